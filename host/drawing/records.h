@@ -38,14 +38,14 @@ class QORAnnAssociativity {
   int SubElement = 0;            // which circle of a round surface, as tori count them
   int Side = siUndefined;        // QORAnnSide
   int CurvePoint = apUndefined;  // QORAnnCurPoint
-  double Parameter = 0.0;        // place on the curve, or number of the piece of a cut or trace
+  double Parameter = 0.0;        // place on the curve, or number of the piece of a cut or trace; 0: that was whole
   int DrawItem = 0;              // 1: picked through a generated item
   int Interpretation = 0;        // 0 plain, 1 and 2 by angle, 3 raw or chamfer
   int CellIndex = 1;             // 1: not stored
   double DataVersion = 0.0;
   double RealA = 0.0;     // the borders at which such a piece ends; 0: not known
   double RealB = 0.0;     // radians on a sphere; of a flat face, whether its border gave the line
-  bool IsLength = false;  // of such a piece: it goes on from end to end, also when a hole or groove parts the line
+  bool IsLength = false;  // of such a piece: it goes on from end to end, also when a hole or groove parts it
 };
 
 // A dimension that the drafting framework asks for.

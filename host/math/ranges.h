@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -35,4 +36,29 @@ inline std::pair<double, double> UniteRanges(std::vector<std::pair<double, doubl
     reach = std::max(reach, high);
   }
   return united;
+}
+
+// A piece of a curve, and the names of what it starts and ends at.
+template <class Name>
+struct NamedRange {
+  double low, high;
+  Name start, end;
+};
+
+// From one end to the other, over everything that parts the curve between them: the shortest such range. The curve may
+// run the other way than before. None: an end is gone, or never had a name.
+template <class Name>
+std::optional<std::pair<double, double>> FindRangeBetween(const std::vector<NamedRange<Name>>& pieces, Name start,
+                                                          Name end, double turn) {
+  constexpr double near = 1e-9;
+  std::optional<std::pair<double, double>> best;
+  for (int way = 0; way < 2; ++way, std::swap(start, end))
+    for (const NamedRange<Name>& first : pieces)
+      for (const NamedRange<Name>& last : pieces) {
+        if (first.start != start || last.end != end || start == Name() || end == Name()) continue;
+        double high = last.high;
+        if (turn > 0) high += std::ceil((first.low + near - high) / turn) * turn;
+        if (high > first.low && (!best || high - first.low < best->second - best->first)) best = {first.low, high};
+      }
+  return best;
 }

@@ -308,6 +308,57 @@ int QORCreateDistanceMin(const QORCurve_var& first, const QORCurve_var& second, 
   });
 }
 
+std::optional<std::pair<double, double>> QORFindRange(const QORCurve_var& piece, const QORCurve_var& curve) {
+  const QORCrvLimits ends = piece->GetLimits();
+  double found[3];  // its start, its middle and its end
+  for (int i = 0; i < 3; ++i) {
+    double distance;
+    QORCrvParam at;
+    const QORMathPoint point = piece->EvalPoint(ends.low + i / 2. * (ends.high - ends.low));
+    if (!QORCreateDistanceMin(point, curve, distance, at) || distance >= QORGetDefaultTolerance().length) return {};
+    found[i] = at.value;
+  }
+  const auto [low, high] = std::minmax(found[0], found[2]);
+  const double turn = QORGetTurn(curve);
+  const bool isRoundTheEnd = turn > 0 && (found[1] < low || found[1] > high);
+  return isRoundTheEnd ? std::pair(high, low + turn) : std::pair(low, high);
+}
+
+std::optional<NamedRange<std::string>> QORFindRange(const QOREdge_var& edge, const QORCurve_var& curve) {
+  const std::optional<std::pair<double, double>> range = QORFindRange(edge->GetTrimmedCurve(), curve);
+  QORVertex_var start, end;
+  edge->GetVertices(start, end);
+  if (!range || !start || !end) return {};
+  const auto [low, high] = *range;
+  const QORMathPoint first = curve->EvalPoint(low);
+  if (first.DistanceTo(end->GetPoint()->GetPoint()) < first.DistanceTo(start->GetPoint()->GetPoint()))
+    std::swap(start, end);
+  return NamedRange<std::string>{low, high, start->GetLabel(), end->GetLabel()};
+}
+
+std::vector<std::string> QORListEndCorners(const std::vector<QOREdge_var>& edges) {
+  std::vector<QORVertex_var> corners;
+  for (const QOREdge_var& edge : edges) {
+    QORVertex_var ends[2];
+    edge->GetVertices(ends[0], ends[1]);
+    for (const QORVertex_var& end : ends)
+      if (end && !std::erase(corners, end)) corners.push_back(end);
+  }
+  if (corners.size() != 2) return {};
+  return {corners[0]->GetLabel(), corners[1]->GetLabel()};
+}
+
+QORCurve_var QORCreateWholeCurve(const QORCurve_var& curve) {
+  const QORCurve_var whole = QORGeoTemporary::Create(curve, QORMathTransformation());
+  whole->SetLimits(whole->GetMaxLimits());
+  return whole;
+}
+
+double QORGetTurn(const QORCurve_var& curve) {
+  const QORCrvLimits limits = curve->GetLimits();
+  return curve->IsClosed() ? limits.high.value - limits.low.value : 0;
+}
+
 namespace {
 
 // Where the advance, which is told by a point and the tangent there, changes its sign; ends included.

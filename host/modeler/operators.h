@@ -4,9 +4,11 @@
 // Curves count between their limits. Results in a target container stay there until they are removed.
 #pragma once
 
+#include <optional>
 #include <utility>
 #include <vector>
 
+#include "host/math/ranges.h"
 #include "host/modeler/factory.h"
 
 // -------------------------------------------------------------------------------------------------- Points and curves
@@ -27,6 +29,17 @@ double QORDynCreateMassProperties1D(const QORCurve_var& curve, const QORCrvParam
 int QORCreateDistanceMin(const QORMathPoint& point, const QORCurve_var& curve, double& distance, QORCrvParam& param);
 int QORCreateDistanceMin(const QORCurve_var& first, const QORCurve_var& second, double& distance, QORCrvParam& onFirst,
                          QORCrvParam& onSecond);
+
+// From where to where the curve has the piece; around a closed one that may end in the next turn. None: it lies
+// elsewhere.
+std::optional<std::pair<double, double>> QORFindRange(const QORCurve_var& piece, const QORCurve_var& curve);
+// The same for an edge, with the labels of its corners.
+std::optional<NamedRange<std::string>> QORFindRange(const QOREdge_var& edge, const QORCurve_var& curve);
+// The labels of the corners at which edges start and end that follow each other. Empty: they are closed.
+std::vector<std::string> QORListEndCorners(const std::vector<QOREdge_var>& edges);
+// A temporary copy of all of the curve, whatever limits it has.
+QORCurve_var QORCreateWholeCurve(const QORCurve_var& curve);
+double QORGetTurn(const QORCurve_var& curve);  // once around a closed one. 0: it is open
 
 // Where the curve is nearer to the line, or farther from it, than beside: by parameter, ends included. All of a
 // straight curve's places but its ends are left out.

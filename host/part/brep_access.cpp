@@ -20,7 +20,7 @@ struct Designation {
   std::string cell;  // as the modeler designates it
   // Faces that were merged when it was decoded may be apart again, and then it is unknown to which of them it belonged.
   std::vector<std::string> otherLabels;
-  // The corners at both ends of a piece that was picked of a straight edge. It may be cut again between them.
+  // The corners at both ends of a piece that was picked of an edge. It may be cut again between them.
   std::vector<std::string> ends;
 
   std::string Write() const;
@@ -99,47 +99,31 @@ bool LieTogether(const QORCell_var& a, const QORCell_var& b) {
          first->GetPlane().GetNormal().IsParallel(second->GetPlane().GetNormal());
 }
 
-std::vector<std::string> GetCorners(const QOREdge_var& edge) {
-  if (!edge || !QORLine_var(edge->GetCurve())) return {};
-  QORVertex_var start, end;
-  edge->GetVertices(start, end);
-  if (!start || !end) return {};
-  return {start->GetLabel(), end->GetLabel()};
-}
-
 using Cells = std::vector<QORCell_var>;
 
-// What has been left of a piece since it was picked: everything on its line between its corners. When these are gone,
+// What has been left of a piece since it was picked: everything on its curve between its corners. When these are gone,
 // too, the cells stay as they are.
 void TakePiecesBetween(const std::vector<std::string>& corners, const QORListValQORBaseUnknown_var& alike,
                        Cells& cells) {
   const QOREdge_var first = cells[0];
-  const QORLine_var line = first ? first->GetCurve() : QORCurve_var();
-  if (corners.size() != 2 || !line) return;
-  const auto getPlace = [&](const QORVertex_var& vertex) {
-    return (vertex->GetPoint()->GetPoint() - line->GetOrigin()) * line->GetDirection();
-  };
-  std::vector<double> places[2];                       // of the corners
-  std::vector<std::pair<double, QOREdge_var>> pieces;  // by their middles
-  for (const QOREdge_var edge : alike) {
-    if (!edge || !LieTogether(first, edge)) continue;
-    QORVertex_var ends[2];
-    edge->GetVertices(ends[0], ends[1]);
-    for (const QORVertex_var& end : ends)
-      for (int i : {0, 1})
-        if (end->GetLabel() == corners[i]) places[i].push_back(getPlace(end));
-    pieces.emplace_back((getPlace(ends[0]) + getPlace(ends[1])) / 2, edge);
-  }
-  // A bore through the edge leaves two corners of one name: the piece reached to the one on its own side.
-  double low = 0, high = 0;
-  for (const double start : places[0])
-    for (const double end : places[1])
-      if (start != end && (low == high || std::abs(end - start) < high - low))
-        std::tie(low, high) = std::minmax({start, end});
+  if (corners.size() != 2 || !first) return;
+  const QORCurve_var whole = QORCreateWholeCurve(first->GetCurve());
+  std::vector<QOREdge_var> edges;
+  std::vector<NamedRange<std::string>> pieces;
+  for (const QOREdge_var edge : alike)
+    if (const auto piece = edge ? QORFindRange(edge, whole) : std::nullopt) {
+      edges.push_back(edge);
+      pieces.push_back(*piece);
+    }
+  const double turn = QORGetTurn(whole);
+  const auto reach = FindRangeBetween(pieces, corners[0], corners[1], turn);
+  if (!reach) return;
+  const auto [low, high] = *reach;
   Cells between;
-  for (const auto& [middle, edge] : pieces)
-    if (middle > low && middle < high) between.push_back(edge);
-  if (between.empty()) return;
+  for (std::size_t i = 0; i < edges.size(); ++i) {
+    const double middle = (pieces[i].low + pieces[i].high) / 2, at = middle < low ? middle + turn : middle;
+    if (at > low && at < high) between.push_back(edges[i]);
+  }
   std::ranges::stable_partition(between,
                                 [&](const QORCell_var& cell) { return std::ranges::find(cells, cell) != cells.end(); });
   cells = std::move(between);
@@ -330,7 +314,13 @@ HRESULT QORBRepAccess::GetSupporting(unsigned flags, const QORUnicodeString& con
   if (FindPresentCells().empty()) return E_FAIL;
   Designation other = designation_;
   other.flags = flags;
-  other.ends = flags & MfSelectingFeatureSupport ? GetCorners(cells_.front()) : std::vector<std::string>();
+  other.ends.clear();
+  if (flags & MfSelectingFeatureSupport) {
+    // Where a seam meets an edge, that goes on.
+    QORListValQORBaseUnknown_var picked;
+    GetBody()->FindCells(designation_.cell, picked);
+    if (QOREdge_var(picked[1])) other.ends = QORListEndCorners({picked.begin(), picked.end()});
+  }
   other.context = context.IsNull() ? MfDefault3DView : context.ConvertToChar();
   access = Get(tool_, other);
   return S_OK;

@@ -1,5 +1,7 @@
 // Lengths of an edge that notches and ribs cross. What was measured over the whole edge stays its length, and what was
 // measured on a piece stays the piece, also when that is cut again.
+#include <cmath>
+
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -99,6 +101,55 @@ TEST_F(CrossedEdge, KeepsThePieceThatWasMeasured) {
   Cut(70, 75);
   EXPECT_NEAR(Read(left), 30, 1e-6);
   EXPECT_NEAR(Read(right), 50, 1e-6) << "it reached from the notch to the end";
+}
+
+// A disc that is open over 60 degrees on its right side. A wider piece is cut out on its left.
+class CrossedRim : public CrossedEdge {
+ protected:
+  void SetUp() override {
+    for (const QORISpecObject_var& hole : {plate.left, plate.right}) QORDeleteFeature(hole);
+    QORFields(plate.pad).SetReals("Profile", {5, 50, 30, radius});
+    CutAway({50 + radius * std::sqrt(0.75), 0}, {80, 60});
+  }
+  QORISpecObject_var CutAway(const QORMathPoint2D& low, const QORMathPoint2D& high) const {
+    return AddBox(low, high, -1, 20, 1);
+  }
+  QORIDrwDimDimension_var Measure(double degrees) const {
+    const double at = degrees * QORDegreeToRadian;
+    const QORMathPoint2D pick(50 + radius * std::cos(at), 30 + radius * std::sin(at));
+    return Create(DrwDimLengthCurvilinear, {{pick}}, {pick.x, pick.y + 5});
+  }
+  static double Arc(double degrees) { return radius * degrees * QORDegreeToRadian; }
+  static constexpr double radius = 20;
+};
+
+TEST_F(CrossedRim, KeepsItsWholeLength) {
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var length = Measure(70);
+  Expect(length, Arc(300));
+  const QORISpecObject_var left = CutAway({20, 0}, {40, 60});
+  Expect(length, Arc(300));
+  const QORISpecObject_var lower = CutAway({20, 0}, {80, 30});
+  Expect(length, Arc(90));
+  QORDeleteFeature(left);
+  Expect(length, Arc(150));
+  QORDeleteFeature(lower);
+  Expect(length, Arc(300));
+}
+
+TEST_F(CrossedRim, KeepsThePieceThatWasMeasured) {
+  CutAway({40, 40}, {50, 60});
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var right = Measure(70), left = Measure(180);
+  Expect(right, Arc(60));
+  Expect(left, Arc(210));
+  const QORISpecObject_var notch = CutAway({20, 29}, {35, 35});
+  Expect(right, Arc(60));
+  Expect(left, Arc(210));
+  CutAway({55, 0}, {56, 20});
+  Expect(left, Arc(210));
+  QORDeleteFeature(notch);
+  Expect(left, Arc(210));
 }
 
 // Both corners at the bore have the same name.

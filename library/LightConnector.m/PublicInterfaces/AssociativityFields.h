@@ -2,8 +2,6 @@
 // reals.
 #pragma once
 
-#include <algorithm>
-
 #include "host/drawing/records.h"
 
 // Constraints have all but the last one, which only says how an element was picked. Old lists are shorter too.
@@ -15,12 +13,13 @@ inline constexpr double QORAnnAssociativity::*AssociativityReals[] = {
     &QORAnnAssociativity::DataVersion, &QORAnnAssociativity::RealA, &QORAnnAssociativity::Parameter,
     &QORAnnAssociativity::RealB};
 
-// The lists have no place for IsLength: the number of such a piece is stored below zero.
+// The lists have no place for IsLength: the number of such a piece is stored below zero, and this one for a whole line.
+inline constexpr double WholeLength = -0.5;
 inline QORAnnAssociativity HideLength(QORAnnAssociativity record) {
-  if (record.IsLength) record.Parameter = -std::max(record.Parameter, 1.0);
+  if (record.IsLength) record.Parameter = record.Parameter > 0 ? -record.Parameter : WholeLength;
   return record;
 }
 inline void FindLength(QORAnnAssociativity& record) {
   record.IsLength = record.Parameter < 0 && record.CurvePoint != apParam;  // places on a curve may lie there, too
-  if (record.IsLength) record.Parameter = -record.Parameter;
+  if (record.IsLength) record.Parameter = record.Parameter == WholeLength ? 0 : -record.Parameter;
 }

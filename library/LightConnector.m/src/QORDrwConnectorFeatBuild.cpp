@@ -122,7 +122,7 @@ QORDrwConnectorFeat::Located QORDrwConnectorFeat::LocateCells(const QORILinkable
   QORAnnAssociativity record;
   ReadAssociativity(record);
   if (const QORIBRepAccess_var access = reference; access && !located.cells.Size()) {
-    located.isAmbiguous = record.RealA > 0;
+    located.isAmbiguous = record.RealA > 0 && access->IsAKindOf("QORRSurImpl");
     located.cells = located.isAmbiguous ? access->ListPieces() : ListOtherPieces(access);
     if (!located.cells.Size()) LocateInLine(access, located);
   }

@@ -16,6 +16,7 @@ class QORAnnSection : public QORAnnWDerived {
   // The edges of several faces count as one, as far as they join.
   HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
                        double& distance) override;
+  void TakeAsLength(QORAnn3DGeometry&, QORAnnAssociativity& record) override { record.IsLength = record.RealA > 0; }
 
  protected:
   HRESULT MakeCells(const QORCell_var& element, QORListValQORBaseUnknown_var& cells) override;

@@ -21,8 +21,6 @@ class QORAnnWDerived : public QORAnnWire {
   static double PackEnds(const QORFace_var& face, const QORCell_var& piece);  // as the record keeps them
   // The same for the one edge in which a wall ends.
   static double PackBorder(const std::string& label);
-  // The record is that of a length: it goes on from end to end, also when a hole or groove parts the line.
-  static void TakeAsLength(QORAnnAssociativity& record);
 
  protected:
   using QORAnnWire::QORAnnWire;
@@ -39,6 +37,7 @@ class QORAnnWDerived : public QORAnnWire {
 
  private:
   int ChooseRank(const QORFace_var& face, const QORListValQORBaseUnknown_var& cells, QORAnnAssociativity& record) const;
+  void Analyse(const QORCell_var& cell, QORAnn3DGeometry& geometry) const;
   void ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGeometry& geometry, QORCell_var& cell);
   template <class Kind>
   void TakePlace(Kind& annotable) const;

@@ -11,6 +11,7 @@ class QORAnnWEdge : public QORAnnWire {
   HRESULT Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) override;  // S_FALSE and empty: no curve
   using QORAnnWire::Extract;
   QORAnnViewing GetOrientation() const override { return vwAxisInPlane; }
+  void TakeAsLength(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) override;
 
  private:
   HRESULT FindGeometry(QORAnn3DGeometry& geometry) const;

@@ -14,9 +14,7 @@ class QORAnnWRuled : public QORAnnWRound {
   HRESULT GetLeftEdge(QORAnnLine& line, const QORMathPlane* plane = nullptr) const { return GetEdge(line, plane, 1); }
   HRESULT GetRightEdge(QORAnnLine& line, const QORMathPlane* plane = nullptr) const { return GetEdge(line, plane, -1); }
 
-  // For the length of a side that others have cut in pieces: takes the piece that was picked in place of the side. The
-  // record tells how to find it again, from end to end, whatever cuts it then.
-  void TakePickedPiece(QORAnn3DGeometry& side, QORAnnAssociativity& record);
+  void TakeAsLength(QORAnn3DGeometry& side, QORAnnAssociativity& record) override;
 
   HRESULT Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) override;
   using QORAnnWire::Extract;

@@ -30,6 +30,10 @@ class QORAnnWire {
   virtual HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
                                double& distance);
 
+  // For the length of what Extract found: the record tells how to find that again, from end to end, whatever parts it
+  // then. Takes only the piece that was picked of what is parted already.
+  virtual void TakeAsLength(QORAnn3DGeometry&, QORAnnAssociativity&) {}
+
   virtual QORAnnViewing GetOrientation() const = 0;  // how the view looks at the element
   virtual HRESULT GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const;
 

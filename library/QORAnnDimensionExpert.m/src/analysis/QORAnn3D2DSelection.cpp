@@ -11,8 +11,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDrawItemToolbox.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSection.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWRuled.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWire.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
@@ -196,11 +195,9 @@ void QORAnn3D2DSelection::TakeCell(QORAnn3DType wanted, const QORMathPlane* plan
     best->SetInfo(info, 0);
     QORAnnOperator3D2D(analysisPlane, best.get()).Generate3D(wireframe_, associativity_);
   }
-  if (pieces == AnnShownPiece) {
-    const std::unique_ptr<QORAnnWire> wire(QORAnnOperator3D2D(analysisPlane, best.get()).CreateWire());
-    if (const auto ruled = dynamic_cast<QORAnnWRuled*>(wire.get())) ruled->TakePickedPiece(wireframe_, associativity_);
-    if (dynamic_cast<QORAnnSection*>(wire.get())) QORAnnWDerived::TakeAsLength(associativity_);
-  }
+  if (pieces == AnnShownPiece)
+    if (const std::unique_ptr<QORAnnWire> wire{QORAnnOperator3D2D(analysisPlane, best.get()).CreateWire()})
+      wire->TakeAsLength(wireframe_, associativity_);
   TakeElement(*best);
   cellIndex_ = associativity_.CellIndex = best->GetCellIndex();
   associativity_.DrawItem = 1;

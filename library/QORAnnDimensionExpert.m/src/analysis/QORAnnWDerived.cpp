@@ -8,9 +8,9 @@
 #include "host/modeler/body_builder.h"
 #include "host/modeler/operators.h"
 #include "host/modeler/topology.h"
-#include "host/runtime/digest.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/PieceEnds.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWEdge.h"
@@ -21,8 +21,7 @@
 
 namespace {
 
-constexpr int borderBits = 26;  // two numbers of them fit into a real one
-constexpr int sameEnds = 3;     // as CompareEnds tells
+constexpr int sameEnds = 3;  // as CompareEnds tells
 
 std::unique_ptr<QORAnnWire> MakeWire(const QORCell_var& cell, const QORMathPlane& plane,
                                      const QORAnnAnnotable& annotable) {
@@ -46,12 +45,6 @@ QORAnnPoint2D GetClearPoint(const QORAnnSelection& selection) {
 
 constexpr std::uint32_t joint = 1;  // of two lines of a section's profile: the cut ends there in the midst of the face
 
-std::uint32_t GetNumber(const std::string& label) {
-  QORDigest digest;
-  digest.Add(label.data(), label.size());
-  return label.empty() ? 0 : static_cast<std::uint32_t>(digest.Get() >> (64 - borderBits));
-}
-
 // A number for the edge of the face on which the point lies, that lasts as the names of the faces there. 0: it has
 // none. The seam of the face may run along the whole outline, and ends nothing.
 std::uint32_t GetBorder(const QORFace_var& face, const QORMathPoint& point) {
@@ -68,23 +61,15 @@ std::uint32_t GetBorder(const QORFace_var& face, const QORMathPoint& point) {
     nearest = distance;
     name = edge->GetLabel();
   }
-  return nearest == reach ? joint : GetNumber(name);
+  return nearest == reach ? joint : PieceEnds::GetNumber(name);
 }
 
-struct PieceEnds {
-  PieceEnds(const QORFace_var& face, const QOREdge_var& piece) {
-    if (!face || !piece) return;
-    const QORCurve_var curve = piece->GetTrimmedCurve();
-    start = GetBorder(face, curve->EvalPoint(curve->GetLimits().GetLow()));
-    end = GetBorder(face, curve->EvalPoint(curve->GetLimits().GetHigh()));
-  }
-  explicit PieceEnds(double packed)
-      : start(static_cast<std::uint64_t>(packed) >> borderBits),
-        end(static_cast<std::uint64_t>(packed) & ((1u << borderBits) - 1)) {}
-  double Pack() const { return static_cast<double>(std::uint64_t{start} << borderBits | end); }
-
-  std::uint32_t start = 0, end = 0;
-};
+PieceEnds FindEnds(const QORFace_var& face, const QOREdge_var& piece) {
+  if (!face || !piece) return {};
+  const QORCurve_var curve = piece->GetTrimmedCurve();
+  return {GetBorder(face, curve->EvalPoint(curve->GetLimits().GetLow())),
+          GetBorder(face, curve->EvalPoint(curve->GetLimits().GetHigh()))};
+}
 
 QORCircle_var FindArc(const QOREdge_var& piece) { return piece ? piece->GetCurve() : QORCurve_var(); }
 
@@ -114,7 +99,7 @@ int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& piece
 
 int QORAnnWDerived::CompareEnds(const QORFace_var& face, const QORCell_var& piece, const QORAnnAssociativity& record) {
   if (record.RealA <= 0) return 0;
-  const PieceEnds wanted(record.RealA), ends(face, piece);
+  const PieceEnds wanted(record.RealA), ends = FindEnds(face, piece);
   // A part that was turned round is cut the other way.
   if (wanted.start && wanted.end && ends.start == wanted.end && ends.end == wanted.start) return sameEnds;
   const bool hasStart = wanted.start && ends.start == wanted.start, hasEnd = wanted.end && ends.end == wanted.end;
@@ -122,12 +107,10 @@ int QORAnnWDerived::CompareEnds(const QORFace_var& face, const QORCell_var& piec
 }
 
 double QORAnnWDerived::PackEnds(const QORFace_var& face, const QORCell_var& piece) {
-  return PieceEnds(face, piece).Pack();
+  return FindEnds(face, piece).Pack();
 }
 
-double QORAnnWDerived::PackBorder(const std::string& label) { return GetNumber(label); }
-
-void QORAnnWDerived::TakeAsLength(QORAnnAssociativity& record) { record.IsLength = record.RealA > 0; }
+double QORAnnWDerived::PackBorder(const std::string& label) { return PieceEnds::GetNumber(label); }
 
 HRESULT QORAnnWDerived::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record, QORCell_var& cell) {
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
@@ -138,61 +121,52 @@ HRESULT QORAnnWDerived::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity&
   return result;
 }
 
-namespace {
-
-// Where a piece ends, and the way from there along it.
-struct PieceEnd {
-  QORMathPoint at;
-  QORMathVector inwards;
-};
-
-}  // namespace
-
-// A cut line is as long as it was when it was picked, whatever parts it since. Where one of its ends is gone, too, the
-// piece at the other one stays.
+// A cut line is as long as it was when it was picked, whatever parts it since, and an arc has its side on any piece.
+// Where an end is gone, too, what is left of it counts if it was whole, else the piece at its other end.
 void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGeometry& geometry, QORCell_var& cell) {
   const auto* parent = dynamic_cast<const QORAnnParent*>(annotable_.get());
-  if (!parent || geometry.GetGeometryType() != d3Line) return;
+  const QOREdge_var found = cell;
+  if (!parent || !found) return;
   QORAnnAssociativity stored;
   parent->GetAssociativity(stored);
-  if (!stored.IsLength) return;
-  const PieceEnds wanted(stored.RealA);
+  if (!stored.IsLength && !stored.IsOnSide()) return;
   QORListValQORBaseUnknown_var faces;
   parent->GetCellList(faces);
   if (faces.Size() == 0) faces.Append(element);
 
-  std::vector<PieceEnd> starts, ends;
+  const QORCurve_var whole = QORCreateWholeCurve(found->GetCurve());
+  std::vector<NamedRange<std::uint32_t>> ranges;
   for (const QORFace_var face : faces) {
     QORListValQORBaseUnknown_var pieces;
     if (!face || FAILED(MakeCells(face, pieces))) continue;
     for (const QOREdge_var piece : pieces) {
       if (!piece) continue;
       if (CompareEnds(face, piece, stored) == sameEnds) return;
-      const QORCurve_var curve = piece->GetTrimmedCurve();
-      const QORMathPoint low = curve->EvalPoint(curve->GetLimits().GetLow()),
-                         high = curve->EvalPoint(curve->GetLimits().GetHigh());
-      for (const PieceEnd& end : {PieceEnd{low, high - low}, PieceEnd{high, low - high}}) {
-        const std::uint32_t border = GetBorder(face, end.at);
-        if (border && border == wanted.start) starts.push_back(end);
-        if (border && border == wanted.end) ends.push_back(end);
-      }
+      const auto range = QORFindRange(piece->GetTrimmedCurve(), whole);
+      if (!range) continue;
+      const auto [low, high] = *range;
+      ranges.push_back({low, high, GetBorder(face, whole->EvalPoint(low)), GetBorder(face, whole->EvalPoint(high))});
     }
   }
-  for (const PieceEnd& start : starts)
-    for (const PieceEnd& end : ends) {
-      const QORMathVector way = end.at - start.at;
-      if (way * start.inwards <= 0 || way * end.inwards >= 0) continue;  // a hole ends pieces on both of its sides
-      const QORAnnTemporaryContainer own;
-      const QORLine_var whole = own->CreateLine(start.at, end.at);
-      geometry = QORAnnLine(whole, GetWireConfiguration());
-      cell = QORAnnPXMServices::TakeOut(QORBodyBuilder::MakeEdge(own, whole));
-      return;
-    }
+  const PieceEnds ends(stored.RealA);
+  const double turn = QORGetTurn(whole);
+  auto reach = FindRangeBetween(ranges, ends.start, ends.end, turn);
+  if (!reach && stored.Parameter == 0) reach = ends.FindReach(ranges, turn);
+  if (!reach) return;
+  whole->SetLimits({reach->first, reach->second});
+  cell = QORAnnPXMServices::TakeOut(QORBodyBuilder::MakeEdge(found->GetFactory(), whole));
+  Analyse(cell, geometry);
 }
 
 HRESULT QORAnnWDerived::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) {
   QORCell_var cell;
   return Extract(geometry, record, cell);
+}
+
+void QORAnnWDerived::Analyse(const QORCell_var& cell, QORAnn3DGeometry& geometry) const {
+  const QORAnnAnnotable alone(annotable_->GetView(), cell, GetWireConfiguration());
+  QORAnnAssociativity ignored;
+  MakeWire(cell, plane_, alone)->Extract(geometry, ignored);
 }
 
 HRESULT QORAnnWDerived::ExtractFrom(const QORCell_var& element, QORAnn3DGeometry& geometry, QORAnnAssociativity& record,
@@ -207,9 +181,7 @@ HRESULT QORAnnWDerived::ExtractFrom(const QORCell_var& element, QORAnn3DGeometry
     const int rank = ChooseRank(element, cells, record);
     if (rank == 0) return result;
     const QORCell_var chosen = cells[rank];
-    const QORAnnAnnotable alone(annotable_->GetView(), chosen, GetWireConfiguration());
-    QORAnnAssociativity ignored;
-    MakeWire(chosen, plane_, alone)->Extract(geometry, ignored);
+    Analyse(chosen, geometry);
     cell = chosen;
     return result;
   } catch (const QORError::ThrowSmartPtr&) {
@@ -235,7 +207,7 @@ int QORAnnWDerived::ChooseRank(const QORFace_var& face, const QORListValQORBaseU
     const QORCircle_var arc = FindArc(cells[1]);
     if (arc && arc->GetPlane().GetNormal() * plane_.GetNormal() < 0) ExchangeEnds(stored);
     // Of several pieces the one that is left may be another.
-    const bool isOneOfSeveral = count > 1 || stored.Parameter > 0;
+    const bool isOneOfSeveral = count > 1 || stored.Parameter > 0 || stored.IsLength;
     const int rank = isOneOfSeveral ? FindAgain(face, cells, stored) : 1;
     if (isOneOfSeveral) record.Parameter = rank;
     // What hung on the end of an arc is lost with that. On a line it may be measured anywhere.

@@ -8,6 +8,7 @@
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/PieceEnds.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORPXMOrientAttr.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnEdgeEval.h"
@@ -91,6 +92,20 @@ Wrapper JoinOnOneCurve(const Edges& edges, const QORAnnConfiguration& configurat
   const QORCurve_var joined = QORGeoTemporary::Create(shared, QORMathTransformation());
   joined->SetLimits(reach);
   return WrapPlainest(joined, configuration);
+}
+
+// The length of a curve, whatever has parted it since. Null: the edges lie on several.
+Wrapper ReachOverGaps(const Edges& edges, const PieceEnds& ends, const QORAnnConfiguration& configuration) {
+  const QORCurve_var whole = QORCreateWholeCurve(edges[0]->GetCurve());
+  std::vector<NamedRange<std::uint32_t>> pieces;
+  for (const QOREdge_var& edge : edges) {
+    const auto piece = QORFindRange(edge, whole);
+    if (!piece) return nullptr;
+    pieces.push_back({piece->low, piece->high, PieceEnds::GetNumber(piece->start), PieceEnds::GetNumber(piece->end)});
+  }
+  const auto [low, high] = ends.FindReach(pieces, QORGetTurn(whole));
+  whole->SetLimits({low, high});
+  return WrapPlainest(whole, configuration);
 }
 
 // What edges make that follow each other. Null when they form no single chain.
@@ -179,6 +194,20 @@ HRESULT QORAnnWEdge::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity&) {
   }
 }
 
+void QORAnnWEdge::TakeAsLength(QORAnn3DGeometry&, QORAnnAssociativity& record) {
+  Edges edges;
+  for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
+    QORBaseUnknown_var element;
+    annotable_->GetGeometry(element, i);
+    if (const QOREdge_var edge = element) edges.push_back(edge);
+  }
+  // All pieces of a straight edge count anyway.
+  if (edges.empty() || QORLine_var(edges[0]->GetCurve())) return;
+  record.IsLength = true;
+  if (const std::vector<std::string> corners = QORListEndCorners(edges); !corners.empty())
+    record.RealA = PieceEnds(PieceEnds::GetNumber(corners[0]), PieceEnds::GetNumber(corners[1])).Pack();
+}
+
 HRESULT QORAnnWEdge::FindGeometry(QORAnn3DGeometry& geometry) const {
   const QORAnnConfiguration& configuration = GetWireConfiguration();
   QORAnnEdgeType type;
@@ -202,7 +231,10 @@ HRESULT QORAnnWEdge::FindGeometry(QORAnn3DGeometry& geometry) const {
   const bool isParent = dynamic_cast<const QORAnnParent*>(annotable_.get());
   // The oldest dimensions hang on the first piece of a free-form edge, later ones on the whole circle that it may be.
   const bool isFirstAlone = isParent && record.Side == siUndefined && !configuration.IsEffective(SinceWholeFreeEdges);
-  if (Wrapper joined = Join(edges, type, configuration))
+  const bool isParted = isParent && record.IsLength && edges.size() > 1;
+  if (Wrapper whole = isParted ? ReachOverGaps(edges, PieceEnds(record.RealA), configuration) : nullptr)
+    pieces.push_back(std::move(whole));
+  else if (Wrapper joined = Join(edges, type, configuration))
     pieces.push_back(std::move(joined));
   else if (type == etCurve && edges.size() > 1 && !isFirstAlone)
     pieces.push_back(std::make_unique<QORAnnCurve>(elements, configuration));

@@ -122,24 +122,9 @@ std::vector<QORAnnWRound::ShownPiece> QORAnnWRound::ListShownPieces(const QORCur
   constexpr int ofEdges = 1;
   outline->ListCells(ofEdges, edges);
 
-  const QORCrvLimits whole = curve->GetLimits();
-  const double turn = curve->IsClosed() ? whole.high.value - whole.low.value : 0;
   for (const QOREdge_var edge : edges) {
-    const QORCurve_var piece = edge->GetTrimmedCurve();
-    const QORCrvLimits ends = piece->GetLimits();
-    double found[3];  // its start, its middle and its end
-    bool isOnCurve = true;
-    for (int i = 0; i < 3 && isOnCurve; ++i) {
-      double distance;
-      QORCrvParam at;
-      const QORMathPoint point = place_ * piece->EvalPoint(ends.low + i / 2. * (ends.high - ends.low));
-      isOnCurve = QORCreateDistanceMin(point, curve, distance, at) && distance < GetAnnTolerance(AnnLength);
-      found[i] = at.value;
-    }
-    if (!isOnCurve) continue;
-    const auto [low, high] = std::minmax(found[0], found[2]);
-    const bool isRoundTheEnd = turn > 0 && (found[1] < low || found[1] > high);
-    pieces.push_back(isRoundTheEnd ? ShownPiece{high, low + turn, edge} : ShownPiece{low, high, edge});
+    const QORCurve_var piece = QORGeoTemporary::Create(edge->GetTrimmedCurve(), place_);
+    if (const auto range = QORFindRange(piece, curve)) pieces.push_back({range->first, range->second, edge});
   }
   std::ranges::stable_sort(pieces, {}, &ShownPiece::low);
   return pieces;

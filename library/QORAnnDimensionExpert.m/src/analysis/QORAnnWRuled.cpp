@@ -96,7 +96,7 @@ std::vector<QORAnnWRuled::Piece> QORAnnWRuled::ListPieces(const QORAnnLine& side
   return pieces;
 }
 
-void QORAnnWRuled::TakePickedPiece(QORAnn3DGeometry& side, QORAnnAssociativity& record) {
+void QORAnnWRuled::TakeAsLength(QORAnn3DGeometry& side, QORAnnAssociativity& record) {
   const std::unique_ptr<QORAnnLine> line(side.AsLine());
   QORMathPoint2D pick;
   if (!line || (record.Contour != ctLeft && record.Contour != ctRight) ||

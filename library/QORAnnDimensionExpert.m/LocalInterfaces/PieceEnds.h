@@ -1,0 +1,27 @@
+// How a length stays the same when others part its line or curve: it goes on from end to end, over the gaps.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "host/math/ranges.h"
+
+// What a piece ended at when it was picked, as two numbers that fit into one real of its record.
+struct PieceEnds {
+  PieceEnds(std::uint32_t start = 0, std::uint32_t end = 0) : start(start), end(end) {}
+  explicit PieceEnds(double packed)
+      : start(static_cast<std::uint64_t>(packed) >> bits),
+        end(static_cast<std::uint64_t>(packed) & ((1u << bits) - 1)) {}
+  double Pack() const { return static_cast<double>(std::uint64_t{start} << bits | end); }
+
+  static std::uint32_t GetNumber(const std::string& label);  // lasts as the label does. 0: there is none
+
+  // From end to end. Where one of them is gone, as far as there are pieces; around a closed curve, whose turn is
+  // greater than 0, without the gap that was there before or, when that can't be told, the widest one.
+  std::pair<double, double> FindReach(const std::vector<NamedRange<std::uint32_t>>& pieces, double turn) const;
+
+  std::uint32_t start, end;
+
+ private:
+  static constexpr int bits = 26;
+};

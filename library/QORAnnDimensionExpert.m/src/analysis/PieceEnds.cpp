@@ -1,0 +1,30 @@
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/PieceEnds.h"
+
+#include "host/runtime/digest.h"
+
+std::uint32_t PieceEnds::GetNumber(const std::string& label) {
+  QORDigest digest;
+  digest.Add(label.data(), label.size());
+  return label.empty() ? 0 : static_cast<std::uint32_t>(digest.Get() >> (64 - bits));
+}
+
+std::pair<double, double> PieceEnds::FindReach(const std::vector<NamedRange<std::uint32_t>>& pieces,
+                                               double turn) const {
+  if (const auto between = FindRangeBetween(pieces, start, end, turn)) return *between;
+  const auto isEnd = [this](std::uint32_t name) { return name && (name == start || name == end); };
+  std::vector<std::pair<double, double>> ranges;
+  std::optional<double> first;  // around a closed curve, where it may begin
+  for (const auto& [low, high, startName, endName] : pieces) {
+    ranges.emplace_back(low, high);
+    if (isEnd(startName)) first = low;
+    if (isEnd(endName)) first = high - turn;
+  }
+  if (turn <= 0 || !first) return UniteRanges(ranges, turn);
+  constexpr double near = 1e-9;
+  for (auto& [low, high] : ranges) {
+    const double moved = std::floor((low + near - *first) / turn) * turn;
+    low -= moved;
+    high -= moved;
+  }
+  return UniteRanges(ranges, 0);
+}
