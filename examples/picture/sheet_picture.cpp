@@ -26,6 +26,7 @@
 #include "interfaces/kinds.h"
 #include "interfaces/pictures.h"
 #include "interfaces/text.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
 namespace {
 
@@ -337,6 +338,13 @@ void DrawText(Picture& picture, const LegacyText& text, const Pen& pen, Layer la
   for (const std::vector<QORMathPoint2D>& line : drawing.lines) picture.DrawLine(line, pen);
 }
 
+// Its numbers are those from before.
+bool IsOutOfDate(const QORBaseUnknown_var& annotation) {
+  QORRawCollint types;
+  QORAnnServices::GetAnalysisType(annotation, types, QORAnnServices::ReadStatus);
+  return types.Locate(UnUpdatableDim) > 0;
+}
+
 // Each part of a dimension has its own, unless the whole has one.
 struct DimensionPens {
   explicit DimensionPens(const QORBaseUnknown_var& object) {
@@ -358,7 +366,7 @@ struct DimensionPens {
     extensionLines = get(colours[0], thicknesses[0]);
     dimension->GetValue()->GetMainValueComponent()->GetDressUp()->GetTextColor(colours[0]);
     value = get(colours[0], line.width);
-    if (QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr))
+    if (IsOutOfDate(dimension))
       for (Pen* pen : {&line, &extensionLines, &symbols, &value}) pen->colour = "red";
   }
   Pen line, extensionLines, symbols, value;
@@ -408,8 +416,11 @@ void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object, Layer la
   if (broken) picture.BeginPlacement(broken);
   unsigned char stopsLeaders = 0;
   if (const QORIDrwEltWithLeader_var leaders = object) leaders->IsBlankingLeaderOnBBoxActive(stopsLeaders);
-  if (const LegacyText* text = entity->AsText())
-    DrawText(picture, *text, GetPen(object, ThinPen), layer, blanking, stopsLeaders);
+  if (const LegacyText* text = entity->AsText()) {
+    Pen pen = GetPen(object, ThinPen);
+    if (IsOutOfDate(object)) pen.colour = "red";
+    DrawText(picture, *text, pen, layer, blanking, stopsLeaders);
+  }
   if (const LegacyDimension* dimension = entity->AsDimension())
     DrawDimension(picture, *dimension, DimensionPens(object), layer, blanking);
   if (broken) picture.EndPlacement();

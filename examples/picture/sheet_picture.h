@@ -1,6 +1,6 @@
 // Draws sheets as SVG pictures, from what any display gets of a drawing: the views' place on the sheet, the curves of
-// what stands in them, and its graphic properties. Dimensions that couldn't be brought up to date are red: their
-// numbers are those from before.
+// what stands in them, and its graphic properties. What couldn't be brought up to date is red: its numbers are
+// those from before.
 #pragma once
 
 #include <string>

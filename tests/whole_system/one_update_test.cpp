@@ -1,6 +1,7 @@
 // One update is enough for a sheet to show the part as it is, whatever refers to what.
 #include <cmath>
 
+#include "examples/picture/sheet_picture.h"
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/visualization.h"
 #include "host/knowledge/parameter.h"
@@ -71,6 +72,8 @@ TEST_F(QuotedValue, IsMarkedWhileItsDimensionIsLost) {
     EXPECT_EQ(ReadDrawn(note), "12mm long") << when;
   };
   expect(false, "at first");
+  constexpr const char* colour = "\"red\"";
+  EXPECT_EQ(DrawSheet(sheet.sheet).find(colour), std::string::npos);
   const QORMathPoint2D inTheOtherHole(70, 30), free(25, 30);
   for (const auto& [place, isLost] : {std::pair(inTheOtherHole, true), {free, false}}) {
     QORVisuLog::Clear();
@@ -82,6 +85,7 @@ TEST_F(QuotedValue, IsMarkedWhileItsDimensionIsLost) {
   }
   QORDeleteFeature(hole);
   expect(true, "removed");
+  EXPECT_NE(DrawSheet(sheet.sheet).find(colour), std::string::npos);
 }
 
 // Each is quoted while it comes first.
