@@ -9,14 +9,15 @@ struct Meaning {
   // The distance in a row, the width of a round face, pieces of a line.
   enum Kind { Distance, Row, Angle, Radius, Diameter, Width, Piece, Whole };
   // Where a round element is measured from: its side that is nearer to the other element or farther, or the same one
-  // in space or of its feature.
-  enum Side { Middle, Near, Far, InSpace, OnFeature };
+  // of its feature or component.
+  enum Side { Middle, Near, Far, Same };
 
   // In millimetres or radians. Nothing: it is gone, or can't be told. Not a number: it can be anything. Of several
   // pieces of a line that may be meant, the one that comes nearest to what the dimension reads.
   std::optional<double> Measure(const ShownPart& shown, double read = 0) {
     if (std::ranges::any_of(marks, [&](const Mark& mark) { return shown.IsUnclear(mark); })) return std::nan("");
     const std::optional<Curve> first = shown.Find(marks[0]);
+    if (IsAtBentEnd(shown)) return std::nan("");
     if (!first) return {};
     if (kind == Radius) return first->radius;
     if (kind == Diameter) return 2 * first->radius;
@@ -29,6 +30,7 @@ struct Meaning {
 
   // There is no such line or circle any more.
   bool IsGone(const ShownPart& shown) const {
+    if (IsAtBentEnd(shown)) return false;
     return shown.IsGone(marks[0]) || (kind <= Angle && shown.IsGone(marks[1]));
   }
 
@@ -59,9 +61,10 @@ struct Meaning {
     const Vector2 along = Unit(shown.GetFrame(line).See(other->along)), across(-along.y, along.x);
     const double sign = (pick - centre) * across > 0 ? 1 : -1;
     sides[round] = side;
-    out[round] = sign * (across.x * frame.u + across.y * frame.v);
+    out[round] =
+        shown.GetPart().Hold(Part::GetComponent(marks[round].a), sign * (across.x * frame.u + across.y * frame.v));
     const bool isNear = (shown.GetFrame(line).See(other->at) - centre) * across * sign > 0;
-    return side == InSpace || isNear == (side == Near);
+    return side == Same || isNear == (side == Near);
   }
   // The outline of a cylinder, as that side of its axis. False: it is another one, or none.
   bool TakeOutline(const ShownPart& shown, int index, Side side) {
@@ -72,7 +75,7 @@ struct Meaning {
     const std::optional<double> before = Measure(shown);
     mark.kind = Mark::Axis;
     sides[index] = side;
-    out[index] = shown.GetPart().GetFeature(mark.a).frame.ToLocal(outline->side);
+    out[index] = shown.GetPart().Hold(mark.a.feature, outline->side);
     const std::optional<double> now = Measure(shown);
     return before && now && std::abs(*now - *before) < 1e-6;
   }
@@ -80,7 +83,8 @@ struct Meaning {
   Kind kind;
   std::array<Mark, 2> marks;
   std::array<Side, 2> sides = {Middle, Middle};
-  std::array<Vector, 2> out = {};  // towards the side, in space or in the axes of the feature
+  std::array<Carried, 2> out = {};  // towards that side
+  bool isAtEnd = false;             // of one of two lines that aren't parallel
   // Of a piece: where it lay on its line, from the origin of its feature, and the faces in which it ends.
   double low = 0, high = 0;
   std::array<std::vector<FaceId>, 2> ends = {};
@@ -88,32 +92,46 @@ struct Meaning {
  private:
   using Curves = std::array<Curve, 2>;
 
-  // Of several arms that may be meant, those that come nearest to what the dimension reads.
-  std::optional<double> MeasureAngle(const ShownPart& shown, const Curves& curves, double read) const {
-    std::vector<Vector2> arms[2];
+  // A line that has become a curve since still has that end.
+  bool IsAtBentEnd(const ShownPart& shown) const {
+    return isAtEnd && std::ranges::any_of(marks, [&](const Mark& mark) { return shown.IsBent(mark); });
+  }
+
+  // Of several arms that may be meant, those that come nearest to what the dimension reads. They go on from there.
+  std::optional<double> MeasureAngle(const ShownPart& shown, const Curves& curves, double read) {
+    std::vector<Vector> arms[2];
     for (const int i : {0, 1}) {
       const Mark& mark = marks[i];
       const Vector& along = curves[i].along;
-      const Vector2 arm = shown.GetFrame(mark).See(along);
-      if (arm.Norm() < 1e-3) return {};
+      if (shown.GetFrame(mark).See(along).Norm() < 1e-3) return {};
       const double cosine = shown.GetPart().GetFeature(mark.a).frame.ToSpace(mark.arm) * along;
       // What has turned far out of its line may lie either way by now, and what is round looks the same turned over.
       const Face& face = *shown.GetPart().Find(mark.a);
       const bool isRound =
           mark.kind == Mark::FlatRing || (mark.kind != Mark::Edge && face.kind == Face::Cone && face.slope == 0);
       const bool isEither = std::abs(cosine) < 0.5 || (isRound && (mark.armInSpace * along > 0) != (cosine > 0));
-      arms[i] = {cosine > 0 ? arm : -arm};
+      arms[i] = {cosine > 0 ? along : -along};
       if (isEither) arms[i].push_back(-arms[i][0]);
     }
-    std::vector<double> angles;
-    for (const Vector2& first : arms[0])
-      for (const Vector2& second : arms[1]) angles.push_back(std::abs(first.GetAngleTo(second)));
+    const auto getAngle = [&](const Vector& first, const Vector& second) {
+      return std::abs(shown.GetFrame(marks[0]).See(first).GetAngleTo(shown.GetFrame(marks[1]).See(second)));
+    };
+    const double any = getAngle(arms[0][0], arms[1][0]);
     // On one straight, nothing tells the two arms of a line apart.
-    if (std::abs(std::sin(angles[0])) < 1e-6) angles = {0, QORPI};
-    return *std::ranges::min_element(angles, {}, [&](double angle) { return std::abs(angle - read); });
+    if (std::abs(std::sin(any)) < 1e-6) return read < QORPI / 2 ? 0 : QORPI;
+    double best = any;
+    for (const Vector& first : arms[0])
+      for (const Vector& second : arms[1]) {
+        const double angle = getAngle(first, second);
+        if (std::abs(angle - read) > std::abs(best - read)) continue;
+        best = angle;
+        marks[0].PointTo(shown.GetPart(), first);
+        marks[1].PointTo(shown.GetPart(), second);
+      }
+    return best;
   }
 
-  std::optional<double> MeasureDistance(const ShownPart& shown, const Curves& curves) const {
+  std::optional<double> MeasureDistance(const ShownPart& shown, const Curves& curves) {
     Point2 at[2];
     Vector2 along[2];
     bool isPoint[2];
@@ -134,16 +152,15 @@ struct Meaning {
     if (!isPoint[0] || !isPoint[1]) {
       const Vector2 line = Unit(along[isPoint[0] ? 1 : 0]);
       // Of slanting lines, an end of one is measured squarely to the other, whichever these are.
-      if (!isPoint[0] && !isPoint[1] && std::abs(Cross(line, Unit(along[1]))) > 1e-6) return std::nan("");
+      isAtEnd = !isPoint[0] && !isPoint[1] && std::abs(Cross(line, Unit(along[1]))) > 1e-6;
+      if (isAtEnd) return std::nan("");
       across = {-line.y, line.x};
     }
     across = Unit(across);
     double way = (at[1] - at[0]) * across;
     for (const int i : {0, 1}) {
-      if (sides[i] != InSpace && sides[i] != OnFeature) continue;
-      const Frame& feature = shown.GetPart().GetFeature(marks[i].a).frame;
-      const Vector side = sides[i] == InSpace ? out[i] : feature.ToSpace(out[i]);
-      const double turn = shown.GetFrame(marks[i]).See(side) * across;
+      if (sides[i] != Same) continue;
+      const double turn = shown.GetFrame(marks[i]).See(shown.GetPart().Find(out[i])) * across;
       if (std::abs(turn) < 0.1) return {};
       way += (turn > 0) == (i == 1) ? radii[i] : -radii[i];
     }

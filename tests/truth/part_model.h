@@ -141,7 +141,11 @@ struct Feature {
     add(-1, Face::Flat, o, -n);
     add(-2, Face::Flat, o + size * n, n);
   }
-  friend bool operator==(const Feature&, const Feature&) = default;
+  // A hole that has turned about its axis is the same.
+  friend bool operator==(const Feature& a, const Feature& b) {
+    const bool hasSameAxes = a.frame == b.frame || (a.kind == Hole && a.frame.n == b.frame.n);
+    return hasSameAxes && a.frame.origin == b.frame.origin && a.profile == b.profile && a.size == b.size;
+  }
 
   int number;  // from 1
   Kind kind;
@@ -171,6 +175,13 @@ struct Feature {
   }
 };
 
+// A direction that goes along with a feature or, by a number that no feature has, with its component.
+struct Carried {
+  static constexpr int InSpace = -1;  // goes along with nothing
+  int with = InSpace;
+  Vector way = {};  // in the axes of that
+};
+
 // The part alone, or several components of an assembly, which are all of this part.
 class Part {
  public:
@@ -178,7 +189,8 @@ class Part {
 
   Part() = default;
   Part(const std::vector<Feature>& features, const Places& places) : countInEach_(features.size()) {
-    for (std::size_t i = 0; i < places.size(); ++i)
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      components_.emplace_back(places[i] * QORMathPlane(Frame()));
       for (Feature each : features) {
         each.number += static_cast<int>(i) * numbersInEach;
         each.frame = places[i] * QORMathPlane(each.frame);
@@ -186,6 +198,7 @@ class Part {
         each.ListFaces(faces_);
         features_.push_back(std::move(each));
       }
+    }
   }
 
   const std::vector<Face>& GetFaces() const { return faces_; }
@@ -200,6 +213,10 @@ class Part {
   static bool AreTogether(const FaceId& a, const FaceId& b) {
     return a.feature / numbersInEach == b.feature / numbersInEach;
   }
+  bool IsAssembly() const { return components_.size() > 1; }
+  static int GetComponent(const FaceId& id) { return id.feature - id.feature % numbersInEach; }
+  Carried Hold(int with, const Vector& inSpace) const { return {with, GetAxes(with).ToLocal(inSpace)}; }
+  Vector Find(const Carried& carried) const { return GetAxes(carried.with).ToSpace(carried.way); }
   // In the component with that face.
   bool Contains(const Point& p, const FaceId& id) const {
     bool isInside = false;
@@ -211,7 +228,15 @@ class Part {
 
  private:
   static constexpr int numbersInEach = 1000;
+  Frame GetAxes(int of) const {
+    if (of == Carried::InSpace) return {};
+    if (of % numbersInEach == 0) return components_[of / numbersInEach];
+    const auto feature = std::ranges::find(features_, of, &Feature::number);
+    return feature == features_.end() ? Frame() : feature->frame;
+  }
+
   std::size_t countInEach_ = 0;
+  std::vector<Frame> components_;
   std::vector<Feature> features_;
   std::vector<Face> faces_;
 };

@@ -74,9 +74,12 @@ struct Mark {
   std::size_t frame = 0;
   Vector arm = {};  // the way of the line, in the axes of the feature
   Vector armInSpace = {};
-  // Which one it is where there are two: in the axes of the feature, or in space.
-  Vector side = {};
-  bool isSideInSpace = false;
+  Carried side = {};  // which one it is where there are two
+
+  void PointTo(const Part& part, const Vector& way) {
+    arm = part.GetFeature(a).frame.ToLocal(way);
+    armInSpace = way;
+  }
 };
 
 class ShownPart {
@@ -93,7 +96,7 @@ class ShownPart {
     const std::vector<Curve> found = List(mark.kind, *face, part_.Find(mark.b), GetFrame(mark));
     if (found.empty()) return {};
     if (found.size() == 1) return found[0];
-    const Vector side = mark.isSideInSpace ? mark.side : part_.GetFeature(mark.a).frame.ToSpace(mark.side);
+    const Vector side = part_.Find(mark.side);
     const double first = found[0].side * side, second = found[1].side * side;
     if (std::abs(first - second) < 0.02) return {};
     return found[first < second];
@@ -109,11 +112,14 @@ class ShownPart {
     return mark.kind == Mark::FlatRing ? b != nullptr : a && !List(mark.kind, *a, b, GetFrame(mark)).empty();
   }
 
-  // Of a circle, the faces may meet in another curve.
+  // The faces are there, and may meet in another curve.
+  bool IsBent(const Mark& mark) const {
+    return !Find(mark) && !IsUnclear(mark) && part_.Find(mark.a) && (!mark.b.feature || part_.Find(mark.b));
+  }
   bool IsGone(const Mark& mark) const {
     if (Find(mark) || IsUnclear(mark)) return false;
     const bool isRound = mark.kind == Mark::Ring || mark.kind == Mark::RingOfSection || mark.kind == Mark::Corner;
-    return !isRound || !part_.Find(mark.a) || (mark.kind == Mark::Ring && !part_.Find(mark.b));
+    return !isRound || !IsBent(mark);
   }
 
   // All that the line may stand for.
@@ -126,16 +132,14 @@ class ShownPart {
         for (const Curve& curve : List(kind, a, b, frames_[frame])) {
           Mark mark{kind, a.id, b ? b->id : FaceId(), frame};
           if (!IsSeenAs(seen, mark, curve)) continue;
-          const Frame& own = part_.GetFeature(a.id).frame;
           const bool isBackwards = frames_[frame].See(curve.along) * (seen.end - seen.start) < 0;
-          mark.armInSpace = isBackwards ? -curve.along : curve.along;
-          mark.arm = own.ToLocal(mark.armInSpace);
-          mark.side = own.ToLocal(curve.side);
-          marks.push_back(mark);
-          if (curve.side == Vector()) continue;
-          mark.side = curve.side;
-          mark.isSideInSpace = true;
-          marks.push_back(mark);
+          mark.PointTo(part_, isBackwards ? -curve.along : curve.along);
+          if (curve.side == Vector()) marks.push_back(mark);
+          for (const int with : {a.id.feature, Part::GetComponent(a.id), Carried::InSpace}) {
+            if (curve.side == Vector() || (with == Carried::InSpace && !part_.IsAssembly())) continue;
+            mark.side = part_.Hold(with, curve.side);
+            marks.push_back(mark);
+          }
         }
       };
       for (const Face& a : part_.GetFaces()) {
@@ -223,7 +227,10 @@ class ShownPart {
       case Mark::Outline: {
         const Vector across = eye - (eye * a.axis) * a.axis;
         if (!isRound || across.Norm() < small) return {};
-        return ListGenerators(a, across, a.slope * (a.axis * eye) / across.Norm());
+        std::vector<Curve> found = ListGenerators(a, across, a.slope * (a.axis * eye) / across.Norm());
+        // Left or right of the axis, as it is seen. The outlines of a steep cone lie both on its far side.
+        for (Curve& each : found) each.side -= (each.side * across) / across.SquareNorm() * across;
+        return found;
       }
       case Mark::Axis:
         return isRound ? std::vector<Curve>{{a.at, a.axis}} : std::vector<Curve>();

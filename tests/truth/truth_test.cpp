@@ -264,8 +264,18 @@ class Day {
     meanings.push_back(distance);
     for (const int i : {0, 1})
       for (std::size_t k = first, count = meanings.size(); k < count; ++k)
-        for (const Meaning::Side side : {Meaning::Near, Meaning::Far, Meaning::OnFeature})
+        for (const Meaning::Side side : {Meaning::Near, Meaning::Far, Meaning::Same})
           if (Meaning outline = meanings[k]; outline.TakeOutline(shown, i, side)) meanings.push_back(outline);
+    // Where the other element turns alone, the farther wall of a cut hole is the other one by then.
+    for (const int i : {0, 1})
+      for (std::size_t k = first, count = meanings.size(); k < count; ++k) {
+        const Mark &mark = meanings[k].marks[i], &other = meanings[k].marks[1 - i];
+        if (mark.kind != Mark::Section || mark.side.with != mark.a.feature || !Part::AreTogether(mark.a, other.a))
+          continue;
+        Meaning along = meanings[k];
+        along.marks[i].side = shown.GetPart().Hold(other.a.feature, shown.GetPart().Find(mark.side));
+        meanings.push_back(along);
+      }
   }
   static void TurnRound(std::vector<Mark>& marks) {
     for (Mark& mark : marks) {
@@ -302,7 +312,7 @@ class Day {
     const bool hasSide = circle.seen.IsRound() && circle.pick.info != AnnPickAxis;
     for (const Mark& mark : a.marks)
       for (const Mark& other : b.marks)
-        for (const Meaning::Side side : {Meaning::InSpace, Meaning::Near, Meaning::Far}) {
+        for (const Meaning::Side side : {Meaning::Same, Meaning::Near, Meaning::Far}) {
           Meaning meaning{Meaning::Distance, {mark, other}};
           if (hasSide && !meaning.TakeSide(shown, round, side, circle.seen.pick)) continue;
           AddDistance(shown, meaning, meanings);
@@ -368,7 +378,8 @@ class Day {
       std::vector<Meaning> fitting;
       std::set<double> wanted;
       bool isRight = false, isTold = true;
-      for (Meaning& meaning : now_.meanings[i]) {
+      std::vector<Meaning> meanings = now_.meanings[i];
+      for (Meaning& meaning : meanings) {
         const std::optional<double> measured = meaning.Measure(shown[view], value);
         if (measured && std::isnan(*measured)) isTold = false;
         if (measured && isTold) wanted.insert(std::round(*measured * 1e5) / 1e5);
@@ -378,12 +389,11 @@ class Day {
       }
       if (isLost) continue;
       const bool isShown = ShowsOnSheet(made, value);
-      const std::vector<Meaning>& meanings = now_.meanings[i];
       const auto isGone = [&](const Meaning& meaning) { return meaning.IsGone(shown[view]); };
       const bool isCompared =
           isTold && (!wanted.empty() || (!meanings.empty() && std::ranges::all_of(meanings, isGone)));
       if (isCompared) ++compared_;
-      if (isCompared && isRight) now_.meanings[i] = std::move(fitting);
+      now_.meanings[i] = isCompared && isRight ? std::move(fitting) : meanings;
       if (isShown && (isRight || !isCompared)) continue;
       isWrong = true;
       ADD_FAILURE() << name << " reads " << value << ", the sheet says " << ReadTexts(made) << ", and the part"
