@@ -330,6 +330,20 @@ TEST_F(FlatCones, HaveTheirAngleHoweverOneIsTurnedAboutItsAxis) {
         second,
         QORMathTransformation::Rotation({{100, 0, 0}, QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian) * upright);
     EXPECT_NEAR(Read(angle), before, 1e-6) << degrees;
+    SeeFrom({{0, 0, 0}, {0.8, 0.6, 0}, {0, 0, 1}});
+    EXPECT_NEAR(Read(angle), before, 1e-6) << degrees << " from aside";
+    SeeFrom(Sheet::Front());
+  }
+}
+
+TEST_F(Cones, HaveTheirAngleToARimThatIsTurnedOver) {
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{15, 10}}, {{103, 0}}}, {60, 10});
+  for (const QORMathVector& axis : {QORMathVector(1, 0, 0), QORMathVector(0, 0, 1)}) {
+    SCOPED_TRACE(testing::Message() << "about " << axis.x << ' ' << axis.z);
+    for (const double turn : {QORPI, 0.0}) {
+      QORProductBuilder::Move(second, QORMathTransformation::Rotation({{100, 0, 0}, axis}, turn) * upright);
+      EXPECT_NEAR(Read(angle) * QORRadianToDegree, 180 - flank, 1e-6) << turn;
+    }
   }
 }
 

@@ -15,6 +15,7 @@ struct Meaning {
   // In millimetres or radians. Nothing: it is gone, or can't be told. Not a number: it can be anything. Of several
   // pieces of a line that may be meant, the one that comes nearest to what the dimension reads.
   std::optional<double> Measure(const ShownPart& shown, double read = 0) {
+    for (Mark& mark : marks) shown.KeepWall(mark);
     if (std::ranges::any_of(marks, [&](const Mark& mark) { return shown.IsUnclear(mark); })) return std::nan("");
     const std::optional<Curve> first = shown.Find(marks[0]);
     if (IsAtBentEnd(shown)) return std::nan("");

@@ -75,6 +75,7 @@ struct Mark {
   Vector arm = {};  // the way of the line, in the axes of the feature
   Vector armInSpace = {};
   Carried side = {};  // which one it is where there are two
+  FaceId wall = {};   // of an edge: the face that was seen edge-on there, and shows the same line without it
 
   void PointTo(const Part& part, const Vector& way) {
     arm = part.GetFeature(a).frame.ToLocal(way);
@@ -98,8 +99,24 @@ class ShownPart {
     if (found.size() == 1) return found[0];
     const Vector side = part_.Find(mark.side);
     const double first = found[0].side * side, second = found[1].side * side;
-    if (std::abs(first - second) < 0.02) return {};
+    // An outline that has turned far away from its side may be either by now.
+    if (std::abs(first - second) < (mark.kind == Mark::Outline ? 1 : 0.02)) return {};
     return found[first < second];
+  }
+
+  void KeepWall(Mark& mark) const {
+    if (mark.kind != Mark::Edge) return;
+    const auto isWall = [&](const FaceId& id) {
+      const Face* const face = part_.Find(id);
+      return face && !List(Mark::Trace, *face, nullptr, GetFrame(mark)).empty();
+    };
+    if (Find(mark)) {
+      mark.wall = isWall(mark.a) ? mark.a : isWall(mark.b) ? mark.b : FaceId();
+    } else if (isWall(mark.wall)) {
+      const Vector arm = mark.armInSpace;
+      mark = {Mark::Trace, mark.wall, {}, mark.frame};
+      mark.PointTo(part_, arm);
+    }
   }
 
   // It is there, but nothing tells any more which of the lines it is.
@@ -112,13 +129,14 @@ class ShownPart {
     return mark.kind == Mark::FlatRing ? b != nullptr : a && !List(mark.kind, *a, b, GetFrame(mark)).empty();
   }
 
-  // The faces are there, and may meet in another curve.
+  // The faces are there, and may meet in another curve. That of a cone which is cut beside its axis hardly bends.
   bool IsBent(const Mark& mark) const {
     return !Find(mark) && !IsUnclear(mark) && part_.Find(mark.a) && (!mark.b.feature || part_.Find(mark.b));
   }
   bool IsGone(const Mark& mark) const {
     if (Find(mark) || IsUnclear(mark)) return false;
-    const bool isRound = mark.kind == Mark::Ring || mark.kind == Mark::RingOfSection || mark.kind == Mark::Corner;
+    const bool isRound = mark.kind == Mark::Ring || mark.kind == Mark::RingOfSection || mark.kind == Mark::Corner ||
+                         mark.kind == Mark::Section;
     return !isRound || !IsBent(mark);
   }
 
@@ -229,7 +247,10 @@ class ShownPart {
         if (!isRound || across.Norm() < small) return {};
         std::vector<Curve> found = ListGenerators(a, across, a.slope * (a.axis * eye) / across.Norm());
         // Left or right of the axis, as it is seen. The outlines of a steep cone lie both on its far side.
-        for (Curve& each : found) each.side -= (each.side * across) / across.SquareNorm() * across;
+        for (Curve& each : found) {
+          const Vector left = Cross(across, a.axis);
+          each.side = QORMathDirection(each.side * left > 0 ? left : -left);
+        }
         return found;
       }
       case Mark::Axis:

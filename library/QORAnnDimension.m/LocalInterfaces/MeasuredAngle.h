@@ -18,8 +18,10 @@ class MeasuredAngle {
   // Lines that turn past the parallel meet on their other side from then on: there the opposite arms have the same
   // angle.
   //
-  // From behind: the view looks at everything from its other side now.
-  std::optional<int> FindSector(const MeasuredArms& before, bool isOfOneComponent, bool isFromBehind) const;
+  // Stayed: where the arms would point had no component moved. From behind: the view looks at everything from its other
+  // side now.
+  std::optional<int> FindSector(const MeasuredArms& before, const QORMathVector (&stayed)[2], bool isOfOneComponent,
+                                bool isFromBehind) const;
 
   // An edge is gone, and what shows in its place runs another way.
   bool NeedsLostEdge(const MeasuredArms& before) const;

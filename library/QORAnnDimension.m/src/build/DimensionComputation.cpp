@@ -147,10 +147,13 @@ void DimensionComputation::KeepOutlines() {
   if (parts_.type != DrwDimAngle) return;
   for (int i : {0, 1}) {
     const MeasuredLine before = arms_ ? arms_->arms[i].outline : MeasuredLine();
-    std::optional<QORMathVector> inSpace;
-    if (seen_ && !hasTurned_ && !IsOfOneComponent()) inSpace = planes_.Leave(*seen_, i, before.along);
-    outlines_[i] = ReturnToOutline(parts_, i + 1, before, inSpace);
+    outlines_[i] = ReturnToOutline(parts_, i + 1, before, Leave(i, before.along));
   }
+}
+
+std::optional<QORMathVector> DimensionComputation::Leave(int end, const QORMathVector& way) const {
+  if (!seen_ || hasTurned_ || IsOfOneComponent()) return {};
+  return planes_.Leave(*seen_, end, way);
 }
 
 // ---- The drawing
@@ -286,7 +289,12 @@ bool DimensionComputation::ReturnToSector() {
   if (arms_) {
     const MeasuredAngle drawn(parts_, description_, sector_);
     if (drawn.NeedsLostEdge(*arms_)) return false;
-    sector = drawn.FindSector(*arms_, IsOfOneComponent(), isFromBehind_);
+    QORMathVector stayed[2];
+    for (int i : {0, 1}) {
+      const QORMathVector& along = arms_->arms[i].line.along;
+      stayed[i] = Leave(i, along).value_or(along);
+    }
+    sector = drawn.FindSector(*arms_, stayed, IsOfOneComponent(), isFromBehind_);
   }
   if (!sector) sector = FindSector();
   return *sector == sector_ || DrawSector(*sector);

@@ -119,8 +119,8 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
   return described;
 }
 
-std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, bool isOfOneComponent,
-                                             bool isFromBehind) const {
+std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const QORMathVector (&stayed)[2],
+                                             bool isOfOneComponent, bool isFromBehind) const {
   if (lines_.size() < 2 || sector_ == DrwDimNoSector) return {};
   if (IsStraight()) return sector_;
   int senses[2], sides[2];  // 1: the arm points to where it did, -1 the other way, 0: nothing tells
@@ -129,13 +129,12 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, bool is
   for (int i : {0, 1}) taken[i] = lines_[i].beside->CarryLine(before.arms[i].line, lines_[i].way);
   for (int i : {0, 1}) {
     const Line& line = lines_[i];
-    const QORMathVector &stayed = before.arms[i].line.along, &other = before.arms[1 - i].line.along;
-    const bool looksSame = isOfOneComponent && line.isRound && taken[1 - i] * other > 0;
-    const QORMathVector& way = looksSame ? ChooseWay(stayed, taken[i], line.way.along) : taken[i];
+    const QORMathVector& now = line.way.along;
+    const bool looksSame = isOfOneComponent && line.isRound && taken[1 - i] * stayed[1 - i] > 0;
+    const QORMathVector& way = looksSame ? ChooseWay(stayed[i], taken[i], now) : taken[i];
     // A round end looks the same wherever its rim turns.
-    const bool hasStayed = isOfOneComponent && taken[i] * stayed > 1 - GetDrwTolerance(DrwAngular);
-    const bool mayHaveTurned = line.isRim && !hasStayed;
-    likeness[i] = mayHaveTurned ? 0 : line.beside->Compare(way, line.way.along);
+    const bool mayHaveTurned = line.isRim && GetSign(taken[i] * now) * GetSign(stayed[i] * now) <= 0;
+    likeness[i] = mayHaveTurned ? 0 : line.beside->Compare(way, now);
     sides[i] = CompareSides(before.arms[i], line);
     senses[i] = mayHaveTurned ? sides[i] * (isFromBehind ? -1 : 1) : GetSign(likeness[i]);
   }

@@ -500,6 +500,7 @@ MeasuredLine ReturnToOutline(const DimensionParts& parts, int number, const Meas
     now = beside.Remember(-now.along);
   }
   // What has turned away may come back.
-  if (before.beside[0].face == now.beside[0].face) now.beside[0] = before.beside[0];
+  const bool isSameSide = taken * now.along > -GetDrwTolerance(DrwAngular);
+  if (isSameSide && before.beside[0].face == now.beside[0].face) now.beside[0] = before.beside[0];
   return now;
 }
