@@ -35,7 +35,8 @@ class DimensionComputation {
   bool IsUpdate() const { return origin_ == DrwOriginUpdate; }
   bool Follow();  // false: what was measured doesn't show any more
   bool IsOfOneComponent() const { return IsSamePlane(planes_.ends[0], planes_.ends[1]); }
-  // Where a direction on the component of that end would point now, had this one not moved. None: it hasn't moved alone.
+  // Where a direction on the component of that end would point now, had this one not moved. None: it hasn't moved
+  // alone.
   std::optional<QORMathVector> Leave(int end, const QORMathVector& way) const;
   void KeepOutlines();
   void PrepareAngle();
