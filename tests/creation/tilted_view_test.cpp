@@ -89,6 +89,7 @@ TEST_F(PartDimension, StaysOnTheCirclesOfHolesThatAreSeenAslant) {
   Plate::MoveHole(plate.right, right.x, right.y);
   const QORISpecObject_var sink = QORPartBuilder::AddShaft(plate.tool, {{50, 15, 10}, {1, 0, 0}, {0, 0, 1}},
                                                            {0, 0, 1, 8, 0, 1, 4, -4, 1, 0, -4}, QOR2PI, 1);
+  QORPartBuilder::AddHole(plate.tool, {45, 50, 10}, {0.2, 0, -1}, 6, 30);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
 
   const Pick leftAxis{{31, 30}, AnnPickAxis}, rightAxis{{80, 45}, AnnPickAxis}, lower{{30, 0}}, side{{0, 20}};
@@ -108,6 +109,11 @@ TEST_F(PartDimension, StaysOnTheCirclesOfHolesThatAreSeenAslant) {
                 DrwDimDistance,
                 {lower, leftAxis},
                 [](const Tilt& tilt) { return tilt.SeenAt(left.y, thickness); },
+                none},
+               {"up to a hole that runs aslant",
+                DrwDimDistance,
+                {lower, {{45, 53}, AnnPickAxis}},
+                [](const Tilt& tilt) { return tilt.SeenAt(50, thickness); },
                 none},
                {"to the near wall of a hole", DrwDimDistance, {side, {{19, 30}}}, Always(19), none},
                {"to the far wall of a hole", DrwDimDistance, {side, {{31, 30}}}, Always(31), none},

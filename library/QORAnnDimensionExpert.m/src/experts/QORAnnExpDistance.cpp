@@ -176,12 +176,13 @@ HRESULT QORAnnExpDistance::CheckLength() const {
 }
 
 HRESULT QORAnnExpDistance::CheckDistance() const {
-  // A circle that the view shows from its edge by now has neither sides nor a centre. Nor has the rim of a hole in a
-  // bent face, which looks like a circle only along the hole.
+  // A circle or ellipse that the view shows from its edge by now has neither sides nor a centre. Nor has the rim of a
+  // hole in a bent face, which looks like a circle only along the hole.
   for (const QORAnnMeasured& element : elements_) {
     const QORAnnAssociativity& record = element.record;
     const bool hangsOnSide = record.IsOnSide();
-    const bool hangsOnCentre = record.CurvePoint == apCenter && element.geometry3D.GetGeometryType() == d3Circle;
+    const QORAnn3DType inSpace = element.geometry3D.GetGeometryType();
+    const bool hangsOnCentre = record.CurvePoint == apCenter && (inSpace == d3Circle || inSpace == d3Ellipse);
     if (element.GetLine() && (hangsOnSide || hangsOnCentre)) return E_FAIL;
     const bool isFreeCurve = element.geometry.GetGeometryType() == d2Curve;
     if (isFreeCurve && (hangsOnSide || record.CurvePoint == apCenter)) return E_FAIL;
