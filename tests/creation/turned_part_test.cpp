@@ -162,6 +162,19 @@ TEST_F(TurnedPart, IsAsWideAsItWasBeforeItWasShownOnEnd) {
   }
 }
 
+// Shown on end, two steps of a pin have the gap between their circles, which is no width across the pin.
+TEST_F(TurnedPart, HasNoWidthOverTwoStepsOnEnd) {
+  view = ShowTurned({0, 0, 1, 10, 0, 1, 10, 20, 1, 6, 20, 1, 6, 30, 1, 0, 30}, Sheet::Front());
+  const QORIDrwDimDimension_var across = Create(DrwDimDistance, {{{-10, 5}}, {{6, 25}}}, {0, 40}),
+                                step = Create(DrwDimDistance, {{{10, 5}}, {{6, 25}}}, {0, 50});
+  for (const bool isOnEnd : {false, true, false}) {
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(isOnEnd ? Sheet::Top() : Sheet::Front()), S_OK);
+    Expect(step, 4);
+    EXPECT_EQ(QORIDrwDimDimensionMdl_var(across)->IsImpossibleUpdateColor(nullptr) != 0, isOnEnd);
+    EXPECT_NEAR(ValueOf(across), 16, 1e-6);
+  }
+}
+
 TEST_F(TurnedPart, LooksTheSameFromAllAround) {
   const double bend = 3 * (1 - std::sqrt(0.5));
   const QORRawColldouble flange{0, 0,         1,        20, 0,  1, 20, 8,  1, 13, 8,

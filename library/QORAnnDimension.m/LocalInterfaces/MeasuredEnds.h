@@ -70,6 +70,8 @@ class MeasuredEnds {
     bool isOnCurve = false, isOnOutline = false;
   };
   void FindMiddle(End& end);
+  // Two circles about one centre have no other distance than the gap between them. It was one across that centre.
+  bool ShowOnlyGap(const SeenPlanes& planes, const MeasuredSides& before) const;
   int FindSquareLines() const;            // as MeasuredSides has them
   std::uint32_t FindWall(int end) const;  // the face that is seen edge-on there. 0: there is none
   void KeepWay(End& end, const MeasuredLine& before);

@@ -321,7 +321,8 @@ bool MeasuredEnds::ReturnToRims(const SeenPlanes& planes, const MeasuredSides& b
     const QORMathVector2D way = Show(before.ways[i], planes.ends[i]);
     if (!end.connector || end.line || end.isOnCurve || way.Norm() < LengthTolerance) continue;
     const bool hasMovedAlong = !before.isAtEnd[i] && IsAtEnd(i) == true && IsAlong(way);
-    const std::optional<QORMathPoint2D> centre = hasMovedAlong ? GetCentre(end.flat) : end.foot;
+    std::optional<QORMathPoint2D> centre = GetCentre(end.flat);
+    if (!centre && !hasMovedAlong) centre = end.foot;
     if (!centre || !(hasMovedAlong || IsOnOutline(end.record))) continue;
     QORAnnAssociativity record = end.record;
     const QORMathPoint2D side = *centre + way;
@@ -351,7 +352,15 @@ std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
   return std::abs(tangent * QORMathDirection2D(along_)) > square * tangent.Norm();
 }
 
+bool MeasuredEnds::ShowOnlyGap(const SeenPlanes& planes, const MeasuredSides& before) const {
+  const bool areConcentric =
+      ends_[0].isOnCurve && ends_[1].isOnCurve && ends_[0].middle.DistanceTo(ends_[1].middle) < LengthTolerance;
+  const auto getLikeness = [&](int i) { return Show(before.ways[i], planes.ends[i]) * ends_[i].GetWay(); };
+  return areConcentric && getLikeness(0) * getLikeness(1) < -LengthTolerance;
+}
+
 bool MeasuredEnds::HaveLostSide(const SeenPlanes& planes, const MeasuredSides& before, bool isUpdate) const {
+  if (ShowOnlyGap(planes, before)) return true;
   for (int i : {0, 1}) {
     const bool isGone = isUpdate && ends_[i].connector && !ends_[i].flat.GetObject();  // such as the half of a bore
     if (isGone || HasLostCircle(ends_[i].flat, ends_[i].record)) return true;
