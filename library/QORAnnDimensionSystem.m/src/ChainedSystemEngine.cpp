@@ -212,10 +212,9 @@ int GetNearerEnd(const Span& span, const QORIDrwDimDimension_var& member) {
 
 HRESULT QORDrwChainedSystemEngine::AddDimension(const QORIDrwDimDimension_var& member, AngleSide side) {
   if (!member || IsMember(member)) return E_FAIL;
-  const SystemMembers others = members_;
   QORDrwSystemEngine::AddDimension(member, side);
   int meetingEnd = 0;
-  const MemberEnd split = FindSplitMember(others, member, meetingEnd);
+  const MemberEnd split = FindSplitMember(members_, member, meetingEnd);
   if (!split.member) return E_FAIL;
   changed_.push_back(split.member);
   const double rest = GetMeasuredValue(split.member) - GetMeasuredValue(member);

@@ -166,8 +166,8 @@ HRESULT QORDrwDimSystem::AddDimension(QORBaseUnknown* element, QORIDrwDimDimensi
     const HRESULT created = CreateSystemMember(GetImpl(), element, *position, associative, joining);
     if (FAILED(created)) return created;
   }
-  joining->BeginMove();
   layout->AddDimension(joining, aboveHalfTurn);
+  joining->BeginMove();
   joining->AddRef();
   *member = joining;
   return S_OK;

@@ -174,8 +174,8 @@ void QORDrwDimSystemLineUp::LineUpIfDue() {
 
 SystemMembers GetLaidOutMembers(const QORIDrwDimSystem_var& system) {
   auto* const layout = QORExtensionOf<QORDrwDimSystemLineUp>(system);
-  const SystemMembers members = layout ? layout->GetMembers() : SystemMembers();
-  return members.empty() ? GetMembers(system) : members;  // some kinds have no layout
+  if (layout && !layout->GetMembers().empty()) return layout->GetMembers();
+  return GetMembers(system);  // some kinds have no layout
 }
 
 void LineUpSoon(const QORIDrwDimSystem_var& system) {

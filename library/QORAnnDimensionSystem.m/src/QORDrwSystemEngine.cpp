@@ -367,7 +367,9 @@ QORMathPoint2D GetNearestPoint(const QORMathLine2D& line, const MemberGeometry& 
 
 void MoveLineTo(const QORIDrwDimDimension_var& member, const QORMathPoint2D& point) {
   member->MoveDimensionLine(point, DimSectorKept);
-  RefreshProperties(member);
+  int move = 0;
+  QORIDrwDimDimensionMdl_var(member)->GetBuildInactiveFlag(&move);
+  if (move) RefreshProperties(member);  // until the move ends, its drawing only shifts
 }
 
 }  // namespace

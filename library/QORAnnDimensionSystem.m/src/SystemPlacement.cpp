@@ -51,8 +51,8 @@ struct Reference {
 double GetDistanceToEnd(const MemberLines& lines, int end, bool isAngle, const QORMathPoint2D& position) {
   const QORMathVector2D toEnd = lines.ends[end] - (isAngle ? lines.centre : lines.anchors[end]);
   if (isAngle) return std::abs(toEnd.GetAngleTo(position - lines.centre));
-  return QORMathLine2D(lines.anchors[end], toEnd.Norm() > Tolerance ? toEnd : lines.GetQuarterTurn())
-      .DistanceTo(position);
+  const bool isShort = toEnd.SquareNorm() <= Tolerance * Tolerance;
+  return QORMathLine2D(lines.anchors[end], isShort ? lines.GetQuarterTurn() : toEnd).DistanceTo(position);
 }
 
 // The end of a member whose extension line passes nearest to the position; of equals the one that came last.
@@ -98,11 +98,11 @@ HRESULT QORDrwDimSystemMdl::GetNewDimensionReference(QORBaseUnknown_var& element
                                                      const QORMathPoint2D* position) {
   QORDrwDimSystemType type;
   if (!point || FAILED(GetSystemType(type))) return E_FAIL;
-  const SystemMembers members = GetLaidOutMembers(GetImpl());
+  SystemMembers members = GetLaidOutMembers(GetImpl());
   Reference reference;
   HRESULT result;
   if (type == DimSystemChained)
-    result = position ? FindChainEnd(members, *position, reference) : E_FAIL;
+    result = position ? FindChainEnd(std::move(members), *position, reference) : E_FAIL;
   else if (type == DimSystemStacked || type == DimSystemCumulated)
     result = FindOrigin(members, reference);
   else
