@@ -58,10 +58,10 @@ QORISpecAttrKey* QORFindCatalogKey(const char* type, const char* attribute);
 
 // Keys of the catalog attributes: GetKey, the type that declares the attribute, the attribute. Null when an access is
 // given and its feature lacks the attribute.
-#define QOR_KEY_NAMED(Function, Type, Attribute)                                         \
-  static QORISpecAttrKey_var Function(const QORISpecAttrAccess_var& access = NULL_var) { \
-    static const QORISpecAttrKey_var key = QORFindCatalogKey(Type, Attribute);           \
-    return access && !access->HasAttribute(key) ? QORISpecAttrKey_var() : key;           \
+#define QOR_KEY_NAMED(Function, Type, Attribute)                                                \
+  static const QORISpecAttrKey_var& Function(const QORISpecAttrAccess_var& access = NULL_var) { \
+    static const QORISpecAttrKey_var key = QORFindCatalogKey(Type, Attribute), none;            \
+    return access && !access->HasAttribute(key) ? none : key;                                   \
   }
 #define QOR_KEY(Type, Attribute) QOR_KEY_NAMED(GetKey##Type##Attribute, #Type, #Attribute)
 

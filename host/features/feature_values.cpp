@@ -182,8 +182,12 @@ template <class T>
 T QORValueAs(const QORFeatureValue* value) {
   if (!value) return T();
   if constexpr (std::is_arithmetic_v<T>) {
+    constexpr Type wanted = std::is_same_v<T, int>      ? Type::Integer
+                            : std::is_same_v<T, double> ? Type::Real
+                                                        : Type::Byte;
+    if (value->GetType() == wanted) return static_cast<T>(value->GetNumber());
     QORFeatureValue converted = *value;
-    return Convert(converted, QORFeatureValue(T()).GetType()) ? static_cast<T>(converted.GetNumber()) : T();
+    return Convert(converted, wanted) ? static_cast<T>(converted.GetNumber()) : T();
   } else {
     const T* text = value->GetText();
     return text ? *text : T();

@@ -86,7 +86,7 @@ struct QORDictionary {
     Question question;
     const AnswerList* list = nullptr;
   };
-  static constinit std::array<Recent, 2048> recent;
+  static constinit std::array<Recent, 8192> recent;
 
   static QORDictionary& Get() {
     static QORDictionary& dictionary = *new QORDictionary;
@@ -167,7 +167,7 @@ struct QORDictionary {
   }
 };
 
-constinit std::array<QORDictionary::Recent, 2048> QORDictionary::recent;
+constinit std::array<QORDictionary::Recent, 8192> QORDictionary::recent;
 
 int QORMetaClass::IsAKindOf(const char* className) const {
   const std::string_view wanted = className ? className : "";
