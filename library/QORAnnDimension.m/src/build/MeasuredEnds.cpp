@@ -185,10 +185,11 @@ std::optional<CurveOrder> MeasuredEnds::FindOrder() const {
 
 // From one outline of a face to its other one it is as far whichever comes first.
 bool MeasuredEnds::AreAcrossOneFace() const {
+  if (!ends_[0].isOnOutline || !ends_[1].isOnOutline) return false;
   std::uint32_t faces[2] = {};
   for (int i : {0, 1}) {
     const FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
-    if (ends_[i].isOnOutline && beside.faces.size() == 1) faces[i] = GetNumber(beside.faces[0]->GetLabel());
+    if (beside.faces.size() == 1) faces[i] = GetNumber(beside.faces[0]->GetLabel());
   }
   return faces[0] && faces[0] == faces[1] && ends_[0].record.Contour != ends_[1].record.Contour;
 }
