@@ -9,10 +9,19 @@
 HRESULT AttachToSystem(const QORISpecObject_var& system, const QORISpecObject_var& dimension);
 HRESULT DetachFromSystem(const QORISpecObject_var& system, const QORISpecObject_var& dimension);
 
-// A new dimension, measured from the system's reference to the element, and attached to the system. An error, and
-// nothing is left of it: it can't be measured or attached.
-HRESULT CreateSystemMember(const QORIDrwDimSystem_var& system, const QORBaseUnknown_var& element,
-                           const QORMathPoint2D& position, int associative, QORIDrwDimDimension_var& member);
+// What a new member is measured from.
+struct SystemReference {
+  QORBaseUnknown_var element;
+  QORMathPoint2D point;
+};
+// A new dimension, measured from there to the element, and attached to the system. An error, and nothing is left of it:
+// the system doesn't take it, or it can't be measured or attached.
+HRESULT CreateSystemMember(const QORIDrwDimSystem_var& system, const SystemReference& reference,
+                           const QORBaseUnknown_var& element, const QORMathPoint2D& position, int associative,
+                           QORIDrwDimDimension_var& member);
+// Lays the new member out with the others, and hands it to the caller, who ends its move.
+void LayOutNewMember(const QORIDrwDimLineUp_var& layout, const QORIDrwDimDimension_var& joining,
+                     unsigned char aboveHalfTurn, QORIDrwDimDimension** member);
 
 // A member has come, left or changed: the system lines up once, in its next update, or when the command that runs ends.
 void LineUpSoon(const QORIDrwDimSystem_var& system);

@@ -159,18 +159,24 @@ HRESULT QORDrwDimSystem::AddDimension(QORBaseUnknown* element, QORIDrwDimDimensi
     if (FAILED(admitted)) return admitted;
     if (FAILED(TakeIn(joining, isFirst))) return E_FAIL;
   } else {
-    if (isFirst || !position) return E_FAIL;
-    const auto rules = QORDrwSystemRules::CreateRules(GetImpl(), element);
-    const HRESULT admitted = rules ? rules->CheckRules() : E_FAIL;
-    if (FAILED(admitted)) return admitted;
-    const HRESULT created = CreateSystemMember(GetImpl(), element, *position, associative, joining);
+    const QORIDrwDimSystemMdl_var model = GetImpl();
+    SystemReference reference;
+    if (isFirst || !position || AnnMissing(model) ||
+        FAILED(model->GetNewDimensionReference(reference.element, &reference.point, position)))
+      return E_FAIL;
+    const HRESULT created = CreateSystemMember(GetImpl(), reference, element, *position, associative, joining);
     if (FAILED(created)) return created;
   }
+  LayOutNewMember(layout, joining, aboveHalfTurn, member);
+  return S_OK;
+}
+
+void LayOutNewMember(const QORIDrwDimLineUp_var& layout, const QORIDrwDimDimension_var& joining,
+                     unsigned char aboveHalfTurn, QORIDrwDimDimension** member) {
   layout->AddDimension(joining, aboveHalfTurn);
   joining->BeginMove();
   joining->AddRef();
   *member = joining;
-  return S_OK;
 }
 
 HRESULT QORDrwDimSystem::RemoveDimension(QORIDrwDimDimension* member) {

@@ -43,11 +43,6 @@ QORMathPoint2D GetMiddle(const MemberLines& lines) { return lines.ends[0] + 0.5 
 
 namespace {
 
-struct Reference {
-  QORBaseUnknown_var element;
-  QORMathPoint2D point;
-};
-
 double GetDistanceToEnd(const MemberLines& lines, int end, bool isAngle, const QORMathPoint2D& position) {
   const QORMathVector2D toEnd = lines.ends[end] - (isAngle ? lines.centre : lines.anchors[end]);
   if (isAngle) return std::abs(toEnd.GetAngleTo(position - lines.centre));
@@ -56,15 +51,15 @@ double GetDistanceToEnd(const MemberLines& lines, int end, bool isAngle, const Q
 }
 
 // The end of a member whose extension line passes nearest to the position; of equals the one that came last.
-HRESULT FindChainEnd(SystemMembers members, const QORMathPoint2D& position, Reference& reference) {
+HRESULT FindChainEnd(SystemMembers members, const QORMathPoint2D& position, SystemReference& reference) {
   if (members.empty()) return E_FAIL;
   const bool isAngle = IsAngle(members.front());
   while (true) {
     double nearest = GetDrwTolerance(DrwInfinity);
-    QORIDrwDimDimension_var found;
+    auto found = members.end();
     int foundEnd = 0;
-    for (const QORIDrwDimDimension_var& member : members) {
-      const MemberLines& lines = GetKnownLines(member);
+    for (auto member = members.begin(); member != members.end(); ++member) {
+      const MemberLines& lines = GetKnownLines(*member);
       if (!lines.AreComplete()) continue;
       const double distances[] = {GetDistanceToEnd(lines, 0, isAngle, position),
                                   GetDistanceToEnd(lines, 1, isAngle, position)};
@@ -74,16 +69,16 @@ HRESULT FindChainEnd(SystemMembers members, const QORMathPoint2D& position, Refe
       found = member;
       foundEnd = end;
     }
-    if (!found) return E_FAIL;
-    const MemberLines& lines = GetKnownLines(found);
+    if (found == members.end()) return E_FAIL;
+    const MemberLines& lines = GetKnownLines(*found);
     reference.point = isAngle ? lines.ends[foundEnd] : lines.anchors[foundEnd];
-    if (SUCCEEDED(GetExtremityElement(found, foundEnd + 1, reference.element))) return S_OK;
-    std::erase(members, found);  // it has lost what it measured there
+    if (SUCCEEDED(GetExtremityElement(*found, foundEnd + 1, reference.element))) return S_OK;
+    members.erase(found);  // it has lost what it measured there
   }
 }
 
 // What all members start at.
-HRESULT FindOrigin(const SystemMembers& members, Reference& reference) {
+HRESULT FindOrigin(const SystemMembers& members, SystemReference& reference) {
   const int end = GetOriginEnd(members);
   if (!end) return E_FAIL;
   const QORIDrwDimDimension_var& first = members.front();
@@ -99,7 +94,7 @@ HRESULT QORDrwDimSystemMdl::GetNewDimensionReference(QORBaseUnknown_var& element
   QORDrwDimSystemType type;
   if (!point || FAILED(GetSystemType(type))) return E_FAIL;
   SystemMembers members = GetLaidOutMembers(GetImpl());
-  Reference reference;
+  SystemReference reference;
   HRESULT result;
   if (type == DimSystemChained)
     result = position ? FindChainEnd(std::move(members), *position, reference) : E_FAIL;
@@ -156,17 +151,18 @@ bool SetDirection(QORDimensionDefinition& definition, QORDrwDimType type, const 
 
 }  // namespace
 
-HRESULT CreateSystemMember(const QORIDrwDimSystem_var& system, const QORBaseUnknown_var& element,
-                           const QORMathPoint2D& position, int associative, QORIDrwDimDimension_var& member) {
+HRESULT CreateSystemMember(const QORIDrwDimSystem_var& system, const SystemReference& reference,
+                           const QORBaseUnknown_var& element, const QORMathPoint2D& position, int associative,
+                           QORIDrwDimDimension_var& member) {
   member = nullptr;
+  const auto rules = QORDrwSystemRules::CreateRules(system, element);
+  const HRESULT admitted = rules ? rules->CheckRules() : E_FAIL;
+  if (FAILED(admitted)) return admitted;
   const QORIDrwDimSystemMdl_var model = system;
   const QORIView_var view = QORIDrwEltInView_var(system)->GetParentView();
   const SystemMembers members = GetLaidOutMembers(system);
   QORDrwDimType type;
-  Reference reference;
-  if (AnnMissing(model) || FAILED(model->GetDimensionType(&type)) ||
-      FAILED(model->GetNewDimensionReference(reference.element, &reference.point, &position)) || !reference.element)
-    return E_FAIL;
+  if (AnnMissing(model) || FAILED(model->GetDimensionType(&type)) || !reference.element) return E_FAIL;
 
   OwnElements own(view);
   const bool asDrawn = !associative || QORIDrawItem_var(element);
@@ -273,13 +269,14 @@ HRESULT QORDrwDimSystemMdl::AddDimensionFromSelection(QORAnnSelection* selection
   const QORIDrwDimSystem_var system = GetImpl();
   const QORIDrwEltInView_var inView = GetImpl();
   const QORIView_var view = inView ? inView->GetParentView() : QORIView_var();
-  if (AnnMissing(system) || AnnMissing(view)) return E_UNEXPECTED;
+  const QORIDrwDimLineUp_var layout = GetImpl();
+  if (AnnMissing(system) || AnnMissing(view) || AnnMissing(layout)) return E_UNEXPECTED;
   auto* const pick = dynamic_cast<QORAnn3D2DSelection*>(selection);
   if (!pick) return E_INVALIDARG;
 
   QORMathPoint2D position;
   pick->GetSelectionPoint(&position);
-  Reference reference;
+  SystemReference reference;
   if (FAILED(GetNewDimensionReference(reference.element, &reference.point, &position)) || !reference.element)
     return Refuse("its members have lost what they start from");
   int measuring = DrwDimProjectedMeasure, representation;
@@ -292,8 +289,12 @@ HRESULT QORDrwDimSystemMdl::AddDimensionFromSelection(QORAnnSelection* selection
   const QORBaseUnknown_var element = FindElement(*pick, view, reference.element, measuring, associative, isFurtive);
   if (!element) return Refuse("no line was found there that it can measure");
   if (QORIDrwConnector_var(element)) own.Add(element);
+  const QORMathPoint2D picked = position;
   MoveToCentre(*pick, view, reference.element, position);
-  const HRESULT result = system->AddDimension(element, member, &position, aboveHalfTurn, associative);
+  HRESULT result = position == picked ? S_OK : GetNewDimensionReference(reference.element, &reference.point, &position);
+  QORIDrwDimDimension_var made;
+  if (SUCCEEDED(result)) result = CreateSystemMember(system, reference, element, position, associative, made);
+  if (SUCCEEDED(result)) LayOutNewMember(layout, made, aboveHalfTurn, member);
   own.GiveTo(*member);
   if (*member && isFurtive) QORIDrwDimDimensionMdl_var(*member)->SetCreationType(Furtive3DGeomWeak);
   return result;
