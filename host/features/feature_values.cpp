@@ -275,7 +275,9 @@ bool QORFacetSlots::Has(int kind, int index) const {
 }
 
 QORFeatureValue QORFacetSlots::Get(int kind, int index) const {
-  if (const Number* number = numbers_.Find(PlaceOf(kind, index))) return {number->type, number->value};
+  const bool isLink = kind == tk_feature || kind == tk_specobject;
+  if (const Number* number = isLink ? nullptr : numbers_.Find(PlaceOf(kind, index)))
+    return {number->type, number->value};
   const Slot* slot = textsAndLinks_.Find(PlaceOf(kind, index));
   return slot ? slot->value : QORFeatureValue();
 }

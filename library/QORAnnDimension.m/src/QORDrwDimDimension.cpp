@@ -115,7 +115,10 @@ HRESULT QORDrwDimDimension::GetConstraint(QORBaseUnknown** object) {
       if (!measured && SUCCEEDED(attributes->GetLinkable(key, 0, linked))) measured = linked;
     }
   }
-  return measured ? measured->QueryInterface(IID_QORBaseUnknown, reinterpret_cast<void**>(object)) : E_FAIL;
+  if (!measured) return E_FAIL;
+  *object = measured->GetImpl();
+  (*object)->AddRef();
+  return S_OK;
 }
 
 HRESULT QORDrwDimDimension::GetAnalysisTypes(QORRawCollint& types) {

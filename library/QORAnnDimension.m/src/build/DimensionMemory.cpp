@@ -87,13 +87,14 @@ void Append(std::vector<double>& numbers, const MeasuredLine& line) {
 }  // namespace
 
 bool RemembersElements(const QORIProperty_var& properties) {
-  return !AnnMissing(properties) &&
-         std::ranges::any_of(ElementProperties, [&](const char* name) { return properties->HasProperty(name); });
+  return !AnnMissing(properties) && std::ranges::any_of(ElementProperties, [&](const char* name) {
+    return properties->HasProperty(GetDimName(name));
+  });
 }
 
 void ForgetElements(const QORIProperty_var& properties) {
   if (AnnMissing(properties)) return;
-  for (const char* name : ElementProperties) properties->RemoveProperty(name);
+  for (const char* name : ElementProperties) properties->RemoveProperty(GetDimName(name));
 }
 
 // -------------------------------------------------------------------------------------------------------------- Planes
