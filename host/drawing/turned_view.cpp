@@ -6,6 +6,7 @@
 #include <set>
 
 #include "host/drawing/generated.h"
+#include "host/drawing/items.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
 #include "host/drawing/view_data.h"
@@ -202,6 +203,17 @@ QORMathVector2D QORTurnedAnnotations::Turn(const QORMathVector2D& vector) const 
   return CarryVector(vector, before_, now_);
 }
 
+QORMathVector2D QORTurnedAnnotations::FindShift(const QORIDrwAssociativePosition_var& tie) const {
+  QORBaseUnknown_var element, unused;
+  const std::vector<double> inPart = tie ? QORFields(tie).GetReals("InPart") : std::vector<double>();
+  const bool isShown = inPart.size() == 3 && SUCCEEDED(tie->GetAssociatedElement(element, unused));
+  if (!isShown || !QORIDrawItem_var(element) || !IsIn(view_, element)) return {};
+  const QORMathPoint2D place = tie->GetPoint();
+  QORMathPoint2D turned;
+  now_.Project(before_.EvalPoint(place.x, place.y), turned.x, turned.y);
+  return QORPlaceInView(element, {inPart[0], inPart[1], inPart[2]}) - turned;
+}
+
 void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {
   const QORIDrwAnnotation_var annotation = feature;
   QORMathPoint2D position;
@@ -227,8 +239,9 @@ void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {
 
   const bool isSymbolOnSurface = QORIDrwRough_var(feature) && start && !leader;
   const bool isOnElement = isSymbolOnSurface || (tie && position.DistanceTo(text.place) < GetDrwTolerance(DrwLength));
-  const QORMathPoint2D middle = TurnBeside(text.place, text.middle),
-                       turned = isOnElement ? Turn(position) : middle + (position - text.middle);
+  const QORMathVector2D shift = FindShift(tie);
+  const QORMathPoint2D middle = TurnBeside(text.place, text.middle) + shift,
+                       turned = isOnElement ? Turn(position) + shift : middle + (position - text.middle);
   double degrees = annotation->GetOrientation();
   Rebuilt rebuilt{feature, {}};
   if (isSymbolOnSurface) {
@@ -275,7 +288,7 @@ void QORTurnedAnnotations::CarryLeaders(const QORISpecObject_var& owner, const B
     if (!leader) continue;
     const QORIDrwAssociativePosition_var end = leader->GetAssociativePosition();
     const QORMathPoint2D place = end ? end->GetPoint() : text.place;
-    if (end) CarryTie(end, Turn(place));
+    if (end) CarryTie(end, Turn(place) + FindShift(end));
     for (int i = 1; i <= leader->GetNbPoint(); ++i) leader->ReplacePoint(i, TurnBeside(place, leader->GetPoint(i)));
     if (const QORIDrwAssociativeOrientation_var direction = leader->GetAssociativeOrientation()) {
       const QORFields fields(direction);

@@ -43,6 +43,8 @@ class QORTurnedAnnotations {
   void CarryTie(const QORIDrwAssociativePosition_var& position, const QORMathPoint2D& point);
   void TieAgain(const OrientationTie& tie) const;
   static void PutRight(const Rebuilt& each);
+  // How far the component that the annotation is tied to has moved in the meantime.
+  QORMathVector2D FindShift(const QORIDrwAssociativePosition_var& tie) const;
   // A place of the part.
   QORMathPoint2D Turn(const QORMathPoint2D& point) const;
   // What stands beside a place of the part.

@@ -1,5 +1,6 @@
 // One update is enough for a sheet to show the part as it is, whatever refers to what.
 #include <cmath>
+#include <vector>
 
 #include "examples/picture/sheet_picture.h"
 #include "host/drawing/annotation_parts.h"
@@ -141,5 +142,53 @@ TEST_P(NoteAtACorner, FollowsThePart) {
 }
 
 INSTANTIATE_TEST_SUITE_P(InTheViewAndBesideIt, NoteAtACorner, testing::Bool());
+
+// A component is moved, the view laid anew, and the edge cut on which one note stands and beside which there is
+// another.
+class NoteAtAnEdge : public PartDimension {
+ protected:
+  std::vector<QORMathPoint2D> Follow(const QORMathPlane& turned, bool isInSteps) const {
+    const Plate part;
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                          component = QORProductBuilder::AddInstance(root, part.document, QORMathTransformation());
+    const QORIView_var seen = sheet.Show(root, Sheet::Top());
+    QORIDrawItem_var edge;
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(seen)) {
+      const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+      if (drawn.GetObject() && drawn.GetObject()->DistanceWithPoint({50, 0}) < 1e-6) edge = item;
+    }
+    std::vector<QORIDrwAnnotation_var> notes;
+    for (const double height : {0, 5}) {
+      QORUnicodeString words = "deburr";
+      notes.push_back(QORDrwSimpleTextFactory(seen).CreateFeatText(80, height, JustifyLeft, 3.5, 1, &words, nullptr));
+      EXPECT_EQ(notes.back()->SetAssociativePosition(edge, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+    }
+    QORUpdateContainer(sheet.GetContainer());
+    const auto endStep = [&] {
+      if (isInSteps) QORUpdateContainer(sheet.GetContainer());
+    };
+    QORProductBuilder::Move(component, {{}, {25, 12, 0}});
+    endStep();
+    seen->GetGenerationData()->SetPlane(turned);
+    endStep();
+    QORPartBuilder::AddPad(part.tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}}, {40, -5, 1, 60, -5, 1, 60, 8, 1, 40, 8}, 21,
+                           1);
+    QORUpdateContainer(sheet.GetContainer());
+    std::vector<QORMathPoint2D> places(notes.size());
+    for (std::size_t i = 0; i < notes.size(); ++i) notes[i]->GetPosition(places[i].x, places[i].y);
+    return places;
+  }
+};
+
+TEST_F(NoteAtAnEdge, GoesWithItAsInThreeUpdates) {
+  const QORMathPlane turns[] = {{{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}}, {{0, 0, 0}, {-1, 0, 0}, {0, 1, 0}}};
+  for (const QORMathPlane& turned : turns) {
+    SCOPED_TRACE(&turned == turns ? "turned" : "from behind");
+    const std::vector<QORMathPoint2D> atOnce = Follow(turned, false), wanted = Follow(turned, true);
+    for (std::size_t i = 0; i < wanted.size(); ++i) EXPECT_LT(atOnce[i].DistanceTo(wanted[i]), 1e-6) << i;
+    const QORMathPoint onEdge = turned.EvalPoint(atOnce[0].x, atOnce[0].y);
+    EXPECT_LT(onEdge.DistanceTo({25 + 80, 12, 0}), 1e-6);
+  }
+}
 
 }  // namespace
