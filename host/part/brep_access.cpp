@@ -101,32 +101,60 @@ bool LieTogether(const QORCell_var& a, const QORCell_var& b) {
 
 using Cells = std::vector<QORCell_var>;
 
+// The pieces of the curve on which the first one lies.
+struct PiecesOfCurve {
+  PiecesOfCurve(const QOREdge_var& first, const QORListValQORBaseUnknown_var& alike) {
+    const QORCurve_var whole = QORCreateWholeCurve(first->GetCurve());
+    turn = QORGetTurn(whole);
+    for (const QOREdge_var edge : alike)
+      if (const auto range = edge ? QORFindRange(edge, whole) : std::nullopt) {
+        edges.push_back(edge);
+        ranges.push_back(*range);
+      }
+  }
+  double turn;
+  std::vector<QOREdge_var> edges;
+  std::vector<NamedRange<std::string>> ranges;
+};
+
 // What has been left of a piece since it was picked: everything on its curve between its corners. When these are gone,
 // too, the cells stay as they are.
 void TakePiecesBetween(const std::vector<std::string>& corners, const QORListValQORBaseUnknown_var& alike,
                        Cells& cells) {
   const QOREdge_var first = cells[0];
   if (corners.size() != 2 || !first) return;
-  const QORCurve_var whole = QORCreateWholeCurve(first->GetCurve());
-  std::vector<QOREdge_var> edges;
-  std::vector<NamedRange<std::string>> pieces;
-  for (const QOREdge_var edge : alike)
-    if (const auto piece = edge ? QORFindRange(edge, whole) : std::nullopt) {
-      edges.push_back(edge);
-      pieces.push_back(*piece);
-    }
-  const double turn = QORGetTurn(whole);
-  const auto reach = FindRangeBetween(pieces, corners[0], corners[1], turn);
+  const PiecesOfCurve pieces(first, alike);
+  const auto reach = FindRangeBetween(pieces.ranges, corners[0], corners[1], pieces.turn);
   if (!reach) return;
   const auto [low, high] = *reach;
   Cells between;
-  for (std::size_t i = 0; i < edges.size(); ++i) {
-    const double middle = (pieces[i].low + pieces[i].high) / 2, at = middle < low ? middle + turn : middle;
-    if (at > low && at < high) between.push_back(edges[i]);
+  for (std::size_t i = 0; i < pieces.edges.size(); ++i) {
+    const double middle = (pieces.ranges[i].low + pieces.ranges[i].high) / 2,
+                 at = middle < low ? middle + pieces.turn : middle;
+    if (at > low && at < high) between.push_back(pieces.edges[i]);
   }
   std::ranges::stable_partition(between,
                                 [&](const QORCell_var& cell) { return std::ranges::find(cells, cell) != cells.end(); });
   cells = std::move(between);
+}
+
+// A piece that has lost one of its corners, and its name with that, goes on to where its line ends now. Empty:
+// something else parts the line there, so that it may be any of several.
+Cells FindAtOneCorner(const std::vector<std::string>& corners, const QORListValQORBaseUnknown_var& alike) {
+  const QOREdge_var first = corners.size() == 2 && alike.Size() ? alike[1] : QORBaseUnknown_var();
+  if (!first || !QORLine_var(first->GetCurve())) return {};
+  const PiecesOfCurve pieces(first, alike);
+  const auto isCorner = [&](const std::string& name) { return name == corners[0] || name == corners[1]; };
+  Cells found;
+  for (std::size_t i = 0; i < pieces.edges.size(); ++i) {
+    const auto& [low, high, start, end] = pieces.ranges[i];
+    const bool startsThere = isCorner(start), endsThere = isCorner(end);
+    for (const auto& other : pieces.ranges)
+      if ((startsThere && other.low > low) || (endsThere && other.low < low)) return {};
+    if (startsThere || endsThere) found.push_back(pieces.edges[i]);
+  }
+  const bool isOneLine = static_cast<int>(pieces.edges.size()) == alike.Size();
+  return isOneLine && found.size() == 1 ? found : Cells();
 }
 
 // By its own label: what else belongs to a face that it was merged into is no piece of it.
@@ -141,7 +169,7 @@ Cells FindCells(const QORBody_var& body, const Designation& wanted) {
   QORListValQORBaseUnknown_var own;
   body->FindCells(wanted.cell, own);
   Cells cells(own.begin(), own.end());
-  if (cells.empty()) return {};
+  if (cells.empty()) return FindAtOneCorner(wanted.ends, FindPieces(body, wanted));
   for (const std::string& label : wanted.otherLabels) {
     QORListValQORBaseUnknown_var others;
     body->FindCells(label, others);

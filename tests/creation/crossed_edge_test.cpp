@@ -103,6 +103,22 @@ TEST_F(CrossedEdge, KeepsThePieceThatWasMeasured) {
   EXPECT_NEAR(Read(right), 50, 1e-6) << "it reached from the notch to the end";
 }
 
+// A second notch parts what is left of it, so that nothing tells where it ends now.
+TEST_F(CrossedEdge, GoesOnToTheNewEndOfItsPiece) {
+  Cut(40, 60);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var right = Create(DrwDimLength, {{{80, 0}}}, {80, -20});
+  const QORISpecObject_var end = Cut(90, 105);
+  EXPECT_NEAR(Read(right), 30, 1e-6);
+  const QORISpecObject_var second = Cut(70, 75);
+  EXPECT_EQ(Read(right), -1);
+  QORDeleteFeature(end);
+  EXPECT_NEAR(Read(right), 40, 1e-6);
+  QORDeleteFeature(second);
+  Cut(55, 105);
+  EXPECT_EQ(Read(right), -1) << "only the other piece is left";
+}
+
 // A disc that is open over 60 degrees on its right side. A wider piece is cut out on its left.
 class CrossedRim : public CrossedEdge {
  protected:
