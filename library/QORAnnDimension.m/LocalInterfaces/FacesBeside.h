@@ -18,6 +18,8 @@ struct FacesBeside {
   // Where the line runs now: one of these faces has taken it along, the one that brings it closest to what is there. Of
   // several that do, the one that has turned: a pocket takes its edges along, and not the plate that it turns in.
   QORMathVector CarryLine(const MeasuredLine& before, const MeasuredLine& now) const;
+  // False: one of these faces has turned the line round, and the other one hasn't.
+  bool AgreeOn(const MeasuredLine& before, const MeasuredLine& now) const;
   // Their cosine: in space, or that in the view when another edge shows in the place of one. 0: it can't be told.
   double Compare(const QORMathVector& way, const QORMathVector& other) const;
 

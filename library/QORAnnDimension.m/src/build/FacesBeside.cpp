@@ -61,6 +61,15 @@ QORMathVector FacesBeside::CarryLine(const MeasuredLine& before, const MeasuredL
   return best.value_or(before.along);
 }
 
+bool FacesBeside::AgreeOn(const MeasuredLine& before, const MeasuredLine& now) const {
+  int senses = 0;
+  for (const QORFace_var& face : faces) {
+    const auto known = std::ranges::find(before.beside, GetNumber(face->GetLabel()), &Landmark::face);
+    if (known != std::end(before.beside)) senses |= face->GetAxes() * known->way * now.along < 0 ? 1 : 2;
+  }
+  return senses != 3;
+}
+
 double FacesBeside::Compare(const QORMathVector& way, const QORMathVector& other) const {
   constexpr double nearly = 0.9;
   if (const double inSpace = way * other; std::abs(inSpace) > nearly) return inSpace;

@@ -124,7 +124,7 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const Q
   if (lines_.size() < 2 || sector_ == DrwDimNoSector) return {};
   if (IsStraight()) return sector_;
   int senses[2], sides[2];  // 1: the arm points to where it did, -1 the other way, 0: nothing tells
-  double likeness[2];
+  double likeness[2], certainty[2];
   QORMathVector taken[2];
   for (int i : {0, 1}) taken[i] = lines_[i].beside->CarryLine(before.arms[i].line, lines_[i].way);
   for (int i : {0, 1}) {
@@ -137,11 +137,12 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const Q
     likeness[i] = mayHaveTurned ? 0 : line.beside->Compare(way, now);
     sides[i] = CompareSides(before.arms[i], line);
     senses[i] = mayHaveTurned ? sides[i] * (isFromBehind ? -1 : 1) : GetSign(likeness[i]);
+    certainty[i] = line.beside->AgreeOn(before.arms[i].line, line.way) ? std::abs(likeness[i]) : 0;
   }
   // From wherever they are seen, two faces of a part have material or air between them.
-  const int weaker = std::abs(likeness[0]) < std::abs(likeness[1]) ? 0 : 1;
+  const int weaker = certainty[0] < certainty[1] ? 0 : 1;
   constexpr double clearly = 0.5;
-  if (isOfOneComponent && sides[0] && sides[1] && std::abs(likeness[weaker]) < clearly)
+  if (isOfOneComponent && sides[0] && sides[1] && certainty[weaker] < clearly)
     senses[weaker] = senses[1 - weaker] * sides[0] * sides[1];
   int sector = sector_, away = 0;
   bool isReflex = IsReflex(radians_);

@@ -443,7 +443,16 @@ int MeasuredEnds::FindSquareLines() const {
 bool MeasuredEnds::RunsAsBefore(const SeenPlanes& planes) const {
   const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts_);
   const StoredPoints old(parts_);
-  return !seen || Lift(old.points[1] - old.points[0], seen->ends[0]).IsParallel(Lift(along_, planes.ends[0]));
+  const QORMathVector2D was = old.points[1] - old.points[0];
+  if (!seen || (was.Norm() < LengthTolerance) != (along_.Norm() < LengthTolerance)) return !seen;
+  return Lift(was, seen->ends[0]).IsParallel(Lift(along_, planes.ends[0]));
+}
+
+bool MeasuredEnds::AreSquareToOtherLine(const SeenPlanes& planes, const MeasuredSides& before) const {
+  const int lines = FindSquareLines();
+  if (!before.squareTo || !lines || (lines & before.squareTo)) return false;
+  const End& former = ends_[before.squareTo - 1];
+  return former.flat.GetGeometryType() == d2Point && !RunsAsBefore(planes);
 }
 
 bool MeasuredEnds::HaveLeftRow(const SeenPlanes& planes, const MeasuredSides& before) const {
