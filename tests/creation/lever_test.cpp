@@ -346,6 +346,29 @@ TEST_F(PartDimension, HasItsAnglesBackWhenAMirroredWedgeWasAslant) {
   }
 }
 
+// The plate is turned end for end, and leans a little since, so that its sides are seen aslant. The pocket in it stays.
+TEST_F(Lever, KeepsTheArmOfAPocketWhosePlateTurns) {
+  for (const double degrees : {30, 80, 120}) {
+    SCOPED_TRACE(degrees);
+    const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
+    QORFields(plate.pad).SetReals("Plane", {0, 0, 0, 1, 0, 0, 0, 1, 0});
+    const QORISpecObject_var pocket = QORPartBuilder::AddPad(plate.tool, {{47, 30, 4}, {c, s, 0}, {-s, c, 0}},
+                                                             {-10, -5, 1, 10, -5, 1, 10, 5, 1, -10, 5}, 40, 1);
+    Sheet::Update(view);
+    angle = Create(DrwDimAngle, {{{47 - 7 * c + 5 * s, 30 - 7 * s - 5 * c}}, {{95, 0}}}, {80, 20});
+    ASSERT_TRUE(angle);
+    EXPECT_NEAR(Read(), degrees, 1e-6);
+    const QORMathPoint middle(50, 30, 0);
+    const QORMathPlane turned =
+        QORMathTransformation::Rotation({middle, QORMathVector(0, 0, 1)}, QORPI) *
+        (QORMathTransformation::Rotation({middle, QORMathVector(1, 0, 0)}, 0.14) * QORMathPlane());
+    const QORMathPlane::Coordinates numbers = turned.GetCoordinates();
+    QORFields(plate.pad).SetReals("Plane", {numbers.begin(), numbers.end()});
+    EXPECT_NEAR(Read(), 180 - degrees, 1e-6);
+    QORDeleteFeature(pocket);
+  }
+}
+
 // Each lies in another plane, so a view may pass to the other side of one of them alone.
 TEST_F(PartDimension, KeepsTheAngleOfSkewEdgesHoweverItsViewTurns) {
   QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 60, 60, 1, 0, 60});

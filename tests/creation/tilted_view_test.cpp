@@ -47,6 +47,26 @@ TEST_F(PartDimension, IsMarkedWhereTheLineIsNoneAnyMore) {
   EXPECT_TRUE(QORIDrwDimDimensionMdl_var(toNotch)->IsImpossibleUpdateColor(nullptr));
 }
 
+// From the side the lower edge is seen as a point, and the rounding at the corner as a line. Square to that it is no
+// distance from the one to the other.
+TEST_F(PartDimension, IsMarkedWhereItsEdgeIsAPointAndTheRoundingALine) {
+  const double bend = 10 * (1 - std::sqrt(0.5));
+  const QORMathPoint2D middle(100 - bend, 60 - bend);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 50, 2, middle.x, middle.y, 90, 60, 1, 0, 60});
+  Sheet::Update(view);
+  for (const QORMathPoint2D& end : {QORMathPoint2D(90, 60), {100, 50}}) {
+    const QORIDrwDimDimension_var height =
+        CreateDimension(view, DrwDimDistance, {{FindItem({50, 0}), {50, 0}}, {FindItem(middle), end}}, {110, 20});
+    Expect(height, end.y);
+    for (const bool isFromAbove : {false, true}) {
+      view->GetGenerationData()->SetPlane(isFromAbove ? Sheet::Top() : Sheet::Side());
+      QORUpdateContainer(sheet.GetContainer());
+      EXPECT_EQ(!QORIDrwDimDimensionMdl_var(height)->IsImpossibleUpdateColor(nullptr), isFromAbove);
+      EXPECT_NEAR(height->GetValue()->GetValue(), end.y, tolerance);
+    }
+  }
+}
+
 // From its edge the rim of a pin is a line, aslant an ellipse, which ends nowhere and is as wide as it happens to lie.
 TEST_F(PartDimension, IsMarkedWhereARimIsSeenFromItsEdgeNoMore) {
   QORPartBuilder::AddPad(plate.tool, {{100, 30, 5}, {0, 1, 0}, {0, 0, 1}}, {5, 0, 0, 4}, 20);  // lies
@@ -162,8 +182,7 @@ TEST_F(PartDimension, KeepsTheCentreOfAHoleInTheFaceWhereItEnded) {
     bool isPlane;
     QORIDrwDimDimension_var distance = {};
   } holes[] = {{{25, 42, 10}, true}, {{25, 15, 25}, true}, {{80, 15, 21}, false}};
-  for (const auto& hole : holes)
-    QORPartBuilder::AddHole(plate.tool, {hole.end.x, hole.end.y, 60}, {0, 0, -1}, 10, 80);
+  for (const auto& hole : holes) QORPartBuilder::AddHole(plate.tool, {hole.end.x, hole.end.y, 60}, {0, 0, -1}, 10, 80);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   for (auto& hole : holes)
     hole.distance = Create(DrwDimDistance, {{{90, 45}, AnnPickAxis}, {{hole.end.x, hole.end.y - 5}, AnnPickAxis}}, {});
@@ -244,8 +263,8 @@ TEST_F(PartDimension, IsNoDistanceWhereARimHasLostItsCentreAndSides) {
   }
 }
 
-// A bore ends in the round end of a slot. Of the curve between them a piece is so short that it looks like a piece of an
-// ellipse from wherever it is seen, each time about another centre.
+// A bore ends in the round end of a slot. Of the curve between them a piece is so short that it looks like a piece of
+// an ellipse from wherever it is seen, each time about another centre.
 TEST_F(PartDimension, IsNoDistanceWhereAShortCurveHasAnotherCentre) {
   AddBox({0, 0}, {100, 60}, 9, 14);
   QORPartBuilder::AddPad(plate.tool, {{43.5, 31.5, -1}, {1, 0, 0}, {0, 1, 0}},
@@ -259,7 +278,8 @@ TEST_F(PartDimension, IsNoDistanceWhereAShortCurveHasAnotherCentre) {
     const QORPCurve_var drawn = item->GetGeometry();
     const bool isBent = edges && edges->Size() && !QORConic_var((*edges)[1]->GetCurve()) && QORPCircle_var(drawn);
     if (isBent && QORAnn2DGeometry(item, QORAnnConfiguration::AnnGvqConfig).GetObject()->DistanceWithPoint(pick) < 1e-3)
-      distances.push_back(CreateDimension(view, DrwDimDistance, {{FindItem(side), side}, {item, pick, AnnPickAxis}}, {}));
+      distances.push_back(
+          CreateDimension(view, DrwDimDistance, {{FindItem(side), side}, {item, pick, AnnPickAxis}}, {}));
   }
   ASSERT_EQ(distances.size(), 2u);
   for (const double radians : {0.0, 0.3, -0.3, 0.0}) {

@@ -20,6 +20,9 @@ struct FacesBeside {
   QORMathVector CarryLine(const MeasuredLine& before, const MeasuredLine& now) const;
   // False: one of these faces has turned the line round, and the other one hasn't.
   bool AgreeOn(const MeasuredLine& before, const MeasuredLine& now) const;
+  // An edge always has the same one of its two plane faces on its left. 1: the first one that the line remembers, as
+  // seen along the way from outside. -1: the second one. 0: they don't tell.
+  int FindTurn(const MeasuredLine& line, const QORMathVector& way) const;
   // Their cosine: in space, or that in the view when another edge shows in the place of one. 0: it can't be told.
   double Compare(const QORMathVector& way, const QORMathVector& other) const;
 

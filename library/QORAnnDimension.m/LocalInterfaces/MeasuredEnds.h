@@ -56,9 +56,8 @@ class MeasuredEnds {
   bool HaveLeftRow(const SeenPlanes& planes, const MeasuredSides& before) const;
   bool RunsAsBefore(const SeenPlanes& planes) const;  // in the part, as long as nothing new is stored
 
-  // The line that the distance was square to is seen as a point by now. The other element was a curve, or a centre in
-  // it, and shows as a line: square to that is another distance.
-  bool AreSquareToOtherLine(const SeenPlanes& planes, const MeasuredSides& before) const;
+  // The line that it was square to is seen as a point by now, and it runs square to the other element instead.
+  bool IsAnotherDistance(const SeenPlanes& planes, const MeasuredSides& before) const;
 
   // The direction in which it is measured although another element has become straight. None: that is the right one.
   std::optional<QORMathVector2D> FindDirection(const MeasuredSides& before) const;

@@ -237,7 +237,7 @@ bool DimensionComputation::ReturnToSide() {
     if (ends_) ends_.emplace(parts_, description_, sides_);
   }
   return !ends_ || !(ends_->HaveLostSide(planes_, sides_, IsUpdate()) || ends_->HaveLeftRow(planes_, sides_) ||
-                     ends_->AreSquareToOtherLine(planes_, sides_));
+                     ends_->IsAnotherDistance(planes_, sides_));
 }
 
 // Circles, and the line of an edge, are measured as well on another edge that shows in its place.

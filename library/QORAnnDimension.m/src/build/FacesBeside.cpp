@@ -70,6 +70,19 @@ bool FacesBeside::AgreeOn(const MeasuredLine& before, const MeasuredLine& now) c
   return senses != 3;
 }
 
+int FacesBeside::FindTurn(const MeasuredLine& line, const QORMathVector& way) const {
+  QORMathVector outwards[2];
+  for (const QORFace_var& face : faces)
+    for (int i : {0, 1}) {
+      int orientation = 1;
+      const QORPlane_var plane = face->GetSurface(&orientation);
+      if (plane && GetNumber(face->GetLabel()) == line.beside[i].face)
+        outwards[i] = orientation * plane->GetPlane().GetNormal();
+    }
+  const double turn = Cross(outwards[0], outwards[1]) * way;
+  return std::abs(turn) < GetDrwTolerance(DrwAngular) ? 0 : turn > 0 ? 1 : -1;
+}
+
 double FacesBeside::Compare(const QORMathVector& way, const QORMathVector& other) const {
   constexpr double nearly = 0.9;
   if (const double inSpace = way * other; std::abs(inSpace) > nearly) return inSpace;

@@ -115,6 +115,9 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
     arm.line = line.way;
     std::ranges::copy(line.sides, arm.sides);
     arm.towardsLine = GetWayToLine(line);
+    if (line.beside->FindTurn(arm.line, arm.line.along) >= 0) continue;
+    std::swap(arm.line.beside[0], arm.line.beside[1]);
+    std::swap(arm.sides[0], arm.sides[1]);
   }
   return described;
 }
@@ -137,7 +140,10 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const Q
     likeness[i] = mayHaveTurned ? 0 : line.beside->Compare(way, now);
     sides[i] = CompareSides(before.arms[i], line);
     senses[i] = mayHaveTurned ? sides[i] * (isFromBehind ? -1 : 1) : GetSign(likeness[i]);
-    certainty[i] = line.beside->AgreeOn(before.arms[i].line, line.way) ? std::abs(likeness[i]) : 0;
+    certainty[i] = std::abs(likeness[i]);
+    if (line.beside->AgreeOn(before.arms[i].line, line.way)) continue;
+    certainty[i] = 0;
+    if (const int turn = line.beside->FindTurn(before.arms[i].line, line.way.along)) senses[i] = turn;
   }
   // From wherever they are seen, two faces of a part have material or air between them.
   const int weaker = certainty[0] < certainty[1] ? 0 : 1;

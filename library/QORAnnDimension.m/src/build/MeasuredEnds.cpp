@@ -448,11 +448,14 @@ bool MeasuredEnds::RunsAsBefore(const SeenPlanes& planes) const {
   return Lift(was, seen->ends[0]).IsParallel(Lift(along_, planes.ends[0]));
 }
 
-bool MeasuredEnds::AreSquareToOtherLine(const SeenPlanes& planes, const MeasuredSides& before) const {
-  const int lines = FindSquareLines();
-  if (!before.squareTo || !lines || (lines & before.squareTo)) return false;
-  const End& former = ends_[before.squareTo - 1];
-  return former.flat.GetGeometryType() == d2Point && !RunsAsBefore(planes);
+bool MeasuredEnds::IsAnotherDistance(const SeenPlanes& planes, const MeasuredSides& before) const {
+  const bool runsElsewhere = along_.Norm() < LengthTolerance || !RunsAsBefore(planes);
+  for (int i : {0, 1}) {
+    const End &end = ends_[i], &other = ends_[1 - i];
+    const bool isPoint = (before.squareTo & (i + 1)) && end.flat.GetGeometryType() == d2Point;
+    if (isPoint && other.line && runsElsewhere) return true;
+  }
+  return false;
 }
 
 bool MeasuredEnds::HaveLeftRow(const SeenPlanes& planes, const MeasuredSides& before) const {
