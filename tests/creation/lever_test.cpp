@@ -365,6 +365,7 @@ TEST_F(Lever, KeepsTheArmOfAPocketWhosePlateTurns) {
     const QORMathPlane::Coordinates numbers = turned.GetCoordinates();
     QORFields(plate.pad).SetReals("Plane", {numbers.begin(), numbers.end()});
     EXPECT_NEAR(Read(), 180 - degrees, 1e-6);
+    QORDeleteFeature(angle);
     QORDeleteFeature(pocket);
   }
 }

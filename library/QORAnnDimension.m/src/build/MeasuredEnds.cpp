@@ -443,8 +443,9 @@ int MeasuredEnds::FindSquareLines() const {
 bool MeasuredEnds::RunsAsBefore(const SeenPlanes& planes) const {
   const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts_);
   const StoredPoints old(parts_);
+  if (!seen) return true;
   const QORMathVector2D was = old.points[1] - old.points[0];
-  if (!seen || (was.Norm() < LengthTolerance) != (along_.Norm() < LengthTolerance)) return !seen;
+  if ((was.Norm() < LengthTolerance) != (along_.Norm() < LengthTolerance)) return false;
   return Lift(was, seen->ends[0]).IsParallel(Lift(along_, planes.ends[0]));
 }
 
