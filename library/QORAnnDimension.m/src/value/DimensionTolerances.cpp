@@ -63,6 +63,15 @@ bool ShowsFit(const QORIDrwDimTolerance_var& tolerance) {
   return type == DimFit || type == DimLimitsAndFit;
 }
 
+// Whether any of its tolerances names a fit. Few do, and to look at each of them takes much longer.
+bool NamesFit(const QORIDrwDimValue_var& value) {
+  const QORIEarlySpec_var early = QORGetEarlySpec(value);
+  const auto namesFit = [&](const char* facet) {
+    return !DimSlots(early, facet).Get(DimToleranceBlock.FirstAlphaTol).IsNull();
+  };
+  return namesFit("DimTolMain") || namesFit("DimTolDual");
+}
+
 // Null: it has none.
 QORIDrwDimTolerance_var GetTolerance(const QORIDrwDimValueComponent_var& component) {
   const QORIDrwDimTolerance_var tolerance = component ? component->GetTolerance() : QORIDrwDimTolerance_var();
@@ -87,10 +96,13 @@ bool FindsLimits(const QORIDrwDimDimension_var& dimension, const QORIDrwDimToler
 void ChangeShownValue(const QORIDrwDimDimension_var& dimension, const std::function<void()>& change) {
   const QORIDrwDimValue_var value = dimension ? dimension->GetValue() : QORIDrwDimValue_var();
   if (!value) return change();
-  DropLimitsOfFit(dimension, GetTolerance(value->GetMainValueComponent()));
-  DropLimitsOfFit(dimension, GetTolerance(value->GetDualValueComponent()));
+  const bool namesFit = NamesFit(value);
+  if (namesFit) {
+    DropLimitsOfFit(dimension, GetTolerance(value->GetMainValueComponent()));
+    DropLimitsOfFit(dimension, GetTolerance(value->GetDualValueComponent()));
+  }
   change();
-  QORDrwDimServices::UpdateMultiTol(dimension, false);
+  if (namesFit) QORDrwDimServices::UpdateMultiTol(dimension, false);
   PublishShownValue(dimension);
 }
 
@@ -112,6 +124,10 @@ HRESULT QORDrwDimServices::UpdateMultiTol(const QORIDrwDimDimension_var& dimensi
   const QORIDrwDimDimensionMdl_var model = dimension;
   if (!model) return E_FAIL;
   const QORIDrwDimValue_var value = dimension->GetValue();
+  if (value && !NamesFit(value)) {
+    model->SetMultiTolStatus(0);
+    return S_OK;
+  }
   const bool turnsFits = value && TurnsFits(dimension);
   bool isAsked = turnsFits || reset;
   int kept = 0;
