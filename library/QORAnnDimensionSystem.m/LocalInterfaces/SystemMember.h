@@ -45,12 +45,26 @@ struct MemberLines {
 // them. Holds until the next call for this member.
 const MemberLines& GetKnownLines(const QORIDrwDimDimension_var& member);
 
-// What the stretches that two members measure have in common, seen square to their lines. Both are true where that
-// can't be told, such as between angles.
-struct CommonStretch {
-  CommonStretch(const MemberLines& lines, const MemberLines& others);
-  bool mayMeet = true;  // in an end at least
-  bool mayBeSame = true;
+// The stretch that a member measures, seen square to its line. What it has in common with others may be all of it where
+// that can't be told, such as between angles.
+class MeasuredStretch {
+ public:
+  explicit MeasuredStretch(const MemberLines& lines);
+  bool MayMeet(const MemberLines& others) const;  // in an end at least
+  bool MayBeSame(const MemberLines& others) const;
+
+ private:
+  struct Reach {
+    double start, end;
+  };
+  bool IsComparable(const MemberLines& others) const;
+  Reach GetReach(const MemberLines& of) const;
+
+  QORMathPoint2D origin_;
+  QORMathVector2D along_;
+  double length_;
+  bool isKnown_;
+  Reach own_;
 };
 
 bool IsAngle(const QORIDrwDimDimension_var& member);

@@ -166,9 +166,9 @@ namespace {
 // The end of a longer member that the new one starts at and lies in. Tells the new one's end there, too.
 MemberEnd FindSplitMember(const SystemMembers& members, const QORIDrwDimDimension_var& added, int& meetingEnd) {
   const Span own(added);
-  const MemberLines lines(added);
+  const MeasuredStretch stretch{MemberLines(added)};
   for (const QORIDrwDimDimension_var& member : members) {
-    if (!CommonStretch(lines, GetKnownLines(member)).mayMeet) continue;
+    if (!stretch.MayMeet(GetKnownLines(member))) continue;
     const Span split(member);
     const std::optional<double> places[] = {split.GetPlace(own, 1), split.GetPlace(own, 2)};
     if (!split.IsLongerThan(own) || !split.Covers(places[0]) || !split.Covers(places[1])) continue;
@@ -224,9 +224,8 @@ HRESULT QORDrwChainedSystemEngine::AddDimension(const QORIDrwDimDimension_var& m
 HRESULT QORDrwChainedSystemEngine::RemoveDimension(const QORIDrwDimDimension_var& member) {
   if (!IsMember(member)) return E_FAIL;
   SystemMembers others = members_;
-  const MemberLines lines(member);
-  std::erase_if(others,
-                [&](auto& other) { return other == member || !CommonStretch(lines, GetKnownLines(other)).mayMeet; });
+  const MeasuredStretch stretch{MemberLines(member)};
+  std::erase_if(others, [&](auto& other) { return other == member || !stretch.MayMeet(GetKnownLines(other)); });
   const Span gap(member);
   const bool isAlone = members_.size() == 1;
   const QORIDrwDimDimension_var& first = members_.front() == member && !isAlone ? members_[1] : members_.front();

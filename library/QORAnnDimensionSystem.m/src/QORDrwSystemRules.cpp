@@ -185,10 +185,9 @@ std::unique_ptr<QORDrwSystemRules> MakeRules(const QORIDrwDimSystem_var& system)
 
 bool IsMeasuredAlready(const SystemMembers& members, const QORIDrwDimDimension_var& dimension) {
   const auto first = GetMeasuredEnd(dimension, 1), second = GetMeasuredEnd(dimension, 2);
-  const MemberLines lines(dimension);
+  const MeasuredStretch stretch{MemberLines(dimension)};
   return std::any_of(members.begin(), members.end(), [&](const QORIDrwDimDimension_var& member) {
-    return CommonStretch(lines, GetKnownLines(member)).mayBeSame && IsMeasuredAt(member, first) &&
-           IsMeasuredAt(member, second);
+    return stretch.MayBeSame(GetKnownLines(member)) && IsMeasuredAt(member, first) && IsMeasuredAt(member, second);
   });
 }
 

@@ -15,12 +15,13 @@
 
 namespace {
 
+constexpr double Tolerance = GetDrwTolerance(DrwLength);
+
 // Square to the dimension line, on the side that the extension lines come to it from.
 QORMathVector2D GetLineNormal(const MemberLines& lines) {
-  const double tolerance = GetDrwTolerance(DrwLength);
   const QORMathVector2D along = lines.ends[1] - lines.ends[0];
   const QORMathVector2D away = lines.ends[0] - lines.anchors[0];
-  const bool isUpright = std::abs(along.x) < tolerance, isLevel = std::abs(along.y) < tolerance;
+  const bool isUpright = std::abs(along.x) < Tolerance, isLevel = std::abs(along.y) < Tolerance;
   if (isUpright && isLevel) return Unit(lines.anchors[1] - lines.anchors[0]);
   if (isUpright) return {away.x >= 0 ? 1.0 : -1.0, 0.0};
   if (isLevel) return {0.0, away.y >= 0 ? 1.0 : -1.0};
@@ -103,20 +104,33 @@ const MemberLines& GetKnownLines(const QORIDrwDimDimension_var& member) {
   return QORExtensionOf<KnownLines>(member->GetImpl())->Read(member);
 }
 
-CommonStretch::CommonStretch(const MemberLines& lines, const MemberLines& others) {
-  const QORMathVector2D along = lines.ends[1] - lines.ends[0];
-  const double length = along.Norm(), tolerance = GetDrwTolerance(DrwLength);
-  const bool areParallel = std::abs(Cross(along, others.ends[1] - others.ends[0])) <= tolerance * length;
-  if (!lines.AreComplete() || !others.AreComplete() || length < tolerance || !areParallel) return;
-  const auto reach = [&](const MemberLines& of) {
-    const double places[] = {(of.anchors[0] - lines.anchors[0]) * along / length,
-                             (of.anchors[1] - lines.anchors[0]) * along / length};
-    return std::pair{std::min(places[0], places[1]), std::max(places[0], places[1])};
-  };
-  const auto [start, end] = reach(lines);
-  const auto [otherStart, otherEnd] = reach(others);
-  mayMeet = start <= otherEnd + tolerance && otherStart <= end + tolerance;
-  mayBeSame = std::abs(start - otherStart) <= tolerance && std::abs(end - otherEnd) <= tolerance;
+MeasuredStretch::MeasuredStretch(const MemberLines& lines)
+    : origin_(lines.anchors[0]),
+      along_(lines.ends[1] - lines.ends[0]),
+      length_(along_.Norm()),
+      isKnown_(lines.AreComplete() && length_ >= Tolerance),
+      own_(GetReach(lines)) {}
+
+bool MeasuredStretch::MayMeet(const MemberLines& others) const {
+  if (!IsComparable(others)) return true;
+  const auto [start, end] = GetReach(others);
+  return own_.start <= end + Tolerance && start <= own_.end + Tolerance;
+}
+
+bool MeasuredStretch::MayBeSame(const MemberLines& others) const {
+  if (!IsComparable(others)) return true;
+  const auto [start, end] = GetReach(others);
+  return std::abs(own_.start - start) <= Tolerance && std::abs(own_.end - end) <= Tolerance;
+}
+
+bool MeasuredStretch::IsComparable(const MemberLines& others) const {
+  return isKnown_ && others.AreComplete() &&
+         std::abs(Cross(along_, others.ends[1] - others.ends[0])) <= Tolerance * length_;
+}
+
+MeasuredStretch::Reach MeasuredStretch::GetReach(const MemberLines& of) const {
+  const double places[] = {(of.anchors[0] - origin_) * along_ / length_, (of.anchors[1] - origin_) * along_ / length_};
+  return {std::min(places[0], places[1]), std::max(places[0], places[1])};
 }
 
 QORMathVector2D MemberLines::GetQuarterTurn() const {
