@@ -41,8 +41,8 @@ struct MemberLines {
   QORMathPoint2D centre;      // of an angle
 };
 
-// The same for who asks all members of a system again and again: they are read anew only when somebody has written on
-// them. Holds until the next call for this member.
+// The same without a copy, for who asks all members of a system again and again. They are read anew only when somebody
+// has written on them. Holds until the next call for this member.
 const MemberLines& GetKnownLines(const QORIDrwDimDimension_var& member);
 
 // The stretch that a member measures, seen square to its line. What it has in common with others may be all of it where

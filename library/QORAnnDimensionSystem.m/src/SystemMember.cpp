@@ -12,6 +12,7 @@
 #include "interfaces/dimension_line.h"
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
 namespace {
 
@@ -61,39 +62,46 @@ BuiltInPlace::~BuiltInPlace() {
   }
 }
 
-MemberLines::MemberLines(const QORIDrwDimDimension_var& member) {
+namespace {
+
+MemberLines ReadLines(const QORIDrwDimDimension_var& member) {
+  MemberLines read;
   double p1[2] = {}, p2[2] = {}, p3[2] = {};
   if (const QORIDrwDimDimensionLine_var line = member->GetDimensionLine()) {
     line->GetDimLinePoints(p1, p2, p3);
-    hasDimensionLine = true;
-    ends[0] = QORMathPoint2D(p1);
-    ends[1] = QORMathPoint2D(p2);
-    centre = QORMathPoint2D(p3);
+    read.hasDimensionLine = true;
+    read.ends[0] = QORMathPoint2D(p1);
+    read.ends[1] = QORMathPoint2D(p2);
+    read.centre = QORMathPoint2D(p3);
   }
   if (const QORIDrwDimExtensionLine_var lines = member->GetExtensionLine()) {
     lines->GetExtLinePoints(p1, p2, p3);
-    hasExtensionLines = true;
-    anchors[0] = QORMathPoint2D(p1);
-    anchors[1] = QORMathPoint2D(p2);
+    read.hasExtensionLines = true;
+    read.anchors[0] = QORMathPoint2D(p1);
+    read.anchors[1] = QORMathPoint2D(p2);
   }
+  return read;
 }
-
-namespace {
 
 class KnownLines : public QORImplements<> {
   QOR_CLASS(KnownLines, QORBaseUnknown, QORDataExtension, "DrwDimension")
 
  public:
   const MemberLines& Read(const QORIDrwDimDimension_var& member) {
-    if (record_ && changes_ == QORFeatureProbe::GetModificationCount(record_)) return lines_;
-    lines_ = MemberLines(member);
+    if (owner_ && changes_ == CountChanges()) return lines_;
+    lines_ = ReadLines(member);
+    owner_ = QORDrwDimServices::GetDimensionEarly(member);
     record_ = member->GetDimensionLine();
-    changes_ = QORFeatureProbe::GetModificationCount(record_);
+    changes_ = CountChanges();
     return lines_;
   }
 
  private:
-  QORBaseUnknown_var record_;  // keeps both kinds of lines
+  int CountChanges() const {
+    return QORFeatureProbe::GetModificationCount(owner_) + QORFeatureProbe::GetModificationCount(record_);
+  }
+
+  QORBaseUnknown_var owner_, record_;  // the record keeps both kinds of lines, until its owner lets go of it
   int changes_ = 0;
   MemberLines lines_;
 };
@@ -103,6 +111,7 @@ class KnownLines : public QORImplements<> {
 const MemberLines& GetKnownLines(const QORIDrwDimDimension_var& member) {
   return QORExtensionOf<KnownLines>(member->GetImpl())->Read(member);
 }
+MemberLines::MemberLines(const QORIDrwDimDimension_var& member) : MemberLines(GetKnownLines(member)) {}
 
 MeasuredStretch::MeasuredStretch(const MemberLines& lines)
     : origin_(lines.anchors[0]),
