@@ -26,7 +26,8 @@ struct Meaning {
     if (kind == Piece || kind == Whole) return MeasureLength(shown, *first, read);
     const std::optional<Curve> second = shown.Find(marks[1]);
     if (!second) return {};
-    return kind == Angle ? MeasureAngle(shown, {*first, *second}, read) : MeasureDistance(shown, {*first, *second});
+    return kind == Angle ? MeasureAngle(shown, {*first, *second}, read)
+                         : MeasureDistance(shown, {*first, *second}, read);
   }
 
   // There is no such line or circle any more.
@@ -77,7 +78,7 @@ struct Meaning {
     mark.kind = Mark::Axis;
     sides[index] = side;
     out[index] = shown.GetPart().Hold(mark.a.feature, outline->side);
-    const std::optional<double> now = Measure(shown);
+    const std::optional<double> now = Measure(shown, before.value_or(0));
     return before && now && std::abs(*now - *before) < 1e-6;
   }
 
@@ -132,7 +133,8 @@ struct Meaning {
     return best;
   }
 
-  std::optional<double> MeasureDistance(const ShownPart& shown, const Curves& curves) {
+  // Of two sides that may be meant, the one that comes nearest to what the dimension reads.
+  std::optional<double> MeasureDistance(const ShownPart& shown, const Curves& curves, double read) {
     Point2 at[2];
     Vector2 along[2];
     bool isPoint[2];
@@ -158,19 +160,41 @@ struct Meaning {
       across = {-line.y, line.x};
     }
     across = Unit(across);
-    double way = (at[1] - at[0]) * across;
+    struct Way {
+      double length;
+      int sides[2] = {};  // 1: towards where the distance leads
+    };
+    std::vector<Way> ways = {{(at[1] - at[0]) * across}};
     for (const int i : {0, 1}) {
       if (sides[i] != Same) continue;
       const double turn = shown.GetFrame(marks[i]).See(shown.GetPart().Find(out[i])) * across;
-      if (std::abs(turn) < 0.1) return {};
-      way += (turn > 0) == (i == 1) ? radii[i] : -radii[i];
+      const int side = turn > 0 ? 1 : -1;
+      for (std::size_t k = 0, count = ways.size(); k < count; ++k) {
+        const double further = (i == 1 ? side : -side) * radii[i];
+        if (std::abs(turn) < 0.5) {  // it may be either side by now, and goes on from there
+          ways.push_back(ways[k]);
+          ways.back().length -= further;
+          ways.back().sides[i] = -side;
+          ways[k].sides[i] = side;
+        }
+        ways[k].length += further;
+      }
     }
-    way = std::abs(way);
+    for (Way& way : ways) {
+      way.length = std::abs(way.length);
+      for (const int i : {0, 1}) {
+        if (sides[i] == Near) way.length -= radii[i];
+        if (sides[i] == Far) way.length += radii[i];
+      }
+      way.length = std::abs(way.length);
+    }
+    const Way& best = *std::ranges::min_element(ways, {}, [&](const Way& way) { return std::abs(way.length - read); });
     for (const int i : {0, 1}) {
-      if (sides[i] == Near) way -= radii[i];
-      if (sides[i] == Far) way += radii[i];
+      if (!best.sides[i]) continue;
+      const Frame& frame = shown.GetFrame(marks[i]);
+      out[i] = shown.GetPart().Hold(out[i].with, best.sides[i] * (across.x * frame.u + across.y * frame.v));
     }
-    return std::abs(way);
+    return best.length;
   }
 
   // Holes and grooves part a line, so a piece may reach from the start of one to the end of another. The one with the

@@ -156,7 +156,9 @@ struct Feature {
   std::vector<ProfileItem> items = {};
 
  private:
-  bool Surrounds(const Point2& p) const {
+  bool Surrounds(const Point2& place) const {
+    constexpr double off = 1.3e-10;  // no arc ends at such a height
+    const Point2 p(place.x, place.y + off);
     int crossed = 0;
     for (const auto& [from, to, middle, centre, radius] : items) {
       if (radius == 0) {

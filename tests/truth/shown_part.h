@@ -149,7 +149,7 @@ class ShownPart {
       const auto consider = [&](Mark::Kind kind, const Face& a, const Face* b = nullptr) {
         for (const Curve& curve : List(kind, a, b, frames_[frame])) {
           Mark mark{kind, a.id, b ? b->id : FaceId(), frame};
-          if (!IsSeenAs(seen, mark, curve)) continue;
+          if (!IsSeenAs(seen, mark, curve) && !IsEndedBy(seen, mark, curve)) continue;
           const bool isBackwards = frames_[frame].See(curve.along) * (seen.end - seen.start) < 0;
           mark.PointTo(part_, isBackwards ? -curve.along : curve.along);
           if (curve.side == Vector()) marks.push_back(mark);
@@ -338,6 +338,19 @@ class ShownPart {
     return along.Norm() > 1e-3 && std::abs(Cross(way, Unit(along))) < 1e-7 &&
            std::abs(Cross(way, at - seen.pick)) < close && Has(mark, curve, Locate(mark, curve, seen.pick)) &&
            IsOwn(seen, mark, curve);
+  }
+  // Whether the round face ends at that line, so near to its outline that the view shows only one of them.
+  bool IsEndedBy(const Seen& seen, const Mark& mark, const Curve& outline) const {
+    if (mark.kind != Mark::Outline) return false;
+    constexpr double near = 2e-3;
+    const Vector2 way = Unit(seen.end - seen.start), along = Unit(GetFrame(mark).See(outline.along));
+    if (std::abs(Cross(way, along)) > 1e-7 || std::abs(Cross(way, GetFrame(mark).See(outline.at) - seen.pick)) > near)
+      return false;
+    return std::ranges::any_of(part_.GetFaces(), [&](const Face& flat) {
+      const Mark edge{Mark::Edge, mark.a, flat.id, mark.frame};
+      const std::vector<Curve> edges = List(edge.kind, *part_.Find(mark.a), &flat, GetFrame(mark));
+      return std::ranges::any_of(edges, [&](const Curve& each) { return IsSeenAs(seen, edge, each); });
+    });
   }
   // Whether its features end somewhere on the line: what lies in the plane of one of them may belong to a third. Of
   // faces that have grown together, a section may show another piece.
