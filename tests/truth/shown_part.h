@@ -106,13 +106,9 @@ class ShownPart {
 
   void KeepWall(Mark& mark) const {
     if (mark.kind != Mark::Edge) return;
-    const auto isWall = [&](const FaceId& id) {
-      const Face* const face = part_.Find(id);
-      return face && !List(Mark::Trace, *face, nullptr, GetFrame(mark)).empty();
-    };
     if (Find(mark)) {
-      mark.wall = isWall(mark.a) ? mark.a : isWall(mark.b) ? mark.b : FaceId();
-    } else if (isWall(mark.wall)) {
+      mark.wall = IsWall(mark, mark.a) ? mark.a : IsWall(mark, mark.b) ? mark.b : FaceId();
+    } else if (IsWall(mark, mark.wall)) {
       const Vector arm = mark.armInSpace;
       mark = {Mark::Trace, mark.wall, {}, mark.frame};
       mark.PointTo(part_, arm);
@@ -129,15 +125,17 @@ class ShownPart {
     return mark.kind == Mark::FlatRing ? b != nullptr : a && !List(mark.kind, *a, b, GetFrame(mark)).empty();
   }
 
-  // The faces are there, and may meet in another curve. That of a cone which is cut beside its axis hardly bends.
+  // The faces are there, and may meet in another curve.
   bool IsBent(const Mark& mark) const {
     return !Find(mark) && !IsUnclear(mark) && part_.Find(mark.a) && (!mark.b.feature || part_.Find(mark.b));
   }
   bool IsGone(const Mark& mark) const {
     if (Find(mark) || IsUnclear(mark)) return false;
-    const bool isRound = mark.kind == Mark::Ring || mark.kind == Mark::RingOfSection || mark.kind == Mark::Corner ||
-                         mark.kind == Mark::Section;
-    return !isRound || !IsBent(mark);
+    const bool isRound = mark.kind == Mark::Ring || mark.kind == Mark::RingOfSection || mark.kind == Mark::Corner;
+    // A cone that is cut beside its axis hardly shows it, nor does a bent edge whose plane is seen edge-on.
+    const bool looksStraight =
+        mark.kind == Mark::Section || (mark.kind == Mark::Edge && (IsWall(mark, mark.a) || IsWall(mark, mark.b)));
+    return !(isRound || looksStraight) || !IsBent(mark);
   }
 
   // All that the line may stand for.
@@ -223,6 +221,12 @@ class ShownPart {
   }
 
  private:
+  // Whether the face is seen edge-on where the mark is.
+  bool IsWall(const Mark& mark, const FaceId& id) const {
+    const Face* const face = part_.Find(id);
+    return face && !List(Mark::Trace, *face, nullptr, GetFrame(mark)).empty();
+  }
+
   static constexpr double small = 1e-7;
   static constexpr double reach = 250;  // of any part
   static constexpr double near = 1e-7;  // beside a face, in millimetres
