@@ -119,8 +119,11 @@ class ShownPart {
   bool IsUnclear(const Mark& mark) const {
     const Face *const a = part_.Find(mark.a), *const b = part_.Find(mark.b);
     // Cut aslant, a cone shows an ellipse whose middle lies beside the axis.
-    const bool isRimOfCone = a && b && a->kind == Face::Cone && a->slope != 0 && b->kind == Face::Flat;
-    if (isRimOfCone && mark.kind == Mark::Axis && !AreParallel(a->axis, b->axis)) return true;
+    if (mark.kind == Mark::Axis && a && a->kind == Face::Cone && a->slope != 0) {
+      const Vector& eye = GetFrame(mark).n;
+      const bool isCutAslant = !view_.cuts.empty() && std::abs(a->axis * eye) > small && !AreParallel(a->axis, eye);
+      if (isCutAslant || (b && b->kind == Face::Flat && !AreParallel(a->axis, b->axis))) return true;
+    }
     if (Find(mark)) return false;
     return mark.kind == Mark::FlatRing ? b != nullptr : a && !List(mark.kind, *a, b, GetFrame(mark)).empty();
   }
