@@ -108,6 +108,23 @@ TEST_F(Component, IsMeasuredOverItsHoleOrUpToThatFromWhereverItStands) {
   }
 }
 
+TEST_F(Component, HasNoDistanceFromCentreToCentreWhileOneStandsOnItsEdge) {
+  Show(Sheet::Top());
+  const QORMathTransformation lying({}, {120, 40, 0});
+  const QORIProduct_var second = QORProductBuilder::AddInstance(root, plate.document, lying);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var pitch =
+      Create(DrwDimDistance, {{{25, 36}, AnnPickAxis}, {{145, 76}, AnnPickAxis}}, {80, 80});
+  const double before = Read(pitch);
+  EXPECT_NEAR(before, std::hypot(120, 40), 1e-6);
+  QORProductBuilder::Move(second, lying * QORMathTransformation::Rotation({{}, QORMathVector(1, 0, 0)}, QORPIBY2));
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(pitch)->IsImpossibleUpdateColor(nullptr));
+  EXPECT_EQ(pitch->GetValue()->GetValue(), before);
+  QORProductBuilder::Move(second, lying);
+  EXPECT_NEAR(Read(pitch), before, 1e-6);
+}
+
 TEST_F(Component, IsMarkedInARowForAsLongAsTheFirstOneStandsAskew) {
   const Plate other;
   Show(Sheet::Top());

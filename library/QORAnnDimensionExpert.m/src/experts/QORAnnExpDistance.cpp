@@ -187,6 +187,10 @@ HRESULT QORAnnExpDistance::CheckDistance() const {
     const bool isFreeCurve = element.geometry.GetGeometryType() == d2Curve;
     if (isFreeCurve && (hangsOnSide || record.CurvePoint == apCenter)) return E_FAIL;
   }
+  // From centre to centre it runs in no other direction, as it would where the view shows one of them as an axis.
+  const bool isBetweenCentres =
+      elements_[0].record.CurvePoint == apCenter && elements_[1].record.CurvePoint == apCenter;
+  if (isBetweenCentres && !elements_[0].GetLine() != !elements_[1].GetLine()) return E_FAIL;
   if (const auto direction = GetPrescribedDirection()) {
     for (const QORAnnMeasured& element : elements_)
       if (element.CountEndsAtInfinity() == AnnLineUnbounded &&
