@@ -276,3 +276,30 @@ TEST_F(LastingDimension, MeasuresAcrossTwoBreaks) {
            QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 97, 0, 1, 97, 60, 1, 0, 60});
          });
 }
+
+// A slot crosses the plate, its rounded side and its straight one, in a component that lies askew and in a view from
+// behind.
+TEST_F(LastingDimension, ReachesOverWhatPartsItsLine) {
+  constexpr double radius = 30;
+  QORFields(plate.pad).SetReals("Profile",
+                                {0, 0, 1, 100, 0, 1, 100, 60, 2, 100 - radius, 60 + radius, 40, 60, 1, 0, 60});
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  const QORMathTransformation place({{0.8, 0.6, 0}, {-0.6, 0.8, 0}, {0, 0, 1}}, QORMathVector(20, -10, 0));
+  QORProductBuilder::AddInstance(root, plate.document, place);
+  for (const QORMathPlane& plane : {QORMathPlane(), QORMathPlane({0, 0, 0}, {-1, 0, 0}, {0, 1, 0})}) {
+    view = sheet.Show(root, plane);
+    const auto see = [&](double x, double y) {
+      QORMathPoint2D seen;
+      plane.Project(place * QORMathPoint(x, y, 0), seen.x, seen.y);
+      return seen;
+    };
+    const QORMathPoint2D rounded = see(70 + radius * 0.6, 60 + radius * 0.8);
+    QORISpecObject_var slot;
+    Follow({{"straight side", DrwDimLength, {{see(20, 0)}}, see(50, -20), 100, 100},
+            {"rounded side", DrwDimLengthCurvilinear, {{rounded}}, see(110, 110), radius * QORPI, radius * QORPI}},
+           {plate.document}, [&] {
+             slot = AddBox({65, -5}, {72, 95}, -1, 20, 1);
+           });
+    QORDeleteFeature(slot);
+  }
+}

@@ -38,26 +38,6 @@ bool ShowsOtherCircle(const DimensionParts& parts, const SeenPlanes& before, con
   return false;
 }
 
-// Of an edge that is gone, a wall that is seen edge-on shows the line. When the part is seen from another side since,
-// that is the same wall only if it was edge-on before, too: the edge had two of them.
-bool ShowsOtherWall(const DimensionParts& parts, const SeenPlanes& before, const SeenPlanes& now) {
-  for (int i : {0, 1}) {
-    const QORMathDirection sight = before.ends[i].GetNormal();
-    MeasuredElement end(parts, i + 1);
-    if (!end.connector || sight.IsParallel(now.ends[i].GetNormal()) ||
-        !QORCntrTopoUtilities::IsShownByOther(end.connector))
-      continue;
-    end.Measure(parts);
-    const std::unique_ptr<QORAnnLine2D> line(end.flat.AsLine());
-    if (!line) return true;  // along the axis of a round one
-    const QORMathVector2D along = line->GetDirection();
-    const QORMathPlane& plane = now.ends[i];
-    const QORMathVector normal = plane.EvalPoint(-along.y, along.x) - plane.GetOrigin();
-    if (std::abs(normal * sight) > GetDrwTolerance(DrwAngular)) return true;
-  }
-  return false;
-}
-
 void StoreOutline(const DimensionParts& parts, const MeasuredLine& outline) {
   if (!outline.beside[0].face) return;
   MeasuredSides sides;
@@ -124,7 +104,7 @@ bool DimensionComputation::Follow() {
   planes_ = SeenPlanes::Find(parts_);
   seen_ = SeenPlanes::Read(parts_);
   if (!seen_) return true;
-  if (ShowsOtherCircle(parts_, *seen_, planes_) || ShowsOtherWall(parts_, *seen_, planes_)) return false;
+  if (ShowsOtherCircle(parts_, *seen_, planes_)) return false;
   const QORMathPlane &now = planes_.view, before[] = {planes_.Carry(*seen_, 0), planes_.Carry(*seen_, 1)};
   hasMoved_ = !IsSamePlane(before[0], now) || !IsSamePlane(before[1], now);
   // Also when the component was turned round, and not the view.
@@ -240,12 +220,14 @@ bool DimensionComputation::ReturnToSide() {
                      ends_->IsAnotherDistance(planes_, sides_));
 }
 
-// Circles, and the line of an edge, are measured as well on another edge that shows in its place.
+// Circles, and the line of an edge, are measured as well on another edge that shows in its place. Looked at another way,
+// that may show another circle.
 bool DimensionComputation::NeedsLostEdge() const {
   int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
   parts_.model.GetMeasuringRepresentationModes(&measuring, &lying);
   if (measuring != DrwDimTrueDimMeasure) {
-    if (IsOnCircle(parts_.type) || parts_.type == DrwDimChamfer) return false;
+    const bool isSeenAlike = !seen_ || seen_->ends[0].GetNormal().IsParallel(planes_.ends[0].GetNormal());
+    if ((IsOnCircle(parts_.type) || parts_.type == DrwDimChamfer) && isSeenAlike) return false;
     if (parts_.type == DrwDimAngle) return false;  // its arms have told
     if (parts_.type == DrwDimDistance) return ends_->NeedLostEdge(planes_, sides_);
   }

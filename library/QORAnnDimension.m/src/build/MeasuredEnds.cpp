@@ -384,7 +384,7 @@ bool MeasuredEnds::NeedLostEdge(const SeenPlanes& planes, const MeasuredSides& b
     if (!end.connector || !QORCntrTopoUtilities::IsShownByOther(end.connector)) continue;
     const bool isAtPlace = end.line ? std::abs(*end.line * along_) > LengthTolerance : IsAtExtremity(end.record);
     if (isAtPlace || before.isAtEnd[i] || !RunsAsBefore(planes)) return true;
-    if (const std::uint32_t wall = before.landmarks[i].face; wall && wall != FindWall(i)) return true;
+    if (before.landmarks[i].face != FindWall(i)) return true;
   }
   return false;
 }
