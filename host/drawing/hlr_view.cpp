@@ -307,7 +307,8 @@ class Renewal {
       if (orientation && isGone)
         orientation->SetReferenceElement(FindNearest(present, QORPlaceOfOwner(orientation)),
                                          orientation->GetProjectingMode());
-      if (!position) continue;
+      // What keeps its way from an end may well stand beside another piece.
+      if (!position || (!isGone && position->GetProjectingMode() == AssLocalOffsets)) continue;
       const QORMathPoint2D place = QORCarryPlace(position, present[0].item);
       const auto reachesPlace = [&place](const KnownItem& each) {
         const QORSupport line(QORBaseUnknown_var(each.item));

@@ -141,6 +141,25 @@ TEST_F(TiedToAView, NotesKeepTheirPieceOfAnEdgeThatIsCut) {
   expectToStay("whole again");
 }
 
+// Its way from that end may lead past another piece.
+TEST_F(TiedToAView, NotesThatKeepTheirWayFromAnEndDoSoWhereverTheyStand) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORISpecObject_var slot = AddBox({40, 50}, {50, 70}, -1, 11, 1);
+  QORUpdateContainer(sheet.GetContainer());
+  const QORIDrawItem_var edge = FindItem({10, 60});
+  const QORIDrwAnnotation_var text = sheet.Add("DrwSimpleText");
+  view->AddElement(text);
+  text->SetPosition(70, 64);
+  ASSERT_EQ(text->SetAssociativePosition(edge, 0, 1, AssDefaultBehavior, AssLocalOffsets), S_OK);
+  for (const double end : {38, 35}) {
+    QORFields(slot).SetReals("Profile", {end, 50, 1, 50, 50, 1, 50, 70, 1, end, 70});
+    QORUpdateContainer(sheet.GetContainer());
+    QORMathPoint2D at;
+    text->GetPosition(at.x, at.y);
+    EXPECT_LT(at.DistanceTo({end + 30, 64}), 1e-6) << at.x << ' ' << at.y;
+  }
+}
+
 // Cut through the middle of the holes, the upper side of the plate is shown up to 19, and from 31 on.
 TEST_F(TiedToAView, LeadersStayOnASideWhosePieceIsGone) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
