@@ -131,16 +131,17 @@ HRESULT QORDrwDimServices::UpdateMultiTol(const QORIDrwDimDimension_var& dimensi
   const bool turnsFits = value && TurnsFits(dimension);
   bool isAsked = turnsFits || reset;
   int kept = 0;
-  const auto turn = [&](const QORIDrwDimTolerance_var& tolerance, int keptBit) {
+  constexpr int dualKept = 1, mainKept = 2;
+  const auto turn = [&](const QORIDrwDimTolerance_var& tolerance, int keptAsFit) {
     const int type = tolerance ? tolerance->GetToleranceType() : DimNoTolerance;
     if (type != DimLimitsAndFit && !(type == DimFit && turnsFits)) return;
     isAsked = true;
     const bool hasTypedLimits = !turnsFits && !(GetLimits(tolerance) == NoLimits);
-    if (!hasTypedLimits && !FindsLimits(dimension, tolerance)) kept |= keptBit;
+    if (!hasTypedLimits && !FindsLimits(dimension, tolerance)) kept |= keptAsFit;
   };
   if (value) {
-    turn(GetTolerance(value->GetMainValueComponent()), 2);
-    turn(GetTolerance(value->GetDualValueComponent()), 1);
+    turn(GetTolerance(value->GetMainValueComponent()), mainKept);
+    turn(GetTolerance(value->GetDualValueComponent()), dualKept);
   }
   if (isAsked) model->SetMultiTolStatus(kept);
   return S_OK;
