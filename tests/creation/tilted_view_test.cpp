@@ -67,6 +67,43 @@ TEST_F(PartDimension, IsMarkedWhereItsEdgeIsAPointAndTheRoundingALine) {
   }
 }
 
+// Turned into the side in which it starts, a hole lies half outside. Of its rim a straight edge is left, which has no
+// centre.
+TEST_F(PartDimension, IsNoDistanceToTheCentreOfAHoleThatLiesHalfInASide) {
+  QORPartBuilder::AddHole(plate.tool, {20, 0, 7}, {0, 1, 0}, 4, 20);
+  const QORISpecObject_var hole = QORPartBuilder::AddHole(plate.tool, {50, 0, 2}, {0, 1, 0}, 6, 20);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const Pick centre{{50, 5}, AnnPickAxis};
+  const std::pair<QORIDrwDimDimension_var, double> distances[] = {
+      {Create(DrwDimDistance, {{{0, 5}}, centre}, {20, 20}), 50},
+      {Create(DrwDimDistance, {{{20, 9}, AnnPickAxis}, centre}, {20, 30}), std::hypot(30, 5)}};
+  for (const bool isTurned : {false, true, false}) {
+    QORFields(hole).SetReals("Direction", {isTurned ? 1.0 : 0.0, isTurned ? 0.0 : 1.0, 0});
+    QORUpdateContainer(sheet.GetContainer());
+    for (const auto& [distance, value] : distances) {
+      ASSERT_TRUE(distance);
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), isTurned);
+      EXPECT_NEAR(distance->GetValue()->GetValue(), value, tolerance);
+    }
+  }
+}
+
+// From above a bore shows its sides, and from its end a circle. The block that one of them was measured from has turned
+// in between, so that nothing tells which side of that it was.
+TEST_F(PartDimension, IsNoDistanceToTheCentreInPlaceOfASide) {
+  QORPartBuilder::AddHole(plate.tool, {50, 0, 5}, {0, 1, 0}, 6, 40);
+  const QORISpecObject_var block =
+      QORPartBuilder::AddPad(plate.tool, {{25, 50, 10}, {1, 0, 0}, {0, 1, 0}}, {-5, -8, 1, 5, -8, 1, 5, 8, 1, -5, 8}, 6);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var gap = Create(DrwDimDistance, {{{30, 55}}, {{47, 20}}}, {40, 80});
+  Expect(gap, 17);
+  QORFields(block).SetReals("Plane", {25, 50, 10, 0, 1, 0, -1, 0, 0});
+  QORUpdateContainer(sheet.GetContainer());
+  ASSERT_EQ(view->GetGenerationData()->SetPlane(Sheet::Front()), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(gap)->IsImpossibleUpdateColor(nullptr)) << gap->GetValue()->GetValue();
+}
+
 // From its edge the rim of a pin is a line, aslant an ellipse, which ends nowhere and is as wide as it happens to lie.
 TEST_F(PartDimension, IsMarkedWhereARimIsSeenFromItsEdgeNoMore) {
   QORPartBuilder::AddPad(plate.tool, {{100, 30, 5}, {0, 1, 0}, {0, 0, 1}}, {5, 0, 0, 4}, 20);  // lies

@@ -23,6 +23,10 @@ class MeasuredAngle {
   std::optional<int> FindSector(const MeasuredArms& before, const QORMathVector (&stayed)[2], bool isOfOneComponent,
                                 bool isFromBehind) const;
 
+  // Where nothing tells: the present sector, or the rest of the circle. An angle never becomes more than half a turn, or
+  // less, by itself.
+  int KeepReflex(const MeasuredArms& before) const;
+
   // An edge is gone, and what shows in its place runs another way.
   bool NeedsLostEdge(const MeasuredArms& before) const;
 

@@ -279,8 +279,12 @@ bool DimensionComputation::ReturnToSector() {
     }
     sector = drawn.FindSector(*arms_, stayed, IsOfOneComponent(), isFromBehind_);
   }
-  if (!sector) sector = FindSector();
-  return *sector == sector_ || DrawSector(*sector);
+  const bool isKnown = sector.has_value();
+  if (!isKnown) sector = FindSector();
+  if (*sector != sector_ && !DrawSector(*sector)) return false;
+  if (isKnown || !arms_) return true;
+  const int other = MeasuredAngle(parts_, description_, sector_).KeepReflex(*arms_);
+  return other == sector_ || DrawSector(other);
 }
 
 // ---- For the next one

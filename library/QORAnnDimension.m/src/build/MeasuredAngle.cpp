@@ -166,6 +166,10 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const Q
   return away > 0 ? sector ^ OppositeArms : sector;
 }
 
+int MeasuredAngle::KeepReflex(const MeasuredArms& before) const {
+  return IsStraight() || IsReflex(radians_) == before.isReflex ? sector_ : sector_ ^ RestOfCircle;
+}
+
 // ------------------------------------------------------------------------------------------------------------ Its look
 
 bool DrawnAngle::IsLike(const DrawnAngle& other) const {

@@ -23,9 +23,13 @@ bool IsAtExtremity(const QORAnnAssociativity& record) {
 }
 
 // Only circles and ellipses have a centre and sides. Of the curve in which a leaning boss leaves a shaft, an end would
-// be measured in their place.
-bool HasLostCircle(const QORAnn2DGeometry& flat, const QORAnnAssociativity& record) {
-  return flat.GetGeometryType() == d2Curve && (record.CurvePoint == apCenter || record.Side != siUndefined);
+// be measured in their place, and of the straight edges of a hole that lies half in a side, the middle of one.
+bool HasLostCircle(const MeasuredElement& end, const QORAnnConfiguration& configuration) {
+  const bool isInMiddle = end.record.CurvePoint == apCenter;
+  if (end.flat.GetGeometryType() == d2Curve) return isInMiddle || end.record.Side != siUndefined;
+  if (!isInMiddle || end.flat.GetGeometryType() != d2Line) return false;
+  const FacesBeside beside(end.connector, configuration);
+  return beside.edge && QORLine_var(beside.edge->GetCurve());
 }
 
 void Exchange(int& side, int left, int right) {
@@ -364,7 +368,10 @@ bool MeasuredEnds::HaveLostSide(const SeenPlanes& planes, const MeasuredSides& b
   if (ShowOnlyGap(planes, before)) return true;
   for (int i : {0, 1}) {
     const bool isGone = isUpdate && ends_[i].connector && !ends_[i].flat.GetObject();  // such as the half of a bore
-    if (isGone || HasLostCircle(ends_[i].flat, ends_[i].record)) return true;
+    if (isGone || HasLostCircle(ends_[i], parts_.GetConfiguration())) return true;
+    // An outline that shows as a circle by now, and nothing tells which side of that it was.
+    const std::optional<QORMathPoint2D> centre = GetCentre(ends_[i].flat);
+    if (centre && IsOnOutline(ends_[i].record) && centre->DistanceTo(ends_[i].foot) < LengthTolerance) return true;
     const QORMathVector2D way = Show(before.ways[i], planes.ends[i]);
     // Of a whole circle there is the centre then, also where the line was an axis. Any other curve only has ends.
     const bool hasCentre = ends_[i].record.CurvePoint == apCenter ||
