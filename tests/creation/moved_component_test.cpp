@@ -190,6 +190,29 @@ TEST_F(Component, IsNotMeasuredToTheOtherSideOfAHoleWhenTheMeasuredOneIsCutAway)
   EXPECT_NEAR(Read(gap), 51, 1e-6);
 }
 
+// The edge of a notch is seen on end, and the line to it runs slanting then.
+TEST_F(Component, IsNotMeasuredToAnEdgeThatShowsAsAPoint) {
+  AddBox({40, 20}, {60, 70}, 5, 20, 1);
+  const Plate other;
+  Show(Sheet::Top());
+  QORProductBuilder::AddInstance(root, other.document, {{}, {150, 0, 0}});
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var fromCentre = Create(DrwDimDistance, {{{181, 30}, AnnPickAxis}, {{50, 20}}}, {110, 25}),
+                                fromWall = Create(DrwDimDistance, {{{175, 36}}, {{50, 20}}}, {120, 25}),
+                                fromSide = Create(DrwDimDistance, {{{180, 0}}, {{50, 20}}}, {110, 10});
+  ASSERT_TRUE(fromCentre && fromWall && fromSide);
+  for (const double degrees : {90, 0, -90, 0}) {
+    SCOPED_TRACE(degrees);
+    QORProductBuilder::Move(component,
+                            QORMathTransformation::Rotation({{}, QORMathVector(0, 1, 0)}, degrees * QORDegreeToRadian));
+    EXPECT_NEAR(Read(fromSide), 20, 1e-6) << "whose line tells the way";
+    for (const auto& [dimension, value] : {std::pair(fromCentre, 10), {fromWall, 16}}) {
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr), degrees != 0);
+      EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
+    }
+  }
+}
+
 // From above a block showed its sides, and a bore where it breaks into the hole. Both are gone, and only then the other
 // faces that met them there are seen edge-on.
 TEST_F(Component, ShowsNoOtherFaceInPlaceOfALostEdge) {
@@ -331,6 +354,19 @@ TEST_F(Cones, HaveTheirOwnAngleWhicheverWayTheyAreTurnedRound) {
     QORProductBuilder::Move(second, place);
     EXPECT_NEAR(Read(left), values[0], 1e-6);
     EXPECT_NEAR(Read(right), values[1], 1e-6);
+  }
+}
+
+// Of one cone that is picked alone.
+TEST_F(Cones, HaveTheAngleBetweenTheirSidesHoweverTheyLie) {
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{115, 10}}}, {100, 60});
+  ASSERT_TRUE(angle);
+  const QORMathVector axes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+  for (const auto& [axis, degrees] : {std::pair(0, 180), {1, 90}, {2, 70}, {0, 180}, {1, -90}, {1, 180}, {2, 0}}) {
+    const QORMathTransformation turn =
+        QORMathTransformation::Rotation({{0, 0, 0}, axes[axis]}, degrees * QORDegreeToRadian);
+    QORProductBuilder::Move(second, QORMathTransformation({}, {80, 10, 30}) * turn);
+    EXPECT_NEAR(Read(angle) * QORRadianToDegree, 180 - 2 * flank, 1e-6) << degrees << " about axis " << axis;
   }
 }
 

@@ -117,11 +117,14 @@ SeenPlanes SeenPlanes::Find(const DimensionParts& parts) {
   QORIDftGenDimInfo_var offered;  // by the part itself: its constraint knows nothing of components
   if (parts.strength == GenStrong) parts.model.GetGenDimInfo(reinterpret_cast<void**>(offered.Receive()));
   for (int i : {0, 1}) {
-    const QORIConnector_var connector = constraint && !offered ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
+    const QORBaseUnknown_var element = constraint && !offered ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
+    const QORIConnector_var connector = element;
     const std::unique_ptr<QORMathTransformation> place(offered     ? offered->GetTransfo(parts.GetView())
                                                        : connector ? connector->GiveContext()
                                                                    : nullptr);
     planes.ends[i] = place ? place->Inverse() * planes.view : planes.view;
+    const bool isOnlyOne = i == 1 && !element && !offered;  // both of its ends lie on that
+    if (isOnlyOne) planes.ends[i] = planes.ends[0];
   }
   return planes;
 }

@@ -186,7 +186,8 @@ int FindSectorLike(const DrawnAngle& before, const DrawnAngle& now, int present,
     const std::optional<DrawnAngle> drawn = sector == present ? std::nullopt : draw(sector);
     if (drawn && drawn->IsLike(before)) return sector;
   }
-  return present;
+  // Aslant it is another angle, but never the rest of the circle.
+  return IsReflex(now.radians) == IsReflex(before.radians) ? present : present ^ RestOfCircle;
 }
 
 HRESULT ReturnToSectorLike(const DimensionParts& parts, const DrawnAngle& before) {
