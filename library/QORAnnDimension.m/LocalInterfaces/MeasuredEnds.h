@@ -51,12 +51,12 @@ class MeasuredEnds {
   bool NeedLostEdge(const SeenPlanes& planes, const MeasuredSides& before) const;
 
   // The first dimension of a row gives all of them its direction. It was square to a line of this one, and is square to
-  // none since its component has turned alone. Lines that the view shows as points by now tell nothing, unless the row
-  // runs as before.
-  bool HaveLeftRow(const SeenPlanes& planes, const MeasuredSides& before) const;
+  // none since its component has turned alone.
+  bool HaveLeftRow(const MeasuredSides& before) const;
   bool RunsAsBefore(const SeenPlanes& planes) const;  // in the part, as long as nothing new is stored
 
-  // The line that it was square to is seen as a point by now, and it runs square to the other element instead.
+  // The line that it was square to is seen as a point by now, and it runs another way: square to the other element, or
+  // straight to its centre.
   bool IsAnotherDistance(const SeenPlanes& planes, const MeasuredSides& before) const;
 
   // The direction in which it is measured although another element has become straight. None: that is the right one.

@@ -216,7 +216,7 @@ bool DimensionComputation::ReturnToSide() {
     if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
     if (ends_) ends_.emplace(parts_, description_, sides_);
   }
-  return !ends_ || !(ends_->HaveLostSide(planes_, sides_, IsUpdate()) || ends_->HaveLeftRow(planes_, sides_) ||
+  return !ends_ || !(ends_->HaveLostSide(planes_, sides_, IsUpdate()) || ends_->HaveLeftRow(sides_) ||
                      ends_->IsAnotherDistance(planes_, sides_));
 }
 

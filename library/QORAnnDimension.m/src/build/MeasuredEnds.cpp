@@ -459,18 +459,15 @@ bool MeasuredEnds::RunsAsBefore(const SeenPlanes& planes) const {
 bool MeasuredEnds::IsAnotherDistance(const SeenPlanes& planes, const MeasuredSides& before) const {
   const bool runsElsewhere = along_.Norm() < LengthTolerance || !RunsAsBefore(planes);
   for (int i : {0, 1}) {
-    const End &end = ends_[i], &other = ends_[1 - i];
-    const bool isPoint = (before.squareTo & (i + 1)) && end.flat.GetGeometryType() == d2Point;
-    if (isPoint && other.line && runsElsewhere) return true;
+    const bool isPoint = (before.squareTo & (i + 1)) && ends_[i].flat.GetGeometryType() == d2Point;
+    if (isPoint && runsElsewhere) return true;
   }
   return false;
 }
 
-bool MeasuredEnds::HaveLeftRow(const SeenPlanes& planes, const MeasuredSides& before) const {
-  if (!before.squareTo || FindSquareLines() || !GetLeaderInSystem(parts_.dimension)) return false;
-  const auto isPoint = [](const End& end) { return end.flat.GetGeometryType() == d2Point; };
-  const bool areBothPoints = isPoint(ends_[0]) && isPoint(ends_[1]);
-  return ends_[0].line || ends_[1].line || (areBothPoints && !RunsAsBefore(planes));
+bool MeasuredEnds::HaveLeftRow(const MeasuredSides& before) const {
+  const bool isSlanting = before.squareTo && !FindSquareLines() && (ends_[0].line || ends_[1].line);
+  return isSlanting && GetLeaderInSystem(parts_.dimension);
 }
 
 std::optional<QORMathVector2D> MeasuredEnds::FindDirection(const MeasuredSides& before) const {
