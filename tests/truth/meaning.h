@@ -61,8 +61,9 @@ struct Meaning {
     if (!circle || !other) return false;
     const Point2 centre = frame.See(circle->at);
     const Vector2 along = Unit(shown.GetFrame(line).See(other->along)), across(-along.y, along.x);
-    const double sign = (pick - centre) * across > 0 ? 1 : -1;
+    const double aside = (pick - centre) * across, sign = aside > 0 ? 1 : -1;
     sides[round] = side;
+    if (std::abs(aside) < 1e-6) return side != Same;  // right between them
     out[round] =
         shown.GetPart().Hold(Part::GetComponent(marks[round].a), sign * (across.x * frame.u + across.y * frame.v));
     const bool isNear = (shown.GetFrame(line).See(other->at) - centre) * across * sign > 0;
