@@ -230,8 +230,8 @@ struct Meaning {
         spans, {}, [&](const Span& span) { return std::abs(scale * (span.high - span.low) - read); });
     low = best.low - start;
     high = best.high - start;
-    // Where a wall passes into a rounding, its end can't be told more closely.
-    constexpr double near = 2e-3;
+    // Where a wall passes into a rounding, its end can't be told more closely, least of all on a line that runs aslant.
+    constexpr double near = 8e-3;
     const double length = scale * (best.high - best.low);
     return std::abs(length - read) < near ? read : length;
   }
