@@ -104,6 +104,7 @@ class ShownPart {
     return found[first < second];
   }
 
+  // Where an edge is gone, the wall that was seen edge-on there takes its place.
   void KeepWall(Mark& mark) const {
     if (mark.kind != Mark::Edge) return;
     if (Find(mark)) {
@@ -153,9 +154,12 @@ class ShownPart {
           if (!IsSeenAs(seen, mark, curve) && !IsEndedBy(seen, mark, curve)) continue;
           const bool isBackwards = frames_[frame].See(curve.along) * (seen.end - seen.start) < 0;
           mark.PointTo(part_, isBackwards ? -curve.along : curve.along);
-          if (curve.side == Vector()) marks.push_back(mark);
+          if (curve.side == Vector()) {
+            marks.push_back(mark);
+            continue;
+          }
           for (const int with : {a.id.feature, Part::GetComponent(a.id), Carried::InSpace}) {
-            if (curve.side == Vector() || (with == Carried::InSpace && !part_.IsAssembly())) continue;
+            if (with == Carried::InSpace && !part_.IsAssembly()) continue;  // the component stays there
             mark.side = part_.Hold(with, curve.side);
             marks.push_back(mark);
           }
