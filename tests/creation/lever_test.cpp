@@ -346,6 +346,42 @@ TEST_F(PartDimension, HasItsAnglesBackWhenAMirroredWedgeWasAslant) {
   }
 }
 
+// From behind the cut shows the upper side of one plate and the end of another. Both lie elsewhere when it passes through
+// them again, and nothing tells any more where the arms pointed.
+TEST_F(Lever, DoesNotBecomeTheRestOfTheCircleWhileItIsLost) {
+  const auto layPlate = [this](const QORMathVector& at) {
+    QORFields(plate.pad).SetReals("Profile", {-64, -40, 1, 64, -40, 1, 64, 40, 1, -64, 40});
+    QORFields(plate.pad).SetReals("Plane", {at.x, at.y, at.z, 1, 0, 0, 0, 1, 0});
+  };
+  const auto place = [](const QORMathVector& at, int quarters) {
+    return QORMathTransformation({}, at) *
+           QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, quarters * QORPIBY2);
+  };
+  layPlate({0, 0, 0});
+  for (const QORISpecObject_var& hole : {plate.left, plate.right}) QORDeleteFeature(hole);
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        first = QORProductBuilder::AddInstance(root, plate.document, place({0, -2, -7}, 0)),
+                        second = QORProductBuilder::AddInstance(root, plate.document, place({170, -1, 4}, 2));
+  view = sheet.Show(root, {{}, {-1, 0, 0}, {0, 0, 1}});
+  const double ends[] = {-300, 28, 300, 28}, nearer[] = {-300, 26, 300, 26};
+  const QORISpecObject_var cut =
+      QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+  Sheet::Update(view);
+  angle = Create(DrwDimAngle, {{{-141, 14}}, {{-64, 0}}}, {-14, 130});
+  ASSERT_TRUE(angle);
+  EXPECT_NEAR(Read(), 90, 1e-6);
+  layPlate({30, -8, 2});
+  EXPECT_NEAR(Read(), 90, 1e-6);
+  QORProductBuilder::Move(first, place({-5, -5, -11}, 0));
+  EXPECT_NEAR(Read(), 90, 1e-6);
+  ASSERT_EQ(view->GetGenerationData()->SetPlane(Sheet::Front()), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(angle)->IsImpossibleUpdateColor(nullptr));
+  QORProductBuilder::Move(second, place({165, 8, 5}, 3));
+  QORSketchServices::SetLine(cut, nearer, nearer + 2);
+  EXPECT_NEAR(Read(), 90, 1e-6);
+}
+
 // The plate is turned end for end, and leans a little since, so that its sides are seen aslant. The pocket in it stays.
 TEST_F(Lever, KeepsTheArmOfAPocketWhosePlateTurns) {
   for (const double degrees : {30, 80, 120}) {
