@@ -346,8 +346,8 @@ TEST_F(PartDimension, HasItsAnglesBackWhenAMirroredWedgeWasAslant) {
   }
 }
 
-// From behind the cut shows the upper side of one plate and the end of another. Both lie elsewhere when it passes through
-// them again, and nothing tells any more where the arms pointed.
+// From behind the cut shows the upper side of one plate and the end of another. Both lie elsewhere when it passes
+// through them again, and nothing tells any more where the arms pointed.
 TEST_F(Lever, DoesNotBecomeTheRestOfTheCircleWhileItIsLost) {
   const auto layPlate = [this](const QORMathVector& at) {
     QORFields(plate.pad).SetReals("Profile", {-64, -40, 1, 64, -40, 1, 64, 40, 1, -64, 40});
