@@ -120,6 +120,10 @@ TEST_F(PartDimension, IsMarkedWhereARimIsSeenFromItsEdgeNoMore) {
     bool isThere[4];  // in each look
   } cases[] = {{"width of a lying rim", Create(DrwDimLength, {{{120, 6}}}, {130, 6}), 8, {true, false, true, true}},
                {"width of a standing rim", Create(DrwDimLength, {{{52, 30}}}, {52, 40}), 18, {true, true, true, true}},
+               {"height of a standing rim",
+                Create(DrwDimDistance, {{{52, 30}}, {{0, 5}}}, {-10, 5}),
+                30,
+                {true, true, true, false}},
                {"height of half a rim",
                 Create(DrwDimDistance, {{{80, 35}}, {{5, 0}}}, {-20, 5}),
                 35,

@@ -55,8 +55,8 @@ class MeasuredEnds {
   bool HaveLeftRow(const MeasuredSides& before) const;
   bool RunsAsBefore(const SeenPlanes& planes) const;  // in the part, as long as nothing new is stored
 
-  // The line that it was square to is seen as a point by now, and it runs another way: square to the other element, or
-  // straight to its centre.
+  // A line that it was square to shows as a point or a circle by now, and it runs another way: square to the other
+  // element, or straight to its centre.
   bool IsAnotherDistance(const SeenPlanes& planes, const MeasuredSides& before) const;
 
   // The direction in which it is measured although another element has become straight. None: that is the right one.

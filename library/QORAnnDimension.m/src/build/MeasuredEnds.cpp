@@ -460,7 +460,9 @@ bool MeasuredEnds::IsAnotherDistance(const SeenPlanes& planes, const MeasuredSid
   const bool runsElsewhere = along_.Norm() < LengthTolerance || !RunsAsBefore(planes);
   for (int i : {0, 1}) {
     const bool isPoint = (before.squareTo & (i + 1)) && ends_[i].flat.GetGeometryType() == d2Point;
-    if (isPoint && runsElsewhere) return true;
+    // Two axes that are seen on end have a distance from centre to centre.
+    const bool isCircle = before.squareTo == i + 1 && !ends_[i].line;
+    if ((isPoint || isCircle) && runsElsewhere) return true;
   }
   return false;
 }
