@@ -195,8 +195,12 @@ namespace {
 // Brings the items of a view in line with its lines: each line goes to the item that stood for the same before.
 class Renewal {
  public:
-  Renewal(const QORFields& view, const QORIDftGenData_var& generation, const QORIDrwAccessContainer_var& drawing)
-      : view_(view), plane_(QORGetPlane(generation)), shapes_(drawing->GetGeoFactory(), plane_) {}
+  Renewal(const QORFields& view, const QORIDftGenData_var& generation, const QORIDrwAccessContainer_var& drawing,
+          bool hasTurned)
+      : view_(view),
+        plane_(QORGetPlane(generation)),
+        shapes_(drawing->GetGeoFactory(), plane_),
+        hasTurned_(hasTurned) {}
 
   // Lost items had no cell the last time.
   void Run(const std::vector<KnownItem>& items, const std::vector<KnownItem>& lost,
@@ -341,7 +345,8 @@ class Renewal {
       });
       if (found == items.end()) return false;
       TakeBack(found->item);
-      if (!Shows(*found, *line)) QORSetItemShape(found->item, shapes_.Make(line->shown));
+      // What looks the same from another side lies elsewhere in the part, which its notes have to know.
+      if (hasTurned_ || !Shows(*found, *line)) QORSetItemShape(found->item, shapes_.Make(line->shown));
       QORFields(found->item).SetInt("ShowMode", line->shown.isSmooth);
       items_.push_back(*found);
       items.erase(found);
@@ -374,6 +379,7 @@ class Renewal {
   QORFields view_;
   QORMathPlane plane_;
   QORItemShapes shapes_;
+  const bool hasTurned_;  // the view looks at the part from elsewhere than before
   std::unordered_map<Origin, std::vector<KnownItem>, HashOrigin> old_;
   std::vector<KnownItem> items_, gone_;
   std::set<const QORFeature*> lost_;
@@ -409,8 +415,9 @@ int QORHlrViewExt::Build() {
     std::erase_if(lines, [&](const QORViewLine& line) { return IsHidden(line.shown.cell, line.source->product); });
 
   FollowReplacedParts();
+  const std::vector<double> before = Fields().GetReals("Plane");
   const std::unique_ptr<QORTurnedAnnotations> turned = TurnAnnotations(QORGetPlane(generation));
-  Renewal renewal(Fields(), generation, drawing);
+  Renewal renewal(Fields(), generation, drawing, Fields().GetReals("Plane") != before);
   renewal.Run(GetKnownItems(), ReadItems("Lost"), lines);
   Know(renewal.TakeItems());
   if (turned) turned->TieAgain();

@@ -444,6 +444,27 @@ TEST_F(TurnedNotes, NotesBesideALineStayOnItsSide) {
   }
 }
 
+// From the front, some of the part is seen just where it was seen from above. Then the view looks from behind.
+TEST_F(TurnedNotes, NotesStayBesideWhatLooksTheSameFromAnotherSide) {
+  std::vector<QORIDrwAnnotation_var> notes;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    notes.push_back(Write({80, 5}));
+    ASSERT_EQ(notes.back()->SetAssociativePosition(item, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  }
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  std::vector<double> heights[2];
+  for (const double right : {1, -1}) {
+    ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, {right, 0, 0}, {0, 0, 1}}), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const QORIDrwAnnotation_var& note : notes) {
+      QORMathPoint2D at;
+      note->GetPosition(at.x, at.y);
+      heights[right < 0].push_back(at.y);
+    }
+  }
+  for (std::size_t i = 0; i < notes.size(); ++i) EXPECT_NEAR(heights[1][i], heights[0][i], tolerance) << i;
+}
+
 // The component is moved and leans at once: the rim of its hole is drawn as a circle, an ellipse or a line.
 TEST_F(TurnedNotes, NotesBesideAHoleStayBesideIt) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
