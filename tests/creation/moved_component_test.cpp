@@ -370,6 +370,58 @@ TEST_F(Cones, HaveTheAngleBetweenTheirSidesHoweverTheyLie) {
   }
 }
 
+// Turned about its axis by any angle, a cone looks the same. Then it is turned over.
+TEST_F(Cones, HaveTheAngleBesideTheirEndWhicheverSideOfThemShows) {
+  const QORIDrwDimDimension_var inside = Create(DrwDimAngle, {{{115, 10}}, {{97, 0}}}, {105, 5}),
+                                outside = Create(DrwDimAngle, {{{115, 10}}, {{105, 20}}}, {105, 15});
+  ASSERT_TRUE(inside && outside);
+  const QORMathVector axes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+  QORMathTransformation place = upright;
+  for (const auto& [axis, degrees] : {std::pair(2, 52), {1, 180}, {2, 75}, {2, 75}, {0, 180}, {2, 139}, {1, 180}}) {
+    SCOPED_TRACE(testing::Message() << degrees << " about its axis " << axis);
+    place = place * QORMathTransformation::Rotation({{0, 0, 0}, axes[axis]}, degrees * QORDegreeToRadian);
+    QORProductBuilder::Move(second, place);
+    EXPECT_NEAR(Read(inside) * QORRadianToDegree, flank, 1e-6);
+    EXPECT_NEAR(Read(outside) * QORRadianToDegree, 180 - flank, 1e-6);
+  }
+}
+
+// The row goes along with the cone that it starts at. To what another component has along the row by then, there is no
+// distance.
+TEST_F(Cones, LoseWhatTheirRowRunsAlong) {
+  QORProductBuilder::AddInstance(root, plate.document, {{}, {200, 0, 40}});
+  const auto expect = [&](const QORIDrwDimSystem_var& row, const std::vector<double>& values, bool areLost) {
+    QORUpdateContainer(sheet.GetContainer());
+    QORListValQORBaseUnknown_var members;
+    row->GetDimensions(members);
+    ASSERT_EQ(members.Size(), static_cast<int>(values.size()));
+    for (int i = 0; i < members.Size(); ++i) {
+      const QORIDrwDimDimensionMdl_var member = members[i + 1];
+      EXPECT_EQ(member->IsImpossibleUpdateColor(nullptr), i > 0 && areLost) << i;
+      EXPECT_NEAR(QORIDrwDimDimension_var(member)->GetValue()->GetValue(), values[i], 1e-6) << i;
+    }
+  };
+  const QORMathTransformation lying = upright * QORMathTransformation::Rotation({{}, QORMathVector(0, 1, 0)}, QORPIBY2),
+                              backwards =
+                                  upright * QORMathTransformation::Rotation({{}, QORMathVector(1, 0, 0)}, QORPIBY2);
+  Sheet::Update(view);
+  const QORIDrwDimSystem_var toSides =
+      LineUp(DimSystemCumulated, {60, 5}, {{{115, 0}}, {{105, 20}}, {{240, 40}}, {{240, 50}}});
+  for (const bool isLying : {false, true, false}) {
+    SCOPED_TRACE(isLying ? "lying" : "upright");
+    QORProductBuilder::Move(second, isLying ? lying : upright);
+    expect(toSides, {20, 40, 50}, isLying);
+  }
+  QORProductBuilder::Move(second, backwards);
+  view = sheet.Show(root, Sheet::Top());
+  const QORIDrwDimSystem_var toHole =
+      LineUp(DimSystemCumulated, {60, 5}, {{{115, 0}}, {{105, -20}}, {{231, 30}, AnnPickAxis}});
+  expect(toHole, {20, 30}, false);
+  SeeFrom(Sheet::Front());
+  QORProductBuilder::Move(second, upright);
+  expect(toHole, {20, 30}, true);
+}
+
 struct FlatCones : Cones {
   FlatCones() : Cones(5) {}
 };

@@ -140,7 +140,7 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const Q
     likeness[i] = mayHaveTurned ? 0 : line.beside->Compare(way, now);
     sides[i] = CompareSides(before.arms[i], line);
     senses[i] = mayHaveTurned ? sides[i] * (isFromBehind ? -1 : 1) : GetSign(likeness[i]);
-    certainty[i] = std::abs(likeness[i]);
+    certainty[i] = line.isRim ? 0 : std::abs(likeness[i]);
     if (line.beside->AgreeOn(before.arms[i].line, line.way)) continue;
     certainty[i] = 0;
     if (const int turn = line.beside->FindTurn(before.arms[i].line, line.way.along)) senses[i] = turn;
