@@ -50,8 +50,8 @@ class MeasuredEnds {
   // is seen edge-on by now.
   bool NeedLostEdge(const SeenPlanes& planes, const MeasuredSides& before) const;
 
-  // The first dimension of a row gives all of them its direction. It was square to a line of this one, and is square to
-  // none since its component has turned alone.
+  // The first dimension of a row gives all of them its direction. It was square to a line of this one, and no longer is
+  // since a component has turned alone.
   bool HaveLeftRow(const MeasuredSides& before) const;
   bool RunsAsBefore(const SeenPlanes& planes) const;  // in the part, as long as nothing new is stored
 

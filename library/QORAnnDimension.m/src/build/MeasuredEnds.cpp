@@ -468,8 +468,9 @@ bool MeasuredEnds::IsAnotherDistance(const SeenPlanes& planes, const MeasuredSid
 }
 
 bool MeasuredEnds::HaveLeftRow(const MeasuredSides& before) const {
-  const bool isSlanting = before.squareTo && !FindSquareLines() && (ends_[0].line || ends_[1].line);
-  return isSlanting && GetLeaderInSystem(parts_.dimension);
+  const int slanting = before.squareTo & ~FindSquareLines();
+  const bool isAnyLine = (slanting & 1 && ends_[0].line) || (slanting & 2 && ends_[1].line);
+  return isAnyLine && GetLeaderInSystem(parts_.dimension);
 }
 
 std::optional<QORMathVector2D> MeasuredEnds::FindDirection(const MeasuredSides& before) const {

@@ -191,10 +191,11 @@ HRESULT QORAnnExpDistance::CheckDistance() const {
   const bool isBetweenCentres =
       elements_[0].record.CurvePoint == apCenter && elements_[1].record.CurvePoint == apCenter;
   if (isBetweenCentres && !elements_[0].GetLine() != !elements_[1].GetLine()) return E_FAIL;
+  // Along the axis that the view shows by now of a hole whose centre was measured there is no distance to that.
   if (const auto direction = GetPrescribedDirection()) {
     for (const QORAnnMeasured& element : elements_)
-      if (element.CountEndsAtInfinity() == AnnLineUnbounded &&
-          std::abs(element.GetLine()->GetDirection() * *direction) >= tolerance)
+      if ((element.CountEndsAtInfinity() == AnnLineUnbounded || element.record.CurvePoint == apCenter) &&
+          element.GetLine() && std::abs(element.GetLine()->GetDirection() * *direction) >= tolerance)
         return E_FAIL;
     return S_OK;
   }
