@@ -307,6 +307,15 @@ TEST_F(TurnedSystem, SaysWhatItsMembersShow) {
   }
 }
 
+// Picked on an outline, of which its axis is meant.
+TEST_F(TurnedSystem, ReachesToTheAxesOfHolesThatShowFromTheSide) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const std::vector<Pick> picks{{{0, 5}}, {{19, 3}, AnnPickAxis}, {{60, 3}, AnnPickAxis}, {{100, 5}}};
+  Expect(LineUp(DimSystemChained, {10, 30}, picks), {25, 45, 30});
+  Expect(LineUp(DimSystemStacked, {10, 40}, picks), {25, 70, 100});
+  Expect(LineUp(DimSystemCumulated, {10, 60}, picks), {25, 70, 100});
+}
+
 // Between other members, the first one has no direction of its own: it runs from one hole to another.
 TEST_F(TurnedSystem, RunsAlongThePartWhateverItsFirstMemberMeasures) {
   Plate::MoveHole(plate.right, 70, 40);

@@ -17,8 +17,8 @@ struct SystemReference {
 // A new dimension, measured from there to the element, and attached to the system. An error, and nothing is left of it:
 // the system doesn't take it, or it can't be measured or attached.
 HRESULT CreateSystemMember(const QORIDrwDimSystem_var& system, const SystemReference& reference,
-                           const QORBaseUnknown_var& element, const QORMathPoint2D& position, int associative,
-                           QORIDrwDimDimension_var& member);
+                           const QORBaseUnknown_var& element, const QORMathPoint2D& position, QORAnnInfo meant,
+                           int associative, QORIDrwDimDimension_var& member);
 // Lays the new member out with the others, and hands it to the caller, who ends its move.
 void LayOutNewMember(const QORIDrwDimLineUp_var& layout, const QORIDrwDimDimension_var& joining,
                      unsigned char aboveHalfTurn, QORIDrwDimDimension** member);

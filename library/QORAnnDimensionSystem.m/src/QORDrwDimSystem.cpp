@@ -3,6 +3,7 @@
 #include "host/features/feature_types.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/CumulatedDimension.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/OwnElements.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemRules.h"
@@ -164,7 +165,8 @@ HRESULT QORDrwDimSystem::AddDimension(QORBaseUnknown* element, QORIDrwDimDimensi
     if (isFirst || !position || AnnMissing(model) ||
         FAILED(model->GetNewDimensionReference(reference.element, &reference.point, position)))
       return E_FAIL;
-    const HRESULT created = CreateSystemMember(GetImpl(), reference, element, *position, associative, joining);
+    const HRESULT created =
+        CreateSystemMember(GetImpl(), reference, element, *position, AnnPickElement, associative, joining);
     if (FAILED(created)) return created;
   }
   LayOutNewMember(layout, joining, aboveHalfTurn, member);

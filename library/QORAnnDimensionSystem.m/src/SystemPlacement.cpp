@@ -152,8 +152,8 @@ bool SetDirection(QORDimensionDefinition& definition, QORDrwDimType type, const 
 }  // namespace
 
 HRESULT CreateSystemMember(const QORIDrwDimSystem_var& system, const SystemReference& reference,
-                           const QORBaseUnknown_var& element, const QORMathPoint2D& position, int associative,
-                           QORIDrwDimDimension_var& member) {
+                           const QORBaseUnknown_var& element, const QORMathPoint2D& position, QORAnnInfo meant,
+                           int associative, QORIDrwDimDimension_var& member) {
   member = nullptr;
   const auto rules = QORDrwSystemRules::CreateRules(system, element);
   const HRESULT admitted = rules ? rules->CheckRules() : E_FAIL;
@@ -178,7 +178,7 @@ HRESULT CreateSystemMember(const QORIDrwDimSystem_var& system, const SystemRefer
   definition.SetValueOrientation(static_cast<QORDrwDimDimValueOrientationMode>(valueMode), valueDegrees);
   definition.SetAssociativityMode(associative != 0);
   definition.SetDimElement(0, first, reference.point, AnnPickElement);
-  definition.SetDimElement(1, element, position, AnnPickElement);
+  definition.SetDimElement(1, element, position, meant);
 
   QORIDrwDimDimension_var made;
   if (FAILED(QORDrwDimFactory(view).CreateDimension(&definition, made.Receive())) || !made) return E_FAIL;
@@ -292,8 +292,10 @@ HRESULT QORDrwDimSystemMdl::AddDimensionFromSelection(QORAnnSelection* selection
   const QORMathPoint2D picked = position;
   MoveToCentre(*pick, view, reference.element, position);
   HRESULT result = position == picked ? S_OK : GetNewDimensionReference(reference.element, &reference.point, &position);
+  QORAnnInfo meant = AnnPickElement;
+  pick->GetInfo(meant);
   QORIDrwDimDimension_var made;
-  if (SUCCEEDED(result)) result = CreateSystemMember(system, reference, element, position, associative, made);
+  if (SUCCEEDED(result)) result = CreateSystemMember(system, reference, element, position, meant, associative, made);
   if (SUCCEEDED(result)) LayOutNewMember(layout, made, aboveHalfTurn, member);
   own.GiveTo(*member);
   if (*member && isFurtive) QORIDrwDimDimensionMdl_var(*member)->SetCreationType(Furtive3DGeomWeak);
