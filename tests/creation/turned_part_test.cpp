@@ -175,6 +175,25 @@ TEST_F(TurnedPart, HasNoWidthOverTwoStepsOnEnd) {
   }
 }
 
+// Its shoulders are circles there, one in the other or beside it.
+TEST_F(TurnedPart, HasNoLengthOnEnd) {
+  view = ShowTurned(shaft, Sheet::Front());
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(QORILinkableObject_var(turned)->GetDocument());
+  QORPartBuilder::AddPad(tool, {{0, 0, 28}, {1, 0, 0}, {0, 1, 0}}, {5, 2, 0, 3}, 10);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var length = Create(DrwDimDistance, {{{8, 0}}, {{5, 28}}}, {-20, 10}),
+                                toPin = Create(DrwDimDistance, {{{8, 0}}, {{4, 38}}}, {-30, 10});
+  ASSERT_TRUE(length && toPin);
+  for (const bool isOnEnd : {false, true, false}) {
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(isOnEnd ? Sheet::Top() : Sheet::Front()), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const auto& [dimension, value] : {std::pair(length, 28), {toPin, 38}}) {
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr), isOnEnd);
+      EXPECT_NEAR(ValueOf(dimension), value, 1e-6);
+    }
+  }
+}
+
 TEST_F(TurnedPart, LooksTheSameFromAllAround) {
   const double bend = 3 * (1 - std::sqrt(0.5));
   const QORRawColldouble flange{0, 0,         1,        20, 0,  1, 20, 8,  1, 13, 8,

@@ -50,8 +50,8 @@ class MeasuredEnds {
   // is seen edge-on by now.
   bool NeedLostEdge(const SeenPlanes& planes, const MeasuredSides& before) const;
 
-  // The first dimension of a row gives all of them its direction. It was square to a line of this one, and no longer is
-  // since a component has turned alone.
+  // The first dimension of a row gives all of them its direction. It was square to a line of this one, and is square to
+  // none since its component has turned alone, or runs along that line.
   bool HaveLeftRow(const MeasuredSides& before) const;
   bool RunsAsBefore(const SeenPlanes& planes) const;  // in the part, as long as nothing new is stored
 
@@ -73,7 +73,8 @@ class MeasuredEnds {
     bool isOnCurve = false, isOnOutline = false;
   };
   void FindMiddle(End& end);
-  // Two circles about one centre have no other distance than the gap between them. It was one across that centre.
+  // Two circles about one centre have no other distance than the gap between them. It was one across that centre, or
+  // from shoulder to shoulder, which shows from the side only.
   bool ShowOnlyGap(const SeenPlanes& planes, const MeasuredSides& before) const;
   int FindSquareLines() const;            // as MeasuredSides has them
   std::uint32_t FindWall(int end) const;  // the face that is seen edge-on there. 0: there is none

@@ -358,6 +358,12 @@ std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
 }
 
 bool MeasuredEnds::ShowOnlyGap(const SeenPlanes& planes, const MeasuredSides& before) const {
+  constexpr int bothLines = 3;
+  const auto isRim = [](const End& end) {
+    const bool isOnAxis = end.record.Contour == ctAxis || end.record.CurvePoint == apCenter;
+    return end.flat.GetGeometryType() == d2Circle && !end.IsOnSide() && !isOnAxis;
+  };
+  if (before.squareTo == bothLines && std::ranges::all_of(ends_, isRim)) return true;
   const bool areConcentric =
       ends_[0].isOnCurve && ends_[1].isOnCurve && ends_[0].middle.DistanceTo(ends_[1].middle) < LengthTolerance;
   const auto getLikeness = [&](int i) { return Show(before.ways[i], planes.ends[i]) * ends_[i].GetWay(); };
@@ -468,9 +474,12 @@ bool MeasuredEnds::IsAnotherDistance(const SeenPlanes& planes, const MeasuredSid
 }
 
 bool MeasuredEnds::HaveLeftRow(const MeasuredSides& before) const {
-  const int slanting = before.squareTo & ~FindSquareLines();
-  const bool isAnyLine = (slanting & 1 && ends_[0].line) || (slanting & 2 && ends_[1].line);
-  return isAnyLine && GetLeaderInSystem(parts_.dimension);
+  const int lines = FindSquareLines();
+  const auto hasLeft = [&](int i) {
+    const std::optional<QORMathVector2D>& line = ends_[i].line;
+    return line && (!lines || ((before.squareTo & (i + 1)) && line->IsParallel(along_)));
+  };
+  return before.squareTo && (hasLeft(0) || hasLeft(1)) && GetLeaderInSystem(parts_.dimension);
 }
 
 std::optional<QORMathVector2D> MeasuredEnds::FindDirection(const MeasuredSides& before) const {
