@@ -19,6 +19,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWDerived.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnTopoServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
@@ -438,6 +439,7 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
 
   std::vector<QORAnnParent> parents = MakeParents(record, shown.plane, place, unfolding.get());
   int best = 0;
+  QORListValQORBaseUnknown_var alike;
   for (QORAnnParent& parent : parents) {
     QORBaseUnknown_var element;
     parent.GetGeometry(element, 1);
@@ -451,12 +453,21 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
     const int likeness = IsCut(record) && parents.size() > 1 ? QORAnnWDerived::CompareEnds(element, cell, record) : 0;
     const bool isFirst = likeness > best;
     best = std::max(best, likeness);
+    if (isFirst) alike.RemoveAll();
+    if (cell && likeness == best) alike.Append(cell);
     if (cell) shown.topology.InsertAt(isFirst ? 1 : shown.topology.Size() + 1, cell);
     if (geometry) shown.geometries.InsertAt(isFirst ? 1 : shown.geometries.Size() + 1, geometry);
     if (IsComputeAnn2DGeomMode()) {
       parent.FormatData();
       parent.Get2DGeometry(shown.flat.emplace(), 0);
     }
+  }
+  // A length is that of one piece. Both sides of a pocket end at the same edges: there its rank tells.
+  if (record.IsLength && best > 0 && shown.geometries.Size() == shown.topology.Size()) {
+    QORAnnSection::SortByPlace(alike);
+    const QORBaseUnknown_var meant = alike[std::clamp(static_cast<int>(record.Parameter), 1, alike.Size())];
+    shown.geometries = {shown.geometries[shown.topology.Locate(meant)]};
+    shown.topology = {meant};
   }
   constexpr int endsAlike = 3;
   shown.isOther = located_->isAmbiguous && best < endsAlike;

@@ -17,6 +17,8 @@ class QORAnnSection : public QORAnnWDerived {
   HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
                        double& distance) override;
   void TakeAsLength(QORAnn3DGeometry&, QORAnnAssociativity& record) override { record.IsLength = record.RealA > 0; }
+  // Edges by where they lie in the part, whichever way it was cut.
+  static void SortByPlace(QORListValQORBaseUnknown_var& edges);
 
  protected:
   HRESULT MakeCells(const QORCell_var& element, QORListValQORBaseUnknown_var& cells) override;

@@ -66,8 +66,9 @@ QORMathPoint GetMiddle(const QOREdge_var& edge) {
   return edge->GetCurve()->EvalPoint(0.5 * (start + end));
 }
 
-// Where they lie in the part, whichever way it was cut.
-void SortByPlace(QORListValQORBaseUnknown_var& edges) {
+}  // namespace
+
+void QORAnnSection::SortByPlace(QORListValQORBaseUnknown_var& edges) {
   std::vector<std::pair<std::array<double, 3>, QORBaseUnknown_var>> places;
   for (const QOREdge_var edge : edges) {
     const QORMathPoint middle = GetMiddle(edge);
@@ -78,8 +79,6 @@ void SortByPlace(QORListValQORBaseUnknown_var& edges) {
   edges.RemoveAll();
   for (const auto& [place, edge] : places) edges.Append(edge);
 }
-
-}  // namespace
 
 // In the element's coordinates.
 HRESULT QORAnnSection::GetCuttingPlane(QORMathPlane& plane, std::optional<Reach>& reach) const {
