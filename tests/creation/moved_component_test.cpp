@@ -422,6 +422,20 @@ TEST_F(Cones, LoseWhatTheirRowRunsAlong) {
   expect(toHole, {20, 30}, true);
 }
 
+// Its ends show as ellipses then. Shifted, it has the same height, and turned on, another one.
+TEST_F(Cones, HaveTheirHeightWhileTheyLeanTowardsTheViewer) {
+  const QORIDrwDimDimension_var height = Create(DrwDimDistance, {{{115, 0}}, {{105, 20}}}, {60, 10});
+  ASSERT_TRUE(height);
+  const QORMathVector shift(10, 0, 30), none;
+  for (const auto& [degrees, moved] : {std::pair(80, none), {80, shift}, {60, none}, {60, shift}, {0, shift}}) {
+    SCOPED_TRACE(testing::Message() << "leaning by " << degrees << (moved == none ? "" : ", shifted"));
+    const double leaning = degrees * QORDegreeToRadian;
+    QORProductBuilder::Move(second, QORMathTransformation({}, moved) * upright *
+                                        QORMathTransformation::Rotation({{}, QORMathVector(1, 0, 0)}, leaning));
+    EXPECT_NEAR(Read(height), 20 * std::cos(leaning), 1e-6);
+  }
+}
+
 struct FlatCones : Cones {
   FlatCones() : Cones(5) {}
 };

@@ -195,6 +195,8 @@ void KeepFeet(const DimensionParts& parts, const QORMathPoint2D feet[2], const Q
     QORAnn2DGeometry flat;
     QORAnn3DGeometry inSpace;
     QORDrwDimServices::Get2DElem(connector, parts.GetConfiguration(), flat, inSpace);
+    const bool wasLine = flat.IsClosed() && record.Side == siUndefined;  // it may be one again
+    if (wasLine) continue;
     foot = FindEndAt(foot, along, flat);
     const QORAnnAssociativity before = record;
     if (!flat.GetAnchorPoint(parts.type, &foot.x, &across.x, &found.x, record)) continue;
