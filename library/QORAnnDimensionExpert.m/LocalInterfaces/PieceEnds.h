@@ -23,5 +23,9 @@ struct PieceEnds {
   std::uint32_t start, end;
 
  private:
+  // Of an open line, from the end that is still there. The line may run the other way than before.
+  std::pair<double, double> FindRest(const std::vector<NamedRange<std::uint32_t>>& pieces,
+                                     const std::pair<double, double>& whole) const;
+
   static constexpr int bits = 26;
 };

@@ -8,6 +8,19 @@ std::uint32_t PieceEnds::GetNumber(const std::string& label) {
   return label.empty() ? 0 : static_cast<std::uint32_t>(digest.Get() >> (64 - bits));
 }
 
+std::pair<double, double> PieceEnds::FindRest(const std::vector<NamedRange<std::uint32_t>>& pieces,
+                                              const std::pair<double, double>& whole) const {
+  for (const auto& [first, last] : {std::pair(start, end), std::pair(end, start)}) {
+    std::optional<double> from, to;
+    for (const auto& [low, high, startName, endName] : pieces) {
+      if (first && startName == first) from = std::min(low, from.value_or(low));
+      if (last && endName == last) to = std::max(high, to.value_or(high));
+    }
+    if (from.has_value() != to.has_value()) return {from.value_or(whole.first), to.value_or(whole.second)};
+  }
+  return whole;
+}
+
 std::pair<double, double> PieceEnds::FindReach(const std::vector<NamedRange<std::uint32_t>>& pieces,
                                                double turn) const {
   if (const auto between = FindRangeBetween(pieces, start, end, turn)) return *between;
@@ -19,7 +32,8 @@ std::pair<double, double> PieceEnds::FindReach(const std::vector<NamedRange<std:
     if (isEnd(startName)) first = low;
     if (isEnd(endName)) first = high - turn;
   }
-  if (turn <= 0 || !first) return UniteRanges(ranges, turn);
+  if (turn <= 0) return FindRest(pieces, UniteRanges(ranges, 0));
+  if (!first) return UniteRanges(ranges, turn);
   constexpr double near = 1e-9;
   for (auto& [low, high] : ranges) {
     const double moved = std::floor((low + near - *first) / turn) * turn;
