@@ -196,6 +196,9 @@ int FindNearest(const std::vector<QORMathPoint2D>& points, const QORMathPoint2D&
   return static_cast<int>(std::min_element(points.begin(), points.end(), isNearer) - points.begin());
 }
 
+// What the parameter of a place counts from: the nearer end of a line, so that nothing moves with the other one.
+enum ParameterBase : int { FromOrigin = 0, FromFirstEnd, FromLastEnd };
+
 // What both have in common.
 class Tie : public QORSpecObjectExt, public QORImplements<QORITelling> {
  public:
@@ -376,8 +379,6 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const QORISpecObject_var father = GetFather();
     return father && QORIDrwLeader_var(father);
   }
-  // What the parameter counts from: the nearer end of a line, so that nothing moves with the other one.
-  enum ParameterBase : int { FromOrigin = 0, FromFirstEnd, FromLastEnd };
   void SetParameter(const QORSupport& support, double parameter) {
     double ends[2] = {};
     ParameterBase base = FromOrigin;
@@ -449,6 +450,13 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   }
 };
 QOR_TIE(QORAssociativePosition, QORIDrwAssociativePosition, QORISpecObject, LifeCycleObject, QORITelling)
+
+bool QORKeepsWayFromEnd(const QORIDrwAssociativePosition_var& tie) {
+  if (tie->GetProjectingMode() == AssLocalOffsets) return true;
+  const QORFields fields(tie);
+  const double inwards = fields.GetReal("Parameter") * (fields.GetInt("BasePoint") == FromLastEnd ? -1 : 1);
+  return fields.GetInt("BasePoint") != FromOrigin && inwards < -GetDrwTolerance(DrwLength);
+}
 
 // ---- Orientation
 

@@ -311,8 +311,7 @@ class Renewal {
       if (orientation && isGone)
         orientation->SetReferenceElement(FindNearest(present, QORPlaceOfOwner(orientation)),
                                          orientation->GetProjectingMode());
-      // What keeps its way from an end may well stand beside another piece.
-      if (!position || (!isGone && position->GetProjectingMode() == AssLocalOffsets)) continue;
+      if (!position || (!isGone && QORKeepsWayFromEnd(position))) continue;
       const QORMathPoint2D place = QORCarryPlace(position, present[0].item);
       const auto reachesPlace = [&place](const KnownItem& each) {
         const QORSupport line(QORBaseUnknown_var(each.item));

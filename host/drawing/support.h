@@ -48,6 +48,8 @@ class QORSupport {
 
 // Where a tie stands now that its edge is seen as this element, perhaps elsewhere and from another side.
 QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& element);
+// It keeps its way from an end of its element, also where that leads past another piece of the same line.
+bool QORKeepsWayFromEnd(const QORIDrwAssociativePosition_var& tie);
 // Ties an annotation or a leader to what shows the same now as its element did, and puts it there. What stood on the
 // element stands on the other one too, and not beside it.
 void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir,

@@ -147,16 +147,21 @@ TEST_F(TiedToAView, NotesThatKeepTheirWayFromAnEndDoSoWhereverTheyStand) {
   const QORISpecObject_var slot = AddBox({40, 50}, {50, 70}, -1, 11, 1);
   QORUpdateContainer(sheet.GetContainer());
   const QORIDrawItem_var edge = FindItem({10, 60});
-  const QORIDrwAnnotation_var text = sheet.Add("DrwSimpleText");
-  view->AddElement(text);
-  text->SetPosition(70, 64);
-  ASSERT_EQ(text->SetAssociativePosition(edge, 0, 1, AssDefaultBehavior, AssLocalOffsets), S_OK);
+  std::vector<QORIDrwAnnotation_var> texts;
+  for (const QORAssProjectingMode mode : {AssLocalOffsets, AssNearestPoint}) {
+    const QORIDrwAnnotation_var text = texts.emplace_back(sheet.Add("DrwSimpleText"));
+    view->AddElement(text);
+    text->SetPosition(70, 64);
+    ASSERT_EQ(text->SetAssociativePosition(edge, 0, 1, AssDefaultBehavior, mode), S_OK);
+  }
   for (const double end : {38, 35}) {
     QORFields(slot).SetReals("Profile", {end, 50, 1, 50, 50, 1, 50, 70, 1, end, 70});
     QORUpdateContainer(sheet.GetContainer());
-    QORMathPoint2D at;
-    text->GetPosition(at.x, at.y);
-    EXPECT_LT(at.DistanceTo({end + 30, 64}), 1e-6) << at.x << ' ' << at.y;
+    for (const QORIDrwAnnotation_var& text : texts) {
+      QORMathPoint2D at;
+      text->GetPosition(at.x, at.y);
+      EXPECT_LT(at.DistanceTo({end + 30, 64}), 1e-6) << at.x << ' ' << at.y;
+    }
   }
 }
 
