@@ -12,7 +12,7 @@
 // An element that a dimension measures, and where it hangs on that.
 struct MeasuredElement {
   MeasuredElement(const DimensionParts& parts, int number);  // from 1
-  void Measure(const DimensionParts& parts);                 // as the view shows it now
+  HRESULT Measure(const DimensionParts& parts);              // as the view shows it now
 
   QORBaseUnknown_var element;
   QORIDrwConnector_var connector;  // null: it is drawn in the view itself

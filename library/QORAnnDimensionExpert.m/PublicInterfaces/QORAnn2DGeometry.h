@@ -1,6 +1,8 @@
 // Any one piece of 2D view geometry, as analysis, dimension experts and connectors hand it on.
 #pragma once
 
+#include <optional>
+
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCircle2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnEllipse2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnGeometryHolder.h"
@@ -61,6 +63,7 @@ class QORAnn2DGeometry
   HRESULT GetPositioningData(QORDrwDimType type, const QORMathPoint2D& point, const QORMathVector2D& direction,
                              QORAnnAssociativity& record, double& value, QORDimPositioningDomain& domain) const;
 
+  std::optional<QORMathPoint2D> GetCentre() const;  // of a circle or ellipse; none: it is something else
   // Where the element counts as picked when nobody picked: its start, or the centre of a circle or ellipse.
   QORMathPoint2D GetDefaultSelectionPt() const;
   // The middle of the element; of a circle the point in that direction from its centre, if one is given. The largest

@@ -9,7 +9,6 @@
 #include "interfaces/connector.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredEnds.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 
@@ -216,16 +215,15 @@ namespace {
 
 // Empty: it can't be told. Else whether it is a circle, and which round faces have its radius.
 std::vector<double> DescribeCircle(const DimensionParts& parts, QORAnn2DGeometry& flat) {
-  const QORICst_var constraint = parts.dimension->GetDimCst();
-  const QORBaseUnknown_var element = constraint ? constraint->GetElement(1) : QORBaseUnknown_var();
-  QORAnn3DGeometry inSpace;
-  if (!element || FAILED(QORDrwDimServices::Get2DElem(element, parts.GetConfiguration(), flat, inSpace))) return {};
+  MeasuredElement measured(parts, 1);
+  if (!measured.element || FAILED(measured.Measure(parts))) return {};
+  flat = measured.flat;
   int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
   parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
   const bool isTrueSize = measuring == DrwDimTrueDimMeasure;
-  if (isTrueSize ? inSpace.GetGeometryType() != d3Circle : flat.GetGeometryType() != d2Circle) return {false};
+  if (isTrueSize ? measured.inSpace.GetGeometryType() != d3Circle : flat.GetGeometryType() != d2Circle) return {false};
   std::vector<double> found{true};
-  const FacesBeside beside(element, parts.GetConfiguration());
+  const FacesBeside beside(measured.element, parts.GetConfiguration());
   for (const QORFace_var& face : beside.faces) {
     const QORCylinder_var cylinder = face->GetSurface();
     if (cylinder && (isTrueSize || cylinder->GetAxis().GetThirdDirection().IsParallel(beside.view.GetNormal())))

@@ -9,7 +9,6 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 
@@ -31,20 +30,18 @@ int GetSign(double value) { return std::abs(value) < LengthTolerance ? 0 : value
 
 MeasuredAngle::MeasuredAngle(const DimensionParts& parts, QORAnnDescription& description, int sector)
     : vertex_(description.PtLDCC()), radians_(description.GetValue()), sector_(sector) {
-  const QORICst_var constraint = parts.dimension->GetDimCst();
   for (int i : {0, 1}) {
-    const QORBaseUnknown_var element = constraint ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
-    if (!element) return;  // it is the one between the sides of a cone
-    QORAnn2DGeometry flat;
-    QORAnn3DGeometry inSpace;
-    QORDrwDimServices::Get2DElem(element, parts.GetConfiguration(), flat, inSpace);
+    MeasuredElement measured(parts, i + 1);
+    if (!measured.element) return;  // it is the one between the sides of a cone
+    measured.Measure(parts);
+    const QORAnn2DGeometry& flat = measured.flat;
     if (flat.GetGeometryType() != d2Line) return;
     const bool isSecondArm = (i == 1) != IsReversedSector(sector_);
     Line& line = lines_.emplace_back(flat.GetStartPoint(), flat.GetEndPoint());
     line.arm = QORMathDirection2D((isSecondArm ? description.Pt2LDC() : description.Pt1LDC()) - vertex_);
-    line.isShownByOther = QORCntrTopoUtilities::IsShownByOther(element);
-    line.isRim = std::unique_ptr<QORAnnCircle>(inSpace.AsCircle(0)) != nullptr;
-    line.beside.emplace(element, parts.GetConfiguration());
+    line.isShownByOther = QORCntrTopoUtilities::IsShownByOther(measured.element);
+    line.isRim = std::unique_ptr<QORAnnCircle>(measured.inSpace.AsCircle(0)) != nullptr;
+    line.beside.emplace(measured.element, parts.GetConfiguration());
     line.way = line.beside->FindLine(line.arm);
     FindSides(line);
   }

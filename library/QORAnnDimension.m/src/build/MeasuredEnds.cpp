@@ -113,8 +113,8 @@ MeasuredElement::MeasuredElement(const DimensionParts& parts, int number) {
   if (connector) connector->GetStoredAssociativity(record);
 }
 
-void MeasuredElement::Measure(const DimensionParts& parts) {
-  QORDrwDimServices::Get2DElem(element, parts.GetConfiguration(), flat, inSpace);
+HRESULT MeasuredElement::Measure(const DimensionParts& parts) {
+  return QORDrwDimServices::Get2DElem(element, parts.GetConfiguration(), flat, inSpace);
 }
 
 MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description, const MeasuredSides& before)

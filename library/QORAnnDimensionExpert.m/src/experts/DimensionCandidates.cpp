@@ -25,13 +25,6 @@ struct Line {
   QORAnnLineCharacteristics endsAtInfinity;
 };
 
-// The centre of a circle or ellipse; none for anything else.
-std::optional<QORMathPoint2D> GetCentre(const QORAnnReport& report) {
-  if (const auto circle = report.geometry.Get<QORAnnCircle2D>()) return circle->GetCenter().AsPoint();
-  if (const auto ellipse = report.geometry.Get<QORAnnEllipse2D>()) return ellipse->GetCenter().AsPoint();
-  return {};
-}
-
 class Search {
  public:
   Search(QORDrwDimMeasuringMode mode, bool isViewOf3DAnnotations, DimensionCandidates& found)
@@ -68,7 +61,7 @@ class Search {
     if (other == d2Line) return ListForLineAndBend(Line(second), first);
     if (type == d2Circle && other == d2Circle) return ListForCircles(first, second);
     if (type == d2Ellipse && other == d2Ellipse) {
-      if (GetCentre(first)->DistanceTo(*GetCentre(second)) >= tolerance) Add({DrwDimDistance});
+      if (first.geometry.GetCentre()->DistanceTo(*second.geometry.GetCentre()) >= tolerance) Add({DrwDimDistance});
       AddMinimum();
       return S_OK;
     }
@@ -213,7 +206,7 @@ class Search {
                        : mode_ == DrwDimDirectionMeasure ? line.endsAtInfinity != AnnLineUnbounded
                                                          : true;
     if (isFit) Add({DrwDimDistance});
-    const auto centre = GetCentre(bend);
+    const auto centre = bend.geometry.GetCentre();
     if (!centre || line.line.AsLine().DistanceTo(*centre) >= tolerance) AddMinimum();
     return found_.kinds.empty() ? E_FAIL : S_OK;
   }
@@ -222,7 +215,7 @@ class Search {
     const auto getRadius = [](const QORAnnReport& circle) {
       return static_cast<const QORAnnCircle2D*>(circle.geometry.GetObject())->GetRadius();
     };
-    const bool areConcentric = GetCentre(first)->DistanceTo(*GetCentre(second)) < tolerance;
+    const bool areConcentric = first.geometry.GetCentre()->DistanceTo(*second.geometry.GetCentre()) < tolerance;
     if (areConcentric && std::abs(getRadius(first) - getRadius(second)) >= tolerance) {
       Add({DrwDimDistanceOffset});
       return S_OK;

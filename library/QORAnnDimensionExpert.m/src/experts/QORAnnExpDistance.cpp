@@ -34,10 +34,7 @@ std::optional<QORMathPoint2D> GetPickedCentre(const QORAnnMeasured& element) {
   const auto selection = dynamic_cast<const QORAnnSelection*>(element.annotable.get());
   QORAnnInfo info = AnnPickElement;
   if (selection) selection->GetInfo(info);
-  if (info != AnnPickAxis) return {};
-  if (const auto circle = element.GetCircle()) return circle->GetCenter().AsPoint();
-  if (const auto ellipse = element.geometry.Get<QORAnnEllipse2D>()) return ellipse->GetCenter().AsPoint();
-  return {};
+  return info == AnnPickAxis ? element.geometry.GetCentre() : std::nullopt;
 }
 
 }  // namespace

@@ -132,10 +132,15 @@ HRESULT QORAnn2DGeometry::GetPositioningData(QORDrwDimType type, const QORMathPo
 
 // ----------------------------------------------------------------------------------------- Places on what is held
 
-QORMathPoint2D QORAnn2DGeometry::GetDefaultSelectionPt() const {
+std::optional<QORMathPoint2D> QORAnn2DGeometry::GetCentre() const {
   if (const auto* circle = Get<QORAnnCircle2D>()) return circle->GetCenter().AsPoint();
   if (const auto* ellipse = Get<QORAnnEllipse2D>()) return ellipse->GetCenter().AsPoint();
-  return GetStartPoint();
+  return {};
+}
+
+QORMathPoint2D QORAnn2DGeometry::GetDefaultSelectionPt() const {
+  const std::optional<QORMathPoint2D> centre = GetCentre();
+  return centre ? *centre : GetStartPoint();
 }
 
 QORMathPoint2D QORAnn2DGeometry::GetReferencePt(const double* direction) const {

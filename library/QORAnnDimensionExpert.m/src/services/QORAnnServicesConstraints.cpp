@@ -46,12 +46,6 @@ std::optional<QORMathDirection2D> GetSide(const QORAnn2DGeometry& geometry, cons
   return QORMathDirection2D((anchor - *centre) * direction * direction);
 }
 
-std::optional<QORMathPoint2D> GetCentre(const QORAnn2DGeometry& geometry) {
-  if (const auto circle = geometry.Get<QORAnnCircle2D>()) return circle->GetCenter().AsPoint();
-  if (const auto ellipse = geometry.Get<QORAnnEllipse2D>()) return ellipse->GetCenter().AsPoint();
-  return {};
-}
-
 }  // namespace
 
 HRESULT QORAnnServices::PutAssoToCst(const QORListPtrQORAnnSelection& selections, const QORAnnDescription& description,
@@ -154,7 +148,7 @@ HRESULT QORAnnServices::ComputeDistanceCstOrientation(const QORListPtrQORAnn2DGe
   if (geometries.Size() != 2 || anchors.Size() != 2) return E_INVALIDARG;
   for (int i : {1, 2})
     if (AnnMissing(geometries[i]) || AnnMissing(anchors[i]) || !geometries[i]->GetObject()) return E_FAIL;
-  const std::optional<QORMathPoint2D> centres[] = {GetCentre(*geometries[1]), GetCentre(*geometries[2])};
+  const std::optional<QORMathPoint2D> centres[] = {geometries[1]->GetCentre(), geometries[2]->GetCentre()};
   const auto first = GetSide(*geometries[1], *anchors[1], centres[0], centres[1], direction);
   const auto second = GetSide(*geometries[2], *anchors[2], centres[1], centres[0], direction);
 
