@@ -397,7 +397,9 @@ TEST_F(Cones, LoseWhatTheirRowRunsAlong) {
     ASSERT_EQ(members.Size(), static_cast<int>(values.size()));
     for (int i = 0; i < members.Size(); ++i) {
       const QORIDrwDimDimensionMdl_var member = members[i + 1];
-      EXPECT_EQ(member->IsImpossibleUpdateColor(nullptr), i > 0 && areLost) << i;
+      const bool isLost = i > 0 && areLost;
+      EXPECT_EQ(member->IsImpossibleUpdateColor(nullptr), isLost) << i;
+      if (isLost) continue;
       EXPECT_NEAR(QORIDrwDimDimension_var(member)->GetValue()->GetValue(), values[i], 1e-6) << i;
     }
   };
@@ -409,6 +411,8 @@ TEST_F(Cones, LoseWhatTheirRowRunsAlong) {
       LineUp(DimSystemCumulated, {60, 5}, {{{115, 0}}, {{105, 20}}, {{240, 40}}, {{240, 50}}});
   for (const bool isLying : {false, true, false}) {
     SCOPED_TRACE(isLying ? "lying" : "upright");
+    QORProductBuilder::Move(second, leant);
+    QORUpdateContainer(sheet.GetContainer());
     QORProductBuilder::Move(second, isLying ? lying : upright);
     expect(toSides, {20, 40, 50}, isLying);
   }

@@ -430,10 +430,10 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
       if (face) sides.landmarks[i] = RememberWay(face, sides.ways[i]);
     }
   }
-  // What shows as a circle meanwhile may be a line again.
+  // What shows as a circle meanwhile may be a line again, and a row that slants to a line may come to run along it.
   sides.squareTo = FindSquareLines();
   for (int i : {0, 1})
-    if (!ends_[i].line) sides.squareTo |= before.squareTo & (i + 1);
+    if (!ends_[i].line || GetLeaderInSystem(parts_.dimension)) sides.squareTo |= before.squareTo & (i + 1);
   return sides;
 }
 
