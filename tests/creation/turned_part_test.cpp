@@ -175,6 +175,20 @@ TEST_F(TurnedPart, HasNoWidthOverTwoStepsOnEnd) {
   }
 }
 
+// The step below the cone gets wider than that.
+TEST_F(TurnedPart, HasTheAngleToItsShoulderWhicheverWayThatLeads) {
+  view = ShowTurned({0, 0, 1, 8, 0, 1, 8, 20, 1, 15, 20, 1, 12, 40, 1, 0, 40}, Sheet::Front());
+  const double flank = std::atan2(20, 3);
+  const QORIDrwDimDimension_var inside = Create(DrwDimAngle, {{{13.5, 30}}, {{11, 20}}}, {10, 25}),
+                                across = Create(DrwDimAngle, {{{13.5, 30}}, {{-11, 20}}}, {10, 25});
+  ASSERT_TRUE(inside && across);
+  for (const double radius : {8, 25, 8}) {
+    ChangeTurned({0, 0, 1, radius, 0, 1, radius, 20, 1, 15, 20, 1, 12, 40, 1, 0, 40});
+    EXPECT_NEAR(ValueOf(inside), flank, 1e-6) << radius;
+    EXPECT_NEAR(ValueOf(across), flank, 1e-6) << radius;
+  }
+}
+
 // Its shoulders are circles there, one in the other or beside it.
 TEST_F(TurnedPart, HasNoLengthOnEnd) {
   view = ShowTurned(shaft, Sheet::Front());

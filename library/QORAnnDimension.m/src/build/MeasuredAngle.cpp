@@ -137,7 +137,8 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const Q
     likeness[i] = mayHaveTurned ? 0 : line.beside->Compare(way, now);
     sides[i] = CompareSides(before.arms[i], line);
     senses[i] = mayHaveTurned ? sides[i] * (isFromBehind ? -1 : 1) : GetSign(likeness[i]);
-    certainty[i] = line.isRim ? 0 : std::abs(likeness[i]);
+    const bool hasTurned = line.isRim && std::abs(taken[i] * now) < 1 - GetDrwTolerance(DrwAngular);
+    certainty[i] = hasTurned ? 0 : std::abs(likeness[i]);
     if (line.beside->AgreeOn(before.arms[i].line, line.way)) continue;
     certainty[i] = 0;
     if (const int turn = line.beside->FindTurn(before.arms[i].line, line.way.along)) senses[i] = turn;
