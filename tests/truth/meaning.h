@@ -15,6 +15,8 @@ struct Meaning {
   // In millimetres or radians. Nothing: it is gone, or can't be told. Not a number: it can be anything. Of several
   // pieces of a line that may be meant, the one that comes nearest to what the dimension reads.
   std::optional<double> Measure(const ShownPart& shown, double read = 0) {
+    // The wall in which an edge bends by now may be longer than that.
+    if (kind >= Piece && marks[0].kind == Mark::Edge && shown.IsBent(marks[0])) return std::nan("");
     for (Mark& mark : marks) shown.KeepWall(mark);
     if (std::ranges::any_of(marks, [&](const Mark& mark) { return shown.IsUnclear(mark); })) return std::nan("");
     const std::optional<Curve> first = shown.Find(marks[0]);
