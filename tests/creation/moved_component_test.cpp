@@ -277,6 +277,23 @@ TEST_F(Component, ShowsNoOtherFaceOfAnEdgeThatItsPlateHasLeft) {
   Expect(toNotch, 24);
 }
 
+// The bevel of its corner stays, and the front of the plate shows as a line: upright, which the bevel never was.
+TEST_F(Component, HasNoAngleToAWallInPlaceOfABevel) {
+  AddBox({110, 0}, {150, 60}, -30, -20);
+  QORPartBuilder::AddPad(plate.tool, {{0, 70, 0}, {1, 0, 0}, {0, 0, 1}}, {-1, 3, 1, 9, 13, 1, -1, 13}, 80, 1);
+  Show(Sheet::Front());
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{3, 7}}, {{130, -20}}}, {60, 0});
+  ASSERT_TRUE(angle);
+  const double before = angle->GetValue()->GetValue();
+  const QORFields fields(plate.pad);
+  fields.SetReals("Plane", {100, 0, 0, 0, 1, 0, -1, 0, 0});
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(angle)->IsImpossibleUpdateColor(nullptr))
+      << "it reads " << angle->GetValue()->GetValue();
+  fields.SetReals("Plane", {0, 0, 0, 1, 0, 0, 0, 1, 0});
+  Expect(angle, before);
+}
+
 TEST_F(Component, HasItsAnglesAfterItWasSeenFromItsEdge) {
   QORPartBuilder::AddPad(plate.tool, {}, {10, 60, 1, 90, 60, 1, 50, 80}, 10);
   Show(Sheet::Top());

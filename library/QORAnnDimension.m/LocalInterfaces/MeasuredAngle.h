@@ -23,8 +23,8 @@ class MeasuredAngle {
   std::optional<int> FindSector(const MeasuredArms& before, const QORMathVector (&stayed)[2], bool isOfOneComponent,
                                 bool isFromBehind) const;
 
-  // Where nothing tells: the present sector, or the rest of the circle. An angle never becomes more than half a turn, or
-  // less, by itself.
+  // Where nothing tells: the present sector, or the rest of the circle. An angle never becomes more than half a turn,
+  // or less, by itself.
   int KeepReflex(const MeasuredArms& before) const;
 
   // An edge is gone, and what shows in its place runs another way.
@@ -45,6 +45,8 @@ class MeasuredAngle {
   static void FindSides(Line& line);
   // 1: a face that told it then lies on the same side of the arm, -1: on the other one. 0: nothing tells.
   static int CompareSides(const MeasuredArms::Arm& before, const Line& now);
+  // A wall that is seen from its edge now, and was seen otherwise then.
+  static bool IsOtherWall(const MeasuredArms::Arm& before, const Line& now);
 
   QORMathPoint2D vertex_;
   std::vector<Line> lines_;

@@ -79,12 +79,23 @@ int MeasuredAngle::CompareSides(const MeasuredArms::Arm& before, const Line& now
   return 0;
 }
 
+// Every line of a wall looks alike from its edge, also one that ran aslant while the wall was seen from elsewhere.
+bool MeasuredAngle::IsOtherWall(const MeasuredArms::Arm& before, const Line& now) {
+  for (std::size_t i = 0; i < std::size(now.sides); ++i) {
+    const auto known = std::ranges::find(before.line.beside, now.way.beside[i].face, &Landmark::face);
+    if (!now.way.beside[i].face || known == std::end(before.line.beside)) continue;
+    if (now.sides[i] && !before.sides[known - before.line.beside]) return true;
+  }
+  return false;
+}
+
 bool MeasuredAngle::NeedsLostEdge(const MeasuredArms& before) const {
   constexpr double alongside = 1 - GetDrwTolerance(DrwAngular);
   for (std::size_t i = 0; i < lines_.size(); ++i) {
     const auto& [beside, way] = std::tie(*lines_[i].beside, lines_[i].way);
     const QORMathVector taken = beside.CarryLine(before.arms[i].line, way);
-    if (lines_[i].isShownByOther && std::abs(beside.Compare(taken, way.along)) < alongside) return true;
+    const bool runsElsewhere = std::abs(beside.Compare(taken, way.along)) < alongside;
+    if (lines_[i].isShownByOther && (runsElsewhere || IsOtherWall(before.arms[i], lines_[i]))) return true;
   }
   return false;
 }
