@@ -2,6 +2,7 @@
 #include "host/drawing/commands.h"
 #include "host/drawing/records.h"
 #include "host/features/feature.h"
+#include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
@@ -10,6 +11,7 @@
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "tests/creation/drawn_scene.h"
 #include "tests/creation/part_scene.h"
 #include "tests/standard_scene.h"
 
@@ -147,6 +149,29 @@ TEST_F(PartDimension, IsIsolatedWithItsSystem) {
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   EXPECT_NEAR(width->GetValue()->GetValue(), 100, 1e-6);
   EXPECT_NEAR(offset->GetValue()->GetValue(), 25, 1e-6);
+}
+
+// It has let go of the line, also where that step was undone and done again.
+TEST_F(DimensionCreation, StaysTrueWithoutTheLineThatItWasIsolatedFrom) {
+  const QORISpecObject_var line = scene.Line({-100, 0}, {-100, 40});
+  QORListValQORBaseUnknown_var all;
+  scene.GetContainer()->ListMembers("QORISpecObject", all);
+  const auto axis = std::ranges::find_if(
+      all, [](const QORBaseUnknown_var& each) { return each->IsAKindOf("2DAxis_VDirection") != 0; });
+  ASSERT_NE(axis, all.end());
+  const double place[] = {-50, -20};
+  const Dimension distance = Create(DrwDimDistance, {{line, {-100, 20}}, {*axis, {0, 20}}}, place);
+  QORUndoManager::Begin();
+  EXPECT_EQ(QORIIsolate_var(distance.dimension)->Isolate(0), S_OK);
+  QORUndoManager::Commit();
+  for (const auto change : {&QORUndoManager::Undo, &QORUndoManager::Redo}) {
+    change();
+    QORUpdateContainer(scene.GetContainer());
+  }
+  QORDeleteFeature(line);
+  QORUpdateContainer(scene.GetContainer());
+  EXPECT_FALSE(distance.model->IsImpossibleUpdateColor(nullptr));
+  EXPECT_NEAR(distance.dimension->GetValue()->GetValue(), 100, 1e-9);
 }
 
 }  // namespace
