@@ -55,6 +55,8 @@ struct Landmark {
 };
 
 struct MeasuredLine {
+  const Landmark* Find(std::uint32_t face) const;  // null: it didn't lie there
+
   QORMathVector along;  // in the axes of its component. Zero: it isn't known
   Landmark beside[2];   // the same way, as the faces there have it
   bool operator==(const MeasuredLine&) const = default;

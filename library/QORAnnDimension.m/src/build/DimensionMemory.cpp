@@ -250,6 +250,11 @@ bool KeepToCircle(const DimensionParts& parts, QORAnn2DGeometry& bend) {
 
 // ---------------------------------------------------------------------------------------------------------------- Line
 
+const Landmark* MeasuredLine::Find(std::uint32_t face) const {
+  const Landmark* const known = std::ranges::find(beside, face, &Landmark::face);
+  return face && known != std::end(beside) ? known : nullptr;
+}
+
 bool KeepToLine(const DimensionParts& parts, double length) {
   if (parts.type != DrwDimLength) return true;
   MeasuredElement measured(parts, 1);

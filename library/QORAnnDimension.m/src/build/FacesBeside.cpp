@@ -50,8 +50,8 @@ QORMathVector FacesBeside::CarryLine(const MeasuredLine& before, const MeasuredL
   std::optional<QORMathVector> best;
   std::pair<double, double> bestRank;
   for (const QORFace_var& face : faces) {
-    const auto known = std::ranges::find(before.beside, GetNumber(face->GetLabel()), &Landmark::face);
-    if (known == std::end(before.beside)) continue;
+    const Landmark* const known = before.Find(GetNumber(face->GetLabel()));
+    if (!known) continue;
     const QORMathVector taken = face->GetAxes() * known->way;
     const std::pair rank(std::round(std::abs(taken * now.along) / step), -(taken * before.along));
     if (best && rank <= bestRank) continue;
@@ -64,8 +64,8 @@ QORMathVector FacesBeside::CarryLine(const MeasuredLine& before, const MeasuredL
 bool FacesBeside::AgreeOn(const MeasuredLine& before, const MeasuredLine& now) const {
   int senses = 0;
   for (const QORFace_var& face : faces) {
-    const auto known = std::ranges::find(before.beside, GetNumber(face->GetLabel()), &Landmark::face);
-    if (known != std::end(before.beside)) senses |= face->GetAxes() * known->way * now.along < 0 ? 1 : 2;
+    const Landmark* const known = before.Find(GetNumber(face->GetLabel()));
+    if (known) senses |= face->GetAxes() * known->way * now.along < 0 ? 1 : 2;
   }
   return senses != 3;
 }

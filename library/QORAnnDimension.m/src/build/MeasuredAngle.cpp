@@ -72,9 +72,9 @@ void MeasuredAngle::FindSides(Line& line) {
 
 int MeasuredAngle::CompareSides(const MeasuredArms::Arm& before, const Line& now) {
   for (std::size_t i = 0; i < std::size(now.sides); ++i) {
-    const auto known = std::ranges::find(before.line.beside, now.way.beside[i].face, &Landmark::face);
-    if (!now.way.beside[i].face || known == std::end(before.line.beside)) continue;
-    if (const int same = now.sides[i] * before.sides[known - before.line.beside]) return same;
+    const Landmark* const known = before.line.Find(now.way.beside[i].face);
+    const int same = known ? now.sides[i] * before.sides[known - before.line.beside] : 0;
+    if (same) return same;
   }
   return 0;
 }
@@ -82,9 +82,8 @@ int MeasuredAngle::CompareSides(const MeasuredArms::Arm& before, const Line& now
 // Every line of a wall looks alike from its edge, also one that ran aslant while the wall was seen from elsewhere.
 bool MeasuredAngle::IsOtherWall(const MeasuredArms::Arm& before, const Line& now) {
   for (std::size_t i = 0; i < std::size(now.sides); ++i) {
-    const auto known = std::ranges::find(before.line.beside, now.way.beside[i].face, &Landmark::face);
-    if (!now.way.beside[i].face || known == std::end(before.line.beside)) continue;
-    if (now.sides[i] && !before.sides[known - before.line.beside]) return true;
+    const Landmark* const known = before.line.Find(now.way.beside[i].face);
+    if (known && now.sides[i] && !before.sides[known - before.line.beside]) return true;
   }
   return false;
 }
