@@ -150,8 +150,8 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
   }
   const PieceEnds ends(stored.RealA);
   const double turn = QORGetTurn(whole);
-  auto reach = FindRangeBetween(ranges, ends.start, ends.end, turn);
-  if (!reach && stored.Parameter == 0) reach = ends.FindReach(ranges, turn);
+  const bool wasWhole = stored.Parameter == 0;
+  const auto reach = wasWhole ? ends.FindReach(ranges, turn) : FindRangeBetween(ranges, ends.start, ends.end, turn);
   if (!reach) return;
   whole->SetLimits({reach->first, reach->second});
   cell = QORAnnPXMServices::TakeOut(QORBodyBuilder::MakeEdge(found->GetFactory(), whole));
