@@ -214,22 +214,20 @@ bool DimensionComputation::ReturnToSide() {
   if (parts_.type == DrwDimDistance && ReturnToEnds()) isOnOther = true;
   if (isOnOther || placeOutside_) {
     if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
-    if (ends_) ends_.emplace(parts_, description_, sides_);
+    if (ends_) ends_.emplace(parts_, description_, planes_, sides_);
   }
-  return !ends_ || !(ends_->HaveLostSide(planes_, sides_, IsUpdate()) || ends_->HaveLeftRow(sides_) ||
-                     ends_->IsAnotherDistance(planes_, sides_));
+  return !ends_ || !ends_->IsAnotherDistance(IsUpdate());
 }
 
-// Circles, and the line of an edge, are measured as well on another edge that shows in its place. Looked at another way,
-// that may show another circle.
+// Circles, and the line of an edge, are measured as well on another edge that shows in its place. Looked at another
+// way, that may show another circle.
 bool DimensionComputation::NeedsLostEdge() const {
   int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
   parts_.model.GetMeasuringRepresentationModes(&measuring, &lying);
   if (measuring != DrwDimTrueDimMeasure) {
     const bool isSeenAlike = !seen_ || seen_->ends[0].GetNormal().IsParallel(planes_.ends[0].GetNormal());
     if ((IsOnCircle(parts_.type) || parts_.type == DrwDimChamfer) && isSeenAlike) return false;
-    if (parts_.type == DrwDimAngle) return false;  // its arms have told
-    if (parts_.type == DrwDimDistance) return ends_->NeedLostEdge(planes_, sides_);
+    if (parts_.type == DrwDimAngle || parts_.type == DrwDimDistance) return false;  // its arms or ends have told
   }
   const QORICst_var constraint = parts_.dimension->GetDimCst();
   if (!constraint) return false;
@@ -240,13 +238,13 @@ bool DimensionComputation::NeedsLostEdge() const {
 
 // True: the distance ends elsewhere, or runs another way, than it remembers.
 bool DimensionComputation::ReturnToEnds() {
-  ends_.emplace(parts_, description_, sides_);
-  const bool isOnRim = ends_->ReturnToRims(planes_, sides_);
-  if (hasMoved_) return ends_->ReturnToSides(planes_, sides_) || isOnRim;
+  ends_.emplace(parts_, description_, planes_, sides_);
+  const bool isOnRim = ends_->ReturnToRims();
+  if (hasMoved_) return ends_->ReturnToSides() || isOnRim;
   if (isOnRim || !IsUpdate()) return isOnRim;
-  const std::optional<QORMathVector2D> direction = ends_->FindDirection(sides_);
+  const std::optional<QORMathVector2D> direction = ends_->FindDirection();
   if (direction) last_.direction = {DrwDimDirectionRep, *direction};
-  return ends_->ReturnToOrder(last_.points, planes_, sides_) || direction;
+  return ends_->ReturnToOrder(last_.points) || direction;
 }
 
 bool DimensionComputation::DrawSector(int sector) {
@@ -292,8 +290,7 @@ bool DimensionComputation::ReturnToSector() {
 void DimensionComputation::Remember() {
   records_.LetGo();
   if (bend_.GetObject()) StoreBendPlace(parts_, bend_, description_.Pt2LDC());
-  if (ends_ && (hasMoved_ || origin_ != DrwOriginOwnGeometry))
-    ends_->Describe(planes_, sides_, hasMoved_).Store(parts_);
+  if (ends_ && (hasMoved_ || origin_ != DrwOriginOwnGeometry)) ends_->Describe(hasMoved_).Store(parts_);
   if (IsLength(parts_.type)) StoreOutline(parts_, outlines_[0]);
   if (parts_.type == DrwDimAngle) {
     int before = DrwDimNoSector;
@@ -310,7 +307,8 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   const bool isOfPart = parts.GetView() && parts.GetView()->GetGenerationData();
   const SeenPlanes planes = isOfPart ? SeenPlanes::Find(parts) : SeenPlanes();
   if (isOfPart) planes.Store(parts);
-  if (parts.type == DrwDimDistance) MeasuredEnds(parts, description, {}).Describe(planes, {}, false).Store(parts);
+  const MeasuredSides none;
+  if (parts.type == DrwDimDistance) MeasuredEnds(parts, description, planes, none).Describe(false).Store(parts);
   if (IsLength(parts.type)) StoreOutline(parts, ReturnToOutline(parts, 1, {}));
   QORAnn2DGeometry bend;
   KeepToCircle(parts, bend);

@@ -117,8 +117,13 @@ HRESULT MeasuredElement::Measure(const DimensionParts& parts) {
   return QORDrwDimServices::Get2DElem(element, parts.GetConfiguration(), flat, inSpace);
 }
 
-MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description, const MeasuredSides& before)
-    : parts_(parts), along_(description.Pt2LDC() - description.Pt1LDC()), ends_{{parts, 1}, {parts, 2}} {
+MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description, const SeenPlanes& planes,
+                           const MeasuredSides& before)
+    : parts_(parts),
+      planes_(planes),
+      before_(before),
+      along_(description.Pt2LDC() - description.Pt1LDC()),
+      ends_{{parts, 1}, {parts, 2}} {
   ends_[0].foot = ends_[0].middle = description.Pt1LDR();
   ends_[1].foot = ends_[1].middle = description.Pt2LDR();
   for (End& end : ends_) {
@@ -130,15 +135,15 @@ MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& descr
     FindMiddle(end);
   }
   for (int i : {0, 1})
-    if (parts.type == DrwDimDistance && ends_[i].line && ends_[1 - i].isOnCurve) KeepWay(ends_[i], before.line);
+    if (parts.type == DrwDimDistance && ends_[i].line && ends_[1 - i].isOnCurve) KeepWay(ends_[i]);
 }
 
 // An edge may run the other way after any change of the part.
-void MeasuredEnds::KeepWay(End& end, const MeasuredLine& before) {
+void MeasuredEnds::KeepWay(End& end) {
   const FacesBeside beside(end.connector, parts_.GetConfiguration());
   const QORMathVector left = Lift(QORMathVector2D(-end.line->y, end.line->x), beside.view);
   line_ = beside.Remember(left);
-  if (beside.Compare(beside.CarryLine(before, line_), left) >= 0) return;
+  if (beside.Compare(beside.CarryLine(before_.line, line_), left) >= 0) return;
   end.line = -*end.line;
   line_ = beside.Remember(-left);
 }
@@ -198,36 +203,34 @@ bool MeasuredEnds::AreAcrossOneFace() const {
   return faces[0] && faces[0] == faces[1] && ends_[0].record.Contour != ends_[1].record.Contour;
 }
 
-bool MeasuredEnds::ReturnToOrder(const StoredPoints& old, const SeenPlanes& planes, const MeasuredSides& before) const {
-  bool isExchanged = ReturnToCurves(old, planes, before);
+bool MeasuredEnds::ReturnToOrder(const StoredPoints& old) const {
+  bool isExchanged = ReturnToCurves(old);
   if (AreAcrossOneFace()) return isExchanged;
   for (int i : {0, 1})
-    if (ends_[i].isOnOutline && ReturnToSide(i, planes, before)) isExchanged = true;
+    if (ends_[i].isOnOutline && ReturnToSide(i)) isExchanged = true;
   return isExchanged;
 }
 
-bool MeasuredEnds::ReturnToCurves(const StoredPoints& old, const SeenPlanes& planes,
-                                  const MeasuredSides& before) const {
+bool MeasuredEnds::ReturnToCurves(const StoredPoints& old) const {
   const std::optional<CurveOrder> order = FindOrder();
   if (!order) return false;
-  if (order->sequence == CurveOrder::OneInTheOther &&
-      (HasTurnedRound(0, planes, before) || HasTurnedRound(1, planes, before))) {
+  if (order->sequence == CurveOrder::OneInTheOther && (HasTurnedRound(0) || HasTurnedRound(1))) {
     bool isExchanged = false;
     for (int i : {0, 1})
-      if (ends_[i].isOnCurve && ReturnToSide(i, planes, before)) isExchanged = true;
+      if (ends_[i].isOnCurve && ReturnToSide(i)) isExchanged = true;
     return isExchanged;
   }
   const QORMathVector2D was = old.points[1] - old.points[0];
   const auto isExchanged = [&] {
-    if (!before.order || before.order->sequence == CurveOrder::OneInTheOther ||
+    if (!before_.order || before_.order->sequence == CurveOrder::OneInTheOther ||
         order->sequence == CurveOrder::OneInTheOther)
       return IsReadFromOtherEnd(was, along_);
-    const bool hasOtherOrder = before.order->sequence != order->sequence;
-    if (!before.order->side || !order->side) return hasOtherOrder && !was.IsParallel(along_);
+    const bool hasOtherOrder = before_.order->sequence != order->sequence;
+    if (!before_.order->side || !order->side) return hasOtherOrder && !was.IsParallel(along_);
     // A line that has only turned end for end lies where it lay.
     if (!hasOtherOrder && was.IsParallel(along_)) return false;
     // The order also changes when the line passes the middle of the curve, which is then on its other side.
-    const bool hasPassedMiddle = before.order->side != order->side;
+    const bool hasPassedMiddle = before_.order->side != order->side;
     return hasOtherOrder != hasPassedMiddle;
   };
   if (!isExchanged()) return false;
@@ -251,25 +254,25 @@ int MeasuredEnds::FindFacing(int end) const {
 // ----------------------------------------------------------------------------------------------------------- Landmarks
 
 // Best of all is what the distance leads to: another feature may have turned alone.
-QORFace_var MeasuredEnds::FindLandmark(int end, const SeenPlanes& planes, std::uint32_t face) const {
-  const QORMathVector way = Lift(ends_[end].GetWay(), planes.ends[end]);
+QORFace_var MeasuredEnds::FindLandmark(int end, std::uint32_t face) const {
+  const QORMathVector way = Lift(ends_[end].GetWay(), planes_.ends[end]);
   if (way.Norm() < LengthTolerance) return nullptr;
-  if (IsSamePlane(planes.ends[0], planes.ends[1])) {
+  if (IsSamePlane(planes_.ends[0], planes_.ends[1])) {
     const FacesBeside beside(ends_[1 - end].connector, parts_.GetConfiguration());
     if (const QORFace_var found = FindPlane(beside.faces, face, way)) return found;
   }
   return FindPlane(ListFaces(ends_[end].connector), face, way);
 }
 
-QORMathVector MeasuredEnds::CarryWay(int end, const SeenPlanes& planes, const MeasuredSides& before) const {
-  const auto& [number, way] = before.landmarks[end];
-  const QORFace_var face = number ? FindLandmark(end, planes, number) : nullptr;
-  return face ? face->GetAxes() * way : before.ways[end];
+QORMathVector MeasuredEnds::CarryWay(int end) const {
+  const auto& [number, way] = before_.landmarks[end];
+  const QORFace_var face = number ? FindLandmark(end, number) : nullptr;
+  return face ? face->GetAxes() * way : before_.ways[end];
 }
 
-bool MeasuredEnds::HasTurnedRound(int end, const SeenPlanes& planes, const MeasuredSides& before) const {
+bool MeasuredEnds::HasTurnedRound(int end) const {
   constexpr double backwards = -0.99;  // a feature that was turned otherwise has turned alone
-  return CarryWay(end, planes, before) * before.ways[end] < backwards * before.ways[end].SquareNorm();
+  return CarryWay(end) * before_.ways[end] < backwards * before_.ways[end].SquareNorm();
 }
 
 // --------------------------------------------------------------------------------------------------------------- Sides
@@ -288,20 +291,20 @@ QORMathVector2D MeasuredEnds::FindWay(int i) const {
   return ((end.foot - other) * along) * along;
 }
 
-bool MeasuredEnds::ReturnToSide(int i, const SeenPlanes& planes, const MeasuredSides& before) const {
+bool MeasuredEnds::ReturnToSide(int i) const {
   const End& end = ends_[i];
   if (!end.IsOnSide()) return false;
-  const int facing = before.facing[i] * FindFacing(i);
+  const int facing = before_.facing[i] * FindFacing(i);
   const QORMathVector2D way = FindWay(i);
-  const QORMathVector taken = CarryWay(i, planes, before), now = Lift(way, planes.ends[i]);
-  double likeness = ChooseWay(before.ways[i], taken, now) * now;
+  const QORMathVector taken = CarryWay(i), now = Lift(way, planes_.ends[i]);
+  double likeness = ChooseWay(before_.ways[i], taken, now) * now;
   // Over two pins of one part stays over both, from wherever they are seen. So does the side of any other that is seen
   // from a quarter of a turn away.
   constexpr double hardly = 0.05;
-  const bool isOverBoth = IsBetweenSides(i) && IsSamePlane(planes.ends[0], planes.ends[1]);
-  if (facing && (isOverBoth || std::abs(likeness) < hardly * way.Norm() * before.ways[i].Norm()))
+  const bool isOverBoth = IsBetweenSides(i) && IsSamePlane(planes_.ends[0], planes_.ends[1]);
+  if (facing && (isOverBoth || std::abs(likeness) < hardly * way.Norm() * before_.ways[i].Norm()))
     likeness = facing;
-  else if (HasTurnedRound(i, planes, before))
+  else if (HasTurnedRound(i))
     likeness = facing > 0 ? facing : taken * now;
   if (likeness > -LengthTolerance) return false;
   if (end.isOnCurve)
@@ -311,21 +314,21 @@ bool MeasuredEnds::ReturnToSide(int i, const SeenPlanes& planes, const MeasuredS
   return true;
 }
 
-bool MeasuredEnds::ReturnToSides(const SeenPlanes& planes, const MeasuredSides& before) const {
+bool MeasuredEnds::ReturnToSides() const {
   // From the axis of a shaft it is as far to either side, and the outlines look the same all around.
   if (std::abs((ends_[1].middle - ends_[0].middle) * QORMathDirection2D(along_)) < LengthTolerance) return false;
-  const bool isFirstExchanged = ReturnToSide(0, planes, before), isSecondExchanged = ReturnToSide(1, planes, before);
+  const bool isFirstExchanged = ReturnToSide(0), isSecondExchanged = ReturnToSide(1);
   return isFirstExchanged || isSecondExchanged;
 }
 
-bool MeasuredEnds::ReturnToRims(const SeenPlanes& planes, const MeasuredSides& before) const {
+bool MeasuredEnds::ReturnToRims() const {
   bool isChanged = false;
   const QORMathVector2D across(-along_.y, along_.x);
   for (int i : {0, 1}) {
     const End& end = ends_[i];
-    const QORMathVector2D way = Show(before.ways[i], planes.ends[i]);
+    const QORMathVector2D way = Show(before_.ways[i], planes_.ends[i]);
     if (!end.connector || end.line || end.isOnCurve || way.Norm() < LengthTolerance) continue;
-    const bool hasMovedAlong = !before.isAtEnd[i] && IsAtEnd(i) == true && IsAlong(way);
+    const bool hasMovedAlong = !before_.isAtEnd[i] && IsAtEnd(i) == true && IsAlong(way);
     std::optional<QORMathPoint2D> centre = GetCentre(end.flat);
     if (!centre && !hasMovedAlong) centre = end.foot;
     if (!centre || !(hasMovedAlong || IsOnOutline(end.record))) continue;
@@ -357,52 +360,74 @@ std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
   return std::abs(tangent * QORMathDirection2D(along_)) > square * tangent.Norm();
 }
 
-bool MeasuredEnds::ShowOnlyGap(const SeenPlanes& planes, const MeasuredSides& before) const {
+// --------------------------------------------------------------------------------------------------- Another distance
+
+bool MeasuredEnds::IsAnotherDistance(bool isUpdate) const {
+  if (ShowOnlyGap() || HaveLeftRow()) return true;
+  for (int i : {0, 1}) {
+    const bool isGone = isUpdate && ends_[i].connector && !ends_[i].flat.GetObject();  // such as the half of a bore
+    if (isGone || HasLostCircle(ends_[i], parts_.GetConfiguration()) || HasLostSide(i, isUpdate) || HasLostLine(i) ||
+        NeedsLostEdge(i))
+      return true;
+  }
+  return false;
+}
+
+bool MeasuredEnds::ShowOnlyGap() const {
   constexpr int bothLines = 3;
   const auto isRim = [](const End& end) {
     const bool isOnAxis = end.record.Contour == ctAxis || end.record.CurvePoint == apCenter;
     return end.flat.GetGeometryType() == d2Circle && !end.IsOnSide() && !isOnAxis;
   };
-  if (before.squareTo == bothLines && std::ranges::all_of(ends_, isRim)) return true;
+  if (before_.squareTo == bothLines && std::ranges::all_of(ends_, isRim)) return true;
   const bool areConcentric =
       ends_[0].isOnCurve && ends_[1].isOnCurve && ends_[0].middle.DistanceTo(ends_[1].middle) < LengthTolerance;
-  const auto getLikeness = [&](int i) { return Show(before.ways[i], planes.ends[i]) * ends_[i].GetWay(); };
+  const auto getLikeness = [&](int i) { return Show(before_.ways[i], planes_.ends[i]) * ends_[i].GetWay(); };
   return areConcentric && getLikeness(0) * getLikeness(1) < -LengthTolerance;
 }
 
-bool MeasuredEnds::HaveLostSide(const SeenPlanes& planes, const MeasuredSides& before, bool isUpdate) const {
-  if (ShowOnlyGap(planes, before)) return true;
-  for (int i : {0, 1}) {
-    const bool isGone = isUpdate && ends_[i].connector && !ends_[i].flat.GetObject();  // such as the half of a bore
-    if (isGone || HasLostCircle(ends_[i], parts_.GetConfiguration())) return true;
-    // An outline that shows as a circle by now, and nothing tells which side of that it was.
-    const std::optional<QORMathPoint2D> centre = GetCentre(ends_[i].flat);
-    if (centre && IsOnOutline(ends_[i].record) && centre->DistanceTo(ends_[i].foot) < LengthTolerance) return true;
-    const QORMathVector2D way = Show(before.ways[i], planes.ends[i]);
-    // Of a whole circle there is the centre then, also where the line was an axis. Any other curve only has ends.
-    const bool hasCentre = ends_[i].record.CurvePoint == apCenter ||
-                           (ends_[i].inSpace.GetGeometryType() == d3Circle && ends_[i].flat.IsClosed());
-    const bool wasLine = before.squareTo & (i + 1);
-    if (wasLine && !hasCentre && ends_[i].flat.GetGeometryType() > d2Line) return true;
-    // Who measures it in another direction takes what there is.
-    const bool isSameSide = isUpdate || IsAlong(way);
-    if (before.ways[i].Norm() > 0 && isSameSide && !before.isAtEnd[i] && IsAtEnd(i) == true) return true;
-  }
-  return false;
+bool MeasuredEnds::HaveLeftRow() const {
+  const int lines = FindSquareLines();
+  const auto hasLeft = [&](int i) {
+    const std::optional<QORMathVector2D>& line = ends_[i].line;
+    return line && (!lines || ((before_.squareTo & (i + 1)) && line->IsParallel(along_)));
+  };
+  return before_.squareTo && (hasLeft(0) || hasLeft(1)) && GetLeaderInSystem(parts_.dimension);
 }
 
-bool MeasuredEnds::NeedLostEdge(const SeenPlanes& planes, const MeasuredSides& before) const {
-  for (int i : {0, 1}) {
-    const End& end = ends_[i];
-    if (!end.connector || !QORCntrTopoUtilities::IsShownByOther(end.connector)) continue;
-    const bool isAtPlace = end.line ? std::abs(*end.line * along_) > LengthTolerance : IsAtExtremity(end.record);
-    if (isAtPlace || before.isAtEnd[i] || !RunsAsBefore(planes)) return true;
-    if (before.landmarks[i].face != FindWall(i)) return true;
-  }
-  return false;
+bool MeasuredEnds::HasLostSide(int i, bool isUpdate) const {
+  const End& end = ends_[i];
+  const std::optional<QORMathPoint2D> centre = GetCentre(end.flat);
+  if (centre && IsOnOutline(end.record) && centre->DistanceTo(end.foot) < LengthTolerance) return true;
+  const QORMathVector2D way = Show(before_.ways[i], planes_.ends[i]);
+  // Who measures it in another direction takes what there is.
+  const bool isSameSide = before_.ways[i].Norm() > 0 && (isUpdate || IsAlong(way));
+  return isSameSide && !before_.isAtEnd[i] && IsAtEnd(i) == true;
 }
 
-MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSides& before, bool hasMoved) const {
+bool MeasuredEnds::HasLostLine(int i) const {
+  const End& end = ends_[i];
+  if (!(before_.squareTo & (i + 1)) || end.line) return false;
+  // Of a whole circle there is the centre then, also where the line was an axis. Any other curve only has ends.
+  const bool hasCentre =
+      end.record.CurvePoint == apCenter || (end.inSpace.GetGeometryType() == d3Circle && end.flat.IsClosed());
+  const QORAnn2DType shown = end.flat.GetGeometryType();
+  if (shown > d2Line && !hasCentre) return true;
+  // Two axes that are seen on end have a distance from centre to centre.
+  const bool isAlone = shown == d2Point || before_.squareTo == i + 1;
+  return isAlone && (along_.Norm() < LengthTolerance || !RunsAsBefore());
+}
+
+bool MeasuredEnds::NeedsLostEdge(int i) const {
+  const End& end = ends_[i];
+  if (!end.connector || !QORCntrTopoUtilities::IsShownByOther(end.connector)) return false;
+  const bool isAtPlace = end.line ? std::abs(*end.line * along_) > LengthTolerance : IsAtExtremity(end.record);
+  return isAtPlace || before_.isAtEnd[i] || !RunsAsBefore() || before_.landmarks[i].face != FindWall(i);
+}
+
+// --------------------------------------------------------------------------------------------------------- What it was
+
+MeasuredSides MeasuredEnds::Describe(bool hasMoved) const {
   MeasuredSides sides;
   sides.order = FindOrder();
   sides.line = line_;
@@ -410,30 +435,30 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
     sides.isAtEnd[i] = IsAtEnd(i) == true || ends_[i].flat.GetGeometryType() == d2Point;
     if (!ends_[i].IsOnSide()) {
       const std::optional<QORMathPoint2D> centre = IsAtEnd(i) == false ? GetCentre(ends_[i].flat) : std::nullopt;
-      if (centre) sides.ways[i] = Lift(ends_[i].foot - *centre, planes.ends[i]);
+      if (centre) sides.ways[i] = Lift(ends_[i].foot - *centre, planes_.ends[i]);
       if (ends_[i].line) sides.landmarks[i].face = FindWall(i);
       continue;
     }
-    const QORMathVector carried = CarryWay(i, planes, before);
-    const QORMathVector2D way = ends_[i].GetWay(), known = Show(carried, planes.ends[i]);
-    const double length = before.ways[i].Norm();
+    const QORMathVector carried = CarryWay(i);
+    const QORMathVector2D way = ends_[i].GetWay(), known = Show(carried, planes_.ends[i]);
+    const double length = before_.ways[i].Norm();
     const bool isSeenAslant = hasMoved || known.Norm() < alike * length;
     // What has turned away may come back, and the dimension to the same side with it.
     const bool isKnown = length > 0 && (isSeenAslant || known * way > -LengthTolerance);
-    sides.ways[i] = isKnown ? carried : Lift(way, planes.ends[i]);
+    sides.ways[i] = isKnown ? carried : Lift(way, planes_.ends[i]);
     const int facing = FindFacing(i);
-    sides.facing[i] = facing ? facing : before.facing[i];
+    sides.facing[i] = facing ? facing : before_.facing[i];
     const bool isInTheOther = sides.order && sides.order->sequence == CurveOrder::OneInTheOther;
     if (ends_[i].isOnOutline ? !facing || !IsBetweenSides(i) : isInTheOther) {
-      QORFace_var face = before.landmarks[i].face ? FindLandmark(i, planes, before.landmarks[i].face) : nullptr;
-      if (!face) face = FindLandmark(i, planes);
+      QORFace_var face = before_.landmarks[i].face ? FindLandmark(i, before_.landmarks[i].face) : nullptr;
+      if (!face) face = FindLandmark(i);
       if (face) sides.landmarks[i] = RememberWay(face, sides.ways[i]);
     }
   }
   // What shows as a circle meanwhile may be a line again, and a row that slants to a line may come to run along it.
   sides.squareTo = FindSquareLines();
   for (int i : {0, 1})
-    if (!ends_[i].line || GetLeaderInSystem(parts_.dimension)) sides.squareTo |= before.squareTo & (i + 1);
+    if (!ends_[i].line || GetLeaderInSystem(parts_.dimension)) sides.squareTo |= before_.squareTo & (i + 1);
   return sides;
 }
 
@@ -453,37 +478,17 @@ int MeasuredEnds::FindSquareLines() const {
   return lines;
 }
 
-bool MeasuredEnds::RunsAsBefore(const SeenPlanes& planes) const {
+bool MeasuredEnds::RunsAsBefore() const {
   const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts_);
   const StoredPoints old(parts_);
   if (!seen) return true;
   const QORMathVector2D was = old.points[1] - old.points[0];
   if ((was.Norm() < LengthTolerance) != (along_.Norm() < LengthTolerance)) return false;
-  return Lift(was, seen->ends[0]).IsParallel(Lift(along_, planes.ends[0]));
+  return Lift(was, seen->ends[0]).IsParallel(Lift(along_, planes_.ends[0]));
 }
 
-bool MeasuredEnds::IsAnotherDistance(const SeenPlanes& planes, const MeasuredSides& before) const {
-  const bool runsElsewhere = along_.Norm() < LengthTolerance || !RunsAsBefore(planes);
-  for (int i : {0, 1}) {
-    const bool isPoint = (before.squareTo & (i + 1)) && ends_[i].flat.GetGeometryType() == d2Point;
-    // Two axes that are seen on end have a distance from centre to centre.
-    const bool isCircle = before.squareTo == i + 1 && !ends_[i].line;
-    if ((isPoint || isCircle) && runsElsewhere) return true;
-  }
-  return false;
-}
-
-bool MeasuredEnds::HaveLeftRow(const MeasuredSides& before) const {
-  const int lines = FindSquareLines();
-  const auto hasLeft = [&](int i) {
-    const std::optional<QORMathVector2D>& line = ends_[i].line;
-    return line && (!lines || ((before.squareTo & (i + 1)) && line->IsParallel(along_)));
-  };
-  return before.squareTo && (hasLeft(0) || hasLeft(1)) && GetLeaderInSystem(parts_.dimension);
-}
-
-std::optional<QORMathVector2D> MeasuredEnds::FindDirection(const MeasuredSides& before) const {
-  if (before.squareTo != 2 || !ends_[0].line || !ends_[1].line) return {};
+std::optional<QORMathVector2D> MeasuredEnds::FindDirection() const {
+  if (before_.squareTo != 2 || !ends_[0].line || !ends_[1].line) return {};
   const QORMathVector2D square(-ends_[1].line->y, ends_[1].line->x);
   return square.IsParallel(along_) ? std::nullopt : std::optional(square);
 }
