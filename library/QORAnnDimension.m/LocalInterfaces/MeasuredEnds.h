@@ -2,24 +2,8 @@
 // same side again.
 #pragma once
 
-#include <vector>
-
 #include "host/modeler/topology.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
-
-// An element that a dimension measures, and where it hangs on that.
-struct MeasuredElement {
-  MeasuredElement(const DimensionParts& parts, int number);  // from 1
-  HRESULT Measure(const DimensionParts& parts);              // as the view shows it now
-
-  QORBaseUnknown_var element;
-  QORIDrwConnector_var connector;  // null: it is drawn in the view itself
-  QORAnnAssociativity record;
-  QORAnn2DGeometry flat;  // this and the next one once it was measured
-  QORAnn3DGeometry inSpace;
-};
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 
 class MeasuredEnds {
  public:
@@ -101,28 +85,3 @@ class MeasuredEnds {
   End ends_[2];
   MeasuredLine line_;  // from which a curve is measured
 };
-
-// Where the dimension hangs on its elements is stored with these, and read from there. Taken back unless it could be
-// measured, so that the next computation starts from the same.
-class KeptRecords {
- public:
-  explicit KeptRecords(const DimensionParts& parts);
-  KeptRecords(const KeptRecords&) = delete;
-  ~KeptRecords();
-  void LetGo() { records_.clear(); }
-
- private:
-  std::vector<std::pair<QORIDrwConnector_var, QORAnnAssociativity>> records_;
-};
-
-// From behind, the left side of a shaft shows on the right.
-void MirrorOutline(const QORIDrwConnector_var& connector);
-// A length or angle on an outline of a round face stays on the side of its axis that it was made on, however the view,
-// the component or the face has turned since. Has to be remembered: the way there. None: it lies elsewhere.
-//
-// In space: the same way, had the component not moved. When that shows the same outline, the component has turned about
-// this axis, and what lies in another one is measured from there as before.
-MeasuredLine ReturnToOutline(const DimensionParts& parts, int element, const MeasuredLine& before,
-                             const std::optional<QORMathVector>& inSpace = {});
-// A pin that leans again has its sides as lines.
-void ReturnToOutlines(const DimensionParts& parts);

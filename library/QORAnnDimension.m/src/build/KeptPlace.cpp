@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "host/modeler/geometry.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredEnds.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"

@@ -7,16 +7,12 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 
 namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
-
-bool IsOnOutline(const QORAnnAssociativity& record) { return record.Contour == ctLeft || record.Contour == ctRight; }
 
 bool IsAtExtremity(const QORAnnAssociativity& record) {
   return record.CurvePoint == apExtremity1 || record.CurvePoint == apExtremity2;
@@ -30,18 +26,6 @@ bool HasLostCircle(const MeasuredElement& end, const QORAnnConfiguration& config
   if (!isInMiddle || end.flat.GetGeometryType() != d2Line) return false;
   const FacesBeside beside(end.connector, configuration);
   return beside.edge && QORLine_var(beside.edge->GetCurve());
-}
-
-void Exchange(int& side, int left, int right) {
-  if (side == left || side == right) side = left + right - side;
-}
-
-void ExchangeSide(const QORIDrwConnector_var& connector, int QORAnnAssociativity::*side, int left, int right) {
-  QORAnnAssociativity record;
-  if (!connector || connector->GetStoredAssociativity(record) != S_OK) return;
-  const int before = record.*side;
-  Exchange(record.*side, left, right);
-  if (record.*side != before) connector->SetStoredAssociativity(record);
 }
 
 constexpr double alike = 0.7;  // the least cosine between two ways to the same side
@@ -107,16 +91,6 @@ std::vector<QORFace_var> ListFaces(const QORIDrwConnector_var& connector) {
 
 }  // namespace
 
-MeasuredElement::MeasuredElement(const DimensionParts& parts, int number) {
-  if (const QORICst_var constraint = parts.dimension->GetDimCst()) element = constraint->GetElement(number);
-  connector = element;
-  if (connector) connector->GetStoredAssociativity(record);
-}
-
-HRESULT MeasuredElement::Measure(const DimensionParts& parts) {
-  return QORDrwDimServices::Get2DElem(element, parts.GetConfiguration(), flat, inSpace);
-}
-
 MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description, const SeenPlanes& planes,
                            const MeasuredSides& before)
     : parts_(parts),
@@ -131,7 +105,7 @@ MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& descr
     end.Measure(parts);
     if (const QORAnnLine2D* line = GetLine(end.flat)) end.line = line->GetDirection();
     end.isOnCurve = end.record.IsOnSide();
-    end.isOnOutline = IsOnOutline(end.record) && !end.isOnCurve && end.line;
+    end.isOnOutline = end.IsOutline() && !end.isOnCurve && end.line;
     FindMiddle(end);
   }
   for (int i : {0, 1})
@@ -234,7 +208,7 @@ bool MeasuredEnds::ReturnToCurves(const StoredPoints& old) const {
     return hasOtherOrder != hasPassedMiddle;
   };
   if (!isExchanged()) return false;
-  for (const End& end : ends_) ExchangeSide(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
+  for (const End& end : ends_) ExchangeSides(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
   return true;
 }
 
@@ -285,7 +259,7 @@ QORMathVector2D MeasuredEnds::FindWay(int i) const {
   const QORMathVector2D across(-along_.y, along_.x);
   const QORMathDirection2D along = along_;
   QORAnnAssociativity record = end.record;
-  Exchange(record.Side, siLeft, siRight);
+  record.Side = record.Side == siLeft ? siRight : siLeft;
   QORMathPoint2D other;
   end.flat.GetAnchorPoint(parts_.type, record, &across.x, &other.x);
   return ((end.foot - other) * along) * along;
@@ -308,9 +282,9 @@ bool MeasuredEnds::ReturnToSide(int i) const {
     likeness = facing > 0 ? facing : taken * now;
   if (likeness > -LengthTolerance) return false;
   if (end.isOnCurve)
-    ExchangeSide(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
+    ExchangeSides(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
   else
-    ExchangeSide(end.connector, &QORAnnAssociativity::Contour, ctLeft, ctRight);
+    ExchangeSides(end.connector, &QORAnnAssociativity::Contour, ctLeft, ctRight);
   return true;
 }
 
@@ -331,7 +305,7 @@ bool MeasuredEnds::ReturnToRims() const {
     const bool hasMovedAlong = !before_.isAtEnd[i] && IsAtEnd(i) == true && IsAlong(way);
     std::optional<QORMathPoint2D> centre = GetCentre(end.flat);
     if (!centre && !hasMovedAlong) centre = end.foot;
-    if (!centre || !(hasMovedAlong || IsOnOutline(end.record))) continue;
+    if (!centre || !(hasMovedAlong || end.IsOutline())) continue;
     QORAnnAssociativity record = end.record;
     const QORMathPoint2D side = *centre + way;
     QORMathPoint2D found;
@@ -398,7 +372,7 @@ bool MeasuredEnds::HaveLeftRow() const {
 bool MeasuredEnds::HasLostSide(int i, bool isUpdate) const {
   const End& end = ends_[i];
   const std::optional<QORMathPoint2D> centre = GetCentre(end.flat);
-  if (centre && IsOnOutline(end.record) && centre->DistanceTo(end.foot) < LengthTolerance) return true;
+  if (centre && end.IsOutline() && centre->DistanceTo(end.foot) < LengthTolerance) return true;
   const QORMathVector2D way = Show(before_.ways[i], planes_.ends[i]);
   // Who measures it in another direction takes what there is.
   const bool isSameSide = before_.ways[i].Norm() > 0 && (isUpdate || IsAlong(way));
@@ -491,60 +465,4 @@ std::optional<QORMathVector2D> MeasuredEnds::FindDirection() const {
   if (before_.squareTo != 2 || !ends_[0].line || !ends_[1].line) return {};
   const QORMathVector2D square(-ends_[1].line->y, ends_[1].line->x);
   return square.IsParallel(along_) ? std::nullopt : std::optional(square);
-}
-
-KeptRecords::KeptRecords(const DimensionParts& parts) {
-  const QORICst_var constraint = parts.dimension->GetDimCst();
-  if (!constraint) return;
-  for (const QORIDrwConnector_var connector : constraint->GetElementList()) {
-    QORAnnAssociativity record;
-    if (connector && connector->GetStoredAssociativity(record) == S_OK) records_.emplace_back(connector, record);
-  }
-}
-
-KeptRecords::~KeptRecords() {
-  for (const auto& [connector, record] : records_) {
-    QORAnnAssociativity present;
-    const bool isSame = connector->GetStoredAssociativity(present) == S_OK && present.Side == record.Side &&
-                        present.Contour == record.Contour && present.SubElement == record.SubElement &&
-                        present.CurvePoint == record.CurvePoint && present.Parameter == record.Parameter;
-    if (!isSame) connector->SetStoredAssociativity(record);
-  }
-}
-
-void MirrorOutline(const QORIDrwConnector_var& connector) {
-  ExchangeSide(connector, &QORAnnAssociativity::Contour, ctLeft, ctRight);
-  ExchangeSide(connector, &QORAnnAssociativity::SubElement, QORAnnWTorus::LeftSection, QORAnnWTorus::RightSection);
-}
-
-void ReturnToOutlines(const DimensionParts& parts) {
-  for (int i : {1, 2}) {
-    MeasuredElement end(parts, i);
-    if (!IsOnOutline(end.record) || !end.record.IsOnSide()) continue;
-    end.Measure(parts);
-    if (!GetLine(end.flat)) continue;
-    end.record.Side = siUndefined;
-    end.connector->SetStoredAssociativity(end.record);
-  }
-}
-
-MeasuredLine ReturnToOutline(const DimensionParts& parts, int number, const MeasuredLine& before,
-                             const std::optional<QORMathVector>& inSpace) {
-  const MeasuredElement measured(parts, number);
-  if (!measured.connector || !IsOnOutline(measured.record) || measured.record.IsOnSide()) return {};
-  const FacesBeside beside(measured.connector, parts.GetConfiguration());
-  const QORElementarySurface_var round = beside.faces.empty() ? QORSurface_var() : beside.faces[0]->GetSurface();
-  if (!round || QORPlane_var(round)) return {};
-  const QORMathVector toLeft = QORMathDirection(Cross(beside.view.GetNormal(), round->GetAxis().GetThirdDirection()));
-  MeasuredLine now = beside.Remember(measured.record.Contour == ctLeft ? toLeft : -toLeft);
-  const QORMathVector taken = beside.CarryLine(before, now);
-  const QORMathVector& way = inSpace ? ChooseWay(*inSpace, taken, now.along) : taken;
-  if (way * now.along < -GetDrwTolerance(DrwAngular)) {
-    MirrorOutline(measured.connector);
-    now = beside.Remember(-now.along);
-  }
-  // What has turned away may come back.
-  const bool isSameSide = taken * now.along > -GetDrwTolerance(DrwAngular);
-  if (isSameSide && before.beside[0].face == now.beside[0].face) now.beside[0] = before.beside[0];
-  return now;
 }

@@ -1,0 +1,82 @@
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
+
+#include "interfaces/connector.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
+
+MeasuredElement::MeasuredElement(const DimensionParts& parts, int number) {
+  if (const QORICst_var constraint = parts.dimension->GetDimCst()) element = constraint->GetElement(number);
+  connector = element;
+  if (connector) connector->GetStoredAssociativity(record);
+}
+
+HRESULT MeasuredElement::Measure(const DimensionParts& parts) {
+  return QORDrwDimServices::Get2DElem(element, parts.GetConfiguration(), flat, inSpace);
+}
+
+bool MeasuredElement::IsOutline() const { return record.Contour == ctLeft || record.Contour == ctRight; }
+
+KeptRecords::KeptRecords(const DimensionParts& parts) {
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  if (!constraint) return;
+  for (const QORIDrwConnector_var connector : constraint->GetElementList()) {
+    QORAnnAssociativity record;
+    if (connector && connector->GetStoredAssociativity(record) == S_OK) records_.emplace_back(connector, record);
+  }
+}
+
+KeptRecords::~KeptRecords() {
+  for (const auto& [connector, record] : records_) {
+    QORAnnAssociativity present;
+    const bool isSame = connector->GetStoredAssociativity(present) == S_OK && present.Side == record.Side &&
+                        present.Contour == record.Contour && present.SubElement == record.SubElement &&
+                        present.CurvePoint == record.CurvePoint && present.Parameter == record.Parameter;
+    if (!isSame) connector->SetStoredAssociativity(record);
+  }
+}
+
+void ExchangeSides(const QORIDrwConnector_var& connector, int QORAnnAssociativity::*side, int left, int right) {
+  QORAnnAssociativity record;
+  if (!connector || connector->GetStoredAssociativity(record) != S_OK) return;
+  if (record.*side != left && record.*side != right) return;
+  record.*side = record.*side == left ? right : left;
+  connector->SetStoredAssociativity(record);
+}
+
+void MirrorOutline(const QORIDrwConnector_var& connector) {
+  ExchangeSides(connector, &QORAnnAssociativity::Contour, ctLeft, ctRight);
+  ExchangeSides(connector, &QORAnnAssociativity::SubElement, QORAnnWTorus::LeftSection, QORAnnWTorus::RightSection);
+}
+
+void ReturnToOutlines(const DimensionParts& parts) {
+  for (int i : {1, 2}) {
+    MeasuredElement end(parts, i);
+    if (!end.IsOutline() || !end.record.IsOnSide()) continue;
+    end.Measure(parts);
+    if (end.flat.GetGeometryType() != d2Line) continue;
+    end.record.Side = siUndefined;
+    end.connector->SetStoredAssociativity(end.record);
+  }
+}
+
+MeasuredLine ReturnToOutline(const DimensionParts& parts, int number, const MeasuredLine& before,
+                             const std::optional<QORMathVector>& inSpace) {
+  const MeasuredElement measured(parts, number);
+  if (!measured.connector || !measured.IsOutline() || measured.record.IsOnSide()) return {};
+  const FacesBeside beside(measured.connector, parts.GetConfiguration());
+  const QORElementarySurface_var round = beside.faces.empty() ? QORSurface_var() : beside.faces[0]->GetSurface();
+  if (!round || QORPlane_var(round)) return {};
+  const QORMathVector toLeft = QORMathDirection(Cross(beside.view.GetNormal(), round->GetAxis().GetThirdDirection()));
+  MeasuredLine now = beside.Remember(measured.record.Contour == ctLeft ? toLeft : -toLeft);
+  const QORMathVector taken = beside.CarryLine(before, now);
+  const QORMathVector& way = inSpace ? ChooseWay(*inSpace, taken, now.along) : taken;
+  if (way * now.along < -GetDrwTolerance(DrwAngular)) {
+    MirrorOutline(measured.connector);
+    now = beside.Remember(-now.along);
+  }
+  // What has turned away may come back.
+  const bool isSameSide = taken * now.along > -GetDrwTolerance(DrwAngular);
+  if (isSameSide && before.beside[0].face == now.beside[0].face) now.beside[0] = before.beside[0];
+  return now;
+}
