@@ -140,6 +140,17 @@ TEST_F(TextTest, HidesALeaderThatItsNewWordsCover) {
   feature->Build();
   EXPECT_EQ(leaders->GetLeadersVisualization(), 0);
   EXPECT_EQ(GetElement(feature)->Draw().leaders.size(), 0u);
+
+  // It stays hidden when the line is gone, also in a text that is drawn anew.
+  QORDeleteFeature(line);
+  QORUndoManager::Begin();
+  text->GetSubText(1)->SetText("Drill both plates together");
+  feature->Build();
+  QORUndoManager::Commit();
+  for (const auto step : {QORUndoManager::Undo, QORUndoManager::Redo}) {
+    ASSERT_EQ(step(), S_OK);
+    EXPECT_EQ(leaders->GetLeadersVisualization(), 0);
+  }
 }
 
 TEST_F(TextTest, LeavesNothingBehind) {

@@ -101,13 +101,11 @@ int DrawnAnnotation::Build() {
   const HRESULT drawn = Draw(pen, element);
   if (drawn == S_FALSE) return result;
   if (FAILED(drawn) && !element) return 1;
-  if (element) {
-    // The element before goes with the last link to it.
-    if (FAILED(QORDrwAnnComponentServices::SetYqObject(GetImpl(), element))) return 1;
-    QORIDrwAssociativePosition_var position;
-    GetAssociativePosition(position);
-    if (position) ShowAndHideLeader();  // by the box of the new text
-  }
+  // The element before goes with the last link to it.
+  if (element && FAILED(QORDrwAnnComponentServices::SetYqObject(GetImpl(), element))) return 1;
+  QORIDrwAssociativePosition_var position;
+  GetAssociativePosition(position);
+  if (position) ShowAndHideLeader();
   BuildYqLeader();
   QORAnnModelToolbox::DispatchModify(GetImpl());
   return FAILED(drawn) ? 1 : result;

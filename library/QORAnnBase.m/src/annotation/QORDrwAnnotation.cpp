@@ -267,7 +267,6 @@ void QORDrwAnnotation::FollowPosition() {
   if (AnnMissing(access)) return;
   const QORIDrwAssociativePosition_var link = access->GetSpecObject(Keys::GetKeyDrwAnnotationAssocPos());
   if (!link) return;
-  ShowAndHideLeader();
   if (!link->MustBeDeleted()) link->Reevaluate();
   if (!link->MustBeDeleted()) ValuatePosition(link->GetPoint());
 }
