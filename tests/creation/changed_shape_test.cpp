@@ -134,6 +134,31 @@ TEST_F(PartDimension, StaysAtItsWallWhenThePartIsDrawnTheOtherWayRound) {
   }
 }
 
+// The edge of a block looks away from a pin once the block has turned, and still lies on the same side of that.
+TEST_F(PartDimension, StaysAtItsSideOfAPinWhenAnEdgeTurnsEndForEnd) {
+  constexpr double toEdge = 8, toPin = 35, radius = 5;
+  const QORISpecObject_var block = QORPartBuilder::AddPad(plate.tool, above, {-8, -4, 1, 8, -4, 1, 8, 4, 1, -8, 4}, 20);
+  QORPartBuilder::AddPad(plate.tool, above, {5, 25 + toPin, 30, radius}, 20);
+  const auto turn = [&](double degrees) {
+    const double cosine = std::cos(degrees * QORDegreeToRadian), sine = std::sin(degrees * QORDegreeToRadian);
+    const QORMathPlane plane(above.EvalPoint(25, 30), {cosine, sine, 0}, {-sine, cosine, 0});
+    const auto coordinates = plane.GetCoordinates();
+    QORFields(block).SetReals("Plane", {coordinates.begin(), coordinates.end()});
+  };
+  turn(0);
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const Pick edge{{25 + toEdge, 30}};
+  const QORIDrwDimDimension_var near = Create(DrwDimDistance, {edge, {{55, 30}}}, {45, 50}),
+                                far = Create(DrwDimDistance, {edge, {{65, 30}}}, {45, 60});
+  for (const double degrees : {0, 170, 0, 200, 20}) {
+    SCOPED_TRACE(degrees);
+    turn(degrees);
+    const double toCentre = std::abs(toPin * std::cos(degrees * QORDegreeToRadian) - toEdge);
+    Expect(near, toCentre - radius);
+    Expect(far, toCentre + radius);
+  }
+}
+
 // From the front a block shows its corners, whose sides may look left or right.
 TEST_F(PartDimension, StaysAtItsSideOfAPinWhateverTurnsBesideIt) {
   const auto getProfile = [](double degrees) {

@@ -201,11 +201,11 @@ bool MeasuredEnds::ReturnToCurves(const StoredPoints& old) const {
       return IsReadFromOtherEnd(was, along_);
     const bool hasOtherOrder = before_.order->sequence != order->sequence;
     if (!before_.order->side || !order->side) return hasOtherOrder && !was.IsParallel(along_);
-    // A line that has only turned end for end lies where it lay.
-    if (!hasOtherOrder && was.IsParallel(along_)) return false;
-    // The order also changes when the line passes the middle of the curve, which is then on its other side.
-    const bool hasPassedMiddle = before_.order->side != order->side;
-    return hasOtherOrder != hasPassedMiddle;
+    // The order changes when both turn round, and also when the line passes the middle of the curve, which is then on
+    // its other side. A line that has turned end for end by itself lies where it lay.
+    const bool isReadAnew = IsReadFromOtherEnd(was, along_), hasPassed = hasOtherOrder != isReadAnew;
+    const bool haveTurned = hasPassed && before_.order->side == order->side;
+    return isReadAnew != haveTurned;
   };
   if (!isExchanged()) return false;
   for (const End& end : ends_) ExchangeSides(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
