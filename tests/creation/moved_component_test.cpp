@@ -294,6 +294,7 @@ TEST_F(Component, HasNoAngleToAWallInPlaceOfABevel) {
   Expect(angle, before);
 }
 
+// From there both lines show as one, and their arms point away from each other.
 TEST_F(Component, HasItsAnglesAfterItWasSeenFromItsEdge) {
   QORPartBuilder::AddPad(plate.tool, {}, {10, 60, 1, 90, 60, 1, 50, 80}, 10);
   Show(Sheet::Top());
@@ -306,9 +307,13 @@ TEST_F(Component, HasItsAnglesAfterItWasSeenFromItsEdge) {
       SCOPED_TRACE(degrees);
       const QORMathLine border({}, QORMathVector(1, 0, 0));
       QORProductBuilder::Move(component, QORMathTransformation::Rotation(border, degrees * QORDegreeToRadian));
-      const double seen = std::atan(std::cos(degrees * QORDegreeToRadian) / 2), now = Read(angle);
-      if (degrees == 90) continue;
-      EXPECT_NEAR(now, isAcute ? seen : QORPI - seen, 1e-6);
+      if (degrees == 90 && isAcute) {
+        QORUpdateContainer(sheet.GetContainer());
+        EXPECT_TRUE(QORIDrwDimDimensionMdl_var(angle)->IsImpossibleUpdateColor(nullptr));
+        continue;
+      }
+      const double seen = std::atan(std::cos(degrees * QORDegreeToRadian) / 2);
+      EXPECT_NEAR(Read(angle), isAcute ? seen : QORPI - seen, 1e-6);
     }
   }
 }

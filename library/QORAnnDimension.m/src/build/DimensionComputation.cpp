@@ -279,7 +279,11 @@ bool DimensionComputation::ReturnToSector() {
   }
   const bool isKnown = sector.has_value();
   if (!isKnown) sector = FindSector();
+  const bool isOneArmTurned = (*sector ^ sector_) % 2;
+  const double before = std::cos(description_.GetValue());
   if (*sector != sector_ && !DrawSector(*sector)) return false;
+  // Lines that show as one have their arms on either side of the gap between them, whatever they had on the part.
+  if (isOneArmTurned && std::abs(before + std::cos(description_.GetValue())) > LengthTolerance) return false;
   if (isKnown || !arms_) return true;
   const int other = MeasuredAngle(parts_, description_, sector_).KeepReflex(*arms_);
   return other == sector_ || DrawSector(other);

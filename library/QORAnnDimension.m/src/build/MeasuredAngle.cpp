@@ -132,7 +132,6 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
 std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const QORMathVector (&stayed)[2],
                                              bool isOfOneComponent, bool isFromBehind) const {
   if (lines_.size() < 2 || sector_ == DrwDimNoSector) return {};
-  if (IsStraight()) return sector_;
   int senses[2], sides[2];  // 1: the arm points to where it did, -1 the other way, 0: nothing tells
   double likeness[2], certainty[2];
   QORMathVector taken[2];
