@@ -61,16 +61,23 @@ TEST_F(QuotedValue, IsDrawnAsTheDimensionShowsIt) {
 TEST_F(QuotedValue, IsMarkedWhileItsDimensionIsLost) {
   const QORIDrwDimDimension_var hole = Create(DrwDimDiameter, {{{31, 30}}}, {50, -15});
   ASSERT_TRUE(hole);
-  const QORIDrwSimpleText_var note = Write(view), plain = Write(view);
+  const QORINzkParmFactory_var parameters = sheet.GetContainer();
+  const QORINzkParm_var bore = parameters->CreateLength("Bore", 0), drill = parameters->CreateLength("Drill", 0);
+  QORListValQORISpecObject_var measured;
+  QORIParmPublisher_var(hole)->GetDirectChildren("Length", measured);
+  ASSERT_TRUE(parameters->CreateFormula("Bore follows", bore, {measured[1]}, "a1"));
+  ASSERT_TRUE(parameters->CreateFormula("Drill follows", drill, {bore}, "a1"));
+  const QORIDrwSimpleText_var note = Write(view), ofUser = Write(view), plain = Write(view);
   Quote(note, hole);
+  ofUser->GetSubText(1)->SetText("<Drill> long");
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   const auto expect = [&](bool isMarked, const char* when) {
-    for (const auto& [text, isItsText] : {std::pair(note, true), {plain, false}}) {
+    for (const QORIDrwSimpleText_var& text : {note, ofUser, plain}) {
       QORRawCollint types;
       QORAnnServices::GetAnalysisType(text, types, QORAnnServices::ReadStatus);
-      EXPECT_EQ(types.Locate(UnUpdatableDim) > 0, isMarked && isItsText) << when;
+      EXPECT_EQ(types.Locate(UnUpdatableDim) > 0, isMarked && text != plain) << when;
     }
-    EXPECT_EQ(ReadDrawn(note), "12mm long") << when;
+    for (const QORIDrwSimpleText_var& text : {note, ofUser}) EXPECT_EQ(ReadDrawn(text), "12mm long") << when;
   };
   expect(false, "at first");
   constexpr const char* colour = "\"red\"";
@@ -81,7 +88,7 @@ TEST_F(QuotedValue, IsMarkedWhileItsDimensionIsLost) {
     Plate::MoveHole(plate.left, place.x, place.y);
     QORUpdateContainer(sheet.GetContainer());
     expect(isLost, isLost ? "lost" : "there again");
-    EXPECT_GT(QORVisuLog::Count("modify", note), 0);
+    for (const QORIDrwSimpleText_var& text : {note, ofUser}) EXPECT_GT(QORVisuLog::Count("modify", text), 0);
     EXPECT_EQ(QORVisuLog::Count("modify", plain), 0);
   }
   QORDeleteFeature(hole);

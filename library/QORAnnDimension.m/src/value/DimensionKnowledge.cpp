@@ -1,5 +1,6 @@
 // How rules see a dimension: its kind, its value, what it measures, and the parameters behind it.
 #include <algorithm>
+#include <vector>
 
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
@@ -132,13 +133,21 @@ void PublishOtherOfChamfer(const QORIDrwDimDimension_var& dimension) {
 
 void TellTextsThatQuote(const QORIDrwDimDimension_var& dimension) {
   using Keys = QORKeySetDraftCatalog;
+  std::vector<QORISpecObject_var> values;
   for (const QORISpecAttrKey_var& key :
-       {Keys::GetKeyDrwDimensionValueAsLength(), Keys::GetKeyDrwDimensionValueAsAngle()}) {
-    const QORISpecObject_var value = QOROwnParameter(dimension, key).GetMade();
-    QORListValQORISpecAttribute_var formulas, pieces;
-    if (value) value->ListPointing(formulas);
-    for (const QORISpecAttribute_var& link : formulas)
-      if (const QORISpecObject_var formula = QORINzkRelation_var(link->GetOwner())) formula->ListPointing(pieces);
+       {Keys::GetKeyDrwDimensionValueAsLength(), Keys::GetKeyDrwDimensionValueAsAngle()})
+    if (const QORISpecObject_var value = QOROwnParameter(dimension, key).GetMade()) values.push_back(value);
+  for (std::size_t i = 0; i < values.size(); ++i) {
+    QORListValQORISpecAttribute_var links, pieces;
+    QORISpecObject_var(values[i])->ListPointing(links);
+    for (const QORISpecAttribute_var& link : links) {
+      const QORISpecObject_var formula = QORINzkRelation_var(link->GetOwner());
+      if (!formula) continue;
+      formula->ListPointing(pieces);
+      // A parameter of a user that follows the value may be quoted in place of that.
+      const QORISpecObject_var driven = formula->GetAttribute("Output")->GetSpecObject();
+      if (driven && std::ranges::find(values, driven) == values.end()) values.push_back(driven);
+    }
     for (const QORISpecAttribute_var& link : pieces)
       if (const QORIDrwSubText_var piece = link->GetOwner())
         QORAnnModelToolbox::DispatchModify(QORISpecObject_var(piece)->GetFather());

@@ -136,21 +136,30 @@ void StoreTypes(const QORISpecObject_var& feature, const QORIDimCst_var& constra
   WriteTypes(status, types);
 }
 
-// Nobody keeps such a text true: a dimension that it quotes is lost, or gone.
+// Nobody keeps such a text true: a dimension that it quotes is lost, or gone. It may quote a parameter of a user in place
+// of that, which has a formula of its own.
 bool QuotesWhatIsLost(const QORIDrwSimpleText_var& text) {
   const QORISpecAttribute_var pieces = text ? text->GetSubTextList() : QORISpecAttribute_var();
-  for (int i = 1; pieces && i <= pieces->GetListSize(); ++i) {
-    const QORIDrwSubText_var piece = text->GetSubText(i);
-    const QORINzkRelation_var formula = piece ? piece->GetLitteralFormula() : QORINzkRelation_var();
-    if (!formula) continue;
-    if (FAILED(formula->Evaluate())) return true;
+  std::vector<QORINzkRelation_var> formulas;
+  for (int i = 1; pieces && i <= pieces->GetListSize(); ++i)
+    if (const QORIDrwSubText_var piece = text->GetSubText(i))
+      if (const QORINzkRelation_var formula = piece->GetLitteralFormula()) formulas.push_back(formula);
+  for (std::size_t i = 0; i < formulas.size(); ++i) {
     QORListValQORBaseUnknown_var values;
-    formula->GetParameters(values);
+    formulas[i]->GetParameters(values);
+    if (FAILED(formulas[i]->Evaluate())) return true;
     for (const QORISpecObject_var value : values) {
       const QORIDrwDimDimension_var dimension = value->GetFather();
       QORRawCollint types;
       if (dimension) QORAnnServices::GetAnalysisType(dimension, types, QORAnnServices::ReadStatus);
       if (types.Locate(UnUpdatableDim)) return true;
+      QORListValQORISpecAttribute_var links;
+      value->ListPointing(links);
+      for (const QORISpecAttribute_var& link : links) {
+        const QORINzkRelation_var formula = link->GetOwner();
+        const bool isDriving = formula && link->GetOwner()->GetAttribute("Output")->GetSpecObject() == value;
+        if (isDriving && std::ranges::find(formulas, formula) == formulas.end()) formulas.push_back(formula);
+      }
     }
   }
   return false;
