@@ -44,6 +44,27 @@ TEST_F(PartDimension, StaysOverBothPinsFromWhereverTheyAreSeen) {
   }
 }
 
+// The block that it is measured to turns by a quarter: where that has taken the side would lie on the line of sight.
+TEST_F(PartDimension, StaysAtItsSideOfAPinWhenOnlyTheOtherElementHasTurned) {
+  QORPartBuilder::AddPad(plate.tool, {{20, 30, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 5}, 20);
+  const QORISpecObject_var block =
+      QORPartBuilder::AddPad(plate.tool, {{50, 20, 10}, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 10, 0, 1, 10, 5, 1, 0, 5}, 20);
+  const auto look = [](double degrees) {
+    const double radians = degrees * QORDegreeToRadian;
+    return QORMathVector(std::cos(radians), std::sin(radians), 0);
+  };
+  const QORMathVector pin(20, 30, 0), before(60, 20, 0), after(50, 30, 0);
+  const double side = pin * look(30) + 5, corner = before * look(30);
+  view = sheet.Show(plate.GetRoot(), {{}, look(30), {0, 0, 1}});
+  const QORIDrwDimDimension_var gap = Create(DrwDimDistance, {{{side, 20}}, {{corner, 20}}}, {side + 5, 50});
+  Expect(gap, corner - side);
+  QORFields(block).SetReals("Plane", {50, 20, 10, 0, 1, 0, -1, 0, 0});
+  for (const double degrees : {30, 10, 50, 30}) {
+    ASSERT_EQ(view->GetGenerationData()->SetPlane({{}, look(degrees), {0, 0, 1}}), S_OK);
+    Expect(gap, (after - pin) * look(degrees) - 5);
+  }
+}
+
 // From below holes show as circles, and a row of them runs along the centres of its first two. As soon as that is
 // tilted their sides are there again, and lie aslant to the row when its first dimension is lost.
 TEST_F(PartDimension, IsMarkedWhereItsRowRunsAslantToTheSidesOfItsHoles) {

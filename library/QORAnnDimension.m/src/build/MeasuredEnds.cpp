@@ -301,7 +301,7 @@ bool MeasuredEnds::ReturnToRims() const {
   for (int i : {0, 1}) {
     const End& end = ends_[i];
     const QORMathVector2D way = Show(before_.ways[i], planes_.ends[i]);
-    if (!end.connector || end.line || end.isOnCurve || way.Norm() < LengthTolerance) continue;
+    if (!end.connector || end.line || end.isOnCurve || std::abs(way * along_) < LengthTolerance) continue;
     const bool hasMovedAlong = !before_.isAtEnd[i] && IsAtEnd(i) == true && IsAlong(way);
     std::optional<QORMathPoint2D> centre = GetCentre(end.flat);
     if (!centre && !hasMovedAlong) centre = end.foot;
@@ -405,6 +405,7 @@ MeasuredSides MeasuredEnds::Describe(bool hasMoved) const {
   MeasuredSides sides;
   sides.order = FindOrder();
   sides.line = line_;
+  const StoredPoints old(parts_);
   for (int i : {0, 1}) {
     sides.isAtEnd[i] = IsAtEnd(i) == true || ends_[i].flat.GetGeometryType() == d2Point;
     if (!ends_[i].IsOnSide()) {
@@ -413,7 +414,9 @@ MeasuredSides MeasuredEnds::Describe(bool hasMoved) const {
       if (ends_[i].line) sides.landmarks[i].face = FindWall(i);
       continue;
     }
-    const QORMathVector carried = CarryWay(i);
+    // Where the side has stayed, the landmark has turned alone, unless that has turned all round.
+    const bool hasStayed = !hasMoved && std::abs((ends_[i].foot - old.points[3 + i]) * along_) < LengthTolerance;
+    const QORMathVector carried = hasStayed && !HasTurnedRound(i) ? before_.ways[i] : CarryWay(i);
     const QORMathVector2D way = ends_[i].GetWay(), known = Show(carried, planes_.ends[i]);
     const double length = before_.ways[i].Norm();
     const bool isSeenAslant = hasMoved || known.Norm() < alike * length;
