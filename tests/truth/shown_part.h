@@ -395,13 +395,14 @@ class ShownPart {
     const Point2 place = frame.See(p);
     if (!view_.cuts.empty()) return view_.Shows(mark.frame, place.x) && IsCut(mark, line, t);
     if (mark.kind == Mark::FlatRing) {
-      const Face& flat = *part_.Find(mark.b);
-      for (const Curve& ring : MeetAround(*part_.Find(mark.a), flat)) {
+      const Face &cone = *part_.Find(mark.a), &flat = *part_.Find(mark.b);
+      for (const Curve& ring : MeetAround(cone, flat)) {
         const Vector across = Cross(ring.along, frame.n);
         const double aside = (p - ring.at) * across, square = ring.radius * ring.radius - aside * aside;
         for (const int sign : {-1, 1}) {
           const Vector out = aside * across + sign * std::sqrt(std::max(square, 0.0)) * frame.n;
-          if (square > 0 && HasEdge(mark.a, ring.at + out, QORMathDirection(out), flat.axis)) return true;
+          const Vector normal = QORMathDirection(QORMathDirection(out) - cone.slope * cone.axis);
+          if (square > 0 && HasEdge(mark.a, ring.at + out, normal, flat.axis)) return true;
         }
       }
       return false;
