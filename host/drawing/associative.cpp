@@ -362,6 +362,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const QORMathPoint2D middle = support.GetMiddle();
     Fields().SetInt("SeenAs", support.GetKind());
     Fields().SetInt("Pieces", CountPieces(element));
+    Fields().SetReals("Extent", QORFindExtent(element));
     Fields().SetReal("SeenX", middle.x);
     Fields().SetReal("SeenY", middle.y);
   }

@@ -350,6 +350,27 @@ QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint
   return seen;
 }
 
+std::vector<double> QORFindExtent(const QORBaseUnknown_var& item) {
+  const QORIBRepAccess_var access = QORFields(item).GetObject("Cell");
+  const QORListValQORBaseUnknown_var pieces = access ? access->ListCells() : QORListValQORBaseUnknown_var();
+  std::vector<double> extent;
+  for (const QOREdge_var piece : pieces) {
+    QORVertex_var ends[2];
+    if (piece) piece->GetVertices(ends[0], ends[1]);
+    if (!ends[0] || !ends[1] || ends[0] == ends[1]) return {};
+    for (const QORVertex_var& end : ends) {
+      const QORMathPoint at = end->GetPoint()->GetPoint();
+      if (extent.empty()) extent = {at.x, at.y, at.z, at.x, at.y, at.z};
+      for (const int i : {0, 1, 2}) {
+        const double coordinate = (&at.x)[i];
+        extent[i] = std::min(extent[i], coordinate);
+        extent[3 + i] = std::max(extent[3 + i], coordinate);
+      }
+    }
+  }
+  return extent;
+}
+
 int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, const QORMathVector2D& direction) {
   if (const IDMCurve2D_var curve = item; curve && !IDMLine2D_var(item)) {
     QORMathPoint2D at = place;

@@ -127,6 +127,19 @@ bool QORSupport::GetEnds(double ends[2]) const {
   return std::isfinite(ends[0]) && std::isfinite(ends[1]);
 }
 
+namespace {
+
+// Of an edge in its part. None where it has become longer or shorter: then its places stay.
+QORMathVector FindShift(const std::vector<double>& before, const std::vector<double>& now) {
+  if (before.size() != 6 || now.size() != 6) return {};
+  const auto getShift = [&](int i) {
+    return QORMathVector(now[i] - before[i], now[i + 1] - before[i + 1], now[i + 2] - before[i + 2]);
+  };
+  return (getShift(0) - getShift(3)).Norm() < QORGetDefaultTolerance().length ? getShift(0) : QORMathVector();
+}
+
+}  // namespace
+
 QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& element) {
   const QORFields fields(tie);
   if (!fields.IsValued("SeenAs")) return tie->GetPoint();
@@ -136,7 +149,8 @@ QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QO
   double foot = tie->GetParameter(), offset = tie->GetOffset();
   if (now.GetKind() != QORSupport::Round) {  // perhaps another piece of the line, which has moved with the component
     const std::vector<double> inPart = fields.GetReals("InPart"), sense = fields.GetReals("Sense");
-    const QORMathPoint2D place = QORPlaceInView(element, {inPart[0], inPart[1], inPart[2]});
+    const QORMathVector shift = FindShift(fields.GetReals("Extent"), QORFindExtent(element));
+    const QORMathPoint2D place = QORPlaceInView(element, QORMathPoint(inPart[0], inPart[1], inPart[2]) + shift);
     if (now.GetKind() != QORSupport::Line) return place;
     foot = now.GetParam(place);
     const QORMathVector left = QORCarryToPart(element, now.GetLeftNormal(foot));

@@ -141,6 +141,33 @@ TEST_F(TiedToAView, NotesKeepTheirPieceOfAnEdgeThatIsCut) {
   expectToStay("whole again");
 }
 
+TEST_F(TiedToAView, NotesGoAlongWithAnEdgeThatMovesWhileItIsCut) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIDrawItem_var edge = FindItem({10, 60});
+  const QORIBRepAccess_var access = QORFields(edge).GetObject("Cell");
+  const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+      sheet.GetContainer(), edge->GetProduct(), access->GetCell(), access->GetBody(), view);
+  std::vector<std::pair<QORIDrwAnnotation_var, double>> all;
+  for (const QORBaseUnknown_var& target : {QORBaseUnknown_var(edge), QORBaseUnknown_var(connector)})
+    for (const double x : {10, 27, 65, 90}) {
+      const QORIDrwAnnotation_var text = sheet.Add("DrwSimpleText");
+      view->AddElement(text);
+      text->SetPosition(x, 64);
+      ASSERT_EQ(text->SetAssociativePosition(target, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+      all.emplace_back(text, x);
+    }
+  QORUpdateContainer(sheet.GetContainer());
+  constexpr double way = 35;
+  QORFields(plate.pad).SetReals("Profile", {way, 5, 1, way + 100, 5, 1, way + 100, 65, 1, way, 65});
+  AddBox({40 + way, 55}, {50 + way, 75}, -1, 11, 1);
+  QORUpdateContainer(sheet.GetContainer());
+  for (const auto& [text, x] : all) {
+    QORMathPoint2D at;
+    text->GetPosition(at.x, at.y);
+    EXPECT_LT(at.DistanceTo({x + way, 69}), 1e-6) << x << ": " << at.x - way << ' ' << at.y;
+  }
+}
+
 // Its way from that end may lead past another piece.
 TEST_F(TiedToAView, NotesThatKeepTheirWayFromAnEndDoSoWhereverTheyStand) {
   view = sheet.Show(plate.GetRoot(), Sheet::Top());
