@@ -364,8 +364,7 @@ TEST_F(Lever, DoesNotBecomeTheRestOfTheCircleWhileItIsLost) {
                         second = QORProductBuilder::AddInstance(root, plate.document, place({170, -1, 4}, 2));
   view = sheet.Show(root, {{}, {-1, 0, 0}, {0, 0, 1}});
   const double ends[] = {-300, 28, 300, 28}, nearer[] = {-300, 26, 300, 26};
-  const QORISpecObject_var cut =
-      QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+  const QORISpecObject_var cut = QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
   Sheet::Update(view);
   angle = Create(DrwDimAngle, {{{-141, 14}}, {{-64, 0}}}, {-14, 130});
   ASSERT_TRUE(angle);
@@ -404,6 +403,30 @@ TEST_F(Lever, KeepsTheArmOfAPocketWhosePlateTurns) {
     QORDeleteFeature(angle);
     QORDeleteFeature(pocket);
   }
+}
+
+// A mirrored plate has its walls on the other side of their edges, which shows only where they are seen edge-on.
+TEST_F(Lever, KeepsTheArmOfAPocketWhosePlateIsMirroredAndBack) {
+  constexpr double degrees = 75;
+  const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
+  QORPartBuilder::AddPad(plate.tool, {{47, 30, 4}, {c, s, 0}, {-s, c, 0}}, {-10, -5, 1, 10, -5, 1, 10, 5, 1, -10, 5},
+                         40, 1);
+  Sheet::Update(view);
+  angle = Create(DrwDimAngle, {{{47 - 7 * c + 5 * s, 30 - 7 * s - 5 * c}}, {{95, 0}}}, {80, 20});
+  ASSERT_TRUE(angle);
+  const double thickness = QORFields(plate.pad).GetReal("Size");
+  const auto mirror = [&](bool isMirrored) {
+    QORFields(plate.pad).SetReals("Plane", {0, isMirrored ? 60. : 0, 0, 1, 0, 0, 0, isMirrored ? -1. : 1, 0});
+    QORFields(plate.pad).SetReal("Size", isMirrored ? -thickness : thickness);
+  };
+  mirror(true);
+  EXPECT_NEAR(Read(), degrees, 1e-6);
+  view->GetGenerationData()->SetPlane({{}, {1, 0, 0}, {0, 0.8, 0.6}});
+  Read();
+  mirror(false);
+  Read();
+  view->GetGenerationData()->SetPlane(Sheet::Top());
+  EXPECT_NEAR(Read(), degrees, 1e-6);
 }
 
 // Each lies in another plane, so a view may pass to the other side of one of them alone.

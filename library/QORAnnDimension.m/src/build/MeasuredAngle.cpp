@@ -149,8 +149,9 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const Q
     const bool hasTurned = line.isRim && std::abs(taken[i] * now) < 1 - GetDrwTolerance(DrwAngular);
     certainty[i] = hasTurned ? 0 : std::abs(likeness[i]);
     if (line.beside->AgreeOn(before.arms[i].line, line.way)) continue;
-    certainty[i] = 0;
-    if (const int turn = line.beside->FindTurn(before.arms[i].line, line.way.along)) senses[i] = turn;
+    const int turn = line.beside->FindTurn(before.arms[i].line, line.way.along);
+    certainty[i] = std::abs(turn);
+    if (turn) senses[i] = turn;
   }
   // From wherever they are seen, two faces of a part have material or air between them.
   const int weaker = certainty[0] < certainty[1] ? 0 : 1;
