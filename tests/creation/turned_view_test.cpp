@@ -335,6 +335,12 @@ TEST_F(TurnedSystem, ReachesToTheAxesOfHolesThatShowFromTheSide) {
   Expect(LineUp(DimSystemChained, {10, 30}, picks), {25, 45, 30});
   Expect(LineUp(DimSystemStacked, {10, 40}, picks), {25, 70, 100});
   Expect(LineUp(DimSystemCumulated, {10, 60}, picks), {25, 70, 100});
+  // The outline lies beyond one end of the chain, and its axis beyond the other.
+  AddBox({40, 0}, {45, 4}, 10, 30);
+  QORPartBuilder::AddShaft(plate.tool, {{50, 30, 10}, {1, 0, 0}, {0, 0, 1}}, {0, 0, 1, 20, 0, 1, 20, 8, 1, 0, 8},
+                           QOR2PI);
+  Sheet::Update(view);
+  Expect(LineUp(DimSystemChained, {10, 80}, {{{40, 25}}, {{45, 25}}, {{30, 14}, AnnPickAxis}}), {5, 5});
 }
 
 // Between other members, the first one has no direction of its own: it runs from one hole to another.

@@ -237,7 +237,7 @@ QORAnn2DType GetCentre(const QORAnn2DGeometry& geometry, QORMathPoint2D& centre)
   return type;
 }
 
-// Where the axis of a round element is meant, its centre counts as picked.
+// Where the axis of a round element is meant, its centre counts as picked, or the place on that axis.
 void MoveToCentre(const QORAnn3D2DSelection& pick, const QORIView_var& view, const QORBaseUnknown_var& reference,
                   QORMathPoint2D& position) {
   QORAnnInfo info;
@@ -245,6 +245,11 @@ void MoveToCentre(const QORAnn3D2DSelection& pick, const QORIView_var& view, con
   if (info != AnnPickAxis) return;
   QORAnn2DGeometry geometry, other;
   pick.Get2DGeometry(geometry, 0);
+  if (const auto* axis = geometry.Get<QORAnnLine2D>()) {
+    const QORMathLine2D line = axis->AsLine();
+    position = line.EvalPoint(line.Project(position));
+    return;
+  }
   QORMathPoint2D centre, otherCentre;
   const QORAnn2DType type = GetCentre(geometry, centre);
   if (type == d2Undef) return;
