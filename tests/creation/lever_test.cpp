@@ -447,6 +447,35 @@ TEST_F(PartDimension, KeepsTheAngleOfSkewEdgesHoweverItsViewTurns) {
   }
 }
 
+// One edge of its upper face leads into the picture, and shows as a short piece of the line that this face is seen as.
+TEST_F(PartDimension, KeepsTheAngleToAWallWhoseEdgePassesTheLineOfSight) {
+  const auto lean = [&](double near, double far) {
+    QORFields(plate.pad).SetReals("Profile", {near, 0, 1, 100, 0, 1, 100, 60, 1, far, 60});
+  };
+  lean(2, 0);
+  QORPartBuilder::AddPad(plate.tool, {{}, {1, 0, 0}, {0, 0, 1}}, {150, 0, 1, 200, 0, 1, 160, 40}, -60);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  ItemPick edge{nullptr, {1, 10}};
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
+    const QORLine_var line = edges && edges->Size() ? QORLine_var((*edges)[1]->GetCurve()) : QORLine_var();
+    const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+    const bool leadsAway = line && std::abs(line->GetDirection() * QORMathVector(0, 1, 0)) > 0.9;
+    if (leadsAway && drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(edge.point) < 1e-6) edge.item = item;
+  }
+  ASSERT_TRUE(edge.item);
+  const ItemPick slope{FindItem({180, 20}), {180, 20}};
+  const QORIDrwDimDimension_var angle = CreateDimension(view, DrwDimAngle, {edge, slope}, {150, 30});
+  ASSERT_TRUE(angle);
+  const double before = angle->GetValue()->GetValue();
+  EXPECT_NEAR(before, 45 * QORDegreeToRadian, 1e-6);
+  for (const auto& [near, far] : {std::pair(0, 2), {5, 0}, {0, 20}, {2, 0}}) {
+    SCOPED_TRACE(testing::Message() << "from " << near << " to " << far);
+    lean(near, far);
+    Expect(angle, before);
+  }
+}
+
 // Also further than square to where it was, and wherever the pin beside it is drawn from.
 TEST_F(PartDimension, KeepsTheArmsOfAConeThatTurns) {
   const auto direct = [](double degrees) {

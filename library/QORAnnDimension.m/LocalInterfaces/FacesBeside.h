@@ -24,7 +24,10 @@ struct FacesBeside {
   // seen along the way from outside. -1: the second one. 0: they don't tell.
   int FindTurn(const MeasuredLine& line, const QORMathVector& way) const;
   // Their cosine: in space, or that in the view when another edge shows in the place of one. 0: it can't be told.
-  double Compare(const QORMathVector& way, const QORMathVector& other) const;
+  //
+  // Along a wall that is seen edge-on an edge may lead into the picture, and lean to the other side of the line of
+  // sight by now. It shows the other way round then, but the wall runs as before.
+  double Compare(const QORMathVector& way, const QORMathVector& other, bool isAlongWall = false) const;
 
   std::vector<QORFace_var> faces;
   QOREdge_var edge;   // null: it is a face

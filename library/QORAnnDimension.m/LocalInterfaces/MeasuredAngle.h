@@ -8,6 +8,14 @@
 
 class MeasuredAngle {
  public:
+  // What has moved since it was described.
+  struct Moves {
+    QORMathVector stayed[2];  // where the arms would point had no component moved
+    bool isSeenAlike[2];      // the component of that arm, from the same direction as then
+    bool isOfOneComponent;
+    bool isFromBehind;  // the view looks at everything from its other side now
+  };
+
   MeasuredAngle(const DimensionParts& parts, QORAnnDescription& description, int sector);
 
   MeasuredArms Describe(const std::optional<MeasuredArms>& before) const;  // what the dimension has to remember now
@@ -18,10 +26,7 @@ class MeasuredAngle {
   // Lines that turn past the parallel meet on their other side from then on: there the opposite arms have the same
   // angle.
   //
-  // Stayed: where the arms would point had no component moved. From behind: the view looks at everything from its other
-  // side now.
-  std::optional<int> FindSector(const MeasuredArms& before, const QORMathVector (&stayed)[2], bool isOfOneComponent,
-                                bool isFromBehind) const;
+  std::optional<int> FindSector(const MeasuredArms& before, const Moves& moves) const;
 
   // Where nothing tells: the present sector, or the rest of the circle. An angle never becomes more than half a turn,
   // or less, by itself.

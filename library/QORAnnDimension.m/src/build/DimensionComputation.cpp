@@ -270,12 +270,14 @@ bool DimensionComputation::ReturnToSector() {
   if (arms_) {
     const MeasuredAngle drawn(parts_, description_, sector_);
     if (drawn.NeedsLostEdge(*arms_)) return false;
-    QORMathVector stayed[2];
+    MeasuredAngle::Moves moves{{}, {}, IsOfOneComponent(), isFromBehind_};
     for (int i : {0, 1}) {
       const QORMathVector& along = arms_->arms[i].line.along;
-      stayed[i] = Leave(i, along).value_or(along);
+      moves.stayed[i] = Leave(i, along).value_or(along);
+      moves.isSeenAlike[i] =
+          !seen_ || (seen_->ends[i].GetNormal() - planes_.ends[i].GetNormal()).Norm() < LengthTolerance;
     }
-    sector = drawn.FindSector(*arms_, stayed, IsOfOneComponent(), isFromBehind_);
+    sector = drawn.FindSector(*arms_, moves);
   }
   const bool isKnown = sector.has_value();
   if (!isKnown) sector = FindSector();

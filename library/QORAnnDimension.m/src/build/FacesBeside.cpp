@@ -83,11 +83,12 @@ int FacesBeside::FindTurn(const MeasuredLine& line, const QORMathVector& way) co
   return std::abs(turn) < GetDrwTolerance(DrwAngular) ? 0 : turn > 0 ? 1 : -1;
 }
 
-double FacesBeside::Compare(const QORMathVector& way, const QORMathVector& other) const {
+double FacesBeside::Compare(const QORMathVector& way, const QORMathVector& other, bool isAlongWall) const {
   constexpr double nearly = 0.9;
-  if (const double inSpace = way * other; std::abs(inSpace) > nearly) return inSpace;
   const QORMathDirection sight = view.GetNormal();
   const QORMathVector shown = way - (way * sight) * sight, with = other - (other * sight) * sight;
+  if (const double inSpace = way * other; std::abs(inSpace) > nearly)
+    return isAlongWall ? std::copysign(inSpace, shown * with) : inSpace;
   const double length = shown.Norm() * with.Norm();
   constexpr double hardly = 0.1;  // it is seen as a point by now, or nearly so
   return length < hardly ? 0 : shown * with / length;

@@ -129,8 +129,8 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
   return described;
 }
 
-std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const QORMathVector (&stayed)[2],
-                                             bool isOfOneComponent, bool isFromBehind) const {
+std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const Moves& moves) const {
+  const auto& [stayed, isSeenAlike, isOfOneComponent, isFromBehind] = moves;
   if (lines_.size() < 2 || sector_ == DrwDimNoSector) return {};
   int senses[2], sides[2];  // 1: the arm points to where it did, -1 the other way, 0: nothing tells
   double likeness[2], certainty[2];
@@ -143,8 +143,8 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const Q
     const QORMathVector& way = looksSame ? ChooseWay(stayed[i], taken[i], now) : taken[i];
     // A round end looks the same wherever its rim turns.
     const bool mayHaveTurned = line.isRim && GetSign(taken[i] * now) * GetSign(stayed[i] * now) <= 0;
-    likeness[i] = mayHaveTurned ? 0 : line.beside->Compare(way, now);
     sides[i] = CompareSides(before.arms[i], line);
+    likeness[i] = mayHaveTurned ? 0 : line.beside->Compare(way, now, sides[i] && isSeenAlike[i]);
     senses[i] = mayHaveTurned ? sides[i] * (isFromBehind ? -1 : 1) : GetSign(likeness[i]);
     const bool hasTurned = line.isRim && std::abs(taken[i] * now) < 1 - GetDrwTolerance(DrwAngular);
     certainty[i] = hasTurned ? 0 : std::abs(likeness[i]);
