@@ -20,7 +20,7 @@ class MeasuredEnds {
   bool ReturnToSides() const;
   // When the part itself has changed, left is right if it has turned and the dimension is read from its other end
   // since. What was only moved past the other element, like an eccentric bore, is measured on the same side as before.
-  bool ReturnToOrder(const StoredPoints& old) const;
+  bool ReturnToOrder(const StoredPoints& old);
 
   // A pin that is set upright shows a circle in place of its sides, and an arc that ended at its side may end
   // elsewhere: the dimension stays at that side. True: it has to be computed again.
@@ -73,6 +73,7 @@ class MeasuredEnds {
   bool ReturnToCurves(const StoredPoints& old) const;
   QORMathVector2D FindWay(int end) const;  // from the middle to the side that is asked for
   bool ReturnToSide(int end) const;
+  void GoToOtherSide(int end) const;
   QORFace_var FindLandmark(int end, std::uint32_t face = 0) const;  // 0: the best one
   // From the middle to the side that was measured, as the landmark has taken it along.
   QORMathVector CarryWay(int end) const;

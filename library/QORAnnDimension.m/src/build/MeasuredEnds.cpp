@@ -59,17 +59,18 @@ QORAnn2DGeometry GetAxis(const QORIDrwConnector_var& connector, const QORAnnConf
   return flat;
 }
 
+int GetFeature(const QORFace_var& face) { return std::atoi(std::string(face->GetLabel()).c_str()); }
+
 // That face or, without one, the plane face of the oldest feature that looks most along the way. Null: there is none.
 QORFace_var FindPlane(const std::vector<QORFace_var>& faces, std::uint32_t wanted, const QORMathVector& way) {
   QORFace_var best;
   std::pair<int, double> bestRank;
   for (const QORFace_var& face : faces) {
-    const std::string name = face->GetLabel();
-    if (wanted && GetNumber(name) == wanted) return face;
+    if (wanted && GetNumber(face->GetLabel()) == wanted) return face;
     const QORPlane_var surface = wanted ? QORSurface_var() : face->GetSurface();
     if (!surface) continue;
     const double likeness = std::abs(surface->GetPlane().GetNormal() * way) / way.Norm();
-    const std::pair rank(std::atoi(name.c_str()), -likeness);
+    const std::pair rank(GetFeature(face), -likeness);
     if (likeness < alike || (best && rank >= bestRank)) continue;
     best = face;
     bestRank = rank;
@@ -112,12 +113,15 @@ MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& descr
     if (parts.type == DrwDimDistance && ends_[i].line && ends_[1 - i].isOnCurve) KeepWay(ends_[i]);
 }
 
-// An edge may run the other way after any change of the part.
+// An edge may run the other way after any change of the part. An outline has its axis on its right.
 void MeasuredEnds::KeepWay(End& end) {
   const FacesBeside beside(end.connector, parts_.GetConfiguration());
-  const QORMathVector left = Lift(QORMathVector2D(-end.line->y, end.line->x), beside.view);
+  const QORMathVector2D onLeft(-end.line->y, end.line->x);
+  const QORMathVector left = Lift(onLeft, beside.view);
   line_ = beside.Remember(left);
-  if (beside.Compare(beside.CarryLine(before_.line, line_), left) >= 0) return;
+  const double sense =
+      end.isOnOutline ? onLeft * end.GetWay() : beside.Compare(beside.CarryLine(before_.line, line_), left);
+  if (sense >= 0) return;
   end.line = -*end.line;
   line_ = beside.Remember(-left);
 }
@@ -142,7 +146,8 @@ void MeasuredEnds::FindMiddle(End& end) {
 std::optional<CurveOrder> MeasuredEnds::FindOrder() const {
   const bool isFirstOnCurve = ends_[0].isOnCurve, isSecondOnCurve = ends_[1].isOnCurve;
   if (parts_.type != DrwDimDistance || (!isFirstOnCurve && !isSecondOnCurve)) return {};
-  QORMathVector2D between = ends_[1].middle - ends_[0].middle, along = along_, line;
+  const auto getPlace = [](const End& end) { return end.isOnCurve ? end.middle : end.foot; };
+  QORMathVector2D between = getPlace(ends_[1]) - getPlace(ends_[0]), along = along_, line;
   for (const End& end : ends_)
     if (!end.isOnCurve && end.line) line = *end.line;
   QORAnnMathServices::AnnOrientVector(along);
@@ -156,7 +161,8 @@ std::optional<CurveOrder> MeasuredEnds::FindOrder() const {
     const CurveOrder::Sequence sequence =
         between * along > 0 ? CurveOrder::FirstComesFirst : CurveOrder::SecondComesFirst;
     const double radii[] = {ends_[0].GetWay().Norm(), ends_[1].GetWay().Norm()};
-    if (between.Norm() < std::abs(radii[0] - radii[1])) return CurveOrder{CurveOrder::OneInTheOther};
+    const bool isOnSameSide = ends_[0].record.Side == ends_[1].record.Side;
+    if (isOnSameSide || between.Norm() < std::abs(radii[0] - radii[1])) return CurveOrder{CurveOrder::OneInTheOther};
     return CurveOrder{sequence, CurveOrder::LeftOfLine};  // over both stays over both, also when one passes the other
   }
   const double side = Cross(line, isFirstOnCurve ? -between : between);
@@ -177,12 +183,15 @@ bool MeasuredEnds::AreAcrossOneFace() const {
   return faces[0] && faces[0] == faces[1] && ends_[0].record.Contour != ends_[1].record.Contour;
 }
 
-bool MeasuredEnds::ReturnToOrder(const StoredPoints& old) const {
-  bool isExchanged = ReturnToCurves(old);
-  if (AreAcrossOneFace()) return isExchanged;
-  for (int i : {0, 1})
-    if (ends_[i].isOnOutline && ReturnToSide(i)) isExchanged = true;
-  return isExchanged;
+bool MeasuredEnds::ReturnToOrder(const StoredPoints& old) {
+  bool isExchanged = false;
+  for (int i : {0, 1}) {
+    if (!ends_[i].isOnOutline || AreAcrossOneFace() || !ReturnToSide(i)) continue;
+    isExchanged = true;
+    ends_[i].line = -*ends_[i].line;
+    ends_[i].foot = ends_[i].middle - ends_[i].GetWay();
+  }
+  return ReturnToCurves(old) || isExchanged;
 }
 
 bool MeasuredEnds::ReturnToCurves(const StoredPoints& old) const {
@@ -235,7 +244,12 @@ QORFace_var MeasuredEnds::FindLandmark(int end, std::uint32_t face) const {
     const FacesBeside beside(ends_[1 - end].connector, parts_.GetConfiguration());
     if (const QORFace_var found = FindPlane(beside.faces, face, way)) return found;
   }
-  return FindPlane(ListFaces(ends_[end].connector), face, way);
+  std::vector<QORFace_var> faces = ListFaces(ends_[end].connector);
+  if (!face && !faces.empty()) {  // a younger feature may turn alone as well, such as the keyway of a shaft
+    const int oldest = GetFeature(*std::ranges::min_element(faces, {}, GetFeature));
+    std::erase_if(faces, [&](const QORFace_var& each) { return GetFeature(each) != oldest; });
+  }
+  return FindPlane(faces, face, way);
 }
 
 QORMathVector MeasuredEnds::CarryWay(int end) const {
@@ -275,22 +289,33 @@ bool MeasuredEnds::ReturnToSide(int i) const {
   // Over two pins of one part stays over both, from wherever they are seen. So does the side of any other that is seen
   // from a quarter of a turn away.
   constexpr double hardly = 0.05;
-  const bool isOverBoth = IsBetweenSides(i) && IsSamePlane(planes_.ends[0], planes_.ends[1]);
+  const bool isOverBoth =
+      IsBetweenSides(i) && before_.facing[0] == before_.facing[1] && IsSamePlane(planes_.ends[0], planes_.ends[1]);
   if (facing && (isOverBoth || std::abs(likeness) < hardly * way.Norm() * before_.ways[i].Norm()))
     likeness = facing;
   else if (HasTurnedRound(i))
     likeness = facing > 0 ? facing : taken * now;
   if (likeness > -LengthTolerance) return false;
-  if (end.isOnCurve)
-    ExchangeSides(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
-  else
-    ExchangeSides(end.connector, &QORAnnAssociativity::Contour, ctLeft, ctRight);
+  GoToOtherSide(i);
   return true;
 }
 
+void MeasuredEnds::GoToOtherSide(int i) const {
+  if (ends_[i].isOnCurve)
+    ExchangeSides(ends_[i].connector, &QORAnnAssociativity::Side, siLeft, siRight);
+  else
+    ExchangeSides(ends_[i].connector, &QORAnnAssociativity::Contour, ctLeft, ctRight);
+}
+
 bool MeasuredEnds::ReturnToSides() const {
-  // From the axis of a shaft it is as far to either side, and the outlines look the same all around.
-  if (std::abs((ends_[1].middle - ends_[0].middle) * QORMathDirection2D(along_)) < LengthTolerance) return false;
+  // From the axis of a shaft it is as far to either side, and the outlines look the same all around. Two of them about
+  // one axis lie on the same side of that, or across from each other.
+  if (std::abs((ends_[1].middle - ends_[0].middle) * QORMathDirection2D(along_)) < LengthTolerance) {
+    const double were = CarryWay(0) * CarryWay(1), are = ends_[0].GetWay() * ends_[1].GetWay();
+    const bool isElsewhere = IsSamePlane(planes_.ends[0], planes_.ends[1]) && were * are < -LengthTolerance;
+    if (isElsewhere) GoToOtherSide(0);
+    return isElsewhere;
+  }
   const bool isFirstExchanged = ReturnToSide(0), isSecondExchanged = ReturnToSide(1);
   return isFirstExchanged || isSecondExchanged;
 }
@@ -426,7 +451,8 @@ MeasuredSides MeasuredEnds::Describe(bool hasMoved) const {
     const int facing = FindFacing(i);
     sides.facing[i] = facing ? facing : before_.facing[i];
     const bool isInTheOther = sides.order && sides.order->sequence == CurveOrder::OneInTheOther;
-    if (ends_[i].isOnOutline ? !facing || !IsBetweenSides(i) : isInTheOther) {
+    const bool isOverBoth = IsBetweenSides(i) && facing && facing == FindFacing(1 - i);
+    if (ends_[i].isOnOutline ? !isOverBoth : isInTheOther) {
       QORFace_var face = before_.landmarks[i].face ? FindLandmark(i, before_.landmarks[i].face) : nullptr;
       if (!face) face = FindLandmark(i);
       if (face) sides.landmarks[i] = RememberWay(face, sides.ways[i]);

@@ -1,0 +1,113 @@
+// A distance to the outline of a shaft, a hole or a bore stays on its side of that, whatever moves or turns beside it.
+#include <cmath>
+
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+class KeptSides : public PartDimension {
+ protected:
+  static constexpr double radius = 20;
+
+  // Seen from around the z axis.
+  static QORMathPlane FromAround(double degrees) {
+    const double radians = degrees * QORDegreeToRadian;
+    return {{0, 0, 0}, {std::cos(radians), std::sin(radians), 0}, {0, 0, 1}};
+  }
+  QORISpecObject_var AddShaft(const QORMathVector& across, const QORMathVector& along) const {
+    return QORPartBuilder::AddShaft(tool, {{0, 0, 0}, across, along}, {0, 0, 1, radius, 0, 1, radius, 60, 1, 0, 60},
+                                    QOR2PI);
+  }
+  void Show(const QORMathPlane& plane) { view = sheet.Show(QORPartBuilder::GetRoot(document), plane); }
+
+  QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+};
+
+// The keyway has the only plane walls along the shaft.
+TEST_F(KeptSides, AreThoseOfABoreWhateverTheKeywayDoes) {
+  AddShaft({1, 0, 0}, {0, 0, 1});
+  const auto turnTo = [](double degrees) {
+    const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
+    return std::vector<double>{15 * c, 15 * s, 10, -s, c, 0, 0, 0, 1};
+  };
+  const QORISpecObject_var keyway =
+      QORPartBuilder::AddPad(tool, {{15, 0, 10}, {0, 1, 0}, {0, 0, 1}}, {-3, 0, 1, 3, 0, 1, 3, 20, 1, -3, 20}, 40, 1);
+  QORPartBuilder::AddHole(tool, {5, 0, 60}, {0, 0, -1}, 8, 15);
+  Show(Sheet::Front());
+  const QORIDrwDimDimension_var near = Create(DrwDimDistance, {{{1, 50}}, {{radius, 5}, AnnPickAxis}}, {10, 80}),
+                                far = Create(DrwDimDistance, {{{9, 50}}, {{radius, 5}, AnnPickAxis}}, {10, 90});
+  for (const double keyAt : {90, 180, 270, 0})
+    for (const double degrees : {113, 0, -113, 0}) {
+      SCOPED_TRACE(testing::Message() << "keyway at " << keyAt << ", seen from " << degrees);
+      QORFields(keyway).SetReals("Plane", turnTo(keyAt));
+      view->GetGenerationData()->SetPlane(FromAround(degrees));
+      const double c = std::cos(degrees * QORDegreeToRadian), side = c > 0 ? 1 : -1;
+      Expect(near, std::abs(5 * c - 4 * side));
+      Expect(far, std::abs(5 * c + 4 * side));
+    }
+}
+
+TEST_F(KeptSides, AreTheSameOnesOfTwoHolesThatPassEachOther) {
+  const struct {
+    QORMathPlane plane;
+    double height;
+  } views[] = {{Sheet::Front(), 5}, {Sheet::Top(), 30}};
+  for (const auto& [plane, height] : views) {
+    view = sheet.Show(plate.GetRoot(), plane);
+    const auto measure = [&](double first, double second) {
+      return Create(DrwDimDistance, {{{first, height}}, {{second, height}}}, {40, 80});
+    };
+    const QORIDrwDimDimension_var left = measure(19, 60), right = measure(31, 80), overBoth = measure(19, 80),
+                                  between = measure(31, 60);
+    for (const double x : {90, 25}) {
+      SCOPED_TRACE(testing::Message() << "at " << x << ", picked at a height of " << height);
+      Plate::MoveHole(plate.left, x, 30);
+      const double pitch = std::abs(x - 70);
+      Expect(left, std::abs(x - 6 - 60));
+      Expect(right, std::abs(x + 6 - 80));
+      Expect(overBoth, pitch + 16);
+      Expect(between, pitch - 16);
+    }
+  }
+}
+
+// From its end the shaft is a circle, and the hole across it two lines.
+TEST_F(KeptSides, LieAcrossFromEachOtherWhenACrossHoleTurns) {
+  AddShaft({1, 0, 0}, {0, 0, 1});
+  constexpr double aside = 0.4, bore = 3;
+  const QORISpecObject_var hole = QORPartBuilder::AddHole(tool, {aside, -30, 30}, {0, 1, 0}, 2 * bore, 60);
+  Show(Sheet::Top());
+  const QORIDrwDimDimension_var over = Create(DrwDimDistance, {{{aside + bore, 0}}, {{-radius, 0}}}, {0, 40}),
+                                rest = Create(DrwDimDistance, {{{aside + bore, 0}}, {{radius, 0}}}, {0, 50});
+  for (const double degrees : {90, 0, -90, 180, 0}) {
+    SCOPED_TRACE(degrees);
+    const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
+    QORFields(hole).SetReals("Origin", {aside * c + 30 * s, aside * s - 30 * c, 30});
+    QORFields(hole).SetReals("Direction", {-s, c, 0});
+    QORUpdateContainer(sheet.GetContainer());
+    const auto read = [](const QORIDrwDimDimension_var& dimension) { return dimension->GetValue()->GetValue(); };
+    EXPECT_NEAR(read(over), radius + bore, aside + 1e-6);
+    EXPECT_NEAR(read(rest), radius - bore, aside + 1e-6);
+  }
+}
+
+// The one shows its other end when it is seen from further round.
+TEST_F(KeptSides, LieAcrossFromEachOtherAboutOneAxis) {
+  AddShaft({0, 0, 1}, {1, 0, 0});
+  constexpr double bore = 3;
+  QORPartBuilder::AddHole(tool, {30, -30, 0}, {0, 1, 0}, 2 * bore, 60);
+  constexpr double start = 40;
+  const double c = std::cos(start * QORDegreeToRadian);
+  Show(FromAround(start));
+  const QORIDrwDimDimension_var across = Create(DrwDimDistance, {{{10 * c, -radius}}, {{30 * c, bore}}}, {-30, 0}),
+                                beside = Create(DrwDimDistance, {{{10 * c, -radius}}, {{30 * c, -bore}}}, {-40, 0});
+  for (const double degrees : {137, 40, -40, 220, 40}) {
+    SCOPED_TRACE(degrees);
+    view->GetGenerationData()->SetPlane(FromAround(degrees));
+    Expect(across, radius + bore);
+    Expect(beside, radius - bore);
+  }
+}
+
+}  // namespace
