@@ -55,8 +55,8 @@ QORBaseUnknown_var QORMakeLooseItem(const QORProjectedLine& line);
 // as it is.
 QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D& seen);
 QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart);
-// The lowest and the highest coordinates of the ends of the edge that an item shows, in the same axes, however cuts have
-// parted it. Empty: it shows no edge, or a closed one.
+// The lowest and the highest coordinates of the ends of the edge that an item shows, in the same axes, however cuts
+// have parted it. Empty: it shows no edge, or a closed one.
 std::vector<double> QORFindExtent(const QORBaseUnknown_var& item);
 
 // ---- Which cells a view shows

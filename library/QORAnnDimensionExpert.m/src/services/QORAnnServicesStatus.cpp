@@ -136,8 +136,8 @@ void StoreTypes(const QORISpecObject_var& feature, const QORIDimCst_var& constra
   WriteTypes(status, types);
 }
 
-// Nobody keeps such a text true: a dimension that it quotes is lost, or gone. It may quote a parameter of a user in place
-// of that, which has a formula of its own.
+// Nobody keeps such a text true: a dimension that it quotes is lost, or gone. It may quote a parameter of a user in
+// place of that, which has a formula of its own.
 bool QuotesWhatIsLost(const QORIDrwSimpleText_var& text) {
   const QORISpecAttribute_var pieces = text ? text->GetSubTextList() : QORISpecAttribute_var();
   std::vector<QORINzkRelation_var> formulas;
