@@ -44,7 +44,10 @@ Bodies MakeHole(const QORGeoFactory_var& factory, const Values& values, const st
     return {nullptr};
   const QORMathDirection along = QORMathVector(values[1].data());
   const QORMathVector across = std::abs(along.x) < 0.9 ? QORMathVector(1, 0, 0) : QORMathVector(0, 1, 0);
-  const QORMathDirection first = Cross(along, across), second = Cross(along, first);
+  // Made from its other end, a hole has its sides where they were. Hardly one is made square to this.
+  const QORMathVector up(0.4, 0.14, 1);
+  const QORMathVector down = (along * up < 0 ? 1 : -1) * along;
+  const QORMathDirection first = Cross(down, across), second = Cross(down, first);
   const QORMathAxis axis{QORMathPoint(values[0].data()), first, second, along};
   const double radius = values[2][0] / 2, depth = values[3][0];
   Bodies bodies{QORBodyBuilder::MakeCylinder(factory, axis, radius, depth, label)};

@@ -325,3 +325,22 @@ TEST_F(CutRoundFace, KeepsItsAngleHoweverOftenThatIsBuilt) {
     EXPECT_NEAR(angle->GetValue()->GetValue(), QORPIBY2 - std::atan(c * lean), tolerance);
   }
 }
+
+// The back of the plate leans, so that the two walls of a hole are not as long.
+TEST_F(CutRoundFace, IsTheSameWallWhenAHoleIsDrilledFromItsOtherEnd) {
+  QORFields(plate.pad).SetReals("Plane", {0, 0, 0, 0, 1, 0, 0, 0, 1});
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 60, 0, 1, 50, 10, 1, 0, 10});
+  QORFields(plate.pad).SetReal("Size", 100);
+  const QORISpecObject_var hole = QORPartBuilder::AddHole(plate.tool, {50, -5, 5}, {0, 1, 0}, 6, 70);
+  view = sheet.Show(plate.GetRoot(), Sheet::Side());
+  const QORIDrwDimDimension_var upper = Create(DrwDimLength, {{{10, 8}}}, {20, 20}),
+                                lower = Create(DrwDimLength, {{{10, 2}}}, {20, -20});
+  Expect(upper, 52);
+  Expect(lower, 58);
+  for (const bool isFromBehind : {true, false}) {
+    QORFields(hole).SetReals("Origin", {50, isFromBehind ? 65.0 : -5.0, 5});
+    QORFields(hole).SetReals("Direction", {0, isFromBehind ? -1.0 : 1.0, 0});
+    Expect(upper, 52);
+    Expect(lower, 58);
+  }
+}
