@@ -103,35 +103,42 @@ TEST_F(SystemLifeTest, TakesItsMembersWithIt) {
   ExpectHeights({20, 30, 40});
 }
 
-// Distances between points run from one to the other, but in a system all run along the first one.
-TEST_F(DimensionSystemScene, TheNextMemberLeadsWhenTheFirstOneLeaves) {
-  const auto expectAlong = [](const Dimension& dimension, const QORMathVector2D& way, double value) {
-    const auto [start, end] = dimension.GetEnds();
-    EXPECT_NEAR(Cross(end - start, way), 0, 1e-6);
-    EXPECT_NEAR(dimension.GetValue(), value, 1e-6);
-  };
-  const QORMathPoint2D places[] = {{0, 0}, {30, 0}, {40, 30}, {80, 0}};
-  for (const bool isDeleted : {true, false}) {
-    SCOPED_TRACE(isDeleted ? "deleted" : "taken out");
-    std::vector<QORISpecObject_var> points;
-    for (const QORMathPoint2D& place : places) points.push_back(QORI2DWFFactory_var(scene.view)->CreatePoint(&place.x));
-    std::vector<Dimension> members;
-    for (const int end : {1, 2, 3})
-      members.push_back(scene.Measure(DrwDimDistance, CstDistance, {points[0], points[end]}, {20, 40}));
-    const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, members);
-    expectAlong(members[1], {1, 0}, 40);
-
-    if (isDeleted)
-      EXPECT_EQ(QORDeleteFeature(members[0].feature), S_OK);
-    else
-      EXPECT_EQ(system->RemoveDimension(members[0].dimension), S_OK);
-    expectAlong(members[1], {4, 3}, 50);
-    expectAlong(members[2], {4, 3}, 64);
-    const auto [start, end] = members[1].GetEnds();
-    EXPECT_NEAR(QORMathLine2D(start, end).DistanceTo(members[2].GetEnds().first), 8, 1e-6);
-    EXPECT_EQ(system->RemoveDimension(members[2].dimension), S_OK);
-    expectAlong(members[2], {1, 0}, 80);
-  }
+// Distances between points run from one to the other, but in a system all run along the first one. So they go on, and
+// none says another number, whoever leaves.
+TEST_F(DimensionSystemScene, MembersKeepTheirDirectionWhoeverLeaves) {
+  const QORMathPoint2D places[] = {{0, 0}, {30, 0}, {40, 30}, {80, 20}};
+  for (const QORDrwDimSystemType type : {DimSystemStacked, DimSystemCumulated})
+    for (const bool isDeleted : {true, false}) {
+      SCOPED_TRACE(testing::Message() << "type " << type << (isDeleted ? ", deleted" : ", taken out"));
+      std::vector<QORISpecObject_var> points;
+      for (const QORMathPoint2D& place : places)
+        points.push_back(QORI2DWFFactory_var(scene.view)->CreatePoint(&place.x));
+      std::vector<Dimension> members;
+      for (const int end : {1, 2, 3})
+        members.push_back(scene.Measure(DrwDimDistance, CstDistance, {points[0], points[end]}, {20, 40}));
+      const QORIDrwDimSystem_var system = MakeSystem(type, members);
+      const auto expectAsBefore = [&](const char* when) {
+        SCOPED_TRACE(when);
+        for (const int i : {1, 2}) {
+          const auto [start, end] = members[i].GetEnds();
+          EXPECT_NEAR(start.y, end.y, 1e-6);
+          EXPECT_NEAR(members[i].GetValue(), places[i + 1].x, 1e-6);
+        }
+      };
+      expectAsBefore("at first");
+      if (isDeleted)
+        EXPECT_EQ(QORDeleteFeature(members[0].feature), S_OK);
+      else
+        EXPECT_EQ(system->RemoveDimension(members[0].dimension), S_OK);
+      expectAsBefore("without the first one");
+      EXPECT_NEAR(std::abs(GetHeight(members[2]) - GetHeight(members[1])), type == DimSystemStacked ? 8 : 0, 1e-6);
+      EXPECT_EQ(system->RemoveDimension(members[2].dimension), S_OK);
+      expectAsBefore("when another one has left");
+      EXPECT_EQ(QORIDrwDimSystemMdl_var(system)->RemoveAllDimensions(0), S_OK);
+      expectAsBefore("when all have left");
+      ASSERT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
+      expectAsBefore("after an update");
+    }
 }
 
 // Made, done again and loaded.

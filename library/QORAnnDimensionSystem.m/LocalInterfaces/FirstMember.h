@@ -7,8 +7,8 @@
 // Measures those anew that don't: the first one may have been dragged around its centre, or be another one.
 void FollowFirstMember(const SystemMembers& members);
 
-// A member of a chain takes its direction from what it measures, or from the one that leads it. When either is another
-// one, the chain doesn't turn: it goes on in the direction that it had before.
+// A member takes its direction from what it measures, or from the one that leads it. When either is another one, it
+// doesn't turn: it goes on in the direction that it had before.
 class KeptDirection {
  public:
   explicit KeptDirection(const QORIDrwDimDimension_var& member) : member_(member), lines_(member) {}
@@ -19,9 +19,9 @@ class KeptDirection {
   const MemberLines lines_;
 };
 
-// Such as one that has joined, or has left and goes by its own direction again.
-void MeasureAnew(const QORIDrwDimDimension_var& dimension);
-// After the first member has left: the next one leads the others, in its own direction where they are no chain.
-void LeadAnew(const QORIDrwDimSystem_var& system);
+void MeasureAnew(const QORIDrwDimDimension_var& dimension);  // such as one that has joined
+// One that no other leads any more. What it says stays the same.
+void MeasureOnItsOwn(const QORIDrwDimDimension_var& dimension);
+void LeadAnew(const QORIDrwDimSystem_var& system);  // after the first member has left: the next one leads the others
 // Whether the member is drawn from curve to curve, wherever it is dragged: its line can't leave them.
 bool StandsOnCurves(const QORIDrwDimDimension_var& member);

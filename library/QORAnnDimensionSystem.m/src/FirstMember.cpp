@@ -76,13 +76,15 @@ bool KeptDirection::Restore() const {
                                                                                DrwDimDirectionRep, nullptr, degrees));
 }
 
+void MeasureOnItsOwn(const QORIDrwDimDimension_var& dimension) {
+  const KeptDirection direction(dimension);
+  MeasureAnew(dimension);
+  if (direction.Restore()) MeasureAnew(dimension);
+}
+
 void LeadAnew(const QORIDrwDimSystem_var& system) {
   const QORIDrwDimDimension_var first = GetFirstMember(system);
   if (!first) return;
-  QORDrwDimSystemType type = DimSystemBasic;
-  system->GetSystemType(&type);
-  const KeptDirection direction(first);
-  MeasureAnew(first);
-  if (type == DimSystemChained && direction.Restore()) MeasureAnew(first);
+  MeasureOnItsOwn(first);
   LineUpSoon(system);
 }

@@ -189,9 +189,9 @@ HRESULT QORDrwDimSystem::RemoveDimension(QORIDrwDimDimension* member) {
   const bool wasFirst = GetFirstMember(this) == leaving;
   const HRESULT result = DetachFromSystem(GetImpl(), leaving);
   if (FAILED(result)) return result;
+  if (wasFirst) LeadAnew(GetImpl());  // before the others are laid out along the next one
   layout->RemoveDimension(leaving);
-  MeasureAnew(leaving);
-  if (wasFirst) LeadAnew(GetImpl());
+  MeasureOnItsOwn(leaving);
   return result;
 }
 

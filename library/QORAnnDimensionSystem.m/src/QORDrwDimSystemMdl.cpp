@@ -118,7 +118,7 @@ HRESULT QORDrwDimSystemMdl::RemoveAllDimensions(unsigned char listOnly) {
   else
     for (const QORIDrwDimDimension_var& member : GetMembers(system)) {
       if (FAILED(DetachFromSystem(system, member))) continue;
-      MeasureAnew(member);
+      MeasureOnItsOwn(member);
       result = S_OK;
     }
   // Else the layout would go on with those that have left.
