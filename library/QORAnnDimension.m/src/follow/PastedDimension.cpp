@@ -315,8 +315,11 @@ HRESULT QOREDrwDimDrwElement::PutOnto(const QORISpecObject_var& target) {
   PastedDimension pasted(dimension, view);
   const int strength = model->GetCreationType();
   if (QORDrwDimCCPServices::IsAnnotFromQVDView(dimension)) return pasted.KeepLook();
-  if (!dimension->GetDimCst()) return strength == FeatStrong ? pasted.FollowThread() : pasted.KeepLook();
-  if (model->IsImpossibleUpdateColor(nullptr) || FAILED(pasted.LeadToComponent())) return E_FAIL;
+  const bool isMeasured = static_cast<bool>(dimension->GetDimCst());
+  if (!isMeasured && strength == FeatStrong) return pasted.FollowThread();
+  if (model->IsImpossibleUpdateColor(nullptr)) return E_FAIL;  // nobody could tell that its number is an old one
+  if (!isMeasured) return pasted.KeepLook();
+  if (FAILED(pasted.LeadToComponent())) return E_FAIL;
   if (strength != GenStrong && (QORI2DWFGeometry_var(target) || QORIDrawItem_var(target)))
     return pasted.MeasureFrom(target);
   if (QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK) {
