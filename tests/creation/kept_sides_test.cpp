@@ -72,6 +72,24 @@ TEST_F(KeptSides, AreTheSameOnesOfTwoHolesThatPassEachOther) {
   }
 }
 
+// The holes of both plates have the same names.
+TEST_F(KeptSides, AreTheSameOnesInTwoComponents) {
+  const Plate other;
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  QORProductBuilder::AddInstance(root, plate.document, {});
+  QORProductBuilder::AddInstance(root, other.document, {{}, {120, 0, 0}});
+  view = sheet.Show(root, Sheet::Front());
+  const QORIDrwDimDimension_var over = Create(DrwDimDistance, {{{19, 5}}, {{151, 5}}}, {60, 30}),
+                                left = Create(DrwDimDistance, {{{19, 5}}, {{139, 5}}}, {60, 40});
+  for (const double up : {1, -1}) {  // drilled from below, and from above again
+    SCOPED_TRACE(up);
+    QORFields(plate.left).SetReals("Origin", {25, 30, up > 0 ? 0.0 : 10.0});
+    QORFields(plate.left).SetReals("Direction", {0, 0, up});
+    Expect(over, 132);
+    Expect(left, 120);
+  }
+}
+
 // From its end the shaft is a circle, and the hole across it two lines.
 TEST_F(KeptSides, LieAcrossFromEachOtherWhenACrossHoleTurns) {
   AddShaft({1, 0, 0}, {0, 0, 1});

@@ -174,7 +174,8 @@ std::optional<CurveOrder> MeasuredEnds::FindOrder() const {
 
 // From one outline of a face to its other one it is as far whichever comes first.
 bool MeasuredEnds::AreAcrossOneFace() const {
-  if (!ends_[0].isOnOutline || !ends_[1].isOnOutline) return false;
+  const bool isOfOneComponent = IsSamePlane(planes_.ends[0], planes_.ends[1]);
+  if (!isOfOneComponent || !ends_[0].isOnOutline || !ends_[1].isOnOutline) return false;
   std::uint32_t faces[2] = {};
   for (int i : {0, 1}) {
     const FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
