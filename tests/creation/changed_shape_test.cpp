@@ -159,6 +159,38 @@ TEST_F(PartDimension, StaysAtItsSideOfAPinWhenAnEdgeTurnsEndForEnd) {
   }
 }
 
+// The plate turns under a pin, and the view is another one when it turns back: the pin itself has never turned.
+TEST_F(PartDimension, StaysAtItsSideOfAPinWhenThePlateHasTurnedMeanwhile) {
+  constexpr double radius = 7;
+  QORFields(plate.pad).SetReals("Profile", {-60, -28, 1, 60, -28, 1, 60, 28, 1, -60, 28});
+  QORPartBuilder::AddPad(plate.tool, above, {5, 7, 2, radius}, 40);
+  const auto lookFrom = [](double degrees) {
+    const double x = std::cos(degrees * QORDegreeToRadian), y = std::sin(degrees * QORDegreeToRadian);
+    return QORMathPlane({}, {x, y, 0}, {-0.6 * y, 0.6 * x, 0.8});
+  };
+  const QORMathPlane first = lookFrom(-28);
+  view = sheet.Show(plate.GetRoot(), first);
+  const auto see = [&](double x, double y, double z) {
+    QORMathPoint2D seen;
+    first.Project({x, y, z}, seen.x, seen.y);
+    return seen;
+  };
+  const double apart = see(7, 2, 0).x - see(-60, -28, 0).x;
+  const QORIDrwDimDimension_var near =
+      Create(DrwDimDistance, {{see(-60, -28, 10)}, {see(7, 2, 50) - QORMathVector2D(radius, 0)}}, {20, 100});
+  Expect(near, apart - radius);
+  const auto turn = [&](const std::vector<double>& plane) {
+    QORFields(plate.pad).SetReals("Plane", plane);
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  turn({0, 0, 0, 0, 1, 0, -1, 0, 0});
+  view->GetGenerationData()->SetPlane(lookFrom(225));
+  QORUpdateContainer(sheet.GetContainer());
+  turn({0, 0, 0, 1, 0, 0, 0, 1, 0});
+  view->GetGenerationData()->SetPlane(first);
+  Expect(near, apart - radius);
+}
+
 // From the front a block shows its corners, whose sides may look left or right.
 TEST_F(PartDimension, StaysAtItsSideOfAPinWhateverTurnsBesideIt) {
   const auto getProfile = [](double degrees) {

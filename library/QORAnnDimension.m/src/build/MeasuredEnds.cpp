@@ -119,8 +119,9 @@ void MeasuredEnds::KeepWay(End& end) {
   const QORMathVector2D onLeft(-end.line->y, end.line->x);
   const QORMathVector left = Lift(onLeft, beside.view);
   line_ = beside.Remember(left);
-  const double sense =
-      end.isOnOutline ? onLeft * end.GetWay() : beside.Compare(beside.CarryLine(before_.line, line_), left);
+  double sense = end.isOnOutline ? onLeft * end.GetWay() : beside.Compare(beside.CarryLine(before_.line, line_), left);
+  // Turned by a quarter, it tells nothing of where the left is.
+  if (std::abs(sense) < GetDrwTolerance(DrwAngular)) sense = beside.Compare(before_.line.along, left);
   if (sense >= 0) return;
   end.line = -*end.line;
   line_ = beside.Remember(-left);
@@ -286,7 +287,8 @@ bool MeasuredEnds::ReturnToSide(int i) const {
   const int facing = before_.facing[i] * FindFacing(i);
   const QORMathVector2D way = FindWay(i);
   const QORMathVector taken = CarryWay(i), now = Lift(way, planes_.ends[i]);
-  double likeness = ChooseWay(before_.ways[i], taken, now) * now;
+  const QORMathVector& known = before_.ways[i];  // perhaps aslant, as it was seen first
+  double likeness = (RunsAsBefore() ? known : ChooseWay(known, taken, now)) * now;
   // Over two pins of one part stays over both, from wherever they are seen. So does the side of any other that is seen
   // from a quarter of a turn away.
   constexpr double hardly = 0.05;
