@@ -168,6 +168,34 @@ TEST_F(Component, IsMeasuredAtTheSameSideWhenAnotherComesBack) {
   }
 }
 
+// The round end of a slot starts where its straight side ends. Aslant and further away, that start lies where the other
+// side will be.
+TEST_F(Component, IsMeasuredToTheSameEndOfAnArcWhenItHasLeant) {
+  constexpr double radius = 5;
+  const Plate other;
+  QORPartBuilder::AddPad(
+      other.tool, {{50, 30, -1}, {1, 0, 0}, {0, 1, 0}},
+      {-9, -radius, 1, 9, -radius, 2, 9 + radius, 0, 9, radius, 1, -9, radius, 2, -9 - radius, 0, -9, -radius}, 50, 1);
+  Show(Sheet::Top());
+  const QORMathTransformation beside({}, {0, 80, 0});
+  const QORIProduct_var second = QORProductBuilder::AddInstance(root, other.document, beside);
+  Sheet::Update(view);
+  const double steep = -80 * QORDegreeToRadian;
+  const QORMathPoint2D nearItsStart(59 + radius * std::cos(steep), 110 + radius * std::sin(steep));
+  const QORIDrwDimDimension_var gap = Create(DrwDimDistance, {{{50, 60}}, {nearItsStart}}, {-20, 80});
+  ASSERT_TRUE(gap);
+  EXPECT_NEAR(Read(gap), 50 - radius, 1e-6);
+  for (const double degrees : {-20, 20, 50}) {
+    SCOPED_TRACE(degrees);
+    const QORMathLine across({0, 0, 0}, QORMathVector(1, 0, 0));
+    const QORMathTransformation further({}, {0, 95, 0});
+    QORProductBuilder::Move(second, further * QORMathTransformation::Rotation(across, degrees * QORDegreeToRadian));
+    QORUpdateContainer(sheet.GetContainer());
+    QORProductBuilder::Move(second, beside);
+    EXPECT_NEAR(Read(gap), 50 - radius, 1e-6);
+  }
+}
+
 // The rest of a hole ends nearer to the side that wasn't measured.
 TEST_F(Component, IsNotMeasuredToTheOtherSideOfAHoleWhenTheMeasuredOneIsCutAway) {
   const Plate other;

@@ -177,7 +177,7 @@ QORMathPoint2D FindEndAt(const QORMathPoint2D& foot, const QORMathDirection2D& a
 // An element may have its left on the right now, or its end where it started: a distance stays at the same places of
 // it.
 void KeepFeet(const DimensionParts& parts, const QORMathPoint2D feet[2], const QORMathDirection2D& along,
-              const bool hasMoved[2]) {
+              const bool isCarried[2]) {
   const QORICst_var constraint = parts.dimension->GetDimCst();
   const QORMathDirection2D across(-along.y, along.x);
   QORAnnAssociativity places[2];
@@ -186,7 +186,7 @@ void KeepFeet(const DimensionParts& parts, const QORMathPoint2D feet[2], const Q
   for (int i : {0, 1}) {
     const QORIDrwConnector_var connector = constraint ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
     QORAnnAssociativity record;
-    if (!hasMoved[i] || !connector || places[i].CurvePoint == apCenter ||
+    if (!isCarried[i] || !connector || places[i].CurvePoint == apCenter ||
         connector->GetStoredAssociativity(record) != S_OK)
       continue;
     QORMathPoint2D foot = feet[i], unbroken, found;
@@ -275,13 +275,13 @@ void CarryEnds(const DimensionParts& parts, const QORMathPlane before[2], const 
   if (parts.type != DrwDimDistance) return;
   const QORMathVector2D along = last.points.points[1] - last.points.points[0];
   const QORICst_var constraint = parts.dimension->GetDimCst();
-  bool hasMoved[2];
+  bool isCarried[2];
   for (int i : {0, 1}) {
-    hasMoved[i] = !IsSamePlane(before[i], now);
-    if (!hasMoved[i] || !before[i].GetNormal().IsParallel(now.GetNormal())) continue;
+    isCarried[i] = !IsSamePlane(before[i], now) && before[i].GetNormal().IsParallel(now.GetNormal());
+    if (!isCarried[i]) continue;
     if (before[i].GetNormal() * now.GetNormal() < 0 && constraint) MirrorOutline(constraint->GetElement(i + 1));
     QORMathPoint2D& foot = last.points.points[3 + i];
     now.Project(before[i].EvalPoint(foot.x, foot.y), foot.x, foot.y);
   }
-  if (along.Norm() >= LengthTolerance) KeepFeet(parts, last.points.points + 3, along, hasMoved);
+  if (along.Norm() >= LengthTolerance) KeepFeet(parts, last.points.points + 3, along, isCarried);
 }
