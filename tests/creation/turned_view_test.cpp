@@ -44,6 +44,26 @@ TEST_F(PartDimension, StaysOverBothPinsFromWhereverTheyAreSeen) {
   }
 }
 
+// Drawn from elsewhere, the arc of a rounded corner starts at its other end.
+TEST_F(PartDimension, StaysAtItsEndOfARoundedCornerWhenTheViewLeansAndTurns) {
+  constexpr double radius = 14, half = 0.7071067811865476;
+  const QORMathPoint2D centre(100 - radius, 60 - radius);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, centre.y, 2, centre.x + half * radius,
+                                            centre.y + half * radius, centre.x, 60, 1, 0, 60});
+  Sheet::Update(view);
+  const double steep = 80 * QORDegreeToRadian;
+  const QORMathPoint2D nearItsEnd = centre + radius * QORMathVector2D(std::cos(steep), std::sin(steep));
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{50, 0}}, {nearItsEnd}}, {120, 30});
+  for (const QORMathPlane& plane :
+       {Sheet::Top(), QORMathPlane({}, {-1, 0, 0}, {0, 1, 0}), QORMathPlane({}, {-1, 0, 0}, {0, 0.96, 0.28}),
+        Sheet::Top(), QORMathPlane({}, {1, 0, 0}, {0, -0.8, 0.6}), Sheet::Top()}) {
+    view->GetGenerationData()->SetPlane(plane);
+    QORMathDirection right, up;
+    plane.GetDirections(right, up);
+    Expect(width, 60 * std::abs(up.y));
+  }
+}
+
 // The block that it is measured to turns by a quarter: where that has taken the side would lie on the line of sight.
 TEST_F(PartDimension, StaysAtItsSideOfAPinWhenOnlyTheOtherElementHasTurned) {
   QORPartBuilder::AddPad(plate.tool, {{20, 30, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 5}, 20);

@@ -177,7 +177,7 @@ QORMathPoint2D FindEndAt(const QORMathPoint2D& foot, const QORMathDirection2D& a
 // An element may have its left on the right now, or its end where it started: a distance stays at the same places of
 // it.
 void KeepFeet(const DimensionParts& parts, const QORMathPoint2D feet[2], const QORMathDirection2D& along,
-              const bool isCarried[2]) {
+              const bool areCarried[2]) {
   const QORICst_var constraint = parts.dimension->GetDimCst();
   const QORMathDirection2D across(-along.y, along.x);
   QORAnnAssociativity places[2];
@@ -186,7 +186,7 @@ void KeepFeet(const DimensionParts& parts, const QORMathPoint2D feet[2], const Q
   for (int i : {0, 1}) {
     const QORIDrwConnector_var connector = constraint ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
     QORAnnAssociativity record;
-    if (!isCarried[i] || !connector || places[i].CurvePoint == apCenter ||
+    if (!areCarried[i] || !connector || places[i].CurvePoint == apCenter ||
         connector->GetStoredAssociativity(record) != S_OK)
       continue;
     QORMathPoint2D foot = feet[i], unbroken, found;
@@ -209,6 +209,24 @@ void KeepFeet(const DimensionParts& parts, const QORMathPoint2D feet[2], const Q
   }
   // What is written has the constraint updated.
   if (isElsewhere) QORAnnServices::AdjustCstForDistanceDim(places[0], places[1], constraint);
+}
+
+// Where an end of an edge or arc lies now that was measured there. None: it hangs elsewhere on its element.
+std::optional<QORMathPoint2D> FollowEnd(const DimensionParts& parts, int element, const QORMathPlane& before,
+                                        const QORMathPlane& now, const QORMathPoint2D& foot) {
+  MeasuredElement measured(parts, element);
+  const int place = measured.record.CurvePoint;
+  if (measured.record.IsOnSide() || (place != apExtremity1 && place != apExtremity2)) return {};
+  measured.Measure(parts);
+  const QORAnn3DGeoObject* const curve = measured.inSpace.GetObject();
+  if (!curve || measured.flat.IsClosed()) return {};
+  for (const QORMathPoint& end : {curve->GetStartPoint(), curve->GetEndPoint()}) {
+    QORMathPoint2D was, is;
+    before.Project(end, was.x, was.y);
+    now.Project(end, is.x, is.y);
+    if (was.DistanceTo(foot) < LengthTolerance) return is;
+  }
+  return {};
 }
 
 // What is measured along an axis of the view, or a given direction, is measured along the same one of the part.
@@ -245,7 +263,8 @@ void CarryOutlines(const DimensionParts& parts, const QORMathPlane& before, cons
 void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const QORMathPlane& now, LineMoves moves,
                   LastDrawing& last) {
   if (parts.type == DrwDimAngle) TurnSector(parts, before, now, last);
-  if (!before.GetNormal().IsParallel(now.GetNormal())) return;
+  const QORMathPlane both[] = {before, before};
+  if (!before.GetNormal().IsParallel(now.GetNormal())) return CarryEnds(parts, both, now, last);
   const bool isMirrored = before.GetNormal() * now.GetNormal() < 0;
   CarryOutlines(parts, before, now);
   const auto carry = [&](QORMathPoint2D& point) { now.Project(before.EvalPoint(point.x, point.y), point.x, point.y); };
@@ -257,8 +276,8 @@ void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const
 
   const QORMathVector2D along = last.points.points[1] - last.points.points[0];
   if (along.Norm() < LengthTolerance) return;
-  constexpr bool both[] = {true, true};
-  if (parts.type == DrwDimDistance) KeepFeet(parts, last.points.points + 3, along, both);
+  constexpr bool areCarried[] = {true, true};
+  if (parts.type == DrwDimDistance) KeepFeet(parts, last.points.points + 3, along, areCarried);
   const QORAnnConfiguration configuration = parts.GetConfiguration();
   if ((CountsDownwards(oldAlong, configuration) != CountsDownwards(along, configuration)) != isMirrored)
     last.positioning.shift = -last.positioning.shift;
@@ -275,13 +294,21 @@ void CarryEnds(const DimensionParts& parts, const QORMathPlane before[2], const 
   if (parts.type != DrwDimDistance) return;
   const QORMathVector2D along = last.points.points[1] - last.points.points[0];
   const QORICst_var constraint = parts.dimension->GetDimCst();
-  bool isCarried[2];
+  QORMathPoint2D feet[2];
+  bool areCarried[2] = {};
   for (int i : {0, 1}) {
-    isCarried[i] = !IsSamePlane(before[i], now) && before[i].GetNormal().IsParallel(now.GetNormal());
-    if (!isCarried[i]) continue;
-    if (before[i].GetNormal() * now.GetNormal() < 0 && constraint) MirrorOutline(constraint->GetElement(i + 1));
     QORMathPoint2D& foot = last.points.points[3 + i];
-    now.Project(before[i].EvalPoint(foot.x, foot.y), foot.x, foot.y);
+    if (IsSamePlane(before[i], now)) continue;
+    if (before[i].GetNormal().IsParallel(now.GetNormal())) {
+      if (before[i].GetNormal() * now.GetNormal() < 0 && constraint) MirrorOutline(constraint->GetElement(i + 1));
+      now.Project(before[i].EvalPoint(foot.x, foot.y), foot.x, foot.y);
+      feet[i] = foot;
+    } else if (const auto end = FollowEnd(parts, i + 1, before[i], now, foot)) {
+      feet[i] = *end;
+    } else {
+      continue;
+    }
+    areCarried[i] = true;
   }
-  if (along.Norm() >= LengthTolerance) KeepFeet(parts, last.points.points + 3, along, isCarried);
+  if (along.Norm() >= LengthTolerance) KeepFeet(parts, feet, along, areCarried);
 }
