@@ -253,6 +253,7 @@ HRESULT PastedDimension::FollowThread() {
   const QORISpecObject_var father = Enter();
   QORBaseUnknown_var thread;
   dimension_->GetConstraint(thread.Receive());
+  if (!thread) return E_FAIL;  // it is gone
   if (!QORIDrwDimRepresentation_var(thread)) return KeepLook();
   model_->SetImpossibleUpdateColor(DimMarkQuietly, DimUnmarked);  // no view has shown the thread on the way here
   if (model_->Build(DrwOriginPaste) == 0 && !model_->IsImpossibleUpdateColor(nullptr)) return Show(father);
