@@ -294,6 +294,34 @@ TEST_F(Shaft, HasTheDistanceToAHoleThatMovesOverAShoulder) {
   }
 }
 
+// The hole has parted it. Then that moves on, and the rim is whole.
+TEST_F(PartDimension, ReachesToTheRimOfAStepWhateverThatPassesInto) {
+  const double bend = 2 * std::sqrt(0.5);
+  const struct {
+    const char* what;
+    double below;
+    QORRawColldouble edge;
+  } steps[] = {{"a chamfer", 20, {1, 18, 22}},
+               {"a rounding", 20, {3, 18 + bend, 20 + bend, 18, 22}},
+               {"a chamfer above a cone", 16, {1, 18, 22}},
+               {"a cone above a cone", 16, {1, 12, 40}}};
+  for (const auto& [what, below, edge] : steps) {
+    SCOPED_TRACE(what);
+    QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORRawColldouble profile{0, 0, 1, below, 0, 1, 20, 20};
+    profile.Append(edge);
+    profile.Append({1, 10, 45, 1, 10, 60, 1, 0, 60});
+    QORPartBuilder::AddShaft(tool, {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}}, profile, QOR2PI);
+    const QORISpecObject_var hole = QORPartBuilder::AddHole(tool, {60, 0, 20.5}, {-1, 0, 0}, 6, 120);
+    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+    const QORIDrwDimDimension_var height = Create(DrwDimDistance, {{{5, 60}}, {{15, 20}}}, {40, 30});
+    Expect(height, 40);
+    QORFields(hole).SetReals("Origin", {60, 0, 52});
+    Expect(height, 40);
+  }
+}
+
 // The milled side of the cone is shorter than the other one. Where a groove parts it, a length is that of the picked
 // piece.
 TEST_F(Shaft, HasTheLengthOfTheMilledSideHoweverItTurns) {

@@ -21,6 +21,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWDerived.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnSurfEval.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnTopoServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
@@ -74,16 +75,30 @@ bool QORDrwConnectorFeat::IsProductReplaced(const QORILinkableObject_var& refere
 
 namespace {
 
-// Two planes meet in one line, and a plane and a pin in one circle. Other faces may meet in several places.
+// Where a rounding passes into the face beside it.
+bool IsEndOfRounding(const QORTorus_var& rounding, const QORCircle_var& edge) {
+  return std::abs(edge->GetRadius() - rounding->GetMajorRadius()) < GetDrwTolerance(DrwLength) ||
+         edge->GetCenter().DistanceTo(rounding->GetAxis().GetOrigin()) < GetDrwTolerance(DrwLength);
+}
+
+// Two planes meet in one line, a plane and a pin or cone in one circle or ellipse, and two steps of a shaft in one
+// circle. Other faces may meet in several places.
 bool IsOnlyEdge(const QOREdge_var& edge) {
   QORListValQORBaseUnknown_var faces;
   edge->ListBoundedCells(nullptr, faces);
-  int planes = 0, cylinders = 0;
+  const QOREllipse_var ellipse = edge->GetCurve();
+  const QORCircle_var circle = ellipse;
+  constexpr unsigned char canonize = 1;
+  int planes = 0, pins = 0, roundings = 0;
   for (const QORFace_var face : faces) {
-    planes += QORPlane_var(face->GetSurface()) != nullptr;
-    cylinders += QORCylinder_var(face->GetSurface()) != nullptr;
+    const QORAnnSurfEval shape(face, canonize, QORAnnConfiguration::AnnGvqConfig);
+    const QORAnnSurfType type = shape.GetSurfType();
+    planes += type == stPlane;
+    pins += type == stCylinder || type == stCone;
+    if (type == stTorus && circle) roundings += IsEndOfRounding(shape.AsTorus(), circle);
   }
-  return planes == 2 || (planes == 1 && cylinders == 1 && QOREllipse_var(edge->GetCurve()));
+  const bool areSteps = circle && planes + pins > 0 && planes + pins + roundings == 2;
+  return planes == 2 || (planes == 1 && pins == 1 && ellipse) || areSteps;
 }
 
 bool IsSeenEdgeOn(const QORFace_var& face, const QORMathDirection& sight) {
