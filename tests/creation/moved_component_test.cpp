@@ -115,14 +115,19 @@ TEST_F(Component, HasNoDistanceFromCentreToCentreWhileOneStandsOnItsEdge) {
   Sheet::Update(view);
   const QORIDrwDimDimension_var pitch =
       Create(DrwDimDistance, {{{25, 36}, AnnPickAxis}, {{145, 76}, AnnPickAxis}}, {80, 80});
-  const double before = Read(pitch);
+  const QORIDrwDimDimension_var toWall = Create(DrwDimDistance, {{{25, 24}}, {{145, 76}, AnnPickAxis}}, {80, 80});
+  const double before = Read(pitch), fromWall = Read(toWall);
   EXPECT_NEAR(before, std::hypot(120, 40), 1e-6);
+  EXPECT_NEAR(std::abs(fromWall - before), 6, 1e-6);
   QORProductBuilder::Move(second, lying * QORMathTransformation::Rotation({{}, QORMathVector(1, 0, 0)}, QORPIBY2));
   QORUpdateContainer(sheet.GetContainer());
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(pitch)->IsImpossibleUpdateColor(nullptr));
-  EXPECT_EQ(pitch->GetValue()->GetValue(), before);
+  for (const auto& [distance, value] : {std::pair(pitch, before), {toWall, fromWall}}) {
+    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_EQ(distance->GetValue()->GetValue(), value);
+  }
   QORProductBuilder::Move(second, lying);
   EXPECT_NEAR(Read(pitch), before, 1e-6);
+  EXPECT_NEAR(Read(toWall), fromWall, 1e-6);
 }
 
 TEST_F(Component, IsMarkedInARowForAsLongAsTheFirstOneStandsAskew) {

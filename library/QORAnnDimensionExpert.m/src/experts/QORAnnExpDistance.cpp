@@ -184,10 +184,13 @@ HRESULT QORAnnExpDistance::CheckDistance() const {
     const bool isFreeCurve = element.geometry.GetGeometryType() == d2Curve;
     if (isFreeCurve && (hangsOnSide || record.CurvePoint == apCenter)) return E_FAIL;
   }
-  // From centre to centre it runs in no other direction, as it would where the view shows one of them as an axis.
-  const bool isBetweenCentres =
-      elements_[0].record.CurvePoint == apCenter && elements_[1].record.CurvePoint == apCenter;
-  if (isBetweenCentres && !elements_[0].GetLine() != !elements_[1].GetLine()) return E_FAIL;
+  // From a centre to another one, or to the side of a circle, it runs in no other direction, as it would where the view
+  // shows an axis in place of that centre.
+  for (int i : {0, 1}) {
+    const QORAnnMeasured &centre = elements_[i], &other = elements_[1 - i];
+    const bool isOnCircle = !other.GetLine() && (other.record.CurvePoint == apCenter || other.record.IsOnSide());
+    if (centre.record.CurvePoint == apCenter && centre.GetLine() && isOnCircle) return E_FAIL;
+  }
   // Along the axis that the view shows by now of a hole whose centre was measured there is no distance to that.
   if (const auto direction = GetPrescribedDirection()) {
     for (const QORAnnMeasured& element : elements_)
