@@ -90,6 +90,29 @@ TEST_F(DistanceToWall, StaysThereWhenTheHolePassesAnEdgeWhoseEndItIsMeasuredFrom
   }
 }
 
+// A slot has cut off its sides, so that the distance ends where the slot does. Once that has moved on, the whole circle
+// has no such place.
+TEST_F(DistanceToWall, IsMarkedWhileTheEndOfItsArcIsGone) {
+  const auto slotAt = [](double y) { return std::vector<double>{10, y, 1, 60, y, 1, 60, y + 11, 1, 10, y + 11}; };
+  const QORISpecObject_var slot = AddBox({10, 26}, {60, 37}, -1, 20, 1);
+  Sheet::Update(view);
+  const double end = 25 + std::sqrt(20.0);
+  const Pick rim{{25 + 3.6, 30 - 4.8}};
+  const std::pair<QORIDrwDimDimension_var, double> distances[] = {
+      {Create(DrwDimDistance, {rim, {{0, 10}}}, {40, -20}), end},
+      {Create(DrwDimDistance, {{{100, 10}}, rim}, {40, -20}), 100 - end},
+      {Create(DrwDimDistance, {rim, {{70, 20}, AnnPickAxis}}, {40, -20}), std::hypot(70 - end, 4)}};
+  for (const double y : {26, 70, 26}) {
+    QORFields(slot).SetReals("Profile", slotAt(y));
+    QORUpdateContainer(sheet.GetContainer());
+    for (const auto& [distance, value] : distances) {
+      ASSERT_TRUE(distance);
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), y == 70);
+      EXPECT_NEAR(distance->GetValue()->GetValue(), value, 1e-6);
+    }
+  }
+}
+
 // The rim in which a boss meets the plate ends at its border, and is drawn in two pieces: they meet where the surface
 // of the boss starts.
 TEST_F(DistanceToWall, EndsAtTheSideOfAnOpenRimWhicheverPieceShowsThat) {

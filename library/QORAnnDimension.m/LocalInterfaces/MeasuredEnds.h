@@ -49,8 +49,8 @@ class MeasuredEnds {
   // The first dimension of a row gives all of them its direction. It was square to a line of this one, and is square to
   // none since its component has turned alone, or runs along that line.
   bool HaveLeftRow() const;
-  // Other features have left only an end of the arc there, or its outline shows as a circle and nothing tells which
-  // side of that it was.
+  // Other features have left only an end of the arc there, or have given back the rest of its circle. Or an outline
+  // shows as a circle, and nothing tells which side of that it was.
   bool HasLostSide(int end, bool isUpdate) const;
   // A line has become a curve that was seen edge-on. Or it shows as a point or a circle, and the distance runs another
   // way: square to the other element, or straight to its centre.

@@ -400,7 +400,8 @@ bool MeasuredEnds::HaveLeftRow() const {
 bool MeasuredEnds::HasLostSide(int i, bool isUpdate) const {
   const End& end = ends_[i];
   const std::optional<QORMathPoint2D> centre = GetCentre(end.flat);
-  if (centre && end.IsOutline() && centre->DistanceTo(end.foot) < LengthTolerance) return true;
+  const bool hasOnlyCentre = end.IsOutline() || before_.isAtEnd[i];
+  if (centre && hasOnlyCentre && centre->DistanceTo(end.foot) < LengthTolerance) return true;
   const QORMathVector2D way = Show(before_.ways[i], planes_.ends[i]);
   // Who measures it in another direction takes what there is.
   const bool isSameSide = before_.ways[i].Norm() > 0 && (isUpdate || IsAlong(way));
