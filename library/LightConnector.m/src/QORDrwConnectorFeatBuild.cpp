@@ -387,6 +387,34 @@ void BringToFront(std::vector<QORAnnParent>& parents, const QORAnnAssociativity&
     std::swap(parents.front(), parents[meant - 1]);
 }
 
+// What the view shows of the cells. A face that was split since is cut in several pieces: the one that is meant comes
+// first.
+struct Pieces {
+  QORListValQORBaseUnknown_var topology, geometries;
+  QORListValQORBaseUnknown_var alike;  // those that are most like the one that is meant
+  int likeness = 0;                    // of these, as QORAnnWDerived::CompareEnds tells it
+
+  void Add(const QORCell_var& cell, const QORGeometry_var& geometry, int likenessOfCell) {
+    const bool isFirst = likenessOfCell > likeness;
+    if (isFirst) {
+      likeness = likenessOfCell;
+      alike.RemoveAll();
+    }
+    if (cell && likenessOfCell == likeness) alike.Append(cell);
+    if (cell) topology.InsertAt(isFirst ? 1 : topology.Size() + 1, cell);
+    if (geometry) geometries.InsertAt(isFirst ? 1 : geometries.Size() + 1, geometry);
+  }
+
+  // A length is that of one piece. Both sides of a pocket end at the same edges: there its rank tells.
+  void KeepOne(int rank) {
+    if (likeness == 0 || geometries.Size() != topology.Size()) return;
+    QORAnnSection::SortByPlace(alike);
+    const QORBaseUnknown_var meant = alike[std::clamp(rank, 1, alike.Size())];
+    geometries = {geometries[topology.Locate(meant)]};
+    topology = {meant};
+  }
+};
+
 }  // namespace
 
 QORGeometry_var QORDrwConnectorFeat::MakeGeometry(const QORAnn3DGeometry& geometry,
@@ -453,8 +481,7 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
                          (record.Contour == ctLeft || record.Contour == ctRight);
 
   std::vector<QORAnnParent> parents = MakeParents(record, shown.plane, place, unfolding.get());
-  int best = 0;
-  QORListValQORBaseUnknown_var alike;
+  Pieces pieces;
   for (QORAnnParent& parent : parents) {
     QORBaseUnknown_var element;
     parent.GetGeometry(element, 1);
@@ -464,28 +491,18 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
       geometry = Interpret(parent, located, cell);
     else
       QORAnnTopoServices::GetTransformedGeometry(GeometryOf(element), located, geometry);
-    // A face that was split since is cut in several pieces: the one that is meant comes first.
-    const int likeness = IsCut(record) && parents.size() > 1 ? QORAnnWDerived::CompareEnds(element, cell, record) : 0;
-    const bool isFirst = likeness > best;
-    best = std::max(best, likeness);
-    if (isFirst) alike.RemoveAll();
-    if (cell && likeness == best) alike.Append(cell);
-    if (cell) shown.topology.InsertAt(isFirst ? 1 : shown.topology.Size() + 1, cell);
-    if (geometry) shown.geometries.InsertAt(isFirst ? 1 : shown.geometries.Size() + 1, geometry);
+    const bool isPiece = IsCut(record) && parents.size() > 1;
+    pieces.Add(cell, geometry, isPiece ? QORAnnWDerived::CompareEnds(element, cell, record) : 0);
     if (IsComputeAnn2DGeomMode()) {
       parent.FormatData();
       parent.Get2DGeometry(shown.flat.emplace(), 0);
     }
   }
-  // A length is that of one piece. Both sides of a pocket end at the same edges: there its rank tells.
-  if (record.IsLength && best > 0 && shown.geometries.Size() == shown.topology.Size()) {
-    QORAnnSection::SortByPlace(alike);
-    const QORBaseUnknown_var meant = alike[std::clamp(static_cast<int>(record.Parameter), 1, alike.Size())];
-    shown.geometries = {shown.geometries[shown.topology.Locate(meant)]};
-    shown.topology = {meant};
-  }
+  if (record.IsLength) pieces.KeepOne(static_cast<int>(record.Parameter));
+  shown.topology = pieces.topology;
+  shown.geometries = pieces.geometries;
   constexpr int endsAlike = 3;
-  shown.isOther = located_->isAmbiguous && best < endsAlike;
+  shown.isOther = located_->isAmbiguous && pieces.likeness < endsAlike;
   if (shown.isOther && !IsOneLine()) return {};
   return shown;
 }
