@@ -77,18 +77,26 @@ class FaceSilhouette {
       return true;
     }
     if (!isAlong && !isSquare) return false;
-    if (isSquare) {
-      // The two profiles that lie in the plane through the axis square to the view.
-      const gp_Vec out = axis.Crossed(view);
-      const gp_Pnt start = surface_->Value(0, ProfilePointOffAxis(axes));
-      gp_Vec there(axes.Location(), start);
-      there -= axis * there.Dot(axis);
-      const bool isMirrored = !axes.Direct();  // then its angles count the other way
-      const double u = isMirrored ? -there.AngleWithRef(out, axis) : there.AngleWithRef(out, axis);
-      AddRuling(u);
-      AddRuling(u + M_PI);
-    }
-    // Circles through the places of the profile whose tangent is parallel to the axis, or square to it.
+    if (isSquare) AddProfiles(axes);
+    AddCircles(axes, isSquare);
+    return true;
+  }
+
+  // The two profiles that lie in the plane through the axis square to the view.
+  void AddProfiles(const gp_Ax3& axes) {
+    const gp_Vec axis(axes.Direction()), out = axis.Crossed(view_);
+    const gp_Pnt start = surface_->Value(0, ProfilePointOffAxis(axes));
+    gp_Vec there(axes.Location(), start);
+    there -= axis * there.Dot(axis);
+    const bool isMirrored = !axes.Direct();  // then its angles count the other way
+    const double u = isMirrored ? -there.AngleWithRef(out, axis) : there.AngleWithRef(out, axis);
+    AddRuling(u);
+    AddRuling(u + M_PI);
+  }
+
+  // Those through the places of the profile whose tangent is square to the axis, or parallel to it.
+  void AddCircles(const gp_Ax3& axes, bool isTangentSquare) {
+    const gp_Vec axis(axes.Direction());
     const Handle(Geom_Curve) profile = surface_->UIso(0);
     const auto slope = [&](double v) {
       gp_Pnt at;
@@ -96,7 +104,7 @@ class FaceSilhouette {
       profile->D1(v, at, tangent);
       const double height = tangent.Dot(axis), speed = tangent.Magnitude();
       if (speed == 0) return 0.0;
-      return isSquare ? height / speed : (tangent - axis * height).Dot(RadialAt(axes, at)) / speed;
+      return isTangentSquare ? height / speed : (tangent - axis * height).Dot(RadialAt(axes, at)) / speed;
     };
     auto places = kernel::FindRoots(*profile, box_.FirstVParameter(), box_.LastVParameter(), slope, 1e-12);
     kernel::SortPlaces(places, *profile);
@@ -104,7 +112,6 @@ class FaceSilhouette {
       const Handle(Geom_Curve) circle = surface_->VIso(v);
       Add(circle, circle->FirstParameter(), circle->LastParameter());
     }
-    return true;
   }
 
   // As much of the ruling of a cylinder or cone as lies on the face.
