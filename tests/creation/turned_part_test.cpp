@@ -175,17 +175,20 @@ TEST_F(TurnedPart, HasNoWidthOverTwoStepsOnEnd) {
   }
 }
 
-// The step below the cone gets wider than that.
+// The step below the cone gets wider than that, and the view looks from further round.
 TEST_F(TurnedPart, HasTheAngleToItsShoulderWhicheverWayThatLeads) {
   view = ShowTurned({0, 0, 1, 8, 0, 1, 8, 20, 1, 15, 20, 1, 12, 40, 1, 0, 40}, Sheet::Front());
   const double flank = std::atan2(20, 3);
   const QORIDrwDimDimension_var inside = Create(DrwDimAngle, {{{13.5, 30}}, {{11, 20}}}, {10, 25}),
                                 across = Create(DrwDimAngle, {{{13.5, 30}}, {{-11, 20}}}, {10, 25});
   ASSERT_TRUE(inside && across);
-  for (const double radius : {8, 25, 8}) {
-    ChangeTurned({0, 0, 1, radius, 0, 1, radius, 20, 1, 15, 20, 1, 12, 40, 1, 0, 40});
-    EXPECT_NEAR(ValueOf(inside), flank, 1e-6) << radius;
-    EXPECT_NEAR(ValueOf(across), flank, 1e-6) << radius;
+  for (const auto& [radius, degrees] : {std::pair(8, 0), {25, 0}, {8, 158}, {25, 0}, {25, 158}, {8, 0}}) {
+    SCOPED_TRACE(testing::Message() << radius << " wide, seen from " << degrees);
+    const double radians = degrees * QORDegreeToRadian;
+    view->GetGenerationData()->SetPlane({{0, 0, 0}, {std::cos(radians), std::sin(radians), 0}, {0, 0, 1}});
+    ChangeTurned({0, 0, 1, double(radius), 0, 1, double(radius), 20, 1, 15, 20, 1, 12, 40, 1, 0, 40});
+    EXPECT_NEAR(ValueOf(inside), flank, 1e-6);
+    EXPECT_NEAR(ValueOf(across), flank, 1e-6);
   }
 }
 

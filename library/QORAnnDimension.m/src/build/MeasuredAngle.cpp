@@ -71,12 +71,14 @@ void MeasuredAngle::FindSides(Line& line) {
 }
 
 int MeasuredAngle::CompareSides(const MeasuredArms::Arm& before, const Line& now) {
+  int same = 0;
   for (std::size_t i = 0; i < std::size(now.sides); ++i) {
     const Landmark* const known = before.line.Find(now.way.beside[i].face);
-    const int same = known ? now.sides[i] * before.sides[known - before.line.beside] : 0;
-    if (same) return same;
+    const int each = known ? now.sides[i] * before.sides[known - before.line.beside] : 0;
+    if (each * same < 0) return 0;  // a shoulder looks the other way once the step beside it is the wider one
+    if (each) same = each;
   }
-  return 0;
+  return same;
 }
 
 // Every line of a wall looks alike from its edge, also one that ran aslant while the wall was seen from elsewhere.
