@@ -88,6 +88,31 @@ TEST_F(PartDimension, KeepsItsDirectionWhenACurvedEdgeBecomesStraight) {
   }
 }
 
+// Two boxes beside each other, of which one turns until their sides line up: they enclose no half turn there.
+TEST_F(PartDimension, HasNoArmOnTheOtherSideWhenItsLinesLineUp) {
+  AddBox({10, 10}, {20, 15}, 10, 20);
+  const QORMathPoint2D corner(10, 10);
+  const auto at = [&](double reach, double degrees) {
+    return QORMathPoint2D(corner.x + reach, corner.y).Rotated(corner, degrees * QORDegreeToRadian);
+  };
+  const QORISpecObject_var box = AddBox({}, {1, 1}, 10, 15);
+  const auto turn = [&](double degrees) {
+    const QORMathPoint2D start = at(30, degrees), end = at(40, degrees), top = at(40, degrees + 10);
+    QORFields(box).SetReals("Profile", {start.x, start.y, 1, end.x, end.y, 1, top.x, top.y});
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  turn(8);
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{12, 10}}, {at(38, 8)}}, {60, 14});
+  ASSERT_TRUE(angle);
+  for (const double degrees : {8, 0, -8, 0, 4}) {
+    SCOPED_TRACE(degrees);
+    turn(degrees);
+    EXPECT_EQ(QORIDrwDimDimensionMdl_var(angle)->IsImpossibleUpdateColor(nullptr), degrees == 0);
+    if (degrees == 0) continue;
+    EXPECT_NEAR(angle->GetValue()->GetValue(), std::abs(degrees) * QORDegreeToRadian, 1e-6);
+  }
+}
+
 // From the front, a plate that was turned round in its sketch shows its holes just as if they had been moved. So does
 // an eccentric bore in its ring, from all sides.
 TEST_F(PartDimension, StaysAtItsWallWhenThePartIsDrawnTheOtherWayRound) {
