@@ -425,4 +425,52 @@ TEST_F(TurnedSystem, SaysNothingNewInAViewAlongItsDirection) {
   }
 }
 
+// Edges that lie at different heights have a distance from there too, but it is no width.
+TEST_F(TurnedSystem, HasNoHeightsInPlaceOfItsWidths) {
+  AddBox({20, 10}, {40, 20}, 5, 25);
+  AddBox({60, 10}, {80, 20}, 5, 30);
+  Sheet::Update(view);
+  const std::vector<Pick> picks{{{0, 5}}, {{20, 15}}, {{60, 15}}, {{100, 5}}};
+  std::vector<std::pair<QORIDrwDimDimension_var, double>> members;
+  for (const auto& [type, values] : {std::pair(DimSystemChained, std::vector<double>{20, 40, 40}),
+                                     {DimSystemStacked, {20, 60, 100}},
+                                     {DimSystemCumulated, {20, 60, 100}}}) {
+    QORListValQORBaseUnknown_var made;
+    LineUp(type, {50, -20}, picks)->GetDimensions(made);
+    for (std::size_t i = 0; i < values.size(); ++i) members.emplace_back(made[i + 1], values[i]);
+  }
+  const auto first = Select(view, {FindItem({20, 15}), {20, 15}}),
+             second = Select(view, {FindItem({60, 15}), {60, 15}});
+  const QORMathPoint2D place(50, 80);
+  members.emplace_back(
+      QORDrwDimFactory(view).CreateDrwDimension(DrwDimDistance, {first.get(), second.get()}, &place.x, DrwDimXMeasure,
+                                                DrwDimXRep, nullptr, QORDrwDimFactory::Associative, 0, false),
+      40);
+  for (const QORMathPlane& plane : {Sheet::Side(), Sheet::Top()}) {
+    const bool isAlong = plane.GetNormal() * Sheet::Side().GetNormal() != 0;
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const auto& [member, value] : members) {
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(member)->IsImpossibleUpdateColor(nullptr), isAlong);
+      EXPECT_NEAR(member->GetValue()->GetValue(), value, tolerance);
+    }
+  }
+}
+
+TEST_F(TurnedSystem, SaysZeroWhereItsWallsLineUp) {
+  AddBox({20, 10}, {40, 20}, 5, 25);
+  const QORISpecObject_var box = AddBox({}, {1, 1}, 5, 25);
+  const auto move = [&](double x) {
+    QORFields(box).SetReals("Profile", {x, 45, 1, x + 20, 45, 1, x + 20, 55, 1, x, 55});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  };
+  move(60);
+  const QORIDrwDimSystem_var chain =
+      LineUp(DimSystemChained, {50, -20}, {{{0, 5}}, {{20, 15}}, {{60, 50}}, {{100, 5}}});
+  for (const double x : {60, 20, 30}) {
+    move(x);
+    Expect(chain, {20, x - 20, 100 - x});
+  }
+}
+
 }  // namespace

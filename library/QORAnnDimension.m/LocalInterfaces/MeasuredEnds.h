@@ -46,9 +46,10 @@ class MeasuredEnds {
   // Two circles about one centre have no other distance than the gap between them. It was one across that centre, or
   // from shoulder to shoulder, which shows from the side only.
   bool ShowOnlyGap() const;
-  // The first dimension of a row gives all of them its direction. It was square to a line of this one, and is square to
-  // none since its component has turned alone, or runs along that line.
+  // It was square to a line, and runs along that in a given direction, such as a row has from its first dimension. Or
+  // it is square to no line in its row, since its component has turned alone.
   bool HaveLeftRow() const;
+  bool IsRowOutOfSight() const;  // the view looks along it: whatever shows there is another distance
   // Other features have left only an end of the arc there, or have given back the rest of its circle. Or an outline
   // shows as a circle, and nothing tells which side of that it was.
   bool HasLostSide(int end, bool isUpdate) const;

@@ -7,6 +7,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 
@@ -365,7 +366,7 @@ std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
 // --------------------------------------------------------------------------------------------------- Another distance
 
 bool MeasuredEnds::IsAnotherDistance(bool isUpdate) const {
-  if (ShowOnlyGap() || HaveLeftRow()) return true;
+  if (ShowOnlyGap() || HaveLeftRow() || IsRowOutOfSight()) return true;
   for (int i : {0, 1}) {
     const bool isGone = isUpdate && ends_[i].connector && !ends_[i].flat.GetObject();  // such as the half of a bore
     if (isGone || HasLostCircle(ends_[i], parts_.GetConfiguration()) || HasLostSide(i, isUpdate) || HasLostLine(i) ||
@@ -389,12 +390,20 @@ bool MeasuredEnds::ShowOnlyGap() const {
 }
 
 bool MeasuredEnds::HaveLeftRow() const {
-  const int lines = FindSquareLines();
+  const bool isAslant = !FindSquareLines() && GetLeaderInSystem(parts_.dimension);
   const auto hasLeft = [&](int i) {
     const std::optional<QORMathVector2D>& line = ends_[i].line;
-    return line && (!lines || ((before_.squareTo & (i + 1)) && line->IsParallel(along_)));
+    return line && (isAslant || ((before_.squareTo & (i + 1)) && line->IsParallel(along_)));
   };
-  return before_.squareTo && (hasLeft(0) || hasLeft(1)) && GetLeaderInSystem(parts_.dimension);
+  return before_.squareTo && along_.Norm() > LengthTolerance && (hasLeft(0) || hasLeft(1));
+}
+
+bool MeasuredEnds::IsRowOutOfSight() const {
+  const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts_);
+  const StoredPoints old(parts_);
+  const QORMathVector2D was = old.points[1] - old.points[0];
+  return seen && was.Norm() > LengthTolerance && QORDrwDimServices::DimensionInASystem(parts_.dimension) &&
+         Show(Lift(was, seen->ends[0]), planes_.ends[0]).Norm() < LengthTolerance;
 }
 
 bool MeasuredEnds::HasLostSide(int i, bool isUpdate) const {
