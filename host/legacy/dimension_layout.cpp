@@ -117,7 +117,7 @@ class LegacyDimensionLayout::Maker {
     block_ = LegacyValueBlock::Of(d_);
     const LegacyCarrier carrier = MakeParts();
     PlaceValue(carrier);
-    DrawDimensionLine(carrier);
+    DrawDimensionLine(SettleReach(carrier));
     DrawSymbols();
     DrawValue();
     EndCarrierAtValue();
@@ -585,7 +585,9 @@ class LegacyDimensionLayout::Maker {
 
   // ---- The dimension line as it is drawn
 
-  void DrawDimensionLine(const LegacyCarrier& carrier) {
+  // How far the line is drawn: as far as its value, and on as tails of the symbols that stand outside. Settles
+  // which of them do.
+  Stretch SettleReach(const LegacyCarrier& carrier) {
     const LegacyCarrier& line = layout_.carrier;
     const bool carriesValue = !HasLeader() && style_.parts != LegacyYes;
     const bool reachesCentre = ReachesCentre();
@@ -619,12 +621,17 @@ class LegacyDimensionLayout::Maker {
         const double endOfTail = atEnd + ((atEnd < 0) == symbolsOutside_[i] ? -tail : tail);
         low = std::min(low, endOfTail), high = std::max(high, endOfTail);
       }
+    return {low, high};
+  }
 
+  void DrawDimensionLine(const Stretch& reach) {
     if (HasNoLine()) return;
     if (IsForeshortened()) {
       DrawForeshortened();
       return;
     }
+    const LegacyCarrier& line = layout_.carrier;
+    const auto [low, high] = reach;
     if (!line.IsLine() && !line.IsArc()) {
       // A curve in short straight pieces.
       constexpr int pieceCount = 64;
