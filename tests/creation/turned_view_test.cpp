@@ -60,6 +60,7 @@ TEST_F(PartDimension, StaysAtItsEndOfARoundedCornerWhenTheViewLeansAndTurns) {
     view->GetGenerationData()->SetPlane(plane);
     QORMathDirection right, up;
     plane.GetDirections(right, up);
+    QORFields(plate.pad).SetReals("Plane", {100 * up.z, 0, 0, 1, 0, 0, 0, 1, 0});  // it moves at the same time
     Expect(width, 60 * std::abs(up.y));
   }
 }

@@ -60,5 +60,5 @@ void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const
 // Only that: a line on the outline of a round face stays on the same one when the view looks from behind. The outline
 // of a component that turns about its axis looks as before, and an angle to it stays the same.
 void CarryOutlines(const DimensionParts& parts, const QORMathPlane& before, const QORMathPlane& now);
-// The ends belong to two components, and each has moved by itself. Only the feet go along.
-void CarryEnds(const DimensionParts& parts, const QORMathPlane before[2], const QORMathPlane& now, LastDrawing& last);
+// The ends belong to two components, and each has moved by itself, or the view leans. Only the feet go along.
+void CarryEnds(const DimensionParts& parts, const SeenPlanes& before, const SeenPlanes& now, LastDrawing& last);

@@ -117,8 +117,7 @@ bool DimensionComputation::Follow() {
                  last_);
   else if (parts_.type == DrwDimAngle)
     CarryOutlines(parts_, seen_->view, now);
-  else
-    CarryEnds(parts_, before, now, last_);
+  if (!hasTurned_ || !before[0].GetNormal().IsParallel(now.GetNormal())) CarryEnds(parts_, *seen_, planes_, last_);
   return true;
 }
 

@@ -220,13 +220,20 @@ std::optional<QORMathPoint2D> FollowEnd(const DimensionParts& parts, int element
   measured.Measure(parts);
   const QORAnn3DGeoObject* const curve = measured.inSpace.GetObject();
   if (!curve || measured.flat.IsClosed()) return {};
-  for (const QORMathPoint& end : {curve->GetStartPoint(), curve->GetEndPoint()}) {
-    QORMathPoint2D was, is;
-    before.Project(end, was.x, was.y);
-    now.Project(end, is.x, is.y);
-    if (was.DistanceTo(foot) < LengthTolerance) return is;
-  }
-  return {};
+  const QORMathPoint ends[] = {curve->GetStartPoint(), curve->GetEndPoint()};
+  const auto see = [&](int end, const QORMathPlane& plane) {
+    QORMathPoint2D seen;
+    plane.Project(ends[end], seen.x, seen.y);
+    return seen;
+  };
+  const auto isAt = [&](const QORMathPoint2D& point, int end) {
+    return see(end, before).DistanceTo(point) < see(1 - end, before).DistanceTo(point);
+  };
+  const bool isElsewhere = std::min(see(0, before).DistanceTo(foot), see(1, before).DistanceTo(foot)) > LengthTolerance;
+  QORAnn2DGeometry then;  // the part has changed as well
+  if (isElsewhere) measured.inSpace.ProjectOnPlane(before, then);
+  const QORMathPoint2D end = !isElsewhere ? foot : place == apExtremity1 ? then.GetStartPoint() : then.GetEndPoint();
+  return see(isAt(end, 0) ? 0 : 1, now);
 }
 
 // What is measured along an axis of the view, or a given direction, is measured along the same one of the part.
@@ -263,8 +270,7 @@ void CarryOutlines(const DimensionParts& parts, const QORMathPlane& before, cons
 void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const QORMathPlane& now, LineMoves moves,
                   LastDrawing& last) {
   if (parts.type == DrwDimAngle) TurnSector(parts, before, now, last);
-  const QORMathPlane both[] = {before, before};
-  if (!before.GetNormal().IsParallel(now.GetNormal())) return CarryEnds(parts, both, now, last);
+  if (!before.GetNormal().IsParallel(now.GetNormal())) return;
   const bool isMirrored = before.GetNormal() * now.GetNormal() < 0;
   CarryOutlines(parts, before, now);
   const auto carry = [&](QORMathPoint2D& point) { now.Project(before.EvalPoint(point.x, point.y), point.x, point.y); };
@@ -290,20 +296,21 @@ void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const
       wasAgainst != isAgainst && (IsPlacedByElement(last.positioning.mode) || IsOnCircle(parts.type));
 }
 
-void CarryEnds(const DimensionParts& parts, const QORMathPlane before[2], const QORMathPlane& now, LastDrawing& last) {
+void CarryEnds(const DimensionParts& parts, const SeenPlanes& before, const SeenPlanes& now, LastDrawing& last) {
   if (parts.type != DrwDimDistance) return;
   const QORMathVector2D along = last.points.points[1] - last.points.points[0];
   const QORICst_var constraint = parts.dimension->GetDimCst();
   QORMathPoint2D feet[2];
   bool areCarried[2] = {};
   for (int i : {0, 1}) {
+    const QORMathPlane plane = now.Carry(before, i);
     QORMathPoint2D& foot = last.points.points[3 + i];
-    if (IsSamePlane(before[i], now)) continue;
-    if (before[i].GetNormal().IsParallel(now.GetNormal())) {
-      if (before[i].GetNormal() * now.GetNormal() < 0 && constraint) MirrorOutline(constraint->GetElement(i + 1));
-      now.Project(before[i].EvalPoint(foot.x, foot.y), foot.x, foot.y);
+    if (IsSamePlane(plane, now.view)) continue;
+    if (plane.GetNormal().IsParallel(now.view.GetNormal())) {
+      if (plane.GetNormal() * now.view.GetNormal() < 0 && constraint) MirrorOutline(constraint->GetElement(i + 1));
+      now.view.Project(plane.EvalPoint(foot.x, foot.y), foot.x, foot.y);
       feet[i] = foot;
-    } else if (const auto end = FollowEnd(parts, i + 1, before[i], now, foot)) {
+    } else if (const auto end = FollowEnd(parts, i + 1, before.ends[i], now.ends[i], foot)) {
       feet[i] = *end;
     } else {
       continue;
