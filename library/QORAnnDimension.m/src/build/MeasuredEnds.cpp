@@ -408,7 +408,7 @@ bool MeasuredEnds::IsRowOutOfSight() const {
 
 bool MeasuredEnds::HasLostSide(int i, bool isUpdate) const {
   const End& end = ends_[i];
-  const std::optional<QORMathPoint2D> centre = GetCentre(end.flat);
+  const std::optional<QORMathPoint2D> centre = end.flat.GetCentre();
   const bool hasOnlyCentre = end.IsOutline() || before_.isAtEnd[i];
   if (centre && hasOnlyCentre && centre->DistanceTo(end.foot) < LengthTolerance) return true;
   const QORMathVector2D way = Show(before_.ways[i], planes_.ends[i]);
