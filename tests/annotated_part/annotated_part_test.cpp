@@ -3,6 +3,7 @@
 #include <random>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/records.h"
 #include "host/features/copy_paste.h"
 #include "host/features/feature_types.h"
 #include "host/features/undo.h"
@@ -14,6 +15,7 @@
 #include "host/standard/tree.h"
 #include "host/standard/values.h"
 #include "interfaces/dimension_line.h"
+#include "interfaces/dimension_system.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
@@ -281,6 +283,27 @@ TEST_F(AnnotatedPart, GivesDrawingsTheLengthsThatItSays) {
   const QORIDrwDimDimension_var copy = Copy(length, shown);
   if (copy) {
     EXPECT_NEAR(copy->GetValue()->GetValue(), 60, 1e-6);
+  }
+}
+
+TEST_F(AnnotatedPart, GivesAwayOneDimensionOfARow) {
+  const QORIView_var view = NewPlane(Sheet::Top()), shown = sheet.Show(plate.GetRoot(), Sheet::Top());
+  for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked}) {
+    SCOPED_TRACE(type);
+    const QORIDrwDimDimension_var first = Measure(view, DrwDimDistance, {side, otherSide}),
+                                  second = Measure(view, DrwDimDistance, {otherSide, rim});
+    QORDimSystemDefinition definition;
+    definition.SystemType = type;
+    const QORIDrwDimSystem_var row = QORDrwDimSystemFactory(view).CreateDimSystem(first, definition);
+    QORIDrwDimDimension_var member;
+    ASSERT_EQ(row->AddDimension(second, member.Receive(), nullptr, 0, 1), S_OK);
+    QORIDrwDimSystemMdl_var(row)->ReleaseMembersUpdate();
+    for (const QORIDrwDimDimension_var& copied : {first, second})
+      for (const QORIView_var& target : {view, shown}) {
+        const QORIDrwDimDimension_var copy = Copy(copied, target);
+        ASSERT_TRUE(copy);
+        EXPECT_NEAR(copy->GetValue()->GetValue(), copied->GetValue()->GetValue(), 1e-6);
+      }
   }
 }
 
