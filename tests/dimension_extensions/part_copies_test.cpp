@@ -1,5 +1,6 @@
 // Copies of dimensions of a part: they follow the part wherever a view shows it, and keep their look in an exported
 // drawing.
+#include <cmath>
 #include <memory>
 
 #include "host/drawing/commands.h"
@@ -94,6 +95,31 @@ TEST_F(PartDimensionCopiesTest, FollowTheirThreadWhereItIsSeenLikeThat) {
     EXPECT_NEAR(copies[i].GetValue(), targets[i].follows ? 16 : 12, 1e-6);
     EXPECT_FALSE(copies[i].IsMarked());
   }
+}
+
+// By itself, it would run from centre to centre.
+TEST_F(PartDimensionCopiesTest, OfAMemberOfARowRunAlongThatInEachView) {
+  Plate::MoveHole(plate.right, 70, 40);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const QORIDrwDimSystem_var row =
+      LineUp(DimSystemChained, {12, -15}, {{{0, 20}}, {{31, 30}, AnnPickAxis}, {{80, 40}, AnnPickAxis}, {{100, 20}}});
+  QORListValQORBaseUnknown_var members;
+  row->GetDimensions(members);
+  ASSERT_EQ(members.Size(), 3);
+  for (const double degrees : {0.0, 40.0, 90.0, 180.0})
+    for (const bool isBehind : {false, true}) {
+      SCOPED_TRACE(testing::Message() << degrees << (isBehind ? ", from behind" : ""));
+      const double x = std::cos(degrees * QORDegreeToRadian), y = std::sin(degrees * QORDegreeToRadian);
+      const QORMathVector upwards(isBehind ? y : -y, isBehind ? -x : x, 0);
+      const Dimension copy = Paste(members[2], sheet.Show(plate.GetRoot(), {{0, 0, 0}, {x, y, 0}, upwards}));
+      ASSERT_TRUE(copy.feature);
+      EXPECT_NEAR(copy.GetValue(), 45, 1e-6);
+      Plate::MoveHole(plate.right, 75, 45);
+      ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+      EXPECT_NEAR(copy.GetValue(), 50, 1e-6);
+      Plate::MoveHole(plate.right, 70, 40);
+      ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    }
 }
 
 // A dimension deletes the connectors that it has beside its constraint, so a copy must not share them.

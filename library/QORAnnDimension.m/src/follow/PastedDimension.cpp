@@ -17,6 +17,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwElementAdapter.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/CumulatedDimension.h"
@@ -65,13 +66,24 @@ bool IsDrivenByAnother(const QORICst_var& constraint) {
   });
 }
 
+// From the axes of the view that showed the original to those of this one.
+double CarryDirection(const QORIProperty_var& dimension, const QORIView_var& view, double degrees) {
+  const std::optional<QORMathPlane> before = ReadPlane(dimension);
+  if (!before) return degrees;
+  const double radians = degrees * QORDegreeToRadian;
+  const QORMathVector along = before->EvalPoint(std::cos(radians), std::sin(radians)) - before->GetOrigin();
+  QORMathDirection u, v;
+  QORPlaneOfView(view).GetDirections(u, v);
+  return QORMathVector2D(1, 0).GetAngleTo({along * u, along * v}) * QORRadianToDegree;
+}
+
 class PastedDimension {
  public:
   PastedDimension(const QORIDrwDimDimension_var& dimension, const QORIView_var& view)
       : dimension_(dimension), model_(dimension), feature_(dimension), view_(view) {
     double degrees = 0;
     if (!ReadProperty(dimension, DirectionOfOriginalSystem, degrees)) return;
-    directionOfSystem_ = degrees;
+    directionOfSystem_ = CarryDirection(dimension, view, degrees);
     QORIProperty_var(dimension)->RemoveProperty(DirectionOfOriginalSystem);
   }
 
