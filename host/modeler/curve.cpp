@@ -7,6 +7,7 @@
 #include <Geom2d_TrimmedCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Ellipse.hxx>
+#include <Geom_Hyperbola.hxx>
 #include <Geom_Line.hxx>
 #include <algorithm>
 #include <cmath>
@@ -39,13 +40,20 @@ void QORCurve::SetKernel(std::shared_ptr<const kernel::Curve> data, const QORCrv
   limits_ = limits;
 }
 
+// Of the parameters of an unbounded curve. A hyperbola grows with their exponential.
+static double GetReach(const Handle(Geom_Curve) & curve) {
+  const auto hyperbola = Handle(Geom_Hyperbola)::DownCast(curve);
+  if (hyperbola.IsNull()) return kernelReach;
+  return std::asinh(kernelReach / std::max(hyperbola->MajorRadius(), hyperbola->MinorRadius()));
+}
+
 QORCrvLimits QORCurve::GetMaxLimits() const {
   const bool isFlat = !data_->flat.IsNull();
   const double low = isFlat ? data_->flat->FirstParameter() : data_->GetSpace()->FirstParameter();
   const double high = isFlat ? data_->flat->LastParameter() : data_->GetSpace()->LastParameter();
+  const double reach = GetReach(data_->GetSpace());
   // An unbounded line that starts at its far end lies beyond the reach already.
-  return {std::min(std::max(low, -kernelReach), limits_.low.value),
-          std::max(std::min(high, kernelReach), limits_.high.value)};
+  return {std::min(std::max(low, -reach), limits_.low.value), std::max(std::min(high, reach), limits_.high.value)};
 }
 
 void QORCurve::SetLimits(const QORCrvLimits& limits) {

@@ -344,3 +344,19 @@ TEST_F(CutRoundFace, IsTheSameWallWhenAHoleIsDrilledFromItsOtherEnd) {
     Expect(lower, 58);
   }
 }
+
+// A nut is bevelled, which ends its flats in hyperbolas.
+TEST_F(CutRoundFace, IsMeasuredAlongTheBevelOfAFlat) {
+  const QORMathPlane upright({50, 30, thickness}, {1, 0, 0}, {0, 0, 1});
+  QORPartBuilder::AddShaft(plate.tool, upright, {0, 0, 1, 12, 0, 1, 12, 8, 1, 6, 14, 1, 0, 14}, QOR2PI);
+  const QORISpecObject_var beside = AddBox({30, 0}, {70, 20}, thickness, 30, 1);
+  view = sheet.Show(plate.GetRoot(), Sheet::Side());
+  const Pick bevel{{20, 19}};
+  const QORIDrwDimDimension_var height = Create(DrwDimLength, {bevel}, {0, 19}),
+                                corner = Create(DrwDimAngle, {bevel, {{55, thickness}}}, {30, 20});
+  Expect(height, 2);
+  Expect(corner, QORPIBY2);
+  QORFields(beside).SetReals("Profile", {30, 0, 1, 70, 0, 1, 70, 22, 1, 30, 22});
+  Expect(height, 4);
+  Expect(corner, QORPIBY2);
+}
