@@ -344,3 +344,56 @@ TEST_F(PartDimension, IsMarkedWhileABossLeansOutOfItsShaft) {
   Expect(toCentre, 18);
   Expect(toSide, 8);
 }
+
+// A hole has a direction, and doesn't tell how it has turned about that.
+TEST_F(PartDimension, SaysTheSameWhenTheWholePartTurns) {
+  const QORISpecObject_var along = QORPartBuilder::AddHole(plate.tool, {0, 50, 5}, {1, 0, 0}, 6, 40),
+                           across = QORPartBuilder::AddHole(plate.tool, {48, 0, 5}, {0, 1, 0}, 5, 25);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 40, 1, 80, 60, 1, 0, 60});
+  const Pick low{{25, 24}}, high{{25, 36}}, axis{{10, 47}, AnnPickAxis}, wall{{10, 47}}, left{{45.5, 10}},
+      right{{50.5, 10}}, bevel{{90, 50}}, bottom{{40, 50}}, bottomAcross{{48, 25}};
+  const struct {
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+    double value;
+  } cases[] = {{DrwDimDistance, {low, axis}, 26},
+               {DrwDimDistance, {high, axis}, 14},
+               {DrwDimDistance, {low, wall}, 23},
+               {DrwDimDistance, {high, wall}, 11},
+               {DrwDimDistance, {right, {{60, 30}}}, 9.5},
+               {DrwDimDistance, {left, {{80, 30}}}, 34.5},
+               {DrwDimAngle, {bevel, bottom}, QORPI / 4},
+               {DrwDimAngle, {bottom, bevel}, QORPI / 4},
+               {DrwDimAngle, {bevel, bottomAcross}, QORPI / 4}};
+  for (const double lean : {0.0, QORPIBY2}) {
+    const auto lie = QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(1, 0, 0)}, lean);
+    const auto turn = [&](double degrees) {
+      const auto place =
+          lie * QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
+      const auto coordinates = (place * Sheet::Top()).GetCoordinates();
+      QORFields(plate.pad).SetReals("Plane", {coordinates.begin(), coordinates.end()});
+      const std::tuple<QORISpecObject_var, QORMathPoint, QORMathVector> holes[] = {
+          {plate.left, {25, 30, 10}, {0, 0, -1}},
+          {plate.right, {70, 30, 10}, {0, 0, -1}},
+          {along, {0, 50, 5}, {1, 0, 0}},
+          {across, {48, 0, 5}, {0, 1, 0}}};
+      for (const auto& [hole, start, way] : holes) {
+        const QORMathPoint origin = place * start;
+        const QORMathVector direction = place * way;
+        QORFields(hole).SetReals("Origin", {origin.x, origin.y, origin.z});
+        QORFields(hole).SetReals("Direction", {direction.x, direction.y, direction.z});
+      }
+    };
+    turn(0);
+    view = sheet.Show(plate.GetRoot(), lie * Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> made;
+    for (const auto& [kind, picks, value] : cases)
+      made.push_back(
+          Create(kind, picks, picks[0].point + (picks[1].point - picks[0].point) / 2 + QORMathVector2D(4, 3)));
+    for (const double degrees : {0, 90, 201, 345, 170, 0}) {
+      SCOPED_TRACE(testing::Message() << degrees << ", leaning by " << lean);
+      turn(degrees);
+      for (std::size_t i = 0; i < made.size(); ++i) Expect(made[i], cases[i].value);
+    }
+  }
+}

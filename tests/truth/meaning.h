@@ -124,7 +124,12 @@ struct Meaning {
     const double any = getAngle(arms[0][0], arms[1][0]);
     // On one straight, nothing tells the two arms of a line apart.
     if (std::abs(std::sin(any)) < 1e-6) return read < QORPI / 2 ? 0 : QORPI;
-    if (std::abs(std::cos(any)) < 1e-6) return any;  // neither does at a right angle
+    // Nor does a right angle. What may lie either way by now may go on from there either way.
+    if (std::abs(std::cos(any)) < 1e-6) {
+      for (const int i : {0, 1})
+        if (arms[i].size() > 1) marks[i].PointTo(shown.GetPart(), {});
+      return any;
+    }
     double best = any;
     for (const Vector& first : arms[0])
       for (const Vector& second : arms[1]) {

@@ -148,7 +148,10 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const M
     sides[i] = CompareSides(before.arms[i], line);
     likeness[i] = mayHaveTurned ? 0 : line.beside->Compare(way, now, sides[i] && isSeenAlike[i]);
     senses[i] = mayHaveTurned ? sides[i] * (isFromBehind ? -1 : 1) : GetSign(likeness[i]);
-    const bool hasTurned = line.isRim && std::abs(taken[i] * now) < 1 - GetDrwTolerance(DrwAngular);
+    // Nor does a hole tell how it has turned, other than by its direction.
+    const bool isTurnedPart = taken[1 - i] * stayed[1 - i] < 1 - GetDrwTolerance(DrwAngular);
+    const bool hasTurned = line.isRim && (std::abs(taken[i] * now) < 1 - GetDrwTolerance(DrwAngular) ||
+                                          (isTurnedPart && sides[i] * senses[i] < 0));
     certainty[i] = hasTurned ? 0 : std::abs(likeness[i]);
     if (line.beside->AgreeOn(before.arms[i].line, line.way)) continue;
     const int turn = line.beside->FindTurn(before.arms[i].line, line.way.along);

@@ -116,9 +116,17 @@ MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& descr
 
 // An edge may run the other way after any change of the part. An outline has its axis on its right.
 void MeasuredEnds::KeepWay(End& end) {
-  const FacesBeside beside(end.connector, parts_.GetConfiguration());
+  FacesBeside beside(end.connector, parts_.GetConfiguration());
   const QORMathVector2D onLeft(-end.line->y, end.line->x);
   const QORMathVector left = Lift(onLeft, beside.view);
+  // A hole tells its direction, and not how it has turned.
+  if (end.record.Contour == ctAxis) {
+    const std::vector<QORFace_var> faces = ListFaces(end.connector);
+    const std::uint32_t known = before_.line.beside[0].face;
+    QORFace_var plane = known ? FindPlane(faces, known, left) : nullptr;
+    if (!plane) plane = FindPlane(faces, 0, left);
+    if (plane) beside.faces = {plane};
+  }
   line_ = beside.Remember(left);
   double sense = end.isOnOutline ? onLeft * end.GetWay() : beside.Compare(beside.CarryLine(before_.line, line_), left);
   // Turned by a quarter, it tells nothing of where the left is.
