@@ -171,6 +171,7 @@ class QORAnnAnnotable {
   const QORAnn2DGeometry& Flat(int index) const { return index == 0 ? flat_ : trueSize_; }
   HRESULT FindElement(const QORBaseUnknown_var& from);
   void Classify();
+  HRESULT ListOutlines(QORAnnViewing viewing, QORListValQORBaseUnknown_var& outlines) const;
 
   QORMathPlane viewPlane_;
   std::optional<QORMathPlane> trueSizePlane_;

@@ -103,6 +103,26 @@ std::pair<QORMathPoint2D, QORMathPoint2D> FindReach(const std::vector<QORAnn2DGe
 
 }  // namespace
 
+// The edges around its faces, and their silhouette.
+HRESULT QORAnnAnnotable::ListOutlines(QORAnnViewing viewing, QORListValQORBaseUnknown_var& outlines) const {
+  QORListValQORBaseUnknown_var faces;
+  for (int i = 1; i <= GetGeomListSize(); ++i) {
+    QORBaseUnknown_var element;
+    GetGeometry(element, i);
+    if (QORFace_var(element)) faces.Append(element);
+  }
+  if (faces.Size() == 0) return E_FAIL;
+  QORMfTopoServices::GetBoundaryCells(faces, outlines);
+  const bool isRuledFromEnd = (surfaceType_ == stCylinder || surfaceType_ == stCone) && viewing == vwAlongAxis;
+  if (surfaceType_ != stPlane && !isRuledFromEnd) {
+    QORBody_var silhouette;
+    if (FAILED(GetProjection(silhouette, nullptr))) return E_FAIL;
+    constexpr int edges = 1;
+    if (silhouette) silhouette->ListCells(edges, outlines);
+  }
+  return AnnFails(outlines.Size() > 0) ? E_UNEXPECTED : S_OK;
+}
+
 HRESULT QORAnnAnnotable::GetLimiting2DGeometries(QORListPtrQORAnn2DGeometry& list, int flag) const {
   list.RemoveAll();
   if (type3D_ != d3Face && type3D_ != d3Surface) {
@@ -117,28 +137,13 @@ HRESULT QORAnnAnnotable::GetLimiting2DGeometries(QORListPtrQORAnn2DGeometry& lis
     return S_OK;
   }
 
-  QORListValQORBaseUnknown_var faces, limits;
-  for (int i = 1; i <= GetGeomListSize(); ++i) {
-    QORBaseUnknown_var element;
-    GetGeometry(element, i);
-    if (QORFace_var(element)) faces.Append(element);
-  }
-  if (faces.Size() == 0) return E_FAIL;
-  QORMfTopoServices::GetBoundaryCells(faces, limits);
   QORAnnViewing viewing;
   GetOrientation(viewing);
-  const bool isRuledFromEnd = (surfaceType_ == stCylinder || surfaceType_ == stCone) && viewing == vwAlongAxis;
-  if (surfaceType_ != stPlane && !isRuledFromEnd) {
-    QORBody_var silhouette;
-    if (FAILED(GetProjection(silhouette, nullptr))) return E_FAIL;
-    constexpr int edges = 1;
-    if (silhouette) silhouette->ListCells(edges, limits);
-  }
-  if (AnnFails(limits.Size() > 0)) return E_UNEXPECTED;
-
+  QORListValQORBaseUnknown_var outlines;
+  if (const HRESULT listed = ListOutlines(viewing, outlines); FAILED(listed)) return listed;
   std::vector<QORAnn2DGeometry> shown;
-  for (const QORBaseUnknown_var& limit : limits) {
-    const QORAnnAnnotable edge(view_, limit, configuration_);
+  for (const QORBaseUnknown_var& outline : outlines) {
+    const QORAnnAnnotable edge(view_, outline, configuration_);
     QORAnnOperator3D2D analysis(plane, &edge);
     QORAnn3DGeometry geometry;
     QORAnnAssociativity record;
