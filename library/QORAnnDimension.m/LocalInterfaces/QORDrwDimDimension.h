@@ -70,6 +70,8 @@ class QORDrwDimDimension : public QORDrwDimension {
   HRESULT SetMode(const DimByte& slot, int mode, HRESULT known, bool isAvailable);
 
   HRESULT PutLeaderThrough(const QORMathPoint2D& point, const QORIDrwDimDimensionLine_var& line);
+  // S_FALSE: it stands in the middle of the line.
+  HRESULT PutValueAt(const QORMathPoint2D& point, int movedPart, const QORIDrwDimDimensionLine_var& line);
   bool TakeSideOfCircle(const QORMathPoint2D& point);
   HRESULT TakeSideOfLine(const QORMathPoint2D& point);
   bool PutsValueIntoShortening(const QORMathVector2D& shift);

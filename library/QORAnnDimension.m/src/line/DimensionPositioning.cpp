@@ -129,14 +129,18 @@ int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved
     const HRESULT result = PutLeaderThrough(point, line);
     if (FAILED(result) || movedPart == DimMovesLeader || representation == DimLineLeaderTwoParts) return result;
   }
+  return PutValueAt(point, movedPart, line);
+}
 
+HRESULT QORDrwDimDimension::PutValueAt(const QORMathPoint2D& point, int movedPart,
+                                       const QORIDrwDimDimensionLine_var& line) {
   DrawnDimension drawn(GetImpl());
   unsigned char unused;
   if (!drawn || FAILED(IsAutoModeAvailable(&unused))) return E_FAIL;
   const QORIDrwDimValue_var value = GetValue();
   if (AnnMissing(value)) return E_UNEXPECTED;
   const bool keepsSide = movedPart == DimMovesValueFreely || movedPart == DimMovesLeaderAndValue ||
-                         (movedPart == DimMovesValue && representation == DimLineTwoParts);
+                         (movedPart == DimMovesValue && line->GetRepresentation() == DimLineTwoParts);
   if (!keepsSide && !TakeSideOfCircle(point)) return S_OK;
   if (FAILED(TakeSideOfLine(point))) return E_FAIL;
 
