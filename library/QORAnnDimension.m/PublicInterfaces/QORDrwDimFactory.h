@@ -92,6 +92,8 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
   HRESULT FindOnPart(Request& request, const QORAnnConfiguration& configuration);
   QORIDrwDimDimension_var Create(Request request);
   HRESULT AdjustOrCreateDim(Request request, QORIDrwDimDimension_var& dimension);
+  // The elements and connectors that are there before the dimension.
+  HRESULT ListGiven(const Request& request, QORListValQORBaseUnknown_var& given);
   HRESULT Measure(Request& request, Measurement& measured);
   HRESULT Limit(const Request& request, Measurement& measured);
   bool Compute(Measurement& measured);

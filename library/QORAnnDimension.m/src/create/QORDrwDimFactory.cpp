@@ -248,16 +248,7 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
   const QORCntrReading reading;
   Measurement measured;
   HalfMade& made = measured.made;
-  for (const QORAnnSelection* selection : request.selections) {
-    if (!selection) return Refuse("one of the elements is missing", E_INVALIDARG);
-    QORIDrwConnector_var connector;
-    QORBaseUnknown_var element;
-    if (SUCCEEDED(selection->GetDrwConnector(connector))) made.given.Append(connector);
-    selection->GetGeometry(element, -1);
-    if (!connector && !element) return Refuse(NothingPicked, E_INVALIDARG);
-    made.given.Append(element);
-  }
-  if (request.direction) made.given.Append(request.direction->GetGivenElement());
+  if (const HRESULT listed = ListGiven(request, made.given); FAILED(listed)) return listed;
   const HRESULT found = Measure(request, measured);
   made.limits = measured.limitingElements;
   if (FAILED(found)) return found;
@@ -287,6 +278,20 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
   }
   made.Finish();
   result = dimension;
+  return S_OK;
+}
+
+HRESULT QORDrwDimFactory::ListGiven(const Request& request, QORListValQORBaseUnknown_var& given) {
+  for (const QORAnnSelection* selection : request.selections) {
+    if (!selection) return Refuse("one of the elements is missing", E_INVALIDARG);
+    QORIDrwConnector_var connector;
+    QORBaseUnknown_var element;
+    if (SUCCEEDED(selection->GetDrwConnector(connector))) given.Append(connector);
+    selection->GetGeometry(element, -1);
+    if (!connector && !element) return Refuse(NothingPicked, E_INVALIDARG);
+    given.Append(element);
+  }
+  if (request.direction) given.Append(request.direction->GetGivenElement());
   return S_OK;
 }
 
