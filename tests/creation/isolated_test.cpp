@@ -151,27 +151,43 @@ TEST_F(PartDimension, IsIsolatedWithItsSystem) {
   EXPECT_NEAR(offset->GetValue()->GetValue(), 25, 1e-6);
 }
 
-// It has let go of the line, also where that step was undone and done again.
+// It has let go of the line, also where that step was undone and done again. A chamfer then has no elements at all.
 TEST_F(DimensionCreation, StaysTrueWithoutTheLineThatItWasIsolatedFrom) {
-  const QORISpecObject_var line = scene.Line({-100, 0}, {-100, 40});
   QORListValQORBaseUnknown_var all;
   scene.GetContainer()->ListMembers("QORISpecObject", all);
-  const auto axis = std::ranges::find_if(
-      all, [](const QORBaseUnknown_var& each) { return each->IsAKindOf("2DAxis_VDirection") != 0; });
-  ASSERT_NE(axis, all.end());
-  const double place[] = {-50, -20};
-  const Dimension distance = Create(DrwDimDistance, {{line, {-100, 20}}, {*axis, {0, 20}}}, place);
-  QORUndoManager::Begin();
-  EXPECT_EQ(QORIIsolate_var(distance.dimension)->Isolate(0), S_OK);
-  QORUndoManager::Commit();
-  for (const auto change : {&QORUndoManager::Undo, &QORUndoManager::Redo}) {
-    change();
+  const auto findAxis = [&all](const char* type) {
+    const auto found = std::ranges::find_if(all, [type](const auto& each) { return each->IsAKindOf(type) != 0; });
+    return found == all.end() ? QORISpecObject_var() : QORISpecObject_var(*found);
+  };
+  const QORISpecObject_var upright = findAxis("2DAxis_VDirection"), level = findAxis("2DAxis_HDirection");
+  ASSERT_TRUE(upright && level);
+  const struct {
+    const char* what;
+    QORDrwDimType kind;
+    QORMathPoint2D start, end;
+    Pick axis;
+  } cases[] = {{"distance", DrwDimDistance, {-100, 0}, {-100, 40}, {upright, {0, 20}}},
+               {"chamfer", DrwDimChamfer, {-100, -60}, {-40, -20}, {level, {20, 0}}}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    const QORISpecObject_var line = scene.Line(each.start, each.end);
+    const double place[] = {-50, -20};
+    const Dimension made = Create(each.kind, {{line, each.start + 0.5 * (each.end - each.start)}, each.axis}, place);
+    ASSERT_TRUE(made.dimension);
+    const double value = made.dimension->GetValue()->GetValue();
+    QORUndoManager::Begin();
+    EXPECT_EQ(QORIIsolate_var(made.dimension)->Isolate(0), S_OK);
+    QORUndoManager::Commit();
+    for (const auto change : {&QORUndoManager::Undo, &QORUndoManager::Redo}) {
+      change();
+      QORUpdateContainer(scene.GetContainer());
+    }
+    QORDeleteFeature(line);
+    EXPECT_FALSE(made.model->IsImpossibleUpdateColor(nullptr));
     QORUpdateContainer(scene.GetContainer());
+    EXPECT_FALSE(made.model->IsImpossibleUpdateColor(nullptr));
+    EXPECT_NEAR(made.dimension->GetValue()->GetValue(), value, 1e-9);
   }
-  QORDeleteFeature(line);
-  QORUpdateContainer(scene.GetContainer());
-  EXPECT_FALSE(distance.model->IsImpossibleUpdateColor(nullptr));
-  EXPECT_NEAR(distance.dimension->GetValue()->GetValue(), 100, 1e-9);
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 
 // ------------------------------------------------------------------------------------------------------------------
@@ -30,6 +31,9 @@ class QORDrwDimUndoRedo : public QORImplements<QORIDrwUndoRedo> {
     QORDrwAnnComponentServices::UnsetLinkToYqObject(GetImpl());
     constexpr int Unknown = -1;
     model->SetMultiTolStatus(Unknown);
+    // It may measure other elements than before the step, or none.
+    if (const QORIDrwDimDimension_var dimension = GetImpl())
+      const SuspendedSubscription renewed(QORDrwDimServices::GetDimensionEarly(dimension));
     // What a foreshortened line begins at may have come back, and nobody listens to it.
     QORBaseUnknown_var beginPoint;
     if (QORDrwForshortenServices::GetBeginingPointReference(GetImpl(), beginPoint) == S_OK) {

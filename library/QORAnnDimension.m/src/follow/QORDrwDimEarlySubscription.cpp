@@ -288,10 +288,6 @@ void QORDrwDimEarlySubscription::OnDeleted(const Followed& gone) {
     if (isLost && model->GetCreationType() != DimStrengthNoGeom)
       model->SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   } else if (gone.role == Element) {
-    // After a step that isolated it was undone and redone, it has let go of the element without having been told.
-    const QORICst_var constraint = dimension->GetDimCst();
-    const QORBaseUnknown_var present = constraint ? constraint->GetElement(gone.index) : QORBaseUnknown_var();
-    if (present && !gone.object.PointsAt(GetCurveOf(present)->GetImpl())) return;
     RemoveConnection();
     model->SetImpossibleUpdateColor(DimMarkQuietly, DimMarked);
     TryLater();
