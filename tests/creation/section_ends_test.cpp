@@ -128,8 +128,8 @@ TEST_F(PartDimension, KnowsItsPieceOfACutFaceThatWasSplit) {
   expect(middle, 29);
 }
 
-// A bore parts the fillet of a shaft, once to the left of the axis, where the view draws it from behind, and once to the
-// right. The piece above ends at the bore, and nowhere else when that is gone.
+// A bore parts the fillet of a shaft, once to the left of the axis, where the view draws it from behind, and once to
+// the right. The piece above ends at the bore, and nowhere else when that is gone.
 TEST_F(PartDimension, HangsOnTheEndOfAPieceOfAFilletAsLongAsThatIsThere) {
   const double middle = std::sqrt(2);
   QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
@@ -160,6 +160,27 @@ TEST_F(PartDimension, HangsOnTheEndOfAPieceOfAFilletAsLongAsThatIsThere) {
       EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), place == 0);
       EXPECT_NEAR(distance->GetValue()->GetValue(), end, 1e-6);
     }
+  }
+}
+
+// A pocket parts the bore. Where that starts in the midst of the plate, its rear piece ends at another face than
+// before, but lies on the same line.
+TEST_F(PartDimension, StaysAtTheWallOfAPartedBoreThatStartsWithinThePlate) {
+  constexpr double axis = 45, radius = 3, below = 0.8;
+  QORPartBuilder::AddHole(plate.tool, {axis, 60, 5}, {0, -1, 0}, 2 * radius, 300);
+  AddBox({40, 30}, {50, 40}, -1, 20, 1);
+  const double profile[] = {-5, -5 - below, 105, -5 - below}, half = std::sqrt(radius * radius - below * below);
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+  Sheet::Update(view);
+  std::vector<std::pair<QORIDrwDimDimension_var, double>> all;
+  for (const double wall : {axis - half, axis + half})
+    for (const double along : {20, 50}) {
+      all.emplace_back(Create(DrwDimDistance, {{{0, 50}}, {{wall, along}}}, {20, -20}), wall);
+      all.emplace_back(Create(DrwDimAngle, {{{55, 0}}, {{wall, along}}}, {20, 20}), QORPIBY2);
+    }
+  for (const double depth : {60, 70, 60}) {
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, depth, 1, 0, depth});
+    for (const auto& [dimension, value] : all) Expect(dimension, value);
   }
 }
 

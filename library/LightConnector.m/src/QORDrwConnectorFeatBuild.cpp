@@ -194,7 +194,10 @@ void QORDrwConnectorFeat::LocateInLine(const QORIBRepAccess_var& access, Located
 bool QORDrwConnectorFeat::IsOneLine() {
   const std::optional<QORMathDirection> sight = GetSight();
   return sight && std::ranges::all_of(located_->cells, [&](const QORFace_var& face) {
-           return face && QORPlane_var(face->GetSurface()) && IsSeenEdgeOn(face, *sight);
+           if (!face) return false;
+           const QORCylinder_var bore = face->GetSurface();
+           if (bore) return bore->GetAxis().GetThirdDirection().IsOrthogonal(*sight) != 0;
+           return QORPlane_var(face->GetSurface()) && IsSeenEdgeOn(face, *sight);
          });
 }
 

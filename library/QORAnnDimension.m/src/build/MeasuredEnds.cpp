@@ -442,7 +442,8 @@ bool MeasuredEnds::NeedsLostEdge(int i) const {
   const End& end = ends_[i];
   if (!end.connector || !QORCntrTopoUtilities::IsShownByOther(end.connector)) return false;
   const bool isAtPlace = end.line ? std::abs(*end.line * along_) > LengthTolerance : IsAtExtremity(end.record);
-  return isAtPlace || before_.isAtEnd[i] || !RunsAsBefore() || before_.landmarks[i].face != FindWall(i);
+  const bool isOtherWall = !end.IsOnSide() && before_.landmarks[i].face != FindWall(i);
+  return isAtPlace || before_.isAtEnd[i] || !RunsAsBefore() || isOtherWall;
 }
 
 // --------------------------------------------------------------------------------------------------------- What it was
