@@ -208,7 +208,8 @@ bool MeasuredEnds::ReturnToOrder(const StoredPoints& old) {
 bool MeasuredEnds::ReturnToCurves(const StoredPoints& old) const {
   const std::optional<CurveOrder> order = FindOrder();
   if (!order) return false;
-  if (order->sequence == CurveOrder::OneInTheOther && (HasTurnedRound(0) || HasTurnedRound(1))) {
+  const bool areOutlines = ends_[0].IsOutline() && ends_[1].IsOutline();  // that are seen on end
+  if (order->sequence == CurveOrder::OneInTheOther && (areOutlines || HasTurnedRound(0) || HasTurnedRound(1))) {
     bool isExchanged = false;
     for (int i : {0, 1})
       if (ends_[i].isOnCurve && ReturnToSide(i)) isExchanged = true;
