@@ -182,7 +182,8 @@ TEST_F(TurnedPart, HasTheAngleToItsShoulderWhicheverWayThatLeads) {
   const QORIDrwDimDimension_var inside = Create(DrwDimAngle, {{{13.5, 30}}, {{11, 20}}}, {10, 25}),
                                 across = Create(DrwDimAngle, {{{13.5, 30}}, {{-11, 20}}}, {10, 25});
   ASSERT_TRUE(inside && across);
-  for (const auto& [radius, degrees] : {std::pair(8, 0), {25, 0}, {8, 158}, {25, 0}, {25, 158}, {8, 0}}) {
+  for (const auto& [radius, degrees] :
+       {std::pair(8, 0), {25, 0}, {8, 158}, {25, 0}, {25, 158}, {8, 88}, {25, 2}, {8, 0}}) {
     SCOPED_TRACE(testing::Message() << radius << " wide, seen from " << degrees);
     const double radians = degrees * QORDegreeToRadian;
     view->GetGenerationData()->SetPlane({{0, 0, 0}, {std::cos(radians), std::sin(radians), 0}, {0, 0, 1}});

@@ -75,8 +75,12 @@ int MeasuredAngle::CompareSides(const MeasuredArms::Arm& before, const Line& now
   for (std::size_t i = 0; i < std::size(now.sides); ++i) {
     const Landmark* const known = before.line.Find(now.way.beside[i].face);
     const int each = known ? now.sides[i] * before.sides[known - before.line.beside] : 0;
-    if (each * same < 0) return 0;  // a shoulder looks the other way once the step beside it is the wider one
-    if (each) same = each;
+    if (!each) continue;
+    // A shoulder looks the other way once the step beside it is the wider one. The step itself doesn't, unless a hole
+    // is drilled from its other end.
+    const bool isShoulder = QORPlane_var(now.beside->faces[i]->GetSurface()) != nullptr;
+    if (each * same < 0 && !now.beside->AgreeOn(before.line, now.way)) return 0;
+    if (!same || !isShoulder) same = each;
   }
   return same;
 }
