@@ -408,10 +408,11 @@ bool MeasuredEnds::HaveLeftRow() const {
 }
 
 bool MeasuredEnds::IsRowOutOfSight() const {
+  if (!QORDrwDimServices::DimensionInASystem(parts_.dimension)) return false;
   const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts_);
   const StoredPoints old(parts_);
   const QORMathVector2D was = old.points[1] - old.points[0];
-  return seen && was.Norm() > LengthTolerance && QORDrwDimServices::DimensionInASystem(parts_.dimension) &&
+  return seen && was.Norm() > LengthTolerance &&
          Show(Lift(was, seen->ends[0]), planes_.ends[0]).Norm() < LengthTolerance;
 }
 
