@@ -269,6 +269,19 @@ TEST_F(StackHeight, StaysWhenItsFirstMemberLeavesAndComesBack) {
   }
 }
 
+// The lines may lie between the posts and an origin that begins further out.
+TEST_F(StackHeight, StaysOnTheNearSideOfItsOrigin) {
+  const QORISpecObject_var origin = scene.Line({0, 40}, {0, 50});
+  std::vector<Dimension> members;
+  for (const double length : {20, 50, 80})
+    members.push_back(scene.Measure(DrwDimDistance, CstDistance, {origin, Stand(length).line}, {length / 2, 15}));
+  const QORIDrwDimLineUp_var layout = MakeSystem(DimSystemStacked, members);
+  EXPECT_EQ(GetHeights(members), (std::vector<double>{15, 23, 31}));
+  layout->Reset();  // as after an undo: nobody remembers how they were laid out
+  EXPECT_EQ(layout->LineUp(nullptr), S_OK);
+  EXPECT_EQ(GetHeights(members), (std::vector<double>{15, 23, 31}));
+}
+
 // Several go in one command, of which the user sees the end.
 TEST_F(StackHeight, StaysWhenMembersAreDeletedTogether) {
   for (const bool isUpdated : {false, true}) {

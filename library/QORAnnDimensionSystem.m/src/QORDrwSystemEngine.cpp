@@ -174,13 +174,13 @@ void QORDrwSystemEngine::ComputeFirstOffset(const Candidates& candidates) {
     return;
   }
   // Nobody has seen them laid out. Lines that stand whole steps apart were, and the lowest one was the first.
-  const double step = layout_.offset * inverseViewScale_, away = firstOffset_ < 0 ? -1 : 1;
+  const double step = layout_.offset * inverseViewScale_;
   double lowest = firstOffset_;
   for (const Candidate& candidate : candidates) {
     const double offset = GetOffset(candidate.lines);
     const double steps = (offset - firstOffset_) / step;
     if (std::abs(steps - std::round(steps)) * std::abs(step) > 10 * Tolerance) return;
-    if (away * offset < away * lowest) lowest = offset;
+    lowest = std::min(lowest, offset);
   }
   firstOffset_ = lowest;
 }
