@@ -429,6 +429,28 @@ TEST_F(Lever, KeepsTheArmOfAPocketWhosePlateIsMirroredAndBack) {
   EXPECT_NEAR(Read(), degrees, 1e-6);
 }
 
+// What it stands on stays meanwhile.
+TEST_F(PartDimension, KeepsTheAngleOfABlockThatIsMirroredAndTurned) {
+  const QORMathPlane above({0, 0, 10}, {1, 0, 0}, {0, 1, 0});
+  const QORISpecObject_var block =
+      QORPartBuilder::AddPad(plate.tool, above, {-10, -10, 1, 10, -10, 1, 2, 10, 1, -4, 8}, 15);
+  const auto place = [&](double degrees, int mirrored) {
+    const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
+    const QORMathPoint at = above.EvalPoint(48, 30);
+    QORFields(block).SetReals("Plane", {at.x, at.y, at.z, mirrored * c, mirrored * s, 0, -s, c, 0});
+    QORFields(block).SetReal("Size", mirrored * 15);
+  };
+  place(0, 1);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var corner = Create(DrwDimAngle, {{{45, 20}}, {{54, 30}}}, {50, 27});
+  ASSERT_TRUE(corner);
+  for (const auto& [degrees, mirrored] : {std::pair(0, 1), {-4, -1}, {0, 1}, {30, -1}, {15, 1}}) {
+    SCOPED_TRACE(testing::Message() << (mirrored < 0 ? "mirrored, at " : "at ") << degrees);
+    place(degrees, mirrored);
+    Expect(corner, std::atan2(20, 8));
+  }
+}
+
 // Each lies in another plane, so a view may pass to the other side of one of them alone.
 TEST_F(PartDimension, KeepsTheAngleOfSkewEdgesHoweverItsViewTurns) {
   QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 60, 60, 1, 0, 60});

@@ -159,7 +159,7 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const M
     certainty[i] = hasTurned ? 0 : std::abs(likeness[i]);
     if (line.beside->AgreeOn(before.arms[i].line, line.way)) continue;
     const int turn = line.beside->FindTurn(before.arms[i].line, line.way.along);
-    certainty[i] = std::abs(turn);
+    certainty[i] = turn && turn == senses[i];  // else its feature is mirrored
     if (turn) senses[i] = turn;
   }
   // From wherever they are seen, two faces of a part have material or air between them.
