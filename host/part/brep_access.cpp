@@ -66,10 +66,25 @@ bool Designation::Read(const std::string& text) {
   return true;
 }
 
-std::vector<std::string> Designation::GetFaces() const {
+std::vector<std::string> SplitIntoFaces(const std::string& cell) {
   std::vector<std::string> faces = Split(cell.substr(0, cell.find('@')), "|+");
   std::erase(faces, "");
   return faces;
+}
+
+std::vector<std::string> Designation::GetFaces() const { return SplitIntoFaces(cell); }
+
+int GetKey(const std::string& face) {
+  int key = 0;
+  QORUnicodeString(face).ConvertToNum(key);  // names begin with the key
+  return key;
+}
+
+// The key of the latest feature at the cell.
+int GetLastFeature(const std::string& cell) {
+  int last = 0;
+  for (const std::string& face : SplitIntoFaces(cell)) last = std::max(last, GetKey(face));
+  return last;
 }
 
 const char* Designation::GetAccessType() const {
@@ -228,6 +243,7 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   QORListValQORBaseUnknown_var ListFaces() override;
   QORListValQORBaseUnknown_var ListSplitCells(QORRawCollint& counts) override;
   QORListValQORBaseUnknown_var Resolve(const QORISpecObject_var& scope) override;
+  bool EndsAtLaterFeature() override;
   HRESULT GetSupporting(unsigned flags, const QORUnicodeString& context, QORIBRepAccess_var& access) override;
   unsigned GetSupportFlags() override { return designation_.flags; }
   int Supports(unsigned flag) override { return flag && (designation_.flags & flag) == flag; }
@@ -278,8 +294,7 @@ void QORBRepAccess::Forget() {
 }
 
 QORISpecObject_var QORBRepAccess::FeatureOf(const std::string& face) const {
-  int key = 0;
-  QORUnicodeString(face).ConvertToNum(key);  // names begin with the key
+  const int key = GetKey(face);
   if (const QORFeatureAttribute* features = part::FindFeatures(*tool_))
     for (const QORFeatureValue& value : features->values)
       if (const QORBaseUnknown_var feature = QORFeature::Target(&value);
@@ -336,6 +351,16 @@ QORListValQORBaseUnknown_var QORBRepAccess::Resolve(const QORISpecObject_var& sc
   const bool isInScope = !scope || part::ToolOf(scope) == tool_;
   if (!isInScope || FindPresentCells().empty()) return {};
   return {QORIBRepAccess_var(this)};
+}
+
+bool QORBRepAccess::EndsAtLaterFeature() {
+  const Cells& cells = FindPresentCells();
+  const std::vector<QOREdge_var> edges(cells.begin(), cells.end());
+  if (edges.empty() || !edges[0]) return false;
+  const auto isLater = [last = GetLastFeature(designation_.cell)](const std::string& corner) {
+    return GetLastFeature(corner) > last;
+  };
+  return std::ranges::any_of(QORListEndCorners(edges), isLater);
 }
 
 HRESULT QORBRepAccess::GetSupporting(unsigned flags, const QORUnicodeString& context, QORIBRepAccess_var& access) {

@@ -53,8 +53,9 @@ QORIBRepAccess_var CntrFactTopoSpecXq::ChooseLink(const QORIBRepAccess_var& deco
   if (JoinsTools(decoded)) return selecting ? selecting : decoded;
   const QORIBRepAccess_var last = support(MfLastFeatureSupport | inTool);
   if (!last) return decoded;
-  // Rather the one that designates fewer cells.
-  const bool isNarrower = CountCells(selecting) > 0 && CountCells(selecting) < CountCells(last);
+  // Rather the one that designates fewer cells, be it only once there is more of the edge again.
+  const bool isNarrower =
+      CountCells(selecting) > 0 && (CountCells(selecting) < CountCells(last) || decoded->EndsAtLaterFeature());
   return isNarrower && GetOrder(last) < GetOrder(selecting) ? selecting : last;
 }
 

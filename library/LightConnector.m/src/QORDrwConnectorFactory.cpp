@@ -105,7 +105,8 @@ QORILinkableObject_var Designate(const QORISpecObject_var& product, const QORCel
   if (FAILED(QORCntrTopoUtilities::GetBRepAccess(product, cell, body, link, nullptr, isOfManufacturing || !product)))
     return nullptr;
   const QORIBRepAccess_var access = link;
-  const bool isPiece = creation.cellCount && creation.cellCount < access->ListCells().Size();
+  const bool isPiece =
+      creation.cellCount && (creation.cellCount < access->ListCells().Size() || access->EndsAtLaterFeature());
   return CntrFactTopoSpecXq::ChooseLink(access, view, creation.tool, !isOfManufacturing && !isPiece);
 }
 

@@ -1,0 +1,54 @@
+// A cut has left one piece of an edge when that is measured. The length stays on it when there is more of the edge
+// again, and follows the feature at which it ends.
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+class LonePiece : public PartDimension {
+ protected:
+  static void Reshape(const QORISpecObject_var& box, double from, double to) {
+    QORFields(box).SetReals("Profile", {from, -5, 1, to, -5, 1, to, 65, 1, from, 65});
+  }
+  QORIDrwDimDimension_var Measure(double x) const {
+    Sheet::Update(view);
+    return Create(DrwDimLength, {{{x, 0}}}, {x, -20});
+  }
+};
+
+TEST_F(LonePiece, KeepsItsLengthWhenThePlateGrowsBeyondAPocket) {
+  AddBox({-5, 40}, {70, 65}, 5, 15, 1);
+  view = sheet.Show(plate.GetRoot(), {{0, 0, 0}, {1, 0, 0}, {0, 0.8, 0.6}});  // no other edge lies behind it
+  const QORIDrwDimDimension_var piece = Create(DrwDimLength, {{{85, 54}}}, {85, 64});
+  Expect(piece, 30);
+  QORFields(plate.pad).SetReals("Profile", {-20, 0, 1, 100, 0, 1, 100, 60, 1, -20, 60});
+  Expect(piece, 30);
+}
+
+TEST_F(LonePiece, KeepsItsLengthWhenTheOtherPieceIsBack) {
+  const QORISpecObject_var end = AddBox({-5, -5}, {20, 65}, -1, 20, 1);
+  AddBox({10, -5}, {40, 10}, -1, 20, 1);
+  const QORIDrwDimDimension_var piece = Measure(80);
+  Expect(piece, 60);
+  QORDeleteFeature(end);
+  Expect(piece, 60);
+}
+
+// Cut off, or covered by another box, which then moves, lies beyond a notch, and goes.
+TEST_F(LonePiece, FollowsTheFeatureAtItsEnd) {
+  for (const int remove : {0, 1}) {
+    SCOPED_TRACE(remove ? "cut off" : "covered");
+    const QORISpecObject_var end = AddBox({80, -5}, {110, 65}, -1, 20, remove);
+    const QORIDrwDimDimension_var length = Measure(10);
+    Expect(length, 80);
+    Reshape(end, 70, 110);
+    Expect(length, 70);
+    const QORISpecObject_var notch = AddBox({40, -5}, {50, 10}, -1, 20, 1);
+    Expect(length, 70);
+    QORDeleteFeature(end);
+    Expect(length, 100);
+    QORDeleteFeature(notch);
+    Expect(length, 100);
+  }
+}
+
+}  // namespace
