@@ -12,6 +12,7 @@ struct MeasuredElement {
   MeasuredElement(const DimensionParts& parts, int number);  // from 1
   HRESULT Measure(const DimensionParts& parts);              // as the view shows it now
   bool IsOutline() const;                                    // of a round face, and not its axis
+  bool IsAtExtremity() const;
 
   QORBaseUnknown_var element;
   QORIDrwConnector_var connector;  // null: it is drawn in the view itself

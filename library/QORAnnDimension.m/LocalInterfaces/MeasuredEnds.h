@@ -60,7 +60,9 @@ class MeasuredEnds {
   // it runs another way than before, the other one lies elsewhere in its face. Or it is the line of the other face,
   // which is seen edge-on by now.
   bool NeedsLostEdge(int end) const;
-  bool RunsAsBefore() const;              // in the part, as long as nothing new is stored
+  // In the part, as long as nothing new is stored. None: nobody has seen it there.
+  std::optional<QORMathVector> FindFormerWay() const;
+  bool RunsAsBefore() const;
   int FindSquareLines() const;            // as MeasuredSides has them
   std::uint32_t FindWall(int end) const;  // the face that is seen edge-on there. 0: there is none
   void KeepWay(End& end);

@@ -17,6 +17,10 @@ HRESULT MeasuredElement::Measure(const DimensionParts& parts) {
 
 bool MeasuredElement::IsOutline() const { return record.Contour == ctLeft || record.Contour == ctRight; }
 
+bool MeasuredElement::IsAtExtremity() const {
+  return record.CurvePoint == apExtremity1 || record.CurvePoint == apExtremity2;
+}
+
 KeptRecords::KeptRecords(const DimensionParts& parts) {
   const QORICst_var constraint = parts.dimension->GetDimCst();
   if (!constraint) return;

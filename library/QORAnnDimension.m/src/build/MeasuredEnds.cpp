@@ -15,10 +15,6 @@ namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
-bool IsAtExtremity(const QORAnnAssociativity& record) {
-  return record.CurvePoint == apExtremity1 || record.CurvePoint == apExtremity2;
-}
-
 // Only circles and ellipses have a centre and sides. Of the curve in which a leaning boss leaves a shaft, an end would
 // be measured in their place, and of the straight edges of a hole that lies half in a side, the middle of one.
 bool HasLostCircle(const MeasuredElement& end, const QORAnnConfiguration& configuration) {
@@ -77,11 +73,6 @@ QORFace_var FindPlane(const std::vector<QORFace_var>& faces, std::uint32_t wante
     bestRank = rank;
   }
   return best;
-}
-
-std::optional<QORMathPoint2D> GetCentre(const QORAnn2DGeometry& flat) {
-  const auto* circle = flat.Get<QORAnnCircle2D>();
-  return circle ? std::optional(circle->GetCenter().AsPoint()) : std::nullopt;
 }
 
 std::vector<QORFace_var> ListFaces(const QORIDrwConnector_var& connector) {
@@ -341,7 +332,7 @@ bool MeasuredEnds::ReturnToRims() const {
     const QORMathVector2D way = Show(before_.ways[i], planes_.ends[i]);
     if (!end.connector || end.line || end.isOnCurve || std::abs(way * along_) < LengthTolerance) continue;
     const bool hasMovedAlong = !before_.isAtEnd[i] && IsAtEnd(i) == true && IsAlong(way);
-    std::optional<QORMathPoint2D> centre = GetCentre(end.flat);
+    std::optional<QORMathPoint2D> centre = end.flat.GetCentre();
     if (!centre && !hasMovedAlong) centre = end.foot;
     if (!centre || !(hasMovedAlong || end.IsOutline())) continue;
     QORAnnAssociativity record = end.record;
@@ -361,7 +352,7 @@ bool MeasuredEnds::IsAlong(const QORMathVector2D& way) const {
 // A distance to the side of an arc goes to the nearer end where the side isn't part of it. None: it is on neither.
 std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
   const QORAnnAssociativity& record = ends_[end].record;
-  const bool isOnEnd = record.Side == siUndefined && IsAtExtremity(record);
+  const bool isOnEnd = record.Side == siUndefined && ends_[end].IsAtExtremity();
   const auto* curve = ends_[end].flat.Get<QORAnnCurve2D>();
   if (ends_[end].line || !(ends_[end].isOnCurve || isOnEnd) || !curve || curve->IsClosed()) return {};
   QORMathPoint2D onCurve;
@@ -409,11 +400,8 @@ bool MeasuredEnds::HaveLeftRow() const {
 
 bool MeasuredEnds::IsRowOutOfSight() const {
   if (!QORDrwDimServices::DimensionInASystem(parts_.dimension)) return false;
-  const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts_);
-  const StoredPoints old(parts_);
-  const QORMathVector2D was = old.points[1] - old.points[0];
-  return seen && was.Norm() > LengthTolerance &&
-         Show(Lift(was, seen->ends[0]), planes_.ends[0]).Norm() < LengthTolerance;
+  const std::optional<QORMathVector> was = FindFormerWay();
+  return was && was->Norm() > LengthTolerance && Show(*was, planes_.ends[0]).Norm() < LengthTolerance;
 }
 
 bool MeasuredEnds::HasLostSide(int i, bool isUpdate) const {
@@ -443,7 +431,7 @@ bool MeasuredEnds::HasLostLine(int i) const {
 bool MeasuredEnds::NeedsLostEdge(int i) const {
   const End& end = ends_[i];
   if (!end.connector || !QORCntrTopoUtilities::IsShownByOther(end.connector)) return false;
-  const bool isAtPlace = end.line ? std::abs(*end.line * along_) > LengthTolerance : IsAtExtremity(end.record);
+  const bool isAtPlace = end.line ? std::abs(*end.line * along_) > LengthTolerance : end.IsAtExtremity();
   const bool isOtherWall = !end.IsOnSide() && before_.landmarks[i].face != FindWall(i);
   return isAtPlace || before_.isAtEnd[i] || !RunsAsBefore() || isOtherWall;
 }
@@ -458,7 +446,7 @@ MeasuredSides MeasuredEnds::Describe(bool hasMoved) const {
   for (int i : {0, 1}) {
     sides.isAtEnd[i] = IsAtEnd(i) == true || ends_[i].flat.GetGeometryType() == d2Point;
     if (!ends_[i].IsOnSide()) {
-      const std::optional<QORMathPoint2D> centre = IsAtEnd(i) == false ? GetCentre(ends_[i].flat) : std::nullopt;
+      const std::optional<QORMathPoint2D> centre = IsAtEnd(i) == false ? ends_[i].flat.GetCentre() : std::nullopt;
       if (centre) sides.ways[i] = Lift(ends_[i].foot - *centre, planes_.ends[i]);
       if (ends_[i].line) sides.landmarks[i].face = FindWall(i);
       continue;
@@ -505,13 +493,18 @@ int MeasuredEnds::FindSquareLines() const {
   return lines;
 }
 
-bool MeasuredEnds::RunsAsBefore() const {
+std::optional<QORMathVector> MeasuredEnds::FindFormerWay() const {
   const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts_);
+  if (!seen) return {};
   const StoredPoints old(parts_);
-  if (!seen) return true;
-  const QORMathVector2D was = old.points[1] - old.points[0];
-  if ((was.Norm() < LengthTolerance) != (along_.Norm() < LengthTolerance)) return false;
-  return Lift(was, seen->ends[0]).IsParallel(Lift(along_, planes_.ends[0]));
+  return Lift(old.points[1] - old.points[0], seen->ends[0]);
+}
+
+bool MeasuredEnds::RunsAsBefore() const {
+  const std::optional<QORMathVector> was = FindFormerWay();
+  if (!was) return true;
+  const bool wasZero = was->Norm() < LengthTolerance, isZero = along_.Norm() < LengthTolerance;
+  return wasZero == isZero && was->IsParallel(Lift(along_, planes_.ends[0]));
 }
 
 std::optional<QORMathVector2D> MeasuredEnds::FindDirection() const {
