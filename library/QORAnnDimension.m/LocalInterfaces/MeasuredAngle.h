@@ -45,6 +45,13 @@ class MeasuredAngle {
     bool isRim = false, isShownByOther = false;
     bool isRound = false;  // along a cylinder, which looks the same when it is turned round
   };
+  struct Sense {
+    int sense = 0;         // 1: the arm points to where it did, -1: the other way. 0: nothing tells
+    int side = 0;          // as CompareSides tells it
+    double certainty = 0;  // from 0 to 1
+  };
+  // Taken: to where the faces beside both lines have taken their arms.
+  Sense FindSense(int arm, const MeasuredArms& before, const Moves& moves, const QORMathVector (&taken)[2]) const;
   bool IsStraight() const;
   int GetWayToLine(const Line& line) const;
   static void FindSides(Line& line);

@@ -135,43 +135,47 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
   return described;
 }
 
+MeasuredAngle::Sense MeasuredAngle::FindSense(int i, const MeasuredArms& before, const Moves& moves,
+                                              const QORMathVector (&taken)[2]) const {
+  const Line& line = lines_[i];
+  const QORMathVector &now = line.way.along, &stayed = moves.stayed[i];
+  const double ofOther = taken[1 - i] * moves.stayed[1 - i];
+  const bool looksSame = moves.isOfOneComponent && line.isRound && ofOther > 0;
+  const QORMathVector& way = looksSame ? ChooseWay(stayed, taken[i], now) : taken[i];
+  // A round end looks the same wherever its rim turns.
+  const bool mayHaveTurned = line.isRim && GetSign(taken[i] * now) * GetSign(stayed * now) <= 0;
+  Sense found;
+  found.side = CompareSides(before.arms[i], line);
+  const double likeness = mayHaveTurned ? 0 : line.beside->Compare(way, now, found.side && moves.isSeenAlike[i]);
+  found.sense = mayHaveTurned ? found.side * (moves.isFromBehind ? -1 : 1) : GetSign(likeness);
+  // Nor does a hole tell how it has turned, other than by its direction.
+  constexpr double alongside = 1 - GetDrwTolerance(DrwAngular);
+  const bool hasTurned =
+      line.isRim && (std::abs(taken[i] * now) < alongside || (ofOther < alongside && found.side * found.sense < 0));
+  found.certainty = hasTurned ? 0 : std::abs(likeness);
+  if (line.beside->AgreeOn(before.arms[i].line, line.way)) return found;
+  const int turn = line.beside->FindTurn(before.arms[i].line, now);
+  found.certainty = turn && turn == found.sense;  // else its feature is mirrored
+  if (turn) found.sense = turn;
+  return found;
+}
+
 std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const Moves& moves) const {
-  const auto& [stayed, isSeenAlike, isOfOneComponent, isFromBehind] = moves;
   if (lines_.size() < 2 || sector_ == DrwDimNoSector) return {};
-  int senses[2], sides[2];  // 1: the arm points to where it did, -1 the other way, 0: nothing tells
-  double likeness[2], certainty[2];
   QORMathVector taken[2];
   for (int i : {0, 1}) taken[i] = lines_[i].beside->CarryLine(before.arms[i].line, lines_[i].way);
-  for (int i : {0, 1}) {
-    const Line& line = lines_[i];
-    const QORMathVector& now = line.way.along;
-    const bool looksSame = isOfOneComponent && line.isRound && taken[1 - i] * stayed[1 - i] > 0;
-    const QORMathVector& way = looksSame ? ChooseWay(stayed[i], taken[i], now) : taken[i];
-    // A round end looks the same wherever its rim turns.
-    const bool mayHaveTurned = line.isRim && GetSign(taken[i] * now) * GetSign(stayed[i] * now) <= 0;
-    sides[i] = CompareSides(before.arms[i], line);
-    likeness[i] = mayHaveTurned ? 0 : line.beside->Compare(way, now, sides[i] && isSeenAlike[i]);
-    senses[i] = mayHaveTurned ? sides[i] * (isFromBehind ? -1 : 1) : GetSign(likeness[i]);
-    // Nor does a hole tell how it has turned, other than by its direction.
-    const bool isTurnedPart = taken[1 - i] * stayed[1 - i] < 1 - GetDrwTolerance(DrwAngular);
-    const bool hasTurned = line.isRim && (std::abs(taken[i] * now) < 1 - GetDrwTolerance(DrwAngular) ||
-                                          (isTurnedPart && sides[i] * senses[i] < 0));
-    certainty[i] = hasTurned ? 0 : std::abs(likeness[i]);
-    if (line.beside->AgreeOn(before.arms[i].line, line.way)) continue;
-    const int turn = line.beside->FindTurn(before.arms[i].line, line.way.along);
-    certainty[i] = turn && turn == senses[i];  // else its feature is mirrored
-    if (turn) senses[i] = turn;
-  }
+  Sense senses[] = {FindSense(0, before, moves, taken), FindSense(1, before, moves, taken)};
   // From wherever they are seen, two faces of a part have material or air between them.
-  const int weaker = certainty[0] < certainty[1] ? 0 : 1;
+  const bool isFirstWeaker = senses[0].certainty < senses[1].certainty;
+  Sense &weaker = senses[isFirstWeaker ? 0 : 1], &stronger = senses[isFirstWeaker ? 1 : 0];
   constexpr double clearly = 0.5;
-  if (isOfOneComponent && sides[0] && sides[1] && certainty[weaker] < clearly)
-    senses[weaker] = senses[1 - weaker] * sides[0] * sides[1];
+  if (moves.isOfOneComponent && weaker.side && stronger.side && weaker.certainty < clearly)
+    weaker.sense = stronger.sense * weaker.side * stronger.side;
   int sector = sector_, away = 0;
   bool isReflex = IsReflex(radians_);
   constexpr int opposite[] = {OppositeFirstArm, OppositeSecondArm};
   for (int i : {0, 1}) {
-    const int sense = senses[i] ? senses[i] : GetWayToLine(lines_[i]) * before.arms[i].towardsLine;
+    const int sense = senses[i].sense ? senses[i].sense : GetWayToLine(lines_[i]) * before.arms[i].towardsLine;
     if (!sense) return {};
     if (sense < 0) {
       sector ^= opposite[i];
