@@ -215,25 +215,23 @@ void KeepFeet(const DimensionParts& parts, const QORMathPoint2D feet[2], const Q
 std::optional<QORMathPoint2D> FollowEnd(const DimensionParts& parts, int element, const QORMathPlane& before,
                                         const QORMathPlane& now, const QORMathPoint2D& foot) {
   MeasuredElement measured(parts, element);
-  const int place = measured.record.CurvePoint;
-  if (measured.record.IsOnSide() || (place != apExtremity1 && place != apExtremity2)) return {};
+  if (measured.record.IsOnSide() || !measured.IsAtExtremity()) return {};
   measured.Measure(parts);
   const QORAnn3DGeoObject* const curve = measured.inSpace.GetObject();
   if (!curve || measured.flat.IsClosed()) return {};
-  const QORMathPoint ends[] = {curve->GetStartPoint(), curve->GetEndPoint()};
-  const auto see = [&](int end, const QORMathPlane& plane) {
+  QORMathPoint2D was = foot;
+  if (measured.inSpace.GetGeometryType() != d3Line) {  // it always starts at the same end, also when the part changes
+    QORAnn2DGeometry then;
+    measured.inSpace.ProjectOnPlane(before, then);
+    was = measured.record.CurvePoint == apExtremity1 ? then.GetStartPoint() : then.GetEndPoint();
+  }
+  const auto see = [](const QORMathPoint& end, const QORMathPlane& plane) {
     QORMathPoint2D seen;
-    plane.Project(ends[end], seen.x, seen.y);
+    plane.Project(end, seen.x, seen.y);
     return seen;
   };
-  const auto isAt = [&](const QORMathPoint2D& point, int end) {
-    return see(end, before).DistanceTo(point) < see(1 - end, before).DistanceTo(point);
-  };
-  const bool isElsewhere = std::min(see(0, before).DistanceTo(foot), see(1, before).DistanceTo(foot)) > LengthTolerance;
-  QORAnn2DGeometry then;  // the part has changed as well
-  if (isElsewhere) measured.inSpace.ProjectOnPlane(before, then);
-  const QORMathPoint2D end = !isElsewhere ? foot : place == apExtremity1 ? then.GetStartPoint() : then.GetEndPoint();
-  return see(isAt(end, 0) ? 0 : 1, now);
+  const QORMathPoint start = curve->GetStartPoint(), end = curve->GetEndPoint();
+  return see(see(start, before).DistanceTo(was) < see(end, before).DistanceTo(was) ? start : end, now);
 }
 
 // What is measured along an axis of the view, or a given direction, is measured along the same one of the part.
