@@ -333,6 +333,7 @@ class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore> {
     for (const QORVar<QORFeature>& input : relation_.Inputs())
       if (input) inputs.Append(input);
   }
+  QORBaseUnknown_var GetOutput() override { return relation_.Output(); }
   QORBaseUnknown_var GetContext() override { return record_->GetContainer(); }
   QORUnicodeString GetBody(bool byName) override {
     const std::vector<QORUnicodeString> names = relation_.InputNames();

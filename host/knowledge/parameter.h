@@ -119,6 +119,7 @@ class QORParmNotification : public QORNotification {
 class QORINzkRelation : public QORInterface<QORINzkRelation> {
  public:
   virtual void GetParameters(QORListValQORBaseUnknown_var& inputs) = 0;  // appends those that are there
+  virtual QORBaseUnknown_var GetOutput() = 0;                            // null: the parameter is gone
   virtual QORBaseUnknown_var GetContext() = 0;                           // the container that holds it
   virtual QORUnicodeString GetBody(bool byName) = 0;                     // true: inputs by their present names
   virtual HRESULT Modify(const QORListValQORBaseUnknown_var& inputs, const QORUnicodeString& body) = 0;

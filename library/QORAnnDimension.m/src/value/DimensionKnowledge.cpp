@@ -141,11 +141,11 @@ void TellTextsThatQuote(const QORIDrwDimDimension_var& dimension) {
     QORListValQORISpecAttribute_var links, pieces;
     QORISpecObject_var(values[i])->ListPointing(links);
     for (const QORISpecAttribute_var& link : links) {
-      const QORISpecObject_var formula = QORINzkRelation_var(link->GetOwner());
+      const QORINzkRelation_var formula = link->GetOwner();
       if (!formula) continue;
-      formula->ListPointing(pieces);
+      QORISpecObject_var(formula)->ListPointing(pieces);
       // A parameter of a user that follows the value may be quoted in place of that.
-      const QORISpecObject_var driven = formula->GetAttribute("Output")->GetSpecObject();
+      const QORISpecObject_var driven = formula->GetOutput();
       if (driven && std::ranges::find(values, driven) == values.end()) values.push_back(driven);
     }
     for (const QORISpecAttribute_var& link : pieces)

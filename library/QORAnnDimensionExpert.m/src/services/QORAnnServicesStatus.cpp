@@ -157,7 +157,7 @@ bool QuotesWhatIsLost(const QORIDrwSimpleText_var& text) {
       value->ListPointing(links);
       for (const QORISpecAttribute_var& link : links) {
         const QORINzkRelation_var formula = link->GetOwner();
-        const bool isDriving = formula && link->GetOwner()->GetAttribute("Output")->GetSpecObject() == value;
+        const bool isDriving = formula && formula->GetOutput() == value;
         if (isDriving && std::ranges::find(formulas, formula) == formulas.end()) formulas.push_back(formula);
       }
     }
