@@ -44,7 +44,8 @@ Bodies MakeHole(const QORGeoFactory_var& factory, const Values& values, const st
     return {nullptr};
   const QORMathDirection along = QORMathVector(values[1].data());
   const QORMathVector across = std::abs(along.x) < 0.9 ? QORMathVector(1, 0, 0) : QORMathVector(0, 1, 0);
-  // Made from its other end, a hole has its sides where they were. Hardly one is made square to this.
+  // Made from its other end, a hole has its sides where they were: they count from the upper end, for an up that
+  // hardly any hole is square to.
   const QORMathVector up(0.4, 0.14, 1);
   const QORMathVector down = (along * up < 0 ? 1 : -1) * along;
   const QORMathDirection first = Cross(down, across), second = Cross(down, first);

@@ -71,10 +71,8 @@ double CarryDirection(const QORIProperty_var& dimension, const QORIView_var& vie
   const std::optional<QORMathPlane> before = ReadPlane(dimension);
   if (!before) return degrees;
   const double radians = degrees * QORDegreeToRadian;
-  const QORMathVector along = before->EvalPoint(std::cos(radians), std::sin(radians)) - before->GetOrigin();
-  QORMathDirection u, v;
-  QORPlaneOfView(view).GetDirections(u, v);
-  return QORMathVector2D(1, 0).GetAngleTo({along * u, along * v}) * QORRadianToDegree;
+  const QORMathVector2D along = CarryVector({std::cos(radians), std::sin(radians)}, *before, QORPlaneOfView(view));
+  return QORMathVector2D(1, 0).GetAngleTo(along) * QORRadianToDegree;
 }
 
 class PastedDimension {
