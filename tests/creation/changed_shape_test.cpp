@@ -167,8 +167,7 @@ TEST_F(PartDimension, StaysAtItsSideOfAPinWhenAnEdgeTurnsEndForEnd) {
   const auto turn = [&](double degrees) {
     const double cosine = std::cos(degrees * QORDegreeToRadian), sine = std::sin(degrees * QORDegreeToRadian);
     const QORMathPlane plane(above.EvalPoint(25, 30), {cosine, sine, 0}, {-sine, cosine, 0});
-    const auto coordinates = plane.GetCoordinates();
-    QORFields(block).SetReals("Plane", {coordinates.begin(), coordinates.end()});
+    Lay(block, plane);
   };
   turn(0);
   view = sheet.Show(plate.GetRoot(), Sheet::Top());
@@ -370,8 +369,7 @@ TEST_F(PartDimension, SaysTheSameWhenTheWholePartTurns) {
     const auto turn = [&](double degrees) {
       const auto place =
           lie * QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
-      const auto coordinates = (place * Sheet::Top()).GetCoordinates();
-      QORFields(plate.pad).SetReals("Plane", {coordinates.begin(), coordinates.end()});
+      Lay(plate.pad, place * Sheet::Top());
       const std::tuple<QORISpecObject_var, QORMathPoint, QORMathVector> holes[] = {
           {plate.left, {25, 30, 10}, {0, 0, -1}},
           {plate.right, {70, 30, 10}, {0, 0, -1}},

@@ -151,8 +151,7 @@ TEST_F(InnerLever, KeepsTheArmsThatItsFeatureTakesAlong) {
   for (const double degrees : {0, 180, 100, 280, 130, 0}) {
     const QORMathTransformation turn =
         QORMathTransformation::Rotation(QORMathLine({}, QORMathVector(0, 0, 1)), degrees * QORDegreeToRadian);
-    const QORMathPlane::Coordinates plane = (turn * QORMathPlane()).GetCoordinates();
-    QORFields(block).SetReals("Plane", {plane.begin(), plane.end()});
+    Lay(block, turn * QORMathPlane());
     const QORMathVector2D first = see(QORMathPoint() + turn * sides[0]) - QORMathPoint2D(),
                           second = see(QORMathPoint() + turn * sides[1]) - QORMathPoint2D();
     EXPECT_NEAR(Read(), std::abs(first.GetAngleTo(second)) * QORRadianToDegree, 1e-6) << degrees;
@@ -397,8 +396,7 @@ TEST_F(Lever, KeepsTheArmOfAPocketWhosePlateTurns) {
     const QORMathPlane turned =
         QORMathTransformation::Rotation({middle, QORMathVector(0, 0, 1)}, QORPI) *
         (QORMathTransformation::Rotation({middle, QORMathVector(1, 0, 0)}, 0.14) * QORMathPlane());
-    const QORMathPlane::Coordinates numbers = turned.GetCoordinates();
-    QORFields(plate.pad).SetReals("Plane", {numbers.begin(), numbers.end()});
+    Lay(plate.pad, turned);
     EXPECT_NEAR(Read(), 180 - degrees, 1e-6);
     QORDeleteFeature(angle);
     QORDeleteFeature(pocket);

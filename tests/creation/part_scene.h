@@ -98,6 +98,11 @@ class PartDimension : public testing::Test {
                                   {low.x, low.y, 1, high.x, low.y, 1, high.x, high.y, 1, low.x, high.y}, top - bottom,
                                   remove);
   }
+  // Makes a feature of the part in another plane.
+  static void Lay(const QORISpecObject_var& feature, const QORMathPlane& plane) {
+    const QORMathPlane::Coordinates coordinates = plane.GetCoordinates();
+    QORFields(feature).SetReals("Plane", {coordinates.begin(), coordinates.end()});
+  }
   // Once the sheet is up to date.
   void Expect(const QORIDrwDimDimension_var& dimension, double value) const {
     ASSERT_TRUE(dimension);

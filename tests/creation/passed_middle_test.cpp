@@ -196,9 +196,7 @@ TEST_F(DistanceToWall, StaysThereWhenTheRibBesideItIsTurnedOver) {
     const QORIDrwDimDimension_var distance = Measure({FindItem(onRib), onRib}, {70, 30 + side * radius}, isLineFirst,
                                                      DrwDimProjectedMeasure, DrwDimProjectedRep);
     for (const auto& [up, height, y] : {std::tuple(-1, 30, 56), {1, 10, 44}}) {
-      const QORMathPlane::Coordinates plane =
-          QORMathPlane({0, 50, double(height)}, {1, 0, 0}, {0, 0, double(up)}).GetCoordinates();
-      QORFields(rib).SetReals("Plane", {plane.begin(), plane.end()});
+      Lay(rib, QORMathPlane({0, 50, double(height)}, {1, 0, 0}, {0, 0, double(up)}));
       Expect(distance, y - 30 - side * radius);
     }
   }

@@ -239,10 +239,7 @@ TEST_F(PartDimension, IsLostWhenNothingOfItsCutLineIsLeft) {
   QORFields(plate.pad).SetReals("Profile",
                                 {0, 0, 1, 60, 0, 1, 60, 30, 1, 52, 30, 1, 52, 5, 1, 7, 5, 1, 7, 30, 1, 0, 30});
   QORFields(plate.pad).SetReal("Size", 40);
-  const auto turn = [&](const QORMathPlane& plane) {
-    const auto numbers = plane.GetCoordinates();
-    QORFields(plate.pad).SetReals("Plane", {numbers.begin(), numbers.end()});
-  };
+  const auto turn = [&](const QORMathPlane& plane) { Lay(plate.pad, plane); };
   const QORMathPlane upright({0, 0, 0}, {0, 1, 0}, {0, 0, 1}), lying({0, 0, 0}, {0, 0, 1}, {0, -1, 0});
   turn(upright);
   for (const QORISpecObject_var& hole : {plate.left, plate.right}) QORDeleteFeature(hole);

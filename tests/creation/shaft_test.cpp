@@ -326,8 +326,7 @@ TEST_F(PartDimension, ReachesToTheRimOfAStepWhateverThatPassesInto) {
 // piece.
 TEST_F(Shaft, HasTheLengthOfTheMilledSideHoweverItTurns) {
   const auto turn = [this](double x, const QORMathVector& right, const QORMathVector& up) {
-    const QORMathPlane::Coordinates plane = QORMathPlane({x, 0, 0}, right, up).GetCoordinates();
-    QORFields(turned).SetReals("Plane", {plane.begin(), plane.end()});
+    Lay(turned, QORMathPlane({x, 0, 0}, right, up));
   };
   const double slanting = std::hypot(1, 0.1);
   QORPartBuilder::AddPad(tool, QORMathPlane({120, -30, 5}, {1, 0, 0}, {0, 1, 0}), {0, 0, 1, 40, 0, 1, 40, 60, 1, 0, 60},
@@ -378,10 +377,7 @@ TEST_F(PartDimension, StaysAtItsSideOfAShaftWithAFlatThatTurns) {
                 {"back at once", {}, false}};
   for (const auto& [how, place, isMirrored] : places) {
     SCOPED_TRACE(how);
-    for (const auto& [feature, plane] : {std::pair(shaft, lying), {flat, milled}}) {
-      const QORMathPlane::Coordinates placed = (place * plane).GetCoordinates();
-      QORFields(feature).SetReals("Plane", {placed.begin(), placed.end()});
-    }
+    for (const auto& [feature, plane] : {std::pair(shaft, lying), {flat, milled}}) Lay(feature, place * plane);
     QORFields(flat).SetReal("Size", isMirrored ? -40 : 40);
     Expect(far, 32);
     Expect(near, 8);

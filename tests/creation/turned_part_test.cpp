@@ -145,8 +145,7 @@ TEST_F(TurnedPart, IsAsWideAsItWasBeforeItWasShownOnEnd) {
   const QORRawColldouble thick{0, 0, 1, 10, 0, 1, 10, 60, 1, 0, 60}, thin{0, 0, 1, 9, 0, 1, 9, 60, 1, 0, 60};
   view = ShowTurned(thick, Sheet::Front());
   const auto lay = [&](const QORMathVector& across, const QORMathVector& along) {
-    const auto numbers = QORMathPlane({}, across, along).GetCoordinates();
-    QORFields(turned).SetReals("Plane", {numbers.begin(), numbers.end()});
+    Lay(turned, QORMathPlane({}, across, along));
     QORUpdateContainer(sheet.GetContainer());
   };
   lay({0, 1, 0}, {1, 0, 0});
@@ -395,8 +394,7 @@ TEST_F(TurnedPart, IsMeasuredAtTheSameSideOfAHoleWhereverItsFlatIsCut) {
   const QORIDrwDimDimension_var distance = Create(DrwDimDistance, {{{-10, 5}, AnnPickAxis}, {{20, 5}}}, {0, 30});
   Expect(distance, 35);
   for (const auto& [way, height] : {std::pair(-1., 11.), {1., -1.}}) {
-    const QORMathPlane::Coordinates plane = QORMathPlane({0, 0, height}, {way, 0, 0}, {0, 1, 0}).GetCoordinates();
-    QORFields(flat).SetReals("Plane", {plane.begin(), plane.end()});
+    Lay(flat, QORMathPlane({0, 0, height}, {way, 0, 0}, {0, 1, 0}));
     Expect(distance, 35);
   }
 }

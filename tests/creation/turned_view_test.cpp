@@ -46,7 +46,7 @@ TEST_F(PartDimension, StaysOverBothPinsFromWhereverTheyAreSeen) {
 
 // Drawn from elsewhere, the arc of a rounded corner starts at its other end.
 TEST_F(PartDimension, StaysAtItsEndOfARoundedCornerWhenTheViewLeansAndTurns) {
-  constexpr double radius = 14, half = 0.7071067811865476;
+  const double radius = 14, half = std::sqrt(0.5);
   const QORMathPoint2D centre(100 - radius, 60 - radius);
   QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, centre.y, 2, centre.x + half * radius,
                                             centre.y + half * radius, centre.x, 60, 1, 0, 60});

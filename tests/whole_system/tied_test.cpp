@@ -25,6 +25,23 @@ class TiedToAView : public PartDimension {
     EXPECT_EQ(leader->SetPointedElement(target), S_OK);
     return leader;
   }
+  // Above the upper edge of the plate.
+  QORIDrwAnnotation_var WriteAbove(const QORBaseUnknown_var& target, double x,
+                                   QORAssProjectingMode mode = AssNearestPoint) const {
+    const QORIDrwAnnotation_var text = sheet.Add("DrwSimpleText");
+    view->AddElement(text);
+    text->SetPosition(x, 64);
+    EXPECT_EQ(text->SetAssociativePosition(target, 0, 1, AssDefaultBehavior, mode), S_OK);
+    return text;
+  }
+  // That edge, as the view shows it and as a connector leads to it.
+  std::vector<QORBaseUnknown_var> FindUpperEdge() const {
+    const QORIDrawItem_var edge = FindItem({10, 60});
+    const QORIBRepAccess_var access = QORFields(edge).GetObject("Cell");
+    const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+        sheet.GetContainer(), edge->GetProduct(), access->GetCell(), access->GetBody(), view);
+    return {edge, connector};
+  }
 };
 
 // Undo moves a line without telling anybody.
@@ -98,24 +115,14 @@ TEST_F(TiedToAView, NotesKeepTheirPieceOfAnEdgeThatIsCut) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
                         component = QORProductBuilder::AddInstance(root, plate.document);
   view = sheet.Show(root, Sheet::Top());
-  const QORIDrawItem_var edge = FindItem({10, 60});
-  const QORIBRepAccess_var access = QORFields(edge).GetObject("Cell");
-  const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
-      sheet.GetContainer(), edge->GetProduct(), access->GetCell(), access->GetBody(), view);
   struct Tied {
     QORIDrwLeader_var leader;
     QORIDrwAnnotation_var beside;
     double x;
   };
   std::vector<Tied> all;
-  for (const QORBaseUnknown_var& target : {QORBaseUnknown_var(edge), QORBaseUnknown_var(connector)})
-    for (const double x : {10, 27, 65, 90}) {
-      const QORIDrwAnnotation_var text = sheet.Add("DrwSimpleText");
-      view->AddElement(text);
-      text->SetPosition(x, 64);
-      ASSERT_EQ(text->SetAssociativePosition(target, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
-      all.push_back({Point({x, 60}, target), text, x});
-    }
+  for (const QORBaseUnknown_var& target : FindUpperEdge())
+    for (const double x : {10, 27, 65, 90}) all.push_back({Point({x, 60}, target), WriteAbove(target, x), x});
   QORMathVector way;
   const auto expectToStay = [&](const char* when) {
     for (const bool isMoved : {false, true}) {
@@ -143,19 +150,9 @@ TEST_F(TiedToAView, NotesKeepTheirPieceOfAnEdgeThatIsCut) {
 
 TEST_F(TiedToAView, NotesGoAlongWithAnEdgeThatMovesWhileItIsCut) {
   view = sheet.Show(plate.GetRoot(), Sheet::Top());
-  const QORIDrawItem_var edge = FindItem({10, 60});
-  const QORIBRepAccess_var access = QORFields(edge).GetObject("Cell");
-  const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
-      sheet.GetContainer(), edge->GetProduct(), access->GetCell(), access->GetBody(), view);
   std::vector<std::pair<QORIDrwAnnotation_var, double>> all;
-  for (const QORBaseUnknown_var& target : {QORBaseUnknown_var(edge), QORBaseUnknown_var(connector)})
-    for (const double x : {10, 27, 65, 90}) {
-      const QORIDrwAnnotation_var text = sheet.Add("DrwSimpleText");
-      view->AddElement(text);
-      text->SetPosition(x, 64);
-      ASSERT_EQ(text->SetAssociativePosition(target, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
-      all.emplace_back(text, x);
-    }
+  for (const QORBaseUnknown_var& target : FindUpperEdge())
+    for (const double x : {10, 27, 65, 90}) all.emplace_back(WriteAbove(target, x), x);
   QORUpdateContainer(sheet.GetContainer());
   constexpr double way = 35;
   QORFields(plate.pad).SetReals("Profile", {way, 5, 1, way + 100, 5, 1, way + 100, 65, 1, way, 65});
@@ -175,12 +172,8 @@ TEST_F(TiedToAView, NotesThatKeepTheirWayFromAnEndDoSoWhereverTheyStand) {
   QORUpdateContainer(sheet.GetContainer());
   const QORIDrawItem_var edge = FindItem({10, 60});
   std::vector<QORIDrwAnnotation_var> texts;
-  for (const QORAssProjectingMode mode : {AssLocalOffsets, AssNearestPoint}) {
-    const QORIDrwAnnotation_var text = texts.emplace_back(sheet.Add("DrwSimpleText"));
-    view->AddElement(text);
-    text->SetPosition(70, 64);
-    ASSERT_EQ(text->SetAssociativePosition(edge, 0, 1, AssDefaultBehavior, mode), S_OK);
-  }
+  for (const QORAssProjectingMode mode : {AssLocalOffsets, AssNearestPoint})
+    texts.push_back(WriteAbove(edge, 70, mode));
   for (const double end : {38, 35}) {
     QORFields(slot).SetReals("Profile", {end, 50, 1, 50, 50, 1, 50, 70, 1, end, 70});
     QORUpdateContainer(sheet.GetContainer());
