@@ -12,9 +12,9 @@
 
 #include "benchmarks/time.h"
 #include "host/drawing/drawing.h"
+#include "host/drawing/elements_2d.h"
 #include "host/features/fields.h"
 #include "host/features/undo.h"
-#include "host/sketch/elements.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 

@@ -3,13 +3,13 @@
 #include <cstdio>
 
 #include "host/drawing/drawing.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/view.h"
 #include "host/features/copy_paste.h"
 #include "host/features/feature_types.h"
 #include "host/features/undo.h"
 #include "host/part/part.h"
 #include "host/part/product.h"
-#include "host/sketch/elements.h"
 #include "interfaces/annotation.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 

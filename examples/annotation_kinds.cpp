@@ -3,9 +3,9 @@
 
 #include "examples/picture/sheet_picture.h"
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/pictures.h"
 #include "host/drawing/view.h"
-#include "host/sketch/elements.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORAnnLeaderFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "library/QORAnnImageStream.m/PublicInterfaces/QORAnnImageStreamFactory.h"

@@ -4,8 +4,8 @@
 
 #include "examples/picture/bracket.h"
 #include "examples/picture/sheet_picture.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/view.h"
-#include "host/sketch/elements.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/text.h"

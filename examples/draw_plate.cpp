@@ -4,12 +4,12 @@
 #include <cstdio>
 
 #include "examples/picture/sheet_picture.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/visualization.h"
 #include "host/features/fields.h"
 #include "host/part/part.h"
 #include "host/part/product.h"
-#include "host/sketch/elements.h"
 
 namespace {
 

@@ -7,10 +7,10 @@
 // object behind a "**" or "*&" comes with one reference for the caller.
 #pragma once
 
-#include "host/drawing/enums.h"
 #include "host/runtime/list.h"
 #include "host/runtime/object.h"
 #include "host/runtime/text.h"
+#include "host/standard/enums.h"
 
 // Mathematics
 struct QORMathPoint2D;

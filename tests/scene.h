@@ -2,9 +2,9 @@
 #pragma once
 
 #include "host/drawing/drawing.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/view.h"
 #include "host/features/feature_types.h"
-#include "host/sketch/elements.h"
 
 struct Scene {
   QORIDrawing_var drawing = QORDrawingServices::NewDrawing("Drawing");

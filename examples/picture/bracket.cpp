@@ -5,7 +5,7 @@
 #include <memory>
 #include <string>
 
-#include "host/sketch/elements.h"
+#include "host/drawing/elements_2d.h"
 #include "host/standard/manager.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwParseStandard.h"

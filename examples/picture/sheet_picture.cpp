@@ -8,6 +8,7 @@
 #include <sstream>
 #include <unordered_set>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/pictures.h"
 #include "host/drawing/thread.h"
@@ -17,7 +18,6 @@
 #include "host/features/parts.h"
 #include "host/legacy/dimension_layout.h"
 #include "host/legacy/text_drawing.h"
-#include "host/sketch/elements.h"
 #include "host/standard/end_symbols.h"
 #include "host/standard/fonts.h"
 #include "interfaces/annotation.h"

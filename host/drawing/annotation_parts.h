@@ -4,11 +4,11 @@
 #include <optional>
 #include <vector>
 
-#include "host/drawing/enums.h"
 #include "host/features/spec_object.h"
 #include "host/math/math2d.h"
 #include "host/math/math3d.h"
 #include "host/runtime/list.h"
+#include "host/standard/enums.h"
 
 using QORListPtrQORMathPoint2D = QORList<QORMathPoint2D*>;
 using QORListPtrQORMathDirection2D = QORList<QORMathDirection2D*>;

@@ -4,10 +4,10 @@
 // a tree: drawing, sheets, views, and below a view its 2D elements, annotations and generated items.
 #pragma once
 
-#include "host/drawing/enums.h"
 #include "host/features/document.h"
 #include "host/runtime/object.h"
 #include "host/runtime/text.h"
+#include "host/standard/enums.h"
 
 class QORGeoFactory;
 using QORGeoFactory_var = QORVar<QORGeoFactory>;

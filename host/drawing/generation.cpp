@@ -1,6 +1,7 @@
 // What a view shows of a part: its plane and products, and what restricts it (breaks, a detail's profile, a section).
 #include <algorithm>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/view.h"
 #include "host/drawing/view_data.h"
@@ -8,7 +9,6 @@
 #include "host/features/link_services.h"
 #include "host/part/product.h"
 #include "host/part/product_links.h"
-#include "host/sketch/elements.h"
 #include "interfaces/lifecycle.h"
 
 class QORGenData : public QORImplements<QORIDftGenData, QORIDftGenRequest, QORIDftAxisSysteme> {

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/curve_operations.h"
 #include "host/drawing/records.h"
 #include "host/drawing/view_data.h"
 #include "host/part/part.h"
 #include "host/part/product.h"
 #include "host/runtime/exact_cast.h"
-#include "host/sketch/curve.h"
 
 #define QOR_ITEM_CURVES "QORDrwItemCurve", "QORDrwItemLine", "QORDrwItemCircle", "QORDrwItemEllipse", "LooseItemCurve"
 

@@ -7,8 +7,8 @@
 #include <string_view>
 #include <vector>
 
-#include "host/drawing/enums.h"
 #include "host/drawing/representation.h"
+#include "host/standard/enums.h"
 
 // Bytes to write into, or to read from: reading never goes past their end.
 class QORStreamer {

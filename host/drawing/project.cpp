@@ -6,9 +6,9 @@
 #include <limits>
 #include <unordered_set>
 
+#include "host/drawing/curve_operations.h"
 #include "host/drawing/records.h"
 #include "host/modeler/operators.h"
-#include "host/sketch/curve.h"
 
 namespace {
 

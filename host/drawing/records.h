@@ -4,8 +4,8 @@
 #include <array>
 #include <optional>
 
-#include "host/drawing/enums.h"
 #include "host/runtime/base.h"
+#include "host/standard/enums.h"
 
 enum QORDrwToleranceType : int {
   DrwInfinity = 0,  // limits of unbounded lines and planes lie beyond it

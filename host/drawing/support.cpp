@@ -4,10 +4,10 @@
 #include <cmath>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/curve_operations.h"
 #include "host/drawing/items.h"
+#include "host/drawing/seen_shape.h"
 #include "host/features/fields.h"
-#include "host/sketch/curve.h"
-#include "host/sketch/shape.h"
 #include "interfaces/annotation.h"
 
 namespace {

@@ -2,8 +2,8 @@
 // element lies on, or any other curve, continued beyond its ends by its tangents there.
 #pragma once
 
+#include "host/drawing/elements_2d.h"
 #include "host/math/math2d.h"
-#include "host/sketch/elements.h"
 
 class QORIDrwAssociativePosition;
 using QORIDrwAssociativePosition_var = QORVar<QORIDrwAssociativePosition>;

@@ -5,6 +5,7 @@
 #include <limits>
 #include <set>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/items.h"
 #include "host/drawing/records.h"
@@ -12,7 +13,6 @@
 #include "host/drawing/view_data.h"
 #include "host/features/fields.h"
 #include "host/part/product.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension.h"

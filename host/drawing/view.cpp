@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/view_data.h"
 #include "host/features/copy_paste.h"
 #include "host/features/events.h"
 #include "host/features/feature_types.h"
 #include "host/features/fields.h"
 #include "host/math/finite.h"
-#include "host/sketch/elements.h"
 
 #define QOR_VIEW_TYPES "View", "ViewZph", "DrwDetail"
 

@@ -3,11 +3,11 @@
 #include <limits>
 #include <memory>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/view_data.h"
 #include "host/features/fields.h"
 #include "host/part/part.h"
 #include "host/part/product.h"
-#include "host/sketch/elements.h"
 
 // -------------------------------------------------------------------------------------------------------------- Bodies
 

@@ -2,9 +2,9 @@
 
 #include <memory>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/representation.h"
 #include "host/features/fields.h"
-#include "host/sketch/elements.h"
 #include "host/standard/services.h"
 #include "interfaces/annotation.h"
 

@@ -5,9 +5,9 @@
 #include <map>
 #include <optional>
 
-#include "host/drawing/enums.h"
 #include "host/features/events.h"
 #include "host/features/spec_object.h"
+#include "host/standard/enums.h"
 
 class QORRep;
 

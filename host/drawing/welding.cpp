@@ -1,4 +1,4 @@
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
 #include "host/features/fields.h"
 
 namespace {

@@ -4,9 +4,9 @@
 #include <cmath>
 #include <map>
 
-#include "host/drawing/enums.h"
 #include "host/legacy/frame.h"
 #include "host/standard/end_symbols.h"
+#include "host/standard/enums.h"
 #include "host/standard/fonts.h"
 
 namespace {

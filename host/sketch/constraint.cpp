@@ -8,14 +8,14 @@
 #include <set>
 #include <utility>
 
+#include "host/drawing/edit.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/view.h"
 #include "host/features/unmarked.h"
 #include "host/knowledge/parameter.h"
 #include "host/part/brep_access.h"
 #include "host/sketch/dimsolver.h"
-#include "host/sketch/edit.h"
-#include "host/sketch/elements.h"
 #include "host/sketch/solve.h"
 #include "interfaces/connector.h"
 

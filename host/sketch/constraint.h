@@ -1,9 +1,9 @@
 // The constraint features, as the other sources of this folder see them.
 #pragma once
 
+#include "host/drawing/constraints.h"
 #include "host/features/fields.h"
 #include "host/knowledge/parameter.h"
-#include "host/sketch/constraints.h"
 #include "host/sketch/measure.h"
 
 #define QOR_CONSTRAINT_TYPES "ConstraintDRW", "ConstraintDYS", "ConstraintHYB", "PrtConstraint"

@@ -4,11 +4,11 @@
 #include <cmath>
 #include <optional>
 
-#include "host/drawing/enums.h"
 #include "host/drawing/view.h"
 #include "host/modeler/topology.h"
 #include "host/runtime/error.h"
 #include "host/sketch/constraint.h"
+#include "host/standard/enums.h"
 
 // ---------------------------------------------------------------------------------------------------- Contexts
 

@@ -4,8 +4,8 @@
 #include <optional>
 #include <vector>
 
-#include "host/drawing/enums.h"
-#include "host/sketch/shape.h"
+#include "host/drawing/seen_shape.h"
+#include "host/standard/enums.h"
 
 // How the value of an angle is read from the angle A between the directions of two lines, never above 180 degrees.
 enum QORCstSector : int {

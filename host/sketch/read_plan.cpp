@@ -4,9 +4,9 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "host/drawing/edit.h"
+#include "host/drawing/elements_2d.h"
 #include "host/sketch/constraint.h"
-#include "host/sketch/edit.h"
-#include "host/sketch/elements.h"
 #include "host/sketch/plan.h"
 
 namespace {

@@ -1,12 +1,12 @@
 // Writes a plan into the features of its sketch, all at one stroke.
 #include <cmath>
 
+#include "host/drawing/edit.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
 #include "host/features/fields.h"
 #include "host/sketch/constraint.h"
-#include "host/sketch/edit.h"
-#include "host/sketch/elements.h"
 #include "host/sketch/plan.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "host/drawing/enums.h"
+#include "host/standard/enums.h"
 
 enum SymbolShape {
   CentredSymbol = 0,  // its size reaches across

@@ -1,7 +1,7 @@
 // The elements of a constraint, as the dimension that measures it gets them.
 #include <cmath>
 
-#include "host/sketch/constraints.h"
+#include "host/drawing/constraints.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"

@@ -3,9 +3,9 @@
 
 #include <gtest/gtest.h>
 
-#include "host/drawing/enums.h"
+#include "host/drawing/constraints.h"
 #include "host/knowledge/parameter.h"
-#include "host/sketch/constraints.h"
+#include "host/standard/enums.h"
 #include "tests/scene.h"
 
 constexpr double Near = 1e-6;

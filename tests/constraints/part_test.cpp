@@ -1,9 +1,9 @@
 // Constraints between what views show of a part: they follow the part, and sketched lines follow it through them.
 #include <cmath>
 
-#include "host/drawing/enums.h"
+#include "host/drawing/constraints.h"
 #include "host/knowledge/parameter.h"
-#include "host/sketch/constraints.h"
+#include "host/standard/enums.h"
 #include "tests/connectors/scene.h"
 
 namespace {

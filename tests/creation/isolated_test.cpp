@@ -1,10 +1,10 @@
 // Dimensions of a part that have let go of it.
 #include "host/drawing/commands.h"
+#include "host/drawing/constraints.h"
 #include "host/drawing/records.h"
 #include "host/features/feature.h"
 #include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"

@@ -1,9 +1,9 @@
 // Where a dimension of a part starts: at the lines that the view shows of what it measures.
 #include <cmath>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/records.h"
 #include "host/drawing/thread.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimGraphicLimit.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"

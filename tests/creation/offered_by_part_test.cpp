@@ -1,5 +1,6 @@
 // The dimensions that a part has itself, shown in a drawing.
 #include "host/drawing/commands.h"
+#include "host/drawing/constraints.h"
 #include "host/drawing/generated_dimension.h"
 #include "host/drawing/records.h"
 #include "host/features/feature.h"
@@ -7,7 +8,6 @@
 #include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
 #include "host/part/brep_access.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"

@@ -1,10 +1,10 @@
 // Dimensions of a part: picked in a generated view, and following the part.
 #include <cmath>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/records.h"
 #include "host/features/feature.h"
 #include "host/knowledge/parameter.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"

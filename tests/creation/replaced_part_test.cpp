@@ -2,9 +2,9 @@
 // it, tells of the new one, or says that it can't.
 #include <cmath>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/thread.h"
 #include "host/features/link_services.h"
-#include "host/sketch/constraints.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "tests/connectors/scene.h"
 #include "tests/creation/part_scene.h"

@@ -2,9 +2,9 @@
 // each time, and takes it from the user in the same way.
 #include <cstdlib>
 
+#include "host/drawing/constraints.h"
 #include "host/features/undo.h"
 #include "host/knowledge/instance.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/text.h"

@@ -1,7 +1,7 @@
 // A dimension with its early objects and nothing set: what the tests of its parts ask of it.
 #pragma once
 
-#include "host/sketch/constraints.h"
+#include "host/drawing/constraints.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"

@@ -1,7 +1,7 @@
 // Where extension lines start when other curves than the measured elements are in their way.
 #include <gtest/gtest.h>
 
-#include "host/sketch/curve.h"
+#include "host/drawing/curve_operations.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/ExtensionLineLimits.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 

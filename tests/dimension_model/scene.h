@@ -2,10 +2,10 @@
 // constraints between drawn elements.
 #pragma once
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/graphic_dimension.h"
 #include "host/features/undo.h"
 #include "host/legacy/dimension.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/legacy.h"

@@ -5,12 +5,12 @@
 
 #include <cmath>
 
+#include "host/drawing/constraints.h"
 #include "host/features/path_object.h"
 #include "host/features/undo.h"
 #include "host/modeler/factory.h"
 #include "host/modeler/topology.h"
 #include "host/part/tech_results.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"

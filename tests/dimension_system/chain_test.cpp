@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <random>
 
+#include "host/drawing/constraints.h"
 #include "host/features/fields.h"
 #include "host/features/undo.h"
-#include "host/sketch/constraints.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
 #include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"

@@ -1,8 +1,8 @@
 // A system of dimensions as one annotation: its properties are those of its members, and what is done to it happens to
 // them.
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/visualization.h"
 #include "host/knowledge/instance.h"
-#include "host/sketch/elements.h"
 #include "interfaces/annotation.h"
 #include "interfaces/text.h"
 #include "tests/dimension_system/scene.h"

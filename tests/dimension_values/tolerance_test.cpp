@@ -1,7 +1,7 @@
 // The tolerances of a dimension, and which description of the standard draws them.
 #include <gtest/gtest.h>
 
-#include "host/sketch/constraints.h"
+#include "host/drawing/constraints.h"
 #include "host/standard/values.h"
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"

@@ -1,8 +1,7 @@
 // Elements of a drawing beside its geometry: welding symbols, fits, threads, and where generated dimensions come from.
-#include "host/drawing/elements.h"
-
 #include <gtest/gtest.h>
 
+#include "host/drawing/axis_lines.h"
 #include "host/drawing/generated_dimension.h"
 #include "host/drawing/thread.h"
 #include "host/drawing/toolboxes.h"

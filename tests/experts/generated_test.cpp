@@ -1,11 +1,11 @@
 // Dimensions that a part offers, as a view shows them.
 #include <cmath>
 
+#include "host/drawing/constraints.h"
 #include "host/features/document.h"
 #include "host/modeler/body_builder.h"
 #include "host/part/part.h"
 #include "host/part/product.h"
-#include "host/sketch/constraints.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnTimer.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORGenDimDescription.h"

@@ -1,12 +1,11 @@
 // Free-form curves: what drawings store about them must lead back to the same places.
-#include "host/sketch/curve.h"
-
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <cmath>
 #include <memory>
 
+#include "host/drawing/curve_operations.h"
 #include "host/drawing/generated.h"
 #include "host/features/document.h"
 #include "host/modeler/factory.h"

@@ -5,8 +5,8 @@
 #include <cmath>
 #include <vector>
 
+#include "host/drawing/curve_operations.h"
 #include "host/drawing/generated.h"
-#include "host/sketch/curve.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnLine2D.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORDftFurtiveGeomFromDim.h"

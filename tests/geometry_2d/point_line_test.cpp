@@ -7,8 +7,8 @@
 #include <optional>
 #include <string>
 
+#include "host/drawing/curve_operations.h"
 #include "host/modeler/factory.h"
-#include "host/sketch/curve.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnLine2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnPoint.h"
 #include "tests/scene.h"

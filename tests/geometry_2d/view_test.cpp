@@ -3,10 +3,10 @@
 
 #include <memory>
 
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
+#include "host/drawing/curve_operations.h"
 #include "host/drawing/generated.h"
 #include "host/part/product.h"
-#include "host/sketch/curve.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"

@@ -1,8 +1,8 @@
 // Annotations as commands make them: in the view, drawn, and pointing at something.
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
+#include "host/drawing/elements_2d.h"
 #include "host/features/feature_types.h"
 #include "host/features/undo.h"
-#include "host/sketch/elements.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/kinds/annotation.h"
 

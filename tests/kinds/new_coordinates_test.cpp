@@ -3,10 +3,10 @@
 #include <cmath>
 #include <random>
 
+#include "host/drawing/elements_2d.h"
 #include "host/features/copy_paste.h"
 #include "host/features/feature_types.h"
 #include "host/features/undo.h"
-#include "host/sketch/elements.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/kinds/annotation.h"

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "host/drawing/enums.h"
 #include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "host/modeler/places.h"
 #include "host/part/tech_results.h"
 #include "host/sketch/dimsolver.h"
+#include "host/standard/enums.h"
 
 namespace {
 

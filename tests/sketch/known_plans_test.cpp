@@ -7,11 +7,11 @@
 #include <map>
 #include <random>
 
-#include "host/drawing/enums.h"
+#include "host/drawing/constraints.h"
 #include "host/features/fields.h"
 #include "host/knowledge/parameter.h"
 #include "host/runtime/system.h"
-#include "host/sketch/constraints.h"
+#include "host/standard/enums.h"
 #include "tests/scene.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include <random>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
 #include "host/features/copy_paste.h"
 #include "host/features/undo.h"
 #include "host/legacy/dimension.h"

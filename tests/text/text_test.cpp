@@ -4,10 +4,10 @@
 #include <gtest/gtest.h>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/constraints.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/knowledge/parameter.h"
-#include "host/sketch/constraints.h"
 #include "host/standard/fonts.h"
 #include "interfaces/annotation.h"
 #include "interfaces/public.h"

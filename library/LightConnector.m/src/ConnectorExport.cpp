@@ -1,10 +1,10 @@
 // Copies of connectors in a document that is exported, with copies of the parts in it. Each is led to the copy of its
 // cell, or loses its links: nothing in that document may point out of it.
+#include "host/drawing/elements_2d.h"
 #include "host/features/associations.h"
 #include "host/features/link_services.h"
 #include "host/part/part.h"
 #include "host/runtime/system.h"
-#include "host/sketch/elements.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnector.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"

@@ -1,9 +1,9 @@
 // What a generated view shows of a connector.
 #include <algorithm>
 
+#include "host/drawing/elements_2d.h"
 #include "host/modeler/geometry.h"
 #include "host/runtime/error.h"
-#include "host/sketch/elements.h"
 #include "library/LightConnector.m/LocalInterfaces/MatchingItems.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"

@@ -2,10 +2,10 @@
 
 #include <memory>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/features/link_services.h"
 #include "host/part/part.h"
-#include "host/sketch/elements.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 #include "library/LightConnector.m/PublicInterfaces/CntrFactTopoSpecXq.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"

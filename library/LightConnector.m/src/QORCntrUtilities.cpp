@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <memory>
 
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/features/link_services.h"
 #include "host/features/path_object.h"
 #include "host/part/part.h"
 #include "host/part/tech_results.h"
 #include "host/runtime/error.h"
-#include "host/sketch/elements.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
 #include "host/features/path_object.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"

@@ -1,11 +1,11 @@
 // What becomes of a connector that is copied and pasted.
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/generated_dimension.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/copy_paste.h"
 #include "host/features/link_services.h"
 #include "host/features/path_object.h"
-#include "host/sketch/elements.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

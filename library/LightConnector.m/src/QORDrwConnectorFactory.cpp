@@ -1,12 +1,12 @@
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/features/events.h"
 #include "host/features/feature_types.h"
 #include "host/features/path_object.h"
 #include "host/part/part.h"
 #include "host/part/tech_results.h"
-#include "host/sketch/elements.h"
 #include "interfaces/annotation.h"
 #include "library/LightConnector.m/LocalInterfaces/CntrFactDocCheck.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"

@@ -2,12 +2,12 @@
 
 #include <set>
 
+#include "host/drawing/constraints.h"
 #include "host/features/link_services.h"
 #include "host/features/number_list.h"
 #include "host/part/part.h"
 #include "host/part/tech_results.h"
 #include "host/runtime/error.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/lifecycle.h"
 #include "library/LightConnector.m/LocalInterfaces/TechnologicalResults.h"
 #include "library/LightConnector.m/PublicInterfaces/AssociativityFields.h"

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/constraints.h"
 #include "host/drawing/generated_dimension.h"
 #include "host/features/early_spec.h"
 #include "host/features/link_services.h"
 #include "host/part/product_links.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 

@@ -1,8 +1,8 @@
 // Labels of annotations that are named in sequence: A to Z, then AA to ZZ, AAA and so on, or plain numbers.
 #pragma once
 
-#include "host/drawing/enums.h"
 #include "host/runtime/text.h"
+#include "host/standard/enums.h"
 
 class QORAnnLabelIndexToolbox {
  public:

@@ -1,7 +1,7 @@
 // What dimensions share with their copies, and what they don't.
 #pragma once
 
-#include "host/sketch/constraints.h"
+#include "host/drawing/constraints.h"
 
 // A mark on the copy of a dimension that stands in a view of a drawing, until the copy has found its place.
 inline constexpr const char* CopyOfDrawnDimension = "CopyOfDimOfQVDDim";

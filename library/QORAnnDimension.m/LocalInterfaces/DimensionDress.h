@@ -1,8 +1,8 @@
 // The early objects that a dimension keeps its data in.
 #pragma once
 
-#include "host/drawing/enums.h"
 #include "host/features/spec_object.h"
+#include "host/standard/enums.h"
 
 // Gives a new dimension its three early objects, with the values that every dimension starts with. One that has them
 // already keeps them. E_FAIL: they can't be made.

@@ -1,7 +1,7 @@
 // Lets a dimension drive what it measured, or measure what it drove.
 #pragma once
 
-#include "host/sketch/constraints.h"
+#include "host/drawing/constraints.h"
 #include "interfaces/dimension.h"
 
 // Another constraint on the same elements takes the place of the present one. Nothing changes when there can be none.

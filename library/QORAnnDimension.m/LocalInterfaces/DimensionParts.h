@@ -1,9 +1,9 @@
 // What the steps of a build read of their dimension, and what it keeps of its last computation.
 #pragma once
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/records.h"
 #include "host/drawing/view.h"
-#include "host/sketch/constraints.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"

@@ -3,9 +3,9 @@
 
 #include <algorithm>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/spec_object.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 
 // What a constraint was given of its own: connectors, and points that stand for the end of a curve. Elements to keep

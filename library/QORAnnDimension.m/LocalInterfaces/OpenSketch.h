@@ -1,7 +1,7 @@
 // Keeps a sketch open for those who change its constraints.
 #pragma once
 
-#include "host/sketch/elements.h"
+#include "host/drawing/elements_2d.h"
 
 // Open for as long as this lives, unless it was open before.
 class OpenSketch {

@@ -3,7 +3,7 @@
 
 #include <memory>
 
-#include "host/sketch/elements.h"
+#include "host/drawing/elements_2d.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 

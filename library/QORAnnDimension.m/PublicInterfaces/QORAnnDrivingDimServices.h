@@ -8,7 +8,7 @@
 
 #include <functional>
 
-#include "host/sketch/constraints.h"
+#include "host/drawing/constraints.h"
 #include "interfaces/dimension.h"
 
 class QORAnnDrivingDimServices {

@@ -3,9 +3,9 @@
 
 #include <optional>
 
-#include "host/drawing/enums.h"
 #include "host/math/math2d.h"
 #include "host/runtime/object.h"
+#include "host/standard/enums.h"
 
 // What depends on the kind is checked when it is set: E_INVALIDARG, and nothing changes, for what the kind can't do. A
 // kind that is set later doesn't check again what is there. Elements count from 0 to 2. Who asks for an element gets a

@@ -1,7 +1,7 @@
 // From what is selected and computed to the constraint that a new dimension measures.
 #pragma once
 
-#include "host/sketch/constraints.h"
+#include "host/drawing/constraints.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 

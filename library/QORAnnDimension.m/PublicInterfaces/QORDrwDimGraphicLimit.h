@@ -1,8 +1,8 @@
 // Lets the extension lines of a dimension start at what a generated view shows of the measured elements.
 #pragma once
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/view.h"
-#include "host/sketch/constraints.h"
 
 class QORAnnDescription;
 

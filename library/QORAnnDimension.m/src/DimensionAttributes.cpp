@@ -1,12 +1,12 @@
 // What a dimension keeps in attributes of its feature: the mark of a failed update, the elements that limit it, a text
 // in place of its value, and settings that few dimensions have.
+#include "host/drawing/constraints.h"
 #include "host/drawing/generated_dimension.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/events.h"
 #include "host/features/feature_types.h"
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
-#include "host/sketch/constraints.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"

@@ -1,8 +1,8 @@
 // What the platform asks of a dimension besides: it takes over a constraint, hears of its view, and follows what its
 // foreshortened line begins at.
+#include "host/drawing/constraints.h"
 #include "host/knowledge/parameter.h"
 #include "host/math/math2d.h"
-#include "host/sketch/constraints.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/Observables.h"

@@ -1,11 +1,11 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimension.h"
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
 #include "host/features/document.h"
 #include "host/features/feature_types.h"
 #include "host/runtime/error.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"

@@ -1,11 +1,11 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
 
+#include "host/drawing/constraints.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/view.h"
 #include "host/features/events.h"
 #include "host/runtime/error.h"
 #include "host/runtime/value.h"
-#include "host/sketch/constraints.h"
-#include "host/sketch/elements.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"

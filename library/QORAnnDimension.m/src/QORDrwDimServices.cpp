@@ -1,8 +1,8 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
+#include "host/drawing/constraints.h"
 #include "host/features/feature_types.h"
 #include "host/runtime/system.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"

@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "host/drawing/enums.h"
+#include "host/standard/enums.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnLine2D.h"
 

@@ -5,10 +5,10 @@
 #include <optional>
 #include <vector>
 
-#include "host/drawing/enums.h"
 #include "host/legacy/dimension_records.h"
 #include "host/math/math3d.h"
 #include "host/runtime/text.h"
+#include "host/standard/enums.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 
 // Where the arc of an angle was put. It stays at its distance from a vertex that one of the lines reaches. But lines

@@ -1,7 +1,7 @@
 // What the kinds of dimensions have in common and where they differ.
 #pragma once
 
-#include "host/drawing/enums.h"
+#include "host/standard/enums.h"
 
 enum QORAnnDimKindTrait : int {
   AnnKindCanBeMade = 1,

@@ -3,10 +3,10 @@
 
 #include <memory>
 
-#include "host/drawing/enums.h"
 #include "host/math/math3d.h"
 #include "host/runtime/object.h"
 #include "host/runtime/text.h"
+#include "host/standard/enums.h"
 
 class QORAnn3DGeometry;
 class QORAnnAssociativity;

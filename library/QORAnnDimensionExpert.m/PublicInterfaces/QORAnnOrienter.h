@@ -2,9 +2,9 @@
 // from above and two lines from the side.
 #pragma once
 
-#include "host/drawing/enums.h"
 #include "host/math/math3d.h"
 #include "host/runtime/object.h"
+#include "host/standard/enums.h"
 
 class QORAnnWire;
 

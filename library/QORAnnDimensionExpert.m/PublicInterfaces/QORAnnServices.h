@@ -1,9 +1,9 @@
 // Questions of the geometry analysis that everything around dimensions asks.
 #pragma once
 
-#include "host/drawing/enums.h"
 #include "host/runtime/list.h"
 #include "host/runtime/object.h"
+#include "host/standard/enums.h"
 
 class QORAnn2DGeometry;
 using QORListPtrQORAnn2DGeometry = QORList<QORAnn2DGeometry*>;

@@ -3,8 +3,8 @@
 
 #include <optional>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/generated_dimension.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/dimension.h"
 
 // The solver of the part computes it, so nothing can be said about how it measures or in which sector it lies.

@@ -1,6 +1,6 @@
 // Computes the dimension that a constraint of the drawing stands for.
+#include "host/drawing/constraints.h"
 #include "host/drawing/view.h"
-#include "host/sketch/constraints.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"

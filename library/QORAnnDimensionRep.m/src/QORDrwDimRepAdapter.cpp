@@ -1,7 +1,7 @@
 #include "library/QORAnnDimensionRep.m/LocalInterfaces/QORDrwDimRepAdapter.h"
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/view.h"
-#include "host/sketch/constraints.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"

@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-#include "host/drawing/enums.h"
 #include "host/runtime/error.h"
+#include "host/standard/enums.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionSubset.m/LocalInterfaces/StoredDimFormats.h"
 

@@ -2,9 +2,9 @@
 #include <cmath>
 #include <optional>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/records.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"

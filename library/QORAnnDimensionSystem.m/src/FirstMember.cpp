@@ -3,8 +3,8 @@
 #include <cmath>
 #include <optional>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/records.h"
-#include "host/sketch/constraints.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/SuspendedSubscription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"

@@ -1,8 +1,8 @@
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/OwnElements.h"
 
+#include "host/drawing/constraints.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/toolboxes.h"
-#include "host/sketch/constraints.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 

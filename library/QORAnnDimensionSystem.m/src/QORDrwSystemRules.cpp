@@ -4,11 +4,11 @@
 #include <cmath>
 #include <optional>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/records.h"
 #include "host/features/document.h"
 #include "host/features/path_object.h"
 #include "host/runtime/error.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
 #include "host/features/spec_object.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/text.h"

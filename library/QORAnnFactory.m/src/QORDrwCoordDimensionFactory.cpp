@@ -1,4 +1,5 @@
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
@@ -7,7 +8,6 @@
 #include "host/math/finite.h"
 #include "host/modeler/topology.h"
 #include "host/part/part.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "interfaces/legacy.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"

@@ -1,10 +1,10 @@
 #include <optional>
 
+#include "host/drawing/constraints.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/visualization.h"
 #include "host/features/copy_paste.h"
 #include "host/part/tech_results.h"
-#include "host/sketch/constraints.h"
-#include "host/sketch/elements.h"
 #include "interfaces/dimension.h"
 #include "interfaces/public.h"
 

@@ -2,7 +2,7 @@
 // still tells the same about the weld.
 #pragma once
 
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
 #include "interfaces/text.h"
 
 struct WeldingStandard {

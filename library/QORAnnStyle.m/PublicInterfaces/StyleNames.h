@@ -7,8 +7,8 @@
 #include <string_view>
 #include <utility>
 
-#include "host/drawing/enums.h"
 #include "host/runtime/text.h"
+#include "host/standard/enums.h"
 
 constexpr int NoStyleCode = std::numeric_limits<int>::min();  // of a text that changes nothing
 

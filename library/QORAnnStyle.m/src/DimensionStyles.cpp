@@ -3,8 +3,8 @@
 #include <string_view>
 #include <utility>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/toolboxes.h"
-#include "host/sketch/constraints.h"
 #include "host/standard/end_symbols.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"

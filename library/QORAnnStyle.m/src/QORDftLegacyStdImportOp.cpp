@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
 #include "host/drawing/thread.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"

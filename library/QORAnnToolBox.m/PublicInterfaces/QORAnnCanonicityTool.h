@@ -1,8 +1,8 @@
 // What the geometry of a part is, whatever the form that it is stored in.
 #pragma once
 
-#include "host/drawing/enums.h"
 #include "host/modeler/factory.h"
+#include "host/standard/enums.h"
 
 class QORAnn2DGeometry;
 class QORIDrawItem;

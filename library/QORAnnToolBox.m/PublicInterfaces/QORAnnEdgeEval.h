@@ -1,8 +1,8 @@
 // What an edge is: a line, a circle, an ellipse or a free-form curve, also where the part's data don't say so.
 #pragma once
 
-#include "host/drawing/enums.h"
 #include "host/modeler/topology.h"
+#include "host/standard/enums.h"
 
 class QORAnnEdgeEval {
  public:

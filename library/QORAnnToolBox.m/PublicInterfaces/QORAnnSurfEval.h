@@ -1,8 +1,8 @@
 // What a face or surface is: a plane, a cylinder and so on, or none of these.
 #pragma once
 
-#include "host/drawing/enums.h"
 #include "host/modeler/topology.h"
+#include "host/standard/enums.h"
 
 class QORAnnConfiguration;
 

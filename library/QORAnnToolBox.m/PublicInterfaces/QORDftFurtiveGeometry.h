@@ -4,8 +4,8 @@
 
 #include <optional>
 
+#include "host/drawing/elements_2d.h"
 #include "host/runtime/text.h"
-#include "host/sketch/elements.h"
 
 class QORDftFurtiveGeometry : public QORImplements<IDMCurve2D> {
   QOR_CLASS(QORDftFurtiveGeometry, QORBaseUnknown, QORImplementation)

@@ -1,8 +1,8 @@
 // Printable names of the enumerations of annotation geometry, for traces.
 #pragma once
 
-#include "host/drawing/enums.h"
 #include "host/runtime/text.h"
+#include "host/standard/enums.h"
 
 // A value without a name is reported, and answers a text that says so.
 class QORDrwEnumString {

@@ -2,10 +2,10 @@
 
 #include <cmath>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/modeler/operators.h"
 #include "host/runtime/error.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
 
 HRESULT QORAnnTextTemplateServices::SolveLinkTextsInDitto(const QORBaseUnknown_var& ditto,
                                                           const QORBaseUnknown_var& target) {

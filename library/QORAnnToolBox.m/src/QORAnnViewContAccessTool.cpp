@@ -3,12 +3,12 @@
 #include <cmath>
 #include <memory>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/modeler/factory.h"
 #include "host/part/product.h"
-#include "host/sketch/elements.h"
 #include "interfaces/public.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
 #include "host/drawing/view.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

@@ -5,9 +5,9 @@
 #include <utility>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
-#include "host/sketch/elements.h"
 #include "host/standard/end_symbols.h"
 #include "interfaces/kinds.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"

@@ -3,7 +3,7 @@
 
 #include <initializer_list>
 
-#include "host/drawing/enums.h"
+#include "host/standard/enums.h"
 
 class StandardEditor;
 

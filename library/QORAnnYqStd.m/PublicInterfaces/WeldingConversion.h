@@ -2,7 +2,7 @@
 // symbols have another name.
 #pragma once
 
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
 
 enum WeldingSymbolChange { SameWeldingSymbols = 0, FromISOWeldingSymbols = 1, ToISOWeldingSymbols = 2 };
 

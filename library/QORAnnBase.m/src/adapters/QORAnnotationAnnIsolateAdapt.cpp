@@ -1,10 +1,10 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnotationAnnIsolateAdapt.h"
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/records.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
-#include "host/sketch/elements.h"
 #include "interfaces/public.h"
 #include "library/QORAnnBase.m/LocalInterfaces/Leaders.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
 #include "host/drawing/records.h"
 #include "host/drawing/representation.h"
 #include "host/drawing/toolboxes.h"

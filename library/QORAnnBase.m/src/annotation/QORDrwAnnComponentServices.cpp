@@ -2,8 +2,8 @@
 
 #include <memory>
 
+#include "host/drawing/axis_lines.h"
 #include "host/drawing/drawing.h"
-#include "host/drawing/elements.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/features/copy_paste.h"

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"

@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/constraints.h"
 #include "host/features/document.h"
 #include "host/knowledge/parameter.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"

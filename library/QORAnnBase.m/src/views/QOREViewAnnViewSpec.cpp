@@ -1,9 +1,9 @@
 #include <algorithm>
 #include <memory>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/features/feature_types.h"
-#include "host/sketch/elements.h"
 #include "interfaces/view_context.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"

@@ -2,13 +2,13 @@
 #include <cmath>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/constraints.h"
 #include "host/drawing/drawing.h"
 #include "host/drawing/records.h"
 #include "host/drawing/view.h"
 #include "host/legacy/dimension.h"
 #include "host/legacy/model.h"
 #include "host/runtime/error.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/legacy.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"

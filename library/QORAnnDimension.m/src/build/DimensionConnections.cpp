@@ -3,11 +3,11 @@
 #include <optional>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/constraints.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/records.h"
 #include "host/modeler/places.h"
 #include "host/modeler/topology.h"
-#include "host/sketch/constraints.h"
-#include "host/sketch/elements.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"

@@ -1,12 +1,12 @@
 // Whether the elements that dimensions measure are still there, and of what kind they are.
 #include <algorithm>
 
+#include "host/drawing/constraints.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/features/spec_object.h"
 #include "host/knowledge/parameter.h"
 #include "host/runtime/error.h"
-#include "host/sketch/constraints.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

@@ -1,6 +1,6 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 
-#include "host/sketch/elements.h"
+#include "host/drawing/elements_2d.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"

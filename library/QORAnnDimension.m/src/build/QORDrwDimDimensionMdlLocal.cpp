@@ -1,11 +1,11 @@
 // The constraint of a dimension that has lost it, and the values of a chamfer, which its constraint holds only in part.
 #include <cmath>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/records.h"
 #include "host/drawing/view.h"
 #include "host/knowledge/parameter.h"
 #include "host/runtime/value.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"

@@ -2,11 +2,11 @@
 #include <algorithm>
 #include <memory>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/records.h"
 #include "host/drawing/view.h"
 #include "host/runtime/error.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

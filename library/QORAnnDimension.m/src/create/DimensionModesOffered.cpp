@@ -2,10 +2,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/toolboxes.h"
 #include "host/modeler/topology.h"
 #include "host/runtime/error.h"
-#include "host/sketch/constraints.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

@@ -1,6 +1,6 @@
 // What dimensions of threads show: the name of the thread in place of its diameter, or its description in front of it.
+#include "host/drawing/constraints.h"
 #include "host/part/tech_results.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/public.h"
 #include "interfaces/standard.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

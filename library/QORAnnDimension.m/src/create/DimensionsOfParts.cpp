@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <memory>
 
+#include "host/drawing/constraints.h"
 #include "host/knowledge/parameter.h"
 #include "host/part/part.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/dimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionOrigin.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"

@@ -1,6 +1,6 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 
-#include "host/sketch/constraints.h"
+#include "host/drawing/constraints.h"
 
 HalfMade::~HalfMade() {
   if (isFinished_) return;

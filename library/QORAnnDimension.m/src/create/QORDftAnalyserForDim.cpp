@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "host/drawing/constraints.h"
 #include "host/knowledge/parameter.h"
-#include "host/sketch/constraints.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnError.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "host/drawing/constraints.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
@@ -10,8 +12,6 @@
 #include "host/part/product.h"
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
-#include "host/sketch/constraints.h"
-#include "host/sketch/elements.h"
 #include "interfaces/dimension_line.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

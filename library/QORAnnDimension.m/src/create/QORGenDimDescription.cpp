@@ -3,14 +3,14 @@
 #include <cmath>
 #include <memory>
 
+#include "host/drawing/constraints.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/representation.h"
 #include "host/knowledge/parameter.h"
 #include "host/part/brep_access.h"
 #include "host/part/product.h"
 #include "host/runtime/error.h"
-#include "host/sketch/constraints.h"
-#include "host/sketch/elements.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"

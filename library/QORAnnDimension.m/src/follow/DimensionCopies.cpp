@@ -1,11 +1,11 @@
 // What is copied along with a dimension, and how its copy is finished before it comes to its place.
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
 
+#include "host/drawing/constraints.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/features/feature_types.h"
-#include "host/sketch/constraints.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"

@@ -1,13 +1,13 @@
 // What happens to a dimension and its early objects when they are undone, copied and removed.
 #include <algorithm>
 
+#include "host/drawing/constraints.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/copy_paste.h"
 #include "host/features/document.h"
 #include "host/runtime/error.h"
-#include "host/sketch/constraints.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"

@@ -3,10 +3,10 @@
 #include <functional>
 #include <memory>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/part/brep_access.h"
-#include "host/sketch/constraints.h"
 #include "library/LightConnector.m/PublicInterfaces/CntrFactTopoSpecXq.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"

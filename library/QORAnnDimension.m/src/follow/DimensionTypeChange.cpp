@@ -1,6 +1,6 @@
 // Dimensions that are made, or become others: the lines and the sign that go with their type.
+#include "host/drawing/constraints.h"
 #include "host/features/feature_types.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

@@ -6,13 +6,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/graphic_dimension.h"
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/features/associations.h"
 #include "host/features/feature_types.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/legacy.h"

@@ -4,11 +4,11 @@
 #include <memory>
 #include <optional>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/generated_dimension.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"

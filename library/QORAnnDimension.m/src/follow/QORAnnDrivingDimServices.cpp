@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/records.h"
 #include "host/drawing/view.h"
 #include "host/modeler/factory.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/view_context.h"

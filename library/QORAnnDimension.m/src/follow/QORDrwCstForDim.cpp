@@ -1,8 +1,8 @@
 // The dimension wherever a constraint is expected: it answers for the one that it measures. What that one ties may be
 // changed only where it belongs to the drawing.
+#include "host/drawing/constraints.h"
 #include "host/knowledge/parameter.h"
 #include "host/runtime/error.h"
-#include "host/sketch/constraints.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionDriving.h"
 

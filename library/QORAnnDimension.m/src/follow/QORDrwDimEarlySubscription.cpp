@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <optional>
 
+#include "host/drawing/constraints.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated_dimension.h"
 #include "host/features/document.h"
 #include "host/features/events.h"
 #include "host/features/link_services.h"
 #include "host/runtime/system.h"
-#include "host/sketch/constraints.h"
-#include "host/sketch/elements.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"

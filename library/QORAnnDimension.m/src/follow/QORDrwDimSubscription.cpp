@@ -1,8 +1,8 @@
 // What a dimension hears as an annotation: of its activity, its view, the connectors that it measures at, and what its
 // foreshortened line begins at.
+#include "host/drawing/constraints.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwActivitySubscription.h"

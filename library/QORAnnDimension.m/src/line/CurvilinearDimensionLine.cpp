@@ -3,11 +3,11 @@
 #include <cmath>
 #include <memory>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/records.h"
 #include "host/legacy/dimension.h"
 #include "host/runtime/error.h"
 #include "host/runtime/value.h"
-#include "host/sketch/constraints.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"

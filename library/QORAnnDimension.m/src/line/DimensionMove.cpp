@@ -1,9 +1,9 @@
 // Moves, turns, mirrors and scales a dimension with its view or with what it measures.
 #include <cmath>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/records.h"
 #include "host/runtime/system.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <optional>
 
+#include "host/drawing/curve_operations.h"
 #include "host/modeler/operators.h"
-#include "host/sketch/curve.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnMathToolbox.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"

@@ -3,13 +3,13 @@
 #include <cmath>
 #include <memory>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/view.h"
 #include "host/features/path_object.h"
 #include "host/modeler/topology.h"
 #include "host/part/brep_access.h"
 #include "host/part/product.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

@@ -1,8 +1,8 @@
 // What the begin point of a foreshortened dimension line may follow, and how those elements tell of their changes.
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
+#include "host/drawing/elements_2d.h"
 #include "host/features/path_object.h"
 #include "host/part/brep_access.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/Observables.h"
 

@@ -2,11 +2,11 @@
 #include <algorithm>
 #include <vector>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
 #include "host/knowledge/parameter.h"
 #include "host/runtime/error.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnInstanceAdapter.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"

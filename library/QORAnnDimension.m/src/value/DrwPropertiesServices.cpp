@@ -3,7 +3,6 @@
 #include <cmath>
 #include <string>
 
-#include "host/drawing/enums.h"
 #include "host/drawing/records.h"
 #include "host/features/spec_object.h"
 #include "host/knowledge/parameter.h"
@@ -11,6 +10,7 @@
 #include "host/math/units.h"
 #include "host/runtime/dialog.h"
 #include "host/runtime/error.h"
+#include "host/standard/enums.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"

@@ -1,4 +1,4 @@
-#include "host/sketch/constraints.h"
+#include "host/drawing/constraints.h"
 #include "interfaces/lifecycle.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwNumericalPropertiesAdpater.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/elements_2d.h"
 #include "host/features/path_object.h"
 #include "host/part/brep_access.h"
 #include "host/part/product.h"
-#include "host/sketch/elements.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

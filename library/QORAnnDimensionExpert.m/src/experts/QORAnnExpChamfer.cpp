@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
-#include "host/sketch/elements.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnMathToolbox.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"

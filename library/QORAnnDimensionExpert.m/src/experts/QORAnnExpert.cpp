@@ -2,9 +2,9 @@
 
 #include <cmath>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/generated.h"
 #include "host/runtime/error.h"
-#include "host/sketch/constraints.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDimTrace.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"

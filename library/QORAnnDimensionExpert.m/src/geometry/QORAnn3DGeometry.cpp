@@ -1,7 +1,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/view.h"
-#include "host/sketch/elements.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnCurvesServices.h"

@@ -1,8 +1,8 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/features/path_object.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <limits>
 
+#include "host/drawing/elements_2d.h"
 #include "host/modeler/factory.h"
-#include "host/sketch/elements.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"

@@ -1,6 +1,6 @@
 #include <cmath>
 
-#include "host/sketch/elements.h"
+#include "host/drawing/elements_2d.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnLine.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnSurfEval.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "host/sketch/elements.h"
+#include "host/drawing/elements_2d.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnPoint.h"

@@ -4,9 +4,9 @@
 #include <array>
 #include <cmath>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/project.h"
 #include "host/modeler/operators.h"
-#include "host/sketch/elements.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/BoxCorners.h"

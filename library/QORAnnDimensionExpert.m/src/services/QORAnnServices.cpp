@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "host/drawing/elements_2d.h"
 #include "host/math/math3d.h"
-#include "host/sketch/elements.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 

@@ -1,10 +1,10 @@
 // What the connectors of a dimension lead to.
 #include <algorithm>
 
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
+#include "host/drawing/constraints.h"
 #include "host/drawing/generated.h"
 #include "host/part/product.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"

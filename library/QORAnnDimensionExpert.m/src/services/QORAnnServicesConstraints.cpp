@@ -4,8 +4,8 @@
 #include <span>
 #include <vector>
 
+#include "host/drawing/constraints.h"
 #include "host/features/number_list.h"
-#include "host/sketch/constraints.h"
 #include "library/LightConnector.m/PublicInterfaces/AssociativityFields.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"

@@ -6,9 +6,9 @@
 #include <optional>
 #include <vector>
 
+#include "host/drawing/constraints.h"
+#include "host/drawing/elements_2d.h"
 #include "host/modeler/topology.h"
-#include "host/sketch/constraints.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

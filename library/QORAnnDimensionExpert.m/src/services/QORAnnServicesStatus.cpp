@@ -2,13 +2,13 @@
 #include <algorithm>
 #include <vector>
 
+#include "host/drawing/constraints.h"
+#include "host/drawing/elements_2d.h"
 #include "host/features/document.h"
 #include "host/features/spec_object.h"
 #include "host/knowledge/parameter.h"
 #include "host/part/part.h"
 #include "host/runtime/error.h"
-#include "host/sketch/constraints.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension.h"
 #include "interfaces/kinds.h"

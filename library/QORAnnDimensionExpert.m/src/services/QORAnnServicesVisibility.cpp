@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/constraints.h"
 #include "host/drawing/generated.h"
-#include "host/sketch/constraints.h"
 #include "interfaces/dimension_line.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

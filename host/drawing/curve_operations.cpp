@@ -1,4 +1,4 @@
-#include "host/sketch/curve.h"
+#include "host/drawing/curve_operations.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-// Elements of a sketch as those see them who move them. For the sources of this folder alone.
+// Elements of a sketch as those see them who move them. For the sources of the host alone.
 #pragma once
 
 #include <vector>

@@ -2,8 +2,8 @@
 // of generated views. So both measure alike.
 #pragma once
 
+#include "host/drawing/elements_2d.h"
 #include "host/modeler/factory.h"
-#include "host/sketch/elements.h"
 
 // Curves that no container holds: each lives as long as its handle.
 struct QORLooseCurves {

@@ -5,22 +5,22 @@
 //   circle         centre, radius, start and end angle
 //   ellipse        centre, major axis, ratio, start and end angle
 //   spline         its points
-#include "host/sketch/elements.h"
+#include "host/drawing/elements_2d.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/curve_operations.h"
 #include "host/drawing/drawing.h"
+#include "host/drawing/edit.h"
 #include "host/drawing/records.h"
+#include "host/drawing/seen_shape.h"
 #include "host/drawing/support.h"
 #include "host/drawing/view.h"
 #include "host/drawing/view_data.h"
 #include "host/drawing/visualization.h"
 #include "host/features/fields.h"
-#include "host/sketch/curve.h"
-#include "host/sketch/edit.h"
-#include "host/sketch/shape.h"
 #include "host/sketch/solve.h"
 
 namespace {

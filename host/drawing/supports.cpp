@@ -1,8 +1,8 @@
 // The supports of curves, read and compared.
 #include <cmath>
 
+#include "host/drawing/elements_2d.h"
 #include "host/modeler/geometry.h"
-#include "host/sketch/elements.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "host/sketch/shape.h"
+#include "host/drawing/seen_shape.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,6 +7,7 @@
 #include <set>
 #include <sstream>
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/view.h"
 #include "host/features/fields.h"
@@ -14,7 +15,6 @@
 #include "host/modeler/body_builder.h"
 #include "host/modeler/topology.h"
 #include "host/part/brep_access.h"
-#include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 
 namespace {

@@ -1,8 +1,8 @@
-#include "host/drawing/elements.h"
+#include "host/drawing/axis_lines.h"
 
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/view.h"
 #include "host/features/fields.h"
-#include "host/sketch/elements.h"
 
 namespace {
 
