@@ -13,6 +13,7 @@
 #include "host/features/fields.h"
 #include "host/features/path_object.h"
 #include "host/modeler/body_builder.h"
+#include "host/modeler/cell_name.h"
 #include "host/modeler/topology.h"
 #include "host/part/brep_access.h"
 #include "interfaces/connector.h"
@@ -226,13 +227,13 @@ QORCell_var GetPointedCell(const QORBaseUnknown_var& element) {
   return cell;
 }
 
-// Of the profile that the name of a face begins with: "7x11." is one of the feature 7. 0: there is none.
-int CountSides(const QORIBRepAccess_var& access, const std::string& profile) {
+// Of the profile that a face belongs to. 0: there is none.
+int CountSides(const QORIBRepAccess_var& access, const QORFaceName& face) {
   QORListValQORBaseUnknown_var features;
   access->ListFeatures(features);
   for (const QORBaseUnknown_var& feature : features) {
     const QORFields fields(feature);
-    if (fields.GetInt("Key") != std::atoi(profile.c_str())) continue;
+    if (fields.GetInt("Key") != face.feature) continue;
     QORRawColldouble numbers;
     for (const double number : fields.GetReals("Profile")) numbers.Append(number);
     return numbers.Size() ? QORBodyBuilder::CountSides(numbers) : 0;
@@ -242,26 +243,19 @@ int CountSides(const QORIBRepAccess_var& access, const std::string& profile) {
 
 // Sides of a profile are numbered from 1 in their order, and the last one meets the first. From the faces of a side and
 // those of the one before or behind it, the names that the one on its other side may have.
-std::set<std::string> FindNextSides(const QORIBRepAccess_var& access, const QORCell_var& side,
-                                    const QORCell_var& before) {
-  const auto split = [](const QORCell_var& edge) {
-    std::vector<std::pair<std::string, int>> sides;
-    std::istringstream names(edge->GetLabel());
-    for (std::string name; std::getline(names, name, '|');) {
-      const std::size_t dot = name.rfind('.') + 1;
-      sides.emplace_back(name.substr(0, dot), std::atoi(name.c_str() + dot));
-    }
-    return sides;
-  };
+std::set<std::string> FindNextSides(const QORIBRepAccess_var& access, const QORCellName& edge,
+                                    const QORCellName& before) {
   std::set<std::string> next;
-  for (const auto& [profile, number] : split(side))
-    for (const auto& [otherProfile, otherNumber] : split(before)) {
-      const int count = profile == otherProfile ? CountSides(access, profile) : 0;
+  for (const std::string& name : edge.GetFaces())
+    for (const std::string& otherName : before.GetFaces()) {
+      const QORFaceName face(name), other(otherName);
+      const int count = face.profile == other.profile ? CountSides(access, face) : 0;
       const auto getSide = [count](int place) { return (place + count - 1) % count + 1; };
       const auto isSide = [count](int place) { return place >= 1 && place <= count; };  // and no end of the profile
-      if (!isSide(number) || !isSide(otherNumber)) continue;
+      if (!isSide(face.side) || !isSide(other.side)) continue;
       for (const int step : {1, -1})
-        if (getSide(otherNumber + step) == number) next.insert(profile + std::to_string(getSide(number + step)));
+        if (getSide(other.side + step) == face.side)
+          next.insert(QORFaceName(face.profile, getSide(face.side + step)).Write());
     }
   return next;
 }
@@ -310,7 +304,8 @@ QORSeenShape QORSeeBevel(const QORBaseUnknown_var& bevel, const QORBaseUnknown_v
   const QORBody_var body = access ? access->GetBody() : QORBody_var();
   if (!body) return seen;
   QORListValQORBaseUnknown_var sides;
-  for (const std::string& name : FindNextSides(access, cut, beside)) body->FindCells(name, sides);
+  for (const std::string& name : FindNextSides(access, cut->GetLabel(), beside->GetLabel()))
+    body->FindCells(name, sides);
 
   const std::unique_ptr<QORMathTransformation> context(connector->GiveContext());
   const QORMathTransformation place = context ? *context : QORMathTransformation();

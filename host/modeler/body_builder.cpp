@@ -22,6 +22,7 @@
 #include <functional>
 #include <optional>
 
+#include "host/modeler/cell_name.h"
 #include "host/modeler/rims.h"
 #include "host/modeler/shape.h"
 
@@ -166,15 +167,14 @@ QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, const
   TopTools_IndexedMapOfShape faces;
   TopExp::MapShapes(solid, TopAbs_FACE, faces);
   std::vector<FaceMark> marks(faces.Extent());
-  const auto mark = [&](const TopoDS_Shape& face, std::size_t item, bool isFillet) {
+  const auto mark = [&](const TopoDS_Shape& face, int item, bool isFillet) {
     if (const int index = faces.FindIndex(face))
-      marks[index - 1] = {
-          {label + "." + std::to_string(item)}, isFillet, {profile.along, profile.out, up}, static_cast<int>(item)};
+      marks[index - 1] = {{QORFaceName(label, item).Write()}, isFillet, {profile.along, profile.out, up}, item};
   };
   mark(sweep.FirstShape(), 0, false);
-  mark(sweep.LastShape(), profile.edges.size() + 1, false);
-  for (std::size_t i = 0; i < profile.edges.size(); ++i)
-    mark(sweep.Shape(profile.edges[i]), i + 1, profile.isFillet[i]);
+  const int sides = static_cast<int>(profile.edges.size());
+  mark(sweep.LastShape(), sides + 1, false);
+  for (int i = 0; i < sides; ++i) mark(sweep.Shape(profile.edges[i]), i + 1, profile.isFillet[i]);
   return kernel::NewBody(target, solid, marks);
 }
 

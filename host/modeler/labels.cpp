@@ -27,6 +27,7 @@
 #include <map>
 #include <set>
 
+#include "host/modeler/cell_name.h"
 #include "host/modeler/shape.h"
 
 namespace kernel {
@@ -35,33 +36,8 @@ namespace {
 
 using Strings = std::vector<std::string>;
 
-constexpr char stepMark = '@', placeMark = '#', edgeSeparator = '|', vertexSeparator = '+';
+constexpr char placeMark = '#';
 constexpr int farthestStep = 3;
-
-Strings Split(const std::string& text, char separator) {  // without empty parts
-  Strings parts;
-  for (std::size_t start = 0; start < text.size();) {
-    const std::size_t end = std::min(text.find(separator, start), text.size());
-    if (end > start) parts.push_back(text.substr(start, end - start));
-    start = end + 1;
-  }
-  return parts;
-}
-
-// An edge is named "a|b" after its two faces, or "a|" after its one; a vertex "a+b+c".
-std::string ComposeLabel(int dimension, Strings names) {
-  if (names.empty()) return {};
-  if (dimension == 2) return names[0];
-  const char separator = dimension == 1 ? edgeSeparator : vertexSeparator;
-  std::sort(names.begin(), names.end());
-  std::string label = names[0] + separator;
-  for (std::size_t i = 1; i < names.size(); ++i) label += (i > 1 ? std::string(1, separator) : "") + names[i];
-  return label;
-}
-
-Strings SplitLabel(int dimension, const std::string& label) {
-  return dimension == 2 ? Strings{label} : Split(label, dimension == 1 ? edgeSeparator : vertexSeparator);
-}
 
 bool Contains(const Strings& names, const std::string& name) {
   return std::find(names.begin(), names.end(), name) != names.end();
@@ -245,7 +221,7 @@ const std::string& Topology::GetLabel(int dimension, int index) {
       const auto names = GetNames(dimension, i);
       for (const Strings* ofFace : names)
         if (!ofFace->empty()) first.push_back(ofFace->front());
-      labels.push_back(first.size() == names.size() ? ComposeLabel(dimension, first) : "");
+      labels.push_back(first.size() == names.size() ? QORCellName::Compose(dimension, first).GetLabel() : "");
     }
   return labels[index - 1];
 }
@@ -266,7 +242,8 @@ std::vector<std::string> Topology::GetOtherLabels(int dimension, int index) {
   }
   Strings labels;
   for (const Strings& chosen : choices)
-    if (const std::string label = ComposeLabel(dimension, chosen); label != GetLabel(dimension, index))
+    if (const std::string label = QORCellName::Compose(dimension, chosen).GetLabel();
+        label != GetLabel(dimension, index))
       labels.push_back(label);
   return labels;
 }
@@ -374,9 +351,9 @@ namespace {
 // What two pieces that became one again have in common.
 std::string GetCommonSteps(const std::string& key, const std::string& other) {
   std::string common;
-  const Strings own = Split(key, stepMark), others = Split(other, stepMark);
+  const Strings own = QORSplitName(key, QORCellName::keyMark), others = QORSplitName(other, QORCellName::keyMark);
   for (std::size_t i = 0; i < std::min(own.size(), others.size()) && own[i] == others[i]; ++i)
-    common += stepMark + own[i];
+    common += QORCellName::keyMark + own[i];
   return common;
 }
 
@@ -410,9 +387,9 @@ const CellKey& Topology::GetKey(int dimension, int index) {
       for (int i = 1; i <= GetCount(each); ++i) {
         CellKey& key = keys[i - 1];
         // An edge or vertex that lies between other faces now is a new one.
-        if (!key.parent.empty() && !Match(GetNames(each, i), SplitLabel(each, key.parent))) key = {};
+        if (!key.parent.empty() && !Match(GetNames(each, i), QORCellName(key.parent).GetFaces())) key = {};
         if (key.parent.empty())
-          if (const std::string sense = GetSense(each, i); !sense.empty()) key.text = stepMark + sense;
+          if (const std::string sense = GetSense(each, i); !sense.empty()) key.text = QORCellName::keyMark + sense;
         if (const std::string& label = GetLabel(each, i); !label.empty()) cellsOf_[each][label].push_back(i);
       }
       const auto isFirstPiece = [&](int i) { return each != 1 || *GetPieces(i).begin() == i; };
@@ -492,7 +469,8 @@ void Topology::TellApart(int dimension, const std::vector<int>& sharing) {
                                         [&](const Namesake* rival) { return placeOf(*rival).IsBefore(placeOf(each)); });
       each.clues.push_back(placeMark + std::to_string(before + 1) + '/' + std::to_string(each.rivals.size() + 1));
     }
-    for (std::size_t i = 0; i < each.clues.size(); ++i) each.key->text += (i ? ',' : stepMark) + each.clues[i];
+    for (std::size_t i = 0; i < each.clues.size(); ++i)
+      each.key->text += (i ? ',' : QORCellName::keyMark) + each.clues[i];
   }
 }
 
@@ -502,7 +480,7 @@ void Topology::TellApart(int dimension, const std::vector<int>& sharing) {
 bool Topology::Shows(int dimension, int index, const std::vector<std::string>& steps, std::size_t from) {
   Surroundings around(*this, dimension, index);
   for (std::size_t i = from; i < steps.size(); ++i)
-    for (const std::string& clue : Split(steps[i], ',')) {
+    for (const std::string& clue : QORSplitName(steps[i], ',')) {
       if (clue[0] == placeMark) return false;  // of others that may be gone
       if (const std::size_t colon = clue.find(':'); colon == std::string::npos) {
         if (AreOpposed(clue, GetSense(dimension, index))) return false;
@@ -529,12 +507,10 @@ void Topology::PutLargestArcFirst(int dimension, std::vector<int>& found) {
 std::vector<int> Topology::Find(const std::string& designation, int& dimension) {
   if (marks.empty() || designation.empty()) return {};
   GetKey(2, 1);  // now all cells are told apart
-  const std::string label = designation.substr(0, designation.find(stepMark)), key = designation.substr(label.size());
-  dimension = label.find(edgeSeparator) != std::string::npos     ? 1
-              : label.find(vertexSeparator) != std::string::npos ? 0
-                                                                 : 2;
-  std::vector<int> found = FindNamed(dimension, SplitLabel(dimension, label));
-  if (!key.empty()) return ChooseByKey(dimension, key, found);
+  const QORCellName name(designation);
+  dimension = name.GetDimension();
+  std::vector<int> found = FindNamed(dimension, name.GetFaces());
+  if (!name.GetKey().empty()) return ChooseByKey(dimension, name.GetKey(), found);
   PutLargestArcFirst(dimension, found);
   return found;
 }
@@ -561,7 +537,7 @@ std::vector<int> Topology::FindNamed(int dimension, const std::vector<std::strin
   std::vector<int> found;
   std::set<std::string> asked;
   for (const Strings& chosen : choices) {
-    const std::string own = ComposeLabel(dimension, chosen);
+    const std::string own = QORCellName::Compose(dimension, chosen).GetLabel();
     const auto there = cellsOf_[dimension].find(own);
     if (there == cellsOf_[dimension].end() || !asked.insert(own).second) continue;
     for (const int index : there->second)
@@ -574,10 +550,10 @@ std::vector<int> Topology::FindNamed(int dimension, const std::vector<std::strin
 
 std::vector<int> Topology::ChooseByKey(int dimension, const std::string& key, std::vector<int> found) {
   const auto keyOf = [&](int index) -> const std::string& { return GetKeyText(dimension, index); };
-  const Strings steps = Split(key, stepMark);
+  const Strings steps = QORSplitName(key, QORCellName::keyMark);
   std::vector<int> pieces;
   for (const int index : found)
-    if (keyOf(index) == key || keyOf(index).starts_with(key + stepMark)) pieces.push_back(index);
+    if (keyOf(index) == key || keyOf(index).starts_with(key + QORCellName::keyMark)) pieces.push_back(index);
   if (!pieces.empty()) {
     std::stable_partition(pieces.begin(), pieces.end(), [&](int index) {
       return keyOf(index) == key || Shows(dimension, index, steps, steps.size() - 1);
@@ -586,7 +562,7 @@ std::vector<int> Topology::ChooseByKey(int dimension, const std::string& key, st
   }
   // There was less to tell apart when this body was made, or it was told apart by something else.
   std::erase_if(found, [&](int index) {
-    const Strings own = Split(keyOf(index), stepMark);
+    const Strings own = QORSplitName(keyOf(index), QORCellName::keyMark);
     const auto common = std::mismatch(own.begin(), own.end(), steps.begin(), steps.end()).second - steps.begin();
     return !Shows(dimension, index, steps, static_cast<std::size_t>(common));
   });

@@ -1,8 +1,10 @@
 #include "host/part/brep_access.h"
 
 #include <algorithm>
+#include <sstream>
 #include <unordered_map>
 
+#include "host/modeler/cell_name.h"
 #include "host/modeler/operators.h"
 #include "host/modeler/places.h"
 #include "host/part/tool.h"
@@ -17,7 +19,7 @@ namespace {
 struct Designation {
   unsigned flags = MfDynamicFeatureSupport;
   std::string context = MfDefault3DView;
-  std::string cell;  // as the modeler designates it
+  QORCellName cell = std::string();
   // Faces that were merged when it was decoded may be apart again, and then it is unknown to which of them it belonged.
   std::vector<std::string> otherLabels;
   // The corners at both ends of a piece that was picked of an edge. It may be cut again between them.
@@ -25,33 +27,27 @@ struct Designation {
 
   std::string Write() const;
   bool Read(const std::string& text);  // false when it is none
-
-  // The names of the faces at the cell: "a", of an edge "a|b" or "a|", of a vertex "a+b+c"; then what tells it apart.
-  std::vector<std::string> GetFaces() const;
   const char* GetAccessType() const;
 };
 
-std::vector<std::string> Split(const std::string& text, const char* separators) {
-  std::vector<std::string> parts;
-  for (std::size_t start = 0; start != std::string::npos;) {
-    const std::size_t end = text.find_first_of(separators, start);
-    parts.push_back(text.substr(start, end - start));
-    start = end == std::string::npos ? end : end + 1;
-  }
-  return parts;
+std::vector<std::string> ReadFields(const std::string& text) {
+  std::vector<std::string> fields;
+  std::istringstream rest(text);
+  for (std::string field; std::getline(rest, field, '\t');) fields.push_back(field);
+  return fields;
 }
 
 constexpr char endMark = '<';
 
 std::string Designation::Write() const {
-  std::string text = std::to_string(flags) + '\t' + context + '\t' + cell;
+  std::string text = std::to_string(flags) + '\t' + context + '\t' + cell.GetText();
   for (const std::string& label : otherLabels) text += '\t' + label;
   for (const std::string& end : ends) text += '\t' + (endMark + end);
   return text;
 }
 
 bool Designation::Read(const std::string& text) {
-  const std::vector<std::string> fields = Split(text, "\t");
+  const std::vector<std::string> fields = ReadFields(text);
   int number = 0;
   if (fields.size() < 3 || !QORUnicodeString(fields[0]).ConvertToNum(number) || fields[2].empty()) return false;
   flags = number;
@@ -66,30 +62,10 @@ bool Designation::Read(const std::string& text) {
   return true;
 }
 
-std::vector<std::string> SplitIntoFaces(const std::string& cell) {
-  std::vector<std::string> faces = Split(cell.substr(0, cell.find('@')), "|+");
-  std::erase(faces, "");
-  return faces;
-}
-
-std::vector<std::string> Designation::GetFaces() const { return SplitIntoFaces(cell); }
-
-int GetKey(const std::string& face) {
-  int key = 0;
-  QORUnicodeString(face).ConvertToNum(key);  // names begin with the key
-  return key;
-}
-
-// The key of the latest feature at the cell.
-int GetLastFeature(const std::string& cell) {
-  int last = 0;
-  for (const std::string& face : SplitIntoFaces(cell)) last = std::max(last, GetKey(face));
-  return last;
-}
-
 const char* Designation::GetAccessType() const {
-  if (cell.find('|') != std::string::npos) return GetFaces().size() == 1 ? "QORBorderREdgeImpl" : "QORREdgeImpl";
-  return GetFaces().size() == 1 ? "QORRSurImpl" : "QORRVertexImpl";
+  const int dimension = cell.GetDimension();
+  if (dimension == 1) return cell.GetFaces().size() == 1 ? "QORBorderREdgeImpl" : "QORREdgeImpl";
+  return dimension == 2 ? "QORRSurImpl" : "QORRVertexImpl";
 }
 
 // Pieces of one face lie on one surface, those of one edge on one curve.
@@ -175,14 +151,14 @@ Cells FindAtOneCorner(const std::vector<std::string>& corners, const QORListValQ
 // By its own label: what else belongs to a face that it was merged into is no piece of it.
 QORListValQORBaseUnknown_var FindPieces(const QORBody_var& body, const Designation& wanted) {
   QORListValQORBaseUnknown_var pieces;
-  body->FindCells(wanted.cell.substr(0, wanted.cell.find('@')), pieces);
+  body->FindCells(wanted.cell.GetLabel(), pieces);
   return pieces;
 }
 
 // The cell, and the other pieces of the face or edge that it was split from. Never another cell: rather none.
 Cells FindCells(const QORBody_var& body, const Designation& wanted) {
   QORListValQORBaseUnknown_var own;
-  body->FindCells(wanted.cell, own);
+  body->FindCells(wanted.cell.GetText(), own);
   Cells cells(own.begin(), own.end());
   if (cells.empty()) return FindAtOneCorner(wanted.ends, FindPieces(body, wanted));
   for (const std::string& label : wanted.otherLabels) {
@@ -192,7 +168,7 @@ Cells FindCells(const QORBody_var& body, const Designation& wanted) {
     for (const QORCell_var other : others)
       if (!LieTogether(cells[0], other)) return {};
   }
-  const bool isLabel = wanted.cell.find('@') == std::string::npos;  // alone, so that all pieces have been found
+  const bool isLabel = wanted.cell.GetKey().empty();  // alone, so that all pieces have been found
   const QORListValQORBaseUnknown_var pieces = isLabel ? own : FindPieces(body, wanted);
   if (wanted.flags & MfSelectingFeatureSupport) {
     TakePiecesBetween(wanted.ends, pieces, cells);
@@ -228,9 +204,9 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   QORMetaClass* GetMetaObject() const override { return type_; }
   int IsNull() const override { return tool_->IsNull(); }
 
-  QORISpecObject_var GetFeature() override { return FeatureOf(designation_.GetFaces().front()); }
+  QORISpecObject_var GetFeature() override { return FeatureOf(designation_.cell.GetFaces().front()); }
   QORISpecObject_var GetSecondFeature() override {
-    return IsAKindOf("QORREdgeImpl") ? FeatureOf(designation_.GetFaces().back()) : GetFeature();
+    return IsAKindOf("QORREdgeImpl") ? FeatureOf(designation_.cell.GetFaces().back()) : GetFeature();
   }
   void ListFeatures(QORListValQORBaseUnknown_var& features) override;
   QORBody_var GetBody() override;
@@ -258,7 +234,7 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   HRESULT GetLinkName(_SEQUENCE_octet& name, int) override;
 
   bool LiesOnSurfaceOf(const QORBRepAccess& other) const {
-    return tool_ == other.tool_ && designation_.GetFaces() == other.designation_.GetFaces();
+    return tool_ == other.tool_ && designation_.cell.GetFaces() == other.designation_.cell.GetFaces();
   }
 
  private:
@@ -294,7 +270,7 @@ void QORBRepAccess::Forget() {
 }
 
 QORISpecObject_var QORBRepAccess::FeatureOf(const std::string& face) const {
-  const int key = GetKey(face);
+  const int key = QORFaceName(face).feature;
   if (const QORFeatureAttribute* features = part::FindFeatures(*tool_))
     for (const QORFeatureValue& value : features->values)
       if (const QORBaseUnknown_var feature = QORFeature::Target(&value);
@@ -304,7 +280,7 @@ QORISpecObject_var QORBRepAccess::FeatureOf(const std::string& face) const {
 }
 
 void QORBRepAccess::ListFeatures(QORListValQORBaseUnknown_var& features) {
-  for (const std::string& face : designation_.GetFaces())
+  for (const std::string& face : designation_.cell.GetFaces())
     if (const QORISpecObject_var feature = FeatureOf(face); feature && !features.Locate(feature))
       features.Append(feature);
 }
@@ -333,7 +309,7 @@ QORListValQORBaseUnknown_var QORBRepAccess::ListCells() {
 QORListValQORBaseUnknown_var QORBRepAccess::ListFaces() {
   QORListValQORBaseUnknown_var faces;
   if (const QORBody_var body = GetBody())
-    for (const std::string& name : designation_.GetFaces()) {
+    for (const std::string& name : designation_.cell.GetFaces()) {
       QORListValQORBaseUnknown_var found;
       body->FindCells(name, found);
       for (const QORBaseUnknown_var& face : found) faces.Append(face);
@@ -357,8 +333,8 @@ bool QORBRepAccess::EndsAtLaterFeature() {
   const Cells& cells = FindPresentCells();
   const std::vector<QOREdge_var> edges(cells.begin(), cells.end());
   if (edges.empty() || !edges[0]) return false;
-  const auto isLater = [last = GetLastFeature(designation_.cell)](const std::string& corner) {
-    return GetLastFeature(corner) > last;
+  const auto isLater = [last = designation_.cell.GetLatestFeature()](const QORCellName& corner) {
+    return corner.GetLatestFeature() > last;
   };
   return std::ranges::any_of(QORListEndCorners(edges), isLater);
 }
@@ -371,7 +347,7 @@ HRESULT QORBRepAccess::GetSupporting(unsigned flags, const QORUnicodeString& con
   if (flags & MfSelectingFeatureSupport) {
     // Where a seam meets an edge, that goes on.
     QORListValQORBaseUnknown_var picked;
-    GetBody()->FindCells(designation_.cell, picked);
+    GetBody()->FindCells(designation_.cell.GetText(), picked);
     if (QOREdge_var(picked[1])) other.ends = QORListEndCorners({picked.begin(), picked.end()});
   }
   other.context = context.IsNull() ? MfDefault3DView : context.ConvertToChar();
@@ -404,7 +380,7 @@ QORIBRepAccess_var QORBRepDecodeCellInBody(const QORCell_var& cell, const QORBod
   Designation designation;
   designation.cell = cell->GetDesignation();
   designation.otherLabels = cell->GetOtherLabels();
-  return designation.cell.empty() ? nullptr : QORBRepAccess::Get(tool, designation);
+  return designation.cell.GetText().empty() ? nullptr : QORBRepAccess::Get(tool, designation);
 }
 
 // ---------------------------------------------------------------------------------------------------------- Link names

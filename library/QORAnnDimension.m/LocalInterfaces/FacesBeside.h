@@ -40,6 +40,4 @@ const QORMathVector& ChooseWay(const QORMathVector& stayed, const QORMathVector&
 
 Landmark RememberWay(const QORFace_var& face, const QORMathVector& way);
 
-// An edge or corner has the names of the faces that meet there.
-std::vector<std::string> GetFaceNames(const QORCell_var& cell);
-std::uint32_t GetNumber(const std::string& name);  // to be stored in its place
+std::uint32_t GetNumber(const QORFace_var& face);  // of its name, to be stored in its place

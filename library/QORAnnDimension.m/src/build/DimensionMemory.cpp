@@ -227,7 +227,7 @@ std::vector<double> DescribeCircle(const DimensionParts& parts, QORAnn2DGeometry
   for (const QORFace_var& face : beside.faces) {
     const QORCylinder_var cylinder = face->GetSurface();
     if (cylinder && (isTrueSize || cylinder->GetAxis().GetThirdDirection().IsParallel(beside.view.GetNormal())))
-      for (const std::string& name : GetFaceNames(face)) found.push_back(GetNumber(name));
+      found.push_back(GetNumber(face));
   }
   return found;
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/runtime/digest.h"
+#include "host/modeler/cell_name.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 
@@ -50,7 +50,7 @@ QORMathVector FacesBeside::CarryLine(const MeasuredLine& before, const MeasuredL
   std::optional<QORMathVector> best;
   std::pair<double, double> bestRank;
   for (const QORFace_var& face : faces) {
-    const Landmark* const known = before.Find(GetNumber(face->GetLabel()));
+    const Landmark* const known = before.Find(GetNumber(face));
     if (!known) continue;
     const QORMathVector taken = face->GetAxes() * known->way;
     const std::pair rank(std::round(std::abs(taken * now.along) / step), -(taken * before.along));
@@ -64,7 +64,7 @@ QORMathVector FacesBeside::CarryLine(const MeasuredLine& before, const MeasuredL
 bool FacesBeside::AgreeOn(const MeasuredLine& before, const MeasuredLine& now) const {
   int senses = 0;
   for (const QORFace_var& face : faces) {
-    const Landmark* const known = before.Find(GetNumber(face->GetLabel()));
+    const Landmark* const known = before.Find(GetNumber(face));
     if (known) senses |= face->GetAxes() * known->way * now.along < 0 ? 1 : 2;
   }
   return senses != 3;
@@ -76,8 +76,7 @@ int FacesBeside::FindTurn(const MeasuredLine& line, const QORMathVector& way) co
     for (int i : {0, 1}) {
       int orientation = 1;
       const QORPlane_var plane = face->GetSurface(&orientation);
-      if (plane && GetNumber(face->GetLabel()) == line.beside[i].face)
-        outwards[i] = orientation * plane->GetPlane().GetNormal();
+      if (plane && GetNumber(face) == line.beside[i].face) outwards[i] = orientation * plane->GetPlane().GetNormal();
     }
   const double turn = Cross(outwards[0], outwards[1]) * way;
   return std::abs(turn) < GetDrwTolerance(DrwAngular) ? 0 : turn > 0 ? 1 : -1;
@@ -99,22 +98,7 @@ const QORMathVector& ChooseWay(const QORMathVector& stayed, const QORMathVector&
 }
 
 Landmark RememberWay(const QORFace_var& face, const QORMathVector& way) {
-  return {GetNumber(face->GetLabel()), face->GetAxes().Inverse() * way};
+  return {GetNumber(face), face->GetAxes().Inverse() * way};
 }
 
-std::vector<std::string> GetFaceNames(const QORCell_var& cell) {
-  std::vector<std::string> names;
-  const std::string label = cell->GetLabel();
-  for (std::size_t start = 0; start < label.size();) {
-    const std::size_t end = std::min(label.find_first_of("|+", start), label.size());
-    if (end > start) names.push_back(label.substr(start, end - start));
-    start = end + 1;
-  }
-  return names;
-}
-
-std::uint32_t GetNumber(const std::string& name) {
-  QORDigest digest;
-  digest.Add(name.data(), name.size());
-  return static_cast<std::uint32_t>(digest.Get() >> 32);
-}
+std::uint32_t GetNumber(const QORFace_var& face) { return QORCellName(face->GetLabel()).GetNumber(); }

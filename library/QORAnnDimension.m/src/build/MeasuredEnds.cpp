@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/modeler/cell_name.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
@@ -56,14 +57,14 @@ QORAnn2DGeometry GetAxis(const QORIDrwConnector_var& connector, const QORAnnConf
   return flat;
 }
 
-int GetFeature(const QORFace_var& face) { return std::atoi(std::string(face->GetLabel()).c_str()); }
+int GetFeature(const QORFace_var& face) { return QORFaceName(face->GetLabel()).feature; }
 
 // That face or, without one, the plane face of the oldest feature that looks most along the way. Null: there is none.
 QORFace_var FindPlane(const std::vector<QORFace_var>& faces, std::uint32_t wanted, const QORMathVector& way) {
   QORFace_var best;
   std::pair<int, double> bestRank;
   for (const QORFace_var& face : faces) {
-    if (wanted && GetNumber(face->GetLabel()) == wanted) return face;
+    if (wanted && GetNumber(face) == wanted) return face;
     const QORPlane_var surface = wanted ? QORSurface_var() : face->GetSurface();
     if (!surface) continue;
     const double likeness = std::abs(surface->GetPlane().GetNormal() * way) / way.Norm();
@@ -180,7 +181,7 @@ bool MeasuredEnds::AreAcrossOneFace() const {
   std::uint32_t faces[2] = {};
   for (int i : {0, 1}) {
     const FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
-    if (beside.faces.size() == 1) faces[i] = GetNumber(beside.faces[0]->GetLabel());
+    if (beside.faces.size() == 1) faces[i] = GetNumber(beside.faces[0]);
   }
   return faces[0] && faces[0] == faces[1] && ends_[0].record.Contour != ends_[1].record.Contour;
 }
@@ -482,7 +483,7 @@ std::uint32_t MeasuredEnds::FindWall(int end) const {
   for (const QORFace_var& face : beside.faces)
     if (const QORPlane_var plane = face->GetSurface();
         plane && std::abs(plane->GetPlane().GetNormal() * beside.view.GetNormal()) < GetDrwTolerance(DrwAngular))
-      return GetNumber(face->GetLabel());
+      return GetNumber(face);
   return 0;
 }
 

@@ -1,12 +1,8 @@
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/PieceEnds.h"
 
-#include "host/runtime/digest.h"
+#include "host/modeler/cell_name.h"
 
-std::uint32_t PieceEnds::GetNumber(const std::string& label) {
-  QORDigest digest;
-  digest.Add(label.data(), label.size());
-  return label.empty() ? 0 : static_cast<std::uint32_t>(digest.Get() >> (64 - bits));
-}
+std::uint32_t PieceEnds::GetNumber(const std::string& label) { return QORCellName(label).GetNumber() >> (32 - bits); }
 
 std::pair<double, double> PieceEnds::FindRest(const std::vector<NamedRange<std::uint32_t>>& pieces,
                                               const std::pair<double, double>& whole) const {

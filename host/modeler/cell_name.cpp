@@ -1,0 +1,64 @@
+#include "host/modeler/cell_name.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "host/runtime/digest.h"
+
+namespace {
+
+constexpr char edgeSeparator = '|', vertexSeparator = '+';
+
+}  // namespace
+
+std::vector<std::string> QORSplitName(const std::string& text, char separator) {
+  std::vector<std::string> parts;
+  for (std::size_t start = 0; start < text.size();) {
+    const std::size_t end = std::min(text.find(separator, start), text.size());
+    if (end > start) parts.push_back(text.substr(start, end - start));
+    start = end + 1;
+  }
+  return parts;
+}
+
+QORFaceName::QORFaceName(const std::string& name) : QORFaceName(name.substr(0, name.rfind('.')), 0) {
+  if (profile.size() < name.size()) side = std::atoi(name.c_str() + profile.size() + 1);
+}
+
+QORFaceName::QORFaceName(const std::string& profile, int side)
+    : profile(profile), side(side), feature(std::atoi(profile.c_str())) {}
+
+QORCellName::QORCellName(const std::string& labelOrDesignation)
+    : label_(labelOrDesignation.substr(0, labelOrDesignation.find(keyMark))),
+      key_(labelOrDesignation.substr(label_.size())) {}
+
+QORCellName QORCellName::Compose(int dimension, std::vector<std::string> faces) {
+  if (faces.empty()) return std::string();
+  if (dimension == 2) return faces[0];
+  const char separator = dimension == 1 ? edgeSeparator : vertexSeparator;
+  std::ranges::sort(faces);
+  std::string label = faces[0] + separator;
+  for (std::size_t i = 1; i < faces.size(); ++i) label += (i > 1 ? std::string(1, separator) : "") + faces[i];
+  return label;
+}
+
+std::vector<std::string> QORCellName::GetFaces() const {
+  return QORSplitName(label_, GetDimension() == 1 ? edgeSeparator : vertexSeparator);
+}
+
+int QORCellName::GetDimension() const {
+  if (label_.find(edgeSeparator) != std::string::npos) return 1;
+  return label_.find(vertexSeparator) != std::string::npos ? 0 : 2;
+}
+
+int QORCellName::GetLatestFeature() const {
+  int latest = 0;
+  for (const std::string& face : GetFaces()) latest = std::max(latest, QORFaceName(face).feature);
+  return latest;
+}
+
+std::uint32_t QORCellName::GetNumber() const {
+  QORDigest digest;
+  digest.Add(label_.data(), label_.size());
+  return label_.empty() ? 0 : static_cast<std::uint32_t>(digest.Get() >> 32);
+}

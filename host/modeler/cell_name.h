@@ -1,0 +1,45 @@
+// The lasting names of cells: how they are written, and what they tell.
+//
+//   7x11.2              a face: side 2 of the profile 7x11, which belongs to the feature 7
+//   7x11.2|9.1          an edge between two faces; "9.1|" when both of its sides are one face
+//   7x11.1+7x11.2+9.1   a vertex
+//   7x11.2|9.1@+.       with a key: this one of several cells between the same faces (labels.cpp)
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// Side 0 lies in the plane of the profile, and the one after its last at the other end.
+struct QORFaceName {
+  explicit QORFaceName(const std::string& name);
+  QORFaceName(const std::string& profile, int side);
+  std::string Write() const { return profile + '.' + std::to_string(side); }
+
+  std::string profile;
+  int side = 0;
+  int feature = 0;  // the number that the profile begins with; 0: it belongs to none
+};
+
+// The parts of a text between separators, without empty ones.
+std::vector<std::string> QORSplitName(const std::string& text, char separator);
+
+class QORCellName {
+ public:
+  static constexpr char keyMark = '@';
+
+  QORCellName(const std::string& labelOrDesignation);
+  // Of a face itself, or of a cell between these, in any order.
+  static QORCellName Compose(int dimension, std::vector<std::string> faces);
+
+  std::string GetText() const { return label_ + key_; }
+  const std::string& GetLabel() const { return label_; }
+  const std::string& GetKey() const { return key_; }  // empty: the label stands for all of its cells
+  std::vector<std::string> GetFaces() const;
+  int GetDimension() const;         // 2: a face, 1: an edge, 0: a vertex
+  int GetLatestFeature() const;     // of those that its faces belong to
+  std::uint32_t GetNumber() const;  // of the label, to be stored in its place; 0 for an empty one
+
+ private:
+  std::string label_, key_;
+};
