@@ -163,6 +163,16 @@ class NamedParameters {
   std::unordered_map<QORUnicodeString, std::vector<QORVar<QORFeature>>> byName_;
 };
 
+// The relations whose attribute of this key points at the parameter, each once.
+std::vector<QORVar<QORFeature>> RelationsOf(const QORFeature& parameter, const QORAttributeKey& key) {
+  std::vector<QORVar<QORFeature>> relations;
+  for (const QORFeature::Pointer& pointer : QORFeature::Pointing(&parameter))
+    if (pointer.key == &key && pointer.holder->IsAKindOf("Relation") &&
+        std::find(relations.begin(), relations.end(), pointer.holder) == relations.end())
+      relations.emplace_back(pointer.holder);
+  return relations;
+}
+
 // The attributes of a relation, read in one place.
 class Relation {
  public:
@@ -208,7 +218,7 @@ class Relation {
       names.push_back(QORFeaturePath(*parameter));
     }
     std::vector<Term> terms;
-    if (!BodyReader(body, names).Read(terms)) return E_INVALIDARG;
+    if (!BodyReader(body, names).Read(terms) || DrivesOneOf(parameters)) return E_INVALIDARG;
     QORParameterData result;
     if (!Compute(terms, parameters, result)) return E_FAIL;
 
@@ -261,6 +271,19 @@ class Relation {
   }
 
  private:
+  // Whether the output is one of the parameters, or drives one: then the formula would never come to rest.
+  bool DrivesOneOf(const std::vector<QORVar<QORFeature>>& parameters) const {
+    std::vector<QORVar<QORFeature>> driven;
+    const auto add = [&driven](const QORVar<QORFeature>& parameter) {
+      if (parameter && std::ranges::find(driven, parameter) == driven.end()) driven.push_back(parameter);
+    };
+    add(Output());
+    for (std::size_t i = 0; i < driven.size(); ++i)
+      for (const QORVar<QORFeature>& follower : RelationsOf(*driven[i], Keys::Get().inputs))
+        add(Relation(*follower).Output());
+    return std::ranges::find_first_of(driven, parameters) != driven.end();
+  }
+
   // What the output would become. False when it or an input is gone, or when it can't hold the result.
   bool Compute(const std::vector<Term>& terms, const std::vector<QORVar<QORFeature>>& inputs,
                QORParameterData& result) const {
@@ -304,16 +327,6 @@ class Relation {
 
   QORFeature& record_;
 };
-
-// The relations whose attribute of this key points at the parameter, each once.
-std::vector<QORVar<QORFeature>> RelationsOf(const QORFeature& parameter, const QORAttributeKey& key) {
-  std::vector<QORVar<QORFeature>> relations;
-  for (const QORFeature::Pointer& pointer : QORFeature::Pointing(&parameter))
-    if (pointer.key == &key && pointer.holder->IsAKindOf("Relation") &&
-        std::find(relations.begin(), relations.end(), pointer.holder) == relations.end())
-      relations.emplace_back(pointer.holder);
-  return relations;
-}
 
 }  // namespace
 

@@ -94,17 +94,17 @@ TEST_F(FormulaTest, ALostInputKeepsTheLastText) {
   EXPECT_EQ(Text(), "l=300mm") << "a refused body leaves the old one";
 }
 
-TEST_F(FormulaTest, CyclesEnd) {
-  const QORINzkParm_var other = factory->CreateString("Other", "");
-  ASSERT_TRUE(factory->CreateFormula("F", output, {other, name}, "a1+a2"));
-  ASSERT_TRUE(factory->CreateFormula("G", other, {output}, "\"<\"+a1"));
-  name->Valuate("x");
-  EXPECT_TRUE(other->IsReadOnly());
-
-  const QORINzkParm_var own = factory->CreateString("Own", "a");
-  const QORINzkRelation_var relation = factory->CreateFormula("H", own, {own}, "a1+\"b\"");
+// They would never come to rest, and make a text longer with each update.
+TEST_F(FormulaTest, CyclesAreRefused) {
+  EXPECT_FALSE(factory->CreateFormula("Own", name, {name}, "a1+\"b\""));
+  const QORINzkParm_var other = factory->CreateString("Other", "before");
+  ASSERT_TRUE(factory->CreateFormula("F", output, {other}, "a1+\"!\""));
+  EXPECT_FALSE(factory->CreateFormula("G", other, {name, output}, "a1+a2"));
+  const QORINzkRelation_var relation = factory->CreateFormula("G", other, {name}, "a1");
   ASSERT_TRUE(relation);
-  EXPECT_EQ(own->GetText(), "ab") << "a text may name itself and is run once";
+  EXPECT_EQ(relation->Modify({output}, "a1"), E_INVALIDARG);
+  EXPECT_EQ(other->GetText(), "shaft");
+  EXPECT_EQ(Text(), "shaft!");
 }
 
 TEST_F(FormulaTest, NumbersFollowNumbersOfTheirKind) {

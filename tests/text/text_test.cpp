@@ -86,6 +86,14 @@ TEST_F(TextTest, NeverShowsWhatAnnotationsKeepToThemselves) {
   }
   text->SetText("<" + secret->GetLitteralText()->GetName() + ">");
   EXPECT_EQ(Show(0), "secret") << "by its full name it is meant";
+
+  parameters->CreateInteger("Length", 1);
+  for (const char* before : {"plain", "<Length>"}) {
+    secret->SetText(before);
+    secret->SetText(itself.c_str());
+    EXPECT_FALSE(secret->GetLitteralFormula()) << "texts that name each other would never come to rest";
+    EXPECT_EQ(Show(0), itself);
+  }
 }
 
 // What a dimension measures has a name too, but a draftsman who writes <1> means no length.

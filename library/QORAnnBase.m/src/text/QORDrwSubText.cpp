@@ -163,11 +163,8 @@ void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, QORListValQORIS
   const QORINzkParm_var literal = GetLitteralText();
   const QORINzkRelation_var formula = GetLitteralFormula();
   const QORUnicodeString built = body.c_str();
-  if (inputs.Size() && formula) {
-    formula->Modify(inputs, "\"\"+" + built);
-    formula->Evaluate();
-    return;
-  }
+  // One that names itself stays as it is written.
+  if (inputs.Size() && formula && formula->Modify(inputs, "\"\"+" + built) != E_INVALIDARG) return;
   if (formula) {
     SetPart("TextFormula", nullptr);
     QORDeleteFeature(formula);
