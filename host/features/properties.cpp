@@ -6,6 +6,7 @@
 
 #include "host/features/alias.h"
 #include "host/features/feature.h"
+#include "host/math/finite.h"
 
 namespace {
 
@@ -36,6 +37,16 @@ std::shared_ptr<const CORBAAny> Keep(const QORUnicodeString* name, const CORBAAn
   std::shared_ptr<const CORBAAny> kept = last.lock();
   if (!kept || !(*kept == value)) last = kept = std::make_shared<const CORBAAny>(value);
   return kept;
+}
+
+bool IsFinite(const CORBAAny& value) {
+  double number = 0;
+  _SEQUENCE_CORBAAny values;
+  if (value.Get(number)) return AreFinite(number);
+  value.Get(values);
+  for (int i = 0; i < values.length(); ++i)
+    if (!IsFinite(values[i])) return false;
+  return true;
 }
 
 // Applies the change to the feature behind an extension.
@@ -72,6 +83,7 @@ class QORFeaturePropertyAccess : public QORImplements<QORIProperty> {
   HRESULT SetProperty(const QORUnicodeString& name, const CORBAAny& value) override {
     const Property* found = Read(this).Find(name);
     if (found && *found->value == value) return S_OK;
+    if (!IsFinite(value)) return E_INVALIDARG;
     return Change(this, [&](Properties& properties) {
       properties.Remove(name);
       properties.values.reserve(properties.values.size() + 1);  // few get more, and there are many

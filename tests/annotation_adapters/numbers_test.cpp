@@ -86,6 +86,23 @@ TEST_F(NumbersFromOutside, AreRefusedWhereTheyAreNone) {
          width.dimension->SetNumericalTolerance(bad, -0.2, 3, 3);
          return Unanswered;
        }},
+      {"the motion of a dimension",
+       [&](double bad) {
+         const double motion[] = {bad, 1};
+         width.dimension->Move(motion);
+         return Unanswered;
+       }},
+      {"the place of a dimension",
+       [&](double bad) {
+         const double place[] = {20, bad};
+         width.dimension->SetPosition(place);
+         return Unanswered;
+       }},
+      {"the distance of a dimension line",
+       [&](double bad) {
+         line->SetPositioningShift(bad);
+         return Unanswered;
+       }},
       {"the place of a value", [&](double bad) { return value->SetOffset(5, bad); }},
       {"a value",
        [&](double bad) {

@@ -5,6 +5,7 @@
 #include "host/drawing/generated.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/postponed.h"
+#include "host/math/finite.h"
 #include "host/runtime/system.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
@@ -387,7 +388,7 @@ void OffsetLengths(const QORIDrwDimDimension_var& base, const SystemMembers& oth
 
 HRESULT QORDrwDimSystemMdl::OffsetSystem(QORMathVector2D offset, int movedPart, int sectorMode,
                                          const QORMathPoint2D* point) {
-  if (movedPart != DimMovesLine) return E_INVALIDARG;
+  if (movedPart != DimMovesLine || !AreFinite(offset)) return E_INVALIDARG;
   const QORIDrwDimLineUp_var layout = GetImpl();
   const QORPostponed::Scope once;
   LineUpIfDue(GetImpl());

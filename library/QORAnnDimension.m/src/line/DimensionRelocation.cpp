@@ -1,4 +1,5 @@
 // Moves the line of a dimension by a motion: its position becomes a point of the moved line, and a build does the rest.
+#include "host/math/finite.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
@@ -43,6 +44,7 @@ void QORDrwDimDimensionMdl::RelocateDimensionLine(const double* motion, int rebu
         mover.MoveCircular(QORMathVector2D(motion));
       else
         mover.MoveLinear(QORMathVector2D(motion));
+      if (!AreFinite(mover.GetFirstPoint(), mover.GetSecondPoint())) return;
     }
     // Around a circle it stays as far from the centre as it was, or the line would turn when the circle moves.
     QORMathPoint2D position = mover.GetFirstPoint();

@@ -7,6 +7,7 @@
 #include "host/drawing/generated.h"
 #include "host/drawing/view.h"
 #include "host/features/path_object.h"
+#include "host/math/finite.h"
 #include "host/modeler/topology.h"
 #include "host/part/brep_access.h"
 #include "host/part/product.h"
@@ -172,6 +173,7 @@ HRESULT ForeshortenedLine::GetBeginingPoint(QORMathPoint2D& point) {
   return SUCCEEDED(QORDrwForshortenServices::ComputeBeginingPoint(dimension, point)) ? S_OK : E_UNEXPECTED;
 }
 HRESULT ForeshortenedLine::SetBeginingPoint(const QORMathPoint2D& point) {
+  if (!AreFinite(point)) return E_INVALIDARG;
   HRESULT result = WriteProperty(GetImpl(), BeginPointX, point.x);
   if (SUCCEEDED(result)) result = WriteProperty(GetImpl(), BeginPointY, point.y);
   if (const QORISpecObject_var dimension = GetDimensionOf(this)) dimension->SetUpToDate(0);  // properties mark nothing
