@@ -5,7 +5,9 @@
 #include "host/drawing/constraints.h"
 #include "host/drawing/thread.h"
 #include "host/features/link_services.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "tests/connectors/scene.h"
 #include "tests/creation/part_scene.h"
 
@@ -85,6 +87,22 @@ TEST_F(ReplacedPart, OffersAnotherWidth) {
   SetWidth(plate, 95);
   QORUpdateContainer(sheet.GetContainer());
   ExpectTrue(width, 90);  // the former part isn't shown any more
+}
+
+// The oldest drawings hold what a part offers where other dimensions have their own constraint.
+TEST_F(ReplacedPart, OffersItsWidthToAnOldDrawing) {
+  const QORIDrwDimDimension_var width = TakeWidth();
+  const QORISpecAttrAccess_var attributes = width;
+  const QORISpecObject_var offered = width->GetDimCst();
+  ASSERT_TRUE(offered);
+  attributes->Unset(attributes->GetAttrKey("GenDimCstOrParameter"));
+  DimSlots(QORDrwDimServices::GetDimensionEarly(width)).Set(DimensionInstanceBlock.Constraint, offered);
+  QORDocument* another = QORProductBuilder::CreateProduct("Assembly");
+  QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(another), other.document);
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), another->GetDocId()), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_FALSE(QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr));
+  ExpectTrue(width, 90);
 }
 
 TEST_F(ReplacedPart, OffersItsWidthInAnotherAssembly) {

@@ -10,6 +10,8 @@
 #include "host/part/product_links.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
 HRESULT QOREAnnotationReroute::CheckTargetDocument(QORIDocId* target, QORUnicodeString& text) {
   if (const HRESULT result = AcceptText(text); FAILED(result)) return result;
@@ -55,6 +57,17 @@ QORListValQORBaseUnknown_var ListPointed(const QORBaseUnknown_var& object) {
 // What tells where a generated dimension comes from. Older drawings have the last two.
 constexpr const char* OriginAttributes[] = {"GenDimInfo", "GenDimDescribedObject", "GenDimCstOrParameter"};
 
+// The oldest drawings hold what a part offers where other dimensions have their own constraint.
+void LinkOlderOffer(const QORIDrwDimDimension_var& dimension) {
+  if (!dimension) return;
+  const DimSlots slots(QORDrwDimServices::GetDimensionEarly(dimension));
+  const QORISpecObject_var feature = dimension, offer = slots.Get(DimensionInstanceBlock.Constraint);
+  if (!offer || offer->GetFeatContainer() == feature->GetFeatContainer()) return;
+  const QORISpecAttribute_var link = feature->AddAttribute("GenDimCstOrParameter", tk_specobject, sp_IN);
+  if (!link->IsValued()) link->SetSpecObject(offer);
+  slots.Unset(DimensionInstanceBlock.Constraint);
+}
+
 // In older drawings an early object tells where the part lies. Where the target has nothing of that name, it stays.
 void ReroutePlaceOfPart(const QORISpecAttrAccess_var& access, const QORIDocId_var& target) {
   const QORISpecAttrKey_var key = access->GetAttrKey("3DStable");
@@ -76,6 +89,7 @@ HRESULT QOREAnnotationReroute::ValuateLinks(QORIDocId* target) {
   for (const QORBaseUnknown_var& element : ListPointed(object))
     if (const QORIExternalLinkValuate_var links = element) links->ValuateLinks(target);
   const QORISpecObject_var feature = object;
+  LinkOlderOffer(object);
   const bool isGenerated =
       std::any_of(std::begin(OriginAttributes), std::end(OriginAttributes), [&feature](const char* name) {
         const QORISpecAttribute_var origin = feature->GetAttribute(name);
