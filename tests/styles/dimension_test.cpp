@@ -170,6 +170,16 @@ TEST_F(DimensionStyleTest, AreAppliedByOneApplication) {
   }
 }
 
+TEST_F(DimensionStyleTest, FitAllDimensionsThatMeasureTheSame) {
+  constexpr std::pair<QORDrwDimType, const char16_t*> families[] = {
+      {DrwDimDistance, u"DistanceLengthDimension"},
+      {DrwDimLengthCircular, u"DistanceLengthDimension"},
+      {DrwDimLengthCurvilinear, u"CurvilinearLengthDimension"},
+      {DrwDimDiameterEdge, u"DiameterDimension"},
+      {DrwDimFillet, u"RadiusDimension"}};
+  for (const auto& [type, family] : families) EXPECT_EQ(Apply(StyleOf(family), scene.Make(type)), S_OK) << type;
+}
+
 TEST_F(DimensionStyleTest, OfAnotherFamilyChangeNothing) {
   const Dimension fillet = scene.Make(DrwDimFillet);
   const QORIDftStyle_var own = StyleOf(fillet), other = StyleOf(u"DiameterDimension");

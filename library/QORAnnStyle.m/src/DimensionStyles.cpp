@@ -34,8 +34,7 @@ const char* GetDimensionStyleFamily(const QORIDrwDimDimension_var& dimension) {
       return DistanceFamily;
     case DrwDimChamfer:
       return ChamferFamily;
-    case DrwDimLengthCurvilinear:
-    case DrwDimLengthCircular: {
+    case DrwDimLengthCurvilinear: {
       const QORIDrwStandard_var standard = QORAnnModelToolbox::GetStandard(dimension);
       return standard && standard->GetVersion() < FirstVersionWithCurvilinearLengths ? DistanceFamily
                                                                                      : CurvilinearFamily;
