@@ -82,8 +82,10 @@ TEST_F(DimensionValueTest, KeepsItsDistanceWhenItIsMovedAlongItsLine) {
   const double usual = getGap();
   ASSERT_GT(usual, 0) << "the value stands above its line";
   const QORIDrwDimValue_var value = length.dimension->GetValue();
-  value->SetOffset(10, 0);
-  EXPECT_NEAR(getGap(), usual, 1e-6);
+  for (const double along : {10, 10, 0, 0}) {  // however often it is told
+    value->SetOffset(along, 0);
+    EXPECT_NEAR(getGap(), usual, 1e-6);
+  }
   value->SetOffset(10, usual + 3);
   const double chosen = getGap();
   EXPECT_GT(chosen, usual + 1);

@@ -54,7 +54,6 @@ int QORDrwDimValueEarlyExt::GetOffset(double& dx, double& dy) {
 int QORDrwDimValueEarlyExt::SetOffset(double dx, double dy) {
   if (!AreFinite(dx, dy)) return E_INVALIDARG;
   const DimSlots slots = Slots();
-  const bool movesAlong = dx != slots.Get(DimValueInstanceBlock.DecValX);
   slots.Set(DimValueInstanceBlock.DecValX, dx);
   double distance = 0;
   const bool isFree = ReadStandardParameter(this, "SPLCLB", distance) && distance == 0;
@@ -62,7 +61,7 @@ int QORDrwDimValueEarlyExt::SetOffset(double dx, double dy) {
     slots.Set(DimValueInstanceBlock.DecValY, dy);
   else if (dy == distance)
     slots.Unset(DimDistanceToLine);
-  else if (dy != 0 || !movesAlong)  // else it stays as far from its line as it is
+  else if (dy != 0)  // else it stays as far from its line as it is
     slots.Set(DimDistanceToLine, dy);
   return S_OK;
 }
