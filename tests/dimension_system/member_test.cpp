@@ -1,4 +1,5 @@
 // What changes for a dimension when it is a member of a system.
+#include "host/drawing/commands.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "tests/dimension_system/scene.h"
 
@@ -52,6 +53,39 @@ TEST_F(SystemMemberTest, TurnsWithTheFirstOne) {
   EXPECT_NEAR(std::abs(Cross(along, {1, 0})), 0.5, 1e-6);
   EXPECT_NEAR(Cross(along, GetDirection(second)), 0, 1e-6);
   EXPECT_NEAR(Cross(along, second.GetEnds().first - first.GetEnds().first), 0, 1e-6) << "they are on one line";
+}
+
+TEST_F(SystemMemberTest, StaysWhereTheHandHasPutIt) {
+  using Put = void (*)(const Dimension& member, double height);
+  constexpr std::pair<const char*, Put> ways[] = {
+      {"moved",
+       [](const Dimension& member, double height) {
+         const QORMathVector2D up(0, height - GetHeight(member));
+         EXPECT_EQ(QORDrawingCommands::Move({member.dimension}, QORMathTransformation2D({}, up)), S_OK);
+       }},
+      {"dragged", [](const Dimension& member, double height) {
+         member.dimension->BeginMove();
+         member.dimension->PositionFromPoint({20, height}, DimMovesLine, DimSectorKept);
+         member.dimension->EndMove();
+       }}};
+  const Post first = Stand(0), second = Stand(40), third = Stand(80);
+  for (const auto& [way, put] : ways)
+    for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked, DimSystemCumulated}) {
+      SCOPED_TRACE(testing::Message() << "in a system of type " << type << ", " << way);
+      const Dimension base = Measure(first, second, 20),
+                      member = Measure(type == DimSystemChained ? second : first, third, 20);
+      const QORIDrwDimSystem_var system = MakeSystem(type, {base, member});
+      QORUpdateContainer(scene.GetContainer());
+      const double inLine = GetHeight(member);
+      put(member, 50);
+      EXPECT_NEAR(GetHeight(member), 50, 1e-6);
+      QORUpdateContainer(scene.GetContainer());
+      EXPECT_NEAR(GetHeight(member), 50, 1e-6) << "after an update";
+      EXPECT_NEAR(GetHeight(base), 20, 1e-6);
+      put(base, 30);
+      QORUpdateContainer(scene.GetContainer());
+      EXPECT_NEAR(GetHeight(member), inLine + 10, 1e-6) << "the first one leads it";
+    }
 }
 
 TEST_F(SystemMemberTest, IsMovedWithTheFirstOneAndNotAlone) {

@@ -259,8 +259,9 @@ void QORDrwDimDimension::EndMove() {
   if (state == NoMove) return;
   model->SetBuildInactiveFlag(NoMove);
   if (state != MoveNeedsUpdate) return;
-  // The others follow it, or it goes back into line.
-  if (const QORISpecObject_var system = QORDrwDimServices::DimensionInASystem(GetImpl())) system->SetUpToDate(0);
+  // Only the first member leads the others. Another one stays where it was put.
+  const QORISpecObject_var system = QORDrwDimServices::DimensionInASystem(GetImpl());
+  if (system && !GetLeaderInSystem(GetImpl())) system->SetUpToDate(0);
   try {
     feature->Update(nullptr);
   } catch (const QORError::ThrowSmartPtr&) {

@@ -116,12 +116,9 @@ HRESULT QORDrwDimDimensionFeat::AfterMove() {
   if (!isMoving_) return S_OK;
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (!dimension) return E_FAIL;
-  // The first member leads the others. Those go back into line with the next update.
-  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
-  if (system && GetLeaderInSystem(GetImpl()))
-    QORISpecObject_var(system)->SetUpToDate(0);
-  else if (const QORIDrwDimLineUp_var layout = system)
-    layout->LineUp(nullptr);
+  // The first member leads the others. Another one stays where it was put.
+  const QORIDrwDimLineUp_var layout = QORDrwDimServices::DimensionInASystem(dimension);
+  if (layout && !GetLeaderInSystem(GetImpl())) layout->LineUp(nullptr);
   // A mirror or a turn changes on which side of its elements the line lies: the new position tells.
   const QORISpecObject_var feature = GetImpl();
   if (isPlacedAnew_) feature->SetUpToDate(0);
