@@ -184,10 +184,10 @@ TEST_F(CumulatedDimensions, TellWhereTheyCountFrom) {
 }
 
 TEST_F(CumulatedDimensions, BendNoLineWhereLargeValuesHaveRoom) {
-  const Post origin = Stand(0), first = Stand(20), second = Stand(30), third = Stand(60);
+  const Post origin = Stand(0), first = Stand(20), second = Stand(29), third = Stand(60);
   const std::vector<Dimension> members = {Measure(origin, first, 20), Measure(origin, second, 20),
                                           Measure(origin, third, 20)};
-  constexpr double large = 7;  // as on the largest sheets: 3 mm stay free between the values at 20 and 30
+  constexpr double large = 7;  // as on the largest sheets: 2 mm stay free between the values at 20 and 29
   for (const Dimension& member : members) QORIDrwTextProperties_var(member.feature)->SetFontSize(large);
   const QORIDrwDimSystem_var system = MakeSystem(DimSystemCumulated, members);
   QORIDrwDimSystemPro_var(system)->SetAddFunnel(1);

@@ -303,6 +303,35 @@ TEST_F(StackHeight, StaysWhenMembersAreDeletedTogether) {
   }
 }
 
+TEST_F(StackHeight, StaysWithoutStepsBetweenItsLines) {
+  const Post origin = Stand(0);
+  for (const double offset : {7.0, 1e-6, 0.0}) {
+    SCOPED_TRACE(testing::Message() << offset << " mm between the lines");
+    const std::vector<Dimension> members = {Measure(origin, Stand(30), 30), Measure(origin, Stand(32), 31),
+                                            Measure(origin, Stand(34), 40)};
+    const QORIDrwStackedDimSystem_var system = MakeSystem(DimSystemStacked, members);
+    ASSERT_EQ(system->SetOffsetMode(SystOffsetFree), S_OK);
+    members[1].dimension->MoveDimensionLine({30, 21}, DimSectorKept);
+    QORIDrwDimSystemMdl_var(system)->SetOffset(offset);
+    QORIDrwDimSystemMdl_var(system)->SetOffsetMode(SystOffsetConstant);
+    QORIDrwDimLineUp_var(system)->Reset();  // as after loading
+    ASSERT_EQ(QORIDrwDimLineUp_var(system)->LineUp(nullptr), S_OK);
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(GetHeight(members[i]), 30 + i * offset, 0.001) << i;
+  }
+}
+
+TEST_F(StackHeight, KeepsItsStepsWhereLinesPassAboveTheValues) {
+  ASSERT_EQ(ImportStandard(scene, "ParentStandard,ISO\n"), S_OK);
+  const Post origin = Stand(0);
+  const std::vector<Dimension> members = {Measure(origin, Stand(40), 20), Measure(origin, Stand(80), 20)};
+  const QORIDrwStackedDimSystem_var system = MakeSystem(DimSystemStacked, members);
+  const double top = std::ranges::max(GetValueBox(members[0].dimension), {}, &QORMathPoint2D::y).y;
+  for (const double step : {top - 20 + 0.1, top - 20 - 0.1}) {
+    ASSERT_EQ(system->SetOffset(step), S_OK);
+    EXPECT_NEAR(GetHeight(members[1]), 20 + (20 + step > top ? step : 2 * step), 1e-6);
+  }
+}
+
 // American values are level: on slanting lines they pass each other.
 TEST_F(StackHeight, StaysWhereLevelValuesAreClearOfEachOther) {
   ASSERT_EQ(ImportStandard(scene, "ParentStandard,ASME\n"), S_OK);

@@ -172,6 +172,20 @@ TEST_F(NewMember, IsTheOneThatWasThere) {
   EXPECT_EQ(QORIDrwDimSystemMdl_var(system)->RemoveAllDimensions(0), E_FAIL) << "nobody is left";
 }
 
+// Where no command runs, an application may draw it at once.
+TEST_F(NewMember, HasItsPlaceWhenTheCallReturns) {
+  const Post first = Stand(0), second = Stand(20), third = Stand(50), fourth = Stand(90);
+  const Dimension base = Measure(first, second, 25), longest = Measure(first, fourth, 15),
+                  middle = Measure(first, third, 70);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {base});
+  ASSERT_EQ(Add(system, longest), S_OK);
+  EXPECT_NEAR(GetHeight(longest), 33, 1e-6);
+  ASSERT_EQ(Add(system, middle), S_OK);
+  EXPECT_NEAR(GetHeight(base), 25, 1e-6);
+  EXPECT_NEAR(GetHeight(middle), 33, 1e-6);
+  EXPECT_NEAR(GetHeight(longest), 41, 1e-6);
+}
+
 // As a command does with what the user has selected.
 TEST_F(NewMember, ComesWithOthers) {
   const Post first = Stand(0), second = Stand(20), third = Stand(50), fourth = Stand(90);

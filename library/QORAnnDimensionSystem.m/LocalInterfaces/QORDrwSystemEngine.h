@@ -37,8 +37,8 @@ class QORDrwSystemEngine {
   // Whether lines that are too short for their values get funnels, at the next alignment. E_FAIL: this kind has none.
   virtual HRESULT AddFunnel(bool hasFunnels);
 
-  // An angle is turned to measure more than half a turn, or at most that. The others make room, and close ranks, when
-  // the system is lined up next.
+  // An angle is turned to measure more than half a turn, or at most that. The new member has its place at once; values
+  // make room, and the others close ranks, when the system is lined up next.
   enum AngleSide : unsigned char { UpToHalfTurn = 0, AboveHalfTurn = 1 };
   virtual HRESULT AddDimension(const QORIDrwDimDimension_var& member, AngleSide side);
   virtual HRESULT RemoveDimension(const QORIDrwDimDimension_var& member);
@@ -71,9 +71,10 @@ class QORDrwSystemEngine {
 
   // Puts the member's line at that distance from the reference. One that lies there already is left alone.
   HRESULT AlignDim(const QORIDrwDimDimension_var& member, double offset);
-  // How many steps of the layout the line of the next one stands behind the member's: more than one where their values
-  // would cover each other, or the line.
-  int CountStepsBetween(const QORIDrwDimDimension_var& member, const QORIDrwDimDimension_var& next) const;
+  double GetStep() const;  // from line to line, in the view; 0 where nobody would see it
+  // How far the line of the next one stands behind the member's: several steps where their values would cover each
+  // other, or the line.
+  double GetDistanceBetween(const QORIDrwDimDimension_var& member, const QORIDrwDimDimension_var& next) const;
   HRESULT AlignValueOnBase(const SystemMembers& side);
   HRESULT AlignValueOnCenter(const SystemMembers& members);
 

@@ -83,10 +83,11 @@ void QORDrwCumulatedSystemEngine::AlignLengths(const SystemMembers& side, QORDrw
       const QORMathDirection2D outwards(line.end - line.start);
       // A value at the end has only one half in this stretch.
       const double extent = GetValueTextExtent(member), room = reference == InStretch ? extent : extent / 2;
-      // Two values of one dimension stand closer together than those of two.
+      const double free = (stretch.end - stretch.start) * outwards - room;
+      // Where values would touch they are put well apart: two of one dimension stand closer together.
       constexpr double between = 0.8;
-      const double margin = std::max(usualMargin, reach + std::min(between * reach, usualMargin));
-      const double missing = room + margin - (stretch.end - stretch.start) * outwards;
+      const double apart = reach + std::min(between * reach, usualMargin);
+      const double missing = std::max(usualMargin, free <= reach ? apart : 0.0) - free;
       if (missing > 0) {
         funnelHeight = std::max(funnelHeight, GetValueBoxOverlap(member) / inverseViewScale_);
         isWidened = SetFunnel(member, {MemberFunnel::BothLines, missing / inverseViewScale_, funnelHeight});

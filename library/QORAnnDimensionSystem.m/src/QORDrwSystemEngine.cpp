@@ -174,12 +174,12 @@ void QORDrwSystemEngine::ComputeFirstOffset(const Candidates& candidates) {
     return;
   }
   // Nobody has seen them laid out. Lines that stand whole steps apart were, and the lowest one was the first.
-  const double step = layout_.offset * inverseViewScale_;
+  const double step = GetStep();
   double lowest = firstOffset_;
   for (const Candidate& candidate : candidates) {
-    const double offset = GetOffset(candidate.lines);
-    const double steps = (offset - firstOffset_) / step;
-    if (std::abs(steps - std::round(steps)) * std::abs(step) > 10 * Tolerance) return;
+    const double offset = GetOffset(candidate.lines), distance = offset - firstOffset_;
+    const double rest = step == 0 ? distance : std::remainder(distance, step);
+    if (std::abs(rest) > 10 * Tolerance) return;
     lowest = std::min(lowest, offset);
   }
   firstOffset_ = lowest;
@@ -264,11 +264,10 @@ HRESULT QORDrwSystemEngine::LineUpMembers() {
   try {
     FollowFirstMember(members_);
     if (FAILED(InitData())) return E_FAIL;
-    const double step = layout_.offset * inverseViewScale_;
     for (const SystemMembers& side : sides_) {
       double offset = firstOffset_;
       for (std::size_t i = 0; i < side.size(); ++i) {
-        if (i > 0 && !HasOneLine()) offset += step * CountStepsBetween(side[i - 1], side[i]);
+        if (i > 0 && !HasOneLine()) offset += GetDistanceBetween(side[i - 1], side[i]);
         AlignDim(side[i], offset);
       }
     }
@@ -309,48 +308,60 @@ QORDrwSystemEngine::ValueRoom QORDrwSystemEngine::GetValueRoom(const QORIDrwDimD
 
 namespace {
 
-// Whether the boxes are clear of each other, of which the second one is moved. Between their lines there has to be a
-// gap.
-bool AreApart(const std::vector<QORMathPoint2D>& box, const std::vector<QORMathPoint2D>& moved,
-              const QORMathVector2D& motion, const QORMathVector2D& away, double gap) {
-  if (box.empty() || moved.empty()) return true;
+struct Range {
+  double start, end;
+  bool Has(double value) const { return value > start + Tolerance && value < end - Tolerance; }
+};
+
+// How far the second box may be moved in that direction to cover part of the first one.
+Range FindOverlap(const std::vector<QORMathPoint2D>& box, const std::vector<QORMathPoint2D>& moved,
+                  const QORMathVector2D& direction) {
+  Range overlap{-HUGE_VAL, HUGE_VAL};
+  if (box.empty() || moved.empty()) return {};
   const auto reach = [](const std::vector<QORMathPoint2D>& corners, const QORMathVector2D& axis) {
-    double low = HUGE_VAL, high = -HUGE_VAL;
+    Range reached{HUGE_VAL, -HUGE_VAL};
     for (const QORMathPoint2D& corner : corners) {
       const double place = (corner - QORMathPoint2D()) * axis;
-      low = std::min(low, place);
-      high = std::max(high, place);
+      reached = {std::min(reached.start, place), std::max(reached.end, place)};
     }
-    return std::pair{low, high};
+    return reached;
   };
   for (const auto* sides : {&box, &moved})
     for (const int next : {1, 2}) {
       const QORMathVector2D axis = Unit((*sides)[next] - (*sides)[0]);
-      const auto [low, high] = reach(box, axis);
-      const auto [movedLow, movedHigh] = reach(moved, axis);
-      const double shift = motion * axis;
-      if (std::max(movedLow + shift - high, low - movedHigh - shift) > gap * std::abs(away * axis) - Tolerance)
-        return true;
+      const Range still = reach(box, axis), moving = reach(moved, axis);
+      const Range along{still.start - moving.end, still.end - moving.start};
+      const double slope = direction * axis;
+      if (std::abs(slope) > GetDrwTolerance(DrwNumeric)) {
+        const auto [start, end] = std::minmax({along.start / slope, along.end / slope});
+        overlap = {std::max(overlap.start, start), std::min(overlap.end, end)};
+      } else if (!along.Has(0)) {
+        return {};
+      }
     }
-  return false;
+  return overlap;
 }
 
 }  // namespace
 
-int QORDrwSystemEngine::CountStepsBetween(const QORIDrwDimDimension_var& member,
-                                          const QORIDrwDimDimension_var& next) const {
-  const double step = layout_.offset * inverseViewScale_, gap = 0.5 * inverseViewScale_;
-  if (step <= 0) return 1;
-  const ValueRoom lower = GetValueRoom(member), upper = GetValueRoom(next);
-  const auto countFor = [&](double needed) {
-    return std::max(1, static_cast<int>(std::ceil((needed + gap - Tolerance) / step)));
+double QORDrwSystemEngine::GetStep() const {
+  const double step = layout_.offset * inverseViewScale_;
+  return std::abs(step) < Tolerance ? 0.0 : step;
+}
+
+double QORDrwSystemEngine::GetDistanceBetween(const QORIDrwDimDimension_var& member,
+                                              const QORIDrwDimDimension_var& next) const {
+  const double step = GetStep();
+  if (step <= 0) return step;
+  const auto roundUp = [step](double distance) {
+    return step * std::max(1.0, std::ceil((distance - Tolerance) / step));
   };
   // No line runs through the value of the other one.
-  int steps = countFor(std::max(lower.outwards, upper.inwards));
-  const int most = countFor(lower.outwards + upper.inwards);
-  const double apart = GetOffset(MemberLines(next)) - GetOffset(MemberLines(member));
-  while (steps < most && !AreApart(lower.box, upper.box, (steps * step - apart) * upper.away, upper.away, gap)) ++steps;
-  return steps;
+  const ValueRoom lower = GetValueRoom(member), upper = GetValueRoom(next);
+  const double distance = roundUp(std::max(lower.outwards, upper.inwards));
+  const double present = GetOffset(MemberLines(next)) - GetOffset(MemberLines(member));
+  const Range overlap = FindOverlap(lower.box, upper.box, upper.away);
+  return overlap.Has(distance - present) ? roundUp(present + overlap.end) : distance;
 }
 
 HRESULT QORDrwSystemEngine::AlignDim(const QORIDrwDimDimension_var& member, double offset) {
@@ -406,6 +417,9 @@ HRESULT QORDrwSystemEngine::AddDimension(const QORIDrwDimDimension_var& member, 
     members_.push_back(member);
   }
   changed_.push_back(member);
+  if (HasOneLine()) return S_OK;
+  const BuiltInPlace built(members_);
+  LineUpMembers();  // lines that it comes between make room
   return S_OK;
 }
 

@@ -14,8 +14,8 @@ HRESULT QORDrwStackedSystemEngine::SpecificAlignValues(const SystemMembers& side
   textRoom_ = 0.0;
   for (std::size_t i = 0; i < side.size(); ++i) {
     const QORIDrwDimDimension_var& member = side[i];
-    if (i > 0)
-      funnelHeight += layout_.offset * CountStepsBetween(side[i - 1], member);  // all of them begin at one height
+    // All of them begin at one height.
+    if (i > 0) funnelHeight += GetDistanceBetween(side[i - 1], member) / inverseViewScale_;
     const Value value = isPlaced(member) ? Value::Place : Value::Leave;
     if (!measuresAngles_)
       AlignStackedLengthValue(member, alignment, funnelHeight, value);
