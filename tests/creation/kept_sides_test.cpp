@@ -90,13 +90,14 @@ TEST_F(KeptSides, AreTheSameOnesInTwoComponents) {
   }
 }
 
-// Seen on end, one circle lies in the other there, and the line of their centres turns.
+// Seen on end, one circle lies in the other there. The pin comes to the other half of the shaft, and the far side of that
+// goes there too.
 TEST_F(KeptSides, AreThoseOfAPinThatMovesWhileItIsSeenOnEnd) {
   AddShaft({1, 0, 0}, {0, 0, 1});
   const QORISpecObject_var pin = QORPartBuilder::AddPad(tool, {{0, 0, 60}, {1, 0, 0}, {0, 1, 0}}, {5, 3, 1, 4}, 10);
   Show(Sheet::Front());
-  const QORIDrwDimDimension_var toLeft = Create(DrwDimDistance, {{{-radius, 30}}, {{-1, 65}}}, {0, 80}),
-                                toRight = Create(DrwDimDistance, {{{-radius, 30}}, {{7, 65}}}, {0, 90});
+  const QORIDrwDimDimension_var toNear = Create(DrwDimDistance, {{{-radius, 30}}, {{-1, 65}}}, {0, 80}),
+                                toFar = Create(DrwDimDistance, {{{-radius, 30}}, {{7, 65}}}, {0, 90});
   for (const double x : {1, -1, 2, -3, 3}) {
     SCOPED_TRACE(x);
     view->GetGenerationData()->SetPlane(Sheet::Top());
@@ -104,8 +105,8 @@ TEST_F(KeptSides, AreThoseOfAPinThatMovesWhileItIsSeenOnEnd) {
     QORFields(pin).SetReals("Profile", {5, x, 3, 4});
     QORUpdateContainer(sheet.GetContainer());
     view->GetGenerationData()->SetPlane(Sheet::Front());
-    Expect(toLeft, radius + x - 4);
-    Expect(toRight, radius + x + 4);
+    Expect(toNear, radius + std::abs(x) - 4);
+    Expect(toFar, radius + std::abs(x) + 4);
   }
 }
 

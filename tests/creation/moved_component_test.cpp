@@ -74,10 +74,10 @@ TEST_F(Component, IsMeasuredToAnotherThatIsTurnedRound) {
   ASSERT_TRUE(gap && round);
   EXPECT_NEAR(Read(gap), 39, 1e-6);
   EXPECT_NEAR(Read(round), 59, 1e-6);
-  // Back to front: its hole at 25 +- 6 lies at 220 - 25 now, and what was its near outline is the far one.
+  // Back to front: its hole at 25 +- 6 lies at 220 - 25 now, and its other outline is the near one.
   QORProductBuilder::Move(second, {{{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}}, {220, 60, 0}});
-  EXPECT_NEAR(Read(gap), 201 - 100, 1e-6);
-  EXPECT_NEAR(Read(round), 201 - 80, 1e-6);
+  EXPECT_NEAR(Read(gap), 189 - 100, 1e-6);
+  EXPECT_NEAR(Read(round), 189 - 80, 1e-6);
   QORProductBuilder::Move(second, {{}, {120, 0, 0}});
   EXPECT_NEAR(Read(gap), 39, 1e-6);
   EXPECT_NEAR(Read(round), 59, 1e-6);

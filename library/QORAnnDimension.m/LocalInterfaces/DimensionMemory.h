@@ -62,32 +62,20 @@ struct MeasuredLine {
   bool operator==(const MeasuredLine&) const = default;
 };
 
-// ---- Of a distance: where it ends on what has two sides
-
-// How the measured curve lies to the other element.
-struct CurveOrder {
-  enum Sequence { FirstComesFirst = 1, SecondComesFirst = 2, OneInTheOther = 3 };  // as the dimension is read
-  enum Side { NoSide = 0, LeftOfLine = 1, RightOfLine = 2 };                       // where the middle of the curve lies
-  Sequence sequence = FirstComesFirst;
-  Side side = NoSide;
-  bool operator==(const CurveOrder&) const = default;
-};
+// ---- Of a distance: on which side of what is round it ends
 
 struct MeasuredSides {
   static MeasuredSides Read(const DimensionParts& parts);
   void Store(const DimensionParts& parts) const;
   bool operator==(const MeasuredSides&) const = default;
 
-  std::optional<CurveOrder> order;  // none: it ends on no side of a curve
-  // From the middle of a round element to the side that is measured, in the axes of its component. Zero: no side.
-  QORMathVector ways[2];
-  // Whether such a side lies towards the other element: 1, or else -1. 0: it can't be told, or it is none.
-  int facing[2] = {};
-  bool isAtEnd[2] = {};   // of an arc that has no such side, or on an edge that is seen as a point
-  Landmark landmarks[2];  // that take these ways along. Of a line: only the face that is seen edge-on there
-  int squareTo = 0;       // the lines that it is square to: element 1, 2, or 3 for both
-  // To the left of the line from which a curve is measured. Of a length on an outline: see ReturnToOutline.
-  MeasuredLine line;
+  enum Side { NoSide = 0, Near = 1, Far = -1 };  // as seen from the other element
+  Side sides[2] = {NoSide, NoSide};
+  MeasuredLine towards[2];      // from the first element to the second, as each of them has it
+  bool isAtEnd[2] = {};         // of an arc that has no such side, or on an edge that is seen as a point
+  std::uint32_t walls[2] = {};  // of a line: the face that is seen edge-on there
+  int squareTo = 0;             // the lines that it is square to: element 1, 2, or 3 for both
+  MeasuredLine outline;         // of a length on an outline: see ReturnToOutline
 };
 
 // ---- Of a radius or diameter: whether it was made on a circle

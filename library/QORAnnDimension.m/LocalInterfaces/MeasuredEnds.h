@@ -1,30 +1,29 @@
-// Where a distance ends on its two elements, as the view shows them: what it remembers of that, and how it finds the
-// same side again.
+// Where a distance ends on its two elements: near stays near, and far stays far.
+//
+// Something round, a circle or the two outlines of a round face, has a side towards the other element and one away from
+// it. A distance stays at the one that it was made on, however the part, a component or the view turns. Only what moves
+// past the other element without turning is measured where it was: its near side is the far one from then on. Over two
+// round elements, or between them, stays that even then.
+//
+// Corners, and the ends of edges and arcs, are no sides: KeptPlace.h finds them again. Where the view doesn't show any
+// longer what was measured, the dimension has to be marked.
 #pragma once
 
 #include "host/modeler/topology.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 
 class MeasuredEnds {
  public:
-  // Of what was just computed, as these planes show it. Before: as the last one was described. Both have to stay.
+  // Of what was just computed, as these planes show it. Seen, before: when the last one was described. All have to
+  // stay.
   MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description, const SeenPlanes& planes,
-               const MeasuredSides& before);
+               const std::optional<SeenPlanes>& seen, const MeasuredSides& before);
 
-  // What the dimension has to remember now. While something turns its sides are seen aslant: what is known stays.
-  MeasuredSides Describe(bool hasMoved) const;
+  MeasuredSides Describe() const;  // what the dimension has to remember now
 
-  // Exchanges the sides that are no longer the same ones. True: it has to be computed again.
-  //
-  // When the part, a component of it or the view has turned, the way from the middle of an element leads to its side.
+  // True: it came to another side, and has to be computed again.
   bool ReturnToSides() const;
-  // When the part itself has changed, left is right if it has turned and the dimension is read from its other end
-  // since. What was only moved past the other element, like an eccentric bore, is measured on the same side as before.
-  bool ReturnToOrder(const StoredPoints& old);
-
-  // A pin that is set upright shows a circle in place of its sides, and an arc that ended at its side may end
-  // elsewhere: the dimension stays at that side. True: it has to be computed again.
-  bool ReturnToRims() const;
 
   // The elements show, but no longer what was measured between them.
   bool IsAnotherDistance(bool isUpdate) const;
@@ -33,16 +32,28 @@ class MeasuredEnds {
   std::optional<QORMathVector2D> FindDirection() const;
 
  private:
+  struct Side {
+    QORAnnAssociativity record;
+    QORMathPoint2D point;
+  };
   struct End : MeasuredElement {
     using MeasuredElement::MeasuredElement;
-    bool IsOnSide() const { return isOnCurve || isOnOutline; }
-    QORMathVector2D GetWay() const { return foot - middle; }
+    bool IsRound() const { return !sides.empty(); }
 
-    QORMathPoint2D foot, middle;          // of a curve or round face
+    QORMathPoint2D foot, middle;          // of what is round
     std::optional<QORMathVector2D> line;  // its direction, when it is straight
-    bool isOnCurve = false, isOnOutline = false;
+    std::vector<Side> sides;              // on offer: the near one and the far one, or none
   };
-  void FindMiddle(End& end);
+  void ListOutlines(End& end) const;
+  bool IsOnCurve(int end) const;  // at a side of that
+  void ListSides(End& end) const;
+  void SortSides();
+  MeasuredSides::Side GetSide(int end) const;  // that is measured
+  bool HavePassed() const;
+  FacesBeside FindLandmarks(int end) const;  // that take the way along as the element turns
+  QORMathVector2D CarryWay(int end) const;   // where it would lead now. Zero: it isn't known
+  bool RunsAlong(int end, double least) const;
+
   // Two circles about one centre have no other distance than the gap between them. It was one across that centre, or
   // from shoulder to shoulder, which shows from the side only.
   bool ShowOnlyGap() const;
@@ -65,27 +76,13 @@ class MeasuredEnds {
   bool RunsAsBefore() const;
   int FindSquareLines() const;            // as MeasuredSides has them
   std::uint32_t FindWall(int end) const;  // the face that is seen edge-on there. 0: there is none
-  void KeepWay(End& end);
-  std::optional<CurveOrder> FindOrder() const;
-  int FindFacing(int end) const;
-  // The view shows these alike from behind, so that no order tells whether two have turned round.
-  bool IsBetweenSides(int end) const { return ends_[end].isOnOutline && ends_[1 - end].IsOnSide(); }
-  bool AreAcrossOneFace() const;
   std::optional<bool> IsAtEnd(int end) const;
-  bool IsAlong(const QORMathVector2D& way) const;
-  bool ReturnToCurves(const StoredPoints& old) const;
-  QORMathVector2D FindWay(int end) const;  // from the middle to the side that is asked for
-  bool ReturnToSide(int end) const;
-  void GoToOtherSide(int end) const;
-  QORFace_var FindLandmark(int end, std::uint32_t face = 0) const;  // 0: the best one
-  // From the middle to the side that was measured, as the landmark has taken it along.
-  QORMathVector CarryWay(int end) const;
-  bool HasTurnedRound(int end) const;
 
   const DimensionParts& parts_;
   const SeenPlanes& planes_;
+  const std::optional<SeenPlanes>& seen_;
   const MeasuredSides& before_;
   QORMathVector2D along_;
+  QORMathDirection2D way_;  // the same, from the first element to the second
   End ends_[2];
-  MeasuredLine line_;  // from which a curve is measured
 };

@@ -41,7 +41,7 @@ bool ShowsOtherCircle(const DimensionParts& parts, const SeenPlanes& before, con
 void StoreOutline(const DimensionParts& parts, const MeasuredLine& outline) {
   if (!outline.beside[0].face) return;
   MeasuredSides sides;
-  sides.line = outline;
+  sides.outline = outline;
   sides.Store(parts);
 }
 
@@ -122,7 +122,7 @@ bool DimensionComputation::Follow() {
 }
 
 void DimensionComputation::KeepOutlines() {
-  if (IsLength(parts_.type)) outlines_[0] = ReturnToOutline(parts_, 1, sides_.line);
+  if (IsLength(parts_.type)) outlines_[0] = ReturnToOutline(parts_, 1, sides_.outline);
   if (parts_.type != DrwDimAngle) return;
   for (int i : {0, 1}) {
     const MeasuredLine before = arms_ ? arms_->arms[i].outline : MeasuredLine();
@@ -213,7 +213,7 @@ bool DimensionComputation::ReturnToSide() {
   if (parts_.type == DrwDimDistance && ReturnToEnds()) isOnOther = true;
   if (isOnOther || placeOutside_) {
     if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
-    if (ends_) ends_.emplace(parts_, description_, planes_, sides_);
+    if (ends_) ends_.emplace(parts_, description_, planes_, seen_, sides_);
   }
   return !ends_ || !ends_->IsAnotherDistance(IsUpdate());
 }
@@ -237,13 +237,11 @@ bool DimensionComputation::NeedsLostEdge() const {
 
 // True: the distance ends elsewhere, or runs another way, than it remembers.
 bool DimensionComputation::ReturnToEnds() {
-  ends_.emplace(parts_, description_, planes_, sides_);
-  const bool isOnRim = ends_->ReturnToRims();
-  if (hasMoved_) return ends_->ReturnToSides() || isOnRim;
-  if (isOnRim || !IsUpdate()) return isOnRim;
-  const std::optional<QORMathVector2D> direction = ends_->FindDirection();
+  ends_.emplace(parts_, description_, planes_, seen_, sides_);
+  if (!hasMoved_ && !IsUpdate()) return false;
+  const std::optional<QORMathVector2D> direction = hasMoved_ ? std::nullopt : ends_->FindDirection();
   if (direction) last_.direction = {DrwDimDirectionRep, *direction};
-  return ends_->ReturnToOrder(last_.points) || direction;
+  return ends_->ReturnToSides() || direction;
 }
 
 bool DimensionComputation::DrawSector(int sector) {
@@ -295,7 +293,7 @@ bool DimensionComputation::ReturnToSector() {
 void DimensionComputation::Remember() {
   records_.LetGo();
   if (bend_.GetObject()) StoreBendPlace(parts_, bend_, description_.Pt2LDC());
-  if (ends_ && (hasMoved_ || origin_ != DrwOriginOwnGeometry)) ends_->Describe(hasMoved_).Store(parts_);
+  if (ends_ && (hasMoved_ || origin_ != DrwOriginOwnGeometry)) ends_->Describe().Store(parts_);
   if (IsLength(parts_.type)) StoreOutline(parts_, outlines_[0]);
   if (parts_.type == DrwDimAngle) {
     int before = DrwDimNoSector;
@@ -313,7 +311,7 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   const SeenPlanes planes = isOfPart ? SeenPlanes::Find(parts) : SeenPlanes();
   if (isOfPart) planes.Store(parts);
   const MeasuredSides none;
-  if (parts.type == DrwDimDistance) MeasuredEnds(parts, description, planes, none).Describe(false).Store(parts);
+  if (parts.type == DrwDimDistance) MeasuredEnds(parts, description, planes, {}, none).Describe().Store(parts);
   if (IsLength(parts.type)) StoreOutline(parts, ReturnToOutline(parts, 1, {}));
   QORAnn2DGeometry bend;
   KeepToCircle(parts, bend);

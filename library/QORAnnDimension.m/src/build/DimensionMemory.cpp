@@ -174,38 +174,31 @@ void SeenPlanes::Store(const DimensionParts& parts) const {
 // --------------------------------------------------------------------------------------------------------------- Sides
 
 MeasuredSides MeasuredSides::Read(const DimensionParts& parts) {
-  MeasuredSides sides;
-  constexpr int sequences = 4;
-  if (int order = 0; ReadProperty(parts.properties, OrderProperty, order))
-    sides.order = {static_cast<CurveOrder::Sequence>(order % sequences),
-                   static_cast<CurveOrder::Side>(order / sequences)};
-  if (const std::vector<double> numbers = ReadNumbers(parts.properties, SidesProperty); numbers.size() == 30) {
+  MeasuredSides read;
+  if (const std::vector<double> numbers = ReadNumbers(parts.properties, SidesProperty); numbers.size() == 40) {
     Next next = numbers.begin();
     for (int i : {0, 1}) {
-      sides.ways[i] = TakeVector(next);
-      sides.facing[i] = static_cast<int>(*next++);
+      read.sides[i] = static_cast<Side>(*next++);
+      read.towards[i] = TakeLine(next);
+      read.isAtEnd[i] = *next++ != 0;
+      read.walls[i] = static_cast<std::uint32_t>(*next++);
     }
-    sides.squareTo = static_cast<int>(*next++);
-    for (bool& isEnd : sides.isAtEnd) isEnd = *next++ != 0;
-    for (Landmark& landmark : sides.landmarks) landmark = TakeLandmark(next);
-    sides.line = TakeLine(next);
+    read.squareTo = static_cast<int>(*next++);
+    read.outline = TakeLine(next);
   }
-  return sides;
+  return read;
 }
 
 void MeasuredSides::Store(const DimensionParts& parts) const {
-  constexpr int sequences = 4;
-  if (order && order != Read(parts).order)
-    WriteProperty(parts.properties, OrderProperty, order->sequence + sequences * order->side);
   std::vector<double> numbers;
   for (int i : {0, 1}) {
-    Append(numbers, ways[i]);
-    numbers.push_back(facing[i]);
+    numbers.push_back(sides[i]);
+    Append(numbers, towards[i]);
+    numbers.push_back(isAtEnd[i]);
+    numbers.push_back(walls[i]);
   }
   numbers.push_back(squareTo);
-  for (const bool isEnd : isAtEnd) numbers.push_back(isEnd);
-  for (const Landmark& landmark : landmarks) Append(numbers, landmark);
-  Append(numbers, line);
+  Append(numbers, outline);
   WriteNumbers(parts.properties, SidesProperty, numbers);
 }
 

@@ -174,8 +174,7 @@ QORMathPoint2D FindEndAt(const QORMathPoint2D& foot, const QORMathDirection2D& a
   return isBeside(ends[0]) ? ends[0] : ends[1];
 }
 
-// An element may have its left on the right now, or its end where it started: a distance stays at the same places of
-// it.
+// An element may end now where it started: a distance stays at the same end of it.
 void KeepFeet(const DimensionParts& parts, const QORMathPoint2D feet[2], const QORMathDirection2D& along,
               const bool areCarried[2]) {
   const QORICst_var constraint = parts.dimension->GetDimCst();
@@ -187,7 +186,8 @@ void KeepFeet(const DimensionParts& parts, const QORMathPoint2D feet[2], const Q
     const QORIDrwConnector_var connector = constraint ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
     QORAnnAssociativity record;
     if (!areCarried[i] || !connector || places[i].CurvePoint == apCenter ||
-        connector->GetStoredAssociativity(record) != S_OK)
+        connector->GetStoredAssociativity(record) != S_OK || record.IsOnSide() || record.Contour == ctLeft ||
+        record.Contour == ctRight)
       continue;
     QORMathPoint2D foot = feet[i], unbroken, found;
     if (SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(parts.GetView(), foot, unbroken)))
@@ -195,15 +195,14 @@ void KeepFeet(const DimensionParts& parts, const QORMathPoint2D feet[2], const Q
     QORAnn2DGeometry flat;
     QORAnn3DGeometry inSpace;
     QORDrwDimServices::Get2DElem(connector, parts.GetConfiguration(), flat, inSpace);
-    const bool wasLine = flat.IsClosed() && record.Side == siUndefined;  // it may be one again
-    if (wasLine) continue;
+    if (flat.IsClosed()) continue;  // it was a line, and may be one again
     foot = FindEndAt(foot, along, flat);
     const QORAnnAssociativity before = record;
     if (!flat.GetAnchorPoint(parts.type, &foot.x, &across.x, &found.x, record)) continue;
     const auto isAt = [&record](const QORAnnAssociativity& place) {
       return record.CurvePoint == place.CurvePoint && record.Parameter == place.Parameter;
     };
-    if (!isAt(before) || record.Side != before.Side) connector->SetStoredAssociativity(record);
+    if (!isAt(before)) connector->SetStoredAssociativity(record);
     isElsewhere = isElsewhere || !isAt(places[i]);
     places[i] = record;
   }
@@ -270,7 +269,7 @@ void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const
   if (parts.type == DrwDimAngle) TurnSector(parts, before, now, last);
   if (!before.GetNormal().IsParallel(now.GetNormal())) return;
   const bool isMirrored = before.GetNormal() * now.GetNormal() < 0;
-  CarryOutlines(parts, before, now);
+  if (parts.type != DrwDimDistance) CarryOutlines(parts, before, now);
   const auto carry = [&](QORMathPoint2D& point) { now.Project(before.EvalPoint(point.x, point.y), point.x, point.y); };
   const QORMathVector2D oldAlong = last.points.points[1] - last.points.points[0];
   for (QORMathPoint2D& point : last.points.points) carry(point);
@@ -297,7 +296,6 @@ void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const
 void CarryEnds(const DimensionParts& parts, const SeenPlanes& before, const SeenPlanes& now, LastDrawing& last) {
   if (parts.type != DrwDimDistance) return;
   const QORMathVector2D along = last.points.points[1] - last.points.points[0];
-  const QORICst_var constraint = parts.dimension->GetDimCst();
   QORMathPoint2D feet[2];
   bool areCarried[2] = {};
   for (int i : {0, 1}) {
@@ -305,7 +303,6 @@ void CarryEnds(const DimensionParts& parts, const SeenPlanes& before, const Seen
     QORMathPoint2D& foot = last.points.points[3 + i];
     if (IsSamePlane(plane, now.view)) continue;
     if (plane.GetNormal().IsParallel(now.view.GetNormal())) {
-      if (plane.GetNormal() * now.view.GetNormal() < 0 && constraint) MirrorOutline(constraint->GetElement(i + 1));
       now.view.Project(plane.EvalPoint(foot.x, foot.y), foot.x, foot.y);
       feet[i] = foot;
     } else if (const auto end = FollowEnd(parts, i + 1, before.ends[i], now.ends[i], foot)) {

@@ -57,18 +57,20 @@ QORAnn2DGeometry GetAxis(const QORIDrwConnector_var& connector, const QORAnnConf
   return flat;
 }
 
-int GetFeature(const QORFace_var& face) { return QORFaceName(face->GetLabel()).feature; }
-
-// That face or, without one, the plane face of the oldest feature that looks most along the way. Null: there is none.
-QORFace_var FindPlane(const std::vector<QORFace_var>& faces, std::uint32_t wanted, const QORMathVector& way) {
+// The plane face with that number, or else that of the oldest feature which looks most along the way: a younger one may
+// turn alone, such as the keyway of a shaft. Null: there is none.
+QORFace_var FindPlane(const QORIDrwConnector_var& connector, std::uint32_t wanted, const QORMathVector& way) {
+  QORBody_var body;
+  QORListValQORBaseUnknown_var cells;
+  if (SUCCEEDED(QORCntrTopoUtilities::GetBodyFromConnector(connector, body))) body->ListCells(2, cells);
   QORFace_var best;
   std::pair<int, double> bestRank;
-  for (const QORFace_var& face : faces) {
+  for (const QORFace_var face : cells) {
     if (wanted && GetNumber(face) == wanted) return face;
-    const QORPlane_var surface = wanted ? QORSurface_var() : face->GetSurface();
+    const QORPlane_var surface = face->GetSurface();
     if (!surface) continue;
-    const double likeness = std::abs(surface->GetPlane().GetNormal() * way) / way.Norm();
-    const std::pair rank(GetFeature(face), -likeness);
+    const double likeness = std::abs(surface->GetPlane().GetNormal() * way);
+    const std::pair rank(QORFaceName(face->GetLabel()).feature, -likeness);
     if (likeness < alike || (best && rank >= bestRank)) continue;
     best = face;
     bestRank = rank;
@@ -76,286 +78,137 @@ QORFace_var FindPlane(const std::vector<QORFace_var>& faces, std::uint32_t wante
   return best;
 }
 
-std::vector<QORFace_var> ListFaces(const QORIDrwConnector_var& connector) {
-  QORBody_var body;
-  QORListValQORBaseUnknown_var cells;
-  if (connector && SUCCEEDED(QORCntrTopoUtilities::GetBodyFromConnector(connector, body))) body->ListCells(2, cells);
-  return {cells.begin(), cells.end()};
-}
-
 }  // namespace
 
 MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description, const SeenPlanes& planes,
-                           const MeasuredSides& before)
+                           const std::optional<SeenPlanes>& seen, const MeasuredSides& before)
     : parts_(parts),
       planes_(planes),
+      seen_(seen),
       before_(before),
       along_(description.Pt2LDC() - description.Pt1LDC()),
       ends_{{parts, 1}, {parts, 2}} {
   ends_[0].foot = ends_[0].middle = description.Pt1LDR();
   ends_[1].foot = ends_[1].middle = description.Pt2LDR();
-  for (End& end : ends_) {
+  for (int i : {0, 1}) {
+    End& end = ends_[i];
     if (!end.element) continue;
     end.Measure(parts);
     if (const QORAnnLine2D* line = GetLine(end.flat)) end.line = line->GetDirection();
-    end.isOnCurve = end.record.IsOnSide();
-    end.isOnOutline = end.IsOutline() && !end.isOnCurve && end.line;
-    FindMiddle(end);
+    if (end.connector && end.line && end.IsOutline()) ListOutlines(end);
+    if (end.connector && !end.line && IsOnCurve(i)) ListSides(end);
   }
-  for (int i : {0, 1})
-    if (parts.type == DrwDimDistance && ends_[i].line && ends_[1 - i].isOnCurve) KeepWay(ends_[i]);
-}
-
-// An edge may run the other way after any change of the part. An outline has its axis on its right.
-void MeasuredEnds::KeepWay(End& end) {
-  FacesBeside beside(end.connector, parts_.GetConfiguration());
-  const QORMathVector2D onLeft(-end.line->y, end.line->x);
-  const QORMathVector left = Lift(onLeft, beside.view);
-  // A hole tells its direction, and not how it has turned.
-  if (end.record.Contour == ctAxis) {
-    const std::vector<QORFace_var> faces = ListFaces(end.connector);
-    const std::uint32_t known = before_.line.beside[0].face;
-    QORFace_var plane = known ? FindPlane(faces, known, left) : nullptr;
-    if (!plane) plane = FindPlane(faces, 0, left);
-    if (plane) beside.faces = {plane};
-  }
-  line_ = beside.Remember(left);
-  double sense = end.isOnOutline ? onLeft * end.GetWay() : beside.Compare(beside.CarryLine(before_.line, line_), left);
-  // Turned by a quarter, it tells nothing of where the left is.
-  if (std::abs(sense) < GetDrwTolerance(DrwAngular)) sense = beside.Compare(before_.line.along, left);
-  if (sense >= 0) return;
-  end.line = -*end.line;
-  line_ = beside.Remember(-left);
-}
-
-void MeasuredEnds::FindMiddle(End& end) {
-  QORAnnAssociativity record = end.record;
-  if (end.isOnCurve) {
-    const QORMathVector2D across(-along_.y, along_.x);
-    record.Side = siCenter;
-    end.flat.GetAnchorPoint(parts_.type, record, &across.x, &end.middle.x);
-  } else if (end.isOnOutline) {
-    const QORAnn2DGeometry axis = GetAxis(end.connector, parts_.GetConfiguration());
-    if (const QORAnnLine2D* line = GetLine(axis)) {
-      const QORMathLine2D middle = line->AsLine();
-      end.middle = middle.EvalPoint(middle.Project(end.foot));
-    }
-  }
-}
-
-// --------------------------------------------------------------------------------------------------------------- Order
-
-std::optional<CurveOrder> MeasuredEnds::FindOrder() const {
-  const bool isFirstOnCurve = ends_[0].isOnCurve, isSecondOnCurve = ends_[1].isOnCurve;
-  if (parts_.type != DrwDimDistance || (!isFirstOnCurve && !isSecondOnCurve)) return {};
-  const auto getPlace = [](const End& end) { return end.isOnCurve ? end.middle : end.foot; };
-  QORMathVector2D between = getPlace(ends_[1]) - getPlace(ends_[0]), along = along_, line;
-  for (const End& end : ends_)
-    if (!end.isOnCurve && end.line) line = *end.line;
-  QORAnnMathServices::AnnOrientVector(along);
-  // Measured in any other direction than square to the line, the distance starts at a fixed point of it.
-  if (std::abs(line * along) > LengthTolerance) line = {};
-  // A line through the middle has it on neither side: each will do, with the order that goes with it.
-  if (line.Norm() > 0 && std::abs(Cross(line, between)) < LengthTolerance) between = along;
-  if (isFirstOnCurve && isSecondOnCurve) {
-    // Two arcs of one circle share their middle.
-    if (between.Norm() < LengthTolerance) between = ends_[1].foot - ends_[0].foot;
-    const CurveOrder::Sequence sequence =
-        between * along > 0 ? CurveOrder::FirstComesFirst : CurveOrder::SecondComesFirst;
-    const double radii[] = {ends_[0].GetWay().Norm(), ends_[1].GetWay().Norm()};
-    const bool isOnSameSide = ends_[0].record.Side == ends_[1].record.Side;
-    if (isOnSameSide || between.Norm() < std::abs(radii[0] - radii[1])) return CurveOrder{CurveOrder::OneInTheOther};
-    return CurveOrder{sequence, CurveOrder::LeftOfLine};  // over both stays over both, also when one passes the other
-  }
-  const double side = Cross(line, isFirstOnCurve ? -between : between);
-  return CurveOrder{between * along > 0 ? CurveOrder::FirstComesFirst : CurveOrder::SecondComesFirst,
-                    side > 0   ? CurveOrder::LeftOfLine
-                    : side < 0 ? CurveOrder::RightOfLine
-                               : CurveOrder::NoSide};
-}
-
-// From one outline of a face to its other one it is as far whichever comes first.
-bool MeasuredEnds::AreAcrossOneFace() const {
-  const bool isOfOneComponent = IsSamePlane(planes_.ends[0], planes_.ends[1]);
-  if (!isOfOneComponent || !ends_[0].isOnOutline || !ends_[1].isOnOutline) return false;
-  std::uint32_t faces[2] = {};
-  for (int i : {0, 1}) {
-    const FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
-    if (beside.faces.size() == 1) faces[i] = GetNumber(beside.faces[0]);
-  }
-  return faces[0] && faces[0] == faces[1] && ends_[0].record.Contour != ends_[1].record.Contour;
-}
-
-bool MeasuredEnds::ReturnToOrder(const StoredPoints& old) {
-  bool isExchanged = false;
-  for (int i : {0, 1}) {
-    if (!ends_[i].isOnOutline || AreAcrossOneFace() || !ReturnToSide(i)) continue;
-    isExchanged = true;
-    ends_[i].line = -*ends_[i].line;
-    ends_[i].foot = ends_[i].middle - ends_[i].GetWay();
-  }
-  return ReturnToCurves(old) || isExchanged;
-}
-
-bool MeasuredEnds::ReturnToCurves(const StoredPoints& old) const {
-  const std::optional<CurveOrder> order = FindOrder();
-  if (!order) return false;
-  const bool areOutlines = ends_[0].IsOutline() && ends_[1].IsOutline();  // that are seen on end
-  if (order->sequence == CurveOrder::OneInTheOther && (areOutlines || HasTurnedRound(0) || HasTurnedRound(1))) {
-    bool isExchanged = false;
-    for (int i : {0, 1})
-      if (ends_[i].isOnCurve && ReturnToSide(i)) isExchanged = true;
-    return isExchanged;
-  }
-  const QORMathVector2D was = old.points[1] - old.points[0];
-  const auto isExchanged = [&] {
-    if (!before_.order || before_.order->sequence == CurveOrder::OneInTheOther ||
-        order->sequence == CurveOrder::OneInTheOther)
-      return IsReadFromOtherEnd(was, along_);
-    const bool hasOtherOrder = before_.order->sequence != order->sequence;
-    if (!before_.order->side || !order->side) return hasOtherOrder && !was.IsParallel(along_);
-    // The order changes when both turn round, and also when the line passes the middle of the curve, which is then on
-    // its other side. A line that has turned end for end by itself lies where it lay.
-    const bool isReadAnew = IsReadFromOtherEnd(was, along_), hasPassed = hasOtherOrder != isReadAnew;
-    const bool haveTurned = hasPassed && before_.order->side == order->side;
-    return isReadAnew != haveTurned;
-  };
-  if (!isExchanged()) return false;
-  for (const End& end : ends_) ExchangeSides(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
-  return true;
-}
-
-int MeasuredEnds::FindFacing(int end) const {
-  const End &own = ends_[end], &other = ends_[1 - end];
-  if (!own.IsOnSide()) return 0;
-  const QORMathDirection2D along = along_;
-  const double outwards = (other.middle - own.middle) * along;
-  constexpr double nearly = 0.1;  // of its radius: a section may show two sides of one bore about two axes
-  const double radius = own.GetWay().Norm();
-  const double least = other.IsOnSide() ? std::abs(radius - other.GetWay().Norm()) + nearly * radius : 0;
-  if (std::abs(outwards) < least + LengthTolerance) return 0;  // one in the other
-  const double facing = own.GetWay() * along * outwards;
-  return std::abs(facing) < LengthTolerance ? 0 : facing > 0 ? 1 : -1;
-}
-
-// ----------------------------------------------------------------------------------------------------------- Landmarks
-
-// Best of all is what the distance leads to: another feature may have turned alone.
-QORFace_var MeasuredEnds::FindLandmark(int end, std::uint32_t face) const {
-  const QORMathVector way = Lift(ends_[end].GetWay(), planes_.ends[end]);
-  if (way.Norm() < LengthTolerance) return nullptr;
-  if (IsSamePlane(planes_.ends[0], planes_.ends[1])) {
-    const FacesBeside beside(ends_[1 - end].connector, parts_.GetConfiguration());
-    if (const QORFace_var found = FindPlane(beside.faces, face, way)) return found;
-  }
-  std::vector<QORFace_var> faces = ListFaces(ends_[end].connector);
-  if (!face && !faces.empty()) {  // a younger feature may turn alone as well, such as the keyway of a shaft
-    const int oldest = GetFeature(*std::ranges::min_element(faces, {}, GetFeature));
-    std::erase_if(faces, [&](const QORFace_var& each) { return GetFeature(each) != oldest; });
-  }
-  return FindPlane(faces, face, way);
-}
-
-QORMathVector MeasuredEnds::CarryWay(int end) const {
-  const auto& [number, way] = before_.landmarks[end];
-  const QORFace_var face = number ? FindLandmark(end, number) : nullptr;
-  return face ? face->GetAxes() * way : before_.ways[end];
-}
-
-bool MeasuredEnds::HasTurnedRound(int end) const {
-  constexpr double backwards = -0.99;  // a feature that was turned otherwise has turned alone
-  return CarryWay(end) * before_.ways[end] < backwards * before_.ways[end].SquareNorm();
+  SortSides();
 }
 
 // --------------------------------------------------------------------------------------------------------------- Sides
 
-// In place of a side that other features have cut away there is the nearest end of the arc. It may lie on either side
-// of the middle, but always further that way than where the other side is measured.
-QORMathVector2D MeasuredEnds::FindWay(int i) const {
+void MeasuredEnds::ListOutlines(End& end) const {
+  const QORAnn2DGeometry axis = GetAxis(end.connector, parts_.GetConfiguration());
+  const QORAnnLine2D* const line = GetLine(axis);
+  if (!line) return;
+  const QORMathLine2D middle = line->AsLine();
+  end.middle = middle.EvalPoint(middle.Project(end.foot));
+  QORAnnAssociativity other = end.record;
+  other.Contour = other.Contour == ctLeft ? ctRight : ctLeft;
+  end.sides = {{end.record, end.foot}, {other, end.middle - (end.foot - end.middle)}};
+}
+
+// Also an arc that ends just at its side has that, and an outline that shows as a circle.
+bool MeasuredEnds::IsOnCurve(int i) const {
   const End& end = ends_[i];
-  if (!end.isOnCurve || IsAtEnd(i) != true) return end.GetWay();
+  const bool wasOnSide = before_.sides[i] && !before_.isAtEnd[i] && end.IsAtExtremity();
+  return end.record.IsOnSide() || end.IsOutline() || wasOnSide || IsAtEnd(i) == false;
+}
+
+void MeasuredEnds::ListSides(End& end) const {
   const QORMathVector2D across(-along_.y, along_.x);
-  const QORMathDirection2D along = along_;
   QORAnnAssociativity record = end.record;
-  record.Side = record.Side == siLeft ? siRight : siLeft;
-  QORMathPoint2D other;
-  end.flat.GetAnchorPoint(parts_.type, record, &across.x, &other.x);
-  return ((end.foot - other) * along) * along;
+  record.CurvePoint = apUndefined;
+  for (const int side : {siLeft, siRight, siCenter}) {
+    record.Side = side;
+    QORAnnAssociativity found = record;  // where other features have cut that side away, the nearest end of the arc
+    QORMathPoint2D& point = side == siCenter ? end.middle : end.sides.emplace_back(record).point;
+    end.flat.GetAnchorPoint(parts_.type, found, &across.x, &point.x);
+  }
 }
 
-bool MeasuredEnds::ReturnToSide(int i) const {
+void MeasuredEnds::SortSides() {
+  const QORMathVector2D between = ends_[1].middle - ends_[0].middle;
+  way_ = along_.Norm() < LengthTolerance ? between : along_;
+  const double sense = between * way_;
+  if (sense < 0) way_ = -way_;
+  for (int i : {0, 1}) {
+    std::vector<Side>& sides = ends_[i].sides;
+    if (!sides.empty() && (sides[0].point - sides[1].point) * way_ * (i == 0 ? 1 : -1) < 0)
+      std::swap(sides[0], sides[1]);
+  }
+  // Where their middles lie abreast, it is as far either way: the side that is measured is that of before.
+  const int first = ends_[0].IsRound() ? 0 : 1;
+  if (std::abs(sense) > LengthTolerance || !before_.sides[first] || GetSide(first) == before_.sides[first]) return;
+  way_ = -way_;
+  for (End& end : ends_) std::ranges::reverse(end.sides);
+}
+
+MeasuredSides::Side MeasuredEnds::GetSide(int i) const {
   const End& end = ends_[i];
-  if (!end.IsOnSide()) return false;
-  const int facing = before_.facing[i] * FindFacing(i);
-  const QORMathVector2D way = FindWay(i);
-  const QORMathVector taken = CarryWay(i), now = Lift(way, planes_.ends[i]);
-  const QORMathVector& known = before_.ways[i];  // perhaps aslant, as it was seen first
-  double likeness = (RunsAsBefore() ? known : ChooseWay(known, taken, now)) * now;
-  // Over two pins of one part stays over both, from wherever they are seen. So does the side of any other that is seen
-  // from a quarter of a turn away.
-  constexpr double hardly = 0.05;
-  const bool isOverBoth =
-      IsBetweenSides(i) && before_.facing[0] == before_.facing[1] && IsSamePlane(planes_.ends[0], planes_.ends[1]);
-  if (facing && (isOverBoth || std::abs(likeness) < hardly * way.Norm() * before_.ways[i].Norm()))
-    likeness = facing;
-  else if (HasTurnedRound(i))
-    likeness = facing > 0 ? facing : taken * now;
-  if (likeness > -LengthTolerance) return false;
-  GoToOtherSide(i);
-  return true;
-}
-
-void MeasuredEnds::GoToOtherSide(int i) const {
-  if (ends_[i].isOnCurve)
-    ExchangeSides(ends_[i].connector, &QORAnnAssociativity::Side, siLeft, siRight);
-  else
-    ExchangeSides(ends_[i].connector, &QORAnnAssociativity::Contour, ctLeft, ctRight);
+  if (!end.IsRound()) return MeasuredSides::NoSide;
+  const double toNear = end.foot.DistanceTo(end.sides[0].point), toFar = end.foot.DistanceTo(end.sides[1].point);
+  if (std::abs(toNear - toFar) < LengthTolerance) return MeasuredSides::NoSide;
+  return toNear < toFar ? MeasuredSides::Near : MeasuredSides::Far;
 }
 
 bool MeasuredEnds::ReturnToSides() const {
-  // From the axis of a shaft it is as far to either side, and the outlines look the same all around. Two of them about
-  // one axis lie on the same side of that, or across from each other.
-  if (std::abs((ends_[1].middle - ends_[0].middle) * QORMathDirection2D(along_)) < LengthTolerance) {
-    const double were = CarryWay(0) * CarryWay(1), are = ends_[0].GetWay() * ends_[1].GetWay();
-    const bool isElsewhere = IsSamePlane(planes_.ends[0], planes_.ends[1]) && were * are < -LengthTolerance;
-    if (isElsewhere) GoToOtherSide(0);
-    return isElsewhere;
-  }
-  const bool isFirstExchanged = ReturnToSide(0), isSecondExchanged = ReturnToSide(1);
-  return isFirstExchanged || isSecondExchanged;
-}
-
-bool MeasuredEnds::ReturnToRims() const {
-  bool isChanged = false;
-  const QORMathVector2D across(-along_.y, along_.x);
+  const bool areExchanged = before_.sides[0] != before_.sides[1] && HavePassed();
+  bool isElsewhere = false;
   for (int i : {0, 1}) {
     const End& end = ends_[i];
-    const QORMathVector2D way = Show(before_.ways[i], planes_.ends[i]);
-    if (!end.connector || end.line || end.isOnCurve || std::abs(way * along_) < LengthTolerance) continue;
-    const bool hasMovedAlong = !before_.isAtEnd[i] && IsAtEnd(i) == true && IsAlong(way);
-    std::optional<QORMathPoint2D> centre = end.flat.GetCentre();
-    if (!centre && !hasMovedAlong) centre = end.foot;
-    if (!centre || !(hasMovedAlong || end.IsOutline())) continue;
-    QORAnnAssociativity record = end.record;
-    const QORMathPoint2D side = *centre + way;
-    QORMathPoint2D found;
-    if (!end.flat.GetAnchorPoint(parts_.type, &side.x, &across.x, &found.x, record)) continue;
-    end.connector->SetStoredAssociativity(record);
-    isChanged = true;
+    if (!end.IsRound() || !before_.sides[i]) continue;
+    // An outline that shows as a circle has its sides there, unless the distance runs another way by now.
+    if (!end.line && !end.record.IsOnSide() && !RunsAlong(i, LengthTolerance)) continue;
+    const bool isNear = (before_.sides[i] == MeasuredSides::Near) != areExchanged;
+    const QORAnnAssociativity& wanted = end.sides[isNear ? 0 : 1].record;
+    if (wanted.Side == end.record.Side && wanted.Contour == end.record.Contour) continue;
+    end.connector->SetStoredAssociativity(wanted);
+    isElsewhere = true;
   }
-  return isChanged;
+  return isElsewhere;
 }
 
-bool MeasuredEnds::IsAlong(const QORMathVector2D& way) const {
-  return std::abs(way * QORMathDirection2D(along_)) > alike * way.Norm();
+// Each sees the other on its opposite side, from the same direction.
+bool MeasuredEnds::HavePassed() const {
+  for (int i : {0, 1}) {
+    const bool isSeenAlike = !seen_ || seen_->ends[i].GetNormal().IsParallel(planes_.ends[i].GetNormal());
+    if (!isSeenAlike || CarryWay(i) * way_ > -alike) return false;
+  }
+  return true;
 }
+
+// ----------------------------------------------------------------------------------------------------------- Landmarks
+
+// What is round doesn't tell how it has turned.
+FacesBeside MeasuredEnds::FindLandmarks(int i) const {
+  FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
+  if (!ends_[i].IsRound()) return beside;
+  const QORFace_var plane = FindPlane(ends_[i].connector, before_.towards[i].beside[0].face, Lift(way_, beside.view));
+  beside.faces.clear();
+  if (plane) beside.faces.push_back(plane);
+  return beside;
+}
+
+QORMathVector2D MeasuredEnds::CarryWay(int i) const {
+  const FacesBeside beside = FindLandmarks(i);
+  return Show(beside.CarryLine(before_.towards[i], {Lift(way_, beside.view), {}}), beside.view);
+}
+
+bool MeasuredEnds::RunsAlong(int i, double least) const { return std::abs(CarryWay(i) * way_) > least; }
 
 // A distance to the side of an arc goes to the nearer end where the side isn't part of it. None: it is on neither.
 std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
   const QORAnnAssociativity& record = ends_[end].record;
   const bool isOnEnd = record.Side == siUndefined && ends_[end].IsAtExtremity();
   const auto* curve = ends_[end].flat.Get<QORAnnCurve2D>();
-  if (ends_[end].line || !(ends_[end].isOnCurve || isOnEnd) || !curve || curve->IsClosed()) return {};
+  if (ends_[end].line || !(record.IsOnSide() || isOnEnd) || !curve || curve->IsClosed()) return {};
   QORMathPoint2D onCurve;
   double distance = 0;
   QORMathVector2D tangent, bend;
@@ -381,13 +234,12 @@ bool MeasuredEnds::ShowOnlyGap() const {
   constexpr int bothLines = 3;
   const auto isRim = [](const End& end) {
     const bool isOnAxis = end.record.Contour == ctAxis || end.record.CurvePoint == apCenter;
-    return end.flat.GetGeometryType() == d2Circle && !end.IsOnSide() && !isOnAxis;
+    return end.flat.GetGeometryType() == d2Circle && !end.IsRound() && !isOnAxis;
   };
   if (before_.squareTo == bothLines && std::ranges::all_of(ends_, isRim)) return true;
-  const bool areConcentric =
-      ends_[0].isOnCurve && ends_[1].isOnCurve && ends_[0].middle.DistanceTo(ends_[1].middle) < LengthTolerance;
-  const auto getLikeness = [&](int i) { return Show(before_.ways[i], planes_.ends[i]) * ends_[i].GetWay(); };
-  return areConcentric && getLikeness(0) * getLikeness(1) < -LengthTolerance;
+  const bool areConcentric = ends_[0].IsRound() && ends_[1].IsRound() && !ends_[0].line && !ends_[1].line &&
+                             ends_[0].middle.DistanceTo(ends_[1].middle) < LengthTolerance;
+  return areConcentric && before_.sides[0] && before_.sides[0] == before_.sides[1] && GetSide(0) != GetSide(1);
 }
 
 bool MeasuredEnds::HaveLeftRow() const {
@@ -410,10 +262,9 @@ bool MeasuredEnds::HasLostSide(int i, bool isUpdate) const {
   const std::optional<QORMathPoint2D> centre = end.flat.GetCentre();
   const bool hasOnlyCentre = end.IsOutline() || before_.isAtEnd[i];
   if (centre && hasOnlyCentre && centre->DistanceTo(end.foot) < LengthTolerance) return true;
-  const QORMathVector2D way = Show(before_.ways[i], planes_.ends[i]);
+  if (!before_.sides[i] || before_.isAtEnd[i] || IsAtEnd(i) != true) return false;
   // Who measures it in another direction takes what there is.
-  const bool isSameSide = before_.ways[i].Norm() > 0 && (isUpdate || IsAlong(way));
-  return isSameSide && !before_.isAtEnd[i] && IsAtEnd(i) == true;
+  return isUpdate || RunsAlong(i, alike);
 }
 
 bool MeasuredEnds::HasLostLine(int i) const {
@@ -433,49 +284,29 @@ bool MeasuredEnds::NeedsLostEdge(int i) const {
   const End& end = ends_[i];
   if (!end.connector || !QORCntrTopoUtilities::IsShownByOther(end.connector)) return false;
   const bool isAtPlace = end.line ? std::abs(*end.line * along_) > LengthTolerance : end.IsAtExtremity();
-  const bool isOtherWall = !end.IsOnSide() && before_.landmarks[i].face != FindWall(i);
+  const bool isOtherWall = !end.IsRound() && before_.walls[i] != FindWall(i);
   return isAtPlace || before_.isAtEnd[i] || !RunsAsBefore() || isOtherWall;
 }
 
 // --------------------------------------------------------------------------------------------------------- What it was
 
-MeasuredSides MeasuredEnds::Describe(bool hasMoved) const {
-  MeasuredSides sides;
-  sides.order = FindOrder();
-  sides.line = line_;
-  const StoredPoints old(parts_);
+MeasuredSides MeasuredEnds::Describe() const {
+  MeasuredSides now;
+  const bool isOnSide = ends_[0].IsRound() || ends_[1].IsRound();
   for (int i : {0, 1}) {
-    sides.isAtEnd[i] = IsAtEnd(i) == true || ends_[i].flat.GetGeometryType() == d2Point;
-    if (!ends_[i].IsOnSide()) {
-      const std::optional<QORMathPoint2D> centre = IsAtEnd(i) == false ? ends_[i].flat.GetCentre() : std::nullopt;
-      if (centre) sides.ways[i] = Lift(ends_[i].foot - *centre, planes_.ends[i]);
-      if (ends_[i].line) sides.landmarks[i].face = FindWall(i);
-      continue;
+    now.isAtEnd[i] = IsAtEnd(i) == true || ends_[i].flat.GetGeometryType() == d2Point;
+    now.sides[i] = GetSide(i);
+    if (isOnSide) {
+      const FacesBeside beside = FindLandmarks(i);
+      now.towards[i] = beside.Remember(Lift(way_, beside.view));
     }
-    // Where the side has stayed, the landmark has turned alone, unless that has turned all round.
-    const bool hasStayed = !hasMoved && std::abs((ends_[i].foot - old.points[3 + i]) * along_) < LengthTolerance;
-    const QORMathVector carried = hasStayed && !HasTurnedRound(i) ? before_.ways[i] : CarryWay(i);
-    const QORMathVector2D way = ends_[i].GetWay(), known = Show(carried, planes_.ends[i]);
-    const double length = before_.ways[i].Norm();
-    const bool isSeenAslant = hasMoved || known.Norm() < alike * length;
-    // What has turned away may come back, and the dimension to the same side with it.
-    const bool isKnown = length > 0 && (isSeenAslant || known * way > -LengthTolerance);
-    sides.ways[i] = isKnown ? carried : Lift(way, planes_.ends[i]);
-    const int facing = FindFacing(i);
-    sides.facing[i] = facing ? facing : before_.facing[i];
-    const bool isInTheOther = sides.order && sides.order->sequence == CurveOrder::OneInTheOther;
-    const bool isOverBoth = IsBetweenSides(i) && facing && facing == FindFacing(1 - i);
-    if (ends_[i].isOnOutline ? !isOverBoth : isInTheOther) {
-      QORFace_var face = before_.landmarks[i].face ? FindLandmark(i, before_.landmarks[i].face) : nullptr;
-      if (!face) face = FindLandmark(i);
-      if (face) sides.landmarks[i] = RememberWay(face, sides.ways[i]);
-    }
+    if (!ends_[i].IsRound() && ends_[i].line) now.walls[i] = FindWall(i);
   }
   // What shows as a circle meanwhile may be a line again, and a row that slants to a line may come to run along it.
-  sides.squareTo = FindSquareLines();
+  now.squareTo = FindSquareLines();
   for (int i : {0, 1})
-    if (!ends_[i].line || GetLeaderInSystem(parts_.dimension)) sides.squareTo |= before_.squareTo & (i + 1);
-  return sides;
+    if (!ends_[i].line || GetLeaderInSystem(parts_.dimension)) now.squareTo |= before_.squareTo & (i + 1);
+  return now;
 }
 
 std::uint32_t MeasuredEnds::FindWall(int end) const {
@@ -495,10 +326,9 @@ int MeasuredEnds::FindSquareLines() const {
 }
 
 std::optional<QORMathVector> MeasuredEnds::FindFormerWay() const {
-  const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts_);
-  if (!seen) return {};
+  if (!seen_) return {};
   const StoredPoints old(parts_);
-  return Lift(old.points[1] - old.points[0], seen->ends[0]);
+  return Lift(old.points[1] - old.points[0], seen_->ends[0]);
 }
 
 bool MeasuredEnds::RunsAsBefore() const {
