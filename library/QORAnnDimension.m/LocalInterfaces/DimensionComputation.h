@@ -9,6 +9,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredAngle.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredEnds.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredSize.h"
 
 bool IsFinite(QORAnnDescription& description);  // it can be drawn
 
@@ -70,7 +71,6 @@ class DimensionComputation {
   std::optional<QORAnnDescription> asked_;
   std::optional<MeasuredEnds> ends_;  // as they are drawn
   MeasuredLine outlines_[2];          // whose length or angle it is
-  QORAnn2DGeometry bend_;             // whose radius it is; none: it has another kind, or a circle
   int sector_ = DrwDimNoSector;       // that is drawn
   KeptRecords records_;
   std::unique_ptr<QORAnnLimitingPoints> limits_;

@@ -8,9 +8,9 @@
 
 #include <cstdint>
 #include <optional>
+#include <vector>
 
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionParts.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 
 // Whoever gives the dimension other elements calls it.
 void ForgetElements(const QORIProperty_var& properties);
@@ -75,22 +75,24 @@ struct MeasuredSides {
   bool isAtEnd[2] = {};         // of an arc that has no such side, or on an edge that is seen as a point
   std::uint32_t walls[2] = {};  // of a line: the face that is seen edge-on there
   int squareTo = 0;             // the lines that it is square to: element 1, 2, or 3 for both
-  MeasuredLine outline;         // of a length on an outline: see ReturnToOutline
 };
 
-// ---- Of a radius or diameter: whether it was made on a circle
+// ---- Of a length on the outline of a round face: the way to that, see ReturnToOutline
 
-// Other curves have another radius everywhere, which can be measured too. But where a hole is cut aslant, its rim shows
-// as a circle from one side only, and from all others as such a curve. False: what it was made on isn't there.
-//
-// The ellipse or curve that a radius is measured on instead is handed out.
-bool KeepToCircle(const DimensionParts& parts, QORAnn2DGeometry& bend);
+MeasuredLine ReadOutline(const DimensionParts& parts);
+void StoreOutline(const DimensionParts& parts, const MeasuredLine& outline);
 
-// ---- Of a length: whether it was made on a line
+// ---- Of a length, radius or diameter: what it was made on
 
-// Where the view or the part has turned, that may show as a curve, which has another width in each direction. Only the
-// diameter of a rim stays what it was. False: the length is another one now.
-bool KeepToLine(const DimensionParts& parts, double length);
+struct MeasuredShape {
+  static std::optional<MeasuredShape> Read(const DimensionParts& parts);  // none: nothing was remembered
+  void Store(const DimensionParts& parts) const;
+
+  enum Kind { OtherCurve = 0, Line = 1, Circle = 2 };
+  Kind kind = OtherCurve;
+  double diameter = 0;               // of the rim that a line shows. 0: it is none
+  std::vector<std::uint32_t> faces = {};  // the round ones that have the radius of a circle
+};
 
 // ---- Of an angle: its arms
 

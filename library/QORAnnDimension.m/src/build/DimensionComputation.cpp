@@ -38,13 +38,6 @@ bool ShowsOtherCircle(const DimensionParts& parts, const SeenPlanes& before, con
   return false;
 }
 
-void StoreOutline(const DimensionParts& parts, const MeasuredLine& outline) {
-  if (!outline.beside[0].face) return;
-  MeasuredSides sides;
-  sides.outline = outline;
-  sides.Store(parts);
-}
-
 void StoreArms(const DimensionParts& parts, MeasuredArms arms, const MeasuredLine (&outlines)[2]) {
   for (int i : {0, 1}) arms.arms[i].outline = outlines[i];
   arms.Store(parts);
@@ -89,11 +82,13 @@ HRESULT DimensionComputation::Run() {
   if (parts_.type == DrwDimAngle) PrepareAngle();
   if (parts_.type == DrwDimDistance) ReturnToOutlines(parts_);
   if (isOfPart_) KeepOutlines();
-  if (FAILED(FindLimits()) || !KeepToCircle(parts_, bend_)) return E_FAIL;
-  if (bend_.GetObject() && IsUpdate() && !hasTurned_) CarryAlongBend(parts_, bend_, last_);
+  if (FAILED(FindLimits())) return E_FAIL;
+  const MeasuredSize size(parts_);
+  if (size.GetBend().GetObject() && IsUpdate() && !hasTurned_) CarryAlongBend(parts_, size.GetBend(), last_);
   asked_ = description_;
   if (!Draw() || !(parts_.type == DrwDimAngle ? ReturnToSector() : ReturnToSide())) return E_FAIL;
-  if (!KeepToLine(parts_, description_.GetValue()) || (isOfPart_ && NeedsLostEdge())) return E_FAIL;
+  if (!size.IsAsItWasMade(description_.GetValue()) || (isOfPart_ && NeedsLostEdge())) return E_FAIL;
+  size.Remember(description_.Pt2LDC());
   Remember();
   return S_OK;
 }
@@ -122,7 +117,7 @@ bool DimensionComputation::Follow() {
 }
 
 void DimensionComputation::KeepOutlines() {
-  if (IsLength(parts_.type)) outlines_[0] = ReturnToOutline(parts_, 1, sides_.outline);
+  if (IsLength(parts_.type)) outlines_[0] = ReturnToOutline(parts_, 1, ReadOutline(parts_));
   if (parts_.type != DrwDimAngle) return;
   for (int i : {0, 1}) {
     const MeasuredLine before = arms_ ? arms_->arms[i].outline : MeasuredLine();
@@ -292,7 +287,6 @@ bool DimensionComputation::ReturnToSector() {
 
 void DimensionComputation::Remember() {
   records_.LetGo();
-  if (bend_.GetObject()) StoreBendPlace(parts_, bend_, description_.Pt2LDC());
   if (ends_ && (hasMoved_ || origin_ != DrwOriginOwnGeometry)) ends_->Describe().Store(parts_);
   if (IsLength(parts_.type)) StoreOutline(parts_, outlines_[0]);
   if (parts_.type == DrwDimAngle) {
@@ -313,10 +307,7 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   const MeasuredSides none;
   if (parts.type == DrwDimDistance) MeasuredEnds(parts, description, planes, {}, none).Describe().Store(parts);
   if (IsLength(parts.type)) StoreOutline(parts, ReturnToOutline(parts, 1, {}));
-  QORAnn2DGeometry bend;
-  KeepToCircle(parts, bend);
-  KeepToLine(parts, description.GetValue());
-  if (bend.GetObject()) StoreBendPlace(parts, bend, description.Pt2LDC());
+  MeasuredSize(parts).Remember(description.Pt2LDC());
   if (parts.type != DrwDimAngle || !isOfPart) return;
   int sector = DrwDimNoSector;
   parts.dimension->GetAngleSector(sector);

@@ -1,24 +1,20 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 
 #include <algorithm>
-#include <cmath>
 #include <memory>
-#include <vector>
+#include <type_traits>
 
 #include "host/drawing/generated_dimension.h"
 #include "interfaces/connector.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 
 namespace {
 
 constexpr const char *PlaneProperty = "OutputDimPlane", *EndsProperty = "OutputDimEnds",
-                     *OrderProperty = "OutputDimOrder", *SidesProperty = "OutputDimSides",
-                     *ArmsProperty = "OutputDimArms", *CurveProperty = "OutputDimCircle";
-constexpr const char* ElementProperties[] = {PlaneProperty, EndsProperty,  OrderProperty,    SidesProperty,
-                                             ArmsProperty,  CurveProperty, ArcPlaceProperty, BendPlaceProperty};
+                     *SidesProperty = "OutputDimSides", *OutlineProperty = "OutputDimOutline",
+                     *ArmsProperty = "OutputDimArms", *ShapeProperty = "OutputDimShape";
+constexpr const char* ElementProperties[] = {PlaneProperty, EndsProperty,  SidesProperty,    OutlineProperty,
+                                             ArmsProperty,  ShapeProperty, ArcPlaceProperty, BendPlaceProperty};
 
 // Empty: there are none.
 std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name) {
@@ -54,33 +50,55 @@ QORMathPlane GetPlane(const std::vector<double>& numbers, std::size_t first) {
 
 constexpr std::size_t PlaneSize = std::tuple_size_v<QORMathPlane::Coordinates>;
 
-using Next = std::vector<double>::const_iterator;
+// The numbers of a memory, in the order in which they are stored: this one list reads and writes them, and counts them.
+template <class Each>
+struct Fields {
+  template <class... Field>
+  void List(Field&... fields) const {
+    (Visit(fields), ...);
+  }
 
-QORMathVector TakeVector(Next& next) {
-  const QORMathVector taken(next[0], next[1], next[2]);
-  next += 3;
-  return taken;
-}
-Landmark TakeLandmark(Next& next) {
-  const auto face = static_cast<std::uint32_t>(*next++);
-  return {face, TakeVector(next)};
-}
-MeasuredLine TakeLine(Next& next) {
-  MeasuredLine taken{TakeVector(next), {}};
-  for (Landmark& plane : taken.beside) plane = TakeLandmark(next);
-  return taken;
+  template <class Number>
+  requires std::is_arithmetic_v<Number> || std::is_enum_v<Number>
+  void Visit(Number& number) const { each(number); }
+  template <class Field, std::size_t count>
+  void Visit(Field (&fields)[count]) const {
+    for (Field& field : fields) Visit(field);
+  }
+  void Visit(QORMathVector& vector) const { List(vector.x, vector.y, vector.z); }
+  void Visit(Landmark& landmark) const { List(landmark.face, landmark.way); }
+  void Visit(MeasuredLine& line) const { List(line.along, line.beside); }
+  void Visit(MeasuredSides& sides) const {
+    List(sides.sides, sides.towards, sides.isAtEnd, sides.walls, sides.squareTo);
+  }
+  void Visit(MeasuredArms::Arm& arm) const { List(arm.line, arm.sides, arm.towardsLine, arm.outline); }
+  void Visit(MeasuredArms& arms) const { List(arms.arms, arms.isReflex, arms.sector); }
+
+  const Each& each;
+};
+
+template <class Memory, class Each>
+void ForEachNumber(Memory& memory, const Each& each) {
+  Fields<Each>{each}.Visit(memory);
 }
 
-void Append(std::vector<double>& numbers, const QORMathVector& vector) {
-  numbers.insert(numbers.end(), {vector.x, vector.y, vector.z});
+template <class Memory>
+std::optional<Memory> ReadMemory(const DimensionParts& parts, const char* name) {
+  const std::vector<double> numbers = ReadNumbers(parts.properties, name);
+  Memory read;
+  std::size_t count = 0;
+  ForEachNumber(read, [&]<class Number>(Number& number) {
+    if (count < numbers.size()) number = static_cast<Number>(numbers[count]);
+    ++count;
+  });
+  return count == numbers.size() ? std::optional(read) : std::nullopt;
 }
-void Append(std::vector<double>& numbers, const Landmark& landmark) {
-  numbers.push_back(landmark.face);
-  Append(numbers, landmark.way);
-}
-void Append(std::vector<double>& numbers, const MeasuredLine& line) {
-  Append(numbers, line.along);
-  for (const Landmark& plane : line.beside) Append(numbers, plane);
+
+template <class Memory>
+void WriteMemory(const DimensionParts& parts, const char* name, Memory memory) {
+  std::vector<double> numbers;
+  ForEachNumber(memory, [&](auto number) { numbers.push_back(static_cast<double>(number)); });
+  WriteNumbers(parts.properties, name, numbers);
 }
 
 }  // namespace
@@ -171,124 +189,40 @@ void SeenPlanes::Store(const DimensionParts& parts) const {
   WriteNumbers(parts.properties, EndsProperty, numbers);
 }
 
-// --------------------------------------------------------------------------------------------------------------- Sides
+// ------------------------------------------------------------------------------------------------------- Sides, arms
 
 MeasuredSides MeasuredSides::Read(const DimensionParts& parts) {
-  MeasuredSides read;
-  if (const std::vector<double> numbers = ReadNumbers(parts.properties, SidesProperty); numbers.size() == 40) {
-    Next next = numbers.begin();
-    for (int i : {0, 1}) {
-      read.sides[i] = static_cast<Side>(*next++);
-      read.towards[i] = TakeLine(next);
-      read.isAtEnd[i] = *next++ != 0;
-      read.walls[i] = static_cast<std::uint32_t>(*next++);
-    }
-    read.squareTo = static_cast<int>(*next++);
-    read.outline = TakeLine(next);
-  }
-  return read;
+  return ReadMemory<MeasuredSides>(parts, SidesProperty).value_or(MeasuredSides());
 }
+void MeasuredSides::Store(const DimensionParts& parts) const { WriteMemory(parts, SidesProperty, *this); }
 
-void MeasuredSides::Store(const DimensionParts& parts) const {
-  std::vector<double> numbers;
-  for (int i : {0, 1}) {
-    numbers.push_back(sides[i]);
-    Append(numbers, towards[i]);
-    numbers.push_back(isAtEnd[i]);
-    numbers.push_back(walls[i]);
-  }
-  numbers.push_back(squareTo);
-  Append(numbers, outline);
-  WriteNumbers(parts.properties, SidesProperty, numbers);
+std::optional<MeasuredArms> MeasuredArms::Read(const DimensionParts& parts) {
+  return ReadMemory<MeasuredArms>(parts, ArmsProperty);
 }
+void MeasuredArms::Store(const DimensionParts& parts) const { WriteMemory(parts, ArmsProperty, *this); }
 
-// -------------------------------------------------------------------------------------------------------------- Circle
-
-namespace {
-
-// Empty: it can't be told. Else whether it is a circle, and which round faces have its radius.
-std::vector<double> DescribeCircle(const DimensionParts& parts, QORAnn2DGeometry& flat) {
-  MeasuredElement measured(parts, 1);
-  if (!measured.element || FAILED(measured.Measure(parts))) return {};
-  flat = measured.flat;
-  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
-  parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
-  const bool isTrueSize = measuring == DrwDimTrueDimMeasure;
-  if (isTrueSize ? measured.inSpace.GetGeometryType() != d3Circle : flat.GetGeometryType() != d2Circle) return {false};
-  std::vector<double> found{true};
-  const FacesBeside beside(measured.element, parts.GetConfiguration());
-  for (const QORFace_var& face : beside.faces) {
-    const QORCylinder_var cylinder = face->GetSurface();
-    if (cylinder && (isTrueSize || cylinder->GetAxis().GetThirdDirection().IsParallel(beside.view.GetNormal())))
-      found.push_back(GetNumber(face));
-  }
-  return found;
+MeasuredLine ReadOutline(const DimensionParts& parts) {
+  return ReadMemory<MeasuredLine>(parts, OutlineProperty).value_or(MeasuredLine());
 }
-
-}  // namespace
-
-bool KeepToCircle(const DimensionParts& parts, QORAnn2DGeometry& bend) {
-  if (parts.type != DrwDimRadius && parts.type != DrwDimDiameter) return true;
-  QORAnn2DGeometry flat;
-  const std::vector<double> now = DescribeCircle(parts, flat), before = ReadNumbers(parts.properties, CurveProperty);
-  if (parts.type == DrwDimRadius && (flat.GetGeometryType() == d2Ellipse || flat.GetGeometryType() == d2Curve))
-    bend = flat;
-  if (before.empty()) WriteNumbers(parts.properties, CurveProperty, now);
-  if (before.empty() || now.empty() || !before[0]) return true;
-  const auto isSame = [&] {
-    return std::find_first_of(before.begin() + 1, before.end(), now.begin() + 1, now.end()) != before.end();
-  };
-  return now[0] && (before.size() == 1 || now.size() == 1 || isSame());
+void StoreOutline(const DimensionParts& parts, const MeasuredLine& outline) {
+  if (outline.beside[0].face) WriteMemory(parts, OutlineProperty, outline);
 }
-
-// ---------------------------------------------------------------------------------------------------------------- Line
 
 const Landmark* MeasuredLine::Find(std::uint32_t face) const {
   const Landmark* const known = std::ranges::find(beside, face, &Landmark::face);
   return face && known != std::end(beside) ? known : nullptr;
 }
 
-bool KeepToLine(const DimensionParts& parts, double length) {
-  if (parts.type != DrwDimLength) return true;
-  MeasuredElement measured(parts, 1);
-  measured.Measure(parts);
-  constexpr unsigned char exactly = 0;
-  const std::unique_ptr<QORAnnCircle> rim(measured.inSpace.AsCircle(exactly));
-  const QORAnn2DType shown = measured.flat.GetGeometryType();
-  const std::vector<double> before = ReadNumbers(parts.properties, CurveProperty);
-  if (before.empty()) WriteNumbers(parts.properties, CurveProperty, {double(shown == d2Line), double(rim != nullptr)});
-  if (shown <= d2Line || before.size() < 2 || !before[0]) return true;
-  const bool wasRim = before[1] != 0;
-  return wasRim && rim && std::abs(length - 2 * rim->GetRadius()) < GetDrwTolerance(DrwLength);
+// --------------------------------------------------------------------------------------------------------------- Shape
+
+std::optional<MeasuredShape> MeasuredShape::Read(const DimensionParts& parts) {
+  const std::vector<double> numbers = ReadNumbers(parts.properties, ShapeProperty);
+  if (numbers.size() < 2) return {};
+  return MeasuredShape{static_cast<Kind>(numbers[0]), numbers[1], {numbers.begin() + 2, numbers.end()}};
 }
 
-// ---------------------------------------------------------------------------------------------------------------- Arms
-
-std::optional<MeasuredArms> MeasuredArms::Read(const DimensionParts& parts) {
-  const std::vector<double> numbers = ReadNumbers(parts.properties, ArmsProperty);
-  if (numbers.size() != 52) return {};
-  Next next = numbers.begin();
-  MeasuredArms read;
-  for (Arm& arm : read.arms) {
-    arm.line = TakeLine(next);
-    for (int& side : arm.sides) side = static_cast<int>(*next++);
-    arm.towardsLine = static_cast<int>(*next++);
-    arm.outline = TakeLine(next);
-  }
-  read.isReflex = *next++ != 0;
-  read.sector = static_cast<int>(*next);
-  return read;
-}
-
-void MeasuredArms::Store(const DimensionParts& parts) const {
-  std::vector<double> numbers;
-  for (const Arm& arm : arms) {
-    Append(numbers, arm.line);
-    numbers.insert(numbers.end(), std::begin(arm.sides), std::end(arm.sides));
-    numbers.push_back(arm.towardsLine);
-    Append(numbers, arm.outline);
-  }
-  numbers.push_back(isReflex);
-  numbers.push_back(sector);
-  WriteNumbers(parts.properties, ArmsProperty, numbers);
+void MeasuredShape::Store(const DimensionParts& parts) const {
+  std::vector<double> numbers{static_cast<double>(kind), diameter};
+  numbers.insert(numbers.end(), faces.begin(), faces.end());
+  WriteNumbers(parts.properties, ShapeProperty, numbers);
 }

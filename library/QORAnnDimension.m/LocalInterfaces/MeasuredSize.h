@@ -1,0 +1,25 @@
+// Whether a length, radius or diameter is still measured on the line or circle that it was made on.
+//
+// Every curve has a width and radii, but other ones wherever it is looked at. So where the view shows any other curve
+// in place of that line or circle, the dimension has to be marked.
+#pragma once
+
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
+
+class MeasuredSize {
+ public:
+  explicit MeasuredSize(const DimensionParts& parts);  // as the view shows it now. Other kinds of dimensions have none
+
+  // Radii stay on their circle. A length stays on its line; of a rim that was seen edge-on, it may also be the
+  // diameter.
+  bool IsAsItWasMade(double value) const;
+  void Remember(const QORMathPoint2D& measured) const;  // how it was made, and where it ends now
+
+  // The ellipse or other curve that a radius is measured on in place of a circle. Empty: it isn't.
+  const QORAnn2DGeometry& GetBend() const { return bend_; }
+
+ private:
+  const DimensionParts& parts_;
+  std::optional<MeasuredShape> shape_;  // none: it can't be told
+  QORAnn2DGeometry bend_;
+};
