@@ -247,14 +247,16 @@ std::vector<QORPCurve_var> Split(const QORPCurve_var& curve, const std::vector<Q
   const auto isNear = [&curve](double a, double b) {
     return std::abs(a - b) < near || curve->EvalUV(a).DistanceTo(curve->EvalUV(b)) < near;
   };
-  std::erase_if(places, [&](double each) { return isNear(each, start) || isNear(each, end); });
+  // Where a closed curve starts is no place to cut it, unless a border runs through there.
+  const bool isRound = curve->IsClosed() && (QORPCircle_var(curve) || QORPEllipse_var(curve));
+  if (!isRound) std::erase_if(places, [&](double each) { return isNear(each, start) || isNear(each, end); });
   places.erase(std::unique(places.begin(), places.end(), isNear), places.end());
+  if (isRound && places.size() > 1 && isNear(places.front(), places.back())) places.pop_back();
   if (places.empty()) return {curve};
 
   std::vector<QORPCurve_var> pieces;
-  const bool isRound = curve->IsClosed() && (QORPCircle_var(curve) || QORPEllipse_var(curve));
   if (isRound)
-    places.push_back(places.front() + QOR2PI);  // where a closed curve starts is no place to cut it
+    places.push_back(places.front() + QOR2PI);
   else
     places.insert(places.begin(), start), places.push_back(end);
   for (std::size_t i = 0; i + 1 < places.size(); ++i) pieces.push_back(Between(curve, places[i], places[i + 1]));

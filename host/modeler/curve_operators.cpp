@@ -497,7 +497,7 @@ QORIntersection QORCreateIntersection(const QORPCurve_var& first, const QORPCurv
         a.flat->D1(p, atP, alongP);
         b.flat->D1(q, atQ, alongQ);
         const double sine = alongP.Crossed(alongQ);
-        if (std::abs(sine) < 1e-4 * alongP.Magnitude() * alongQ.Magnitude()) break;
+        if (std::abs(sine) <= 1e-4 * alongP.Magnitude() * alongQ.Magnitude()) break;  // or one of them turns back there
         const gp_Vec2d gap(atP, atQ);
         p += gap.Crossed(alongQ) / sine;
         q += gap.Crossed(alongP) / sine;

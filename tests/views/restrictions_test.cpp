@@ -97,7 +97,7 @@ TEST(DetailView, KeepsWhatLiesInsideItsProfile) {
     QORDrawingServices::MakeDetail(detail, profile);
     EXPECT_EQ(Sheet::Update(detail), 0);
     const bool isRound = profile.Size() == 1;
-    const Lines whole{"25 24 - 25 24", "25 24 - 25 24"};
+    const Lines whole{"31 30 - 31 30", "31 30 - 31 30"};
     const Lines cut{"0 0 - 0 30", "0 0 - 0 30", "0 0 - 50 0", "0 0 - 50 0", "19 30 - 31 30", "19 30 - 31 30"};
     EXPECT_EQ(LinesOf(detail), isRound ? whole : cut);
   }
@@ -116,6 +116,43 @@ TEST(BrokenView, TakesOutStripsAndMovesTheRestTogether) {
   EXPECT_TRUE(has("19 0 - 19 10"));  // the left hole stays, the right one comes nearer
   EXPECT_TRUE(has("42 0 - 42 10"));
   EXPECT_FALSE(has("0 0 - 100 0"));
+}
+
+// A shaft of 45 along the x axis, with a hole of 8 across it at 60. Seen from the front, the rims of the hole run from
+// 56 to 64 and stand on the sheet at their ends, right where a view may end or be broken.
+TEST(CrossHole, KeepsItsRimsInViewsThatEndThere) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORPartBuilder::AddShaft(tool, {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}}, {0, 0, 1, 22.5, 0, 1, 22.5, 100, 1, 0, 100},
+                           QOR2PI);
+  QORPartBuilder::AddHole(tool, {60, 0, 30}, {0, 0, -1}, 8, 60);
+  const Sheet sheet;
+  const auto show = [&] { return sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front()); };
+  const auto listRims = [](const QORIView_var& view) {  // by their middles
+    std::vector<std::string> rims;
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const QORPCurve_var curve = item->GetGeometry();
+      if (!curve || QORPLine_var(curve)) continue;
+      const QORCrvLimits limits = curve->GetLimits();
+      const QORMathPoint2D middle = curve->EvalUV(0.5 * (limits.GetLow() + limits.GetHigh()));
+      rims.push_back(QORNumText("%.2f ", middle.x) + QORNumText("%.2f", middle.y));
+    }
+    std::ranges::sort(rims);
+    return rims;
+  };
+  const std::string above = "60.00 22.14", below = "60.00 -22.14";  // the root of 22.5² - 4²
+  const QORI2DWFFactory_var draw = show();
+  for (const double end : {64.5, 64.0}) {
+    SCOPED_TRACE(end);
+    const QORIView_var detail = show(), broken = show();
+    const QORMathPoint2D corner(50, 0), foot(end, 0), top(end, 40);
+    QORDrawingServices::MakeDetail(detail, {draw->CreateLine(&corner.x, &foot.x), draw->CreateLine(&foot.x, &top.x)});
+    EXPECT_EQ(Sheet::Update(detail), 0);
+    EXPECT_EQ(listRims(detail), Lines{above});
+    QORDrawingServices::AddBreak(broken, {end, 0}, {90, 0}, 0, 0);
+    EXPECT_EQ(Sheet::Update(broken), 0);
+    EXPECT_EQ(listRims(broken), (Lines{below, above}));
+  }
 }
 
 TEST(ProductView, ShowsEachInstanceWhereItStands) {
