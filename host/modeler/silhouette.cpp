@@ -35,7 +35,7 @@ namespace {
 class FaceSilhouette {
  public:
   FaceSilhouette(const TopoDS_Face& face, const gp_Dir& view)
-      : face_(face), surface_(BRep_Tool::Surface(face)), view_(view) {}
+      : face_(face), surface_(kernel::Unbounded(BRep_Tool::Surface(face))), view_(view) {}
 
   std::vector<TopoDS_Shape> Find() {
     if (surface_->IsKind(STANDARD_TYPE(Geom_Plane))) return {};

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <map>
 
 #include "host/modeler/body_builder.h"
@@ -35,6 +36,12 @@ TEST(Projection, ShowsEdgesSilhouettesAndCorners) {
   };
   const QORBody_var cone = shaft({0, 0, 1, 10, 0, 1, 0, 10}), sphere = shaft({0, -5, 2, 5, 0, 0, 5});
   const QORBody_var ring = shaft({5, 10, 0, 3});
+  // Cut out of a plate so deep that it breaks through below.
+  const double half = 18 * std::sqrt(0.5);
+  const QORBody_var ball = QORBodyBuilder::MakeShaft(Factory(), {{40, 25, 15}, {1, 0, 0}, {0, 1, 0}},
+                                                     {0, -18, 3, half, -half, 18, 0, 3, half, half, 0, 18}, QOR2PI),
+                    pocket = QORBodyBuilder::Combine(
+                        Factory(), QORBodyBuilder::MakeBox(Factory(), {0, 0, 0}, 80, 50, 20), ball, 1);
   using Counts = std::map<std::string, int>;
   const struct {
     const char* name;
@@ -48,6 +55,10 @@ TEST(Projection, ShowsEdgesSilhouettesAndCorners) {
       {"slanted cylinder", cylinder, slanted, {{"edge QORPEllipse", 2}, {"face QORPLine", 2}}},
       {"cone", cone, front, {{"edge QORPLine", 1}, {"face QORPLine", 2}, {"vertex point", 1}}},
       {"sphere", sphere, front, {{"face QORPCircle", 1}}},
+      {"ball-shaped pocket",
+       pocket,
+       above,
+       {{"edge QORPLine", 8}, {"edge point", 4}, {"edge QORPCircle", 2}, {"face QORPCircle", 1}, {"vertex point", 8}}},
       {"ring along its axis", ring, above, {{"face QORPCircle", 2}}},
   };
   for (const auto& each : cases) {
