@@ -25,6 +25,7 @@
 #include "host/modeler/cell_name.h"
 #include "host/modeler/rims.h"
 #include "host/modeler/shape.h"
+#include "host/modeler/unite.h"
 
 using kernel::FaceMark;
 using kernel::Run;
@@ -43,14 +44,15 @@ constexpr double LineItem = 1, ArcItem = 2, FilletItem = 3, SplineItem = 4, Circ
 // Reads the flat list of numbers. False when it bounds nothing.
 class ProfileReader {
  public:
-  ProfileReader(const QORMathPlane& plane, const QORRawColldouble& numbers) : plane_(plane), numbers_(numbers) {}
+  // Circles and arcs count their angles from the direction.
+  ProfileReader(const QORMathPlane& plane, const QORRawColldouble& numbers, const gp_Dir& startOfTurns)
+      : plane_(plane), numbers_(numbers), startOfTurns_(startOfTurns) {}
 
   std::optional<Profile> Read() {
     if (numbers_.Size() == 4 && numbers_[1] == CircleItem) {
       const QORMathPoint centre = plane_.EvalPoint(numbers_[2], numbers_[3]);
       if (!(numbers_[4] >= kernelConfusion)) return {};
-      gp_Ax2 axes = kernel::Ax3(plane_).Ax2();
-      axes.SetLocation(kernel::Pnt(centre));
+      const gp_Ax2 axes(kernel::Pnt(centre), kernel::Dir(plane_.GetNormal()), startOfTurns_);
       AddCurve(new Geom_Circle(axes, numbers_[4]), 0, QOR2PI, false);
       return Finish();
     }
@@ -100,10 +102,7 @@ class ProfileReader {
     const gp_Vec a(last_, middle), b(last_, end), normal = a.Crossed(b);
     if (normal.Magnitude() < kernelConfusion * b.Magnitude()) return false;
     const gp_Pnt centre = last_.Translated(kernel::ToCentre(a, b));
-    // Only with its x direction square to the axis of a shaft does an arc make a torus there, or a sphere.
-    QORMathDirection u, v;
-    plane_.GetDirections(u, v);
-    const gp_Ax2 axes(centre, gp_Dir(normal), kernel::Dir(u));
+    const gp_Ax2 axes(centre, gp_Dir(normal), startOfTurns_);
     const Handle(Geom_Circle) circle = new Geom_Circle(axes, centre.Distance(last_));
     const auto angleOf = [&](const gp_Pnt& point) {
       const gp_Vec there(centre, point);
@@ -160,6 +159,7 @@ template <class Maker, class KernelSweep>
 QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, const QORMathVector& up, Maker& maker,
                   KernelSweep sweep, const std::string& label) {
   const TopoDS_Shape shape = maker.Shape();
+  const gp_Dir startOfTurns_;
   if (shape.IsNull() || shape.ShapeType() != TopAbs_SOLID) return nullptr;
   TopoDS_Solid solid = TopoDS::Solid(shape);
   BRepLib::OrientClosedSolid(solid);
@@ -213,17 +213,22 @@ QORBody_var QORBodyBuilder::MakePad(const QORGeoFactory_var& target, const QORMa
                                     const QORRawColldouble& profile, double height, const std::string& label) {
   return Run("MakePad", [&]() -> QORBody_var {
     if (!QORModelerLife::IsOpen(target) || !(std::abs(height) >= kernelConfusion)) return nullptr;
-    const auto read = ProfileReader(plane, profile).Read();
-    if (!read) return nullptr;
     const QORMathVector up = height > 0 ? plane.GetNormal() : -plane.GetNormal();
     BRepPrimAPI_MakePrism prism(read->face, kernel::Vec(up) * std::abs(height));
     return Sweep(target, *read, up, prism, prism.Prism(), label);
   });
 }
 
+// The same for all pads along one axis, whichever way they grow: only then can the kernel unite their round faces.
+static gp_Dir GetStartOfTurns(const QORMathPlane& plane) {
+  const QORMathDirection axis = plane.GetNormal();
+  const QORMathVector across = std::abs(axis.x) < 0.9 ? QORMathVector(1, 0, 0) : QORMathVector(0, 1, 0);
+  return kernel::Vec(across - across * axis * axis);
+}
+
 int QORBodyBuilder::CountSides(const QORRawColldouble& profile) {
   return Run("CountSides", [&] {
-    const auto read = ProfileReader(QORMathPlane(), profile).Read();
+    const auto read = ProfileReader(QORMathPlane(), profile, gp::DX()).Read();
     return read ? static_cast<int>(read->edges.size()) : 0;
   });
 }
@@ -232,7 +237,7 @@ QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QOR
                                       const QORRawColldouble& profile, double radians, const std::string& label) {
   return Run("MakeShaft", [&]() -> QORBody_var {
     if (!QORModelerLife::IsOpen(target) || !(std::abs(radians) >= kernelConfusion)) return nullptr;
-    const auto read = ProfileReader(plane, profile).Read();
+    const auto read = ProfileReader(plane, profile, GetStartOfTurns(plane)).Read();
     if (!read) return nullptr;
     QORMathDirection u, v;
     plane.GetDirections(u, v);
@@ -248,6 +253,9 @@ QORBody_var QORBodyBuilder::MakeBox(const QORGeoFactory_var& target, const QORMa
   return MakePad(target, base, {0, 0, 1, dx, 0, 1, dx, dy, 1, 0, dy, 1, 0, 0}, dz, label);
 }
 
+    // Only square to the axis does an arc start so that it makes a torus, or a sphere.
+    const auto read = ProfileReader(plane, profile, kernel::Dir(u)).Read();
+    if (!read) return nullptr;
 QORBody_var QORBodyBuilder::MakeCylinder(const QORGeoFactory_var& target, const QORMathAxis& axis, double radius,
                                          double height, const std::string& label) {
   const QORMathPlane base(axis.GetOrigin(), axis.GetFirstDirection(), axis.GetSecondDirection());
@@ -281,13 +289,7 @@ QORBody_var QORBodyBuilder::Combine(const QORGeoFactory_var& target, const QORBo
     operation->SetTools(toolShapes);
     operation->Build();
     if (!operation->IsDone()) return nullptr;
-    try {
-      operation->SimplifyResult();  // joins coplanar faces, and pieces that were cut at a seam
-    } catch (const Standard_Failure&) {
-      // The kernel can't join some rings of round section. The body is right without it, only in more faces.
-    }
-
-    TopoDS_Shape shape = operation->Shape();
+    TopoDS_Shape shape = kernel::Unite(operation->Shape(), *operation->History());
     TopExp_Explorer solids(shape, TopAbs_SOLID);
     if (!solids.More()) return nullptr;
     const TopoDS_Shape only = solids.Current();

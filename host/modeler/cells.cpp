@@ -96,6 +96,7 @@ int QOREdge::GetSmoothness() {
     if (faces.Extent() == 1) return BRep_Tool::IsClosed(edge, TopoDS::Face(faces.First())) ? 2 : 0;
     if (faces.Extent() != 2) return 0;
     gp_Vec normals[2];
+    Handle(Geom_Surface) surfaces[2];
     int i = 0;
     for (const TopoDS_Shape& shape : faces) {
       const TopoDS_Face face = TopoDS::Face(shape);
@@ -110,11 +111,15 @@ int QOREdge::GetSmoothness() {
       unbounded.D1(middle.X(), middle.Y(), point, alongU, alongV);
       normals[i] = alongU.Crossed(alongV);
       if (face.Orientation() == TopAbs_REVERSED) normals[i].Reverse();
+      surfaces[i] = kernel::Unbounded(BRep_Tool::Surface(face));
       ++i;
     }
     constexpr double tangent = 1e-4;  // radians; faces of fillets meet within the kernel's tolerances
-    return normals[0].Crossed(normals[1]).Magnitude() < tangent * normals[0].Magnitude() * normals[1].Magnitude() &&
-           normals[0].Dot(normals[1]) > 0;
+    if (normals[0].Crossed(normals[1]).Magnitude() >= tangent * normals[0].Magnitude() * normals[1].Magnitude() ||
+        normals[0].Dot(normals[1]) <= 0)
+      return 0;
+    QORMathTransformation2D map;
+    return kernel::IsSame(surfaces[0], surfaces[1], map) ? 2 : 1;
   });
 }
 

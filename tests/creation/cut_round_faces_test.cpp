@@ -164,7 +164,7 @@ TEST_F(CutRoundFace, HasTheRadiusOfItsBoreHoweverShortItsRimIs) {
   for (const QORMathPoint2D& arc : arcs) Expect(Create(DrwDimRadius, {{arc}}, {60, 40}), radius);
 
   // From aslant, the short ones pass for other circles.
-  QORFields(bore).SetReals("Origin", {39.5, -60, 8});
+  QORFields(bore).SetReals("Origin", {42, -60, 4});
   view = sheet.Show(QORPartBuilder::GetRoot(document), {{}, {1, 0, 0}, {0, 0.988, 0.156}});
   const std::vector<QORMathPoint2D> aslant = listArcs();
   EXPECT_FALSE(aslant.empty());

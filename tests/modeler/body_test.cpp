@@ -306,6 +306,54 @@ TEST_F(BodyTest, ARingOfRoundSectionIsCutOrJoinedAtAnyHeight) {
     }
 }
 
+// Their sides have many pieces that run around a common axis, and start to count their turns at different places.
+TEST_F(BodyTest, PinsMadeFromEitherEndGrowTogether) {
+  for (const double sense : {1.0, -1.0})
+    for (double turn = -3; turn <= 3; turn += 0.75) {
+      SCOPED_TRACE(std::to_string(sense) + " " + std::to_string(turn));
+      const QORMathVector across(std::cos(turn), std::sin(turn), 0);
+      const QORMathPlane base({0, 0, sense > 0 ? 10.0 : 20.0}, across, Cross(QORMathVector(0, 0, sense), across));
+      const QORBody_var lower = QORBodyBuilder::MakePad(container, {}, {5, 0, 0, 5}, 10, "lower"),
+                        upper = QORBodyBuilder::MakePad(container, base, {5, 0, 0, 5}, 10, "upper"),
+                        slot = QORBodyBuilder::MakeBox(container, {-1, -9, -1}, 2.3, 18, 30, "slot");
+      EXPECT_EQ(CellsOf(QORBodyBuilder::Combine(container, lower, upper, 0), 2).Size(), 3);
+
+      // The slot parts the lower one, which the upper one holds together, until the slot goes through that, too.
+      const QORBody_var held = QORBodyBuilder::Combine(container, QORBodyBuilder::Combine(container, lower, slot, 1),
+                                                       upper, 0),
+                        parted = QORBodyBuilder::Combine(container, held, slot, 1);
+      double low, high;
+      QORCreateDirBodyExtremum(parted, QORMathVector(1, 0, 0), {}, low, high);
+      EXPECT_NEAR(high - low, 10, 1e-6);
+      EXPECT_EQ(CellsOf(parted, 2).Size(), 8);
+    }
+}
+
+// A slanting pocket and a bore part the side of a pin: one piece of it has others at both ends of its turn.
+TEST_F(BodyTest, ASideThatRunsRoundMoreThanOnceKeepsItsSeams) {
+  const QORMathVector intoPocket(0.4, -0.9, -0.1), alongPocket(-0.9, -0.4, 0);
+  const QORMathVector intoBore(-0.5, 0.7, 0.5), acrossBore(0, -0.5, 0.7);
+  const QORBody_var pin = QORBodyBuilder::MakePad(container, {}, {5, 0, 0, 10}, 30, "pin"),
+                    pocket = QORBodyBuilder::MakePad(container,
+                                                     {{10, -0.2, 7.8}, alongPocket, Cross(intoPocket, alongPocket)},
+                                                     {0, 0, 1, 11.5, 0, 1, 11.5, 18.1, 1, 0, 18.1}, 9.5, "pocket"),
+                    bore = QORBodyBuilder::MakePad(container,
+                                                   {{30.6, -31.2, -6.9}, acrossBore, Cross(intoBore, acrossBore)},
+                                                   {5, 0, 0, 6.7}, 80, "bore");
+  const QORBody_var body =
+      QORBodyBuilder::Combine(container, QORBodyBuilder::Combine(container, pin, pocket, 1), bore, 1);
+  Cells side;
+  body->FindCells("pin.1", side);
+  EXPECT_EQ(side.Size(), 3);
+  constexpr int seam = 2;
+  for (const QOREdge_var edge : CellsOf(body, 1)) {
+    Cells faces;
+    edge->ListBoundedCells(nullptr, faces);
+    const bool isWithinSide = faces.Size() == 2 && side.Locate(faces[1]) && side.Locate(faces[2]);
+    EXPECT_EQ(edge->GetSmoothness() == seam, isWithinSide) << edge->GetLabel();
+  }
+}
+
 TEST_F(BodyTest, ARingHasTwoOutlinesFromEverySide) {
   const QORBody_var ring = Shaft({5, 10, 0, 2});
   for (const double tilt : {0.1, 0.3, 0.5, 0.8, 1.2})

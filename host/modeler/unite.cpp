@@ -1,0 +1,126 @@
+#include "host/modeler/unite.h"
+
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRep_Tool.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <set>
+
+#include "host/modeler/shape.h"
+
+namespace kernel {
+
+namespace {
+
+// How round faces go on in each other. Their parameters start over at the seam of each turn.
+class Turns {
+ public:
+  explicit Turns(const TopoDS_Shape& shape) {
+    TopExp::MapShapes(shape, TopAbs_FACE, faces_);
+    turnOf_.resize(faces_.Extent() + 1);
+    std::iota(turnOf_.begin(), turnOf_.end(), 0);
+
+    TopTools_IndexedMapOfShape edges;
+    std::vector<std::vector<Side>> sides(1);
+    for (int face = 1; face <= faces_.Extent(); ++face) {
+      if (!GetSurface(face)->IsUPeriodic()) continue;
+      for (TopExp_Explorer each(faces_(face), TopAbs_EDGE); each.More(); each.Next()) {
+        double low, high;
+        const Handle(Geom2d_Curve) onFace =
+            BRep_Tool::CurveOnSurface(TopoDS::Edge(each.Current()), TopoDS::Face(faces_(face)), low, high);
+        const auto edge = static_cast<std::size_t>(edges.Add(each.Current()));
+        if (edge == sides.size()) sides.emplace_back();
+        if (!onFace.IsNull()) sides[edge].push_back({face, Point(onFace->Value((low + high) / 2))});
+      }
+    }
+    for (int edge = 1; edge <= edges.Extent(); ++edge)
+      if (sides[edge].size() == 2) Connect(edges(edge), sides[edge][0], sides[edge][1]);
+  }
+
+  // Where the kernel can't unite two round faces, but tries: some it spoils, and with others it never ends.
+  std::vector<TopoDS_Shape> ListEdgesToKeep() const {
+    std::vector<TopoDS_Shape> edges = betweenStrangers_;
+    std::set<int> followed, following;
+    for (const Seam& seam : seams_)
+      if (FindTurn(seam.before) != FindTurn(seam.after)) {
+        followed.insert(FindTurn(seam.before));
+        following.insert(FindTurn(seam.after));
+      }
+    // The seams of a turn that lies between two others.
+    for (const Seam& seam : seams_)
+      if (following.contains(FindTurn(seam.before)) || followed.contains(FindTurn(seam.after)))
+        edges.push_back(seam.edge);
+    return edges;
+  }
+
+ private:
+  struct Side {
+    int face;
+    QORMathPoint2D middle;  // of the edge, in the parameters of the face
+  };
+  struct Seam {
+    TopoDS_Shape edge;
+    int before, after;  // the faces that end and start there
+  };
+
+  Handle(Geom_Surface) GetSurface(int face) const { return Unbounded(BRep_Tool::Surface(TopoDS::Face(faces_(face)))); }
+
+  void Connect(const TopoDS_Shape& edge, const Side& first, const Side& second) {
+    if (first.face == second.face) return;
+    const Handle(Geom_Surface) surface = GetSurface(first.face);
+    const double period = surface->UPeriod();
+    QORMathTransformation2D map;
+    const bool isSame = IsSame(surface, GetSurface(second.face), map);
+    const double start = std::min((map * QORMathPoint2D(0, 0)).x, (map * QORMathPoint2D(period, 0)).x);
+    if (!isSame || std::abs(std::remainder(start, period)) > kernelConfusion) {
+      betweenStrangers_.push_back(edge);
+      return;
+    }
+    const double ahead = first.middle.x - ((map * second.middle).x - start);
+    if (std::abs(ahead) < period / 2)
+      turnOf_[FindTurn(first.face)] = FindTurn(second.face);
+    else
+      seams_.push_back(ahead > 0 ? Seam{edge, first.face, second.face} : Seam{edge, second.face, first.face});
+  }
+
+  // One of the faces that go on in each other without a seam between them.
+  int FindTurn(int face) const {
+    while (turnOf_[face] != face) face = turnOf_[face];
+    return face;
+  }
+
+  TopTools_IndexedMapOfShape faces_;
+  std::vector<int> turnOf_;  // by face: itself, or another one of its turn
+  std::vector<Seam> seams_;
+  std::vector<TopoDS_Shape> betweenStrangers_;  // of faces on different surfaces, or whose turns start elsewhere
+};
+
+}  // namespace
+
+TopoDS_Shape Unite(const TopoDS_Shape& shape, BRepTools_History& history) {
+  // The kernel writes into the edges that it works on, and they belong to the bodies that the shape was made from, too.
+  BRepBuilderAPI_Copy copy(shape, false);
+  ShapeUpgrade_UnifySameDomain united(copy.Shape(), true, true, true);
+  united.SetSafeInputMode(false);
+  for (const TopoDS_Shape& edge : Turns(shape).ListEdgesToKeep()) united.KeepShape(copy.ModifiedShape(edge));
+  try {
+    united.Build();
+  } catch (const Standard_Failure&) {
+    // It can't join some rings of round section. The body is right without it, only in more faces.
+    return shape;
+  }
+  TopTools_ListOfShape all;
+  all.Append(shape);
+  history.Merge(all, copy);
+  history.Merge(united.History());
+  return united.Shape();
+}
+
+}  // namespace kernel
