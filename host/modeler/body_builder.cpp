@@ -33,7 +33,7 @@ using kernel::Run;
 namespace {
 
 struct Profile {
-  std::vector<TopoDS_Edge> edges;  // one for each item
+  std::vector<TopoDS_Edge> edges;  // one for each item; null when that has no length
   std::vector<bool> isFillet;
   QORMathDirection along, out;  // of the first one, and away from what the profile encloses
   TopoDS_Face face;
@@ -72,35 +72,46 @@ class ProfileReader {
     return kernel::Pnt(plane_.EvalPoint(numbers_[next_ - 2], numbers_[next_ - 1]));
   }
 
+  int CountPointsOf(double kind) {  // of an item without its start; 0: there is no such kind
+    if (kind == LineItem) return 1;
+    if (kind == ArcItem || kind == FilletItem) return 2;
+    return kind == SplineItem && next_ <= numbers_.Size() ? static_cast<int>(numbers_[next_++]) : 0;
+  }
+
   bool ReadItem() {
     const double kind = numbers_[next_++];
-    if (kind == LineItem) {
-      const auto end = NextPoint();
-      return end && AddLine(*end);
-    }
-    if (kind == ArcItem || kind == FilletItem) {
-      const auto middle = NextPoint(), end = NextPoint();
-      return middle && end && AddArc(*middle, *end, kind == FilletItem);
-    }
-    if (kind != SplineItem || next_ > numbers_.Size()) return false;
     std::vector<gp_Pnt> points{last_};
-    for (int left = static_cast<int>(numbers_[next_++]); left > 0; --left) {
+    for (int left = CountPointsOf(kind); left > 0; --left) {
       const auto point = NextPoint();
       if (!point) return false;
       points.push_back(*point);
     }
+    if (points.size() < 2) return false;
+    const auto isHere = [&](const gp_Pnt& point) { return point.Distance(last_) <= kernelConfusion; };
+    if (std::ranges::all_of(points, isHere)) return AddNothing();
+    if (kind == LineItem) return AddLine(points[1]);
+    if (kind != SplineItem) return AddArc(points[1], points[2], kind == FilletItem);
     const Handle(Geom_Curve) spline = kernel::Interpolate(points, false);
     return !spline.IsNull() && AddCurve(spline, spline->FirstParameter(), spline->LastParameter(), false);
   }
 
+  // For a step that has become level, or a corner that is no longer rounded.
+  bool AddNothing() {
+    profile_.edges.emplace_back();
+    profile_.isFillet.push_back(false);
+    return true;
+  }
+
   bool AddLine(const gp_Pnt& end) {
-    const double length = last_.Distance(end);
-    return length > kernelConfusion && AddCurve(new Geom_Line(last_, gp_Dir(gp_Vec(last_, end))), 0, length, false);
+    return AddCurve(new Geom_Line(last_, gp_Dir(gp_Vec(last_, end))), 0, last_.Distance(end), false);
   }
 
   bool AddArc(const gp_Pnt& middle, const gp_Pnt& end, bool isFillet) {
     const gp_Vec a(last_, middle), b(last_, end), normal = a.Crossed(b);
-    if (normal.Magnitude() < kernelConfusion * b.Magnitude()) return false;
+    if (normal.Magnitude() < kernelConfusion * b.Magnitude()) {  // it has become straight
+      const double along = a.Dot(b);
+      return along > 0 && along < b.SquareMagnitude() && AddLine(end);
+    }
     const gp_Pnt centre = last_.Translated(kernel::ToCentre(a, b));
     const gp_Ax2 axes(centre, gp_Dir(normal), startOfTurns_);
     const Handle(Geom_Circle) circle = new Geom_Circle(axes, centre.Distance(last_));
@@ -124,9 +135,10 @@ class ProfileReader {
   }
 
   std::optional<Profile> Finish() {
-    if (profile_.edges.empty()) return {};
+    if (corners_.empty()) return {};
     BRepBuilderAPI_MakeWire wire;
     for (TopoDS_Edge& edge : profile_.edges) {
+      if (edge.IsNull()) continue;
       wire.Add(edge);
       if (!wire.IsDone()) return {};
       edge = wire.Edge();  // with the vertices that it now shares
@@ -147,6 +159,7 @@ class ProfileReader {
 
   const QORMathPlane& plane_;
   const QORRawColldouble& numbers_;
+  const gp_Dir startOfTurns_;
   int next_ = 1;
   gp_Pnt last_;
   std::vector<QORMathPoint> corners_;  // of a polygon that runs as the profile does
@@ -159,7 +172,6 @@ template <class Maker, class KernelSweep>
 QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, const QORMathVector& up, Maker& maker,
                   KernelSweep sweep, const std::string& label) {
   const TopoDS_Shape shape = maker.Shape();
-  const gp_Dir startOfTurns_;
   if (shape.IsNull() || shape.ShapeType() != TopAbs_SOLID) return nullptr;
   TopoDS_Solid solid = TopoDS::Solid(shape);
   BRepLib::OrientClosedSolid(solid);
@@ -174,7 +186,8 @@ QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, const
   mark(sweep.FirstShape(), 0, false);
   const int sides = static_cast<int>(profile.edges.size());
   mark(sweep.LastShape(), sides + 1, false);
-  for (int i = 0; i < sides; ++i) mark(sweep.Shape(profile.edges[i]), i + 1, profile.isFillet[i]);
+  for (int i = 0; i < sides; ++i)
+    if (!profile.edges[i].IsNull()) mark(sweep.Shape(profile.edges[i]), i + 1, profile.isFillet[i]);
   return kernel::NewBody(target, solid, marks);
 }
 
@@ -209,21 +222,23 @@ void NameAfterOrigins(FaceMark& mark) {
 
 }  // namespace
 
-QORBody_var QORBodyBuilder::MakePad(const QORGeoFactory_var& target, const QORMathPlane& plane,
-                                    const QORRawColldouble& profile, double height, const std::string& label) {
-  return Run("MakePad", [&]() -> QORBody_var {
-    if (!QORModelerLife::IsOpen(target) || !(std::abs(height) >= kernelConfusion)) return nullptr;
-    const QORMathVector up = height > 0 ? plane.GetNormal() : -plane.GetNormal();
-    BRepPrimAPI_MakePrism prism(read->face, kernel::Vec(up) * std::abs(height));
-    return Sweep(target, *read, up, prism, prism.Prism(), label);
-  });
-}
-
 // The same for all pads along one axis, whichever way they grow: only then can the kernel unite their round faces.
 static gp_Dir GetStartOfTurns(const QORMathPlane& plane) {
   const QORMathDirection axis = plane.GetNormal();
   const QORMathVector across = std::abs(axis.x) < 0.9 ? QORMathVector(1, 0, 0) : QORMathVector(0, 1, 0);
   return kernel::Vec(across - across * axis * axis);
+}
+
+QORBody_var QORBodyBuilder::MakePad(const QORGeoFactory_var& target, const QORMathPlane& plane,
+                                    const QORRawColldouble& profile, double height, const std::string& label) {
+  return Run("MakePad", [&]() -> QORBody_var {
+    if (!QORModelerLife::IsOpen(target) || !(std::abs(height) >= kernelConfusion)) return nullptr;
+    const auto read = ProfileReader(plane, profile, GetStartOfTurns(plane)).Read();
+    if (!read) return nullptr;
+    const QORMathVector up = height > 0 ? plane.GetNormal() : -plane.GetNormal();
+    BRepPrimAPI_MakePrism prism(read->face, kernel::Vec(up) * std::abs(height));
+    return Sweep(target, *read, up, prism, prism.Prism(), label);
+  });
 }
 
 int QORBodyBuilder::CountSides(const QORRawColldouble& profile) {
@@ -237,10 +252,11 @@ QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QOR
                                       const QORRawColldouble& profile, double radians, const std::string& label) {
   return Run("MakeShaft", [&]() -> QORBody_var {
     if (!QORModelerLife::IsOpen(target) || !(std::abs(radians) >= kernelConfusion)) return nullptr;
-    const auto read = ProfileReader(plane, profile, GetStartOfTurns(plane)).Read();
-    if (!read) return nullptr;
     QORMathDirection u, v;
     plane.GetDirections(u, v);
+    // Only square to the axis does an arc start so that it makes a torus, or a sphere.
+    const auto read = ProfileReader(plane, profile, kernel::Dir(u)).Read();
+    if (!read) return nullptr;
     const gp_Ax1 axis(kernel::Pnt(plane.GetOrigin()), kernel::Dir(v));
     BRepPrimAPI_MakeRevol turn(read->face, axis, std::clamp(radians, -QOR2PI, QOR2PI));
     return Sweep(target, *read, radians > 0 ? Cross(v, u) : Cross(u, v), turn, turn.Revol(), label);
@@ -253,9 +269,6 @@ QORBody_var QORBodyBuilder::MakeBox(const QORGeoFactory_var& target, const QORMa
   return MakePad(target, base, {0, 0, 1, dx, 0, 1, dx, dy, 1, 0, dy, 1, 0, 0}, dz, label);
 }
 
-    // Only square to the axis does an arc start so that it makes a torus, or a sphere.
-    const auto read = ProfileReader(plane, profile, kernel::Dir(u)).Read();
-    if (!read) return nullptr;
 QORBody_var QORBodyBuilder::MakeCylinder(const QORGeoFactory_var& target, const QORMathAxis& axis, double radius,
                                          double height, const std::string& label) {
   const QORMathPlane base(axis.GetOrigin(), axis.GetFirstDirection(), axis.GetSecondDirection());

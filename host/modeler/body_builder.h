@@ -13,8 +13,8 @@
 //   3  mx my  x y         the same; its faces are fillets
 //   4  n  x1 y1 .. xn yn  spline through n points
 //
-// or a full circle alone: 5  cx cy r. An open profile is closed by a line. Bodies are null for a profile that bounds
-// nothing.
+// or a full circle alone: 5  cx cy r. An open profile is closed by a line, and an item without length makes no face.
+// Bodies are null for a profile that bounds nothing.
 //
 // Faces are labelled "label.1" and on by the items of the profile, the caps "label.0" (at the profile's plane) and
 // "label.n+1". Edges and vertices are named after their faces. A label holds none of the signs @ , | +
@@ -22,7 +22,7 @@ struct QORBodyBuilder {
   // The profile lies on the plane; the pad grows along its normal, or against it for a negative height.
   static QORBody_var MakePad(const QORGeoFactory_var& target, const QORMathPlane& plane,
                              const QORRawColldouble& profile, double height, const std::string& label = "");
-  static int CountSides(const QORRawColldouble& profile);  // how many faces its items make; 0: it bounds nothing
+  static int CountSides(const QORRawColldouble& profile);  // up to which number its faces go; 0: it bounds nothing
   // Turns the profile about the plane's second direction. A full turn has no caps.
   static QORBody_var MakeShaft(const QORGeoFactory_var& target, const QORMathPlane& plane,
                                const QORRawColldouble& profile, double radians, const std::string& label = "");

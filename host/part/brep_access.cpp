@@ -270,13 +270,7 @@ void QORBRepAccess::Forget() {
 }
 
 QORISpecObject_var QORBRepAccess::FeatureOf(const std::string& face) const {
-  const int key = QORFaceName(face).feature;
-  if (const QORFeatureAttribute* features = part::FindFeatures(*tool_))
-    for (const QORFeatureValue& value : features->values)
-      if (const QORBaseUnknown_var feature = QORFeature::Target(&value);
-          feature && QORFields(feature).GetInt("Key") == key)
-        return feature;
-  return nullptr;
+  return part::FindFeature(*tool_, QORFaceName(face).feature);
 }
 
 void QORBRepAccess::ListFeatures(QORListValQORBaseUnknown_var& features) {

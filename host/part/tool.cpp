@@ -90,6 +90,15 @@ const QORFeatureAttribute* part::FindFeatures(const QORFeature& tool) {
   return tool.Find(*key);
 }
 
+QORISpecObject_var part::FindFeature(const QORFeature& tool, int key) {
+  if (const QORFeatureAttribute* features = FindFeatures(tool))
+    for (const QORFeatureValue& value : features->values)
+      if (const QORBaseUnknown_var feature = QORFeature::Target(&value);
+          feature && QORFields(feature).GetInt("Key") == key)
+        return feature;
+  return nullptr;
+}
+
 bool QORPartTool::HaveFeaturesChanged() {
   const QORFeature* tool = QORFeature::Of(this);
   if (const QORFeatureContainer* container = tool->GetContainer())
@@ -164,6 +173,12 @@ class Scaffold {
 
 }  // namespace
 
+void QORPartTool::ThrowMakesNothing(const Step& step) const {
+  const QORISpecObject_var feature = part::FindFeature(*QORFeature::Of(this), step.key);
+  const std::string name = QORFeature::Of(feature)->GetName().ConvertToChar();
+  QORError::Throw(new QORErrorGeometry((name + " makes nothing").c_str()), __FILE__, __LINE__);
+}
+
 void QORPartTool::BuildStages(std::vector<Stage> wanted) {
   RemoveBody();
   QORIContainer_var container;
@@ -185,7 +200,7 @@ void QORPartTool::BuildStages(std::vector<Stage> wanted) {
     Bodies tools;
     for (const Step& step : wanted[i].steps)
       for (const QORBody_var& made : step.kind->make(factory, step.values, std::to_string(step.key))) {
-        if (!made) QORError::Throw(new QORErrorGeometry("A feature makes nothing"), __FILE__, __LINE__);
+        if (!made) ThrowMakesNothing(step);
         tools.push_back(scaffold.Add(made));
       }
     const int removes = wanted[i].steps[0].remove;

@@ -23,6 +23,7 @@ struct Step {
 // The tool that a feature belongs to, or the feature itself when it is one; null when there is none.
 QORFeature* ToolOf(const QORBaseUnknown* feature);
 const QORFeatureAttribute* FindFeatures(const QORFeature& tool);  // in the order in which they work
+QORISpecObject_var FindFeature(const QORFeature& tool, int key);  // null: it is gone
 // Unique in the tool for ever, as no number of a container is given twice.
 int NewKey(const QORFeature& tool, const QORFeature& feature);
 
@@ -54,6 +55,7 @@ class QORPartTool : public QORSpecObjectExt,
   bool HaveFeaturesChanged();                            // since the last call
   std::optional<std::vector<Stage>> ReadStages() const;  // nothing when two features have one key
   void BuildStages(std::vector<Stage> wanted);
+  [[noreturn]] void ThrowMakesNothing(const part::Step& step) const;
   void RemoveBody();
 
   // When the body was last compared with the features: the changes of the tool and of these, and of all around them.

@@ -2,10 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+
 #include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "host/modeler/places.h"
 #include "host/part/tech_results.h"
+#include "host/runtime/system.h"
 #include "host/sketch/dimsolver.h"
 #include "host/standard/enums.h"
 
@@ -73,9 +77,39 @@ TEST(Part, HasNoBodyWhenAFeatureCannotBeMade) {
   EXPECT_FALSE(plate.GetBody());
   EXPECT_FALSE(top->GetCell());
   EXPECT_NE(plate.tool->Build(), 0);
+  QORLog::Clear();
+  EXPECT_NE(plate.tool->Build(), 0);
+  const std::vector<std::string> lines = QORLog::Lines("error");
+  ASSERT_EQ(lines.size(), 1u);
+  EXPECT_NE(lines[0].find(QORFeature::Of(plate.pad)->GetName().ConvertToChar()), std::string::npos) << lines[0];
   QORFields(plate.pad).SetReal("Size", 12);
   EXPECT_EQ(plate.tool->Build(), 0);
   EXPECT_EQ(MiddleOf(top).z, 12);
+}
+
+TEST(Part, StaysWhenAnItemOfAProfileVanishes) {
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Shaft"));
+  const auto profile = [](double shoulder, double radius, double bulge) {
+    const double middle = radius * (1 - std::sqrt(0.5));
+    return std::vector<double>{0,        0,  1, 15 - radius, 0,  3, 15 - middle, middle, 15, radius, 1, 15, 30, 1,
+                               shoulder, 30, 1, 10,          40, 2, 10 + bulge,  50,     10, 60,     1, 0,  60};
+  };
+  QORRawColldouble start;
+  for (const double each : profile(12, 2, 1)) start.Append(each);
+  const QORISpecObject_var shaft = QORPartBuilder::AddShaft(tool, {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, start, QOR2PI);
+  const auto countFaces = [&](double shoulder, double radius, double bulge) {
+    QORFields(shaft).SetReals("Profile", profile(shoulder, radius, bulge));
+    const QORBody_var body = QORIGeometricalElement_var(tool)->GetBody();
+    QORListValQORBaseUnknown_var faces;
+    if (body) body->ListCells(2, faces);
+    const auto isTop = [](const QORFace_var& face) { return face->GetLabel().ends_with(".7"); };
+    EXPECT_EQ(std::ranges::count_if(faces, isTop), 1);  // whatever vanishes before it
+    return faces.Size();
+  };
+  EXPECT_EQ(countFaces(12, 2, 1), 7);
+  EXPECT_EQ(countFaces(15, 2, 1), 6);  // the shoulder is level
+  EXPECT_EQ(countFaces(12, 0, 1), 6);  // the edge is sharp
+  EXPECT_EQ(countFaces(12, 2, 0), 7);  // the arc is straight
 }
 
 TEST(Part, TellsItsInstancesThatItChanged) {
