@@ -213,16 +213,9 @@ Pair BringTogether(const Bounded& a, const Bounded& b, Pair pair) {
   return pair;
 }
 
-// Places along the curve, close enough together that none of its bends falls between two of them.
-std::vector<double> Sample(const Bounded& on) {
-  std::vector<double> places;
-  const auto spline = Handle(Geom_BSplineCurve)::DownCast(on.curve);
-  const int steps = std::max(64, spline.IsNull() ? 0 : 4 * spline->Degree() * spline->NbKnots());
-  for (int i = 0; i <= steps; ++i) places.push_back(on.low + (on.high - on.low) * i / steps);
-  return places;
-}
+std::vector<double> Sample(const Bounded& on) { return kernel::Sample(*on.curve, on.low, on.high); }
 
-// Such places of the first curve, each with the nearest one of the second: about the nearest when both are free-form.
+// Places of the first curve, each with the nearest one of the second: about the nearest when both are free-form.
 std::vector<Pair> Sample(const Bounded& a, const Bounded& b) {
   std::vector<Pair> pairs;
   if (b.IsConic() || !b.line.IsNull()) {
@@ -357,6 +350,12 @@ QORCurve_var QORCreateWholeCurve(const QORCurve_var& curve) {
 double QORGetTurn(const QORCurve_var& curve) {
   const QORCrvLimits limits = curve->GetLimits();
   return curve->IsClosed() ? limits.high.value - limits.low.value : 0;
+}
+
+std::vector<QORMathPoint> QORSampleCurve(const QORCurve_var& curve) {
+  std::vector<QORMathPoint> points;
+  for (const double place : Sample(Bounded(curve))) points.push_back(curve->EvalPoint(place));
+  return points;
 }
 
 namespace {
@@ -536,21 +535,20 @@ std::vector<double> ListSharpTurns(const kernel::FlatStretch& whole) {
     whole.curve->D1(at, point, tangent);
     return tangent;
   };
-  std::vector<double> turns;
-  constexpr int samples = 64;
-  double from = whole.low;
-  for (int i = 1; i <= samples; ++i) {
-    const double to = whole.low + (whole.high - whole.low) * i / samples;
-    const gp_Vec2d before = getTangent(i == 1 ? from + (to - from) / samples : from);
-    if (before.Dot(getTangent(i == samples ? to - (to - from) / samples : to)) < 0) {
-      double low = from, high = to;
-      for (int halving = 0; halving < 50; ++halving) {
-        const double middle = (low + high) / 2;
-        (before.Dot(getTangent(middle)) < 0 ? high : low) = middle;
-      }
-      turns.push_back(low);
+  std::vector<double> places = kernel::Sample(*whole.curve, whole.low, whole.high), turns;
+  // Right at a turn the curve stands still.
+  const auto getSpeed = [&](double place) { return getTangent(place).Magnitude(); };
+  const double least = 1e-3 * getSpeed(*std::ranges::max_element(places, {}, getSpeed));
+  std::erase_if(places, [&](double place) { return getSpeed(place) <= least; });
+  for (std::size_t i = 1; i < places.size(); ++i) {
+    const gp_Vec2d before = getTangent(places[i - 1]);
+    if (before.Dot(getTangent(places[i])) >= 0) continue;
+    double low = places[i - 1], high = places[i];
+    for (int halving = 0; halving < 50; ++halving) {
+      const double middle = (low + high) / 2;
+      (before.Dot(getTangent(middle)) < 0 ? high : low) = middle;
     }
-    from = to;
+    turns.push_back(low);
   }
   return turns;
 }
@@ -577,10 +575,8 @@ kernel::FlatStretch LeaveOutWayBack(const kernel::FlatStretch& whole) {
     if (feet.NbPoints() > 0) nearest = std::min(nearest, feet.LowerDistance());
     return nearest < QORGetDefaultTolerance().length;
   };
-  constexpr int samples = 32;
-  for (int i = 0; i <= samples; ++i)
-    if (!isShown(whole.curve->Value(whole.low + (whole.high - whole.low) * i / samples))) return whole;
-  return way;
+  const auto isHidden = [&](double place) { return !isShown(whole.curve->Value(place)); };
+  return std::ranges::any_of(kernel::Sample(*whole.curve, whole.low, whole.high), isHidden) ? whole : way;
 }
 
 }  // namespace

@@ -47,13 +47,14 @@ std::vector<double> SolveTurn(double a, double b, double c, double tolerance) {
   return {middle - half, middle + half};
 }
 
-std::vector<double> FindRoots(const Geom_Curve& curve, double low, double high,
-                              const std::function<double(double)>& function, double zero) {
-  // Between two knots a spline is as smooth as a polynomial; anything else counts as one such stretch.
+namespace {
+
+template <class Spline, class Curve>
+std::vector<double> SampleBetweenKnots(const Curve& curve, double low, double high) {
   std::vector<double> knots{low};
-  int steps = 64;
-  if (const auto* spline = dynamic_cast<const Geom_BSplineCurve*>(&curve)) {
-    steps = 4 * spline->Degree();
+  int degree = 1;
+  if (const auto* spline = dynamic_cast<const Spline*>(&curve)) {
+    degree = spline->Degree();
     const double period = spline->IsPeriodic() ? spline->Period() : 0;
     for (int turn = -1; turn <= (period > 0 ? 1 : -1); ++turn)
       for (int i = 1; i <= spline->NbKnots(); ++i) {
@@ -62,32 +63,51 @@ std::vector<double> FindRoots(const Geom_Curve& curve, double low, double high,
       }
   }
   knots.push_back(high);
+  constexpr int fewest = 64;
+  const int steps = std::max(4 * degree, fewest / static_cast<int>(knots.size() - 1));
+  std::vector<double> places{low};
+  for (std::size_t k = 1; k < knots.size(); ++k)
+    for (int i = 1; i <= steps; ++i)
+      places.push_back(i == steps ? knots[k] : knots[k - 1] + (knots[k] - knots[k - 1]) * i / steps);
+  return places;
+}
 
+}  // namespace
+
+std::vector<double> Sample(const Geom_Curve& curve, double low, double high) {
+  return SampleBetweenKnots<Geom_BSplineCurve>(curve, low, high);
+}
+
+std::vector<double> Sample(const Geom2d_Curve& curve, double low, double high) {
+  return SampleBetweenKnots<Geom2d_BSplineCurve>(curve, low, high);
+}
+
+std::vector<double> FindRoots(const Geom_Curve& curve, double low, double high,
+                              const std::function<double(double)>& function, double zero) {
   std::vector<double> roots;
   double previous = low, previousValue = function(low), stretchEnd = low;
   bool inStretch = std::abs(previousValue) <= zero;
   if (inStretch) roots.push_back(low);
-  for (std::size_t k = 1; k < knots.size(); ++k)
-    for (int i = 1; i <= steps; ++i) {
-      const double here = i == steps ? knots[k] : knots[k - 1] + (knots[k] - knots[k - 1]) * i / steps;
-      const double value = function(here);
-      if (std::abs(value) <= zero) {
-        if (!inStretch) roots.push_back(here);
-        inStretch = true;
-        stretchEnd = here;
-      } else {
-        if (inStretch && stretchEnd > roots.back()) roots.push_back(stretchEnd);
-        if (!inStretch && std::signbit(value) != std::signbit(previousValue)) {
-          double a = previous, b = here;
-          for (double middle = (a + b) / 2; middle > a && middle < b; middle = (a + b) / 2)
-            (std::signbit(function(middle)) == std::signbit(previousValue) ? a : b) = middle;
-          roots.push_back(a);
-        }
-        inStretch = false;
+  for (const double here : Sample(curve, low, high)) {
+    if (here == low) continue;
+    const double value = function(here);
+    if (std::abs(value) <= zero) {
+      if (!inStretch) roots.push_back(here);
+      inStretch = true;
+      stretchEnd = here;
+    } else {
+      if (inStretch && stretchEnd > roots.back()) roots.push_back(stretchEnd);
+      if (!inStretch && std::signbit(value) != std::signbit(previousValue)) {
+        double a = previous, b = here;
+        for (double middle = (a + b) / 2; middle > a && middle < b; middle = (a + b) / 2)
+          (std::signbit(function(middle)) == std::signbit(previousValue) ? a : b) = middle;
+        roots.push_back(a);
       }
-      previous = here;
-      previousValue = value;
+      inStretch = false;
     }
+    previous = here;
+    previousValue = value;
+  }
   if (inStretch && stretchEnd > roots.back()) roots.push_back(stretchEnd);
   return roots;
 }
@@ -370,13 +390,16 @@ Stretch Recognise(std::vector<Piece> pieces, double tolerance) {
   if (pieces.empty()) return {};
   Align(pieces);
   constexpr int steps = 24;
-  const gp_Pnt start = pieces[0].Value(0);
-  const auto staysAtStart = [&](const Piece& piece) {
-    for (int i = 1; i <= steps; ++i)
-      if (piece.Value(double(i) / steps).Distance(start) >= tolerance) return false;
-    return true;
-  };
-  if (std::ranges::all_of(pieces, staysAtStart)) return {new Geom_Line(start, gp_Dir(1, 0, 0)), 0, 0};
+  Points points{pieces[0].Value(0)}, all = points;
+  for (const Piece& piece : pieces) {
+    for (int i = 1; i <= steps; ++i) points.push_back(piece.Value(double(i) / steps));
+    std::vector<double> places =
+        Sample(*piece.curve, std::min(piece.start, piece.end), std::max(piece.start, piece.end));
+    if (piece.end < piece.start) std::ranges::reverse(places);
+    for (const double place : places) all.push_back(piece.curve->Value(place));
+  }
+  const auto isAtStart = [&](const gp_Pnt& point) { return point.Distance(points[0]) < tolerance; };
+  if (std::ranges::all_of(all, isAtStart)) return {new Geom_Line(points[0], gp_Dir(1, 0, 0)), 0, 0};
   if (pieces.size() == 1 && IsCanonic(pieces[0].curve)) {
     const Piece& piece = pieces[0];
     if (piece.start <= piece.end) return {piece.curve, piece.start, piece.end};
@@ -386,11 +409,11 @@ Stretch Recognise(std::vector<Piece> pieces, double tolerance) {
   // A short piece of a rim lies near some circle in space, which is none of the part.
   const auto isRim = [](const Piece& piece) { return dynamic_cast<const RimSpline*>(piece.curve.get()); };
   if (std::ranges::any_of(pieces, isRim)) return {};
-  Points points{start};
-  for (const Piece& piece : pieces)
-    for (int i = 1; i <= steps; ++i) points.push_back(piece.Value(double(i) / steps));
+  // Between the points that it was made from, a free-form circle is less exact, while waves are no part of it.
+  const double roughly = std::max(tolerance, QORGetDefaultTolerance().length);
   for (const auto along : {AlongLine, AlongCircle, AlongEllipse})
-    if (const Stretch found = along(points, tolerance); !found.curve.IsNull()) return found;
+    if (const Stretch found = along(points, tolerance); !found.curve.IsNull() && !along(all, roughly).curve.IsNull())
+      return found;
   return {};
 }
 

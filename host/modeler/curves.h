@@ -52,8 +52,13 @@ gp_Vec ToCentre(const gp_Vec& second, const gp_Vec& third);
 // miss by the tolerance.
 std::vector<double> SolveTurn(double a, double b, double c, double tolerance);
 
+// Places along the curve from low to high, ends included, close enough together that no bend or wave of it falls
+// between two of them: several from each knot to the next, where a spline is as smooth as a polynomial.
+std::vector<double> Sample(const Geom_Curve& curve, double low, double high);
+std::vector<double> Sample(const Geom2d_Curve& curve, double low, double high);
+
 // Parameters between low and high, ascending, where the function is 0 or changes its sign. Of a stretch where it stays
-// 0 the two ends. Meant for functions of a free-form curve: it looks between all its knots.
+// 0 the two ends. Meant for functions of a free-form curve.
 std::vector<double> FindRoots(const Geom_Curve& curve, double low, double high,
                               const std::function<double(double)>& function, double zero);
 

@@ -40,6 +40,8 @@ std::vector<std::string> QORListEndCorners(const std::vector<QOREdge_var>& edges
 // A temporary copy of all of the curve, whatever limits it has.
 QORCurve_var QORCreateWholeCurve(const QORCurve_var& curve);
 double QORGetTurn(const QORCurve_var& curve);  // once around a closed one. 0: it is open
+// Points of the curve in their order, ends included, so near to each other that no bend or wave falls between two.
+std::vector<QORMathPoint> QORSampleCurve(const QORCurve_var& curve);
 
 // Where the curve is nearer to the line, or farther from it, than beside: by parameter, ends included. All of a
 // straight curve's places but its ends are left out.

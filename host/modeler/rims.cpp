@@ -88,9 +88,8 @@ FlatStretch ShowArc(const Geom_Curve& curve, const FlatStretch& seen, const gp_A
   if (!rim) return {};
   constexpr double parallel = 1e-9;
   std::vector<gp_Pnt> points;
-  constexpr int steps = 24;
-  for (int i = 0; i <= steps; ++i) {
-    const gp_Pnt2d point = seen.curve->Value(seen.low + i * (seen.high - seen.low) / steps);
+  for (const double place : Sample(*seen.curve, seen.low, seen.high)) {
+    const gp_Pnt2d point = seen.curve->Value(place);
     points.push_back(
         plane.Location().Translated(point.X() * gp_Vec(plane.XDirection()) + point.Y() * gp_Vec(plane.YDirection())));
   }

@@ -399,6 +399,19 @@ TEST_F(CurveTest, AFreeFormCurveAlongALineOrCircleIsRecognised) {
   EXPECT_FALSE(Wave()->GetMathForm());
   EXPECT_FALSE(QORCreateCurveToCanonic(container, Wave(), Wave()->GetLimits()));
 
+  // Nor is it either of these when it swings around them, however often.
+  for (int waves = 1; waves <= 50; ++waves) {
+    std::vector<QORMathPoint> onLine, onCircle;
+    constexpr int pointsOfWave = 8;
+    for (int i = 0; i <= waves * pointsOfWave; ++i) {
+      const double swing = 0.5 * std::sin(QOR2PI * i / pointsOfWave), turn = QOR2PI * i / (waves * pointsOfWave);
+      onLine.emplace_back(i, swing, 0);
+      onCircle.emplace_back((30 + swing) * std::cos(turn), (30 + swing) * std::sin(turn), 0);
+    }
+    for (const QORCurve_var& wavy : {container->CreateSpline(onLine), container->CreateSpline(onCircle, 1)})
+      EXPECT_FALSE(QORCreateCurveToCanonic(container, wavy, wavy->GetLimits())) << waves;
+  }
+
   // In 2D the result lies on the same plane, and a curve that is hardly there becomes a point.
   const QORPCurve_var flat = container->CreatePSpline({{1, 1}, {1 + 1e-6, 1}, {1 + 2e-6, 1}});
   const QORPLine_var point = QORCreateCurveToCanonic(container, flat, flat->GetLimits());

@@ -60,13 +60,21 @@ QORMathDirection GetSecondDirection(const QORMathDirection& along) {
 struct Samples {
   explicit Samples(const QORCurve_var& curve) {
     const QORCrvParam start = curve->GetLimits().GetLow(), whole = curve->GetLimits().GetHigh() - start;
-    QORMathSetOfPoints set(last + 1);
-    for (int i = 0; i <= last; ++i) set.SetPoint(i, points[i] = curve->EvalPoint(start + whole * (1.0 * i / last)));
+    constexpr int last = 9;
+    for (int i = 0; i <= last; ++i) points.push_back(curve->EvalPoint(start + whole * (1.0 * i / last)));
+    FindSpace();
+    if (dimension > 1 || QORLine_var(curve) || QORPLine_var(curve)) return;
+    points = QORSampleCurve(curve);  // the ten may all lie at the same place of its waves
+    FindSpace();
+  }
+  void FindSpace() {
+    QORMathSetOfPoints set(static_cast<int>(points.size()));
+    for (int i = 0; i < static_cast<int>(points.size()); ++i) set.SetPoint(i, points[i]);
     QORMathVector third;
     set.GetAffineSpace(origin, first, second, third, dimension);
   }
-  static constexpr int last = 9;
-  QORMathPoint points[last + 1], origin;
+  std::vector<QORMathPoint> points;
+  QORMathPoint origin;
   QORMathVector first, second;
   int dimension;
 };
@@ -101,7 +109,7 @@ HRESULT QORAnnCurvesServices::GetSupportPlane(const QORCurve_var& curve, QORMath
   if (!curve) return E_FAIL;
   const Samples samples(curve);
   if (samples.dimension == 1) {
-    const QORMathDirection along = samples.points[Samples::last] - samples.points[0];
+    const QORMathDirection along = samples.points.back() - samples.points[0];
     plane = QORMathPlane(samples.points[0], along, GetSecondDirection(along));
     return S_OK;
   }

@@ -151,21 +151,16 @@ static QORAnn2DGeoObject* WrapCanonical(const QORPCurve_var& curve, const QORAnn
 
 // A flat curve that is seen along its plane runs on a line, maybe to and fro. Null: it doesn't.
 static QORAnn2DGeoObject* WrapStraight(const QORPCurve_var& curve, const QORAnnConfiguration& configuration) {
-  const QORCrvLimits limits = curve->GetLimits();
-  const QORMathPoint start = curve->EvalPoint(limits.low);
-  QORMathPoint farthest = start;
-  std::vector<QORMathPoint> points;
-  constexpr int steps = 16;
-  for (int i = 1; i <= steps; ++i) {
-    points.push_back(curve->EvalPoint(limits.low + i / double{steps} * (limits.high - limits.low)));
-    if (start.DistanceTo(points.back()) > start.DistanceTo(farthest)) farthest = points.back();
-  }
+  const std::vector<QORMathPoint> points = QORSampleCurve(curve);
+  const QORMathPoint start = points.front();
+  const QORMathPoint farthest =
+      *std::ranges::max_element(points, {}, [&](const auto& each) { return start.DistanceTo(each); });
   if (start.DistanceTo(farthest) <= GetAnnTolerance(AnnLength)) return nullptr;
   const QORMathLine line(start, farthest);
   const auto isBeside = [&](const QORMathPoint& point) { return line.DistanceTo(point) > GetAnnTolerance(AnnLength); };
   if (std::ranges::any_of(points, isBeside)) return nullptr;
 
-  QORCrvParam ends[] = {limits.low, limits.low};
+  QORCrvParam ends[] = {curve->GetLimits().low, curve->GetLimits().low};
   const auto getReach = [&](const QORCrvParam& at) { return (curve->EvalPoint(at) - start) * line.GetDirection(); };
   for (const QORCrvParam& turn : QORListTurnsAlong(line.GetDirection(), curve)) {
     if (getReach(turn) < getReach(ends[0])) ends[0] = turn;
