@@ -8,9 +8,11 @@
 #include "host/knowledge/parameter.h"
 #include "host/legacy/text.h"
 #include "host/legacy/text_drawing.h"
+#include "interfaces/dimension_line.h"
 #include "interfaces/text.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -195,6 +197,31 @@ TEST_F(NoteAtAnEdge, GoesWithItAsInThreeUpdates) {
     for (std::size_t i = 0; i < wanted.size(); ++i) EXPECT_LT(atOnce[i].DistanceTo(wanted[i]), 1e-6) << i;
     const QORMathPoint onEdge = turned.EvalPoint(atOnce[0].x, atOnce[0].y);
     EXPECT_LT(onEdge.DistanceTo({25 + 80, 12, 0}), 1e-6);
+  }
+}
+
+TEST_F(PartDimension, OfARadiusIsDrawnAsInTwoUpdatesWhateverItsLineLooksLike) {
+  constexpr int foreshortened = -1;
+  for (const int look : {foreshortened, int{DimLineRegular}, int{DimLineTwoParts}, int{DimLineLeaderOnePart}}) {
+    const QORIDrwDimDimension_var radius = Create(DrwDimRadius, {{{80, 30}}}, {85, 10});
+    ASSERT_TRUE(radius);
+    const QORIDrwDimDimensionLineLinear_var line = radius->GetDimensionLine();
+    if (look == foreshortened)
+      line->SetForshortened(1);
+    else
+      line->SetRepresentation(look);
+    const auto update = [&] {
+      QORISpecObject_var(radius)->SetUpToDate(0);
+      QORUpdateContainer(sheet.GetContainer());
+      return Describe(radius);
+    };
+    const std::string before = update();
+    Plate::MoveHole(plate.right, 62, 27);
+    const std::string moved = update();
+    EXPECT_NE(moved, before);
+    EXPECT_EQ(moved, update()) << look;
+    Plate::MoveHole(plate.right, 70, 30);
+    EXPECT_EQ(update(), before) << look;
   }
 }
 

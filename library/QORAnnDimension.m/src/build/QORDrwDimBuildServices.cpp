@@ -96,7 +96,7 @@ HRESULT BuildPoints(const DimensionParts& parts, QORDrwDimBuildOrigin origin, co
 
 // The place of the begin point on the line that it follows, which has to run through the true centre. S_FALSE: the line
 // isn't foreshortened. E_FAIL: what it follows doesn't run there.
-HRESULT ComputeForeshortenedCentre(const DimensionParts& parts, const QORMathPoint2D& trueCentre,
+HRESULT ComputeForeshortenedCentre(const DimensionParts& parts, QORAnnDescription& description,
                                    QORMathPoint2D& centre) {
   constexpr int IsComputed = 1;
   if (!parts.lineSlots.HasFacet(ForshortenedLineBlock.Angle.facet) ||
@@ -104,6 +104,8 @@ HRESULT ComputeForeshortenedCentre(const DimensionParts& parts, const QORMathPoi
     return S_FALSE;
   const QORIAnnDimensionLineForeshortened_var line = parts.line;
   if (AnnMissing(line)) return E_UNEXPECTED;
+  // One that is computed lies beside the stored line.
+  parts.line->SetDimLinePoints(&description.Pt1LDC().x, &description.Pt2LDC().x, nullptr);
   int behavior = 2;
   if (FAILED(line->GetBeginingPoint(centre)) || AnnFails(SUCCEEDED(line->GetMoveBehavior(behavior)))) return E_FAIL;
   if (behavior == IsComputed) return S_OK;
@@ -116,7 +118,7 @@ HRESULT ComputeForeshortenedCentre(const DimensionParts& parts, const QORMathPoi
   const auto reference = geometry ? geometry->Get<QORAnnLine2D>() : nullptr;
   if (!reference) return E_FAIL;
   const QORMathLine2D along = reference->AsLine();
-  if (along.DistanceTo(trueCentre) > GetAnnTolerance(AnnLength)) return E_FAIL;
+  if (along.DistanceTo(description.Pt1LRC()) > GetAnnTolerance(AnnLength)) return E_FAIL;
   centre = along.EvalPoint(along.Project(centre));
   return S_OK;
 }
@@ -169,7 +171,7 @@ int QORDrwDimBuildServices::ComputeDescription(const DimensionParts& parts, QORD
   }
 
   QORMathPoint2D centre;
-  const HRESULT shortened = ComputeForeshortenedCentre(parts, description.Pt1LRC(), centre);
+  const HRESULT shortened = ComputeForeshortenedCentre(parts, description, centre);
   if (FAILED(shortened)) parts.model.SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   if (shortened == S_OK &&
       AnnFails(SUCCEEDED(QORIAnnDimensionLineForeshortened_var(parts.line)->SetCenterPoint(&centre.x))))
