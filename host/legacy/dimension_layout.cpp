@@ -8,9 +8,10 @@
 
 namespace {
 
-constexpr int leaderLine = 3;       // of the three that have symbols
-constexpr double tailOfPart = 0.5;  // of a second part on either side of its value, in heights
-constexpr double tailOfArrow = 2;   // of a line behind an arrow that stands outside, in sizes
+constexpr int leaderLine = 3;         // of the three that have symbols
+constexpr double tailOfPart = 0.5;    // of a second part on either side of its value, in heights
+constexpr double tailOfArrow = 2;     // of a line behind an arrow that stands outside, in sizes
+constexpr double clearOfLines = 0.2;  // around a value, in heights; pictures hide lines that come nearer
 
 double Shortest() { return QORGetDefaultTolerance().length; }
 
@@ -497,6 +498,7 @@ class LegacyDimensionLayout::Maker {
   // of an angle or its own extension lines.
   bool CoversElement(const LegacyCarrier& carrier) const {
     const LegacyCarrier::Place middle = carrier.At(0);
+    const double clearance = clearOfLines * style_.height;
     if (IsChamferInOnePart()) {
       const double tail = tailOfArrow * SymbolSize(GetSymbol(1));
       return tail + Reach(middle.tangent) > scale_ * carrier.Length() / 2;
@@ -505,7 +507,7 @@ class LegacyDimensionLayout::Maker {
       const double widened = (ends_[1] + funnelShift_[1]).DistanceTo(ends_[0] + funnelShift_[0]);
       const double room = carrier.IsLine() ? widened : carrier.Length();
       const bool isBetweenSides = d_.ExtensionLineCount() == 2 && d_.Head().kind != LegacyCurveLength;
-      return isBetweenSides && 2 * Reach(middle.tangent) > scale_ * room;
+      return isBetweenSides && 2 * (Reach(middle.tangent) + clearance) > scale_ * room;
     }
     const QORMathVector2D right = ValueDirection(), up = Left(right);
     const double above = style_.distanceToLine == 0 ? 0 : style_.distanceToLine + Reach(Left(middle.tangent));
@@ -516,8 +518,7 @@ class LegacyDimensionLayout::Maker {
       for (const double y : {-0.5, 0.5})
         farthest = std::max(farthest,
                             (toValue + InView(x * block_.Width()) * right + InView(y * block_.Height()) * up).Norm());
-    constexpr double gap = 0.1;  // in heights
-    return farthest + InView(gap * style_.height) > ends_[MeasuredEnd()].DistanceTo(d_.arcs_->circle2[2]);
+    return farthest + InView(clearance) > ends_[MeasuredEnd()].DistanceTo(d_.arcs_->circle2[2]);
   }
 
   // Callers turn the sign of the place along the line when the value changes its side of a circle.

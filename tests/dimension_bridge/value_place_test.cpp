@@ -289,6 +289,29 @@ TEST_P(ValuePlaceTest, StandsClearOfTheCircleWhereItIsPlaced) {
       }
 }
 
+// The extension lines of what is too short for its value would be hidden behind it.
+TEST_P(ValuePlaceTest, StandsClearOfItsExtensionLines) {
+  ASSERT_EQ(ImportStandard(scene, "ParentStandard,ANSI\n"), S_OK);
+  const double scale = GetParam().first;
+  for (const QORMathVector2D& along : {QORMathVector2D(1, 0), {0, 1}})
+    for (double onPaper = 2; onPaper < 16; onPaper += 0.3) {
+      const double size = onPaper / scale;
+      const QORMathPoint2D end = QORMathPoint2D() + size * along;
+      const Pick edge{scene.Line({0, 0}, end), QORMathPoint2D() + 0.5 * size * along};
+      const QORIDrwDimDimension_var length = Make({"", DrwDimLength, {edge}, {-20, -20}});
+      ASSERT_TRUE(length);
+      QORMathPoint2D box[4];
+      QORIDrwAnnotationComponent_var(length)->GetTextBox(box[0], box[1], box[2], box[3]);
+      double low = HUGE_VAL, high = -HUGE_VAL;
+      for (const QORMathPoint2D& corner : box) {
+        low = std::min(low, (corner - QORMathPoint2D()) * along);
+        high = std::max(high, (corner - QORMathPoint2D()) * along);
+      }
+      const double gap = std::max({std::min(low, size - high), -high, low - size});
+      EXPECT_GE(gap * scale, 0.7) << onPaper << " mm along " << along.x << ' ' << along.y;
+    }
+}
+
 // The end of a keyway is half a circle. Its other half isn't there.
 TEST_P(ValuePlaceTest, APointerOfARadiusEndsOnItsArc) {
   ASSERT_EQ(ImportStandard(scene), S_OK);
