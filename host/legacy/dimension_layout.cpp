@@ -160,10 +160,13 @@ class LegacyDimensionLayout::Maker {
     constexpr int outside = 2;
     return d_.valueSide_ == outside;
   }
+  // Towards a value inside, the second part of a line with one end begins where the line comes from, or behind that.
+  bool TurnsBack() const { return style_.parts == LegacyYes && d_.ExtensionLineCount() == 1 && !IsValueOutside(); }
 
   // Radii, and diameters with one symbol, may stop where their value or symbol does.
   bool ReachesCentre() const {
     if (!IsOnCircle() || HasLeader()) return true;
+    if (TurnsBack()) return false;
     if (!IsRadius() && d_.ExtensionLineCount() == 2) return true;
     return style_.reachesCentre[2 * !IsRadius() + IsValueOutside()] == LegacyYes;
   }
@@ -315,7 +318,8 @@ class LegacyDimensionLayout::Maker {
     const LegacyCarrier& line = layout_.carrier;
     const QORMathPoint2D end = ends_[OverrunEnd()];
     const double atEnd = line.Project(end);
-    const QORMathVector2D outwards = atEnd < 0 ? -line.At(atEnd).tangent : line.At(atEnd).tangent;
+    const bool runsBackwards = (atEnd < 0) != TurnsBack();
+    const QORMathVector2D outwards = runsBackwards ? -line.At(atEnd).tangent : line.At(atEnd).tangent;
     layout_.hasSecondPart = HasSecondPart();
 
     if (HasLeader()) {
@@ -335,7 +339,7 @@ class LegacyDimensionLayout::Maker {
     }
     if (style_.parts == LegacyYes) {
       const double overrun = InView(d_.SecondPartOverrun());
-      const LegacyCarrier::Place elbow = line.At(atEnd + (atEnd < 0 ? -overrun : overrun));
+      const LegacyCarrier::Place elbow = line.At(atEnd + (runsBackwards ? -overrun : overrun));
       const QORMathVector2D wanted =
           Direction(style_.secondPartMode, style_.secondPartReference, style_.secondPartDegrees, line.At(0).tangent);
       return AddSecondPart(LegacyDimensionItem::SecondPart, end, elbow.point, wanted, outwards);
@@ -358,16 +362,21 @@ class LegacyDimensionLayout::Maker {
   }
 
   // What sticks out behind a value that stands in the line would look like a minus sign. A leader goes as far as its
-  // value.
+  // value, and a second part to where that was moved.
   void EndCarrierAtValue() {
-    const bool isInLine = style_.distanceToLine == 0 && !d_.along_;
-    const bool isPlainLeader = style_.leader == LegacyPlainLeader;
-    if (!isPlainLeader && !(HasSecondPart() && isInLine)) return;
+    const bool isMoved = d_.along_.has_value(), isPlainLeader = style_.leader == LegacyPlainLeader;
+    if (!isPlainLeader && !(HasSecondPart() && (style_.distanceToLine == 0 || isMoved))) return;
     LegacyDimensionItem& part = layout_.line[style_.leader == LegacyLeaderWithPart ? 1 : 0];
     const QORMathDirection2D along(part.p2 - part.p1);
-    double end = 0;
-    for (const QORMathPoint2D& corner : layout_.box) end = std::max(end, (corner - part.p1) * along);
-    if (end > Shortest() && (isPlainLeader || end < part.p1.DistanceTo(part.p2))) part.p2 = part.p1 + end * along;
+    double low = HUGE_VAL, high = -HUGE_VAL;
+    for (const QORMathPoint2D& corner : layout_.box) {
+      low = std::min(low, (corner - part.p1) * along);
+      high = std::max(high, (corner - part.p1) * along);
+    }
+    const bool isBehind = high <= Shortest();
+    if (isPlainLeader && isBehind) return;
+    const double end = isBehind ? low : high;
+    if (isPlainLeader || isMoved || end < part.p1.DistanceTo(part.p2)) part.p2 = part.p1 + end * along;
   }
 
   // ---- The value

@@ -92,16 +92,22 @@ TEST_F(StandardImportTest, ChangesDimensionsWithTheFamilyOfTheStandard) {
   }
 }
 
+// Of a circle, and of a fillet whose value stands in the free corner, behind the centre of its arc.
 TEST_F(StandardImportTest, LeavesTheValueOfARadiusWhereItWasPut) {
   Import("ISO");
-  for (const QORMathPoint2D& place : {QORMathPoint2D(260, 60), {140, -60}}) {
-    const Dimension radius = scene.Measure(DrwDimRadius, CstRadius, {scene.Circle({200, 0}, 10)}, {260, 60});
+  const double centre[] = {200, 0};
+  const QORISpecObject_var fillet = QORI2DWFFactory_var(scene.view)->CreateCircle(centre, 10, QORPI, 1.5 * QORPI),
+                           circle = scene.Circle({200, 0}, 10);
+  const std::pair<QORISpecObject_var, QORMathPoint2D> rows[] = {
+      {circle, {260, 60}}, {circle, {140, -60}}, {fillet, {220, 20}}, {fillet, {229, 8}}, {fillet, {180, -20}}};
+  for (const auto& [element, place] : rows) {
+    const Dimension radius = scene.Measure(DrwDimRadius, CstRadius, {element}, place);
     radius.dimension->PositionFromPoint(place, DimMovesValue, DimSectorKept);
     for (const char* parent : {"ANSI", "ISO"}) {
       Import(parent);
       QORMathPoint2D box[4];
       ElementOf(radius).Box(box);
-      EXPECT_LT((box[0] + (box[2] - box[0]) / 2).DistanceTo(place), 10) << parent;
+      EXPECT_LT((box[0] + (box[2] - box[0]) / 2).DistanceTo(place), 10) << parent << ' ' << place.x << ' ' << place.y;
       EXPECT_EQ(radius.GetLine()->GetRepresentation(), DimLineTwoParts) << "since the American standard";
     }
   }

@@ -69,6 +69,8 @@ class QORDrwDimDimension : public QORDrwDimension {
   bool HasSidesInTwoParts();
   HRESULT SetMode(const DimByte& slot, int mode, HRESULT known, bool isAvailable);
 
+  // Of a radius or diameter, with its line and its value.
+  HRESULT PutSecondPartAt(const QORMathPoint2D& point, int sectorMode);
   HRESULT PutLeaderThrough(const QORMathPoint2D& point, const QORIDrwDimDimensionLine_var& line);
   // S_FALSE: it stands in the middle of the line.
   HRESULT PutValueAt(const QORMathPoint2D& point, int movedPart, const QORIDrwDimDimensionLine_var& line);

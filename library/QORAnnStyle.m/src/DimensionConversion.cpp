@@ -56,20 +56,6 @@ std::optional<QORMathPoint2D> GetMiddleOfValue(const QORIDrwDimDimension_var& di
   return corner + 0.5 * (opposite - corner);
 }
 
-// Leads the second part of the line, at whose end the value stands, to where the value was put before.
-void LeadToValue(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& place) {
-  const QORIDrwDimDimensionMdl_var model = dimension;
-  double along = 0, across = 0;
-  dimension->GetValue()->GetOffset(along, across);
-  dimension->GetValue()->SetOffset(0, across);
-  dimension->PositionFromPoint(place, DimMovesLineAndOverrun, DimSectorKept);  // to that side
-  model->Build(DrwOriginProperty);
-  QORMathPoint2D bend;
-  const std::optional<QORMathPoint2D> middle = GetMiddleOfValue(dimension);
-  if (middle && Graphics::GetStartPointOfSecondaryPart(dimension, bend) == S_OK)
-    dimension->PositionFromPoint(bend + (place - *middle), DimMovesLineAndOverrun, DimSectorKept);
-}
-
 void ConvertLook(int type, QORIDrwDimValue& value, QORIDrwDimDimensionLine& line, bool toAmerican) {
   if (!toAmerican) {
     ReplaceReference(value, OnScreen, OnLine);
@@ -146,7 +132,7 @@ HRESULT ConvertDimension(const ReplacedStandard& old, const QORIDrwStandard_var&
   if (doThicknessesFollow && line && extension) ConvertThicknesses(old, *standard, *line, *extension);
   QORDrwDimServices::UpdateMultiTol(dimension, false);
   model->Build(DrwOriginProperty);
-  if (chosen) LeadToValue(dimension, *chosen);
+  if (chosen) dimension->PositionFromPoint(*chosen, DimMovesLineAndValue, DimSectorKept);
   return S_OK;
 }
 

@@ -100,8 +100,7 @@ void PutValueAt(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& 
   const bool isBeyondStart = (place - start) * (end - start) < 0, isBeyondEnd = (place - end) * (start - end) < 0;
   if (!isBeyondStart && !isBeyondEnd) return;
   if (representation == DimLineTwoParts) {
-    // The second part goes on behind the circle, never behind its centre.
-    if (isBeyondEnd) dimension->PositionFromPoint(place, DimMovesOverrun, DimSectorKept);
+    dimension->PositionFromPoint(place, DimMovesOverrun, DimSectorKept);
     return;
   }
   dimension->PositionFromPoint(place, DimMovesValue, DimSectorKept);

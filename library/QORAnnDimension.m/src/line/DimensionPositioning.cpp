@@ -113,6 +113,9 @@ int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved
   else if (move == MoveBegun)
     model->SetBuildInactiveFlag(MoveNeedsUpdate);
 
+  const int representation = line->GetRepresentation();
+  if (movedPart == DimMovesLineAndValue && representation == DimLineTwoParts && IsOnCircle(GetDimensionType()))
+    return PutSecondPartAt(point, sectorMode);
   const bool movesLine = movedPart == DimMovesLineAndValue || movedPart == DimMovesLine ||
                          movedPart == DimMovesLineAndOverrun || movedPart == DimMovesAll;
   const bool movesOverrun = movedPart >= DimMovesOverrun && movedPart <= DimMovesAll;
@@ -123,7 +126,6 @@ int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved
     return S_OK;
   }
 
-  const int representation = line->GetRepresentation();
   if ((movedPart == DimMovesLeaderAndValue || movedPart == DimMovesLeader) &&
       (representation == DimLineLeaderOnePart || representation == DimLineLeaderTwoParts)) {
     const HRESULT result = PutLeaderThrough(point, line);
@@ -157,6 +159,28 @@ HRESULT QORDrwDimDimension::PutValueAt(const QORMathPoint2D& point, int movedPar
   value->SetOffset(along, across);
   TellChange();
   return std::abs(along) < LengthTolerance ? S_FALSE : S_OK;
+}
+
+// The value stands on the part behind the bend, so that leads there first, and then gives way to it.
+HRESULT QORDrwDimDimension::PutSecondPartAt(const QORMathPoint2D& point, int sectorMode) {
+  const QORIDrwDimValue_var value = GetValue();
+  const QORIDrwAnnotationComponent_var component = GetImpl();
+  if (AnnMissing(value) || AnnMissing(component)) return E_UNEXPECTED;
+  double along = 0, across = 0;
+  value->GetOffset(along, across);
+  value->SetOffset(0, across);
+  DrawnDimension(GetImpl()).PutValue(0, across);
+  const auto lead = [&](const QORMathPoint2D& bend) {
+    MoveDimensionLine(bend, sectorMode);
+    SetOverrunFromPoint(bend);
+    QORMathPoint2D corner, opposite, unused;
+    component->GetTextBox(corner, unused, unused, opposite);
+    return corner + 0.5 * (opposite - corner);
+  };
+  const QORMathPoint2D first = lead(point), second = lead(point + (point - first));
+  // Near the centre the part may have changed its side.
+  if (second.DistanceTo(point) > first.DistanceTo(point)) lead(point);
+  return S_FALSE;
 }
 
 // The leader starts in the middle of the dimension line, and its angle counts from there.
@@ -365,9 +389,9 @@ std::optional<Overrun> FindOverrunOnLine(const DrawnDimension& drawn, const Line
 
   const Overrun none{2 * LengthTolerance, side, false};
   if (!hasOneEnd) return beyond > 0 ? Overrun{beyond, side, false} : none;
-  const bool isOpposite = (part.lineEnd - line.ends[end]) * along * beyond < 0;
-  if (isOpposite && !followsCursor) return none;
-  return Overrun{std::abs(beyond), side, isOpposite};
+  const bool turns = (beyond > 0) != (drawn->GetCIValue() == DimValueOutside);
+  if (turns && !followsCursor) return none;
+  return Overrun{std::abs(beyond), side, turns};
 }
 
 // Where the line through the point along the second part meets the circle of the dimension line.
@@ -442,7 +466,7 @@ void QORDrwDimDimension::SetOverrunFromPoint(const QORMathPoint2D& point) {
                          HasOneSymbol(GetImpl());
   if (keepsSide) {
     int newSide = drawn->GetCIValue();
-    if (overrun->turns) newSide = model->GetValueSide() == DimValueInside ? DimValueOutside : DimValueInside;
+    if (overrun->turns) newSide = newSide == DimValueInside ? DimValueOutside : DimValueInside;
     if (QORDrwForshortenServices::GetForshortenedDimLine(GetImpl())) newSide = DimValueInside;
     model->SetValueSide(static_cast<unsigned char>(newSide));
     drawn->SetCIValue(newSide);

@@ -25,6 +25,19 @@ bool IsCumulated(const QORIDrwDimDimension_var& dimension) {
   return cumulate && cumulate->IsCumulate() == S_OK;
 }
 
+// The second part of a line with one end goes on where the value stands; while nothing is drawn, behind the end. Where
+// the user has chosen a side, that holds, unless the value was moved since.
+void KeepSideOfValue(const QORIDrwDimDimension_var& dimension, QORIDrwDimDimensionLine& line, bool isMoved) {
+  int mode = DimPlacedByHand;
+  if (dimension->GetAutoMode(&mode) != S_OK || (mode != DimPlacedAutomatically && !isMoved)) return;
+  QORMathPoint2D start, end;
+  line.GetDimLinePoints(&start.x, &end.x, nullptr);
+  const QORMathVector2D outwards = end - start;
+  QORMathPoint2D value = end + outwards;
+  dimension->GetYqValuePosition(&value.x, DimValueAsDrawn);
+  dimension->SetValueSide((value - end) * outwards < 0 ? DimValueInside : DimValueOutside);
+}
+
 }  // namespace
 
 // ------------------------------------------------------------------------------------------------------------- Look
@@ -91,6 +104,7 @@ void QORDrwDimDimensionLine::SetRepresentation(unsigned char representation) {
   double along = 0, across = 0;
   if (value) value->GetOffset(along, across);
   if (along != 0) value->SetOffset(0, across);
+  if (dimension && representation == DimLineTwoParts) KeepSideOfValue(dimension, *this, along != 0);
 }
 
 unsigned char QORDrwDimDimensionLine::GetReference() { return Slots().Get(DimensionLineBlock.Reference); }
