@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <optional>
 #include <random>
 
 #include "host/drawing/annotation_parts.h"
@@ -57,6 +58,48 @@ TEST_F(StandardImportTest, PutsValuesAsFarFromTheirLinesAsTheCompanyWants) {
     QORMathPoint2D box[4];
     ElementOf(length).Box(box);
     EXPECT_NEAR(std::min(box[0].y, box[2].y) - 20, distance, 1e-6);
+  }
+}
+
+// Whether the company has its own distance for all values, or one in its style.
+TEST_F(StandardImportTest, PutsFormerValuesAsFarFromTheirLinesAsNewOnes) {
+  const auto measureBar = [this] {
+    QORDimensionDefinition definition(DrwDimLength);
+    const QORISpecObject_var bar = scene.Line({0, 0}, {100, 0});
+    definition.SetDimElement(0, bar, {50, 0}, AnnPickElement);
+    definition.SetLocationPoint({50, 20});
+    QORIDrwDimDimension_var made;
+    EXPECT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&definition, made.Receive()), S_OK);
+    return Dimension{made, made, made};
+  };
+  const auto getDistance = [](const Dimension& dimension) {
+    QORMathPoint2D box[4];
+    ElementOf(dimension).Box(box);
+    return std::min(box[0].y, box[2].y) - 20;
+  };
+  struct Row {
+    const char *parent, *keywords;
+    std::optional<double> ofStyle;
+    double distance;
+  };
+  for (const Row& row :
+       {Row{"ISO", "", {}, 2}, {"JIS", "", {}, 0.5}, {"ISO", "DIMTYPos,3.0\n", {}, 3}, {"ISO", "", 5, 5}}) {
+    SCOPED_TRACE(testing::Message() << row.parent << ' ' << row.keywords << row.distance);
+    Import("ANSI", "", 1);
+    const Dimension old = measureBar();
+    const std::string file =
+        ConvertStandard(("ParentStandard," + std::string(row.parent) + "\n" + row.keywords).c_str());
+    if (row.ofStyle) {
+      QORAnnStandardXMLParser standard;
+      ASSERT_EQ(standard.DecodeXML(file, 1), S_OK);
+      standard.ChangeValueWithPath(
+          QORNumText("Root.Styles.DistanceLengthDimension.Default.Value.OffsetY:%.1f", *row.ofStyle));
+      ASSERT_EQ(standard.SaveInFile(file), S_OK);
+    }
+    const QORIContainer_var drawing = scene.GetContainer();
+    EXPECT_EQ(QORImportStandard(drawing, file, "Workshop", row.parent, 0), S_OK);
+    EXPECT_NEAR(getDistance(old), row.distance, 1e-6);
+    EXPECT_NEAR(getDistance(measureBar()), row.distance, 1e-6) << "new";
   }
 }
 
