@@ -245,6 +245,7 @@ const SymbolShape SymbolShapes[] = {
     {{Rising, Falling}},                           // 13 cross
     {{Arrow, {{-2, -1}, {-1, 0}, {-2, 1}}}},       // 14 double arrow
 };
+static_assert(std::size(SymbolShapes) == LineSymbolCount - 1, "each end symbol has its shape");
 
 void DrawSymbol(Picture& picture, const LegacySymbol& symbol, const Pen& pen) {
   if (symbol.code < 1 || symbol.code > static_cast<int>(std::size(SymbolShapes))) return;

@@ -13,6 +13,14 @@ constexpr double tailOfPart = 0.5;    // of a second part on either side of its 
 constexpr double tailOfArrow = 2;     // of a line behind an arrow that stands outside, in sizes
 constexpr double clearOfLines = 0.2;  // around a value, in heights; pictures hide lines that come nearer
 
+static_assert(
+    [] {
+      for (int code = 0; code < LineSymbolCount; ++code)
+        if (FindSizeOfLineSymbol(code) >= static_cast<int>(std::size(LegacyDimensionStyle().symbolSizes))) return false;
+      return true;
+    }(),
+    "legacy standards keep no size of a new end symbol: it takes that of another one, as double arrows do");
+
 double Shortest() { return QORGetDefaultTolerance().length; }
 
 QORMathVector2D Turned(const QORMathVector2D& vector, double radians) {
