@@ -60,10 +60,9 @@ TEST_F(ToleranceTest, FollowsTheDescriptionThatItIsGiven) {
 TEST_F(ToleranceTest, GoesWhenItIsTakenAway) {
   for (const char* name : {"", "TOL_NUM2", "ISOCOMB"}) {
     main->SetToleranceType(Numbers);
-    main->SetToleranceName(name);
+    if (*name) main->SetToleranceName(name);
     EXPECT_NE(main->GetToleranceType(), None) << name;
     main->SetToleranceName("");
-    main->SetToleranceType(None);
     EXPECT_EQ(main->GetToleranceType(), None) << name;
   }
 }

@@ -7,6 +7,7 @@
 
 #include "library/QORAnnStyle.m/PublicInterfaces/DimensionStyleFamily.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/QORAnnStyleToolbox.h"
+#include "tests/creation/drawn.h"
 #include "tests/dimension_model/scene.h"
 #include "tests/standard_scene.h"
 
@@ -190,6 +191,26 @@ TEST_F(DimensionStyleTest, OfAnotherFamilyChangeNothing) {
   EXPECT_EQ(Apply(other, fillet), E_FAIL);
   EXPECT_EQ(Apply(nullptr, fillet), E_INVALIDARG);
   EXPECT_EQ(WriteInto(own, fillet), before);
+}
+
+// Nobody can make a bar of 100 mm with limits of 0 and 0.
+TEST_F(DimensionStyleTest, WithoutATolerancePutNoneOnTheDrawing) {
+  const Dimension plain = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {100, 0})}, {50, 20});
+  const QORIDftStyle_var style = StyleOf(plain);
+  for (const bool isCopied : {false, true}) {
+    if (isCopied) WriteInto(style, plain);
+    const Dimension limits = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {100, 0})}, {50, 20}),
+                    fit = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {100, 0})}, {50, 20});
+    limits.dimension->SetNumericalTolerance(0.2, -0.1, 0, 0);
+    fit.dimension->SetAlphanumericTolerance("H7", "", 0, 0);
+    for (const Dimension& toleranced : {limits, fit}) {
+      toleranced.model->Build(DrwOriginProperty);
+      ASSERT_NE(ReadTexts(toleranced.model), "100");
+      ASSERT_EQ(Apply(style, toleranced), S_OK);
+      toleranced.model->Build(DrwOriginProperty);
+      EXPECT_EQ(ReadTexts(toleranced.model), "100") << (isCopied ? "copied" : "applied");
+    }
+  }
 }
 
 TEST_F(DimensionStyleTest, CarryColoursAndTheThicknessesOfTheStandard) {

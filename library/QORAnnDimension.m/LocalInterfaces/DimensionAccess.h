@@ -32,8 +32,8 @@ DimSlots GetLineSlots(QORBaseUnknown* part);
 // The number on the sheet, in millimetres or radians: half of a symmetric dimension tells the size of both sides, while
 // its value is the length of its line.
 double GetShownValue(const QORIDrwDimDimension_var& dimension);
-// Whatever changes the number does it in here: limits that come from a fit become those of the new size, and the
-// dimension's parameter follows.
+// Whatever changes that number does it in here: limits that come from a fit become those of the new size, and the
+// dimension's parameter follows. Limits that somebody types beside it don't change it.
 void ChangeShownValue(const QORIDrwDimDimension_var& dimension, const std::function<void()>& change);
 // Gives it to that parameter, which notes, rules and formulas read.
 void PublishShownValue(const QORIDrwDimDimension_var& dimension);

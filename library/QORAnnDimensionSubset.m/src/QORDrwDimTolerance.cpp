@@ -88,7 +88,11 @@ void QORDrwDimTolerance::SetToleranceName(QORUnicodeString name) {
   const QORIAnnotationStandard_var standard = GetStandard();
   const int position = standard ? FindPosition(standard, name) : 0;
   if (!position && !name.IsNull()) return;
-  ChangeFit([&] { Slots().Set(DimToleranceBlock.NoDescr, static_cast<unsigned char>(position)); });
+  ChangeFit([&] {
+    Slots().Set(DimToleranceBlock.NoDescr, static_cast<unsigned char>(position));
+    // Without a name, the type would go on showing limits.
+    if (!position) Slots().Set(DimToleranceBlock.ToleranceType, DimNoTolerance);
+  });
 }
 
 // ---- Layout
