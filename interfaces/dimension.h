@@ -67,7 +67,7 @@ class QORIDrwDimDimension : public QORInterface<QORIDrwDimDimension> {
   virtual void RefreshYqPositioning() = 0;                             // puts the value back to its default place
   virtual void ShowDualValue() = 0;
   virtual void HideDualValue() = 0;
-  virtual void SetAngleSector(int sector) = 0;  // QORDrwDimAngleSector
+  virtual void SetAngleSector(int sector) = 0;  // QORDrwDimAngleSector; the next update shows it
   virtual void GetAngleSector(int& sector) = 0;
   virtual void SetAlphanumericTolerance(QORUnicodeString first, QORUnicodeString second, int mainMode,
                                         int dualMode) = 0;
@@ -135,9 +135,9 @@ class QORIDrwDimDimensionMdl : public QORInterface<QORIDrwDimDimensionMdl> {
   virtual unsigned char GetDimensionNullFlag() = 0;
   virtual HRESULT SwapRadiusDiameter() = 0;
 
-  // Puts other elements in place of those at the given positions; without positions, in place of all, in their order.
-  // They may be lines of the view, which is how the dimensions of a part that was put in anew are led to it. A pick
-  // point may be null, and so may all of them.
+  // Puts other connectors in place of those at the given positions; without positions, in place of all, in their order.
+  // Lines of the view are taken without positions only: one for each element, also for those that stay. This leads the
+  // dimensions of a part that was put in anew to it. A pick point may be null, and so may all of them.
   virtual HRESULT Reroot(const QORRawCollint& positions, const QORListValQORBaseUnknown_var& elements,
                          double** pickPoints) = 0;
   virtual HRESULT RerouteElementGeometry(int index, QORBaseUnknown* access) = 0;  // of element 1 to 3, to another cell
@@ -157,7 +157,7 @@ class QORIDrwDimDimensionMdl : public QORInterface<QORIDrwDimDimensionMdl> {
   // The QORIDftGenDimInfo of a generated dimension, with one reference.
   virtual HRESULT GetGenDimInfo(void** info) = 0;
   virtual HRESULT SetGenDimInfo(QORBaseUnknown* info) = 0;
-  virtual HRESULT SetAngleSector(int sector) = 0;
+  virtual HRESULT SetAngleSector(int sector) = 0;  // the next update shows it
   virtual HRESULT GetAngleSector(int& sector) = 0;
   virtual HRESULT GetAddBreakGap(int* value) = 0;  // 0 or 1
   virtual HRESULT SetAddBreakGap(int value) = 0;

@@ -185,7 +185,7 @@ class QORIDrwDimExtensionLine : public QORInterface<QORIDrwDimExtensionLine> {
   virtual void GetExtLinePoints(double p1[2], double p2[2], double* centre) = 0;
   virtual void SetExtLinePoints(const double p1[2], const double p2[2], const double* centre) = 0;
 
-  // Interruptions of the lines.
+  // Interruptions of the lines, up to eight of each. S_FALSE: there was no room for one more, or none to remove.
   virtual HRESULT AddGap(const double start[2], const double end[2], int side) = 0;  // side 0 to 3
   // 1 all of the left, 2 of the right line; 3 and 4 the one at the point.
   virtual HRESULT RemoveGaps(int mode, const double* point) = 0;
