@@ -10,6 +10,8 @@
 #include <cstring>
 #include <vector>
 
+#include "host/runtime/characters.h"
+
 namespace {
 
 // Characters of Windows-1252 from 0x80 to 0x9F; the five bytes without a character keep their number.
@@ -68,14 +70,6 @@ std::u16string Decode(std::string_view bytes) {
   units.clear();
   for (const char c : bytes) units += FromWindows1252(static_cast<unsigned char>(c));
   return units;
-}
-
-// The code point that begins at i, which moves behind it. Half a surrogate pair reads as the replacement character.
-char32_t NextCodePoint(std::u16string_view units, std::size_t& i) {
-  const char32_t unit = units[i++];
-  if (unit < 0xD800 || unit >= 0xE000) return unit;
-  if (unit >= 0xDC00 || i == units.size() || units[i] < 0xDC00 || units[i] >= 0xE000) return 0xFFFD;
-  return 0x10000 + ((unit - 0xD800) << 10) + (units[i++] - 0xDC00);
 }
 
 int EncodeUTF8(char32_t point, char bytes[4]) {
@@ -242,7 +236,7 @@ const char* QORUnicodeString::ConvertToChar() const {
   utf8_.clear();
   char bytes[4];
   for (std::size_t i = 0; i < units_.size();) {
-    const int count = EncodeUTF8(NextCodePoint(units_, i), bytes);
+    const int count = EncodeUTF8(QORReadCharacter(units_, i), bytes);
     utf8_.append(bytes, count);
   }
   return utf8_.c_str();
@@ -251,7 +245,7 @@ const char* QORUnicodeString::ConvertToChar() const {
 std::string QORUnicodeString::ToLatin1() const {
   std::string bytes;
   for (std::size_t i = 0; i < units_.size();) {
-    const char32_t point = NextCodePoint(units_, i);
+    const char32_t point = QORReadCharacter(units_, i);
     if (point < 0x80 || (point >= 0xA0 && point < 0x100)) {
       bytes += static_cast<char>(point);
       continue;
@@ -279,7 +273,7 @@ int QORUnicodeString::ConvertToUTF8(char* buffer, int* length) const {
   int needed = 0;
   char bytes[4];
   for (std::size_t i = 0; i < units_.size();) {
-    const int count = EncodeUTF8(NextCodePoint(units_, i), bytes);
+    const int count = EncodeUTF8(QORReadCharacter(units_, i), bytes);
     if (written == needed && written + count <= room) {
       std::copy_n(bytes, count, buffer + written);
       written += count;

@@ -4,6 +4,8 @@
 #include <iterator>
 #include <string_view>
 
+#include "host/runtime/characters.h"
+
 namespace {
 
 enum class Spacing { Proportional, Fixed };
@@ -42,22 +44,43 @@ int FindFace(const QORUnicodeString& name) {
   return -1;
 }
 
-bool IsOneOf(char16_t character, const char* characters) {
+bool IsOneOf(char32_t character, const char* characters) {
   return character != 0 && character < 0x80 && std::strchr(characters, static_cast<char>(character)) != nullptr;
 }
 
-bool IsCapital(char16_t c) { return (c >= u'A' && c <= u'Z') || (c >= 0xC0 && c <= 0xDE && c != 0xD7); }
+// Letters in the order of their codes, each by a Latin one that is about as wide. An accent makes none wider.
+struct Letters {
+  char32_t first;
+  std::string_view asWideAs;
+};
+constexpr Letters OtherLetters[] = {
+    {0xC0,
+     "AAAAAAWCEEEEIIIIDNOOOOOxOUUUUYPbaaaaaawceeeeiiiidnoooooxouuuuypy"
+     "AaAaAaCcCcCcCcDdDdEeEeEeEeEeGgGgGgGgHhHhIiIiIiIiIiWnJjKkkLlLlLlL"
+     "lLlNnNnNnnNnOoOoOoWwRrRrRrSsSsSsSsTtTtTtUuUuUuUuUuUuWwYyYZzZzZzf"},
+    {0x391, "ABTAEZHOIKAMNEOHPRETYOXOOIYaeniuabyoeznoikyuveonpconuoxwwiuouw"},  // Greek
+    {0x400,
+     "EETTCSIIJWWTKNYHABBTDEWBNNKAMHOHPCTYWXHHWWBWBCWR"  // Cyrillic
+     "abbcdewennknmnonpcnywxnnwwnwbcwneehccsiijwwhknyn"},
+};
 
-// In units of the height.
-double CharacterWidth(const Face& face, char16_t character) {
-  if (face.spacing == Spacing::Fixed) return 0.6;
-  if (IsOneOf(character, " ijlI.,:;'|!")) return 0.3;
-  if (IsOneOf(character, "ftr()[]/-")) return 0.4;
-  if (IsOneOf(character, "mwMW@%")) return 0.9;
-  return IsCapital(character) ? 0.7 : 0.6;
+char32_t FindLatinOne(char32_t character) {
+  for (const auto& [first, asWideAs] : OtherLetters)
+    if (character >= first && character - first < asWideAs.size()) return asWideAs[character - first];
+  return character;
 }
 
-bool IsTrailingSurrogate(char16_t c) { return c >= 0xDC00 && c <= 0xDFFF; }
+// In units of the height.
+double CharacterWidth(const Face& face, char32_t character) {
+  if (QORIsAccent(character)) return 0;
+  if (QORIsSquare(character)) return 1;
+  if (face.spacing == Spacing::Fixed) return 0.6;
+  const char32_t letter = FindLatinOne(character);
+  if (IsOneOf(letter, " ijlI.,:;'|!")) return 0.3;
+  if (IsOneOf(letter, "ftr()[]/-")) return 0.4;
+  if (IsOneOf(letter, "mwMW@%")) return 0.9;
+  return letter >= 'A' && letter <= 'Z' ? 0.7 : 0.6;
+}
 
 }  // namespace
 
@@ -135,10 +158,10 @@ double QORMeasureText(int font, const QORUnicodeString& text, double height, dou
   const Face& face = Faces[font >= 0 && font < FaceCount ? font : DefaultFace];
   double width = 0.0;
   int characters = 0;
-  for (const char16_t unit : text.View()) {
-    if (IsTrailingSurrogate(unit)) continue;
-    width += CharacterWidth(face, unit) * ratio;
-    ++characters;
+  for (std::size_t place = 0; place < text.View().size();) {
+    const char32_t character = QORReadCharacter(text.View(), place);
+    width += CharacterWidth(face, character) * ratio;
+    if (!QORIsAccent(character)) ++characters;
   }
   return characters ? height * (width + spacing * (characters - 1)) : 0.0;
 }

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <utility>
+
 namespace {
 
 const QORDrwFontList& Fonts() { return *QORDrwFontList::sGetDrwFontList(); }
@@ -49,8 +51,26 @@ TEST(Fonts, MeasureTheSameTextTheSameEverywhere) {
   // Height 2: the characters times the ratio, and the spacing between them.
   EXPECT_DOUBLE_EQ(2 * (0.9 + 0.3 + 0.4 + 0.6 + 0.7), QORMeasureText(0, "M.t1A", 2.0, 1.0, 0.0));
   EXPECT_DOUBLE_EQ(2 * (0.6 * 0.5 * 3 + 0.1 * 2), QORMeasureText(5, "iMi", 2.0, 0.5, 0.1));
-  EXPECT_DOUBLE_EQ(2 * 0.6, QORMeasureText(0, u"\U0001F600", 2.0, 1.0, 0.2));
+  EXPECT_DOUBLE_EQ(2 * 1, QORMeasureText(0, u"\U0001F600", 2.0, 1.0, 0.2));
   EXPECT_EQ(0.0, QORMeasureText(0, "", 2.0, 1.0, 0.2));
+}
+
+// In less room they would be printed on top of each other.
+TEST(Fonts, GiveJapaneseLettersASquare) {
+  for (const int font : {0, 1})  // also where all others are of one width
+    for (const char16_t* letter : {u"面", u"取", u"り", u"カ", u"、", u"\U00020BB7"})
+      EXPECT_EQ(QORMeasureText(font, letter, 1, 1, 0), 1) << QORUnicodeString(letter).ConvertToChar();
+}
+
+// An accent stands on its letter, whichever way the two are stored.
+TEST(Fonts, GiveAccentsNoRoom) {
+  constexpr std::pair<const char16_t*, const char16_t*> words[] = {{u"e\u0301te\u0301", u"\u00E9t\u00E9"},
+                                                                   {u"A\u030A", u"\u00C5"},
+                                                                   {u"\u0418\u0306i\u0308", u"\u0419\u00EF"},
+                                                                   {u"\u304B\u3099", u"\u304C"}};
+  for (const auto& [parted, whole] : words)
+    EXPECT_DOUBLE_EQ(QORMeasureText(0, parted, 1, 1, 0.2), QORMeasureText(0, whole, 1, 1, 0.2))
+        << QORUnicodeString(whole).ConvertToChar();
 }
 
 TEST(Fonts, StandForLegacyLibraries) {
