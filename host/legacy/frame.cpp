@@ -3,15 +3,20 @@
 #include <algorithm>
 #include <cmath>
 
-LegacyFrame::LegacyFrame(int type, double contentWidth, double contentHeight, double margin)
+LegacyFrame::LegacyFrame(int type, double contentWidth, double contentHeight, double margin, double heightBelowScore)
     : type(type), width(contentWidth), height(contentHeight) {
   switch (type) {
     case LegacyNoFrame:
       return;
     case LegacyCircle:
-    case LegacyScoredCircle:
       width = height = std::hypot(width, height) + margin / 2;
       break;
+    case LegacyScoredCircle: {  // around the line, whose sides may be filled unlike
+      const double below = heightBelowScore > 0 ? heightBelowScore : -0.4 * margin;
+      width = height = std::hypot(width, 2 * std::max(below, contentHeight - below)) + margin / 2;
+      content = {(width - contentWidth) / 2, height / 2 - below};
+      return;
+    }
     case LegacySquare:
       width = height = std::max(width, height) + margin;
       break;
@@ -28,14 +33,14 @@ LegacyFrame::LegacyFrame(int type, double contentWidth, double contentHeight, do
     case LegacyOblong: {  // the corners of the text stand inside its ends, also those of several lines
       height += margin;
       const double radius = height / 2, inset = radius - std::sqrt(radius * radius - contentHeight * contentHeight / 4);
-      width += std::max(1.5 * margin, 2 * inset + margin / 2);
+      width = std::max(width + std::max(1.5 * margin, 2 * inset + margin / 2), height);
       break;
     }
     default:
       width += margin;
       height += margin;
   }
-  content = {(width - contentWidth) / 2, type == LegacyTriangle ? margin / 4 : (height - contentHeight) / 2};
+  content = {(width - contentWidth) / 2, type == LegacyTriangle ? margin / 2 : (height - contentHeight) / 2};
 }
 
 std::vector<std::vector<QORMathPoint2D>> LegacyFrame::Lines() const {

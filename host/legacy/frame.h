@@ -19,8 +19,9 @@ enum LegacyFrameType : int {
 
 // Lengths are those of the content, points are counted from the lower left corner of the frame.
 struct LegacyFrame {
-  // The margin is that of both sides together. Types that aren't known are rectangles.
-  LegacyFrame(int type, double contentWidth, double contentHeight, double margin);
+  // The margin is that of both sides together. The line of a scored circle runs below the content, unless some of that
+  // is to stand below the line. Types that aren't known are rectangles.
+  LegacyFrame(int type, double contentWidth, double contentHeight, double margin, double heightBelowScore = 0);
   std::vector<std::vector<QORMathPoint2D>> Lines() const;
 
   int type;

@@ -223,24 +223,22 @@ double LegacyText::Width(const LegacySegment& segment) const {
 
 double LegacyText::SpacingBefore(const LegacySegment& segment) { return segment.spacing * segment.height; }
 
-LegacyText::Size LegacyText::SizeOfLines() const {
-  struct Line {
-    double width = 0, height = 0, pitch = 0;
-  };
-  std::map<int, Line> lines;
+std::vector<LegacyText::Line> LegacyText::GetLines() const {
+  std::map<int, Line> numbered;
   for (const LegacySegment& segment : segments_) {
-    Line& line = lines[segment.line];
-    if (line.width > 0) line.width += SpacingBefore(segment);
-    line.width += Width(segment);
+    Line& line = numbered[segment.line];
+    line.width += Width(segment) + (line.width > 0 ? SpacingBefore(segment) : 0);
     line.height = std::max(line.height, segment.height);
-    line.pitch = std::max(line.pitch, segment.pitch);
+    line.gap = std::max(line.gap, segment.pitch - segment.height);
+    line.segments.push_back(&segment);
   }
-  Size size = {0, 0};
-  for (const auto& [number, line] : lines) {
-    size.width = std::max(size.width, line.width);
-    size.height += number == lines.begin()->first ? line.height : line.pitch;
+  std::vector<Line> lines;
+  for (auto& [number, line] : numbered) {
+    const double top = lines.empty() ? 0 : lines.back().baseLine + std::max(lines.back().gap, line.gap);
+    line.baseLine = top + line.height;
+    lines.push_back(std::move(line));
   }
-  return size;
+  return lines;
 }
 
 double LegacyText::Width(const LegacyBox& box) const {
@@ -296,10 +294,17 @@ int LegacyText::Frame() const {
 }
 
 LegacyFrame LegacyText::GetFrame() const {
-  const bool isTolerance = kind_ == ToleranceFrame;  // its boxes are its frame
-  const Size size = isTolerance ? SizeOfRows() : SizeOfLines();
-  return {isTolerance ? LegacyNoFrame : Frame(), size.width, size.height,
-          segments_.empty() ? 0.0 : segments_.front().height};
+  if (kind_ == ToleranceFrame) {  // its boxes are its frame
+    const Size size = SizeOfRows();
+    return {LegacyNoFrame, size.width, size.height, 0};
+  }
+  const std::vector<Line> lines = GetLines();
+  if (lines.empty()) return {Frame(), 0, 0, 0};
+  const double width = std::ranges::max(lines, {}, &Line::width).width, height = lines.back().baseLine;
+  // The line of a scored circle runs between two lines of text.
+  const std::size_t upper = (lines.size() + 1) / 2;
+  const double below = upper < lines.size() ? height - (lines[upper - 1].baseLine + lines[upper].GetTop()) / 2 : 0;
+  return {Frame(), width, height, segments_.front().height, below};
 }
 
 LegacyText::Extent LegacyText::GetExtent() const {

@@ -123,14 +123,20 @@ class LegacyText : public LegacyElement {
   struct Size {
     double width, height;
   };
+  struct Line {
+    std::vector<const LegacySegment*> segments;
+    double width = 0, height = 0, gap = 0;  // to the lines above and below, as far as they don't want a wider one
+    double baseLine = 0;                    // from the top of the first line downwards
+    double GetTop() const { return baseLine - height; }
+  };
   LegacySegment NewSegment(const char* utf8, int bytes) const;
   void Insert(int line, int segment, int placement, bool newLine, LegacySegment added);
   int Find(int line, int segment) const;  // its place, or -1
   double Width(const LegacySegment& segment) const;
   double Width(const LegacyBox& box) const;
   static double SpacingBefore(const LegacySegment& segment);  // between two in a line
-  Size SizeOfLines() const;
-  std::map<int, Size> GetRows() const;  // of a tolerance frame, from the top
+  std::vector<Line> GetLines() const;                         // from the top
+  std::map<int, Size> GetRows() const;                        // of a tolerance frame, from the top
   Size SizeOfRows() const;
   double WidthOfRows(double depth) const;  // so far below its top
   Extent ExtentOfPlaced() const;

@@ -60,8 +60,9 @@ class LegacyText::Drawer {
 
   LegacyTextDrawing Draw() {
     const int shown = text_.ParameterValue("UVISUA  ");
-    if (shown == TextBoxBox) DrawBox();
+    if (shown == TextBoxBox) drawing_.lines.push_back(GetBox());
     if (shown != TextBoxBox && shown != TextBoxHide) DrawContent();
+    if (drawing_.outline.empty()) drawing_.outline.push_back(GetBox());
     for (const LegacyLeader& leader : text_.leaders_) DrawLeader(leader);
     return std::move(drawing_);
   }
@@ -100,10 +101,10 @@ class LegacyText::Drawer {
 
   // ---- Contents
 
-  void DrawBox() {
+  std::vector<QORMathPoint2D> GetBox() const {
     QORMathPoint2D corners[4];
     text_.Box(corners);
-    drawing_.lines.push_back({corners[0], corners[1], corners[2], corners[3], corners[0]});
+    return {corners[0], corners[1], corners[2], corners[3], corners[0]};
   }
 
   void DrawContent() {
@@ -117,29 +118,20 @@ class LegacyText::Drawer {
   }
 
   void DrawLines() {
-    if (text_.segments_.empty()) return;
-    const Extent extent = text_.GetExtent();
-    const Size size = text_.SizeOfLines();
-    std::map<int, std::vector<const LegacySegment*>> lines;
-    for (const LegacySegment& segment : text_.segments_) lines[segment.line].push_back(&segment);
     const bool isText = text_.kind_ == Text || text_.kind_ == TextWithLeader;
     const int justification = isText ? text_.parameters_[5] : Centred;
+    const std::vector<LegacyText::Line> lines = text_.GetLines();
+    if (lines.empty()) return;
+    const double widest = std::ranges::max(lines, {}, &LegacyText::Line::width).width;
+    const Extent extent = text_.GetExtent();
     const QORMathPoint2D content = text_.GetFrame().content;
-    const double left = extent.left + content.x;
-    double baseLine = extent.bottom + content.y + size.height;
-    for (const auto& [number, segments] : lines) {
-      double width = 0, height = 0, pitch = 0;
-      for (const LegacySegment* segment : segments) {
-        width += text_.Width(*segment) + (width > 0 ? SpacingBefore(*segment) : 0);
-        height = std::max(height, segment->height);
-        pitch = std::max(pitch, segment->pitch);
-      }
-      baseLine -= number == lines.begin()->first ? height : pitch;
-      const double beside = size.width - width;
+    const double left = extent.left + content.x, top = extent.bottom + content.y + lines.back().baseLine;
+    for (const LegacyText::Line& line : lines) {
+      const double beside = widest - line.width, baseLine = top - line.baseLine;
       double x = left + (justification == Centred ? beside / 2 : justification == Right ? beside : 0);
-      DrawScoring(x, width, baseLine, height);
-      for (const LegacySegment* segment : segments) {
-        if (segment != segments.front()) x += SpacingBefore(*segment);
+      DrawScoring(x, line.width, baseLine, line.height);
+      for (const LegacySegment* segment : line.segments) {
+        if (segment != line.segments.front()) x += SpacingBefore(*segment);
         Write(ReadLegacyCharacters(segment->bytes), *segment, x, baseLine);
         x += text_.Width(*segment);
       }
@@ -167,6 +159,7 @@ class LegacyText::Drawer {
       }
       const double top = bottom + 2 * height, baseLine = bottom + height / 2;
       Line({{x, bottom}, {x + width, bottom}, {x + width, top}, {x, top}, {x, bottom}});
+      drawing_.outline.push_back(drawing_.lines.back());
       double at = x + height / 2;
       const auto write = [&](const QORUnicodeString& characters, double room) {
         Write(characters, box.text, at, baseLine);
@@ -206,7 +199,8 @@ class LegacyText::Drawer {
            graphism.fontIndex == QORDrwFontList::sGetDrwFontList()->Index(symbolFont);
   }
 
-  // A sign that stands on its tip: open, closed for a machined surface, with a circle for one that stays as it is.
+  // A sign that stands on its tip: open, closed for a machined surface, with a circle for one that stays as it is. Its
+  // line is at least as long as the words above and below it.
   void DrawRoughness() {
     const double unit = text_.segments_.empty() ? 0 : 3 * text_.segments_.front().height;
     const double slope = std::tan(QORPI / 6);
@@ -214,7 +208,13 @@ class LegacyText::Drawer {
       return QORMathPoint2D(side * slope * height * unit, height * unit);
     };
     constexpr double shortArm = 0.5, longArm = 1.0;
-    Line({onArm(-1, shortArm), {0, 0}, onArm(1, longArm), onArm(1, longArm) + QORMathVector2D(unit, 0)});
+    const QORMathPoint2D bend = onArm(1, longArm);
+    double end = bend.x + unit;
+    for (const LegacySegment& segment : text_.segments_) {
+      const double above = segment.offset.y - bend.y, below = -above - segment.height;
+      if (std::max(above, below) < segment.height) end = std::max(end, segment.offset.x + text_.Width(segment));
+    }
+    Line({onArm(-1, shortArm), {0, 0}, bend, {end, bend.y}});
     constexpr int machined = 2, notMachined = 3;
     if (text_.roughness_ == machined) Line({onArm(-1, shortArm), onArm(1, shortArm)});
     if (text_.roughness_ == notMachined) Arc({0, unit * shortArm * 2 / 3}, unit * shortArm / 3, 0, 2 * QORPI);
@@ -231,7 +231,8 @@ class LegacyText::Drawer {
     const Extent extent = text_.GetExtent();
     for (std::vector<QORMathPoint2D>& line : text_.GetFrame().Lines()) {
       for (QORMathPoint2D& point : line) point = text_.InView(extent.left + point.x, extent.bottom + point.y);
-      drawing_.lines.push_back(std::move(line));
+      drawing_.lines.push_back(line);
+      drawing_.outline.push_back(std::move(line));
     }
   }
 
