@@ -87,7 +87,7 @@ constexpr QORFeatureType Types[] = {
      "InPart:d[], Pieces:i, Extent:d[]"},
     {"DrwAssociativeOrientation", Feature,
      "Lines:r, Reference:r, ProjectingMode:i=0, OrientationMode:i=0, KeepVertical:i=0, Length:d, Angle:d, PointX:d, "
-     "PointY:d"},
+     "PointY:d, Sides:d[]*"},
     {"AnnRasterImageStream", Feature, "", Draft},
     {"AnnVectorImageStream", Feature, "", Draft},
 

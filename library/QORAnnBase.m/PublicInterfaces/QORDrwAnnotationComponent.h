@@ -50,4 +50,5 @@ class QORDrwAnnotationComponent
   // The angle that its text has in the view. One that is meant for the sheet stays the same there, however the view is
   // turned.
   double GetRadiansInView();
+  double GetRadiansOfView();  // on the sheet
 };

@@ -45,6 +45,15 @@ class DrawnAnnotation : public QORDrwAnnotationComponent {
   void ReadAnchor(int& horizontal, int& vertical);  // what isn't stored keeps its value
   void StoreAnchor(int horizontal, int vertical);   // 0 to 2 each; others are ignored
 
+  // A text that turns round to be read, as its element has turned past the vertical on the sheet, would land on the
+  // other side of it: so its anchor point turns with it.
+  void DoGetAngleForOrientableImpact(int mode, double& radians) override;
+  // What has come to lie on the other side of the element, or further back on it, since the annotation was drawn last.
+  struct ChangedSides {
+    bool above = false, right = false;  // as the annotation is read
+  };
+  ChangedSides FindChangedSides(double radiansOfElement, double radians);
+
  private:
   HRESULT PreparePen(LegacyPen& pen);
   QORIYqText_var GetElement();

@@ -1,8 +1,13 @@
 #include "library/QORAnnYqAnnot.m/LocalInterfaces/DrawnAnnotation.h"
 
+#include <cmath>
+#include <vector>
+
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/generated.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
+#include "host/features/fields.h"
 #include "host/legacy/model.h"
 #include "interfaces/kinds.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -109,6 +114,46 @@ int DrawnAnnotation::Build() {
   BuildYqLeader();
   QORAnnModelToolbox::DispatchModify(GetImpl());
   return FAILED(drawn) ? 1 : result;
+}
+
+// ---- Reading direction
+
+void DrawnAnnotation::DoGetAngleForOrientableImpact(int mode, double& radians) {
+  const double ofElement = radians, onSheet = std::remainder(ofElement + GetRadiansOfView(), QOR2PI);
+  double readable = onSheet;
+  QORDrwAnnotationComponent::DoGetAngleForOrientableImpact(mode, readable);
+  radians = std::remainder(ofElement + (readable - onSheet), QOR2PI);
+
+  const ChangedSides changed = FindChangedSides(ofElement, radians);
+  if (!changed.above && !changed.right) return;
+  int horizontal = 0, vertical = 0;
+  GetAnchor(horizontal, vertical);
+  StoreAnchor(changed.right ? 2 - horizontal : horizontal, changed.above ? 2 - vertical : vertical);
+}
+
+DrawnAnnotation::ChangedSides DrawnAnnotation::FindChangedSides(double radiansOfElement, double radians) {
+  QORIDrwAssociativeOrientation_var tie;
+  GetAssociativeOrientation(tie);
+  if (!tie) return {};
+  QORBaseUnknown_var element, unused;
+  tie->GetAssociatedElement(element, unused);
+  QORMathPoint2D foot;
+  GetPosition(foot.x, foot.y);
+  const QORMathVector2D along(std::cos(radiansOfElement), std::sin(radiansOfElement));
+  // In the axes of the part; zero for what is drawn.
+  const QORMathVector forwards = QORCarryToPart(element, along), left = QORCarryToPart(element, {-along.y, along.x});
+  const double isBackwards = std::cos(radians - radiansOfElement) < 0, outside = QORFindOutside(element, foot, along);
+
+  const std::vector<double> now = {isBackwards, outside, forwards.x, forwards.y, forwards.z, left.x, left.y, left.z},
+                            before = QORFields(tie).GetReals("Sides");
+  if (now == before) return {};
+  QORFields(tie).SetReals("Sides", now);
+  if (before.size() != now.size()) return {};
+  const bool isTurnedRound = isBackwards != before[0],
+             isReversed = forwards * QORMathVector(before[2], before[3], before[4]) < 0,
+             isTurnedOver = outside && before[1] ? outside != before[1]
+                                                 : left * QORMathVector(before[5], before[6], before[7]) < 0;
+  return {isTurnedRound != isTurnedOver, isTurnedRound != isReversed};
 }
 
 // ---- Move

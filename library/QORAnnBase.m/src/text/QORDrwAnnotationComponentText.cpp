@@ -78,12 +78,16 @@ void QORDrwAnnotationComponent::GetLeaderAnchorPoints(QORListPtrQORMathPoint2D& 
 
 double QORDrwAnnotationComponent::GetRadiansInView() {
   const double own = GetOrientation() * QORDegreeToRadian;
+  return GetOrientationReference() == 0 ? own - GetRadiansOfView() : own;
+}
+
+double QORDrwAnnotationComponent::GetRadiansOfView() {
   const QORIDrwEltInView_var inView = GetImpl();
-  const QORIView_var view = inView && GetOrientationReference() == 0 ? inView->GetParentView() : QORIView_var();
-  double ofView = 0;
+  const QORIView_var view = inView ? inView->GetParentView() : QORIView_var();
+  double radians = 0;
   if (const QORIDftViewMakeUp_var makeUp = view ? QORDftModelToolbox::FindMakeup(view) : QORIDftViewMakeUp_var())
-    makeUp->GetAngle(ofView);
-  return own - ofView;
+    makeUp->GetAngle(radians);
+  return radians;
 }
 
 int QORDrwAnnotationComponent::BuildYqLeader() {
