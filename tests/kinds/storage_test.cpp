@@ -2,6 +2,7 @@
 #include "host/features/copy_paste.h"
 #include "host/features/document.h"
 #include "interfaces/public.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "tests/kinds/annotation.h"
 
 namespace {
@@ -59,6 +60,20 @@ TEST_F(StorageTest, AreCopiedWithAnElementOfTheirOwn) {
     EXPECT_TRUE(QORILinkableObject_var(copy)->GetDocument() == QORILinkableObject_var(other.drawing)->GetDocument());
   }
   EXPECT_EQ(CountElements(), static_cast<int>(annotations.size()));
+}
+
+TEST_F(StorageTest, AreDrawnAnewWhenTheyGiveUpTheElementOfAnother) {
+  for (const QORISpecObject_var& annotation : annotations) {
+    const std::string original = Describe(annotation);
+    const QORISpecObject_var copy = annotation->InstanciateForCopy("", nullptr, "QORISpecObject");
+    for (const char* state : {"just copied", "up to date"}) {
+      SCOPED_TRACE(original + state);
+      EXPECT_EQ(QORTextBasicServices::AdjustForCopy(copy), S_OK);
+      EXPECT_EQ(Describe(copy), original);
+      EXPECT_NE(GetElement(copy), GetElement(annotation));
+    }
+    EXPECT_EQ(Describe(annotation), original);
+  }
 }
 
 }  // namespace

@@ -152,9 +152,17 @@ TEST_F(TextTest, PropertiesOfAnAnnotationAreThoseOfItsStyleAndFrame) {
 
   unsigned color[4];
   properties->SetColor(10, 20, 30, 40);
+  const QORIVisProperties_var look = properties;
+  QORVisPropertiesValues faint, found;
+  faint.SetOpacity(100);
+  ASSERT_EQ(look->SetPropertiesAtt(faint, VisOpaque7, VisGeomLines), S_OK);
   properties->SetFontColor(1, 2, 3, 4);
   properties->GetColor(color[0], color[1], color[2], color[3]);
   EXPECT_EQ(std::vector<unsigned>(color, color + 4), (std::vector<unsigned>{10, 20, 30, 40}));
+  unsigned opacity = 0;
+  look->GetPropertiesAtt(found, VisOpaque7, VisGeomLines);
+  found.GetOpacity(opacity);
+  EXPECT_EQ(opacity, 255u) << "what is coloured can be seen";
 
   QORUnicodeString frame;
   EXPECT_EQ(properties->GetFrameName(frame), S_OK);

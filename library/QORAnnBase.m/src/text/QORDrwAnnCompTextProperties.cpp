@@ -80,7 +80,7 @@ HRESULT QORDrwAnnCompTextProperties::SetFontColor(const unsigned& red, const uns
   QORVisPropertiesValues color;
   color.SetColor(red, green, blue);
   color.SetOpacity(255);
-  return look->SetPropertiesAtt(color, VisColor, VisGeomLines);
+  return look->SetPropertiesAtt(color, VisAll, VisGeomLines);
 }
 
 HRESULT QORDrwAnnCompTextProperties::SetValue(const QORIDrwTextProperties_var& source) {

@@ -65,6 +65,7 @@ int QORTextBasicServices::IsLinkedWithAssocElt(QORBaseUnknown* first, QORBaseUnk
 HRESULT QORTextBasicServices::AdjustForCopy(QORISpecObject_var element) {
   if (!element) return E_FAIL;
   const HRESULT result = QORDrwAnnComponentServices::UnsetLinkToYqObject(element);
+  element->SetUpToDate(0);  // else one that nothing draws any more would stay as it is
   element->Update(nullptr);
   return result;
 }
