@@ -18,6 +18,7 @@
 #include "host/features/parts.h"
 #include "host/legacy/dimension_layout.h"
 #include "host/legacy/text_drawing.h"
+#include "host/runtime/characters.h"
 #include "host/standard/end_symbols.h"
 #include "host/standard/fonts.h"
 #include "interfaces/annotation.h"
@@ -105,6 +106,25 @@ Pen GetPen(const QORBaseUnknown_var& object, Pen pen) {
 // --------------------------------------------------------------------------------------------------------------
 // Picture
 
+// A character with its accents, as the picture's font has it.
+struct Letter {
+  std::string characters;            // by their numbers
+  double size = 1 / 0.73, down = 0;  // of the font, and from the base line, in heights of a capital
+};
+
+// The one that begins at a place, which moves behind it. XML can't say all that a text may hold.
+Letter ReadLetter(std::u16string_view text, std::size_t& place) {
+  Letter letter;
+  for (std::size_t start = place, next = place; next < text.size(); place = next) {
+    const char32_t character = QORReadCharacter(text, next);
+    if (place > start && !QORIsAccent(character)) break;
+    if (QORIsSquare(character)) letter.size = 1, letter.down = -0.12;  // as high as its room, and in the middle of it
+    const bool isInXml = character >= ' ' && character != 0xFFFE && character != 0xFFFF;
+    letter.characters += "&#" + std::to_string(isInXml ? character : U' ') + ";";
+  }
+  return letter;
+}
+
 // Draws in the coordinates of one view. Everything that an object of a view consists of ends here.
 class Picture {
  public:
@@ -151,21 +171,25 @@ class Picture {
   void HideBehind(const QORMathPoint2D (&box)[4], double margin) {
     DrawLine({box[0], box[1], box[2], box[3], box[0]}, {"white", 2 * margin * scale_, ""}, true);
   }
-  // Each character on its own: the picture's font has other widths than that of the text.
+  // Each letter on its own: the picture's font has other widths than that of the text.
   void Write(const LegacyTextPiece& text, const Pen& pen) {
     const double degrees = (std::atan2(text.direction.y, text.direction.x) + angle_) * QORRadianToDegree;
-    constexpr double heightOfCapitals = 0.73;  // of the picture's font
-    const auto measure = [&text](int start, int length) {
-      return QORMeasureText(text.font, text.text.GetSubString(start, length), text.height, text.ratio, text.spacing);
+    const auto measure = [&text](std::size_t start, std::size_t end) {
+      const auto length = static_cast<int>(end - start);
+      return QORMeasureText(text.font, text.text.GetSubString(static_cast<int>(start), length), text.height, text.ratio,
+                            text.spacing);
     };
-    for (int i = 0; i < text.text.GetLength(); ++i) {
-      const QORMathPoint2D middle = OnSheet(text.start + (measure(0, i + 1) - measure(i, 1) / 2) * text.direction);
-      std::ostringstream letter;
-      letter << "<text transform=\"translate(" << middle.x << ' ' << -middle.y << ") rotate(" << -degrees
-             << ")\" text-anchor=\"middle\" font-family=\"DejaVu Sans Condensed, DejaVu Sans, sans-serif\" font-size=\""
-             << text.height * scale_ / heightOfCapitals << "\" fill=\"" << pen.colour << "\">&#"
-             << static_cast<int>(text.text[i]) << ";</text>\n";
-      Put(letter.str());
+    const std::u16string_view characters = text.text.View();
+    for (std::size_t start = 0, end = 0; start < characters.size(); start = end) {
+      const Letter letter = ReadLetter(characters, end);
+      const QORMathPoint2D middle = OnSheet(text.start + (measure(0, end) - measure(start, end) / 2) * text.direction);
+      std::ostringstream element;
+      element
+          << "<text transform=\"translate(" << middle.x << ' ' << -middle.y << ") rotate(" << -degrees
+          << ")\" text-anchor=\"middle\" font-family=\"DejaVu Sans Condensed, DejaVu Sans, sans-serif\" font-size=\""
+          << letter.size * text.height * scale_ << "\" y=\"" << letter.down * text.height * scale_ << "\" fill=\""
+          << pen.colour << "\">" << letter.characters << "</text>\n";
+      Put(element.str());
     }
   }
 
@@ -278,7 +302,7 @@ void DrawPiece(Picture& picture, const LegacyDimensionItem& piece, const Pen& pe
 }
 
 // Texts come last, so that no line of anything else runs through them. Only some hide the part, too.
-enum Layer { AnnotationLines, BoxesOverLines, Geometry, BoxesOverAll, Frames, Texts };
+enum Layer { AnnotationLines, BoxesOverLines, Geometry, BoxesOverAll, FramesAndSymbols, Texts };
 constexpr Layer LastLayer = Texts;
 
 struct Drawn {
@@ -300,20 +324,17 @@ void DrawTexts(Picture& picture, const Drawn& drawn, const Pen& pen, Layer layer
 }
 
 // A leader that starts on the far side of its text would strike out what that says: it stops where it meets the text.
-std::vector<QORMathPoint2D> StopAtBox(std::vector<QORMathPoint2D> leader, const QORMathPoint2D (&box)[4]) {
+Outline StopAt(const std::vector<Outline>& text, Outline leader) {
   const QORMathPoint2D before = leader[leader.size() - 2];
   const QORMathVector2D way = leader.back() - before;
-  double enters = 0, leaves = HUGE_VAL;  // 1: at its end
-  for (const QORMathVector2D& side : {box[1] - box[0], box[3] - box[0]}) {
-    const double place = (before - box[0]) * side, speed = way * side;
-    if (speed == 0 && (place < 0 || place > side * side)) return leader;
-    if (speed == 0) continue;
-    const auto [in, out] = std::minmax({-place / speed, (side * side - place) / speed});
-    enters = std::max(enters, in), leaves = std::min(leaves, out);
-  }
-  constexpr double rounding = 1e-6;
-  const bool endsInside = leaves > 1 + rounding;  // on a round frame
-  if (enters > 0 && enters < leaves - rounding && !endsInside) leader.back() = before + enters * way;
+  double length = 1;  // of the way
+  for (const Outline& line : text)
+    for (std::size_t i = 1; i < line.size(); ++i) {
+      const QORMathVector2D side = line[i] - line[i - 1], to = line[i - 1] - before;
+      const double sine = Cross(way, side), there = Cross(to, side) / sine, onSide = Cross(to, way) / sine;
+      if (sine != 0 && there > 0 && onSide >= 0 && onSide <= 1) length = std::min(length, there);
+    }
+  leader.back() = before + length * way;
   return leader;
 }
 
@@ -327,16 +348,13 @@ void DrawText(Picture& picture, const LegacyText& text, const Pen& pen, Layer la
                           up = piece.height * QORMathVector2D(-piece.direction.y, piece.direction.x);
     drawn.boxes.push_back({{piece.start + up, piece.start + up + right, piece.start + right, piece.start}});
   }
-  if (layer == AnnotationLines) {
-    QORMathPoint2D box[4];
-    text.Box(box);
-    for (const std::vector<QORMathPoint2D>& leader : drawing.leaders)
-      picture.DrawLine(stopsLeaders ? StopAtBox(leader, box) : leader, pen);
-    for (const LegacySymbol& symbol : drawing.symbols) DrawSymbol(picture, symbol, pen);
-  }
+  if (layer == AnnotationLines)
+    for (const Outline& leader : drawing.leaders)
+      picture.DrawLine(stopsLeaders ? StopAt(drawing.outline, leader) : leader, pen);
   DrawTexts(picture, drawn, pen, layer, blanking);
-  if (layer != Frames) return;
-  for (const std::vector<QORMathPoint2D>& line : drawing.lines) picture.DrawLine(line, pen);
+  if (layer != FramesAndSymbols) return;
+  for (const Outline& line : drawing.lines) picture.DrawLine(line, pen);
+  for (const LegacySymbol& symbol : drawing.symbols) DrawSymbol(picture, symbol, pen);
 }
 
 // Its numbers are those from before.
@@ -379,7 +397,6 @@ void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Dim
   if (layer == AnnotationLines) {
     for (const LegacyDimensionItem& piece : layout.line) DrawPiece(picture, piece, pens.line);
     for (const LegacyDimensionItem& piece : layout.extensionLines) DrawPiece(picture, piece, pens.extensionLines);
-    for (const LegacySymbol& symbol : layout.symbols) DrawSymbol(picture, symbol, pens.symbols);
   }
   Drawn drawn{layout.texts, {{}}};  // one for all of them, with the gaps between them
   dimension.Box(drawn.boxes.front().corners);
@@ -394,8 +411,9 @@ void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Dim
     }
   if (layout.zero) std::ranges::copy(*layout.zero, drawn.boxes.emplace_back().corners);
   DrawTexts(picture, drawn, pens.value, layer, blanking);
-  if (layer != Frames) return;
+  if (layer != FramesAndSymbols) return;
   for (const LegacyRule& rule : layout.rules) picture.DrawLine({rule.start, rule.end}, pens.value);
+  for (const LegacySymbol& symbol : layout.symbols) DrawSymbol(picture, symbol, pens.symbols);
 }
 
 void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object, Layer layer) {

@@ -1,6 +1,11 @@
 // Pictures show annotations as they are: what is switched off is missing, the others have their colours.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <sstream>
+
 #include "examples/picture/sheet_picture.h"
 #include "host/drawing/thread.h"
 #include "host/drawing/visualization.h"
@@ -76,4 +81,67 @@ TEST_F(SheetPicture, HasTheSizeOfItsPaper) {
     QORIDftSheetFormat_var(scene.sheet)->SetFormatOrientation(orientation);
     EXPECT_TRUE(Shows(size));
   }
+}
+
+// XML knows no halves of characters, and no control characters but tabs and line ends.
+TEST_F(SheetPicture, NamesOnlyCharactersThatExist) {
+  constexpr char16_t half = 0xD83D, bell = 7;
+  ASSERT_TRUE(Write(QORUnicodeString(u"Recycle \u267B \U0001F600 \U00020BB7") + half + bell));
+  QORUpdateContainer(scene.GetContainer());
+  const std::string picture = DrawSheet(scene.sheet);
+  int count = 0;
+  for (std::size_t at = picture.find("&#"); at != picture.npos; at = picture.find("&#", at + 1), ++count) {
+    const int code = std::atoi(picture.c_str() + at + 2);
+    EXPECT_FALSE(code < ' ' || (code >= 0xD800 && code < 0xE000)) << code << " makes the whole picture unreadable";
+  }
+  EXPECT_GT(count, 8);
+}
+
+std::vector<std::vector<QORMathPoint2D>> ReadLines(const std::string& picture) {
+  std::vector<std::vector<QORMathPoint2D>> lines;
+  const std::string start = "<polyline points=\"";
+  for (std::size_t at = picture.find(start); at != picture.npos; at = picture.find(start, at + 1)) {
+    const std::size_t begin = at + start.size();
+    std::istringstream points(picture.substr(begin, picture.find('"', begin) - begin));
+    std::vector<QORMathPoint2D>& line = lines.emplace_back();
+    char comma;
+    for (QORMathPoint2D point; points >> point.x >> comma >> point.y;) line.push_back({point.x, -point.y});
+  }
+  return lines;
+}
+
+// Its first row is the shorter one. The leader comes from above on the left, to the middle of the right side.
+TEST_F(SheetPicture, LeadsLeadersUpToAToleranceFrame) {
+  const QORIDrwGDT_var frame = QORDrwGDTFactory(scene.view).CreateGDT(0, 80);
+  enum { Perpendicularity = 8, Position = 10 };
+  frame->SetToleranceType(1, Perpendicularity);
+  frame->SetTolerance(1, 0, "0.1", 0);
+  frame->SetToleranceType(2, Position);
+  frame->SetTolerance(2, 0, "0.1", 0);
+  for (const char* datum : {"A", "B", "C"}) frame->AddDatumReference(2, datum, 0);
+  frame->SetPosition(0, 0);
+  ASSERT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
+  const auto lines = ReadLines(DrawSheet(scene.sheet));
+  const auto leader = std::ranges::find_if(lines, [](const auto& line) { return line.size() == 2 && line[0].y == 80; });
+  ASSERT_TRUE(leader != lines.end());
+  double gap = HUGE_VAL;
+  for (const auto& line : lines)
+    for (std::size_t i = 1; line.size() == 5 && i < line.size(); ++i) {  // the boxes
+      const QORMathVector2D along = line[i] - line[i - 1];
+      const double place = std::clamp((leader->back() - line[i - 1]) * along / (along * along), 0.0, 1.0);
+      gap = std::min(gap, leader->back().DistanceTo(line[i - 1] + place * along));
+    }
+  EXPECT_LT(gap, 0.01) << "mm are between the leader and the frame";
+}
+
+// What hides the lines behind a value would hide the arrowheads beside it.
+TEST_F(SheetPicture, DrawsArrowheadsOverWhatHidesLines) {
+  Measure(Stand(0), Stand(40), 25);
+  QORUpdateContainer(scene.GetContainer());
+  const std::string picture = DrawSheet(scene.sheet);
+  const std::size_t box = picture.rfind("fill=\"white\" stroke"),
+                    arrowhead = picture.rfind("fill=\"rgb(0,0,0)\" stroke");
+  ASSERT_NE(box, picture.npos);
+  ASSERT_NE(arrowhead, picture.npos);
+  EXPECT_GT(arrowhead, box);
 }
