@@ -7,7 +7,8 @@
 // ---------------------------------------------------------------------------------------------------------------
 // What a text is made of
 
-// The characters of a text.
+// The characters of a text. Their colour is only stored: QORIDrwTextProperties::SetFontColor sets the one that an
+// annotation is shown in.
 QOR_INTERFACE(QORIDrwTextStyle)
 class QORIDrwTextStyle : public QORInterface<QORIDrwTextStyle> {
  public:
@@ -27,13 +28,18 @@ class QORIDrwTextStyle : public QORInterface<QORIDrwTextStyle> {
   virtual void SetItalic(unsigned char italic) = 0;
 };
 
-// A piece of text: a parameter, with a formula when it shows the values of others.
+// A piece of text, which is one line of a note: a parameter, with a formula when it shows the values of others. Its
+// scoring and frame are only stored: what is drawn are those of the whole text.
 QOR_INTERFACE(QORIDrwSubText)
 class QORIDrwSubText : public QORInterface<QORIDrwSubText> {
  public:
   // 0 as displayed, 1 with the <names> of parameters, 2 as formula, else empty.
   virtual QORUnicodeString GetText(int mode) = 0;
-  virtual void SetText(const QORUnicodeString& text) = 0;  // <name> stands for the value of that parameter
+  // <name> stands for the value of the parameter of that name. What a dimension says is one too:
+  //   QORListValQORISpecObject_var values;
+  //   QORIParmPublisher_var(dimension)->GetDirectChildren("Length", values);  // or "Angle"
+  //   text->SetText("<" + QORINzkParm_var(values[1])->GetName() + "> long");
+  virtual void SetText(const QORUnicodeString& text) = 0;
   virtual QORINzkParm_var GetLitteralText() = 0;
   virtual void SetLitteralText(QORINzkParm_var text) = 0;
   virtual QORINzkRelation_var GetLitteralFormula() = 0;
@@ -72,7 +78,8 @@ class QORIDrwTextProperties : public QORInterface<QORIDrwTextProperties, QORIDrw
   // Setting it colours the whole annotation.
   virtual HRESULT GetFontColor(unsigned&, unsigned&, unsigned&, unsigned&) { return E_NOTIMPL; }
   virtual HRESULT SetFontColor(const unsigned&, const unsigned&, const unsigned&, const unsigned&) { return E_NOTIMPL; }
-  virtual HRESULT GetColor(unsigned&, unsigned&, unsigned&, unsigned&) { return E_NOTIMPL; }  // of the text alone
+  // Of the text alone. An annotation only stores it.
+  virtual HRESULT GetColor(unsigned&, unsigned&, unsigned&, unsigned&) { return E_NOTIMPL; }
   virtual HRESULT SetColor(const unsigned&, const unsigned&, const unsigned&, const unsigned&) { return E_NOTIMPL; }
   virtual HRESULT GetBold(unsigned char&) { return E_NOTIMPL; }
   virtual HRESULT SetBold(const unsigned char&) { return E_NOTIMPL; }
