@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <cstring>
 #include <iterator>
 #include <optional>
 #include <string>
@@ -140,12 +139,11 @@ std::optional<Limits> GetLimits(const Fit& fit, double millimetres) {
 std::optional<Fit> ReadFit(const char* fit) {
   constexpr std::string_view letters = " a b c cd d e ef f fg g h j js k m n p r s t u v x y z za zb zc ",
                              grades = " 01 0 1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 17 18 ";
-  constexpr std::size_t Length = 4;
-  std::string text(fit ? fit : "", fit ? strnlen(fit, Length) : 0);
-  text.resize(text.find_last_not_of(' ') + 1);
+  std::string text = fit ? fit : "";
+  text.resize(text.find_last_not_of(' ') + 1);  // it may be padded
   const std::size_t length = std::min(text.find_first_of("0123456789"), text.size());
   const auto isOneOf = [](std::string_view list, const std::string& word) {
-    return !word.empty() && list.find(" " + word + " ") != list.npos;
+    return !word.empty() && word.find(' ') == word.npos && list.find(" " + word + " ") != list.npos;
   };
   std::string letter = text.substr(0, length);
   const std::string grade = text.substr(length);

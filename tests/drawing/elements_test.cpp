@@ -44,10 +44,10 @@ TEST(Fits, GiveTheirLimits) {
     double millimetres;
     const char* fit;
     bool isFit;
-  } refused[] = {{0.5, "H7  ", true}, {501, "H7  ", true}, {50, "H4  ", true},  {50, "H17 ", true},
-                 {50, "j7  ", true},  {20, "t6  ", true},  {50, "K9  ", true},  {50, "ZA8 ", true},
-                 {50, "H7x ", false}, {50, "H19 ", false}, {50, "l7  ", false}, {50, "    ", false},
-                 {50, nullptr, false}};
+  } refused[] = {{0.5, "H7  ", true},  {501, "H7  ", true},  {50, "H4  ", true},   {50, "H17 ", true},
+                 {50, "j7  ", true},   {20, "t6  ", true},   {50, "K9  ", true},   {50, "ZA8 ", true},
+                 {50, "H7x ", false},  {50, "H19 ", false},  {50, "l7  ", false},  {50, "    ", false},
+                 {50, nullptr, false}, {50, "JS100", false}, {50, "H7/g6", false}, {50, "H7 8", false}};
   for (const auto& c : refused) {
     double upper = 9, lower = 9;
     EXPECT_TRUE(FAILED(QORDrwToleranceServices::ConvertTolerance(c.millimetres, c.fit, "ISO", upper, lower)));

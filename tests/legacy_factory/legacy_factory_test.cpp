@@ -69,15 +69,15 @@ TEST_F(LegacyFactory, KeepsAllCharactersOfATextInTheSymbolFont) {
   EXPECT_EQ(Show(factory->CreateYqText(0, 0, 0, 1, pieces, 9, 0)), Segments{"1:9:ABC"});
 }
 
-TEST_F(LegacyFactory, GoesOnWithLongTextsAndCutsListsAndFillsEmptyTexts) {
+TEST_F(LegacyFactory, GoesOnWithLongTextsAndFillsEmptyTexts) {
   QORUnicodeString empty, longText = std::string(131, 'x') + "\u00e9y";
   EXPECT_EQ(Show(factory->CreateYqBalloon(0, 0, 0, empty)), Segments{"1:1: "});
   EXPECT_EQ(empty, " ");
   EXPECT_EQ(Show(factory->CreateYqDatumFeature(0, 0, 0, longText)),
             (Segments{"1:1:" + std::string(131, 'x'), "1:1:\u00e9y"}));
   const QORISpecAttribute_var many = Pieces({u"1"});
-  for (int i = 2; i <= 130; ++i) many->SetSpecObject(QORTextFactory::CreateSubText(scene.GetContainer()));
-  EXPECT_EQ(Show(factory->CreateYqText(0, 0, 0, 130, many, 9, 0)).size(), 127u);
+  for (int i = 2; i <= 300; ++i) many->SetSpecObject(QORTextFactory::CreateSubText(scene.GetContainer()));
+  EXPECT_EQ(Show(factory->CreateYqText(0, 0, 0, 300, many, 9, 0)).size(), 300u);
   EXPECT_FALSE(factory->CreateYqText(0, 0, 0, 0, Pieces({}), 9, 0));
   EXPECT_FALSE(factory->CreateYqText(0, 0, 0, 0, nullptr, 9, 0));
 }

@@ -16,7 +16,6 @@ QOR_BOA(Extension_AnnotationFactory, QORIAnnotationFactory)
 
 namespace {
 
-constexpr int MaxLines = 127;
 constexpr int DefaultFont = 1, SymbolFont = 9;
 constexpr int Last = 0;  // stands for the last line and the last segment
 enum Placement { After = 1, Before = 3 };
@@ -202,7 +201,7 @@ QORIYqText* Extension_AnnotationFactory::CreateYqText(double x, double y, double
 
   const Fonts fonts(table, version);
   const int symbolFont = fonts.GetSymbolFont();
-  for (int line = 1; line <= std::min(subTexts->GetListSize(), MaxLines); ++line) {
+  for (int line = 1; line <= subTexts->GetListSize(); ++line) {
     const QORIDrwSubText_var piece = subTexts->GetSpecObject(line);
     if (!piece) continue;
     const QORIDrwTextStyle_var style = piece->GetTextStyle();

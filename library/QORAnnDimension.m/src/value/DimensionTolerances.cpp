@@ -14,12 +14,8 @@
 
 namespace {
 
-// In four characters, as the tables of fits have it. Longer ones are none.
 std::string GetFit(const QORIDrwDimToleranceAlphaNum_var& tolerance) {
-  constexpr std::size_t length = 4;
-  std::string fit = tolerance->GetFirstAlphaTol().ConvertToChar();
-  if (fit.size() <= length) fit.resize(length, ' ');
-  return fit;
+  return tolerance->GetFirstAlphaTol().ConvertToChar();
 }
 
 // Whether the standard wants each fit turned into its limits. Where these are shown beside the fit, they always are.
