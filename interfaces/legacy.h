@@ -8,7 +8,7 @@ QOR_INTERFACE(QORIYqDimension)
 QOR_INTERFACE(QORIYqText)
 
 // The standard of older annotations: its parameters, and descriptions of three types, "NUMERICAL_DISPLAY", "TOLERANCE"
-// and "CHARACTER_GRAPHISM". Names of descriptions are padded with blanks to 16 characters.
+// and "CHARACTER_GRAPHISM". Shorter names of descriptions than 16 characters come padded with blanks.
 QOR_INTERFACE(QORIAnnotationStandard)
 class QORIAnnotationStandard : public QORInterface<QORIAnnotationStandard> {
  public:

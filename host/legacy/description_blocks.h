@@ -25,3 +25,11 @@ void TransferDescription(Block& block, LegacyGraphism& d) {
   block(d.Name), block(d.Font), block(d.GHAUCA), block(d.GLARCA), block(d.GANGIN), block(d.GSPICA), block(d.GHTFLA);
   block(d.GVALRA), block(d.GTAUHO), block(d.GCHASS), block(d.Option), block(d.fontIndex);
 }
+
+// Calls action(text) for each text that its field may lack room for.
+template <class Description, class Action>
+void ForEachWholeText(Description& description, Action action) {
+  action(description.wholeName);
+  if constexpr (requires { description.wholeSeparators; })
+    for (auto& separator : description.wholeSeparators) action(separator);
+}

@@ -138,15 +138,6 @@ void LegacyDimension::TakeLook(const LegacyStandard& standard) {
   latest = {look_, standard.Revision(), isChamfer};
 }
 
-bool LegacyDimension::Look::operator==(const Look& other) const {
-  // Descriptions are copied whole, so equal ones have equal bytes.
-  const auto isSame = [](const auto& a, const auto& b) {
-    return a.size() == b.size() && !std::memcmp(a.data(), b.data(), a.size() * sizeof a[0]);
-  };
-  return style == other.style && fonts == other.fonts && isSame(displays, other.displays) &&
-         isSame(tolerances, other.tolerances);
-}
-
 void LegacyDimension::KeepDescriptions(const LegacyStandard& standard, Look& look) const {
   for (int item = 1; item <= ValueCount(); ++item) {
     int description, factor;
@@ -621,7 +612,10 @@ void TransferField(Block& block, T& field) {
 template <class Block, class AnyLook>
 void LegacyDimension::TransferLook(Block& block, AnyLook& look) {
   LegacyDimensionStyle::ForEach(look.style, [&block](const char*, auto& field) { TransferField(block, field); });
-  const auto description = [](Block& block, auto& description) { TransferDescription(block, description); };
+  const auto description = [](Block& block, auto& description) {
+    TransferDescription(block, description);
+    ForEachWholeText(description, [&block](auto& text) { block(text); });
+  };
   block.List(look.displays, description);
   block.List(look.tolerances, description);
   block.List(look.fonts, [](Block& block, Font& font) {

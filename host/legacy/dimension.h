@@ -193,13 +193,13 @@ class LegacyDimension : public LegacyElement {
   };
   // What the dimension keeps of the standard. Most dimensions of a drawing look alike and share it.
   struct Look {
-    bool operator==(const Look& other) const;
-
     LegacyDimensionStyle style;
     // Descriptions that the style names by number, so that no later change of the standard alters what is drawn.
     std::vector<LegacyNumericalDisplay> displays;  // one for each value item
     std::vector<LegacyTolerance> tolerances;       // main, dual
     std::vector<Font> fonts;
+
+    friend bool operator==(const Look&, const Look&) = default;
   };
 
   int Type() const override { return 2; }

@@ -5,6 +5,7 @@
 #include <numeric>
 #include <string_view>
 
+#include "host/legacy/record_text.h"
 #include "host/math/math2d.h"
 #include "host/math/units.h"
 
@@ -57,13 +58,9 @@ LegacyNumberWriter::LegacyNumberWriter(const LegacyNumericalDisplay& display, Le
       decimalSeparator_(GetLegacySeparator(display.NDSepNum)),
       thousandsSeparator_(GetLegacySeparator(display.NDSep1000)),
       rounding_(rounding) {
-  for (int i = 0; i < maxPartCount; ++i) {
-    const std::string separator = LegacyName(display.NDSepar[i], sizeof display.NDSepar[i]);
-    parts_[i] = {Size(display.NDFact[i]), QORUnicodeString(separator.c_str())};
-    parts_[i].separator.Strip();
-  }
-  if (LegacyName(display.Name, sizeof display.Name) == LegacyName("NUM.ADMS", sizeof display.Name))
-    parts_[2].separator = u'\u00B0';
+  for (int i = 0; i < maxPartCount; ++i)
+    parts_[i] = {Size(display.NDFact[i]), GetLegacyText(display.NDSepar[i], display.wholeSeparators[i])};
+  if (GetLegacyText(display.Name, display.wholeName) == "NUM.ADMS") parts_[2].separator = u'\u00B0';
 }
 
 bool LegacyNumberWriter::KnowsUnit() const {

@@ -6,6 +6,7 @@
 
 #include "host/legacy/blocks.h"
 #include "host/legacy/description_blocks.h"
+#include "host/legacy/record_text.h"
 #include "host/standard/fonts.h"
 
 namespace {
@@ -29,14 +30,70 @@ void SetText(char (&field)[N], const char* text) {
   std::memcpy(field, LegacyName(text, N).data(), N);
 }
 
+// ---- Names of descriptions
+
+template <class Description>
+const QORString& GetWholeName(const Description& description) {
+  static const QORString none;
+  if constexpr (requires { description.wholeName; })
+    return description.wholeName;
+  else
+    return none;
+}
+
+template <class Description>
+QORUnicodeString GetName(const Description& description) {
+  return GetLegacyText(description.Name, GetWholeName(description));
+}
+
 // Works on constant and other lists alike.
 template <class Descriptions>
-auto Find(Descriptions& descriptions, const char* name) {
+auto FindRecord(Descriptions& descriptions, const char* name) {
   const std::string wanted = LegacyName(name, 16);
   return std::find_if(descriptions.begin(), descriptions.end(), [&wanted](const auto& description) {
     return std::memcmp(description.Name, wanted.data(), 16) == 0;
   });
 }
+
+// A name as a record would have it.
+struct RecordName {
+  explicit RecordName(const QORUnicodeString& name) { SetLegacyText(name, field, whole); }
+  bool IsWhole() const { return whole.empty(); }
+  char field[16];
+  QORString whole;
+};
+
+template <class Descriptions>
+auto FindWhole(Descriptions& descriptions, const QORUnicodeString& name) {
+  const RecordName wanted(name);
+  const std::string_view text = name.ConvertToChar();
+  return std::find_if(descriptions.begin(), descriptions.end(), [&](const auto& description) {
+    const QORString& whole = GetWholeName(description);
+    return whole.empty() ? wanted.IsWhole() && std::ranges::equal(wanted.field, description.Name) : whole == text;
+  });
+}
+
+template <class Descriptions>
+auto Find(Descriptions& descriptions, QORUnicodeString name) {
+  name.Strip();
+  const auto found = FindWhole(descriptions, name);
+  const RecordName inRecord(name);
+  return found == descriptions.end() && inRecord.IsWhole() ? FindRecord(descriptions, inRecord.field) : found;
+}
+
+// Where names begin alike, or have no letter that records know, a number behind them tells them apart.
+template <class Description>
+void MakeRecordNameUnique(const std::vector<Description>& others, Description& description) {
+  const QORUnicodeString name = GetName(description);
+  const std::string field(description.Name, 16), letters = field.substr(0, field.find(' '));
+  for (std::size_t number = others.size() + 1; FindRecord(others, description.Name) != others.end(); ++number) {
+    const std::string digits = std::to_string(number);
+    SetText(description.Name, (letters.substr(0, 16 - digits.size()) + digits).c_str());
+    description.wholeName = name.ConvertToChar();
+  }
+}
+
+// ---- Descriptions
 
 // Combined tolerances have the type 0; standard files write 8.
 void Normalize(LegacyTolerance& description) {
@@ -52,14 +109,25 @@ void Normalize(LegacyGraphism& graphism) {
 
 template <class Description>
 HRESULT Replace(std::vector<Description>& descriptions, Description description) {
-  std::memcpy(description.Name, LegacyName(description.Name, 16).data(), 16);
+  const QORUnicodeString name = GetName(description);
+  SetLegacyText(name, description.Name, description.wholeName);
   Normalize(description);
-  const auto present = Find(descriptions, description.Name);
-  if (present != descriptions.end())
+  const auto present = FindWhole(descriptions, name);
+  if (present != descriptions.end()) {
+    std::copy_n(present->Name, 16, description.Name);
+    description.wholeName = present->wholeName;
     *present = description;
-  else
+  } else {
+    MakeRecordNameUnique(descriptions, description);
     descriptions.push_back(description);
+  }
   return S_OK;
+}
+
+void Add(std::vector<LegacyGraphism>& graphisms, LegacyGraphism graphism) {
+  std::ranges::copy(LegacyName(graphism.Name, 16), graphism.Name);
+  Normalize(graphism);
+  graphisms.push_back(graphism);
 }
 
 // Each description that there was stays where it was, as it is now if there still is one of that name.
@@ -77,7 +145,7 @@ const Description* At(const std::vector<Description>& descriptions, int position
 
 template <class Description>
 HRESULT ReadByName(const std::vector<Description>& descriptions, Description& description) {
-  const auto found = Find(descriptions, description.Name);
+  const auto found = Find(descriptions, GetName(description));
   if (found == descriptions.end()) return E_FAIL;
   description = *found;
   return S_OK;
@@ -99,12 +167,35 @@ LegacyGraphism DefaultGraphism(int number) {
 }
 
 // Content as LegacyStandard::Content, constant when it is written.
+template <class Content, class Action>
+void ForEachWholeTextOf(Content& content, Action action) {
+  for (auto& description : content.numericalDisplays) ForEachWholeText(description, action);
+  for (auto& description : content.tolerances) ForEachWholeText(description, action);
+}
+
+bool HasWholeTexts(const LegacyBlockReader& block, const auto&) { return !block.IsComplete(); }
+bool HasWholeTexts(const LegacyBlockWriter&, const auto& content) {
+  bool hasAny = false;
+  ForEachWholeTextOf(content, [&hasAny](const QORString& text) { hasAny |= !text.empty(); });
+  return hasAny;
+}
+
+// Whole texts stand behind all the rest, and only where there are some: other standards are stored as they always were.
 template <class Block, class Content>
 void TransferDescriptions(Block& block, Content& content) {
   const auto pass = [](Block& block, auto& description) { TransferDescription(block, description); };
   block.List(content.numericalDisplays, pass);
   block.List(content.tolerances, pass);
   block.List(content.graphisms, pass);
+  if (HasWholeTexts(block, content)) ForEachWholeTextOf(content, [&block](auto& text) { block(text); });
+}
+
+// Calls action(list) with the descriptions of a kind. An unknown kind has none.
+template <class Content, class Action>
+void VisitDescriptions(const Content& content, int kind, Action action) {
+  if (kind == LegacyNumericalDisplays) action(content.numericalDisplays);
+  if (kind == LegacyTolerances) action(content.tolerances);
+  if (kind == LegacyGraphisms) action(content.graphisms);
 }
 
 }  // namespace
@@ -130,7 +221,7 @@ char16_t LegacyTables::SymbolAt(int place) {
 
 LegacyStandard::Content::Content(const char name[16])
     : parameters(name), numericalDisplays(Tables::Get().numericalDisplays), tolerances(Tables::Get().tolerances) {
-  for (int number = 1; number <= DefaultGraphisms; ++number) Replace(graphisms, DefaultGraphism(number));
+  for (int number = 1; number <= DefaultGraphisms; ++number) Add(graphisms, DefaultGraphism(number));
 }
 
 LegacyStandard::LegacyStandard() : content_("ASME") {}
@@ -210,17 +301,9 @@ HRESULT LegacyStandard::Write(const LegacyParameters::Key& key, const void* valu
 }
 
 int LegacyStandard::CountDescriptions(int kind) const {
-  const Content& content = Visible();
-  switch (kind) {
-    case LegacyNumericalDisplays:
-      return static_cast<int>(content.numericalDisplays.size());
-    case LegacyGraphisms:
-      return static_cast<int>(content.graphisms.size());
-    case LegacyTolerances:
-      return static_cast<int>(content.tolerances.size());
-    default:
-      return 0;
-  }
+  int count = 0;
+  VisitDescriptions(Visible(), kind, [&](const auto& list) { count = static_cast<int>(list.size()); });
+  return count;
 }
 
 const LegacyNumericalDisplay* LegacyStandard::NumericalDisplay(int position) const {
@@ -231,24 +314,30 @@ const LegacyTolerance* LegacyStandard::Tolerance(int position) const { return At
 
 bool LegacyStandard::DescriptionName(int kind, int position, char name[16]) const {
   std::memset(name, ' ', 16);
-  if (position < 1 || position > CountDescriptions(kind)) return false;
-  const Content& content = Visible();
-  const std::size_t i = static_cast<std::size_t>(position) - 1;
-  std::memcpy(name,
-              kind == LegacyNumericalDisplays ? content.numericalDisplays[i].Name
-              : kind == LegacyGraphisms       ? content.graphisms[i].Name
-                                              : content.tolerances[i].Name,
-              16);
-  return true;
+  bool isThere = false;
+  VisitDescriptions(Visible(), kind, [&](const auto& list) {
+    const auto* description = At(list, position);
+    isThere = description;
+    if (description) std::copy_n(description->Name, 16, name);
+  });
+  return isThere;
 }
 
-bool LegacyStandard::FindDescription(int kind, const char name[16], int& position) const {
-  const std::string wanted = LegacyName(name, 16);
-  char present[16];
-  for (position = 1; DescriptionName(kind, position, present); ++position)
-    if (std::memcmp(present, wanted.data(), 16) == 0) return true;
+QORUnicodeString LegacyStandard::WholeDescriptionName(int kind, int position) const {
+  QORUnicodeString name;
+  VisitDescriptions(Visible(), kind, [&](const auto& list) {
+    if (const auto* description = At(list, position)) name = GetName(*description);
+  });
+  return name;
+}
+
+bool LegacyStandard::FindDescription(int kind, const QORUnicodeString& name, int& position) const {
   position = 0;
-  return false;
+  VisitDescriptions(Visible(), kind, [&](const auto& list) {
+    const auto found = Find(list, name);
+    if (found != list.end()) position = static_cast<int>(found - list.begin()) + 1;
+  });
+  return position > 0;
 }
 
 HRESULT LegacyStandard::Write(const LegacyNumericalDisplay& description) {
@@ -269,8 +358,8 @@ HRESULT LegacyStandard::Read(LegacyTolerance& description) const {
 
 int LegacyStandard::AddGraphism(const LegacyGraphism& graphism) {
   std::vector<LegacyGraphism>& graphisms = Writable().graphisms;
-  if (Find(graphisms, graphism.Name) != graphisms.end()) return 0;
-  Replace(graphisms, graphism);
+  if (FindRecord(graphisms, graphism.Name) != graphisms.end()) return 0;
+  Add(graphisms, graphism);
   return static_cast<int>(graphisms.size());
 }
 
@@ -301,8 +390,11 @@ bool LegacyStandard::ReadGraphism(int number, LegacyGraphism& graphism) const {
 }
 
 bool LegacyStandard::ReadGraphism(const char name[16], LegacyGraphism& graphism) const {
-  int number;
-  return FindDescription(LegacyGraphisms, name, number) && ReadGraphism(number, graphism);
+  const std::vector<LegacyGraphism>& graphisms = Visible().graphisms;
+  const auto found = FindRecord(graphisms, name);
+  if (found == graphisms.end()) return false;
+  graphism = *found;
+  return true;
 }
 
 int LegacyStandard::NextGraphism(int after) const {

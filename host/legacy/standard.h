@@ -1,10 +1,12 @@
 // The legacy standard of a drawing: its parameters, and the descriptions that dimension values and texts use by name
-// (numerical displays, tolerances, character graphisms). Names are texts of 16 characters, padded with blanks.
+// (numerical displays, tolerances, character graphisms). Records name them by 16 characters, padded with blanks; each
+// has a name of its own there, also where others begin alike.
 #pragma once
 
 #include <vector>
 
 #include "host/legacy/parameters.h"
+#include "host/runtime/text.h"
 
 class LegacyContainer;
 
@@ -26,6 +28,9 @@ struct LegacyNumericalDisplay {
   double NDResScl = 0;
   int NDFactCount = 0, NDSeparLength[3] = {};
   double NDRestX = 0;
+  QORString wholeName, wholeSeparators[3];  // what their fields lack room for; see record_text.h
+
+  friend bool operator==(const LegacyNumericalDisplay&, const LegacyNumericalDisplay&) = default;
 };
 
 // How a tolerance is laid out. A TolType of 8 is stored as 0: both stand for combined tolerances.
@@ -39,6 +44,9 @@ struct LegacyTolerance {
   double TolIntY = 0, TolIntX = 0, TolExtY = 0, TolExtX = 0;
   int TolMergeSame = 0, TolShowNull = 0, Arg20 = 0;
   double TolScale = 0;
+  QORString wholeName;
+
+  friend bool operator==(const LegacyTolerance&, const LegacyTolerance&) = default;
 };
 
 // How characters are drawn. The spacing GSPICA is a part of the height.
@@ -102,10 +110,12 @@ class LegacyStandard {
   int CountDescriptions(int kind) const;
   const LegacyNumericalDisplay* NumericalDisplay(int position) const;  // null outside; good until the next change
   const LegacyTolerance* Tolerance(int position) const;
-  bool FindDescription(int kind, const char name[16], int& position) const;  // unknown: false and 0
-  bool DescriptionName(int kind, int position, char name[16]) const;         // outside: false and blanks
-  // By the name in the record. Writing replaces a description of that name in its place; reading an unknown one gives
-  // E_FAIL and leaves the record.
+  // By its whole name, or else by that of its record: older files know no other. Unknown: false and 0.
+  bool FindDescription(int kind, const QORUnicodeString& name, int& position) const;
+  bool DescriptionName(int kind, int position, char name[16]) const;    // that of its record; outside: false and blanks
+  QORUnicodeString WholeDescriptionName(int kind, int position) const;  // outside: empty
+  // By the name in the record, with what stands beside it. Writing replaces a description of that name in its place;
+  // reading an unknown one gives E_FAIL and leaves the record.
   HRESULT Write(const LegacyNumericalDisplay& description);
   HRESULT Read(LegacyNumericalDisplay& description) const;
   HRESULT Write(const LegacyTolerance& description);

@@ -4,7 +4,9 @@
 #include <cmath>
 #include <cstring>
 #include <functional>
+#include <set>
 
+#include "host/legacy/record_text.h"
 #include "host/legacy/standard.h"
 
 namespace {
@@ -167,6 +169,35 @@ TEST(LegacyDescriptions, AreReplacedInTheirPlace) {
   EXPECT_EQ(3, read.NDType);
   EXPECT_EQ(17, read.Arg21);
   EXPECT_EQ('\'', read.NDSepar[1][0]);
+}
+
+// Records have room for 16 letters that Western Europe knows. Those who read no more still tell them apart.
+TEST(LegacyDescriptions, KeepTheWholeNameBesideOneThatFits) {
+  const QORUnicodeString names[] = {
+      "Werkstattzeichnung_mm", "Werkstattzeichnung_Zoll", u"\u9577\u3055", u"\u82F1\u5BF8", "Werk mm", "Werkmm"};
+  LegacyStandard source;
+  const int defaults = source.CountDescriptions(LegacyTolerances);
+  for (const QORUnicodeString& name : names) {
+    LegacyTolerance tolerance;
+    SetLegacyText(name, tolerance.Name, tolerance.wholeName);
+    source.Write(tolerance);
+    source.Write(tolerance);
+  }
+  LegacyStandard standard;
+  ASSERT_EQ(S_OK, Blocks(source).LoadInto(standard));
+  ASSERT_EQ(defaults + static_cast<int>(std::size(names)), standard.CountDescriptions(LegacyTolerances));
+  std::set<std::string> records;
+  int position = 0;
+  for (const QORUnicodeString& name : names) {
+    EXPECT_TRUE(standard.FindDescription(LegacyTolerances, name, position));
+    EXPECT_EQ(name, standard.WholeDescriptionName(LegacyTolerances, position));
+    char record[16];
+    standard.DescriptionName(LegacyTolerances, position, record);
+    records.emplace(record, 16);
+  }
+  EXPECT_EQ(std::size(names), records.size());
+  EXPECT_FALSE(standard.FindDescription(LegacyTolerances, "Werkstattzeichnung_cm", position));
+  EXPECT_TRUE(standard.FindDescription(LegacyTolerances, "Werkstattzeichnu", position)) << "as older files have it";
 }
 
 TEST(LegacyDescriptions, UnknownOnesAreReported) {

@@ -49,9 +49,9 @@ int KindOf(const char* type) {  // 0: none of the three
 }
 
 template <class Description>
-std::unique_ptr<Description> Load(const std::string& name, QORDrwSTDValue Description::*key) {
+std::unique_ptr<Description> Load(const QORUnicodeString& name, QORDrwSTDValue Description::*key) {
   auto description = std::make_unique<Description>();
-  (description.get()->*key).SetCharX16(name.c_str());
+  (description.get()->*key).SetCharX16(name.ConvertToChar());
   return description->LoadDescriptionFromModel() ? std::move(description) : nullptr;
 }
 
@@ -185,7 +185,7 @@ int Extension_AnnotationStandard::FindDescription(const char* type, QORUnicodeSt
   const int kind = KindOf(type);
   int position = 0;
   const bool isLookedUp = standard && kind;
-  if (isLookedUp) standard->FindDescription(kind, Padded(name).c_str(), position);
+  if (isLookedUp) standard->FindDescription(kind, QORDrwSTDValue::ReadText(name), position);
   if (found) *found = position;
   return isLookedUp;
 }
@@ -194,9 +194,8 @@ int Extension_AnnotationStandard::GetDescriptionName(const char* type, int index
   const LegacyStandard* standard = GetStandard();
   const int kind = KindOf(type);
   if (!standard || !kind || !name) return 0;
-  char found[NameLength + 1] = {};
-  standard->DescriptionName(kind, index, found);
-  *name = found;
+  *name = standard->WholeDescriptionName(kind, index);
+  name->PadRight(NameLength);
   return 1;
 }
 
@@ -216,11 +215,11 @@ QORDrwStdDescription* Extension_AnnotationStandard::GetDescriptionFromName(const
   const LegacyStandardScope scope(GetTrivexEntity(GetImpl())->AsContainer());
   switch (KindOf(type)) {
     case LegacyNumericalDisplays:
-      return Load(Padded(name), &QORDrwNumDispDescr::NDName).release();
+      return Load(name, &QORDrwNumDispDescr::NDName).release();
     case LegacyTolerances:
-      return Load(Padded(name), &QORDrwTolerDescr::TolName).release();
+      return Load(name, &QORDrwTolerDescr::TolName).release();
     case LegacyGraphisms:
-      return Load(Padded(name), &QORDrwGraphDescr::GNMGRC).release();
+      return Load(name, &QORDrwGraphDescr::GNMGRC).release();
     default:
       return nullptr;
   }

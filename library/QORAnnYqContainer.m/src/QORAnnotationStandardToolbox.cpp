@@ -133,7 +133,7 @@ class Transfer {
         if (FAILED(drafting_->GetValueAsText(path.ConvertToChar(), i, text))) continue;
         const bool isName = field == "Name";
         if (isName) isFirst = names.insert(text).second;
-        description.Valuate(isName ? nameField : field.ConvertToChar(), text.ToLatin1().c_str());
+        description.Valuate(isName ? nameField : field.ConvertToChar(), text.ConvertToChar());
       }
       if (isFirst) isDone &= legacy_->WriteDescription(&description) != 0;
     }

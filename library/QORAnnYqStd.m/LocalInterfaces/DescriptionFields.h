@@ -2,27 +2,35 @@
 // action with every field, its value, and its place in the record of the legacy standard, which tells the type.
 #pragma once
 
-#include <algorithm>
 #include <cstring>
-#include <string>
 
+#include "host/legacy/record_text.h"
 #include "host/legacy/standard.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwSTDValue.h"
+
+// A text, whose field may lack room for it.
+template <int length>
+struct RecordText {
+  char (&field)[length];
+  QORString& whole;
+};
 
 struct SetType {
   void operator()(const auto&, QORDrwSTDValue& value, int&) const { value.SetType(QORDrwSTDValue::Integer); }
   void operator()(const auto&, QORDrwSTDValue& value, double&) const { value.SetType(QORDrwSTDValue::Double); }
   void operator()(const auto&, QORDrwSTDValue& value, char (&)[8]) const { value.SetType(QORDrwSTDValue::CharX8); }
   void operator()(const auto&, QORDrwSTDValue& value, char (&)[16]) const { value.SetType(QORDrwSTDValue::CharX16); }
+  template <int length>
+  void operator()(const auto& field, QORDrwSTDValue& value, const RecordText<length>& text) const {
+    (*this)(field, value, text.field);
+  }
 };
 struct ToLegacy {
   void operator()(const auto&, const QORDrwSTDValue& value, int& place) const { value.AsInteger(place); }
   void operator()(const auto&, const QORDrwSTDValue& value, double& place) const { value.AsDouble(place); }
   template <int length>
-  void operator()(const auto&, const QORDrwSTDValue& value, char (&place)[length]) const {
-    QORUnicodeString text;
-    value.AsString(text);
-    std::ranges::copy(LegacyName(text.ToLatin1().c_str(), length), place);
+  void operator()(const auto&, const QORDrwSTDValue& value, const RecordText<length>& text) const {
+    SetLegacyText(value.GetWholeText(), text.field, text.whole);
   }
 };
 struct FromLegacy {
@@ -32,6 +40,10 @@ struct FromLegacy {
     value.SetCharX8(std::string(place, 8).c_str());
   }
   void operator()(const auto&, QORDrwSTDValue&, const char (&)[16]) const {}  // the name, which is set already
+  template <int length>
+  void operator()(const auto&, QORDrwSTDValue& value, const RecordText<length>& text) const {
+    value.Valuate(GetLegacyText(text.field, text.whole).ConvertToChar());
+  }
 };
 
 // 0: there is no such field.
@@ -52,10 +64,9 @@ int ValuateField(Description& description, ForEachField forEachField, const char
 template <class Record, class Description, class ForEachField>
 int LoadDescription(Description& description, ForEachField forEachField, const QORDrwSTDValue& name) {
   const LegacyStandard* standard = LegacyStandard::Current();
-  char key[17];
-  if (!standard || !name.AsCharX16(key)) return 0;
+  if (!standard || !name.IsSet()) return 0;
   Record legacy;
-  std::copy_n(key, 16, legacy.Name);
+  SetLegacyText(name.GetWholeText(), legacy.Name, legacy.wholeName);
   if (FAILED(standard->Read(legacy))) return 0;
   forEachField(description, legacy, FromLegacy());
   return description.CheckConsistency();

@@ -20,6 +20,8 @@ class QORDrwSTDValue {
   int AsCharX8(char* text) const { return Get(CharX8, 8, text); }
   int AsCharX16(char* text) const { return Get(CharX16, 16, text); }
   int AsString(QORUnicodeString& text) const;  // a text of either length, set or not
+  // The text as it was given, also where those above lack room for it, or a letter. See ReadText.
+  const QORUnicodeString& GetWholeText() const { return whole_; }
   // For callers that take what is missing for 0.
   double GetDouble() const { return type_ == Double ? number_ : 0.0; }
   int GetInteger() const { return type_ == Integer ? static_cast<int>(number_) : 0; }
@@ -39,6 +41,8 @@ class QORDrwSTDValue {
   static int ToReal(const char* text, double& value);  // also a fraction: 1/4
   // In place: without enclosing quotes and blanks; [DEGREE], [MINUTE] and [SECOND] become their signs (in Latin-1).
   static void CleanString(char* text);
+  // The same, but blanks between words stay.
+  static QORUnicodeString ReadText(const QORUnicodeString& text);
 
  private:
   template <class Number>
@@ -55,4 +59,5 @@ class QORDrwSTDValue {
   bool isSet_ = false;
   double number_ = 0.0;
   std::string text_;
+  QORUnicodeString whole_;
 };

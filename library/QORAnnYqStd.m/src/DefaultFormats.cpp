@@ -1,7 +1,6 @@
 // The formats that every standard offers for tolerances and for numbers.
-#include <algorithm>
-
 #include "host/legacy/numbers.h"
+#include "host/legacy/record_text.h"
 #include "host/legacy/standard.h"
 #include "host/runtime/text.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/DefaultContent.h"
@@ -138,14 +137,9 @@ void AddNumericalFormat(StandardEditor& editor, const QORDrwParseStandardNumDisp
 
 // The annotation standard of each drawing begins with the same formats.
 
-template <int size>
-void Fill(char (&field)[size], const char* text) {
-  std::ranges::copy(LegacyName(QORUnicodeString(text).ToLatin1().c_str(), size), field);
-}
-
 void AddToLegacyStandards(const QORDrwParseStandardTolerFormat& format) {
   LegacyTolerance legacy;
-  Fill(legacy.Name, format.Name);
+  SetLegacyText(format.Name, legacy.Name, legacy.wholeName);
   legacy.TolType = format.TolType;
   legacy.TolSepar[0] = format.TolSepar_1;
   legacy.TolSepar[1] = format.TolSepar_2;
@@ -169,7 +163,7 @@ void AddToLegacyStandards(const QORDrwParseStandardTolerFormat& format) {
 
 void AddToLegacyStandards(const QORDrwParseStandardNumDispFormat& format) {
   LegacyNumericalDisplay legacy;
-  Fill(legacy.Name, format.Name);
+  SetLegacyText(format.Name, legacy.Name, legacy.wholeName);
   legacy.NDType = format.NDType;
   legacy.NDUnit = format.NDUnit;
   legacy.NDGlobFact = 1;
@@ -183,7 +177,7 @@ void AddToLegacyStandards(const QORDrwParseStandardNumDispFormat& format) {
   for (int i = 0; i < 3; ++i) {
     legacy.NDNulFac[i] = zeros[i];
     legacy.NDFact[i] = factors[i];
-    Fill(legacy.NDSepar[i], separators[i]);
+    SetLegacyText(separators[i], legacy.NDSepar[i], legacy.wholeSeparators[i]);
     legacy.NDSeparLength[i] = QORUnicodeString(separators[i]).GetLength();
     legacy.NDSepScl[i] = scales[i];
     legacy.NDSepPos[i] = positions[i];

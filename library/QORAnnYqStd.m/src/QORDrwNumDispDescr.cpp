@@ -17,14 +17,16 @@ struct Field {
 
 constexpr auto ForEachField = [](QORDrwNumDispDescr& description, LegacyNumericalDisplay& legacy, auto action) {
 #define FIELD(Name, Place, ...) action(Field{#Name __VA_OPT__(, ) __VA_ARGS__}, description.Name, legacy.Place)
-#define PART(i)                            \
-  FIELD(NDFact_##i, NDFact[i - 1], i);     \
-  FIELD(NDSepar_##i, NDSepar[i - 1], i);   \
-  FIELD(NDValPos_##i, NDValPos[i - 1], i); \
-  FIELD(NDNulFac_##i, NDNulFac[i - 1], i); \
-  FIELD(NDSepPos_##i, NDSepPos[i - 1], i); \
+#define TEXT(Name, Place, Whole, ...) \
+  action(Field{#Name __VA_OPT__(, ) __VA_ARGS__}, description.Name, RecordText{legacy.Place, legacy.Whole})
+#define PART(i)                                                 \
+  FIELD(NDFact_##i, NDFact[i - 1], i);                          \
+  TEXT(NDSepar_##i, NDSepar[i - 1], wholeSeparators[i - 1], i); \
+  FIELD(NDValPos_##i, NDValPos[i - 1], i);                      \
+  FIELD(NDNulFac_##i, NDNulFac[i - 1], i);                      \
+  FIELD(NDSepPos_##i, NDSepPos[i - 1], i);                      \
   FIELD(NDSepScl_##i, NDSepScl[i - 1], i)
-  FIELD(NDName, Name);
+  TEXT(NDName, Name, wholeName);
   FIELD(NDType, NDType, 1, 3);
   FIELD(NDFact, NDFactCount, 1, 3);
   FIELD(NDUnit, NDUnit, 1, 5);
@@ -44,6 +46,7 @@ constexpr auto ForEachField = [](QORDrwNumDispDescr& description, LegacyNumerica
   FIELD(NDRestY, NDRestY);
   FIELD(NDRestX, NDRestX);
 #undef PART
+#undef TEXT
 #undef FIELD
 };
 

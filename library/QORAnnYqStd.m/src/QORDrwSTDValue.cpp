@@ -8,22 +8,15 @@
 
 namespace {
 
-constexpr std::size_t LongestText = 32;
+constexpr int LongestText = 32;
 
-std::string Cleaned(std::string text) {
-  if (text.size() >= 3 && text.front() == '"' && text.back() == '"') text = text.substr(1, text.size() - 2);
-  std::erase(text, ' ');
-  static constexpr struct {
-    const char* marker;
-    char sign;
-  } markers[] = {{"[DEGREE]", '\xB0'}, {"[MINUTE]", '\''}, {"[SECOND]", '"'}};
-  for (const auto& [marker, sign] : markers)
-    if (const std::size_t place = text.find(marker); place != std::string::npos)
-      text.replace(place, std::strlen(marker), 1, sign);
-  return text;
+std::string Cleaned(const QORUnicodeString& text) {
+  std::string cleaned = QORDrwSTDValue::ReadText(text).ToLatin1();
+  std::erase(cleaned, ' ');
+  return cleaned;
 }
 
-std::string Start(const char* text) { return std::string(text, strnlen(text, LongestText)); }
+QORUnicodeString Start(const char* text) { return QORUnicodeString(text).GetSubString(0, LongestText); }
 
 int CopyPadded(const char* text, char* field, std::size_t length) {
   if (!text) return 0;
@@ -61,6 +54,7 @@ void QORDrwSTDValue::Set(Type type, double value) {
 
 void QORDrwSTDValue::Set(Type type, unsigned length, const char* text) {
   if (type_ != type || !text) return;
+  whole_ = ReadText(text);
   text_ = Cleaned(Start(text));
   if (text_.size() < length) text_.resize(length, ' ');
   isSet_ = true;
@@ -99,3 +93,14 @@ int QORDrwSTDValue::ToReal(const char* text, double& value) {
 }
 
 void QORDrwSTDValue::CleanString(char* text) { std::strcpy(text, Cleaned(text).c_str()); }
+
+QORUnicodeString QORDrwSTDValue::ReadText(const QORUnicodeString& text) {
+  const int length = text.GetLength();
+  const bool isQuoted = length >= 3 && text[0] == u'"' && text[length - 1] == u'"';
+  QORUnicodeString read = isQuoted ? text.GetSubString(1, length - 2) : text;
+  constexpr std::pair<const char*, char16_t> markers[] = {
+      {"[DEGREE]", u'\u00B0'}, {"[MINUTE]", u'\''}, {"[SECOND]", u'"'}};
+  for (const auto& [marker, sign] : markers) read.ReplaceSubString(marker, sign);
+  read.Strip();
+  return read;
+}

@@ -13,7 +13,7 @@ struct Field {
 
 constexpr auto ForEachField = [](QORDrwTolerDescr& description, LegacyTolerance& legacy, auto action) {
 #define FIELD(Name, Place, ...) action(Field{#Name __VA_OPT__(, ) __VA_ARGS__}, description.Name, legacy.Place)
-  FIELD(TolName, Name);
+  action(Field{"TolName"}, description.TolName, RecordText{legacy.Name, legacy.wholeName});
   FIELD(TolType, TolType);
   FIELD(TolSepar_1, TolSepar[0]);
   FIELD(TolSepar_2, TolSepar[1]);

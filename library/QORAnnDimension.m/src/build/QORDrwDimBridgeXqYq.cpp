@@ -5,6 +5,8 @@
 
 #include "host/drawing/records.h"
 #include "host/knowledge/parameter.h"
+#include "host/legacy/blocks.h"
+#include "host/legacy/description_blocks.h"
 #include "host/legacy/model.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/legacy.h"
@@ -190,7 +192,11 @@ std::string QORDrwDimBridgeXqYq::FindSurroundings(const QORIDrwDimDimension_var&
     int position = 0;
     standard.FindDescription(LegacyNumericalDisplays, name, position);
     add(position);
-    if (const LegacyNumericalDisplay* display = standard.NumericalDisplay(position)) add(*display);
+    if (!position) continue;
+    LegacyNumericalDisplay display = *standard.NumericalDisplay(position);
+    LegacyBlockWriter block;
+    TransferDescription(block, display);
+    for (const double number : block.Values()) add(number);
   }
   if (family) SetLeaderSymbol(*family, legacy);
   return found;
