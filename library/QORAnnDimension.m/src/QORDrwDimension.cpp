@@ -4,6 +4,7 @@
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimensionSubset.m/PublicInterfaces/DimValueLayout.h"
 #include "library/QORAnnDimensionSubset.m/PublicInterfaces/QORDrwDimValueSubset.h"
 
 namespace {
@@ -21,7 +22,7 @@ void DropOtherDescription(const QORIDrwDimTolerance_var& tolerance, int type) {
   const int present = tolerance->GetToleranceType();
   if (present == type || present == Combined) return;
   if (const auto* subset = QORExtensionOf<QORDrwDimValueSubset>(tolerance))
-    subset->GetTolerance().Unset(DimToleranceBlock.NoDescr);
+    DimToleranceFormat.Unset(subset->GetTolerance());
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwDimFormatAdapter.h"
+#include "library/QORAnnDimensionSubset.m/PublicInterfaces/DimValueLayout.h"
 #include "library/QORAnnDimensionSubset.m/PublicInterfaces/QORDrwDimValueSubset.h"
 
 class QORDrwStoredDimFormat : public QORDrwDimFormatAdapter {
@@ -14,8 +15,9 @@ class QORDrwStoredDimFormat : public QORDrwDimFormatAdapter {
 
  protected:
   struct Fields {
-    const DimByte &unit, &type, &description, &displayFactor;
+    const DimByte &unit, &type, &displayFactor;
     const DimReal& precision;
+    const DimListedDescription& description;
   };
   virtual const Fields& GetFields() = 0;
   virtual DimSlots GetSlots() = 0;  // empty: the dimension has no such value

@@ -1,12 +1,46 @@
 // Which descriptions of the legacy standard a value of a dimension is written by.
 #pragma once
 
+#include <array>
 #include <optional>
 
+#include "host/legacy/standard.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 
-class LegacyStandard;
-struct LegacyTolerance;
+// A description that a value names. Drawings keep one byte for its place in the list of the standard: one that stands
+// further behind has the place 0, and its name beside it.
+struct DimListedDescription {
+  LegacyDescriptionKind kind;
+  const DimByte& place;
+  const DimText& name;
+
+  template <class Slots>
+  bool IsNamed(const Slots& slots) const {
+    return slots.Get(place) || !slots.Get(name).IsNull();
+  }
+  // 0: it names none that the standard has.
+  template <class Slots>
+  int FindPosition(const Slots& slots, const LegacyStandard& standard) const {
+    int position = slots.Get(place);
+    if (!position && IsNamed(slots)) standard.FindDescription(kind, slots.Get(name), position);
+    return position <= standard.CountDescriptions(kind) ? position : 0;
+  }
+  HRESULT SetPosition(const DimSlots& slots, const LegacyStandard& standard, int position) const;
+  HRESULT SetName(const DimSlots& slots, const QORUnicodeString& text) const;  // also one that no standard has
+  void Unset(const DimSlots& slots) const;
+};
+extern const DimListedDescription DimValueFormat, DimSecondMainFormat, DimSecondDualFormat, DimToleranceFormat;
+
+// All that a dimension can name, with the facets of its value.
+struct DimValueDescription {
+  const char* facet;  // null: that of the parameters
+  const DimListedDescription& description;
+  bool isOfDualValue;
+};
+extern const std::array<DimValueDescription, 6> DimValueDescriptions;
+
+// Null: there is none.
+const LegacyStandard* GetLegacyStandard(const QORIAnnotationStandard_var& standard);
 
 // Positions of numerical displays. A value that was given none follows the one that suits its unit.
 struct DimNumberLayout {

@@ -1,5 +1,5 @@
 #include "host/features/spec_object.h"
-#include "host/legacy/standard.h"
+#include "host/legacy/model.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionSubset.m/LocalInterfaces/StoredDimFormats.h"
@@ -22,6 +22,47 @@ class QORDrwDimFormat : public QORDrwStoredDimFormat {
 QOR_BOA(QORDrwDimFormat, QORIDrwDimFormat)
 QOR_TIE(QORDrwDimSecondaryValueSubset, QORIDrwDimFormat)
 
+// ---- Descriptions
+
+const DimListedDescription DimValueFormat{LegacyNumericalDisplays, DimValueComponentBlock.NumDescrFmt,
+                                          DimValueComponentBlock.NumDescrName},
+    DimSecondMainFormat{LegacyNumericalDisplays, DimChamfValueBlock.MainNumDescrFmt,
+                        DimChamfValueBlock.MainNumDescrName},
+    DimSecondDualFormat{LegacyNumericalDisplays, DimChamfValueBlock.DualNumDescrFmt,
+                        DimChamfValueBlock.DualNumDescrName},
+    DimToleranceFormat{LegacyTolerances, DimToleranceBlock.NoDescr, DimToleranceBlock.DescrName};
+
+const std::array<DimValueDescription, 6> DimValueDescriptions = {{{"DimTolMain", DimToleranceFormat, false},
+                                                                  {"DimTolDual", DimToleranceFormat, true},
+                                                                  {"DimValCompMain", DimValueFormat, false},
+                                                                  {"DimValCompDual", DimValueFormat, true},
+                                                                  {nullptr, DimSecondMainFormat, false},
+                                                                  {nullptr, DimSecondDualFormat, true}}};
+
+HRESULT DimListedDescription::SetPosition(const DimSlots& slots, const LegacyStandard& standard, int position) const {
+  constexpr int lastPlace = 255;
+  if (position > lastPlace) return SetName(slots, standard.WholeDescriptionName(kind, position));
+  if (slots.Has(name)) slots.Unset(name);
+  return slots.Set(place, static_cast<unsigned char>(position));
+}
+
+HRESULT DimListedDescription::SetName(const DimSlots& slots, const QORUnicodeString& text) const {
+  const HRESULT result = slots.Set(name, text);
+  return FAILED(result) ? result : slots.Set(place, 0);
+}
+
+void DimListedDescription::Unset(const DimSlots& slots) const {
+  slots.Unset(place);
+  slots.Unset(name);
+}
+
+const LegacyStandard* GetLegacyStandard(const QORIAnnotationStandard_var& standard) {
+  TrivexEntity* const container = GetTrivexEntity(standard);
+  return container ? container->AsContainer()->Standard() : nullptr;
+}
+
+// ---- Formats
+
 namespace {
 constexpr char Displays[] = "NUMERICAL_DISPLAY";
 }
@@ -35,12 +76,13 @@ HRESULT QORDrwStoredDimFormat::Read(const DimParameter<code>& field, Value& valu
 }
 
 HRESULT QORDrwStoredDimFormat::GetFormatName(QORUnicodeString& name) {
-  int position = 0;
-  if (FAILED(Read(GetFields().description, position))) return E_UNEXPECTED;
-  if (!position) return S_FALSE;
+  const DimSlots slots = GetSlots();
+  const DimListedDescription& description = GetFields().description;
+  if (AnnMissing(slots)) return E_UNEXPECTED;
+  if (!description.IsNamed(slots)) return S_FALSE;
   QORIAnnotationStandard_var standard;
   if (FAILED(GetAnnotationStandard(standard))) return E_UNEXPECTED;
-  standard->GetDescriptionName(Displays, position, &name);
+  standard->GetDescriptionName(Displays, description.FindPosition(slots, *GetLegacyStandard(standard)), &name);
   return S_OK;
 }
 HRESULT QORDrwStoredDimFormat::GetFormatUnit(int& unit) { return Read(GetFields().unit, unit); }
@@ -61,10 +103,10 @@ int DimNumberLayout::GetDisplayFactor(int unit) {
 }
 
 DimNumberLayout::DimNumberLayout(const DimFacetSlots& slots, const LegacyStandard& standard) {
-  const int stored = slots.Get(DimValueComponentBlock.NumDescrFmt), unit = slots.Get(DimValueComponentBlock.Unit);
+  const int unit = slots.Get(DimValueComponentBlock.Unit);
   if (!slots.Read(DimValueComponentBlock.DisplayFact, displayFactor)) displayFactor = GetDisplayFactor(unit);
-  if (stored) {
-    position = standard.NumericalDisplay(stored) ? stored : 0;
+  if (DimValueFormat.IsNamed(slots)) {
+    position = DimValueFormat.FindPosition(slots, standard);
   } else {
     const char* name = QORDrwDimFormatAdapter::GetDescrNameFromUnit(unit);
     int found = 0;
@@ -77,8 +119,8 @@ HRESULT QORDrwStoredDimFormat::DoSetName(const QORUnicodeString& name) {
   if (FAILED(GetAnnotationStandard(standard))) return E_UNEXPECTED;
   int position = 0;
   standard->FindDescription(Displays, name, &position);
-  if (position < 1 || position > 255) return E_INVALIDARG;
-  return GetSlots().Set(GetFields().description, static_cast<unsigned char>(position));
+  if (position < 1) return E_INVALIDARG;
+  return GetFields().description.SetPosition(GetSlots(), *GetLegacyStandard(standard), position);
 }
 HRESULT QORDrwStoredDimFormat::DoSetDisplayFactor(const int& factor) {
   return GetSlots().Set(GetFields().displayFactor, static_cast<unsigned char>(factor));
@@ -95,7 +137,7 @@ HRESULT QORDrwStoredDimFormat::DoSetType(const int& type) {
 
 const QORDrwStoredDimFormat::Fields& QORDrwDimFormat::GetFields() {
   const auto& block = DimValueComponentBlock;
-  static const Fields fields = {block.Unit, block.Type, block.NumDescrFmt, block.DisplayFact, block.Precision};
+  static const Fields fields = {block.Unit, block.Type, block.DisplayFact, block.Precision, DimValueFormat};
   return fields;
 }
 
@@ -113,7 +155,7 @@ HRESULT QORDrwDimFormat::GetFormatName(QORUnicodeString& name) {
 
 HRESULT QORDrwDimFormat::GetFormatUnit(int& unit) {
   const HRESULT result = QORDrwStoredDimFormat::GetFormatUnit(unit);
-  if (FAILED(result) || unit || GetSlots().Get(GetFields().description)) return result;
+  if (FAILED(result) || unit || GetFields().description.IsNamed(GetSlots())) return result;
   // Nothing was ever chosen: the standard decides.
   const auto description = DoGetDescription();
   if (!description) return E_FAIL;
@@ -123,10 +165,10 @@ HRESULT QORDrwDimFormat::GetFormatUnit(int& unit) {
 
 const QORDrwStoredDimFormat::Fields& QORDrwDimSecondaryValueSubset::GetFields() {
   const auto& block = DimChamfValueBlock;
-  static const Fields main = {block.MainUnit, block.MainType, block.MainNumDescrFmt, block.MainNumDispFact,
-                              block.MainPrecision};
-  static const Fields dual = {block.DualUnit, block.DualType, block.DualNumDescrFmt, block.DualNumDispFact,
-                              block.DualPrecision};
+  static const Fields main = {block.MainUnit, block.MainType, block.MainNumDispFact, block.MainPrecision,
+                              DimSecondMainFormat};
+  static const Fields dual = {block.DualUnit, block.DualType, block.DualNumDispFact, block.DualPrecision,
+                              DimSecondDualFormat};
   return _ValueType == DimMainValue ? main : dual;
 }
 

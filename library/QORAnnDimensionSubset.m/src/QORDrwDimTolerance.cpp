@@ -52,12 +52,6 @@ namespace {
 
 constexpr char Tolerances[] = "TOLERANCE";
 
-int FindPosition(const QORIAnnotationStandard_var& standard, const QORUnicodeString& name) {
-  int position = 0;
-  standard->FindDescription(Tolerances, name, &position);
-  return position > 0 && position <= 255 ? position : 0;
-}
-
 }  // namespace
 
 QORIAnnotationStandard_var QORDrwDimTolerance::GetStandard() const {
@@ -66,10 +60,7 @@ QORIAnnotationStandard_var QORDrwDimTolerance::GetStandard() const {
 }
 
 DimToleranceLayout QORDrwDimTolerance::GetLayout() const {
-  const QORIAnnotationStandard_var standard = GetStandard();
-  TrivexEntity* legacy = GetTrivexEntity(standard);
-  return {DimFacetSlots(Slots(), DimToleranceBlock.NoDescr.facet),
-          legacy ? legacy->AsContainer()->Standard() : nullptr};
+  return {DimFacetSlots(Slots(), DimToleranceBlock.NoDescr.facet), GetLegacyStandard(GetStandard())};
 }
 
 int QORDrwDimTolerance::GetToleranceName(QORUnicodeString& name) {
@@ -86,10 +77,11 @@ int QORDrwDimTolerance::GetDisplayMode() {
 
 void QORDrwDimTolerance::SetToleranceName(QORUnicodeString name) {
   const QORIAnnotationStandard_var standard = GetStandard();
-  const int position = standard ? FindPosition(standard, name) : 0;
-  if (!position && !name.IsNull()) return;
+  int position = 0;
+  if (standard) standard->FindDescription(Tolerances, name, &position);
+  if (!standard || (!position && !name.IsNull())) return;
   ChangeFit([&] {
-    Slots().Set(DimToleranceBlock.NoDescr, static_cast<unsigned char>(position));
+    DimToleranceFormat.SetPosition(Slots(), *GetLegacyStandard(standard), position);
     // Without a name, the type would go on showing limits.
     if (!position) Slots().Set(DimToleranceBlock.ToleranceType, DimNoTolerance);
   });
@@ -123,11 +115,12 @@ int GetKind(const LegacyTolerance& description) {
 }  // namespace
 
 DimToleranceLayout::DimToleranceLayout(const DimFacetSlots& slots, const LegacyStandard* standard) {
-  constexpr int lastPosition = 255;  // that can be stored
   if (standard) {
-    position = slots.Get(DimToleranceBlock.NoDescr);
-    const char* name = position ? nullptr : GetDefaultLayout(slots);
-    if (name && (!standard->FindDescription(LegacyTolerances, name, position) || position > lastPosition)) position = 0;
+    const char* name = DimToleranceFormat.IsNamed(slots) ? nullptr : GetDefaultLayout(slots);
+    if (name)
+      standard->FindDescription(LegacyTolerances, name, position);
+    else
+      position = DimToleranceFormat.FindPosition(slots, *standard);
     description = standard->Tolerance(position);
   }
   kind = description ? GetKind(*description) : slots.Get(DimToleranceBlock.ToleranceType);

@@ -14,6 +14,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
+#include "library/QORAnnDimensionSubset.m/PublicInterfaces/DimValueLayout.h"
 
 class QOREDrwDimensionCCP : public QORDrwAnnotationCCPAdapter {
   QOR_CLASS(QOREDrwDimensionCCP, QORICutAndPastable, QORInterfaceExtension, "DrwDimension")
@@ -62,43 +63,24 @@ bool AreFollowersThere(const QORIDrwDimSystem_var& system, const QORListValQORBa
 
 // Tolerances and number formats are known by their place in the lists of the standard, where another drawing may have
 // something else: a length in millimetres would come out in inches. So the copy in the clipboard tells their names.
-struct ListedStyle {
-  const char *list, *facet;  // no facet: that of the parameter
-  const DimByte& place;
-  const char* name;  // of the property
-};
-const ListedStyle ListedStyles[] = {
-    {"TOLERANCE", "DimTolMain", DimToleranceBlock.NoDescr, "NameOfTolerance"},
-    {"TOLERANCE", "DimTolDual", DimToleranceBlock.NoDescr, "NameOfDualTolerance"},
-    {"NUMERICAL_DISPLAY", "DimValCompMain", DimValueComponentBlock.NumDescrFmt, "NameOfFormat"},
-    {"NUMERICAL_DISPLAY", "DimValCompDual", DimValueComponentBlock.NumDescrFmt, "NameOfDualFormat"},
-    {"NUMERICAL_DISPLAY", nullptr, DimChamfValueBlock.MainNumDescrFmt, "NameOfSecondFormat"},
-    {"NUMERICAL_DISPLAY", nullptr, DimChamfValueBlock.DualNumDescrFmt, "NameOfSecondDualFormat"}};
-
-void NoteStyleNames(const QORIDrwDimDimension_var& source, const QORBaseUnknown_var& copy) {
-  const QORIAnnotationStandard_var standard = GetLegacyStandardOf(source);
+void NoteStyleNames(const QORIDrwDimDimension_var& source, const QORIDrwDimDimension_var& copy) {
+  const LegacyStandard* const standard = GetLegacyStandard(GetLegacyStandardOf(source));
   if (!standard) return;
-  for (const ListedStyle& style : ListedStyles) {
-    const int place = DimSlots(source->GetValue(), style.facet).Get(style.place);
-    QORUnicodeString name;
-    if (place && place <= standard->GetNbDescriptions(style.list)) {
-      standard->GetDescriptionName(style.list, place, &name);
-      WriteProperty(copy, style.name, name);
-    }
+  for (const auto& [facet, description, isOfDualValue] : DimValueDescriptions) {
+    const int position = description.FindPosition(DimSlots(source->GetValue(), facet), *standard);
+    const QORUnicodeString name = standard->WholeDescriptionName(description.kind, position);
+    if (position) description.SetName(DimSlots(copy->GetValue(), facet), name);
   }
 }
 
-void FindStylesByName(const QORBaseUnknown_var& source, const QORIDrwDimDimension_var& copy) {
-  const QORIAnnotationStandard_var standard = GetLegacyStandardOf(copy);
+// One that names what this standard lacks is refused.
+void FindStylesByName(const QORIDrwDimDimension_var& copy) {
+  const LegacyStandard* const standard = GetLegacyStandard(GetLegacyStandardOf(copy));
   if (!standard) return;
-  for (const ListedStyle& style : ListedStyles) {
-    QORUnicodeString name;
-    if (!ReadProperty(source, style.name, name)) continue;
-    constexpr int inNoList = 255;  // such a copy is refused
-    int place = 0;
-    standard->FindDescription(style.list, name, &place);
-    DimSlots(copy->GetValue(), style.facet).Set(style.place, static_cast<unsigned char>(place ? place : inNoList));
-    QORIProperty_var(copy)->RemoveProperty(style.name);
+  for (const auto& [facet, description, isOfDualValue] : DimValueDescriptions) {
+    const DimSlots slots(copy->GetValue(), facet);
+    const int position = description.FindPosition(slots, *standard);
+    if (position) description.SetPosition(slots, *standard, position);
   }
 }
 
@@ -187,7 +169,7 @@ HRESULT QOREDrwDimensionCCP::DoPostProcessUpdate(QORBaseUnknown_Associations& as
     NoteStyleNames(source, copy);
     NoteDirectionOfSystem(source, copy);
   } else {
-    FindStylesByName(source, copy);
+    FindStylesByName(copy);
     KeepTrueLength(source, copy);
   }
   constexpr unsigned char keepPrevious = 0, unlinkOnFailure = 1, rebuild = 1, noUpdate = 0;

@@ -4,6 +4,7 @@
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionSubset.m/PublicInterfaces/DimValueLayout.h"
 
 namespace {
 constexpr char FromAnnotationView[] = "AnnotFromQVDView";
@@ -16,18 +17,15 @@ HRESULT QORDrwDimCCPServices::CheckStylesInStandard(const QORBaseUnknown_var& ob
   const QORIDrwDimValue_var value = dimension->GetValue();
   const QORIAnnotationStandard_var standard = given ? QORIAnnotationStandard_var(given) : GetLegacyStandardOf(object);
   if (AnnMissing(value) || AnnMissing(standard)) return E_UNEXPECTED;
-  const int tolerances = standard->GetNbDescriptions("TOLERANCE");
-  const int displays = standard->GetNbDescriptions("NUMERICAL_DISPLAY");
-
-  const auto isKnown = [&](const char* toleranceFacet, const char* valueFacet, const DimByte& ofSecondValue) {
-    if (DimSlots(value, toleranceFacet).Get(DimToleranceBlock.NoDescr) > tolerances) return false;
-    if (DimSlots(value, valueFacet).Get(DimValueComponentBlock.NumDescrFmt) > displays) return false;
-    return dimension->GetDimensionType() != DrwDimChamfer || DimSlots(value).Get(ofSecondValue) <= displays;
-  };
-  const bool isMainKnown = isKnown("DimTolMain", "DimValCompMain", DimChamfValueBlock.MainNumDescrFmt);
-  const bool isDualKnown =
-      !value->GetDualValueDisplay() || isKnown("DimTolDual", "DimValCompDual", DimChamfValueBlock.DualNumDescrFmt);
-  return isMainKnown && isDualKnown ? S_OK : E_FAIL;
+  const LegacyStandard* const descriptions = GetLegacyStandard(standard);
+  if (AnnMissing(descriptions)) return E_UNEXPECTED;
+  const bool isDual = value->GetDualValueDisplay();
+  for (const auto& [facet, description, isOfDualValue] : DimValueDescriptions) {
+    const DimSlots slots(value, facet);
+    const bool isShown = isDual || !isOfDualValue;
+    if (isShown && description.IsNamed(slots) && !description.FindPosition(slots, *descriptions)) return E_FAIL;
+  }
+  return S_OK;
 }
 
 void QORDrwDimCCPServices::CopyValueStyles(const QORIDrwDimDimension_var& source,

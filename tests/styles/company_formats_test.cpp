@@ -1,0 +1,100 @@
+// A company may have as many formats as it likes, and names them, its tolerances and its units in its own language.
+#include <gtest/gtest.h>
+
+#include "host/features/copy_paste.h"
+#include "interfaces/text.h"
+#include "tests/creation/drawn.h"
+#include "tests/creation/drawn_scene.h"
+#include "tests/standard_scene.h"
+
+namespace {
+
+using Names = std::pair<std::string, std::string>;
+
+class CompanyFormats : public DimensionCreation {
+ protected:
+  enum Unit { Millimetres = 1, Inches = 2 };
+
+  static std::string Describe(const std::string& name, Unit unit, const std::string& textBehind = "") {
+    return "BEGIN_NUMERICAL_DISPLAY\nNDName," + name + "\nNDType,1\nNDUnit," + std::to_string(unit) +
+           "\nNDFact,1\nNDGlobFact,1\nNDFact_1,1\n" + (textBehind.empty() ? "" : "NDSepar_1," + textBehind + "\n") +
+           "END_NUMERICAL_DISPLAY\n";
+  }
+  void Import(const std::string& descriptions, const Scene* into = nullptr) const {
+    ASSERT_EQ(ImportStandard(into ? *into : scene, ("ParentStandard,ISO\n" + descriptions).c_str()), S_OK);
+  }
+  // 101.6 mm are 4 inches. Whoever reads 4 where millimetres were wanted builds the wrong part.
+  Dimension MeasureIn(const std::string& format) const {
+    const QORIDftStyle_var style = GetStyle(GetStandard(scene), u"DistanceLengthDimension");
+    EXPECT_EQ(style->SetStringValue("ValueDisplayFormat.MainValue.Name", 1, format.c_str()), S_OK);
+    const QORMathPoint2D place(50, 20);
+    return Create(DrwDimLength, {{scene.Line({0, 0}, {101.6, 0}), {30, 0}}}, &place.x);
+  }
+  std::string Write(const std::string& format) const { return ReadTexts(MeasureIn(format).model); }
+};
+
+TEST_F(CompanyFormats, AreKnownByTheirWholeName) {
+  const std::string start(300, 'x');
+  for (const auto& [millimetres, inches] :
+       {Names{"WERKMM", "WERKZOLL"}, Names{"Länge", "Zölle"}, Names{"Werk mm", "Werkmm"}, Names{"長さ", "英寸"},
+        Names{"Werkstattzeichnung_mm", "Werkstattzeichnung_Zoll"}, Names{"Чертёж \"А\"", "Чертёж \"Б\""},
+        Names{start + "1", start + "2"}, Names{"a\tmm", "a\tin"}}) {
+    Import(Describe(millimetres, Millimetres) + Describe(inches, Inches));
+    EXPECT_EQ(Write(millimetres), "101.6") << millimetres;
+    EXPECT_EQ(Write(inches), "4") << inches;
+    QORUnicodeString name;
+    MeasureIn(inches).dimension->GetValue()->GetMainValueComponent()->GetFormat(1)->GetFormatName(name);
+    name.Strip();
+    EXPECT_EQ(name, inches);
+  }
+}
+
+TEST_F(CompanyFormats, AreAllUsedHoweverManyThereAre) {
+  constexpr int count = 500;
+  std::string descriptions;
+  for (int i = 0; i < count; ++i) descriptions += Describe("F" + std::to_string(i), i % 2 ? Inches : Millimetres);
+  Import(descriptions);
+  for (const int i : {1, 101, 231, 233, count - 1}) EXPECT_EQ(Write("F" + std::to_string(i)), "4") << "format " << i;
+
+  // Another drawing has the last one elsewhere, or not at all.
+  const Dimension last = MeasureIn("F" + std::to_string(count - 1));
+  for (const auto& [theirs, shown] : {std::pair("F499", "4"), {"THEIRS", ""}}) {
+    const DimensionScene other;
+    Import(Describe(theirs, Inches), &other);
+    ASSERT_EQ(QORClipboard::Copy({last.feature}), S_OK);
+    std::string pasted;
+    for (const QORBaseUnknown_var& each : QORClipboard::Paste(other.view))
+      if (QORIDrwDimDimension_var(each)) pasted += ReadTexts(each);
+    EXPECT_EQ(pasted, shown) << theirs;
+  }
+}
+
+TEST_F(CompanyFormats, WriteAnyUnitBehindAValue) {
+  for (const std::string unit : {"mm", "millimetres", "мм", "ミリ", "кв. мм"}) {
+    Import(Describe("OURS", Millimetres, unit));
+    EXPECT_EQ(Write("OURS"), "101.6" + unit);
+  }
+}
+
+// Deviations beside the value, or limits in its place.
+TEST_F(CompanyFormats, OfTolerancesAreKnownByTheirWholeName) {
+  const auto describe = [](const std::string& name, int layout) {
+    return "BEGIN_TOLERANCE\nTolName," + name + "\nTolType," + std::to_string(layout) +
+           "\nTolShowNull,2\nEND_TOLERANCE\n";
+  };
+  constexpr int besideValue = 1, inPlaceOfValue = 3;
+  for (const auto& [beside, instead] :
+       {Names{"OURDEV", "OURLIM"}, Names{"Workshop_tolerance_A", "Workshop_tolerance_B"}, Names{"公差甲", "公差乙"}}) {
+    Import(describe(beside, besideValue) + describe(instead, inPlaceOfValue));
+    for (const auto& [name, shown] : {std::pair(beside, "100+0.2/-0.1"), {instead, "99.9/100.2"}}) {
+      const QORMathPoint2D place(50, 20);
+      const Dimension bar = Create(DrwDimLength, {{scene.Line({0, 0}, {100, 0}), {30, 0}}}, &place.x);
+      bar.dimension->SetNumericalTolerance(0.2, -0.1, 0, 0);
+      bar.dimension->GetValue()->GetMainValueComponent()->GetTolerance()->SetToleranceName(name);
+      QORUpdateContainer(scene.GetContainer());
+      EXPECT_EQ(ReadTexts(bar.model), shown) << name;
+    }
+  }
+}
+
+}  // namespace
