@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "host/features/document.h"
+#include "host/features/new_members.h"
 #include "host/features/undo.h"
 #include "host/math/finite.h"
 #include "host/runtime/exact_cast.h"
@@ -44,6 +45,7 @@ QORVar<QORFeature> QORFeature::Make(const char* lateType, const QORUnicodeString
   if (container) {
     feature->container_ = container->GetAnchor();
     feature->number_ = container->NextNumber();
+    QORNewMembers::Note(*container, feature->number_);
     // Undo of the creation goes back to a removed feature.
     feature->state_.isRemoved = true;
     feature->Touch();
@@ -98,6 +100,7 @@ void QORFeature::SetName(const QORUnicodeString& name) {
   if (name == *state_.name) return;
   Touch();
   state_.name = QORCopied(name);
+  QORNewMembers::CountNameChange();
 }
 
 void QORFeature::SetReference(QORFeature* reference) {
@@ -423,6 +426,7 @@ bool QORFeature::IsRecorded() const {
 
 void QORFeature::SetState(const std::shared_ptr<void>& state) {
   const State& wanted = *static_cast<const State*>(state.get());
+  if (wanted.isRemoved != state_.isRemoved || !(*wanted.name == *state_.name)) QORNewMembers::CountNameChange();
   if (wanted.isRemoved != state_.isRemoved) {
     DisconnectAll();
     state_ = wanted;

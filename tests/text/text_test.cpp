@@ -7,6 +7,8 @@
 #include "host/drawing/constraints.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
+#include "host/features/feature.h"
+#include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
 #include "host/standard/fonts.h"
 #include "interfaces/annotation.h"
@@ -56,6 +58,25 @@ TEST_F(TextTest, SurvivesEditingWhateverItHolds) {
     EXPECT_EQ(Show(1), written) << "after another round";
   }
   EXPECT_EQ(Show(0), "`a` 71 `b`");
+}
+
+TEST_F(TextTest, KnowsParametersByTheNamesThatTheyHaveNow) {
+  const auto show = [&](const char* written) {
+    text->SetText(written);
+    return Show(0);
+  };
+  EXPECT_EQ(show("<Depth>"), "<Depth>");
+  const QORINzkParm_var length = parameters->CreateInteger("Depth", 40);
+  EXPECT_EQ(show("<Depth>"), "40");
+  QORFeature::Of(length)->SetName("Width");
+  EXPECT_EQ(show("<Depth> <Width>"), "<Depth> 40");
+  QORUndoManager::Begin();
+  text->SetText("");
+  QORDeleteFeature(length);
+  QORUndoManager::Commit();
+  EXPECT_EQ(show("<Width>"), "<Width>");
+  QORUndoManager::Undo();
+  EXPECT_EQ(show("<Width>"), "40");
 }
 
 TEST_F(TextTest, PrefersTheParameterOfThatVeryName) {

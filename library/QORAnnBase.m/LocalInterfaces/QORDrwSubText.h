@@ -10,8 +10,6 @@ class QORDrwSubText : public QORImplements<QORIDrwSubText> {
  public:
   QORUnicodeString GetText(int mode) override;
   void SetText(const QORUnicodeString& text) override;
-  // The same with a list of the parameters that the text may name; an empty one is filled for further calls.
-  void SetTextWithVar(const QORUnicodeString& text, QORListValQORISpecObject_var& candidates);
 
   QORINzkParm_var GetLitteralText() override;
   void SetLitteralText(QORINzkParm_var text) override;
@@ -26,8 +24,7 @@ class QORDrwSubText : public QORImplements<QORIDrwSubText> {
   QORINzkParm_var FindVariable(const QORUnicodeString& name, QORListValQORISpecObject_var& candidates) override;
 
  private:
-  // All parameters of the drawing, when none are given.
-  const QORListValQORISpecObject_var& ListCandidates(QORListValQORISpecObject_var& candidates);
+  QORINzkParm_var FindVariable(const QORUnicodeString& name);  // of all in the drawing
   QORISpecObject_var GetPart(const char* attribute);
   void SetPart(const char* attribute, const QORISpecObject_var& part);
 };

@@ -1,12 +1,11 @@
 #include "library/QORAnnBase.m/LocalInterfaces/QORDrwSubText.h"
 
-#include <optional>
 #include <unordered_map>
 #include <vector>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/constraints.h"
-#include "host/features/document.h"
+#include "host/features/new_members.h"
 #include "host/knowledge/parameter.h"
 #include "interfaces/annotation.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
@@ -66,48 +65,78 @@ bool IsHeld(const QORISpecObject_var& parameter) {
   return father && (QORIDrwAnnotationComponent_var(father) || QORIDrwSubText_var(father) || QORIDimCst_var(father));
 }
 
-// The parameters that a text may name. It never names itself. Names tell the whole way to a parameter, which takes long
-// to write, so they are asked only where they matter.
-class Variables {
+// Parameters by their names, in the order in which they were made.
+class Parameters {
  public:
-  // The inputs of the text's formula come first, then the candidates.
-  Variables(QORIDrwSubText& text, const QORListValQORISpecObject_var& candidates) {
-    const QORINzkRelation_var formula = text.GetLitteralFormula();
-    const QORINzkParm_var own = text.GetLitteralText();
-    QORListValQORBaseUnknown_var inputs;
-    if (formula) formula->GetParameters(inputs);
-    for (const QORINzkParm_var input : inputs)
-      if (input) byName_.emplace(input->GetName(), input);
-    for (const QORISpecObject_var& candidate : candidates) {
-      const QORINzkParm_var parameter = candidate;
-      if (!parameter || parameter == own) continue;
-      if (IsHeld(candidate)) {
-        held_.push_back(candidate);
-        continue;
-      }
-      byName_.emplace(parameter->GetName(), parameter);
-      byName_.emplace(candidate->GetName(), parameter);
-      ofUsers_.emplace_back(candidate->GetName(), parameter);
-    }
+  explicit Parameters(const QORListValQORISpecObject_var& parameters) {
+    for (const QORISpecObject_var& parameter : parameters) Add(parameter);
   }
 
-  // The parameter of that very name, else the first one made by a user that has it in its own name.
-  QORINzkParm_var Find(const QORUnicodeString& name) const {
-    if (const auto exact = byName_.find(name); exact != byName_.end()) return exact->second;
-    for (const QORISpecObject_var& candidate : held_)
-      if (name.View().ends_with(candidate->GetName().View()))
-        if (const QORINzkParm_var parameter = candidate; parameter->GetName() == name) return parameter;
+  // Those of a drawing stay known until another one is asked for: each text looks only at what was made since the last.
+  static const Parameters& Of(QORFeatureContainer& drawing) {
+    static auto& known = *new Parameters;
+    if (!known.drawing_.PointsAt(&drawing) || known.nameRevision_ != QORNewMembers::GetNameRevision()) {
+      known = Parameters();
+      known.drawing_ = QORBaseUnknown_WR(&drawing);
+      known.nameRevision_ = QORNewMembers::GetNameRevision();
+    }
+    QORListValQORBaseUnknown_var made;
+    QORNewMembers::List(drawing, "QORINzkParm", known.lastNumber_, made);
+    for (const QORISpecObject_var parameter : made) known.Add(parameter);
+    return known;
+  }
+
+  // The parameter of that very name, else the first one made by a user that has it in its own name. What annotations
+  // hold is meant only by its whole name, and a text never names itself.
+  QORINzkParm_var Find(const QORUnicodeString& name, const QORINzkParm_var& text) const {
+    if (const auto named = byName_.find(name); named != byName_.end())
+      for (const std::size_t place : named->second)
+        if (const QORINzkParm_var parameter = Get(place);
+            parameter && parameter != text && (parameter->GetName() == name || !IsHeld(parameter)))
+          return parameter;
     if (name.View().find_first_not_of(u' ') == name.View().npos || IsSymbol(name)) return nullptr;
-    for (const auto& [longer, parameter] : ofUsers_)
-      if (longer.SearchSubString(name) >= 0) return parameter;
+    for (std::size_t place = 0; place < all_.size(); ++place)
+      if (all_[place].ownName.SearchSubString(name) >= 0)
+        if (const QORINzkParm_var parameter = Get(place); parameter && parameter != text && !IsHeld(parameter))
+          return parameter;
     return nullptr;
   }
 
  private:
-  std::unordered_map<QORUnicodeString, QORINzkParm_var> byName_;
-  std::vector<std::pair<QORUnicodeString, QORINzkParm_var>> ofUsers_;
-  std::vector<QORISpecObject_var> held_;  // meant only by their whole name
+  struct Entry {
+    QORUnicodeString ownName;
+    QORBaseUnknown_WR parameter;
+  };
+
+  Parameters() = default;
+  void Add(const QORISpecObject_var& feature) {
+    const QORINzkParm_var parameter = feature;
+    if (!parameter) return;
+    const QORUnicodeString ownName = feature->GetName(), wholeName = parameter->GetName();
+    byName_[ownName].push_back(all_.size());
+    if (!(wholeName == ownName)) byName_[wholeName].push_back(all_.size());
+    all_.push_back({ownName, QORBaseUnknown_WR(feature)});
+  }
+  // Null: it is gone.
+  QORINzkParm_var Get(std::size_t place) const {
+    const QORBaseUnknown_var parameter = all_[place].parameter.Get();
+    return parameter && !parameter->IsNull() ? parameter : QORBaseUnknown_var();
+  }
+
+  std::vector<Entry> all_;
+  std::unordered_map<QORUnicodeString, std::vector<std::size_t>> byName_;
+  QORBaseUnknown_WR drawing_;
+  int nameRevision_ = 0, lastNumber_ = 0;
 };
+
+// What the text already shows comes first.
+QORINzkParm_var Find(const Parameters& parameters, const QORUnicodeString& name, QORIDrwSubText& text) {
+  QORListValQORBaseUnknown_var shown;
+  if (const QORINzkRelation_var formula = text.GetLitteralFormula()) formula->GetParameters(shown);
+  for (const QORINzkParm_var parameter : shown)
+    if (parameter && parameter->GetName() == name) return parameter;
+  return parameters.Find(name, text.GetLitteralText());
+}
 
 }  // namespace
 
@@ -132,26 +161,19 @@ QORUnicodeString QORDrwSubText::GetText(int mode) {
 }
 
 void QORDrwSubText::SetText(const QORUnicodeString& text) {
-  QORListValQORISpecObject_var candidates;
-  SetTextWithVar(text, candidates);
-}
-
-void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, QORListValQORISpecObject_var& candidates) {
   const std::u16string_view characters = text.View();
   std::u16string body;
   QORListValQORBaseUnknown_var inputs;
   const auto addTerm = [&](const std::u16string& term) { body += body.empty() ? term : u"+" + term; };
-  std::optional<Variables> variables;  // made for the first bracket: most texts have none
-  std::size_t start = 0;               // of the piece that is not in the body yet
-  std::size_t unread = 0;              // behind the last bracket
+  std::size_t start = 0;   // of the piece that is not in the body yet
+  std::size_t unread = 0;  // behind the last bracket
   for (std::size_t close = characters.find(u'>'); close != characters.npos; close = characters.find(u'>', close + 1)) {
     const std::size_t open = characters.substr(unread, close - unread).rfind(u'<');
     const std::size_t nameStart = unread + open + 1;
     unread = close + 1;
     if (open == characters.npos) continue;
-    if (!variables) variables.emplace(*this, ListCandidates(candidates));
     const std::u16string name(characters.substr(nameStart, close - nameStart));
-    const QORINzkParm_var variable = variables->Find(name.c_str());
+    const QORINzkParm_var variable = FindVariable(name.c_str());
     if (!variable) continue;  // it stays as it is written
     if (nameStart - 1 > start) addTerm(Quote(characters.substr(start, nameStart - 1 - start)));
     inputs.Append(variable);
@@ -181,17 +203,24 @@ void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, QORListValQORIS
   }
 }
 
-QORINzkParm_var QORDrwSubText::FindVariable(const QORUnicodeString& name, QORListValQORISpecObject_var& candidates) {
-  return Variables(*this, ListCandidates(candidates)).Find(name);
+QORINzkParm_var QORDrwSubText::FindVariable(const QORUnicodeString& name) {
+  const QORIContainer_var container = QORISpecObject_var(GetImpl())->GetFeatContainer();
+  QORFeatureContainer* const drawing = QORFeatureContainer::OpenOf(container);
+  if (!drawing) return nullptr;
+  if (const QORINzkParm_var found = Find(Parameters::Of(*drawing), name, *this)) return found;
+  // Parameters that became known before their owners were have longer names by now.
+  QORListValQORISpecObject_var all;
+  return name.SearchSubString("\\") >= 0 ? FindVariable(name, all) : QORINzkParm_var();
 }
 
-const QORListValQORISpecObject_var& QORDrwSubText::ListCandidates(QORListValQORISpecObject_var& candidates) {
-  if (candidates.Size()) return candidates;
-  const QORIContainer_var container = QORISpecObject_var(GetImpl())->GetFeatContainer();
-  QORListValQORBaseUnknown_var members;
-  if (container) container->ListMembers("QORINzkParm", members);
-  for (const QORBaseUnknown_var& member : members) candidates.Append(member);
-  return candidates;
+QORINzkParm_var QORDrwSubText::FindVariable(const QORUnicodeString& name, QORListValQORISpecObject_var& candidates) {
+  if (!candidates.Size()) {
+    const QORIContainer_var container = QORISpecObject_var(GetImpl())->GetFeatContainer();
+    QORListValQORBaseUnknown_var members;
+    if (container) container->ListMembers("QORINzkParm", members);
+    for (const QORBaseUnknown_var& member : members) candidates.Append(member);
+  }
+  return Find(Parameters(candidates), name, *this);
 }
 
 // ---- Its parts
