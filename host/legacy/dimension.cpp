@@ -18,7 +18,6 @@
 namespace {
 
 constexpr int sideCount = 2;
-constexpr int firstAngleDisplay = 6, firstLengthDisplay = 1;  // where a dimension names none
 
 // From which parameters the fields of a style are read, found once.
 class StyleParameters {
@@ -263,7 +262,7 @@ HRESULT LegacyDimension::ValueFormat(int item, int& description, int& factor) co
   const bool isAngle = IsAngle(place / sideCount + 1);
   const int side = place % sideCount;
   description = Style().displays[2 * side + isAngle];
-  if (description < 1) description = isAngle ? firstAngleDisplay : firstLengthDisplay;
+  if (description < 1) description = GetUsualLegacyDisplay(isAngle ? QORUnitOfValues::Angle : QORUnitOfValues::Length);
   factor = std::max(Style().factors[3 * side + isAngle], 1);
   return S_OK;
 }

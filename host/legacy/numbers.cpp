@@ -24,15 +24,13 @@ double Size(double size) {
 
 constexpr std::string_view separators = "/:()\",<>X*.;+[]-_ ";  // by their codes, from 1
 
-enum { Length = 1, Angle };
-constexpr struct {
-  int type, unit;
-  double factor;
-} conversions[] = {{Length, 1, 1},
-                   {Length, 2, 1 / MillimetresInInch},
-                   {Angle, 3, 1},
-                   {Angle, 4, QORRadianToDegree},
-                   {Angle, 5, QORRadianToDegree / 0.9}};
+// Null: type and unit don't go together.
+const QORUnitOfValues* FindUnit(int type, int unit) {
+  enum { Length = 1, Angle };
+  return QORFindUnitOfValues([=](const QORUnitOfValues& each) {
+    return each.counted == unit && type == (each.quantity == QORUnitOfValues::Length ? Length : Angle);
+  });
+}
 
 }  // namespace
 
@@ -43,6 +41,13 @@ QORUnicodeString GetLegacySeparator(int code) {
 int FindLegacySeparator(std::string_view separator) {
   const std::size_t place = separator.size() == 1 ? separators.find(separator) : separators.npos;
   return place == separators.npos ? -1 : static_cast<int>(place) + 1;
+}
+
+int GetUsualLegacyDisplay(QORUnitOfValues::Quantity quantity) {
+  static const LegacyStandard fresh;
+  int position = 0;
+  fresh.FindDescription(LegacyNumericalDisplays, QORGetUsualUnit(quantity).standardFormat, position);
+  return position;
 }
 
 LegacyNumberWriter::LegacyNumberWriter(const LegacyNumericalDisplay& display, LegacyRounding rounding)
@@ -63,14 +68,12 @@ LegacyNumberWriter::LegacyNumberWriter(const LegacyNumericalDisplay& display, Le
   if (GetLegacyText(display.Name, display.wholeName) == "NUM.ADMS") parts_[2].separator = u'\u00B0';
 }
 
-bool LegacyNumberWriter::KnowsUnit() const {
-  return std::ranges::any_of(conversions, [&](const auto& row) { return row.type == type_ && row.unit == unit_; });
-}
+bool LegacyNumberWriter::KnowsUnit() const { return FindUnit(type_, unit_); }
 
 double LegacyNumberWriter::GetUnitFactor() const {
-  for (const auto& [type, unit, factor] : conversions)
-    if (type == type_ && unit == unit_) return factor;
-  return 1;
+  const QORUnitOfValues* const unit = FindUnit(type_, unit_);
+  if (!unit) return 1;
+  return (unit->quantity == QORUnitOfValues::Length ? 1 / MillimetresInMetre : 1) / unit->size;
 }
 
 QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int displayFactor, LegacyRest rest) const {

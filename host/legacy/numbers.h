@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "host/legacy/standard.h"
+#include "host/math/units.h"
 #include "host/runtime/text.h"
 
 // Where a number lies half way between two steps: doubles hold 0.145 as a little less. Older annotations keep the texts
@@ -16,6 +17,9 @@ enum class LegacyRest { Decimals, Fraction, AsEntered };
 // What a code of the standard's descriptions stands for, such as "/" for 1; empty for none.
 QORUnicodeString GetLegacySeparator(int code);
 int FindLegacySeparator(std::string_view separator);  // its code, or -1
+
+// Where every standard has the numerical display for the usual unit.
+int GetUsualLegacyDisplay(QORUnitOfValues::Quantity quantity);
 
 class LegacyNumberWriter {
  public:

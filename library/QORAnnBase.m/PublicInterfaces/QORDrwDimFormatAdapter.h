@@ -6,6 +6,7 @@
 
 #include <memory>
 
+#include "host/math/units.h"
 #include "interfaces/text.h"
 
 class QORDrwNumDispDescr;
@@ -33,6 +34,7 @@ class QORDrwDimFormatAdapter : public QORImplements<QORIDrwDimFormat> {
   void SetPrecision(double precision) override { SetFormatPrecision(precision); }
   void SetUnit(int unit) override { SetFormatUnit(unit); }
 
+  static const QORUnitOfValues* FindUnit(int code);   // null: there is none
   static const char* GetDescrNameFromUnit(int unit);  // the description that it has by default; empty: it is unknown
 
  protected:

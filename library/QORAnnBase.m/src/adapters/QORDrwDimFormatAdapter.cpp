@@ -12,34 +12,23 @@
 
 namespace {
 
-// Units as descriptions know them (NDUnit), and the codes under which formats hold them. The first code of a kind is
-// the one that a format gets with it.
-enum Kind { NoKind = 0, Millimetres, Inches, Radians, Degrees, Grads };
-constexpr int UnknownUnit = 255, DegreesInOnePart = 102;
-constexpr struct {
-  int unit;
-  Kind kind;
-  const char* description;
-} units[] = {{0, Millimetres, "NUM.DIMM"}, {2, Millimetres, "NUM.DIMM"}, {3, Millimetres, "NUM.DIMM"},
-             {4, Millimetres, "NUM.DIMM"}, {1, Inches, "NUM.DINC"},      {5, Inches, "NUM.DINC"},
-             {6, Inches, "NUM.DINC"},      {7, Inches, "NUM.DINC"},      {8, Inches, "NUM.DINC"},
-             {11, Radians, "NUM.ARAD"},    {10, Degrees, "NUM.ADMS"},    {101, Degrees, "NUM.ADMS"},
-             {102, Degrees, "NUM.ADMS"},   {12, Grads, "NUM.ADMS"}};
+constexpr int UnknownUnit = 255, DegreesAndMinutes = 101, DegreesInOnePart = 102;
 
-Kind KindOf(int unit) {
-  const auto* row = std::ranges::find(units, unit, [](const auto& each) { return each.unit; });
-  return row == std::end(units) ? NoKind : row->kind;
+int KindOf(int unit) {  // as descriptions know it (NDUnit); 0: there is no such unit
+  const QORUnitOfValues* const found = QORDrwDimFormatAdapter::FindUnit(unit);
+  return found ? found->counted : 0;
 }
 
 int FirstUnitOf(int kind) {
-  const auto* row = std::ranges::find(units, kind, [](const auto& each) { return static_cast<int>(each.kind); });
-  return row == std::end(units) ? UnknownUnit : row->unit;
+  const auto* unit = QORFindUnitOfValues([kind](const QORUnitOfValues& each) { return each.counted == kind; });
+  return unit ? unit->format : UnknownUnit;
 }
 
 // The unit of a format that had another one before and now follows a description of that kind.
 int AdjustedUnit(int unit, int kind, int partCount) {
-  if (kind == Degrees && partCount == 1) return DegreesInOnePart;
-  const bool isUnknownLength = KindOf(unit) == NoKind && (kind == Millimetres || kind == Inches);
+  if (kind == QORUnitOfValues::Degrees && partCount == 1) return DegreesInOnePart;
+  const bool isUnknownLength =
+      !KindOf(unit) && (kind == QORUnitOfValues::Millimetres || kind == QORUnitOfValues::Inches);
   if (KindOf(unit) == kind || isUnknownLength) return unit;
   const int first = FirstUnitOf(kind);
   return first == UnknownUnit ? unit : first;
@@ -75,24 +64,24 @@ HRESULT QORDrwDimFormatAdapter::GetFormatDisplayUnit(int& unit) {
                             description->NDFact_3.GetDouble()};
   const double factor = description->NDGlobFact.GetDouble() * factors[partCount == 1 ? 0 : std::clamp(shown, 1, 3) - 1];
   switch (description->NDUnit.GetInteger()) {
-    case Millimetres:
+    case QORUnitOfValues::Millimetres:
       unit = factor == 1 ? 0 : factor == 10 ? 3 : factor == 1000 ? 2 : factor == 1e6 ? 4 : UnknownUnit;
       break;
-    case Inches:
+    case QORUnitOfValues::Inches:
       if (type == 1)
         unit = factor == 12 ? 5 : factor == 1 ? 1 : UnknownUnit;
       else
         unit = factor != 1 ? UnknownUnit : precision == 64 ? 6 : precision == 16 ? 7 : 1;
       break;
-    case Radians:
+    case QORUnitOfValues::Radians:
       unit = 11;
       break;
-    case Degrees: {
+    case QORUnitOfValues::Degrees: {
       const int smallest = partCount - shown + 1;
-      unit = smallest == 1 ? 10 : smallest == 2 ? 101 : smallest == 3 ? 102 : UnknownUnit;
+      unit = smallest == 1 ? 10 : smallest == 2 ? DegreesAndMinutes : smallest == 3 ? DegreesInOnePart : UnknownUnit;
       break;
     }
-    case Grads:
+    case QORUnitOfValues::Grads:
       unit = 12;
       break;
   }
@@ -176,9 +165,13 @@ HRESULT QORDrwDimFormatAdapter::GetAnnotationStandard(QORIAnnotationStandard_var
   return standard ? S_OK : E_UNEXPECTED;
 }
 
+const QORUnitOfValues* QORDrwDimFormatAdapter::FindUnit(int code) {
+  if (code == DegreesAndMinutes || code == DegreesInOnePart) return &QORGetUsualUnit(QORUnitOfValues::Angle);
+  return code < 0 ? nullptr : QORFindUnitOfValues([code](const QORUnitOfValues& each) { return each.format == code; });
+}
+
 const char* QORDrwDimFormatAdapter::GetDescrNameFromUnit(int unit) {
-  const auto* row = std::ranges::find(units, unit, [](const auto& each) { return each.unit; });
-  if (row != std::end(units)) return row->description;
+  if (const QORUnitOfValues* found = FindUnit(unit)) return found->standardFormat;
   AnnReport("Unexpected unit");
   return "";
 }

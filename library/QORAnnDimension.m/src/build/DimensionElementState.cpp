@@ -1,6 +1,7 @@
 // What a legacy element is told about its dimension once it is there.
 #include "host/legacy/dimension.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwDimFormatAdapter.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/ChamferFormat.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
@@ -180,15 +181,14 @@ void SynchronizeChamferFormat(const QORIDrwDimFormat_var& format, bool isAngle,
   description = 0;
   if (format->GetLabel(label) && !label.IsNull()) standard->FindDescription(displays, label, &description);
   displayFactor = format->GetDisplayFactor();
-  const int unit = format->GetUnit();
-  constexpr int degreesAndMinutes = 101, degreesInOnePart = 102;
-  const bool hasAngleUnit =
-      (unit >= DimUnitDegree && unit <= DimUnitGrade) || unit == degreesAndMinutes || unit == degreesInOnePart;
+  const QORUnitOfValues* const unit = QORDrwDimFormatAdapter::FindUnit(format->GetUnit());
+  const bool hasAngleUnit = unit && unit->quantity == QORUnitOfValues::Angle;
   if (displayFactor && description && hasAngleUnit == isAngle) return;
 
+  const char* const usual = QORGetUsualUnit(isAngle ? QORUnitOfValues::Angle : QORUnitOfValues::Length).standardFormat;
   int drawn = 0, drawnFactor = 0;
   if (!element || FAILED(element->GetValueFormat(valueNumber, drawn, drawnFactor))) {
-    description = isAngle ? 6 : 1;
+    standard->FindDescription(displays, usual, &description);
     displayFactor = 1;
     return;
   }
@@ -196,8 +196,7 @@ void SynchronizeChamferFormat(const QORIDrwDimFormat_var& format, bool isAngle,
   const auto ofElement = QORDrwNumDispDescr::Find(standard, label);
   if (AnnMissing(ofElement)) return;
   enum Quantity { Length = 1, Angle = 2 };
-  if (ofElement->NDType.GetInteger() != (isAngle ? Angle : Length))
-    standard->FindDescription(displays, isAngle ? "NUM.ADMS" : "NUM.DIMM", &drawn);
+  if (ofElement->NDType.GetInteger() != (isAngle ? Angle : Length)) standard->FindDescription(displays, usual, &drawn);
   if (description != drawn) {
     description = drawn;
     standard->GetDescriptionName(displays, drawn, &label);

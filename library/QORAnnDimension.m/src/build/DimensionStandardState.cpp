@@ -160,7 +160,8 @@ class StateWriter {
       factors[3 * side + look_.quantity] = value.displayFactor;
     }
     if (look_.type == DrwDimChamfer) ReadChamferFormats(factors, precisions, types);
-    if (displays_[1] == 1 || displays_[3] == 1) displays_[1] = displays_[3] = 6;
+    if (displays_[1] == usualDisplays_[0] || displays_[3] == usualDisplays_[0])
+      displays_[1] = displays_[3] = usualDisplays_[1];
 
     const bool isAngle = look_.quantity == DimOfAngle;
     Put<"UNMFAF">(displays_);
@@ -469,8 +470,15 @@ class StateWriter {
   QORAnnDescription& description_;
   const QORIDrwMappingTable_var fonts_;
   int representation_ = look_.line.representation;
-  int valueFonts_[SideCount] = {};              // numbers of their legacy fonts
-  std::array<int, 4> displays_ = {1, 6, 1, 6};  // of lengths and angles, for the main and the dual value
+  int valueFonts_[SideCount] = {};  // numbers of their legacy fonts
+  static std::array<int, 4> GetUsualDisplays() {
+    const int length = GetUsualLegacyDisplay(QORUnitOfValues::Length),
+              angle = GetUsualLegacyDisplay(QORUnitOfValues::Angle);
+    return {length, angle, length, angle};
+  }
+  // Of lengths and angles, for the main and the dual value.
+  const std::array<int, 4> usualDisplays_ = GetUsualDisplays();
+  std::array<int, 4> displays_ = usualDisplays_;
 };
 
 }  // namespace

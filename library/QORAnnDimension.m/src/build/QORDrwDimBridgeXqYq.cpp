@@ -8,6 +8,7 @@
 #include "host/legacy/blocks.h"
 #include "host/legacy/description_blocks.h"
 #include "host/legacy/model.h"
+#include "host/math/units.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
@@ -53,26 +54,22 @@ const Family* GetFamily(const QORIDftStandard_var& standard) {
   return family == std::end(Families) ? nullptr : family;
 }
 
-// The number formats for the unit that the user works in.
-struct UnitFormats {
-  const char *unit, *main, *dual;
-};
-constexpr UnitFormats LengthFormats[] = {
-    {"MM", "NUM.DIMM", "NUM.DINC"},      {"METER", "NUM.DIMM", "NUM.DINC"},   {"CM", "NUM.DIMM", "NUM.DINC"},
-    {"KM", "NUM.DIMM", "NUM.DINC"},      {"INCH", "NUM.DINC", "NUM.DIMM"},    {"FOOT", "NUM.DINC", "NUM.DIMM"},
-    {"F_I_F64", "NUM.DINC", "NUM.DIMM"}, {"F_I_F16", "NUM.DINC", "NUM.DIMM"}, {"F_I_DEC", "NUM.DINC", "NUM.DIMM"}};
-constexpr UnitFormats AngleFormats[] = {
-    {"DEGREE", "NUM.ADMS", "NUM.ARAD"}, {"GRADE", "NUM.ADMS", "NUM.ARAD"}, {"RADIAN", "NUM.ARAD", "NUM.ADMS"}};
-
-// Null: there are none for it.
-const UnitFormats* FindFormats(bool isAngle) {
-  const std::span<const UnitFormats> formats =
-      isAngle ? std::span<const UnitFormats>(AngleFormats) : std::span<const UnitFormats>(LengthFormats);
+// The unit that the user works in. Null: it is none that standards have a format for.
+const QORUnitOfValues* FindUnit(bool isAngle) {
+  const auto quantity = isAngle ? QORUnitOfValues::Angle : QORUnitOfValues::Length;
   const QORINzkMagnitude_var magnitude = isAngle ? QORParmDictionary::AngleType() : QORParmDictionary::LengthType();
-  const QORISpecObject_var unit = magnitude ? magnitude->GetDisplayUnit() : QORINzkUnit_var();
-  const std::string name = unit ? unit->GetName().ConvertToChar() : formats.front().unit;
-  const auto found = std::ranges::find_if(formats, [&](const UnitFormats& each) { return name == each.unit; });
-  return found == formats.end() ? nullptr : &*found;
+  const QORISpecObject_var chosen = magnitude ? magnitude->GetDisplayUnit() : QORINzkUnit_var();
+  if (!chosen) return &QORGetUsualUnit(quantity);
+  const std::string name = chosen->GetName().ConvertToChar();
+  return QORFindUnitOfValues([&](const QORUnitOfValues& each) { return each.name == name && each.standardFormat; });
+}
+
+// Dual values are in millimetres beside inches, and the other way round; in degrees beside radians.
+const char* GetDualFormat(const QORUnitOfValues& unit) {
+  const std::string_view main = unit.standardFormat;
+  return QORFindUnitOfValues(
+             [&](const QORUnitOfValues& each) { return each.quantity == unit.quantity && each.standardFormat != main; })
+      ->standardFormat;
 }
 
 // Also for the first dimension of a drawing, what is read has to be that of the right standard.
@@ -148,9 +145,9 @@ void QORDrwDimBridgeXqYq::InitAtCreation(const QORIDrwDimDimension_var& dimensio
     }
     parts.value->SetOffset(along, across);
     if (family) ApplyFamily(*family, parts, kind);
-    if (const UnitFormats* formats = FindFormats(IsLengthOrAngleDim(dimension) == DimOfAngle)) {
-      main.format->SetLabel(formats->main);
-      if (dual) dual.format->SetLabel(formats->dual);
+    if (const QORUnitOfValues* unit = FindUnit(IsLengthOrAngleDim(dimension) == DimOfAngle)) {
+      main.format->SetLabel(unit->standardFormat);
+      if (dual) dual.format->SetLabel(GetDualFormat(*unit));
     }
   } else {
     parts.value->SetOffset(0, across);
@@ -186,9 +183,9 @@ std::string QORDrwDimBridgeXqYq::FindSurroundings(const QORIDrwDimDimension_var&
   add(family);
   addParameter(leaderLength);
   addParameter(distanceToLine);
-  const UnitFormats* const formats = FindFormats(IsLengthOrAngleDim(type, ChfLengthLength) == DimOfAngle);
-  add(formats);
-  for (const char* name : {formats ? formats->main : "", formats ? formats->dual : ""}) {
+  const QORUnitOfValues* const unit = FindUnit(IsLengthOrAngleDim(type, ChfLengthLength) == DimOfAngle);
+  add(unit);
+  for (const char* name : {unit ? unit->standardFormat : "", unit ? GetDualFormat(*unit) : ""}) {
     int position = 0;
     standard.FindDescription(LegacyNumericalDisplays, name, position);
     add(position);

@@ -1,3 +1,4 @@
+#include "host/math/units.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
@@ -106,7 +107,9 @@ void QOREDftDimChamfer::MoveFormats(int from, int to) {
   const auto move = [&](const QORIDrwDimValueComponent_var& component) {
     const QORIDrwDimFormat_var first = component->GetFormat(1), second = component->GetFormat(2);
     if (AnnMissing(first) || AnnMissing(second)) return;
-    NumberFormat formats[] = {{"NUM.DIMM", 0}, {"NUM.ADMS", 10}};
+    const QORUnitOfValues &length = QORGetUsualUnit(QORUnitOfValues::Length),
+                          &angle = QORGetUsualUnit(QORUnitOfValues::Angle);
+    NumberFormat formats[] = {{length.standardFormat, length.format}, {angle.standardFormat, angle.format}};
     if (old->second != old->first) formats[old->second].Read(*second);
     formats[old->first].Read(*first);
     formats[wanted->first].Write(*first);
