@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "host/features/copy_paste.h"
+#include "host/standard/tree.h"
 #include "interfaces/text.h"
 #include "tests/creation/drawn.h"
 #include "tests/creation/drawn_scene.h"
@@ -73,6 +74,47 @@ TEST_F(CompanyFormats, WriteAnyUnitBehindAValue) {
   for (const std::string unit : {"mm", "millimetres", "мм", "ミリ", "кв. мм"}) {
     Import(Describe("OURS", Millimetres, unit));
     EXPECT_EQ(Write("OURS"), "101.6" + unit);
+  }
+}
+
+// Written into a file of today, changed there, converted once more and read.
+TEST_F(CompanyFormats, AreFoundByTheStylesOfAFileThatNameThem) {
+  const struct {
+    std::string name, unit;
+  } all[] = {{"工場標準", "ミリ"}, {"工場標準 2", "粍"}, {"Чертёж цеха № 5", "мм"}, {"Werk \"A\"", "mm"},
+             {"a\tb", "m m"},      {"x.y.z", "mm."},     {"A & <B>", "mm & more"},  {std::string(300, 'x'), ","},
+             {"F:1,2", "a:1, b"}};
+  std::string keywords = "ParentStandard,ISO\n";
+  for (const auto& [name, unit] : all) keywords += Describe(name, Millimetres, unit);
+  const std::string file = ConvertStandard(keywords.c_str());
+  QORAnnStandardXMLParser tree;
+  ASSERT_EQ(tree.DecodeXML(file, 1), S_OK);
+  const StandardNode family(tree.GetNodeWithPath("Root.Styles.DistanceLengthDimension"));
+  for (const auto& [name, unit] : all) {
+    const StandardNode style(StandardNode(family->GetDefaultNode())->Clone());
+    style->SetNodeName(name);
+    style->ChangeValueWithPath("ValueDisplayFormat.MainValue.Name", name);
+    family->AddNode(style.get(), -1);
+  }
+  ASSERT_EQ(tree.SaveInFile(file), S_OK);
+  QORDrwParseStandard converter(file);
+  converter.Decode(QORDftStdXML);
+  QORString converted;
+  QORDrwParseStandardUpgradeOptions options;
+  converter.Encode(QORDftStdXML, std::filesystem::path(file).parent_path().c_str(), converted, options);
+  const QORIContainer_var drawing = scene.GetContainer();
+  ASSERT_EQ(QORImportStandard(drawing, converted, "会社の標準 1.0", "ISO", 0), S_OK);
+  std::filesystem::remove_all(std::filesystem::path(file).parent_path());
+
+  for (const auto& [name, unit] : all) {
+    const QORIDftStyle_var style =
+        GetStyle(GetStandard(scene), u"DistanceLengthDimension", QORUnicodeString(name).View().data());
+    ASSERT_TRUE(style) << name;
+    const QORMathPoint2D place(50, 20);
+    const Dimension bar = Create(DrwDimLength, {{scene.Line({0, 0}, {101.6, 0}), {30, 0}}}, &place.x);
+    QORIDftElementWithStyle_var(bar.feature)->SetStyle(style, 0, 0);
+    bar.model->Build(DrwOriginProperty);
+    EXPECT_EQ(ReadTexts(bar.model), "101.6" + unit) << name;
   }
 }
 
