@@ -4,6 +4,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/generated.h"
+#include "host/drawing/heirs.h"
 #include "host/drawing/items.h"
 #include "host/drawing/project.h"
 #include "host/drawing/records.h"
@@ -31,8 +32,7 @@ bool IsGoneFromView(const QORBaseUnknown_var& element) {
 
 // What the view of a connector shows of its part; null in a sketched view, and for other elements.
 QORIHlrView_var LinesFor(const QORIDrwConnector_var& connector) {
-  const QORIDrwEltInView_var element = connector;
-  const QORIDrwResult_var shown = element ? element->GetParentView() : nullptr;
+  const QORIDrwResult_var shown = QORViewOf(connector);
   return shown ? shown->GetHlrView() : nullptr;
 }
 
@@ -69,8 +69,7 @@ QORBaseUnknown_var FindPiece(const QORListValQORIDrawItem_var& pieces, const QOR
 
 // What an annotation plane would show of a connector. It keeps no lines of its part.
 QORProjectedLines SeeInPlane(const QORIDrwConnector_var& connector) {
-  const QORIDrwEltInView_var element = connector;
-  const QORIView_var view = element ? element->GetParentView() : nullptr;
+  const QORIView_var view = QORViewOf(connector);
   if (!view || view->GetViewKind() != 1) return {};
   const QORIConnector_var source = connector;
   const QORIBRepAccess_var access = source->GiveReferenceObject();
@@ -196,9 +195,6 @@ int FindNearest(const std::vector<QORMathPoint2D>& points, const QORMathPoint2D&
   return static_cast<int>(std::min_element(points.begin(), points.end(), isNearer) - points.begin());
 }
 
-// What the parameter of a place counts from: the nearer end of a line, so that nothing moves with the other one.
-enum ParameterBase : int { FromOrigin = 0, FromFirstEnd, FromLastEnd };
-
 // What both have in common.
 class Tie : public QORSpecObjectExt, public QORImplements<QORITelling> {
  public:
@@ -273,7 +269,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     }
     const QORMathPoint2D base = GetBasePoint();
     const QORMathDirection2D x = Axis(element, base);
-    Store(base + Fields().GetReal("XLocal") * x + Fields().GetReal("YLocal") * QORMathVector2D(-x.y, x.x));
+    Store(base + Fields().GetReal("XLocal") * x + Fields().GetReal("YLocal") * Turned(x));
     if (IsOfLeader() && QORIDrwDimDimension_var(element)) Store(FindEndBeside(element, GetNextPoint()));
     NoteSeen(element, support);
     return S_OK;
@@ -336,8 +332,9 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const double stored = Fields().GetReal("Parameter");
     const int countsFrom = Fields().GetInt("BasePoint");
     double ends[2];
-    const bool isFromEnd = countsFrom != FromOrigin && !KeepsLocalOffsets() && QORSupport(GetElement()).GetEnds(ends);
-    return isFromEnd ? ends[countsFrom == FromLastEnd] + stored : stored;
+    const bool isFromEnd =
+        countsFrom != QORTieFromOrigin && !KeepsLocalOffsets() && QORSupport(GetElement()).GetEnds(ends);
+    return isFromEnd ? ends[countsFrom == QORTieFromLastEnd] + stored : stored;
   }
 
   HRESULT SetReferenceElement(const QORBaseUnknown_var& element, QORAssProjectingMode mode,
@@ -382,13 +379,13 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   }
   void SetParameter(const QORSupport& support, double parameter) {
     double ends[2] = {};
-    ParameterBase base = FromOrigin;
+    QORTieBase base = QORTieFromOrigin;
     if (support.GetEnds(ends)) {
       const double further = std::abs(parameter - ends[1]) - std::abs(parameter - ends[0]);
-      base = further < -GetDrwTolerance(DrwLength) ? FromLastEnd : FromFirstEnd;
+      base = further < -GetDrwTolerance(DrwLength) ? QORTieFromLastEnd : QORTieFromFirstEnd;
     }
     Fields().SetInt("BasePoint", base);
-    Fields().SetReal("Parameter", parameter - ends[base == FromLastEnd]);
+    Fields().SetReal("Parameter", parameter - ends[base == QORTieFromLastEnd]);
   }
 
   // The line may run the other way than before: then its ends have changed places. And once its part has turned over,
@@ -404,8 +401,8 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     Fields().SetReals("Sense", {sense.x, sense.y, sense.z, left.x, left.y, left.z});
     if (leftLikeness < 0) Fields().SetReal("Offset", -GetOffset());
     const int base = Fields().GetInt("BasePoint");
-    if (likeness >= 0 || base == FromOrigin) return;
-    Fields().SetInt("BasePoint", base == FromFirstEnd ? FromLastEnd : FromFirstEnd);
+    if (likeness >= 0 || base == QORTieFromOrigin) return;
+    Fields().SetInt("BasePoint", base == QORTieFromFirstEnd ? QORTieFromLastEnd : QORTieFromFirstEnd);
     Fields().SetReal("Parameter", -Fields().GetReal("Parameter"));
   }
 
@@ -423,14 +420,14 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     QORMathPoint2D ends[2], centre;
     dimension.LineGeometry(ends[0], ends[1], centre);
     const bool isAtLast = (line.Project(ends[1]) < 0) == (place < 0);
-    Fields().SetInt("BasePoint", isAtLast ? FromLastEnd : FromFirstEnd);
+    Fields().SetInt("BasePoint", isAtLast ? QORTieFromLastEnd : QORTieFromFirstEnd);
     Fields().SetReal("Parameter", std::max(line.Length() / 2 - std::abs(place), 0.0));
   }
   QORMathPoint2D GetPlaceOnLine(const LegacyDimension& dimension) const {
     const LegacyCarrier& line = dimension.Layout().carrier;
     QORMathPoint2D ends[2], centre;
     dimension.LineGeometry(ends[0], ends[1], centre);
-    const double end = line.Project(ends[Fields().GetInt("BasePoint") == FromLastEnd]);
+    const double end = line.Project(ends[Fields().GetInt("BasePoint") == QORTieFromLastEnd]);
     const double inwards = std::min(Fields().GetReal("Parameter"), line.Length());
     return line.At(end < 0 ? end + inwards : end - inwards).point;
   }
@@ -451,13 +448,6 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   }
 };
 QOR_TIE(QORAssociativePosition, QORIDrwAssociativePosition, QORISpecObject, LifeCycleObject, QORITelling)
-
-bool QORKeepsWayFromEnd(const QORIDrwAssociativePosition_var& tie) {
-  if (tie->GetProjectingMode() == AssLocalOffsets) return true;
-  const QORFields fields(tie);
-  const double inwards = fields.GetReal("Parameter") * (fields.GetInt("BasePoint") == FromLastEnd ? -1 : 1);
-  return fields.GetInt("BasePoint") != FromOrigin && inwards < -GetDrwTolerance(DrwLength);
-}
 
 // ---- Orientation
 
@@ -634,7 +624,7 @@ class QORAnnotationAsReference : public QORImplements<QORIDrwMarkupable> {
   HRESULT LocalToDrawing(double x, double y, const QORMathPoint2D& base, double, double, QORAssPositioningBehavior,
                          QORAssProjectingMode, QORMathPoint2D& point) override {
     const QORMathDirection2D along = GetDirection();
-    point = base + x * along + y * QORMathVector2D(-along.y, along.x);
+    point = base + x * along + y * Turned(along);
     return S_OK;
   }
   int GetTangentDirections(const QORMathPoint2D& point, double, QORAssProjectingMode, int&,

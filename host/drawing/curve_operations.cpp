@@ -153,8 +153,7 @@ HRESULT QORCurveOperations::GetCurvature(unsigned count, double* params, double*
     const double bend = Cross(first, second);
     if (curvatures) curvatures[i] = speed > 0 ? std::abs(bend) / (speed * speed * speed) : 0;
     first.Normalize();
-    if (normals)
-      (bend < 0 ? QORMathVector2D(first.y, -first.x) : QORMathVector2D(-first.y, first.x)).GetCoord(normals + 2 * i);
+    if (normals) (bend < 0 ? QORMathVector2D(first.y, -first.x) : Turned(first)).GetCoord(normals + 2 * i);
   });
 }
 

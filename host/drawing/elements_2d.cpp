@@ -140,7 +140,7 @@ class QORElementAsReference : public QORImplements<QORIDrwMarkupable> {
                          QORAssProjectingMode, QORMathPoint2D& point) override {
     const QORSupport support(GetImpl());
     const QORMathDirection2D along = support ? support.GetTangent(support.GetParam(base)) : QORMathDirection2D();
-    point = base + x * along + y * QORMathVector2D(-along.y, along.x);
+    point = base + x * along + y * Turned(along);
     return S_OK;
   }
   int GetTangentDirections(const QORMathPoint2D& point, double parameter, QORAssProjectingMode mode, int&,

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/heirs.h"
 #include "host/drawing/items.h"
 #include "host/drawing/records.h"
 #include "host/drawing/representation.h"
@@ -278,10 +279,11 @@ class Renewal {
           first.feature ? nullptr : QORBRepDecodeCellInBody(first.shown.cell, first.source->body);
       for (const QORViewLine* line : lines) Make(*line, access);
     }
-    const std::vector<KnownItem> present(items_.begin() + before, items_.end());
+    std::vector<QORBaseUnknown_var> present;
+    for (std::size_t i = before; i < items_.size(); ++i) present.emplace_back(items_[i].item);
     if (present.empty() || present.size() + items.size() < 2) return;
-    items.insert(items.end(), present.begin(), present.end());
-    for (const KnownItem& each : items) HandOver(each.item, present);
+    for (const KnownItem& each : items) QORHandOver(each.item, present);
+    for (const QORBaseUnknown_var& each : present) QORHandOver(each, present);
   }
 
   // An edge that was cut has become several, of which its item shows one.
@@ -290,50 +292,11 @@ class Renewal {
     const QORListValQORBaseUnknown_var cells = item.access->ListCells();
     if (cells.Size() < 2) return;
     const QORBaseUnknown_var product = QORFields(item.item).GetObject("Product");
-    std::vector<KnownItem> pieces;
-    std::ranges::copy_if(items_, std::back_inserter(pieces), [&](const KnownItem& each) {
-      return each.cell && cells.Locate(each.cell) && QORFields(each.item).GetObject("Product") == product;
-    });
-    HandOver(item.item, pieces);
-  }
-
-  // Pieces grow together, and are cut in two. What was tied to one that is gone, and each leader, goes on at the piece
-  // that reaches its place now, and else at the nearest: seen from another side, a circle is a line somewhere else.
-  static void HandOver(const QORISpecObject_var& piece, const std::vector<KnownItem>& present) {
-    const auto isPiece = [&piece](const KnownItem& each) { return each.item == QORFeature::Of(piece); };
-    if (present.empty()) return;
-    const bool isGone = std::ranges::none_of(present, isPiece);
-    QORListValQORISpecAttribute_var links;
-    piece->ListPointing(links);
-    for (const QORISpecAttribute_var& link : links) {
-      const QORIDrwAssociativePosition_var position = link->GetOwner();
-      const QORIDrwAssociativeOrientation_var orientation = link->GetOwner();
-      if (orientation && isGone)
-        orientation->SetReferenceElement(FindNearest(present, QORPlaceOfOwner(orientation)),
-                                         orientation->GetProjectingMode());
-      if (!position || (!isGone && QORKeepsWayFromEnd(position))) continue;
-      const QORMathPoint2D place = QORCarryPlace(position, present[0].item);
-      const auto reachesPlace = [&place](const KnownItem& each) {
-        const QORSupport line(QORBaseUnknown_var(each.item));
-        const double foot = line ? line.GetParam(place) : 0;
-        return line && line.GetPoint(foot).DistanceTo(line.GetPointOnElement(foot)) < GetDrwTolerance(DrwLength);
-      };
-      if (std::ranges::any_of(present, [&](const KnownItem& each) { return isPiece(each) && reachesPlace(each); }))
-        continue;
-      const auto heir = std::ranges::find_if(present, reachesPlace);
-      if (heir != present.end())
-        QORTieToHeir(position, heir->item, place);
-      else if (isGone)
-        QORTieToHeir(position, FindNearest(present, place), place);
-    }
-  }
-
-  static QORBaseUnknown_var FindNearest(const std::vector<KnownItem>& items, const QORMathPoint2D& point) {
-    const auto distance = [&point](const KnownItem& each) {
-      const QORSupport line(QORBaseUnknown_var(each.item));
-      return point.DistanceTo(line ? line.GetNearestOnElement(point) : QORGetItemShape(each.item)->point);
-    };
-    return std::ranges::min_element(items, {}, distance)->item;
+    std::vector<QORBaseUnknown_var> pieces;
+    for (const KnownItem& each : items_)
+      if (each.cell && cells.Locate(each.cell) && QORFields(each.item).GetObject("Product") == product)
+        pieces.emplace_back(each.item);
+    QORHandOver(item.item, pieces);
   }
 
   template <class Fits>

@@ -392,7 +392,7 @@ int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, 
   else
     faces.Append(own);  // that a section cuts
 
-  const QORMathVector left = QORCarryToPart(item, {-direction.y, direction.x});
+  const QORMathVector left = QORCarryToPart(item, Turned(direction));
   double toLeft = 0, toRight = 0;
   for (const QORFace_var face : faces) {
     int orientation = 1;

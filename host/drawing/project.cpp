@@ -290,7 +290,7 @@ void Restrict(const std::vector<QORPCurve_var>& borders, QORProjectedLines& line
 
 // An unbounded line across the direction.
 QORPCurve_var Across(const QORMathVector2D& direction, double place) {
-  return QORLooseCurves::Axis(QORMathPoint2D() + direction * place, {-direction.y, direction.x});
+  return QORLooseCurves::Axis(QORMathPoint2D() + direction * place, Turned(direction));
 }
 
 }  // namespace

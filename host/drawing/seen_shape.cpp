@@ -320,7 +320,7 @@ QORSeenShape QORSeeBevel(const QORBaseUnknown_var& bevel, const QORBaseUnknown_v
     const bool isSeenEdgeOn = std::abs(normal.Norm() - 1) < Tolerance;
     double there, unused;
     if (isSeenEdgeOn && QORMathLine2D(seen.start, seen.direction)
-                                .Intersect({origin, QORMathDirection2D(-normal.y, normal.x)}, there, unused) == 1)
+                                .Intersect({origin, QORMathDirection2D(Turned(normal))}, there, unused) == 1)
       Reach(seen, seen.start + there * seen.direction);
   }
   return seen;

@@ -117,7 +117,7 @@ QORMathDirection2D QORSupport::GetTangent(double param) const {
 
 QORMathVector2D QORSupport::GetLeftNormal(double param) const {
   const QORMathDirection2D tangent = GetTangent(param);
-  return {-tangent.y, tangent.x};
+  return Turned(tangent);
 }
 
 bool QORSupport::GetEnds(double ends[2]) const {
@@ -125,56 +125,4 @@ bool QORSupport::GetEnds(double ends[2]) const {
   if (kind_ != Line || !element_ || FAILED(element_->GetEndPoints(&points[0].x, &points[1].x))) return false;
   for (const int end : {0, 1}) ends[end] = GetParam(points[end]);
   return std::isfinite(ends[0]) && std::isfinite(ends[1]);
-}
-
-namespace {
-
-// Of an edge in its part. None where it has become longer or shorter: then its places stay.
-QORMathVector FindShift(const std::vector<double>& before, const std::vector<double>& now) {
-  if (before.size() != 6 || now.size() != 6) return {};
-  const auto getShift = [&](int i) {
-    return QORMathVector(now[i] - before[i], now[i + 1] - before[i + 1], now[i + 2] - before[i + 2]);
-  };
-  return (getShift(0) - getShift(3)).Norm() < QORGetDefaultTolerance().length ? getShift(0) : QORMathVector();
-}
-
-}  // namespace
-
-QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& element) {
-  const QORFields fields(tie);
-  if (!fields.IsValued("SeenAs")) return tie->GetPoint();
-  const QORSupport now(element);
-  if (fields.GetInt("SeenAs") != now.GetKind())
-    return tie->GetPoint() + (now.GetMiddle() - QORMathPoint2D(fields.GetReal("SeenX"), fields.GetReal("SeenY")));
-  double foot = tie->GetParameter(), offset = tie->GetOffset();
-  if (now.GetKind() != QORSupport::Round) {  // perhaps another piece of the line, which has moved with the component
-    const std::vector<double> inPart = fields.GetReals("InPart"), sense = fields.GetReals("Sense");
-    const QORMathVector shift = FindShift(fields.GetReals("Extent"), QORFindExtent(element));
-    const QORMathPoint2D place = QORPlaceInView(element, QORMathPoint(inPart[0], inPart[1], inPart[2]) + shift);
-    if (now.GetKind() != QORSupport::Line) return place;
-    foot = now.GetParam(place);
-    const QORMathVector left = QORCarryToPart(element, now.GetLeftNormal(foot));
-    if (sense.size() == 6 && left * QORMathVector(sense[3], sense[4], sense[5]) < 0) offset = -offset;
-  }
-  return now.GetPoint(foot) + offset * now.GetLeftNormal(foot);
-}
-
-void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir,
-                  const QORMathPoint2D& place) {
-  const QORFields fields(tie);
-  const bool wasOnElement = fields.GetInt("IsOnElement") != 0;
-  fields.SetReal("X", place.x);
-  fields.SetReal("Y", place.y);
-  tie->SetReferenceElement(heir, tie->GetProjectingMode(), tie->GetPositioningBehavior());
-  QORBaseUnknown_var element, unused;  // that shows the heir if it is a connector
-  if (!wasOnElement || FAILED(tie->GetAssociatedElement(element, unused))) return;
-  if (const QORSupport line(element); line) tie->SetPoint(line.GetNearestOnElement(place), tie->GetPlacementFlag());
-}
-
-QORMathPoint2D QORPlaceOfOwner(const QORISpecObject_var& tie) {
-  const QORISpecObject_var owner = tie->GetFather();
-  if (const QORIDrwLeader_var leader = owner) return leader->GetPoint(1);
-  QORMathPoint2D place;
-  if (const QORIDrwAnnotation_var annotation = owner) annotation->GetPosition(place.x, place.y);
-  return place;
 }

@@ -5,9 +5,6 @@
 #include "host/drawing/elements_2d.h"
 #include "host/math/math2d.h"
 
-class QORIDrwAssociativePosition;
-using QORIDrwAssociativePosition_var = QORVar<QORIDrwAssociativePosition>;
-
 class QORSupport {
  public:
   explicit QORSupport(const QORBaseUnknown_var& element);
@@ -33,7 +30,7 @@ class QORSupport {
 
  private:
   QORMathVector2D GetRay(double radians) const;
-  QORMathVector2D GetTurned() const { return {-direction_.y, direction_.x}; }
+  QORMathVector2D GetTurned() const { return Turned(direction_); }
 
   Kind kind_ = None;
   QORMathPoint2D origin_;
@@ -45,14 +42,3 @@ class QORSupport {
   double low_ = 0, high_ = 0;
   bool isClosed_ = false;
 };
-
-// Where a tie stands now that its edge is seen as this element, perhaps elsewhere and from another side.
-QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& element);
-// It keeps its way from an end of its element, also where that leads past another piece of the same line.
-bool QORKeepsWayFromEnd(const QORIDrwAssociativePosition_var& tie);
-// Ties an annotation or a leader to what shows the same now as its element did, and puts it there. What stood on the
-// element stands on the other one too, and not beside it.
-void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir,
-                  const QORMathPoint2D& place);
-// Where the annotation stands that a tie belongs to, or where the leader ends.
-QORMathPoint2D QORPlaceOfOwner(const QORISpecObject_var& tie);

@@ -16,11 +16,6 @@ QORIContainer_var ContainerOf(const QORBaseUnknown_var& object) {
   return feature ? feature->GetFeatContainer() : QORIContainer_var();
 }
 
-QORIView_var ViewOf(const QORBaseUnknown_var& object) {
-  const QORIDrwEltInView_var element = object;
-  return element ? element->GetParentView() : QORIView_var();
-}
-
 }  // namespace
 
 HRESULT QORDftModelToolbox::DeleteSpec(const QORBaseUnknown_var& object) {
@@ -52,7 +47,7 @@ double QORDftModelToolbox::GetScaleOfView(const QORIView_var& view) {
 HRESULT QORDftModelToolbox::GetScaleOfAnnotation(const QORBaseUnknown_var& annotation, double& scale, double* radians) {
   scale = 1.0;
   if (radians) *radians = 0.0;
-  const QORIView_var view = ViewOf(annotation);
+  const QORIView_var view = QORViewOf(annotation);
   if (!view) return S_FALSE;
   const QORIDft3DViewContext_var context = view;
   if (context && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK) {
@@ -76,7 +71,7 @@ QORIDrawing_var QORDftModelToolbox::FindDrawing(const QORBaseUnknown_var& object
 
 QORIView_var QORDftModelToolbox::FindView(const QORBaseUnknown_var& object) {
   if (const QORIView_var view = object) return view;
-  if (const QORIView_var view = ViewOf(object)) return view;
+  if (const QORIView_var view = QORViewOf(object)) return view;
   const QORIDrawing_var drawing = object;
   const QORISheet_var sheet = drawing ? drawing->GetCurrentSheet() : QORISheet_var(object);
   return sheet ? sheet->GetCurrentView() : QORIView_var();
@@ -97,15 +92,15 @@ HRESULT QORAnnModelToolbox::DeleteSpec(const QORBaseUnknown_var& object) {
 }
 
 HRESULT QORAnnModelToolbox::ConnectViewPositioning(const QORBaseUnknown_var& annotation) {
-  if (const QORIView_var view = ViewOf(annotation)) QORConnectToPlacing(view, annotation);
+  if (const QORIView_var view = QORViewOf(annotation)) QORConnectToPlacing(view, annotation);
   return annotation ? S_OK : E_INVALIDARG;
 }
 HRESULT QORAnnModelToolbox::DisconnectViewPositioning(const QORBaseUnknown_var& annotation) {
-  if (const QORIView_var view = ViewOf(annotation)) QORDisconnectFromPlacing(view, annotation);
+  if (const QORIView_var view = QORViewOf(annotation)) QORDisconnectFromPlacing(view, annotation);
   return annotation ? S_OK : E_INVALIDARG;
 }
 HRESULT QORAnnModelToolbox::ConnectToSheet(const QORBaseUnknown_var& element) {
-  const QORIView_var view = ViewOf(element);
+  const QORIView_var view = QORViewOf(element);
   const QORISheet_var sheet = view ? view->GetSheet() : QORISheet_var();
   return sheet ? QORDfsVisuEventsToolbox::Connect(sheet, view) : E_FAIL;
 }

@@ -7,6 +7,7 @@
 
 #include "host/drawing/constraints.h"
 #include "host/drawing/generated.h"
+#include "host/drawing/heirs.h"
 #include "host/drawing/items.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
@@ -88,14 +89,6 @@ bool IsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation
                              [&](const QORBaseUnknown_var& leader) { return IsTiedToPart(view, leader, visited); });
 }
 
-double GetDistance(const QORBaseUnknown_var& item, const QORMathPoint2D& point) {
-  if (const QORSupport line(item); line) return point.DistanceTo(line.GetNearestOnElement(point));
-  const IDMPoint2D_var corner = item;
-  QORMathPoint2D place;
-  return corner && SUCCEEDED(corner->GetPointData(&place.x)) ? point.DistanceTo(place)
-                                                             : std::numeric_limits<double>::infinity();
-}
-
 // What shows at the point what the reference has shown there. Of equally near lines, its own.
 QORBaseUnknown_var FindHeir(const QORIView_var& view, const QORBaseUnknown_var& reference,
                             const QORMathPoint2D& point) {
@@ -103,7 +96,7 @@ QORBaseUnknown_var FindHeir(const QORIView_var& view, const QORBaseUnknown_var& 
   QORBaseUnknown_var nearest = reference;
   double least = std::numeric_limits<double>::infinity();
   for (const QORBaseUnknown_var item : ListItems(view, reference)) {
-    const double distance = GetDistance(item, point);
+    const double distance = QORGetDistance(item, point);
     if (!(distance < least - GetDrwTolerance(DrwLength))) continue;
     least = distance;
     nearest = item;
@@ -116,8 +109,7 @@ QORIView_var FindViewFollowed(const QORISpecObject_var& annotation) {
   const QORFields fields(annotation);
   for (const char* name : Ties)
     if (const QORBaseUnknown_var tie = fields.GetObject(name)) {
-      const QORIDrwEltInView_var element = QORFields(tie).GetObject("Reference");
-      const QORIView_var view = element ? element->GetParentView() : QORIView_var();
+      const QORIView_var view = QORViewOf(QORFields(tie).GetObject("Reference"));
       if (view && view->GetGenerationData()) return view;
     }
   for (const QORBaseUnknown_var& leader : fields.GetObjects("LeaderList"))
@@ -158,8 +150,7 @@ QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& from, const QORIV
     : from_(from), view_(to), before_(QORPlaneOfView(from)), now_(QORPlaneOfView(to)) {}
 
 void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation) {
-  const QORIDrwEltInView_var element = annotation;
-  const QORIView_var to = element ? element->GetParentView() : QORIView_var(), from = FindViewFollowed(annotation);
+  const QORIView_var to = QORViewOf(annotation), from = FindViewFollowed(annotation);
   Visited visited;
   if (!to || !from || from == to || !IsTiedToPart(to, annotation, visited)) return;
   QORTurnedAnnotations turned(from, to);

@@ -248,6 +248,11 @@ void QORPrepareView(const QORISpecObject_var& view, QORDftViewType type) {
 
 // ---- Planes
 
+QORIView_var QORViewOf(const QORBaseUnknown_var& element) {
+  const QORIDrwEltInView_var inView = element;
+  return inView ? inView->GetParentView() : QORIView_var();
+}
+
 QORMathPlane QORGetPlane(const QORBaseUnknown_var& feature) {
   const PlaneData* data = QORFields(feature).Record().GetData<PlaneData>();
   return data ? data->plane : QORMathPlane();

@@ -44,6 +44,7 @@ class QORIDrwEltInView : public QORInterface<QORIDrwEltInView> {
  public:
   virtual QORIView_var GetParentView() = 0;
 };
+QORIView_var QORViewOf(const QORBaseUnknown_var& element);  // null outside of a view
 
 // Where and how a view stands on its sheet. Each change is told to the annotations connected to the view.
 QOR_INTERFACE(QORIDftViewMakeUp)

@@ -26,7 +26,7 @@ double Shortest() { return QORGetDefaultTolerance().length; }
 QORMathVector2D Turned(const QORMathVector2D& vector, double radians) {
   return QORMathPoint2D(vector.x, vector.y).Rotated({}, radians) - QORMathPoint2D();
 }
-QORMathVector2D Left(const QORMathVector2D& vector) { return {-vector.y, vector.x}; }
+QORMathVector2D Left(const QORMathVector2D& vector) { return Turned(vector); }
 
 }  // namespace
 

@@ -94,7 +94,7 @@ class LegacyText::Drawer {
   static void MakeReadable(LegacyTextPiece& text) {
     const QORMath2x2Matrix onSheet = QORMath2x2Matrix::Rotation(LegacyDisplay::Current().radians);
     if (IsReadable(onSheet * text.direction)) return;
-    const QORMathVector2D up(-text.direction.y, text.direction.x);
+    const QORMathVector2D up = Turned(text.direction);
     text.start = text.start + text.width * text.direction + text.height * up;
     text.direction = -text.direction;
   }
@@ -246,7 +246,7 @@ class LegacyText::Drawer {
 
   // A triangle stands flat on its line, however the leader comes to it. One that runs along that is no surface.
   static QORMathVector2D StandOn(const LegacyLeader& leader, const QORMathVector2D& direction) {
-    const QORMathVector2D along = leader.q - leader.p, across(-along.y, along.x);
+    const QORMathVector2D along = leader.q - leader.p, across = Turned(along);
     const double towards = direction * across;
     constexpr double alongside = 1e-6;
     if (std::abs(towards) <= alongside * direction.Norm() * across.Norm()) return direction;

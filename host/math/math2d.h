@@ -70,6 +70,7 @@ inline QORMathVector2D Unit(QORMathVector2D vector) {
 }
 // Whether a text along it is read from below or from the right.
 bool IsReadable(const QORMathVector2D& direction);
+constexpr QORMathVector2D Turned(const QORMathVector2D& v) { return {-v.y, v.x}; }  // a quarter, counter-clockwise
 constexpr double Cross(const QORMathVector2D& a, const QORMathVector2D& b) { return a.x * b.y - a.y * b.x; }
 
 struct QORMathPoint2D {

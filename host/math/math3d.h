@@ -17,7 +17,6 @@ struct QORMathVector {
 
   constexpr double GetX() const { return x; }
   constexpr double GetY() const { return y; }
-  constexpr double GetZ() const { return z; }
   void SetCoord(double newX, double newY, double newZ) { x = newX, y = newY, z = newZ; }
   void GetCoord(double* coordinates) const { coordinates[0] = x, coordinates[1] = y, coordinates[2] = z; }
   friend constexpr bool operator==(const QORMathVector&, const QORMathVector&) = default;
@@ -63,7 +62,6 @@ struct QORMathPoint {
 
   constexpr double GetX() const { return x; }
   constexpr double GetY() const { return y; }
-  constexpr double GetZ() const { return z; }
   void SetCoord(double newX, double newY, double newZ) { x = newX, y = newY, z = newZ; }
   void GetCoord(double* coordinates) const { coordinates[0] = x, coordinates[1] = y, coordinates[2] = z; }
   friend constexpr bool operator==(const QORMathPoint&, const QORMathPoint&) = default;

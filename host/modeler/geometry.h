@@ -129,7 +129,6 @@ class QORPXMObject : public QORImplements<> {
 };
 using QORIPXMObject = QORPXMObject;
 using QORPXMObject_var = QORVar<QORPXMObject>;
-using QORIPXMObject_var = QORPXMObject_var;
 
 class QORGeometry : public QORPXMObject {  // curves, surfaces, cells and bodies
   QOR_CLASS(QORGeometry, QORPXMObject, QORImplementation)

@@ -64,6 +64,9 @@ class QORCntrUtilities {
   // ---- What it is and what it points at
 
   static QORDrwCntrType GetCntrType(const QORIDrwConnector_var& connector);
+  // Also of other elements, which are neither.
+  static bool IsOnCell(const QORIDrwConnector_var& connector);
+  static bool HasTechnoLink(const QORIDrwConnector_var& connector);
   static int GetTargetState(const QORIDrwConnector_var& connector);  // QORDimParentState
 
   // The technological result, or the feature that tells its cells itself. An error or S_FALSE: it is on no such thing.

@@ -169,8 +169,7 @@ int QORCntrUtilities::GetModeForAny(const QORIDrwConnector_var& connector, int m
 }
 
 HRESULT ReduceItemsOnReference(const QORIDrwConnector_var& connector, Items& items) {
-  const QORIDrwEltInView_var element = connector;
-  const QORIView_var view = element ? element->GetParentView() : nullptr;
+  const QORIView_var view = QORViewOf(connector);
   if (AnnMissing(view) || AnnFails(items.Size() > 0)) return E_UNEXPECTED;
   QORAnn2DGeometry reference;
   if (FAILED(QORCntrUtilities::GetReference(connector, reference))) return E_FAIL;

@@ -56,6 +56,16 @@ int FindTargetState(const QORIDrwConnector_var& connector, QORDrwConnectorFeat& 
 
 }  // namespace
 
+bool QORCntrUtilities::IsOnCell(const QORIDrwConnector_var& connector) {
+  int isOnCell = 0;
+  return connector && SUCCEEDED(connector->HasNoLinkStack(&isOnCell)) && isOnCell;
+}
+
+bool QORCntrUtilities::HasTechnoLink(const QORIDrwConnector_var& connector) {
+  int isOnCell = 1;
+  return connector && SUCCEEDED(connector->HasNoLinkStack(&isOnCell)) && !isOnCell;
+}
+
 QORDrwCntrType QORCntrUtilities::GetCntrType(const QORIDrwConnector_var& connector) {
   if (AnnMissing(connector)) return DrwCntrTypeUnknown;
   QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);

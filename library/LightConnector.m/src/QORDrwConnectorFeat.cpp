@@ -10,10 +10,10 @@
 #include "host/runtime/error.h"
 #include "interfaces/lifecycle.h"
 #include "library/LightConnector.m/LocalInterfaces/TechnologicalResults.h"
-#include "library/LightConnector.m/PublicInterfaces/AssociativityFields.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/AssociativityFields.h"
 
 QORDrwConnectorFeat* QORDrwConnectorFeat::Of(const QORBaseUnknown* connector) {
   if (AnnMissing(connector)) return nullptr;
@@ -158,8 +158,7 @@ QORIView_var QORDrwConnectorFeat::GetParentView() {
     const QORISpecObject_var owner = links.Size() ? links[1]->GetOwner() : nullptr;
     if (const QORIView_var view = owner) return view;
     if (!QORIDimCst_var(owner)) return nullptr;
-    const QORIDrwEltInView_var father = owner->GetFather();
-    if (const QORIView_var view = father ? father->GetParentView() : nullptr) return view;
+    if (const QORIView_var view = QORViewOf(owner->GetFather())) return view;
     feature = owner;
   }
   return nullptr;

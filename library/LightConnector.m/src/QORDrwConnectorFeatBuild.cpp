@@ -395,7 +395,7 @@ void BringToFront(std::vector<QORAnnParent>& parents, const QORAnnAssociativity&
 struct Pieces {
   QORListValQORBaseUnknown_var topology, geometries;
   QORListValQORBaseUnknown_var alike;  // those that are most like the one that is meant
-  int likeness = 0;                    // of these, as QORAnnWDerived::CompareEnds tells it
+  int likeness = QORAnnWDerived::NoEnd;
 
   void Add(const QORCell_var& cell, const QORGeometry_var& geometry, int likenessOfCell) {
     const bool isFirst = likenessOfCell > likeness;
@@ -504,8 +504,7 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
   if (record.IsLength) pieces.KeepOne(static_cast<int>(record.Parameter));
   shown.topology = pieces.topology;
   shown.geometries = pieces.geometries;
-  constexpr int endsAlike = 3;
-  shown.isOther = located_->isAmbiguous && pieces.likeness < endsAlike;
+  shown.isOther = located_->isAmbiguous && pieces.likeness != QORAnnWDerived::BothEnds;
   if (shown.isOther && !IsOneLine()) return {};
   return shown;
 }

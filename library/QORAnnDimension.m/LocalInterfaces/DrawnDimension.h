@@ -21,10 +21,10 @@ class DrawnDimension {
   void PutValue(double along, double across);
 
   int GetVersion() const { return version_; }
-  double GetScale() const { return scale_; }  // not the view's where the dimension keeps its size
+  static int GetVersionOf(QORBaseUnknown* dimension);  // 0: it has none
+  double GetScale() const { return scale_; }           // not the view's where the dimension keeps its size
 
  private:
-  static int GetVersionOf(QORBaseUnknown* dimension);
   void ShowAsInView(QORBaseUnknown* dimension);
 
   int version_;

@@ -55,10 +55,7 @@ QORAnnConfiguration GetConfigurationOf(QORBaseUnknown* part) {
   return QORAnnConfiguration(model->GetStyleVersion(), 0, model->GetDimensionNullFlag());
 }
 
-QORIView_var GetViewOf(QORBaseUnknown* part) {
-  const QORIDrwEltInView_var element = QORGetFeature(part);
-  return element ? element->GetParentView() : QORIView_var();
-}
+QORIView_var GetViewOf(QORBaseUnknown* part) { return QORViewOf(QORGetFeature(part)); }
 
 QORIDftStandard_var GetStandardOf(QORBaseUnknown* part) {
   return QORTextBasicServices::GetStandard(QORGetFeature(part));

@@ -7,8 +7,6 @@
 #include "host/drawing/records.h"
 #include "host/math/math2d.h"
 
-constexpr QORMathVector2D Turned(const QORMathVector2D& v) { return {-v.y, v.x}; }  // a quarter, counter-clockwise
-
 // A place where a dimension may hang, with the record that finds it again.
 struct AnchorPoint {
   AnchorPoint(const QORMathPoint2D& point, int curvePoint, int side = siUndefined, double parameter = 0)

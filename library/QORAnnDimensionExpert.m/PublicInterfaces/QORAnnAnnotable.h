@@ -183,4 +183,3 @@ class QORAnnAnnotable {
   std::optional<QORUnicodeString> linkName_;
   QORAnnConfiguration configuration_;
 };
-using QORListPtrQORAnnAnnotable = QORList<QORAnnAnnotable*>;

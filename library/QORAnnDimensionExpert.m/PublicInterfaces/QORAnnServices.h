@@ -47,6 +47,7 @@ class QORAnnServices {
   static int GetExpectedNbParents(int constraintKind, QORDrwDimType type);
 
   static int IsIDMxxx2DElt(const QORBaseUnknown_var& element);  // 1 for an element of a sketch or view
+  static bool IsDrawn(const QORBaseUnknown_var& element);       // or a connector with a technological link to one
 
   // What is to be said about a dimension (QORDrwDimAnalysisType), as it was found last. A text can't be updated either
   // while it quotes a dimension that can't. Always S_OK.

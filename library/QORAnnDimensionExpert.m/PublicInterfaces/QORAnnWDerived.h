@@ -15,9 +15,10 @@ class QORAnnWDerived : public QORAnnWire {
   QORAnnViewing GetOrientation() const override;
   HRESULT GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const override;  // S_FALSE: it stands for any
 
-  // How far a piece of what a face shows is the one of the record: 3 when it ends at the same borders of the face, 2
-  // when it does so where the dimension hangs, 1 at the other end, 0 at neither.
-  static int CompareEnds(const QORFace_var& face, const QORCell_var& piece, const QORAnnAssociativity& record);
+  // Where a piece of what a face shows ends at the same borders of the face as the one of the record: the more, the
+  // more like that it is.
+  enum SameEnds : int { NoEnd = 0, OtherEnd = 1, OwnEnd = 2, BothEnds = OwnEnd | OtherEnd };  // own: there it hangs
+  static SameEnds CompareEnds(const QORFace_var& face, const QORCell_var& piece, const QORAnnAssociativity& record);
   static double PackEnds(const QORFace_var& face, const QORCell_var& piece);  // as the record keeps them
   // The same for the one edge in which a wall ends.
   static double PackBorder(const std::string& label);

@@ -6,6 +6,7 @@
 #include "host/drawing/generated.h"
 #include "host/drawing/records.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/SuspendedSubscription.h"
@@ -105,11 +106,8 @@ constexpr int ReverseArm(int sector, int position) { return sector ^ (position =
 
 // A line of a generated view and an element of the part can't be measured together.
 bool AreMeasurable(const QORBaseUnknown_var& a, const QORBaseUnknown_var& b) {
-  const auto isOnPart = [](const QORIDrwConnector_var& connector) {
-    int isOnCell = 0;
-    return connector && SUCCEEDED(connector->HasNoLinkStack(&isOnCell)) && isOnCell;
-  };
-  return a && b && !(QORIDrawItem_var(a) && isOnPart(b)) && !(QORIDrawItem_var(b) && isOnPart(a));
+  return a && b && !(QORIDrawItem_var(a) && QORCntrUtilities::IsOnCell(b)) &&
+         !(QORIDrawItem_var(b) && QORCntrUtilities::IsOnCell(a));
 }
 
 HRESULT Rebuild(const QORIDrwDimDimension_var& member) {

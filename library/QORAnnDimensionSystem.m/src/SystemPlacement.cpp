@@ -273,8 +273,7 @@ HRESULT QORDrwDimSystemMdl::AddDimensionFromSelection(QORAnnSelection* selection
                                                       unsigned char aboveHalfTurn, int associative) {
   if (!member || *member) return E_INVALIDARG;
   const QORIDrwDimSystem_var system = GetImpl();
-  const QORIDrwEltInView_var inView = GetImpl();
-  const QORIView_var view = inView ? inView->GetParentView() : QORIView_var();
+  const QORIView_var view = QORViewOf(GetImpl());
   const QORIDrwDimLineUp_var layout = GetImpl();
   if (AnnMissing(system) || AnnMissing(view) || AnnMissing(layout)) return E_UNEXPECTED;
   auto* const pick = dynamic_cast<QORAnn3D2DSelection*>(selection);
@@ -366,7 +365,7 @@ void OffsetLengths(const QORIDrwDimDimension_var& base, const SystemMembers& oth
   const bool isFlipped = turn > QORPI - GetDrwTolerance(DrwAngular);  // to the other side of what is measured
   const double shift = isFlipped ? offset + 2 * height : offset;
   const QORMathVector2D along = after.ends[1] - after.ends[0];
-  const QORMathVector2D up = GetDirection({{-along.y, along.x}});
+  const QORMathVector2D up = GetDirection({Turned(along)});
   double stacked = 0;
   for (const QORIDrwDimDimension_var& member : others) {
     stacked += isFlipped ? -step : step;

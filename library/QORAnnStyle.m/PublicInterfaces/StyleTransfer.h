@@ -15,7 +15,7 @@
 #include <utility>
 
 #include "interfaces/standard.h"
-#include "library/QORAnnStyle.m/PublicInterfaces/StyleNames.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/StyleNames.h"
 
 std::string StylePath(const char* prefix, const char* member);  // the prefix may be empty
 

@@ -40,7 +40,7 @@ HRESULT CrossBreaks(QORIView* view, const QORMathPoint2D& point, Coordinates fro
   QORMathVector2D along;
   if (!definition || FAILED(definition->GetBreakDirection(along))) return E_FAIL;
   along.Normalize();
-  const QORMathVector2D border(-along.y, along.x);
+  const QORMathVector2D border = Turned(along);
   const double sense = from == Unbroken ? 1 : -1;
 
   QORListValQORBaseUnknown_var breaks;

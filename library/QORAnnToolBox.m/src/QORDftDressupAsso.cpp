@@ -5,15 +5,14 @@
 #include "host/drawing/axis_lines.h"
 #include "host/drawing/view.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 
 namespace {
 
 bool IsOn3D(const QORBaseUnknown_var& support) {
-  int isOnCell = 0;
-  if (const QORIDrwConnector_var connector = support)
-    return SUCCEEDED(connector->HasNoLinkStack(&isOnCell)) && isOnCell;
-  return QORIDftGenRequest_var(support) != nullptr;
+  return QORIDrwConnector_var(support) ? QORCntrUtilities::IsOnCell(support)
+                                       : QORIDftGenRequest_var(support) != nullptr;
 }
 
 }  // namespace

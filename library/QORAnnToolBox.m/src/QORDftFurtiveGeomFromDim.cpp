@@ -58,7 +58,7 @@ struct Measured {
     along = Unit(isFar ? first - second : second - first);
     // A place right on the dimension line's end tells no direction: extension lines then leave it at a right angle.
     const QORMathVector2D toPlace = place - base, way = second - first;
-    extension = Unit(toPlace.SquareNorm() > 0 ? toPlace : QORMathVector2D(-way.y, way.x));
+    extension = Unit(toPlace.SquareNorm() > 0 ? toPlace : Turned(way));
   }
   QORMathPoint2D base;
   QORMathVector2D along, extension;  // of length 1
@@ -422,7 +422,7 @@ HRESULT QORDftFurtiveGeomFromDim::GetChamferDistance2ParentsDAEquivalentGeometry
                                                                                  Geometry& result) {
   if (!AreGiven(length, radians, p1, p2, p4, p5)) return E_FAIL;
   const FirstEdge edge(*length, p1, p2, p4);
-  const QORMathVector2D second(-edge.along.y, edge.along.x);  // as far as anybody knows, a square corner
+  const QORMathVector2D second = Turned(edge.along);  // as far as anybody knows, a square corner
   QORMathPoint2D end;
   if (FAILED(MakeChamfer(edge, second, *radians, p5, end))) return E_FAIL;
   result[0] = Line(edge.start, end - edge.start);

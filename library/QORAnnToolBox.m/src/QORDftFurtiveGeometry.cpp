@@ -131,7 +131,7 @@ HRESULT QORDftFurtiveLine::GetTangent(unsigned count, double*, double* tangents)
 HRESULT QORDftFurtiveLine::GetCurvature(unsigned count, double*, double* normals, double* curvatures) {
   const QORMathVector2D direction = Direction();
   for (unsigned i = 0; i < count; ++i) {
-    Write({-direction.y, direction.x}, normals, i);
+    Write(Turned(direction), normals, i);
     if (curvatures) curvatures[i] = 0;
   }
   return S_OK;

@@ -49,7 +49,7 @@ QORMathTransformation2D QORDrwAnnBroken::GetPlacement() {
   GetVisualScale(scale);
   IsMirrored(isMirrored);
   const double radians = GetOrientation();
-  const QORMathVector2D right(scale * std::cos(radians), scale * std::sin(radians)), up(-right.y, right.x);
+  const QORMathVector2D right(scale * std::cos(radians), scale * std::sin(radians)), up = Turned(right);
   return {QORMath2x2Matrix(isMirrored ? -right : right, up), translation};
 }
 

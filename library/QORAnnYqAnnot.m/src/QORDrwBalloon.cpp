@@ -43,8 +43,7 @@ HRESULT QORDrwBalloon::GetPartNumber(QORINzkParm** parameter) {
 void QORDrwBalloon::TakeOverPartNumber() {
   QORINzkParm_var number;
   if (FAILED(GetPartNumber(number.Receive())) || !number) return;
-  const QORIDrwEltInView_var inView = GetImpl();
-  const QORISpecObject_var view = inView ? inView->GetParentView() : QORIView_var();
+  const QORISpecObject_var view = QORViewOf(GetImpl());
   int isUpdated = 0;
   if (view && SUCCEEDED(QORSpecObjServices::GetUpdFlg(view, isUpdated)) && isUpdated == 1) SetText(number->GetText());
 }

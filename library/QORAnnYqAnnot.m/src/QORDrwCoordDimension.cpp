@@ -218,8 +218,7 @@ HRESULT QORDrwCoordDimension::MeasureInView(const QORMathPoint2D& point, const Q
     // Cut off from the part, it keeps what it says for as long as the leader ends there.
     if (shifted && shifted->DistanceTo(point) < GetDrwTolerance(DrwLength)) return S_OK;
     // A copy in another view may still end on what the view of the original shows.
-    const QORIDrwEltInView_var inView = connector ? reference : QORBaseUnknown_var(GetImpl());
-    const QORIView_var view = inView ? inView->GetParentView() : QORIView_var();
+    const QORIView_var view = QORViewOf(connector ? reference : QORBaseUnknown_var(GetImpl()));
     if (AnnMissing(view)) return E_UNEXPECTED;
     measured = FindUnbroken(view, point, end);
     if (!measured) return E_FAIL;
@@ -236,8 +235,7 @@ HRESULT QORDrwCoordDimension::MeasureInSpace(const QORIDrwConnector_var& connect
   if (!corner) return S_FALSE;
   QORMathPoint point = *corner;
 
-  const QORIDrwEltInView_var inView = GetImpl();
-  const QORIView_var view = inView ? inView->GetParentView() : QORIView_var();
+  const QORIView_var view = QORViewOf(GetImpl());
   if (AnnMissing(view)) return E_UNEXPECTED;
   if (!configuration.IsEffective(SinceAxisSystems)) {
     const QORMathVector fromOrigin = point - QORAnnMathServices::GetViewPlane(view).GetOrigin();

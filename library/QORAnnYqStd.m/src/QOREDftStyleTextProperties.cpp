@@ -4,8 +4,8 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
 #include "library/QORAnnBase.m/PublicInterfaces/StandardFrames.h"
-#include "library/QORAnnStyle.m/PublicInterfaces/StyleNames.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/StyleReader.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/StyleNames.h"
 
 // The text properties that a style gives. They are changed in the style itself.
 class QOREDftStyleTextProperties : public QORDrwExtITextProperties {

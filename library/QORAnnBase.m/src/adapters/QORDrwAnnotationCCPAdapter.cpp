@@ -31,11 +31,6 @@ void ReportCall(const char* operation) {
   AnnReport((std::string("QORDrwAnnotationCCPAdapter::") + operation + " should never been called").c_str());
 }
 
-QORIView_var ViewOf(const QORBaseUnknown_var& object) {
-  const QORIDrwEltInView_var element = object;
-  return element ? element->GetParentView() : QORIView_var();
-}
-
 // On the way to a drawing, each leader in space becomes one in the plane that the source stood in.
 void Convert3DLeaders(const QORBaseUnknown_var& copy, const QORBaseUnknown_var& source, const QORFormat* format) {
   if (!CopyFormat::IsOneOf(
@@ -162,7 +157,7 @@ HRESULT QORDrwAnnotationCCPAdapter::ManageOwner(const QORBaseUnknown_Association
   const QORIOwner_var owner = GetImpl();
   if (AnnMissing(owner)) return E_UNEXPECTED;
   if (!QORDrwDimCCPServices::IsAnnotFromQVDView(owner)) return S_OK;
-  const QORIView_var view = ViewOf(associations.WasAssociatedTo(GetImpl()));
+  const QORIView_var view = QORViewOf(associations.WasAssociatedTo(GetImpl()));
   if (view && associations.LocateSource(view)) return S_OK;
   owner->SetOwner(QORUnicodeString());
   return view ? S_OK : E_FAIL;

@@ -99,8 +99,7 @@ LineStyle StyleOf(const QORBaseUnknown_var& element) {
     for (const auto& row : datums)
       if (standard == row.standard) style.gap = row.gap, style.overrun = row.overrun;
   }
-  const QORIDrwEltInView_var inView = element;
-  const double scale = QORDftModelToolbox::GetScaleOfView(inView ? inView->GetParentView() : QORIView_var());
+  const double scale = QORDftModelToolbox::GetScaleOfView(QORViewOf(element));
   style.gap /= scale;
   style.overrun /= scale;
   return style;

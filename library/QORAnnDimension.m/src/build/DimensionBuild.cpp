@@ -15,6 +15,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionLook.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionParts.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DrawnDimension.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
@@ -36,12 +37,6 @@ bool IsInactive(const QORIActivateInternal_var& annotation) {
 bool ChecksAvailability(QORDrwDimBuildOrigin origin) {
   return origin != DrwOriginFactory && origin != DrwOriginOwnGeometry && origin != DrwOriginBuild &&
          origin != DrwOriginProperty;
-}
-
-int GetVersion(QORBaseUnknown* dimension) {
-  int version = 0;
-  QORDrwAnnComponentServices::GetVersionNumber(dimension, version);
-  return version;
 }
 
 QORIYqDimension_var CreateElement(const QORISpecObject_var& feature, QORAnnDescription& description) {
@@ -111,7 +106,7 @@ int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin, bo
 
   const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(GetImpl());
   if (system) isOnlyShifted = false;  // which has made its values go out of each other's way
-  const YqTextGpVersionner versioner(GetVersion(GetImpl()));
+  const YqTextGpVersionner versioner(DrawnDimension::GetVersionOf(GetImpl()));
   const bool isUpdate = origin == DrwOriginUpdate;  // also where it turns out to be one of what the part offers
   try {
     const int result = Compute(origin, isMoving, isOnlyShifted, elements);

@@ -21,10 +21,6 @@ void Connect(const QORIDrwSubscriber_var& subscriber) {
 }
 
 // Elements whose changes the dimension hears of itself; those of a part reach it through their connectors.
-bool IsDrawn(const QORBaseUnknown_var& element) {
-  return QORAnnServices::IsIDMxxx2DElt(element) || QORAnnServices::IsTechnoLinkCntr(element);
-}
-
 }  // namespace
 
 void QORDrwDimDimensionMdl::RelinkConstraint(QORDrwDimBuildOrigin origin) {
@@ -36,7 +32,7 @@ void QORDrwDimDimensionMdl::RelinkConstraint(QORDrwDimBuildOrigin origin) {
   const QORICst_var constraint = dimension->GetDimCst();
   if (!QORIDrwDimRepresentation_var(constraint)) return;
   const QORListValQORBaseUnknown_var elements = constraint->GetElementList();
-  bool followsDrawing = std::any_of(elements.begin(), elements.end(), IsDrawn);
+  bool followsDrawing = std::any_of(elements.begin(), elements.end(), QORAnnServices::IsDrawn);
   if (!followsDrawing) {
     QORListValQORBaseUnknown_var limits;
     GetLimitingElements(limits);

@@ -12,6 +12,7 @@
 #include "host/drawing/view.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
@@ -37,16 +38,12 @@ QORISpecObject_var GetFirstLinked(const QORIDrwConnector_var& connector) {
   const QORISpecAttrKey_var stack = attributes ? attributes->GetAttrKey("_LinkStack") : QORISpecAttrKey_var();
   return stack ? attributes->GetSpecObject(stack, 1) : QORISpecObject_var();
 }
-bool IsTechnologicalLink(const QORIDrwConnector_var& connector) {
-  int isOnCell = 1;
-  return connector && SUCCEEDED(connector->HasNoLinkStack(&isOnCell)) && !isOnCell;
-}
 
 Pointed GetPointedType(const QORBaseUnknown_var& element) {
   if (!element) return Nothing;
   if (QORI2DWFGeometry_var(element) || QORI2DPointOnCurve_var(element)) return Drawn;
   const QORIDrwConnector_var connector = element;
-  if (!IsTechnologicalLink(connector)) return Generated;
+  if (!QORCntrUtilities::HasTechnoLink(connector)) return Generated;
   return GetFirstLinked(connector) ? Drawn : Linked;
 }
 
@@ -338,7 +335,8 @@ double Adjustment::GetCutLength(const QORMathVector2D& direction) {
     const QORIDrwConnector_var connector = element;
     const QORISpecObject_var linked = GetFirstLinked(connector);
     const IDMCurve2D_var curve = linked;
-    isLinked[i] = element ? connector && !(IsTechnologicalLink(connector) && !linked) : i == 1 && isLinked[0];
+    isLinked[i] =
+        element ? connector && !(QORCntrUtilities::HasTechnoLink(connector) && !linked) : i == 1 && isLinked[0];
     QORMathPoint2D start, end;
     if (isLinked[i] && curve && SUCCEEDED(curve->GetEndPoints(&start.x, &end.x)) && start.DistanceTo(end) > tolerance &&
         Tool::ArePointsInSameBreakSection(view_, start, end) != S_OK)

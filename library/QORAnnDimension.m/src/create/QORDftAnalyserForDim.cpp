@@ -29,16 +29,13 @@ QORDftAnalyserForDim::QORDftAnalyserForDim(int kind, QORIDrawItem_var first, dou
     : picks_{ReadPick(firstPoint), ReadPick(secondPoint)},
       kinds_(second ? ListKinds(kind, {CstDistance, CstAngle})
                     : ListKinds(kind, {CstRadius, CstLength, CstDistance, CstAngle})) {
-  const auto getView = [](const QORIDrwEltInView_var& shown) {
-    return shown ? shown->GetParentView() : QORIView_var();
-  };
-  view_ = getView(first);
-  if (second && view_ && getView(second) && getView(second) != view_) {
+  view_ = QORViewOf(first);
+  if (second && view_ && QORViewOf(second) && QORViewOf(second) != view_) {
     Refuse("Error_CreationGeom2");
     return;
   }
   if (view_) elements_[0] = first->GetFeature();
-  if (second && getView(second)) elements_[1] = second->GetFeature();
+  if (second && QORViewOf(second)) elements_[1] = second->GetFeature();
   if (!elements_[0] || (second && !elements_[1])) Refuse("Error_CreationGeom1");
 }
 

@@ -255,7 +255,7 @@ void QORGenDimDescription::SetRadius(const Seen& seen, const QORIDimCst_var& con
     QORMathPoint2D first = seen.start, second = seen.end;
     if (std::abs(first.DistanceTo(second) - (isRadius ? 1 : 2) * seen.radius) > tolerance) {
       const QORMathDirection2D along = seen.axis;
-      const QORMathVector2D across = seen.radius * QORMathVector2D(-along.y, along.x);
+      const QORMathVector2D across = seen.radius * Turned(along);
       first = seen.centre + across;
       second = isRadius ? seen.centre : seen.centre - across;
     }

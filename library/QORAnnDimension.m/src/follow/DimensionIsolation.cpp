@@ -58,11 +58,6 @@ struct Look {
 
 // -------------------------------------------------------------------------------------------------------- Its links
 
-bool IsOnCell(const QORIDrwConnector_var& connector) {
-  int isOnCell = 0;
-  return connector && SUCCEEDED(connector->HasNoLinkStack(&isOnCell)) && isOnCell;
-}
-
 // Connectors with geometry of their own, or on elements of the drawing, don't.
 bool FollowsPart(const QORIDrwConnector_var& connector) {
   const QORDrwCntrType type = connector ? QORCntrUtilities::GetCntrType(connector) : DrwCntrTypeUnknown;
@@ -119,7 +114,8 @@ bool IsolateOrientation(const QORIDrwDimDimensionMdl_var& model, bool isIsolable
 bool RemoveLimits(const QORIDrwDimDimensionMdl_var& model, bool isIsolable) {
   QORListValQORBaseUnknown_var limits;
   model->GetLimitingElements(limits);
-  if (isIsolable && std::ranges::none_of(limits, [](const QORBaseUnknown_var& limit) { return IsOnCell(limit); }))
+  if (isIsolable &&
+      std::ranges::none_of(limits, [](const QORBaseUnknown_var& limit) { return QORCntrUtilities::IsOnCell(limit); }))
     return false;
   constexpr unsigned char storeCount = 1;
   model->SetLimitingElements({}, storeCount);
@@ -160,7 +156,7 @@ bool IsolateConnectors(const QORIDrwDimDimension_var& dimension) {
   const QORIDimCst_var constraint = dimension->GetDimCst();
   int count = 0;
   for (const QORIDrwConnector_var connector : GetElements(constraint)) {
-    if (!IsOnCell(connector)) continue;
+    if (!QORCntrUtilities::IsOnCell(connector)) continue;
     if (IsShared(connector, constraint)) return false;
     QORAnn2DGeometry geometry;
     if (FAILED(QORCntrUtilities::GetReference(connector, geometry)) ||

@@ -78,10 +78,6 @@ QOR_TIE(QORDrwDimEarlyListener, QORILoadModeListener)
 
 namespace {
 
-bool IsDrawn(const QORBaseUnknown_var& element) {
-  return QORAnnServices::IsIDMxxx2DElt(element) || QORAnnServices::IsTechnoLinkCntr(element);
-}
-
 QORBaseUnknown_var GetCurveOf(const QORBaseUnknown_var& element) {  // a point of a curve moves with it
   QORBaseUnknown_var curve;
   const QORI2DPointOnCurve_var point = element;
@@ -124,10 +120,10 @@ void QORDrwDimEarlySubscription::Follow(const QORBaseUnknown_var& object, Role r
 bool QORDrwDimEarlySubscription::FollowConstraint(const QORICst_var& constraint) {
   if (!constraint) return false;
   const QORListValQORBaseUnknown_var elements = constraint->GetElementList();
-  if (std::none_of(elements.begin(), elements.end(), IsDrawn)) return false;
+  if (std::none_of(elements.begin(), elements.end(), QORAnnServices::IsDrawn)) return false;
   Follow(constraint, Constraint, 0);
   for (int i = 1; i <= elements.Size(); ++i)
-    if (IsDrawn(elements[i])) Follow(GetCurveOf(elements[i]), Element, i);
+    if (QORAnnServices::IsDrawn(elements[i])) Follow(GetCurveOf(elements[i]), Element, i);
   return true;
 }
 

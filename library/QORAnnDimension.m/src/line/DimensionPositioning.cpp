@@ -323,7 +323,7 @@ namespace {
 void TakeOppositeSector(QORIDrwDimDimension* dimension, const LinePoints& line, const QORMathPoint2D& point) {
   const QORMathVector2D first = line.ends[0] - line.centre, second = line.ends[1] - line.centre;
   QORMathVector2D middle = (first + second) / 2;
-  if (middle.Norm() <= 0) middle = {-first.y, first.x};
+  if (middle.Norm() <= 0) middle = Turned(first);
   if (first.GetOrientedAngleTo(second) > QORPI) middle = -middle;
   if ((point - line.centre) * middle >= 0) return;
   int sector = DrwDimNoSector;
@@ -383,7 +383,7 @@ std::optional<Overrun> FindOverrunOnLine(const DrawnDimension& drawn, const Line
   if (outwards.Norm() < LengthTolerance) return {};
   const QORMathDirection2D along(outwards);
   QORMathVector2D across = part.direction;
-  if (std::abs(Cross(across, along)) < LengthTolerance) across = {-along.y, along.x};
+  if (std::abs(Cross(across, along)) < LengthTolerance) across = Turned(along);
   double beyond, unused;
   if (QORMathLine2D(line.ends[end], along).Intersect(QORMathLine2D(point, across), beyond, unused) != 1) return {};
 

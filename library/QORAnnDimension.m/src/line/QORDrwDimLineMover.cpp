@@ -20,7 +20,7 @@ void QORDrwDimLineMover::MoveCircular(const QORMathVector2D& motion) {
 void QORDrwDimLineMover::MoveLinear(const QORMathVector2D& motion) {
   const QORMathVector2D line = second_ - first_;
   if (line.Norm() <= GetDrwTolerance(DrwLength)) return;
-  const QORMathDirection2D normal(-line.y, line.x);
+  const QORMathDirection2D normal = Turned(line);
   const QORMathVector2D across = (normal * motion) * normal;
   first_ += across;
   second_ += across;

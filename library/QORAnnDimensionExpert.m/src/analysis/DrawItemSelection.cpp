@@ -209,8 +209,7 @@ std::unique_ptr<QORAnnSelection> QORAnnDrawItemToolbox::GetBestSelection(
 HRESULT QORAnnDrawItemToolbox::GetDrawItemAssociativity(const QORIDrawItem_var& item,
                                                         const QORAnnConfiguration& configuration,
                                                         QORAnnAssociativity& record, QORAnnSurfType& surfaceType) {
-  const QORIDrwEltInView_var shown = item;
-  const QORIView_var view = shown ? shown->GetParentView() : QORIView_var();
+  const QORIView_var view = QORViewOf(item);
   if (AnnMissing(view)) return E_UNEXPECTED;
   const QORMathPoint2D middle = QORAnn2DGeometry(item, configuration).GetReferencePt(nullptr);
   QORAnn3D2DSelection selection(view, item, nullptr, &middle, AnnPickElement, configuration);
@@ -249,8 +248,7 @@ HRESULT QORAnnDrawItemToolbox::GetTmpGeomOnFeatElement(const QORIDrawItem_var& i
   const QORIDrwTmpGeomOnFeat_var own = item->GetTmpGeomOnFeat();
   feature = own ? own : QORIDrwTmpGeomOnFeat_var(item->GetFeature());
   if (!feature) return E_FAIL;
-  const QORIDrwEltInView_var shown = item;
-  const QORIView_var view = shown ? shown->GetParentView() : QORIView_var();
+  const QORIView_var view = QORViewOf(item);
   if (AnnMissing(view)) return E_UNEXPECTED;
 
   QORMathPoint2D place = pick;

@@ -187,8 +187,7 @@ QORGeoFactory_var QORAnnAnnotable::GetGeoFactory(int flag) const {
   if (view_ && SUCCEEDED(QORAnnViewContAccessTool::GetPXMOrYqContFromFeature(view_, generation, factory)))
     return factory;
   AnnReport("Factory not found in QORAnnAnnotable::GetGeoFactory()");
-  const QORIDrwEltInView_var drawn = element_;
-  const QORIView_var ownView = drawn ? drawn->GetParentView() : QORIView_var();
+  const QORIView_var ownView = QORViewOf(element_);
   if (ownView) QORAnnViewContAccessTool::GetPXMOrYqContFromFeature(ownView, generation, factory);
   if (!factory && geometry) factory = geometry->GetFactory();
   return factory;
@@ -315,8 +314,7 @@ HRESULT QORAnnAnnotable::ProjectWireframe() {
 }
 
 void QORAnnAnnotable::SeeFromOtherView() {
-  const QORIDrwEltInView_var drawn = element_;
-  const QORIView_var ownView = drawn ? drawn->GetParentView() : QORIView_var();
+  const QORIView_var ownView = QORViewOf(element_);
   if (!ownView || ownView == view_) return;
   wireframe_ = QORAnn3DGeometry(element_, configuration_);
   QORMathPlane plane = viewPlane_;

@@ -21,8 +21,6 @@
 
 namespace {
 
-constexpr int sameEnds = 3;  // as CompareEnds tells
-
 std::unique_ptr<QORAnnWire> MakeWire(const QORCell_var& cell, const QORMathPlane& plane,
                                      const QORAnnAnnotable& annotable) {
   if (cell->GetDimension() == 0) return std::make_unique<QORAnnWPoint>(plane, &annotable);
@@ -92,18 +90,21 @@ int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& piece
       best = likeness;
       found = i;
     }
-  return best == 0 && record.IsLength ? 0 : found;
+  return best == QORAnnWDerived::NoEnd && record.IsLength ? 0 : found;
 }
 
 }  // namespace
 
-int QORAnnWDerived::CompareEnds(const QORFace_var& face, const QORCell_var& piece, const QORAnnAssociativity& record) {
-  if (record.RealA <= 0) return 0;
+QORAnnWDerived::SameEnds QORAnnWDerived::CompareEnds(const QORFace_var& face, const QORCell_var& piece,
+                                                     const QORAnnAssociativity& record) {
+  if (record.RealA <= 0) return NoEnd;
   const PieceEnds wanted(record.RealA), ends = FindEnds(face, piece);
   // A part that was turned round is cut the other way.
-  if (wanted.start && wanted.end && ends.start == wanted.end && ends.end == wanted.start) return sameEnds;
+  if (wanted.start && wanted.end && ends.start == wanted.end && ends.end == wanted.start) return BothEnds;
   const bool hasStart = wanted.start && ends.start == wanted.start, hasEnd = wanted.end && ends.end == wanted.end;
-  return record.CurvePoint == apExtremity2 ? 2 * hasEnd + hasStart : 2 * hasStart + hasEnd;
+  const bool isAtEnd = record.CurvePoint == apExtremity2, hasOwn = isAtEnd ? hasEnd : hasStart,
+             hasOther = isAtEnd ? hasStart : hasEnd;
+  return static_cast<SameEnds>((hasOwn ? OwnEnd : NoEnd) | (hasOther ? OtherEnd : NoEnd));
 }
 
 double QORAnnWDerived::PackEnds(const QORFace_var& face, const QORCell_var& piece) {
@@ -141,7 +142,7 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
     if (!face || FAILED(MakeCells(face, pieces))) continue;
     for (const QOREdge_var piece : pieces) {
       if (!piece) continue;
-      if (CompareEnds(face, piece, stored) == sameEnds) return;
+      if (CompareEnds(face, piece, stored) == BothEnds) return;
       const auto range = QORFindRange(piece->GetTrimmedCurve(), whole);
       if (!range) continue;
       const auto [low, high] = *range;
@@ -212,7 +213,8 @@ int QORAnnWDerived::ChooseRank(const QORFace_var& face, const QORListValQORBaseU
     if (isOneOfSeveral) record.Parameter = rank;
     // What hung on the end of an arc is lost with that. On a line it may be measured anywhere.
     const bool isAtEnd = stored.CurvePoint == apExtremity1 || stored.CurvePoint == apExtremity2;
-    const bool isLost = arc && isAtEnd && stored.RealA > 0 && rank > 0 && CompareEnds(face, cells[rank], stored) < 2;
+    const bool isLost =
+        arc && isAtEnd && stored.RealA > 0 && rank > 0 && !(CompareEnds(face, cells[rank], stored) & OwnEnd);
     return isLost ? 0 : rank;
   }
   const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());

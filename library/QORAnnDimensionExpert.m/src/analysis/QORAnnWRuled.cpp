@@ -124,9 +124,9 @@ HRESULT QORAnnWRuled::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& r
   std::optional<QORMathPoint> start, end;
   stored.CurvePoint = apExtremity1;
   for (const Piece& piece : ListPieces(*side)) {
-    const int likeness = QORAnnWDerived::CompareEnds(piece.face, piece.cell, stored);
-    if (likeness >= 2 && !start) start = piece.line.GetStartPoint();
-    if (likeness % 2 && start) end = piece.line.GetEndPoint();
+    const int same = QORAnnWDerived::CompareEnds(piece.face, piece.cell, stored);
+    if (same & QORAnnWDerived::OwnEnd && !start) start = piece.line.GetStartPoint();
+    if (same & QORAnnWDerived::OtherEnd && start) end = piece.line.GetEndPoint();
     if (end) break;
   }
   if (!start || !end) return E_FAIL;

@@ -38,8 +38,7 @@ Selections QORDrwSelectionServices::ComputeSelections(const QORAnnSelection& pic
   Selections selections;
   QORIDrawItem_var item;
   picked.GetDrawItem(item);
-  const QORIDrwEltInView_var shown = item;
-  const QORIView_var view = shown ? shown->GetParentView() : QORIView_var();
+  const QORIView_var view = QORViewOf(item);
   if (AnnMissing(view)) return selections;
   QORISpecObject_var profile;
   const bool isCut = QORAnnDrawItemToolbox::GetGeneratingElement(item, profile) != 0 && profile;

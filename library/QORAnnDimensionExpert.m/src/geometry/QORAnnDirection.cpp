@@ -38,8 +38,7 @@ QORAnnDirection::QORAnnDirection(QORBaseUnknown* element, double degrees, unsign
     direction_ = Turn({1, 0}, degrees);
   } else if (QORIDrawItem_var(element)) {
     isAssociative_ = associative;
-    const QORIDrwEltInView_var shown = element;
-    const QORIView_var view = shown ? shown->GetParentView() : QORIView_var();
+    const QORIView_var view = QORViewOf(element);
     if (AnnMissing(view)) return;
     auto shownLine =
         std::make_unique<QORAnn3D2DSelection>(view, element, nullptr, nullptr, AnnPickElement, configuration);

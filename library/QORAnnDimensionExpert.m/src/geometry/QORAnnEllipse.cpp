@@ -32,7 +32,7 @@ QORAnnEllipse::QORAnnEllipse(const QORAnnEllipse2D& ellipse, const QORIView_var&
   QORMathVector u, v;
   converter.ViewToSpace(ellipse.GetCenter().AsPoint(), centre);
   converter.ViewToSpace(axis, u);
-  converter.ViewToSpace(QORMathVector2D(-axis.y, axis.x), v);
+  converter.ViewToSpace(Turned(axis), v);
   plane_ = QORMathPlane(centre, u, v);
   majorRadius_ = ellipse.GetMajorRadius();
   minorRadius_ = ellipse.GetMinorRadius();

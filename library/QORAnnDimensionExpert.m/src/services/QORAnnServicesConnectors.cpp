@@ -16,15 +16,17 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
+bool QORAnnServices::IsDrawn(const QORBaseUnknown_var& element) {
+  return IsIDMxxx2DElt(element) || QORCntrUtilities::HasTechnoLink(element);
+}
+
 int QORAnnServices::IsTechnoLinkCntr(const QORBaseUnknown_var& element, int* kind, int* external) {
   int unasked;
   if (!kind) kind = &unasked;
   if (!external) external = &unasked;
   *kind = TechnoNone;
   *external = 0;
-  const QORIDrwConnector_var connector = element;
-  int isOnCell = 1;
-  if (!connector || FAILED(connector->HasNoLinkStack(&isOnCell)) || isOnCell) return 0;
+  if (!QORCntrUtilities::HasTechnoLink(element)) return 0;
   *kind = TechnoLink;
   const QORISpecAttrAccess_var attributes = element;
   const QORISpecAttrKey_var stack = attributes ? attributes->GetAttrKey("_LinkStack") : QORISpecAttrKey_var();
@@ -104,8 +106,7 @@ QORAnn2DGeometry* QORAnnServices::Get2DGeomFromConnector(const QORIDrwConnector_
 
 HRESULT QORAnnServices::CreateCntrFromGenItem(const QORIDrawItem_var& item, const QORMathPoint2D* pick,
                                               const QORIContainer_var& container, QORIDrwConnector_var& connector) {
-  const QORIDrwEltInView_var shown = item;
-  const QORIView_var view = shown ? shown->GetParentView() : QORIView_var();
+  const QORIView_var view = QORViewOf(item);
   if (AnnMissing(view)) return E_UNEXPECTED;
   QORIContainer_var target = container;
   if (!target) target = QORISpecObject_var(view)->GetFeatContainer();

@@ -6,9 +6,9 @@
 
 #include "host/drawing/constraints.h"
 #include "host/features/number_list.h"
-#include "library/LightConnector.m/PublicInterfaces/AssociativityFields.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/AssociativityFields.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"

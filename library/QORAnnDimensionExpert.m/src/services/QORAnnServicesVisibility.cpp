@@ -13,11 +13,6 @@
 
 namespace {
 
-bool IsLinked(const QORIDrwConnector_var& connector) {
-  int isOnCell = 1;
-  return connector && SUCCEEDED(connector->HasNoLinkStack(&isOnCell)) && !isOnCell;
-}
-
 bool IsOnAxis(const QORIDrwConnector_var& connector) {
   QORAnnAssociativity record;
   return SUCCEEDED(connector->GetStoredAssociativity(record)) &&
@@ -71,7 +66,7 @@ HRESULT QORAnnServices::IsDimOnHideGeometry(const QORIDrwDimDimension_var& dimen
   }
   int count = 0, shown = 0;
   for (const QORIDrwConnector_var& connector : connectors) {
-    if (!connector || IsLinked(connector)) continue;
+    if (!connector || QORCntrUtilities::HasTechnoLink(connector)) continue;
     const int state = QORDrwDimServices::IsParentAvailable(connector);
     if (state == DimParentConverted) continue;
     if (state == DimParentUnreadable || state == DimParentGone) return E_FAIL;

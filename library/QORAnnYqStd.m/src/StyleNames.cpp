@@ -1,4 +1,4 @@
-#include "library/QORAnnStyle.m/PublicInterfaces/StyleNames.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/StyleNames.h"
 
 #include <iterator>
 #include <string>

@@ -1,0 +1,108 @@
+#include "host/drawing/heirs.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/items.h"
+#include "host/drawing/records.h"
+#include "host/drawing/support.h"
+#include "host/drawing/view.h"
+#include "host/features/fields.h"
+#include "interfaces/annotation.h"
+namespace {
+
+// Of an edge in its part. None where it has become longer or shorter: then its places stay.
+QORMathVector FindShift(const std::vector<double>& before, const std::vector<double>& now) {
+  if (before.size() != 6 || now.size() != 6) return {};
+  const auto getShift = [&](int i) {
+    return QORMathVector(now[i] - before[i], now[i + 1] - before[i + 1], now[i + 2] - before[i + 2]);
+  };
+  return (getShift(0) - getShift(3)).Norm() < QORGetDefaultTolerance().length ? getShift(0) : QORMathVector();
+}
+
+// It keeps its way from an end of its element, also where that leads past another piece of the same line.
+bool KeepsWayFromEnd(const QORIDrwAssociativePosition_var& tie) {
+  if (tie->GetProjectingMode() == AssLocalOffsets) return true;
+  const QORFields fields(tie);
+  const double inwards = fields.GetReal("Parameter") * (fields.GetInt("BasePoint") == QORTieFromLastEnd ? -1 : 1);
+  return fields.GetInt("BasePoint") != QORTieFromOrigin && inwards < -GetDrwTolerance(DrwLength);
+}
+
+}  // namespace
+
+QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& element) {
+  const QORFields fields(tie);
+  if (!fields.IsValued("SeenAs")) return tie->GetPoint();
+  const QORSupport now(element);
+  if (fields.GetInt("SeenAs") != now.GetKind())
+    return tie->GetPoint() + (now.GetMiddle() - QORMathPoint2D(fields.GetReal("SeenX"), fields.GetReal("SeenY")));
+  double foot = tie->GetParameter(), offset = tie->GetOffset();
+  if (now.GetKind() != QORSupport::Round) {  // perhaps another piece of the line, which has moved with the component
+    const std::vector<double> inPart = fields.GetReals("InPart"), sense = fields.GetReals("Sense");
+    const QORMathVector shift = FindShift(fields.GetReals("Extent"), QORFindExtent(element));
+    const QORMathPoint2D place = QORPlaceInView(element, QORMathPoint(inPart[0], inPart[1], inPart[2]) + shift);
+    if (now.GetKind() != QORSupport::Line) return place;
+    foot = now.GetParam(place);
+    const QORMathVector left = QORCarryToPart(element, now.GetLeftNormal(foot));
+    if (sense.size() == 6 && left * QORMathVector(sense[3], sense[4], sense[5]) < 0) offset = -offset;
+  }
+  return now.GetPoint(foot) + offset * now.GetLeftNormal(foot);
+}
+
+double QORGetDistance(const QORBaseUnknown_var& element, const QORMathPoint2D& point) {
+  if (const QORSupport line(element); line) return point.DistanceTo(line.GetNearestOnElement(point));
+  const IDMPoint2D_var corner = element;
+  QORMathPoint2D place;
+  return corner && SUCCEEDED(corner->GetPointData(&place.x)) ? point.DistanceTo(place)
+                                                             : std::numeric_limits<double>::infinity();
+}
+
+void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir,
+                  const QORMathPoint2D& place) {
+  const QORFields fields(tie);
+  const bool wasOnElement = fields.GetInt("IsOnElement") != 0;
+  fields.SetReal("X", place.x);
+  fields.SetReal("Y", place.y);
+  tie->SetReferenceElement(heir, tie->GetProjectingMode(), tie->GetPositioningBehavior());
+  QORBaseUnknown_var element, unused;  // that shows the heir if it is a connector
+  if (!wasOnElement || FAILED(tie->GetAssociatedElement(element, unused))) return;
+  if (const QORSupport line(element); line) tie->SetPoint(line.GetNearestOnElement(place), tie->GetPlacementFlag());
+}
+
+QORMathPoint2D QORPlaceOfOwner(const QORISpecObject_var& tie) {
+  const QORISpecObject_var owner = tie->GetFather();
+  if (const QORIDrwLeader_var leader = owner) return leader->GetPoint(1);
+  QORMathPoint2D place;
+  if (const QORIDrwAnnotation_var annotation = owner) annotation->GetPosition(place.x, place.y);
+  return place;
+}
+
+void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present) {
+  if (present.empty()) return;
+  const bool isGone = std::ranges::find(present, QORBaseUnknown_var(piece)) == present.end();
+  const auto findNearest = [&present](const QORMathPoint2D& place) {
+    return *std::ranges::min_element(present, {}, [&](const auto& each) { return QORGetDistance(each, place); });
+  };
+  QORListValQORISpecAttribute_var links;
+  piece->ListPointing(links);
+  for (const QORISpecAttribute_var& link : links) {
+    const QORIDrwAssociativePosition_var position = link->GetOwner();
+    const QORIDrwAssociativeOrientation_var orientation = link->GetOwner();
+    if (orientation && isGone)
+      orientation->SetReferenceElement(findNearest(QORPlaceOfOwner(orientation)), orientation->GetProjectingMode());
+    if (!position || (!isGone && KeepsWayFromEnd(position))) continue;
+    const QORMathPoint2D place = QORCarryPlace(position, present[0]);
+    const auto reachesPlace = [&place](const QORBaseUnknown_var& each) {
+      const QORSupport line(each);
+      const double foot = line ? line.GetParam(place) : 0;
+      return line && line.GetPoint(foot).DistanceTo(line.GetPointOnElement(foot)) < GetDrwTolerance(DrwLength);
+    };
+    if (!isGone && reachesPlace(piece)) continue;
+    const auto heir = std::ranges::find_if(present, reachesPlace);
+    if (heir != present.end())
+      QORTieToHeir(position, *heir, place);
+    else if (isGone)
+      QORTieToHeir(position, findNearest(place), place);
+  }
+}

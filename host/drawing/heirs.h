@@ -1,0 +1,28 @@
+// Where annotations and leaders go when the line that they are tied to is seen from another side, cut, or gone.
+#pragma once
+
+#include <vector>
+
+#include "host/drawing/elements_2d.h"
+
+class QORIDrwAssociativePosition;
+using QORIDrwAssociativePosition_var = QORVar<QORIDrwAssociativePosition>;
+
+// What the parameter of a tie counts from: the nearer end of a line, so that nothing moves with the other one.
+enum QORTieBase : int { QORTieFromOrigin = 0, QORTieFromFirstEnd, QORTieFromLastEnd };
+
+// Where a tie stands now that its edge is seen as this element, perhaps elsewhere and from another side.
+QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& element);
+// Where the annotation stands that a tie belongs to, or where the leader ends.
+QORMathPoint2D QORPlaceOfOwner(const QORISpecObject_var& tie);
+
+double QORGetDistance(const QORBaseUnknown_var& element,
+                      const QORMathPoint2D& point);  // of no curve or point: infinite
+// Ties an annotation or a leader to what shows the same now as its element did, and puts it there. What stood on the
+// element stands on the other one too, and not beside it.
+void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir,
+                  const QORMathPoint2D& place);
+// Pieces of an edge grow together, and are cut in two. Everything that was tied to one that is gone, and each leader,
+// goes on at the piece that reaches its place now, and else at the nearest: seen from another side, a circle is a line
+// somewhere else.
+void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present);
