@@ -246,12 +246,12 @@ void QORPrepareView(const QORISpecObject_var& view, QORDftViewType type) {
   if (!view->GetImpl()->IsAKindOf("DrwDetail")) fields.Make("DressUp", "DrwDressUp");
 }
 
-// ---- Planes
-
 QORIView_var QORViewOf(const QORBaseUnknown_var& element) {
   const QORIDrwEltInView_var inView = element;
   return inView ? inView->GetParentView() : QORIView_var();
 }
+
+// ---- Planes
 
 QORMathPlane QORGetPlane(const QORBaseUnknown_var& feature) {
   const PlaneData* data = QORFields(feature).Record().GetData<PlaneData>();

@@ -135,4 +135,23 @@ TEST_F(DecisionTest, MeasuresAlongADirection) {
   EXPECT_EQ(decision_->SetMeasuringMode(DrwDimDirectionMeasure, &along), S_OK);
 }
 
+TEST_F(DecisionTest, MeasuresAnewWhenItIsAskedForAnotherDirection) {
+  const std::unique_ptr<QORAnnSelection> slope = Select({scene.Line({0, 0}, {30, 40}), {15, 20}});
+  QORListPtrQORAnnSelection picked;
+  picked.Append(slope.get());
+  const std::unique_ptr<QORAnnDecisionExpert> decision(QORAnnDecisionExpert::sCreateInstance(scene.view, picked, now));
+  for (const auto& [mode, expected] : {std::pair(DrwDimProjectedMeasure, 50),
+                                       {DrwDimXMeasure, 30},
+                                       {DrwDimYMeasure, 40},
+                                       {DrwDimProjectedMeasure, 50}}) {
+    ASSERT_EQ(decision->SetMeasuringMode(mode, nullptr), S_OK);
+    int preferred = 0;
+    QORRawCollint kinds;
+    ASSERT_EQ(decision->GetTypeList(preferred, kinds), S_OK);
+    QORAnnDescription preview(DrwDimLength, now);
+    ASSERT_EQ(decision->GetDescriptionOfPreferencial(preview), S_OK);
+    EXPECT_NEAR(preview.GetValue(), expected, 1e-9) << "mode " << mode;
+  }
+}
+
 }  // namespace

@@ -602,11 +602,14 @@ TEST_F(DrawingStandard, GivesTheFormatsOfSheets) {
 
 TEST_F(DrawingStyles, AnswerAsTheDimensionsThatTheyDress) {
   Import();
-  const QORIDrwDimensionProperties_var lengths = GetStyle(u"DistanceLengthDimension");
+  const QORIDftStyle_var style = GetStyle(u"DistanceLengthDimension");
+  const QORIDrwDimensionProperties_var lengths = style;
   ASSERT_TRUE(lengths);
+  ASSERT_EQ(style->SetStringValue("ValueDisplayFormat.DualValue.Name", 1, "NUM.DINC"), S_OK);
   QORUnicodeString main, dual;
   EXPECT_EQ(lengths->GetNumericalDisplayFormat(main, dual), S_OK);
   EXPECT_EQ(main, "NUM.DIMM");
+  EXPECT_EQ(dual, "NUM.DINC");
   QORDrwDimLineRep line = DimLineTwoParts;
   EXPECT_EQ(lengths->GetDimensionLineRepresentation(line), S_OK);
   EXPECT_EQ(line, DimLineRegular);

@@ -77,8 +77,10 @@ TEST_F(ViewContextTest, CrossesBreaks) {
   EXPECT_FALSE(isClear) << "inside";
   spec->IsSegmentClearOfBreaks({12, 500}, {18, 500}, isClear);
   EXPECT_FALSE(isClear) << "breaks reach across the view";
-  spec->IsSegmentClearOfBreaks({0, 0}, {5, 0}, isClear);
-  EXPECT_TRUE(isClear);
+  for (const double x : {0, 21}) {  // on either side of the break
+    spec->IsSegmentClearOfBreaks({x, 0}, {x + 5, 0}, isClear);
+    EXPECT_TRUE(isClear) << x;
+  }
 }
 
 TEST_F(ViewContextTest, TellsTheProfileOfADetail) {

@@ -141,7 +141,7 @@ DrawnAnnotation::ChangedSides DrawnAnnotation::FindChangedSides(double radiansOf
   GetPosition(foot.x, foot.y);
   const QORMathVector2D along(std::cos(radiansOfElement), std::sin(radiansOfElement));
   // In the axes of the part; zero for what is drawn.
-  const QORMathVector forwards = QORCarryToPart(element, along), left = QORCarryToPart(element, {-along.y, along.x});
+  const QORMathVector forwards = QORCarryToPart(element, along), left = QORCarryToPart(element, Turned(along));
   const double isBackwards = std::cos(radians - radiansOfElement) < 0, outside = QORFindOutside(element, foot, along);
 
   const std::vector<double> now = {isBackwards, outside, forwards.x, forwards.y, forwards.z, left.x, left.y, left.z},

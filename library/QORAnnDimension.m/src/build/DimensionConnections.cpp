@@ -20,7 +20,6 @@ void Connect(const QORIDrwSubscriber_var& subscriber) {
   if (subscriber && !subscriber->IsConnected()) subscriber->DoConnection();
 }
 
-// Elements whose changes the dimension hears of itself; those of a part reach it through their connectors.
 }  // namespace
 
 void QORDrwDimDimensionMdl::RelinkConstraint(QORDrwDimBuildOrigin origin) {
@@ -32,6 +31,7 @@ void QORDrwDimDimensionMdl::RelinkConstraint(QORDrwDimBuildOrigin origin) {
   const QORICst_var constraint = dimension->GetDimCst();
   if (!QORIDrwDimRepresentation_var(constraint)) return;
   const QORListValQORBaseUnknown_var elements = constraint->GetElementList();
+  // It hears itself of changes of what is drawn; those of a part reach it through their connectors.
   bool followsDrawing = std::any_of(elements.begin(), elements.end(), QORAnnServices::IsDrawn);
   if (!followsDrawing) {
     QORListValQORBaseUnknown_var limits;
