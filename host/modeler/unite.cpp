@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <optional>
 #include <set>
 
 #include "host/modeler/shape.h"
@@ -43,6 +44,8 @@ class Turns {
     for (int edge = 1; edge <= edges.Extent(); ++edge)
       if (sides[edge].size() == 2) Connect(edges(edge), sides[edge][0], sides[edge][1]);
   }
+
+  bool AreAnyToUnite() const { return areAnyToUnite_; }
 
   // Where the kernel can't unite two round faces, but tries: some it spoils, and with others it never ends.
   std::vector<TopoDS_Shape> ListEdgesToKeep() const {
@@ -83,6 +86,7 @@ class Turns {
       betweenStrangers_.push_back(edge);
       return;
     }
+    areAnyToUnite_ = true;
     const double ahead = first.middle.x - ((map * second.middle).x - start);
     if (std::abs(ahead) < period / 2)
       turnOf_[FindTurn(first.face)] = FindTurn(second.face);
@@ -99,26 +103,32 @@ class Turns {
   TopTools_IndexedMapOfShape faces_;
   std::vector<int> turnOf_;  // by face: itself, or another one of its turn
   std::vector<Seam> seams_;
+  bool areAnyToUnite_ = false;
   std::vector<TopoDS_Shape> betweenStrangers_;  // of faces on different surfaces, or whose turns start elsewhere
 };
 
 }  // namespace
 
 TopoDS_Shape Unite(const TopoDS_Shape& shape, BRepTools_History& history) {
-  // The kernel writes into the edges that it works on, and they belong to the bodies that the shape was made from, too.
-  BRepBuilderAPI_Copy copy(shape, false);
-  ShapeUpgrade_UnifySameDomain united(copy.Shape(), true, true, true);
+  const Turns turns(shape);
+  // The kernel writes into the edges of the round faces that it unites, and these belong to the bodies that the shape
+  // was made from, too.
+  std::optional<BRepBuilderAPI_Copy> copy;
+  if (turns.AreAnyToUnite()) copy.emplace(shape, false);
+  ShapeUpgrade_UnifySameDomain united(copy ? copy->Shape() : shape, true, true, true);
   united.SetSafeInputMode(false);
-  for (const TopoDS_Shape& edge : Turns(shape).ListEdgesToKeep()) united.KeepShape(copy.ModifiedShape(edge));
+  for (const TopoDS_Shape& edge : turns.ListEdgesToKeep()) united.KeepShape(copy ? copy->ModifiedShape(edge) : edge);
   try {
     united.Build();
   } catch (const Standard_Failure&) {
     // It can't join some rings of round section. The body is right without it, only in more faces.
     return shape;
   }
-  TopTools_ListOfShape all;
-  all.Append(shape);
-  history.Merge(all, copy);
+  if (copy) {
+    TopTools_ListOfShape all;
+    all.Append(shape);
+    history.Merge(all, *copy);
+  }
   history.Merge(united.History());
   return united.Shape();
 }
