@@ -381,8 +381,8 @@ int QORCreateDirBodyExtremum(const QORBody_var& body, const QORMathDirection& di
     BRepBndLib::AddOptimal(shape.Moved(TopLoc_Location(turn)), box, false, false);
     if (box.IsVoid()) return 0;
     box.SetGap(0);
-    low = std::max(box.CornerMin().Z(), -kernelReach);
-    high = std::min(box.CornerMax().Z(), kernelReach);
+    low = kernel::EndAtReach(box.CornerMin().Z());
+    high = kernel::EndAtReach(box.CornerMax().Z());
     return 1;
   });
 }

@@ -149,7 +149,7 @@ QORMathBox QORFace::GetBox() {
     box.SetGap(0);
     double c[6];
     box.Get(c[0], c[1], c[2], c[3], c[4], c[5]);
-    for (double& each : c) each = std::clamp(each, -kernelReach, kernelReach);
+    for (double& each : c) each = kernel::EndAtReach(each);
     return {{c[0], c[1], c[2]}, {c[3], c[4], c[5]}};
   });
 }

@@ -19,7 +19,7 @@ class QORGeoFactory : public QORImplements<> {
 
   QORPoint_var CreatePoint(const QORMathPoint& point);
   QORLine_var CreateLine(const QORMathPoint& start, const QORMathPoint& end);             // limits 0 to the length
-  QORLine_var CreateLine(const QORMathPoint& origin, const QORMathDirection& direction);  // unbounded: ±2e6
+  QORLine_var CreateLine(const QORMathPoint& origin, const QORMathDirection& direction);  // unbounded: ±2e8
   QORCircle_var CreateCircle(double radius, const QORMathPlane& plane, double start = 0, double end = QOR2PI);
   QOREllipse_var CreateEllipse(double major, double minor, const QORMathPlane& plane, double start = 0,
                                double end = QOR2PI);

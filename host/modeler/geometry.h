@@ -156,7 +156,7 @@ class QORCurve : public QORGeometry {
   QORCurve(std::shared_ptr<const kernel::Curve> data, const QORCrvLimits& limits);
 
   QORCrvLimits GetLimits() const { return limits_; }
-  // The largest limits possible: a line ±2e6, a conic one turn, a spline its own.
+  // The largest limits possible: a line ±2e8, a conic one turn, a spline its own.
   QORCrvLimits GetMaxLimits() const;
   // Exchanged when high is below low; only a complete conic gets a turn added to high instead. Cut back to the largest
   // possible limits, but those of a closed conic may start anywhere.

@@ -16,6 +16,8 @@
 #include <Geom_SurfaceOfRevolution.hxx>
 #include <Geom_ToroidalSurface.hxx>
 #include <Geom_TrimmedCurve.hxx>
+#include <Precision.hxx>
+#include <cmath>
 
 #include "host/runtime/error.h"
 
@@ -63,6 +65,10 @@ gp_Trsf Trsf(const QORMathTransformation& t) {
 }
 
 // -------------------------------------------------------------------------------------------------------------- Making
+
+double EndAtReach(double coordinate) {
+  return Precision::IsInfinite(coordinate) ? std::copysign(kernelReach, coordinate) : coordinate;
+}
 
 Handle(Geom_Curve) Untrimmed(Handle(Geom_Curve) curve) {
   while (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(curve)) curve = trimmed->BasisCurve();

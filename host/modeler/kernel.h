@@ -16,8 +16,8 @@
 
 #include "host/modeler/factory.h"
 
-// How far unbounded lines and planes reach.
-constexpr double kernelReach = 2e6;
+// How far unbounded lines and planes reach: 200 km, beyond what drawings take for infinite.
+constexpr double kernelReach = 2e8;
 // Nearer than this, two places are one; anything shorter is degenerate.
 constexpr double kernelConfusion = 1e-7;
 
@@ -71,6 +71,7 @@ QORMathAxis Axis(const gp_Ax3& axes);
 QORCurve* NewCurve(const Handle(Geom_Curve) & curve, const QORCrvLimits& limits);
 QORPCurve* NewPCurve(Handle(Geom2d_Curve) curve, const QORPlane_var& support, const QORCrvLimits& limits);
 QORPlane* NewPlane(const QORMathPlane& plane);
+double EndAtReach(double coordinate);  // of an open side; any other stays where it is
 // What a cut leaves may come with limits of its own.
 Handle(Geom_Curve) Untrimmed(Handle(Geom_Curve) curve);
 Handle(Geom_Surface) Unbounded(Handle(Geom_Surface) surface);

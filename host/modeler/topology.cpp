@@ -157,8 +157,7 @@ std::vector<Topology::FaceSurface>& Topology::GetFaceSurfaces() {
       each.surface = Handle(Geom_Surface)::DownCast(each.surface->Transformed(each.location.Transformation()));
     double uLow, uHigh, vLow, vHigh;
     BRepTools::UVBounds(TopoDS::Face(cells[2](i)), uLow, uHigh, vLow, vHigh);
-    const auto clip = [](double x) { return std::clamp(x, -kernelReach, kernelReach); };
-    each.limits = {{clip(uLow), clip(vLow)}, {clip(uHigh), clip(vHigh)}};
+    each.limits = {{EndAtReach(uLow), EndAtReach(vLow)}, {EndAtReach(uHigh), EndAtReach(vHigh)}};
     each.place = PlaceOf(each.surface);
     facesByPlace_.emplace(each.place, i);
     faceSurfaces_.push_back(each);

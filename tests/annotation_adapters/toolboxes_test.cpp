@@ -149,7 +149,7 @@ TEST(MathToolbox, KnowsTheSameLine) {
                {{{5, 0}, QORMathVector2D(-1, 0)}, S_OK},
                {{{0, 0.1}, QORMathVector2D(10, 0)}, S_FALSE},
                {{{0, 0}, QORMathVector2D(10, 0.1)}, S_FALSE},
-               {{{2e6, 0}, QORMathVector2D(10, 0)}, S_FALSE},
+               {{{2e8, 0}, QORMathVector2D(10, 0)}, S_FALSE},
                {{{0, 0}, QORMathVector2D()}, S_FALSE}};
   for (const auto& [other, result] : cases) {
     EXPECT_EQ(QORAnnMathToolbox::AreIdenticalLines(line, other, QORAnnConfiguration(62110)), result);

@@ -143,7 +143,7 @@ TEST(Line, RemembersWhereADimensionStands) {
   QORAnnAssociativity record;
   const double origin[] = {0, 0}, along[] = {1, 0};
   QORMathPoint2D place;
-  EXPECT_EQ(Line({2, 2}, {10, 2}).GetRefPoint(DrwDimDistance, origin, along, 2e6, DimPosDomain1, record, &place.x),
+  EXPECT_EQ(Line({2, 2}, {10, 2}).GetRefPoint(DrwDimDistance, origin, along, 2e8, DimPosDomain1, record, &place.x),
             S_OK);
   EXPECT_EQ(place, QORMathPoint2D(2, 2));
 }
@@ -244,7 +244,7 @@ TEST(Line, ComesFromDrawingsBoundedOrNot) {
 
   // Neither end can be reached, whatever the slope and the place.
   const IDMLine2D_var unbounded[] = {vertical, IDMLine2D_var::Adopt(new Construction({0, 0}, {1, 1})),
-                                     IDMLine2D_var::Adopt(new Construction({9e5, -9e5}, {-1, 1}))};
+                                     IDMLine2D_var::Adopt(new Construction({9e7, -9e7}, {-1, 1}))};
   for (const IDMLine2D_var& each : unbounded) {
     QORAnnLineCharacteristics ends;
     QORAnnLine2D(each, now).GetCharacteristics(ends);

@@ -46,7 +46,7 @@ TEST_F(CurveTest, LimitsAreSetAsDimensionsNeedThem) {
       {"conic across its start", container->CreateCircle(5, front), {5, 8}, {5, 8}},
       {"more than a turn", container->CreateEllipse(5, 2, front), {1, 20}, {1, 1 + QOR2PI}},
       {"line, exchanged", container->CreateLine(QORMathPoint(), QORMathPoint(9, 0, 0)), {7, 2}, {2, 7}},
-      {"line beyond all drawings", container->CreateLine(QORMathPoint(), QORMathPoint(9, 0, 0)), {0, 9e9}, {0, 2e6}},
+      {"line beyond all drawings", container->CreateLine(QORMathPoint(), QORMathPoint(9, 0, 0)), {0, 9e9}, {0, 2e8}},
       {"spline, cut back to its own", Wave(), {-1, 1e9}, Wave()->GetMaxLimits()},
   };
   for (const Case& each : cases) {

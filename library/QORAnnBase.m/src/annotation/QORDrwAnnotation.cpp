@@ -352,7 +352,8 @@ void QORDrwAnnotation::ShowAndHideLeader() {
   double scale = 1.0;
   QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(GetImpl(), &scale, nullptr);
   int show = 1;
-  const QORIDrwLeader_var leader = scale > GetDrwTolerance(DrwLength) ? leaders->GetLeader(1) : QORIDrwLeader_var();
+  const QORIDrwLeader_var leader =
+      scale >= GetDrwTolerance(DrwSmallestScale) ? leaders->GetLeader(1) : QORIDrwLeader_var();
   if (leader) {
     const double margin = GetLeaderSymbolSize(leader) * 0.6 / scale;
     QORMathPoint2D corners[4];

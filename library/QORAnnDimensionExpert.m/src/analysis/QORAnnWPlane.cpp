@@ -29,7 +29,7 @@ bool AreOnOneLine(const QORAnnLine& first, const QORAnnLine& second) {
 
 // Whether the parameter box belongs to an unbounded plane.
 bool IsUnbounded(const QORSurLimits& limits) {
-  constexpr double farAway = 9e5;
+  constexpr double farAway = 0.9 * GetAnnTolerance(AnnInfinity);
   const QORSurParam low = limits.GetLow(), high = limits.GetHigh();
   return std::min({std::abs(low.u), std::abs(low.v), std::abs(high.u), std::abs(high.v)}) > farAway;
 }

@@ -1,0 +1,52 @@
+// What a drawing shows of parts that are very large or stand far away is what it shows of any other.
+#include "host/drawing/annotation_parts.h"
+#include "interfaces/annotation.h"
+#include "interfaces/public.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "tests/creation/part_scene.h"
+#include "tests/standard_scene.h"
+
+namespace {
+
+struct AnySize : PartDimension {
+  void ShowPlate(const QORMathPlane& plane, const QORRawColldouble& profile, double height, const QORMathPlane& seen,
+                 double scale) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Part");
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), plane, profile, height);
+    view = sheet.Show(QORPartBuilder::GetRoot(document), seen);
+    QORIDftViewMakeUp_var(view)->SetScale(scale);
+    Sheet::Update(view);
+  }
+};
+
+}  // namespace
+
+TEST_F(AnySize, ASectionShowsWhatItCutsHoweverFarAwayThePartIs) {
+  for (const double away : {0.0, 1.9e6, 2.1e6, 5e6}) {
+    const QORMathPoint corner(away, away, away);
+    ShowPlate({corner, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60}, 10,
+              {corner, {1, 0, 0}, {0, 0, 1}}, 1);
+    const double ends[] = {-5, 30, 105, 30};
+    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+    Sheet::Update(view);
+    EXPECT_EQ(Sheet::ItemsOf(view).Size(), 4) << away;
+  }
+}
+
+TEST_F(AnySize, ALeaderBelowItsTextIsHiddenAtAnyScale) {
+  for (const double scale : {1.0, 1.0 / 500, 1.0 / 1000, 1.0 / 2000}) {
+    const double f = 5 / scale;
+    ShowPlate({}, {0, 0, 1, 100 * f, 0, 1, 100 * f, 60 * f, 1, 0, 60 * f}, 10 * f, Sheet::Top(), scale);
+    const QORMathPoint2D end(70.5 * f, 60 * f);
+    QORUnicodeString words = "Deburr all edges";
+    const QORIDrwEltWithLeader_var text =
+        QORDrwSimpleTextFactory(view).CreateFeatText(70 * f, 60 * f, JustifyLeft, 3.5, 1, &words, nullptr);
+    QORIDftLeader_var leader;
+    QORIDftElementWithLeader_var(text)->AddLeader(AnchorMiddleLeft, &end.x, leader.Receive(), SymFilledArrow);
+    const QORIDrawItem_var edge = FindItem(end);
+    text->GetLeader(1)->SetPointedElement(edge);
+    QORIDrwAnnotation_var(text)->SetAssociativePosition(edge, 0.0, 1, AssDefaultBehavior, AssNearestPoint);
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_EQ(text->GetLeadersVisualization(), 0) << scale;
+  }
+}
