@@ -44,10 +44,13 @@ int FindLegacySeparator(std::string_view separator) {
 }
 
 int GetUsualLegacyDisplay(QORUnitOfValues::Quantity quantity) {
-  static const LegacyStandard fresh;
-  int position = 0;
-  fresh.FindDescription(LegacyNumericalDisplays, QORGetUsualUnit(quantity).standardFormat, position);
-  return position;
+  const auto find = [](QORUnitOfValues::Quantity quantity) {
+    int position = 0;
+    LegacyStandard().FindDescription(LegacyNumericalDisplays, QORGetUsualUnit(quantity).standardFormat, position);
+    return position;
+  };
+  static const int ofLength = find(QORUnitOfValues::Length), ofAngle = find(QORUnitOfValues::Angle);
+  return quantity == QORUnitOfValues::Length ? ofLength : ofAngle;
 }
 
 LegacyNumberWriter::LegacyNumberWriter(const LegacyNumericalDisplay& display, LegacyRounding rounding)

@@ -160,8 +160,7 @@ class StateWriter {
       factors[3 * side + look_.quantity] = value.displayFactor;
     }
     if (look_.type == DrwDimChamfer) ReadChamferFormats(factors, precisions, types);
-    if (displays_[1] == usualDisplays_[0] || displays_[3] == usualDisplays_[0])
-      displays_[1] = displays_[3] = usualDisplays_[1];
+    if (displays_[1] == lengthDisplay_ || displays_[3] == lengthDisplay_) displays_[1] = displays_[3] = angleDisplay_;
 
     const bool isAngle = look_.quantity == DimOfAngle;
     Put<"UNMFAF">(displays_);
@@ -471,14 +470,10 @@ class StateWriter {
   const QORIDrwMappingTable_var fonts_;
   int representation_ = look_.line.representation;
   int valueFonts_[SideCount] = {};  // numbers of their legacy fonts
-  static std::array<int, 4> GetUsualDisplays() {
-    const int length = GetUsualLegacyDisplay(QORUnitOfValues::Length),
-              angle = GetUsualLegacyDisplay(QORUnitOfValues::Angle);
-    return {length, angle, length, angle};
-  }
+  const int lengthDisplay_ = GetUsualLegacyDisplay(QORUnitOfValues::Length),
+            angleDisplay_ = GetUsualLegacyDisplay(QORUnitOfValues::Angle);
   // Of lengths and angles, for the main and the dual value.
-  const std::array<int, 4> usualDisplays_ = GetUsualDisplays();
-  std::array<int, 4> displays_ = usualDisplays_;
+  std::array<int, 4> displays_ = {lengthDisplay_, angleDisplay_, lengthDisplay_, angleDisplay_};
 };
 
 }  // namespace
