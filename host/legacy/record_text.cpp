@@ -1,6 +1,7 @@
 #include "host/legacy/record_text.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "host/legacy/parameters.h"
 
