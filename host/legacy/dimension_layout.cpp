@@ -515,27 +515,50 @@ class LegacyDimensionLayout::Maker {
   // of an angle or its own extension lines.
   bool CoversElement(const LegacyCarrier& carrier) const {
     const LegacyCarrier::Place middle = carrier.At(0);
-    const double clearance = clearOfLines * style_.height;
     if (IsChamferInOnePart()) {
       const double tail = tailOfArrow * SymbolSize(GetSymbol(1));
       return tail + Reach(middle.tangent) > scale_ * carrier.Length() / 2;
     }
-    if (!IsOnCircle()) {
-      const double widened = (ends_[1] + funnelShift_[1]).DistanceTo(ends_[0] + funnelShift_[0]);
-      const double room = carrier.IsLine() ? widened : carrier.Length();
-      const bool isBetweenSides = d_.ExtensionLineCount() == 2 && d_.Head().kind != LegacyCurveLength;
-      return isBetweenSides && 2 * (Reach(middle.tangent) + clearance) > scale_ * room;
-    }
-    const QORMathVector2D right = ValueDirection(), up = Left(right);
+    if (IsOnCircle()) return CoversCircle(middle);
+    if (d_.ExtensionLineCount() != 2 || d_.Head().kind == LegacyCurveLength) return false;
+    if (carrier.IsArc()) return CoversSides(carrier);
+    const double room = (ends_[1] + funnelShift_[1]).DistanceTo(ends_[0] + funnelShift_[0]);
+    return 2 * (Reach(middle.tangent) + clearOfLines * style_.height) > scale_ * room;
+  }
+
+  bool CoversCircle(const LegacyCarrier::Place& middle) const {
     const double above = style_.distanceToLine == 0 ? 0 : style_.distanceToLine + Reach(Left(middle.tangent));
-    const QORMathVector2D aside = (up * Left(middle.tangent) < 0 ? -above : above) * Left(middle.tangent);
-    const QORMathVector2D toValue = middle.point - d_.arcs_->circle2[2] + aside / scale_;
+    const QORMathVector2D aside =
+        (Left(ValueDirection()) * Left(middle.tangent) < 0 ? -above : above) * Left(middle.tangent);
+    const QORMathPoint2D& centre = d_.arcs_->circle2[2];
     double farthest = 0;
-    for (const double x : {-0.5, 0.5})
-      for (const double y : {-0.5, 0.5})
-        farthest = std::max(farthest,
-                            (toValue + InView(x * block_.Width()) * right + InView(y * block_.Height()) * up).Norm());
-    return farthest + InView(clearance) > ends_[MeasuredEnd()].DistanceTo(d_.arcs_->circle2[2]);
+    for (const QORMathPoint2D& corner : FindCorners(middle.point + aside / scale_))
+      farthest = std::max(farthest, corner.DistanceTo(centre));
+    return farthest + InView(clearOfLines * style_.height) > ends_[MeasuredEnd()].DistanceTo(centre);
+  }
+
+  // Outside its arc an angle has more room between its sides than on it.
+  bool CoversSides(const LegacyCarrier& arc) const {
+    const QORMathVector2D toMiddle = arc.At(0).point - arc.Centre();
+    const double radius = toMiddle.Norm(), halfAngle = arc.Length() / radius / 2;
+    const QORMathPoint2D value = arc.Centre() + (radius + InView(DefaultAcross(arc))) / radius * toMiddle;
+    for (const QORMathPoint2D& corner : FindCorners(value)) {
+      const QORMathVector2D toCorner = corner - arc.Centre();
+      const double toSide = halfAngle - std::abs(toMiddle.GetAngleTo(toCorner));
+      if (toCorner.Norm() * std::sin(std::min(toSide, QORPIBY2)) < InView(clearOfLines * style_.height)) return true;
+    }
+    return false;
+  }
+
+  // Of the value, where its middle stands there.
+  std::array<QORMathPoint2D, 4> FindCorners(const QORMathPoint2D& middle) const {
+    const QORMathVector2D right = ValueDirection(), half = InView(block_.Width() / 2) * right,
+                          halfUp = InView(block_.Height() / 2) * Left(right);
+    return MakeBox(middle, half, halfUp);
+  }
+  static std::array<QORMathPoint2D, 4> MakeBox(const QORMathPoint2D& middle, const QORMathVector2D& half,
+                                               const QORMathVector2D& halfUp) {
+    return {middle - half + halfUp, middle + half + halfUp, middle + half - halfUp, middle - half - halfUp};
   }
 
   // Callers turn the sign of the place along the line when the value changes its side of a circle.
@@ -595,7 +618,7 @@ class LegacyDimensionLayout::Maker {
     const QORMathPoint2D middle = line.end + InView(tailOfPart * style_.height + reach) * outwards;
     const QORMathVector2D half = InView(zero.Width() / 2) * right, halfUp = InView(zero.Height() / 2) * Left(right);
     const QORMathVector2D toStart = -half - halfUp;
-    layout_.zero = {middle - half + halfUp, middle + half + halfUp, middle + half - halfUp, middle - half - halfUp};
+    layout_.zero = MakeBox(middle, half, halfUp);
     for (const LegacyValueBlock::Piece& piece : zero.Pieces())
       layout_.texts.push_back({piece.text, piece.font, middle + toStart, right, InView(piece.height),
                                InView(piece.width), piece.ratio, piece.spacing});

@@ -312,6 +312,30 @@ TEST_P(ValuePlaceTest, StandsClearOfItsExtensionLines) {
     }
 }
 
+TEST_P(ValuePlaceTest, StandsClearOfTheSidesOfItsAngle) {
+  const double scale = GetParam().first;
+  for (const char* parent : {"ParentStandard,ISO\n", "ParentStandard,ANSI\n"}) {
+    ASSERT_EQ(ImportStandard(scene, parent), S_OK);
+    for (int degrees = 5; degrees < 180; degrees += 7) {
+      const QORMathPoint2D end(60 / scale, 0), other = end.Rotated({}, degrees * QORDegreeToRadian);
+      const QORMathPoint2D place = QORMathPoint2D(30 / scale, 0).Rotated({}, degrees / 2.0 * QORDegreeToRadian);
+      const Pick first{scene.Line({0, 0}, end), end}, second{scene.Line({0, 0}, other), other};
+      const QORIDrwDimDimension_var angle = Make({"", DrwDimAngle, {first, second}, place});
+      ASSERT_TRUE(angle);
+      QORMathPoint2D box[4];
+      QORIDrwAnnotationComponent_var(angle)->GetTextBox(box[0], box[1], box[2], box[3]);
+      for (const QORMathPoint2D& side : {end, other}) {
+        double low = HUGE_VAL, high = -HUGE_VAL;
+        for (const QORMathPoint2D& corner : box) {
+          const double beside = scale * Cross(QORMathDirection2D(side - QORMathPoint2D()), corner - QORMathPoint2D());
+          low = std::min(low, beside), high = std::max(high, beside);
+        }
+        EXPECT_GE(std::max(low, -high), 0.7) << parent << degrees;
+      }
+    }
+  }
+}
+
 // The end of a keyway is half a circle. Its other half isn't there.
 TEST_P(ValuePlaceTest, APointerOfARadiusEndsOnItsArc) {
   ASSERT_EQ(ImportStandard(scene), S_OK);
