@@ -424,6 +424,30 @@ class LegacyDimensionLayout::Maker {
     }
     value_ = placement.origin + InView(placement.along) * placement.alongAxis +
              InView(placement.across) * placement.acrossAxis;
+    if (d_.along_ && IsOnCircle() && !HasLeader() && !HasSecondPart() && !IsForeshortened()) KeepBesideCircle();
+  }
+
+  // Where a value was put beside its circle, it gives way when it grows, as with a tolerance: it would cover the
+  // circle, and an arrow that stands in line with it.
+  void KeepBesideCircle() {
+    const QORMathPoint2D& centre = d_.arcs_->circle2[2];
+    const double radius = ends_[MeasuredEnd()].DistanceTo(centre);
+    const QORMathVector2D toValue = value_ - centre, right = ValueDirection();
+    if (toValue.Norm() <= radius) return;
+    YqDimensionData& placement = layout_.placement;
+    const QORMathVector2D outwards = toValue * placement.alongAxis < 0 ? -placement.alongAxis : placement.alongAxis;
+    const int end = value_.DistanceTo(ends_[0]) < value_.DistanceTo(ends_[1]) ? 0 : 1;
+    const bool isArrowInLine = style_.distanceToLine == 0 && SymbolsOutside()[end];
+    const double arrow = isArrowInLine ? tailOfArrow * SymbolSize(GetSymbol(end)) : 0;
+    const double needed = radius + InView(clearOfLines * style_.height + arrow);
+    const auto getMissing = [&] {
+      const QORMathVector2D away = value_ - centre;
+      return needed - std::hypot(std::max(std::abs(away * right) - InView(block_.Width() / 2), 0.0),
+                                 std::max(std::abs(Cross(right, away)) - InView(block_.Height() / 2), 0.0));
+    };
+    // Each step brings it nearer to the place that is just free.
+    for (double missing = getMissing(); missing > Shortest(); missing = getMissing()) value_ += missing * outwards;
+    placement.along = scale_ * ((value_ - placement.origin) * placement.alongAxis);
   }
 
   // Above the line as it is read.

@@ -289,6 +289,28 @@ TEST_P(ValuePlaceTest, StandsClearOfTheCircleWhereItIsPlaced) {
       }
 }
 
+// Most get their tolerance after they were placed.
+TEST_P(ValuePlaceTest, StaysClearOfItsCircleWhenItGrows) {
+  ASSERT_EQ(ImportStandard(scene, "ParentStandard,ANSI\n"), S_OK);
+  for (const double radius : {0.5, 2.0, 6.0, 13.0}) {
+    const Pick circle{scene.Circle({0, 0}, radius), {radius, 0}};
+    const QORIDrwDimDimension_var diameter = Make({"", DrwDimDiameter, {circle}, {radius + 8, radius + 3}});
+    ASSERT_TRUE(diameter);
+    diameter->SetNumericalTolerance(0.05, -0.02, 0, 0);
+    QORIDrwDimDimensionMdl_var(diameter)->Build(DrwOriginProperty);
+    QORMathPoint2D box[4];
+    QORIDrwAnnotationComponent_var(diameter)->GetTextBox(box[0], box[1], box[2], box[3]);
+    const QORMathVector2D right = box[1] - box[0], up = box[2] - box[0];
+    const auto expectClear = [&](const QORMathPoint2D& point) {
+      const double x = (point - box[0]) * right / right.SquareNorm(), y = (point - box[0]) * up / up.SquareNorm();
+      EXPECT_FALSE(x > 0 && x < 1 && y > 0 && y < 1) << radius << ": " << point.x << ' ' << point.y;
+    };
+    for (int degrees = 0; degrees < 360; degrees += 5)
+      expectClear(QORMathPoint2D(radius, 0).Rotated({}, degrees * QORDegreeToRadian));
+    for (const LegacySymbol& arrow : GetLayout(diameter).symbols) expectClear(arrow.tip - arrow.size * arrow.direction);
+  }
+}
+
 // The extension lines of what is too short for its value would be hidden behind it.
 TEST_P(ValuePlaceTest, StandsClearOfItsExtensionLines) {
   ASSERT_EQ(ImportStandard(scene, "ParentStandard,ANSI\n"), S_OK);
