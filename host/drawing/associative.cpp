@@ -449,6 +449,18 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
 };
 QOR_TIE(QORAssociativePosition, QORIDrwAssociativePosition, QORISpecObject, LifeCycleObject, QORITelling)
 
+void QORFollowExtent(const QORISpecObject_var& item) {
+  QORListValQORISpecAttribute_var links;
+  item->ListPointing(links);
+  for (const QORISpecAttribute_var& link : links) {
+    const QORISpecObject_var tie = link->GetOwner();
+    const QORFields fields(tie);
+    const bool isPlaced = QORIDrwAssociativePosition_var(tie) && fields.IsValued("SeenAs");
+    if (isPlaced && (fields.GetInt("Pieces") != CountPieces(item) || fields.GetReals("Extent") != QORFindExtent(item)))
+      tie->SetUpToDate(0);
+  }
+}
+
 // ---- Orientation
 
 class QORAssociativeOrientation : public Tie, public QORImplements<QORIDrwAssociativeOrientation> {

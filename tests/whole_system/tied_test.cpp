@@ -185,6 +185,32 @@ TEST_F(TiedToAView, NotesThatKeepTheirWayFromAnEndDoSoWhereverTheyStand) {
   }
 }
 
+// The view looks the same when such an edge is cut.
+TEST_F(TiedToAView, NotesAtEdgesSeenOnEndComeBackAsTheyWere) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  std::vector<QORIDrwAnnotation_var> texts;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+    if (IDMPoint2D_var(item)) texts.push_back(WriteAbove(item, 10));
+  AddBox({-5, 20}, {5, 30}, -1, 11, 1);
+  QORUpdateContainer(sheet.GetContainer());
+  const auto countPieces = [&] {
+    std::vector<int> pieces;
+    for (const QORIDrwAnnotation_var& text : texts) {
+      QORIDrwAssociativePosition_var tie;
+      text->GetAssociativePosition(tie);
+      pieces.push_back(QORFields(tie).GetInt("Pieces"));
+    }
+    return pieces;
+  };
+  const std::vector<int> pieces = countPieces();
+  EXPECT_TRUE(std::ranges::count(pieces, 2));
+  QORUndoManager::Begin();
+  for (const QORIDrwAnnotation_var& text : texts) QORDeleteFeature(text);
+  QORUndoManager::Commit();
+  QORUndoManager::Undo();
+  EXPECT_EQ(countPieces(), pieces);
+}
+
 // Cut through the middle of the holes, the upper side of the plate is shown up to 19, and from 31 on.
 TEST_F(TiedToAView, LeadersStayOnASideWhosePieceIsGone) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
