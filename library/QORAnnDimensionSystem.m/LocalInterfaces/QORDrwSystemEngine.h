@@ -121,11 +121,14 @@ class QORDrwSystemEngine {
   };
   using Candidates = std::vector<Candidate>;
   void SortDimensions(Candidates& candidates) const;
+  double GetSortKey(const Candidate& candidate) const;
+  bool IsLeft(const Candidate& candidate) const;  // of the origin
   HRESULT ComputeReferenceLine(const Candidates& candidates);
   bool LeadsInwards(const Candidates& candidates) const;
   double GetOffset(const MemberLines& lines) const;
   void ComputeFirstOffset(const Candidates& candidates);
   void SplitSides(const Candidates& candidates);
+  bool PutBehindOthers(const QORIDrwDimDimension_var& member);
   static void PutOnLineOf(const QORIDrwDimDimension_var& first, const QORIDrwDimDimension_var& member);
   // Where a value stands, and how far it reaches from its line, away from the origin and towards it. Nothing when it
   // needs no room.

@@ -77,17 +77,21 @@ HRESULT QORDrwSystemEngine::InitData() {
   return S_OK;
 }
 
-// By what they measure, behind one that can't make room. Members of a chain stay in the order in which they came.
+// Members of a chain stay in the order in which they came.
 void QORDrwSystemEngine::SortDimensions(Candidates& candidates) const {
   if (type_ == DimSystemChained) return;
   std::vector<double> keys;
-  for (const auto& [member, lines] : candidates) {
-    const double measure = measuresAngles_ ? GetMeasuredValue(member) : lines.ends[0].DistanceTo(lines.ends[1]);
-    // What measures the same keeps its order, however it was rounded.
-    const double rounding = GetDrwTolerance(measuresAngles_ ? DrwAngular : DrwLength);
-    keys.push_back(StandsOnCurves(member) ? -1.0 : std::round(measure / rounding));
-  }
+  for (const Candidate& candidate : candidates) keys.push_back(GetSortKey(candidate));
   QORDrwSystemEngineServices::SortByKeys(candidates, keys);
+}
+
+// By what they measure, behind one that can't make room.
+double QORDrwSystemEngine::GetSortKey(const Candidate& candidate) const {
+  const auto& [member, lines] = candidate;
+  if (StandsOnCurves(member)) return -1.0;
+  const double measure = measuresAngles_ ? GetMeasuredValue(member) : lines.ends[0].DistanceTo(lines.ends[1]);
+  // What measures the same keeps its order, however it was rounded.
+  return std::round(measure / GetDrwTolerance(measuresAngles_ ? DrwAngular : DrwLength));
 }
 
 // An extension line of the first member; in a system with an origin, the one that stands on it.
@@ -188,14 +192,15 @@ void QORDrwSystemEngine::ComputeFirstOffset(const Candidates& candidates) {
 // Members to the left of the origin and those to its right are two staircases.
 void QORDrwSystemEngine::SplitSides(const Candidates& candidates) {
   SystemMembers left, right;
-  for (const auto& [member, lines] : candidates) {
-    const QORMathVector2D toMiddle = MemberGeometry(member, lines).middle - reference_.GetOrigin();
-    const bool isLeft = HasOrigin() && reference_.GetDirection().GetAngleTo(toMiddle) > 0;
-    (isLeft ? left : right).push_back(member);
-  }
+  for (const Candidate& candidate : candidates) (IsLeft(candidate) ? left : right).push_back(candidate.member);
   const bool isOneSided = left.empty();
   sides_[0] = isOneSided ? std::move(right) : std::move(left);
   sides_[1] = isOneSided ? SystemMembers() : std::move(right);
+}
+
+bool QORDrwSystemEngine::IsLeft(const Candidate& candidate) const {
+  const QORMathVector2D toMiddle = MemberGeometry(candidate.member, candidate.lines).middle - reference_.GetOrigin();
+  return HasOrigin() && reference_.GetDirection().GetAngleTo(toMiddle) > 0;
 }
 
 int QORDrwSystemEngine::GetReferenceExtensionLineNumber(const MemberLines& lines) const {
@@ -410,17 +415,37 @@ HRESULT QORDrwSystemEngine::AlignAngleDim(const QORIDrwDimDimension_var& member,
 
 HRESULT QORDrwSystemEngine::AddDimension(const QORIDrwDimDimension_var& member, AngleSide side) {
   if (!member) return E_FAIL;
-  ResetData();
-  if (!IsMember(member)) {
+  const bool isNew = !IsMember(member);
+  if (isNew) {
     SetAngleSector(member, side);
     PutOnLineOf(members_.empty() ? member : members_.front(), member);  // where it is drawn as a member
     members_.push_back(member);
   }
   changed_.push_back(member);
+  if (isNew && PutBehindOthers(member)) return S_OK;
+  ResetData();
   if (HasOneLine()) return S_OK;
   const BuiltInPlace built(members_);
   LineUpMembers();  // lines that it comes between make room
   return S_OK;
+}
+
+// One that measures more than all others of its side needs no room between them, and they need not be read. False: it
+// doesn't, or nobody knows where they stand.
+bool QORDrwSystemEngine::PutBehindOthers(const QORIDrwDimDimension_var& member) {
+  constexpr std::size_t enough = 3;  // to know the common origin
+  const Candidate added{member, MemberLines(member)};
+  if (HasOneLine() || !isReady_ || members_.size() <= enough || !added.lines.AreComplete()) return false;
+  for (SystemMembers& side : sides_) {
+    if (side.empty()) continue;
+    const Candidate last{side.back(), MemberLines(side.back())};
+    if (IsLeft(last) != IsLeft(added)) continue;
+    if (GetSortKey(added) < GetSortKey(last) || !GetReferenceExtensionLineNumber(added.lines)) return false;
+    AlignDim(member, GetOffset(last.lines) + GetDistanceBetween(last.member, member));
+    side.push_back(member);
+    return true;
+  }
+  return false;
 }
 
 // The others need not be read for that.
