@@ -75,6 +75,22 @@ TEST_F(CumulatedDimensions, NoValueCoversAnother) {
 }
 
 // No line of theirs can bend to make room, and each member writes the zero that they count from.
+// Making way for another one, a value wasn't put there, however often it is aligned.
+TEST_F(CumulatedDimensions, AValueGoesBackToItsRowWhenItHasRoomAgain) {
+  const Post close = Stand(22);
+  const Dimension lower = Measure(origin, first, 20), upper = Measure(origin, close, 20);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemCumulated, {lower, upper});
+  const auto getRise = [&] { return GetValueBox(upper.dimension)[0].y - GetValueBox(lower.dimension)[0].y; };
+  for (int time = 0; time < 3; ++time) {
+    ASSERT_EQ(system->Update(3), S_OK);
+    EXPECT_GT(getRise(), 3) << "they would cover each other";
+  }
+  const double away[] = {40, 0, 40, 10};
+  QORSketchServices::SetLine(close.line, away, away + 2);
+  QORUpdateContainer(scene.GetContainer());
+  EXPECT_NEAR(getRise(), 0, 1e-6);
+}
+
 TEST_F(CumulatedDimensions, AnglesThatDifferLittleCanBeRead) {
   const std::vector<Dimension> members = {MeasureAngle(0, 3, 60), MeasureAngle(0, 20, 60), MeasureAngle(0, 22, 60),
                                           MeasureAngle(0, 24, 60)};

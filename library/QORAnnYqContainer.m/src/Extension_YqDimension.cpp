@@ -79,11 +79,15 @@ void Extension_YqDimension::GetTextPosition(int, QORMathPoint2D& position, int m
   if (!dimension) return;
   YqDimensionData drawn;
   dimension->Placement(drawn);
+  const bool isMovedAcross = dimension->IsMovedAcross();
   if (mode != 0) dimension->ResetPlacement();
   QORMathPoint2D box[4];
   dimension->Box(box);
   position = box[0] + (box[2] - box[0]) / 2;
-  if (mode != 0) dimension->SetPlacement(drawn.along, drawn.across);
+  if (mode == 0) return;
+  // A value that only makes way for others was not moved.
+  dimension->SetPlacement(drawn.along, isMovedAcross ? drawn.across : 0);
+  dimension->SetEvasion(drawn.evasion);
 }
 
 void Extension_YqDimension::ResetTextPosition(int) {

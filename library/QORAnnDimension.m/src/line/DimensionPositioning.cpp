@@ -148,13 +148,11 @@ HRESULT QORDrwDimDimension::PutValueAt(const QORMathPoint2D& point, int movedPar
 
   const std::optional<ValuePlace> place = FindPlace(drawn, LinePoints(line).centre, IsLineOnCurve(this, line), point);
   if (!place) return E_FAIL;
-  YqDimensionData frame;
-  drawn->GetDimensionData(frame);
+  // One that was never moved across its line goes on making way for others.
   double along, across;
   const bool mayMoveAcross = value->GetOffset(along, across) == S_OK;
   along = place->along * drawn.GetScale();
-  if (mayMoveAcross)
-    across = movedPart == DimMovesValueFreely ? place->across * drawn.GetScale() : frame.across - frame.evasion;
+  if (mayMoveAcross && movedPart == DimMovesValueFreely) across = place->across * drawn.GetScale();
   drawn.PutValue(along, across);
   value->SetOffset(along, across);
   TellChange();
