@@ -7,6 +7,7 @@
 namespace {
 
 constexpr double Exact = 1e-7;  // mm or radians
+constexpr double Near = 1e-9;   // mm
 
 }  // namespace
 
@@ -17,20 +18,43 @@ std::optional<QORGap> QORPlan::FindGap(const Value& value) const {
   return QORFindGap(PlaceOf(first), PlaceOf(second), line ? &direction : nullptr, value.direction);
 }
 
-double QORPlan::GetMiss(const Value& value) const {
+std::vector<QORPlan::Miss> QORPlan::ListMisses(const Value& value) const {
   const Curve& first = curves[value.curves[0]];
-  if (value.kind == Value::Radius) return first.newRadius - value.wanted;
+  if (value.kind == Value::Radius) return {[this, &value, &first] { return Get(first.radius) - value.wanted; }};
+  const Curve& second = curves[value.curves[1]];
+  const auto getBetween = [this, &first, &second] { return Between(first.points[0], second.points[0]); };
   if (value.kind == Value::Angle)
-    return std::remainder(SpanOf(first).GetAngleTo(SpanOf(curves[value.curves[1]])) - value.wanted, QOR2PI);
-  const auto gap = FindGap(value);
-  return gap ? gap->length - value.wanted : std::nan("");
+    // By a length that stays, or a shorter line would do as well.
+    return {[this, &value, &first, &second, length = SpanOf(second).Norm()] {
+      const QORNumber angle = GetAngle(GetSpan(first), GetSpan(second));
+      return angle.With(length * std::remainder(angle.GetValue() - value.wanted, QOR2PI), length);
+    }};
+  if (first.kind != Curve::Line && second.kind != Curve::Line) {
+    if (value.direction) return {[&value, getBetween] { return getBetween() * *value.direction - value.wanted; }};
+    if (value.wanted < Near) return {[getBetween] { return getBetween().x; }, [getBetween] { return getBetween().y; }};
+    return {[&value, getBetween] {
+      const QORNumbers between = getBetween();
+      return (between.GetValue().Norm() > Near ? Norm(between) : between * value.way) - value.wanted;
+    }};
+  }
+  const Curve& line = first.kind == Curve::Line ? first : second;
+  std::vector<Miss> misses = {[this, &value, &line, getBetween] {
+    const QORNumbers span = GetSpan(line);
+    return Cross(span, getBetween()) / (value.direction ? Cross(span, *value.direction) : Norm(span)) - value.wanted;
+  }};
+  if (first.kind == second.kind)
+    misses.push_back([this, &first, &second] { return Cross(GetSpan(first), GetSpan(second)) / Norm(GetSpan(first)); });
+  return misses;
 }
 
 bool QORPlan::Holds(const Value& value) const {
-  if (value.kind == Value::Distance && IsBetweenLines(value) &&
-      !SpanOf(curves[value.curves[0]]).IsParallel(SpanOf(curves[value.curves[1]])))
-    return false;
-  return std::abs(GetMiss(value)) < Exact;
+  return std::ranges::all_of(ListMisses(value),
+                             [](const Miss& getMiss) { return std::abs(getMiss().GetValue()) < Exact; });
+}
+
+double QORPlan::GetTurn(const Curve& arc) const {
+  const QORMathPoint2D centre = PlaceOf(arc);
+  return (GetPlace(arc.points[1]) - centre).GetOrientedAngleTo(GetPlace(arc.points[2]) - centre);
 }
 
 bool QORPlan::IsLevelOrUpright(const Curve& line) const {
@@ -38,11 +62,17 @@ bool QORPlan::IsLevelOrUpright(const Curve& line) const {
   return std::min(std::abs(span.x), std::abs(span.y)) < QORGetDefaultTolerance().angular * span.Norm();
 }
 
+bool QORPlan::IsAlone(const Curve& line) const {
+  return line.kind == Curve::Line && line.element && std::ranges::all_of(line.points, [this](int point) {
+           return std::ranges::count_if(points[point].curves,
+                                        [this](int curve) { return curves[curve].kind != Curve::Place; }) == 1;
+         });
+}
+
 bool QORPlan::AreTangent(int first, int second, int end) const {
   const auto across = [&](const Curve& curve) -> QORMathVector2D {
     if (curve.kind == Curve::Line) return {-SpanOf(curve).y, SpanOf(curve).x};
-    const bool isArc = curve.kind == Curve::Circle && curve.points.size() == 3 && curve.points[0] != end;
-    return isArc ? points[end].to - PlaceOf(curve) : QORMathVector2D();
+    return curve.IsArc() && curve.points[0] != end ? GetPlace(end) - PlaceOf(curve) : QORMathVector2D();
   };
   const Curve &one = curves[first], &other = curves[second];
   if (first == second || (one.kind != Curve::Circle && other.kind != Curve::Circle)) return false;

@@ -2,20 +2,27 @@
 // of this folder alone.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <vector>
 
 #include "host/features/feature.h"
 #include "host/sketch/measure.h"
+#include "host/sketch/number.h"
 
 struct QORPlan {
+  // A coordinate or a radius.
+  struct Unknown {
+    double before, now;
+    bool isFixed;
+
+    bool IsMoved() const { return now != before; }
+  };
+
   // Curves that are joined share it.
   struct Point {
-    QORMathPoint2D from, to;
-    bool isFixed = false;
-    std::vector<int> curves;
-
-    bool IsMoved() const { return !(from == to); }
+    int x;  // its unknown; that of y is the next one
+    std::vector<int> curves = {};
   };
 
   struct Curve {
@@ -29,10 +36,13 @@ struct QORPlan {
     Kind kind = Place;
     QORFeature* element = nullptr;  // to be written; null when it is fixed or none
     std::vector<int> points = {};
-    double radius = 0, newRadius = 0;  // of a circle
-    double turned = 0;                 // radians
+    int radius = -1;  // of a circle: its unknown
     std::vector<int> values = {};
     int carrier = -1;  // of a mark: its curve
+    // Of a line: it wasn't drawn level, upright or parallel to another one, but a value has made it so.
+    bool isAligned = false;
+
+    bool IsArc() const { return kind == Circle && points.size() == 3; }
   };
 
   struct Value {
@@ -47,14 +57,43 @@ struct QORPlan {
     QORMathDirection2D way;
   };
 
+  std::vector<Unknown> unknowns;
   std::vector<Point> points;
   std::vector<Curve> curves;
   std::vector<Value> values;
   bool isDrivable = true;  // false: one of its constraints can't be given its value by any motion
 
-  // All of these speak of the planned places.
-  const QORMathPoint2D& PlaceOf(const Curve& curve) const { return points[curve.points.front()].to; }
-  QORMathVector2D SpanOf(const Curve& line) const { return points[line.points[1]].to - PlaceOf(line); }
+  int AddUnknown(double value, bool isFixed) {
+    unknowns.push_back({value, value, isFixed});
+    return static_cast<int>(unknowns.size()) - 1;
+  }
+
+  // ---- As drawn
+  QORMathPoint2D GetDrawn(int point) const {
+    return {unknowns[points[point].x].before, unknowns[points[point].x + 1].before};
+  }
+  bool IsFixed(int point) const { return unknowns[points[point].x].isFixed; }
+  bool IsMoved(int point) const {
+    return unknowns[points[point].x].IsMoved() || unknowns[points[point].x + 1].IsMoved();
+  }
+
+  // ---- As planned
+  QORNumber Get(int unknown) const {
+    const Unknown& it = unknowns[unknown];
+    return it.isFixed ? QORNumber(it.now) : QORNumber::Unknown(unknown, it.now);
+  }
+  QORNumbers At(int point) const { return {Get(points[point].x), Get(points[point].x + 1)}; }
+  QORNumbers Between(int start, int end) const {
+    const int from = points[start].x, to = points[end].x;
+    return {Get(to) - Get(from), Get(to + 1) - Get(from + 1)};
+  }
+  QORNumbers GetSpan(const Curve& line) const { return Between(line.points[0], line.points[1]); }
+  QORMathPoint2D GetPlace(int point) const {
+    return {unknowns[points[point].x].now, unknowns[points[point].x + 1].now};
+  }
+  QORMathPoint2D PlaceOf(const Curve& curve) const { return GetPlace(curve.points.front()); }
+  QORMathVector2D SpanOf(const Curve& line) const { return GetPlace(line.points[1]) - PlaceOf(line); }
+
   bool IsBetweenLines(const Value& value) const {
     return value.kind != Value::Radius && curves[value.curves[0]].kind == Curve::Line &&
            curves[value.curves[1]].kind == Curve::Line;
@@ -63,11 +102,17 @@ struct QORPlan {
     return value.kind == Value::Distance && !value.direction && curves[value.curves[0]].kind != Curve::Line &&
            curves[value.curves[1]].kind != Curve::Line;
   }
-  // What it measures less what it should, in millimetres or radians. Not a number: it can't be measured.
-  double GetMiss(const Value& value) const;
+  // What a value asks for: one or two numbers that have to be 0, about a millimetre for each millimetre of motion. They
+  // speak of this plan, wherever its elements go. Not a number: it can't be measured.
+  using Miss = std::function<QORNumber()>;
+  std::vector<Miss> ListMisses(const Value& value) const;
   std::optional<QORGap> FindGap(const Value& value) const;
   bool Holds(const Value& value) const;
+  double GetTurn(const Curve& arc) const;  // from its start to its end, in [0, 2π)
   bool IsLevelOrUpright(const Curve& line) const;
+  bool AreParallel(int line, int other) const { return SpanOf(curves[line]).IsParallel(SpanOf(curves[other])); }
+  // A line that is joined to nothing.
+  bool IsAlone(const Curve& line) const;
   // Two curves that share this end, one or both of them arcs.
   bool AreTangent(int first, int second, int end) const;
 };
@@ -82,29 +127,9 @@ QORMathTransformation2D QORMoveBoth(const QORMathPoint2D& first, const QORMathPo
 // given is taken for the stored value of that constraint. Its value is the first one of the plan.
 QORPlan QORReadPlan(const QORBaseUnknown_var& constraint, std::optional<double> value);
 
-enum class QORPlanned {
-  Done,
-  Held,        // that element can't move in this way
-  Impossible,  // a line would vanish or turn back
-  Uncertain    // as it is it can't; perhaps it can when others follow in other ways
-};
-// Gives the value by moving the second or the first of its elements (1 or 0) as it is, with all that has to go along.
-// Unless it is done the plan stays as it was, and against is the value in its way, if there is one.
-QORPlanned QORShiftPlan(QORPlan& plan, int value, int moved, int& against);
-
-// Gives the values at once, by equations, and moves as few points as it can. Unless they are solved against is a value
-// in their way, if there is one.
-enum class QOROutcome {
-  Solved,
-  Held,       // nothing that may move has an influence on the values
-  OutOfReach  // they can move, but not so far
-};
-struct QORKeptDirections {
-  enum Lines { All, Level, None } lines;  // the upright ones are among the level ones
-  bool isTyped;                           // also between points whose distance has changed
-};
-QOROutcome QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>& heldCurves,
-                        QORKeptDirections directions, int& against);
+// Gives the changed values, so that all hold. False: they can't be, and the plan is as it was; against is a value in
+// their way, or negative.
+bool QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, int& against);
 
 // Writes all that has moved.
 void QORWritePlan(const QORPlan& plan);

@@ -35,7 +35,8 @@ class Reader {
   // ---- Elements
 
   int AddPoint(const QORMathPoint2D& place, bool isFixed) {
-    plan_.points.push_back({place, place, isFixed, {}});
+    plan_.points.push_back({plan_.AddUnknown(place.x, isFixed)});
+    plan_.AddUnknown(place.y, isFixed);
     return static_cast<int>(plan_.points.size()) - 1;
   }
   int AddCurve(Curve curve) {
@@ -57,7 +58,7 @@ class Reader {
     int curve = -1;
     if (const QORI2DPointOnCurve_var point = element) {
       curve = AddPointOnCurve(point);
-      if (curve >= 0 && !plan_.points[plan_.curves[curve].points.front()].isFixed) unfollowed_.push_back(record);
+      if (curve >= 0 && !plan_.IsFixed(plan_.curves[curve].points.front())) unfollowed_.push_back(record);
     } else if (QORIsDrawnElement(element)) {
       curve = AddDrawn(*record);
     } else {
@@ -77,18 +78,20 @@ class Reader {
     const auto add = [&](const char* name, const QORMathPoint2D& place) {
       const int joint = name ? AddElement(fields.GetObject(name)) : -1;
       const int point = joint < 0 ? AddPoint(place, isFixed) : plan_.curves[joint].points.front();
-      if (isFixed) plan_.points[point].isFixed = true;
+      if (isFixed)
+        for (const int i : {0, 1}) plan_.unknowns[plan_.points[point].x + i].isFixed = true;
       curve.points.push_back(point);
     };
     if (data.size() < 2) return -1;
     const QORMathPoint2D first(data.data());
     if (record.IsAKindOf("2DLine") && data.size() >= 4) {
       curve.kind = Curve::Line;
+      curve.isAligned = fields.GetInt("AlignedByValue");
       add("StartPoint", first);
       add("EndPoint", QORMathPoint2D(&data[2]));
     } else if (record.IsAKindOf("2DCircle") && data.size() >= 5) {
       curve.kind = Curve::Circle;
-      curve.radius = curve.newRadius = data[2];
+      curve.radius = plan_.AddUnknown(data[2], isFixed);
       add("Center", first);
       const auto at = [&](double radians) {
         return first + data[2] * QORMathVector2D(std::cos(radians), std::sin(radians));

@@ -1,12 +1,31 @@
 // Driving constraints: what moves when a value is typed, and why.
 //
-//   1. What is fixed stays, with all that is measured from it. Across and upwards are asked apart.
-//   2. Of two elements that may move the second one moves; the first one only when the second is held.
-//   3. What is measured from a moved element keeps its distance and goes along. Diameters hold nothing.
-//   4. Joined curves go along as one piece. Held at their far end, they stretch along themselves, or else turn.
-//   5. Level and upright lines stay so, tangents stay tangent, and everything stays on its side of its neighbour.
-//   6. In a loop the fewest points move to where all values hold, and what others are measured from stays if it can.
-//   7. A value that can't be is refused: nothing moves, and the log names what stands against it.
+// An outline stays what was drawn. This comes before all rules about who moves:
+//
+//   1. Joined ends stay joined, curves that touch go on touching, level and upright lines stay so. The sides of a slot
+//      stay parallel, so that both its ends have one radius.
+//   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its
+//      size, and a hole in the corner goes along. So does a new length of a chamfer. Beside a fixed edge the corner
+//      stays as it is, and the value is refused.
+//   3. A round end grows about its centre. Half circles and more are round ends. So are both ends of a lever, whether
+//      or not they have a hole or a size.
+//   4. Radii that nobody typed stay.
+//
+// Who moves:
+//
+//   5. What is fixed stays, with all that is measured from it. Across and upwards are asked apart.
+//   6. Of two elements that may move the second one moves; the first one only when the second is held.
+//   7. What is measured from a moved element keeps its distance and goes along.
+//   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that
+//      would have to turn goes along as it is, unless what is behind it has to rest.
+//   9. What hangs on both ends of a bar turns with it. Everything stays on its side of its neighbour.
+//
+// Two kinds of lines may turn although they are level. Bars lie as lengths and angles make them, in triangles, trusses
+// and linkages. And what a value has made level or parallel, nobody has drawn so: a lever whose ends get equal radii is
+// a lever still.
+//
+// A value that can't be is refused: nothing moves, and the log names the value that stands against it, or says that the
+// outline has no room for it.
 #pragma once
 
 #include <optional>

@@ -1,217 +1,141 @@
-// Gives values that hang together in a loop, by equations: chooses who may move, and takes along what rides on them.
+// Gives values: by a shift where a piece of the plan is free to go along, else by equations.
 #include <algorithm>
 #include <cmath>
 
-#include "host/sketch/plan_equations.h"
+#include "host/sketch/plan_solver.h"
 
 namespace {
 
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
-using Outcome = QOROutcome;
-using System = QORPlanEquations;
-
-constexpr double Near = 1e-9;  // mm
-
-// Which points ride on others: no value speaks of them, and they are joined to one valued point alone, or to two whose
-// distance is a value.
-std::vector<bool> FindRiders(const QORPlan& plan) {
-  const auto isBare = [&plan](int point) {
-    return !plan.points[point].isFixed && std::ranges::all_of(plan.points[point].curves, [&plan](int curve) {
-      return std::ranges::all_of(plan.curves[curve].values,
-                                 [&plan](int value) { return plan.values[value].kind == Value::Radius; });
-    });
-  };
-  const auto areTied = [&plan](int first, int second) {
-    return std::ranges::any_of(plan.values, [&](const Value& value) {
-      if (value.kind == Value::Radius || !plan.IsBetweenPoints(value)) return false;
-      const int one = plan.curves[value.curves[0]].points[0], other = plan.curves[value.curves[1]].points[0];
-      return (one == first && other == second) || (one == second && other == first);
-    });
-  };
-  std::vector<bool> rides(plan.points.size()), isKnown(plan.points.size());
-  for (int i = 0; i < static_cast<int>(plan.points.size()); ++i) {
-    if (isKnown[i] || !isBare(i)) continue;
-    std::vector<int> piece = {i}, joints;
-    isKnown[i] = true;
-    for (std::size_t k = 0; k < piece.size(); ++k)
-      for (const int curve : plan.points[piece[k]].curves)
-        for (const int point : plan.curves[curve].points) {
-          if (!isBare(point)) {
-            if (std::ranges::find(joints, point) == joints.end()) joints.push_back(point);
-          } else if (!isKnown[point]) {
-            isKnown[point] = true;
-            piece.push_back(point);
-          }
-        }
-    if (joints.size() == 1 || (joints.size() == 2 && areTied(joints[0], joints[1])))
-      for (const int point : piece) rides[point] = true;
-  }
-  return rides;
-}
-
-// The points by how near they hang to the changed elements, the nearest first.
-std::vector<int> ListByNearness(const QORPlan& plan, const std::vector<int>& changed) {
-  std::vector<int> points;
-  std::vector<bool> isKnown(plan.points.size());
-  const auto add = [&](int curve) {
-    for (const int point : plan.curves[curve].points)
-      if (!isKnown[point] && !plan.points[point].isFixed) {
-        isKnown[point] = true;
-        points.push_back(point);
-      }
-  };
-  for (const int i : {1, 0})
-    for (const int value : changed)
-      if (plan.values[value].curves[i] >= 0) add(plan.values[value].curves[i]);
-  for (std::size_t i = 0; i < points.size(); ++i)
-    for (const int curve : plan.points[points[i]].curves) {
-      add(curve);
-      for (const int value : plan.curves[curve].values)
-        for (const int tied : plan.values[value].curves)
-          if (tied >= 0) add(tied);
-    }
-  return points;
-}
-
-// What is joined to moved points alone, and tied to nothing that stays, goes along with them as it is.
-class Followers {
- public:
-  Followers(QORPlan& plan, const std::vector<int>& heldCurves) : plan_(plan), isKnown_(plan.points.size()) {
-    std::vector<int> staying;
-    for (std::size_t i = 0; i < plan.points.size(); ++i)
-      if (plan.points[i].isFixed) staying.push_back(static_cast<int>(i));
-    for (const int curve : heldCurves)
-      staying.insert(staying.end(), plan.curves[curve].points.begin(), plan.curves[curve].points.end());
-    Gather(staying);
-  }
-  void Move() {
-    for (std::size_t i = 0; i < plan_.points.size(); ++i) {
-      if (isKnown_[i] || IsMoved(static_cast<int>(i))) continue;
-      std::vector<int> piece = {static_cast<int>(i)};
-      const std::vector<int> joints = Gather(piece);
-      if (!joints.empty()) MoveAlong(piece, joints);
-    }
-  }
-
- private:
-  // Adds all that hangs together with the points. Answers the moved points that it is joined to.
-  std::vector<int> Gather(std::vector<int>& points) {
-    std::vector<int> joints;
-    for (const int point : points) isKnown_[point] = true;
-    const auto add = [&](int curve, bool isJoined) {
-      for (const int point : plan_.curves[curve].points) {
-        if (IsMoved(point)) {
-          if (isJoined && std::ranges::find(joints, point) == joints.end()) joints.push_back(point);
-        } else if (!isKnown_[point]) {
-          isKnown_[point] = true;
-          points.push_back(point);
-        }
-      }
-    };
-    for (std::size_t i = 0; i < points.size(); ++i)
-      for (const int curve : plan_.points[points[i]].curves) {
-        add(curve, true);
-        for (const int value : plan_.curves[curve].values)
-          for (const int tied : plan_.values[value].curves)
-            if (tied >= 0) add(tied, false);
-      }
-    return joints;
-  }
-
-  void MoveAlong(const std::vector<int>& piece, const std::vector<int>& joints) {
-    const QORPlan::Point &first = plan_.points[joints.front()], &last = plan_.points[joints.back()];
-    const double turn = (last.from - first.from).GetAngleTo(last.to - first.to);
-    const QORMathTransformation2D motion =
-        QORMathTransformation2D({}, first.to - first.from) * QORMathTransformation2D::Rotation(first.from, turn);
-    const auto holds = [&] {
-      return std::ranges::all_of(piece, [&](int point) {
-        return std::ranges::all_of(plan_.points[point].curves, [&](int curve) {
-          return std::ranges::all_of(plan_.curves[curve].values,
-                                     [&](int value) { return plan_.Holds(plan_.values[value]); });
-        });
-      });
-    };
-    for (const int point : piece) plan_.points[point].to = motion * plan_.points[point].from;
-    if (holds()) return;
-    for (const int point : piece) plan_.points[point].to = plan_.points[point].from;
-  }
-
-  bool IsMoved(int point) const { return plan_.points[point].to.DistanceTo(plan_.points[point].from) > Near; }
-
-  QORPlan& plan_;
-  std::vector<bool> isKnown_;
-};
 
 // What has not moved keeps its coordinates and its radius to the last bit, and a typed radius is what was typed.
 void Settle(QORPlan& plan) {
   const auto settle = [](double& now, double before) {
-    constexpr double Noise = 1e-10;
+    constexpr double Noise = 1e-9;
     if (std::abs(now - before) < Noise) now = before;
   };
-  for (QORPlan::Point& point : plan.points) {
-    settle(point.to.x, point.from.x);
-    settle(point.to.y, point.from.y);
-  }
   for (const Value& value : plan.values)
-    if (value.kind == Value::Radius) settle(plan.curves[value.curves[0]].newRadius, value.wanted);
-  for (Curve& curve : plan.curves) settle(curve.newRadius, curve.radius);
+    if (value.kind == Value::Radius) settle(plan.unknowns[plan.curves[value.curves[0]].radius].now, value.wanted);
+  for (QORPlan::Unknown& unknown : plan.unknowns) settle(unknown.now, unknown.before);
+}
+
+// Lines that a value has made level or parallel may turn away again: nobody has drawn them so.
+void NoteAligned(QORPlan& plan, const QOROutline& outline) {
+  for (const int line : outline.GetLines()) {
+    const QORMathVector2D& way = outline.GetWay(line);
+    if (way.x != 0 && way.y != 0 && plan.IsLevelOrUpright(plan.curves[line])) plan.curves[line].isAligned = true;
+  }
+  for (const auto& [first, second, wereParallel] : outline.GetSides())
+    if (!wereParallel && plan.AreParallel(first, second))
+      plan.curves[first].isAligned = plan.curves[second].isAligned = true;
+}
+
+// The points that go along with the second element of a typed distance, over everything but that. Empty: some can't
+// move, or the first element is among them.
+std::vector<int> FindPiece(const QORPlan& plan, int typed, const QORMathVector2D& way) {
+  const auto& [held, moved] = plan.values[typed].curves;
+  const auto isCrossing = [&](int index) {  // so that it allows the motion
+    const Value& value = plan.values[index];
+    const auto gap = value.kind == Value::Distance && !plan.IsBetweenPoints(value) ? plan.FindGap(value) : std::nullopt;
+    return gap && std::abs(gap->way * way) < QORGetDefaultTolerance().angular;
+  };
+  std::vector<bool> isReached(plan.points.size());
+  std::vector<int> piece;
+  const auto add = [&](int curve) {
+    for (const int point : plan.curves[curve].points)
+      if (!isReached[point]) {
+        isReached[point] = true;
+        piece.push_back(point);
+      }
+  };
+  add(moved);
+  for (std::size_t i = 0; i < piece.size(); ++i) {
+    if (plan.IsFixed(piece[i])) return {};
+    for (const int curve : plan.points[piece[i]].curves) {
+      if (curve == held) return {};
+      add(curve);
+      for (const int value : plan.curves[curve].values)
+        for (const int other : plan.values[value].curves)
+          if (value != typed && other >= 0 && !isCrossing(value)) add(other);
+    }
+  }
+  return piece;
+}
+
+// A piece that hangs on the typed distance alone goes along as it is: the equations would say the same.
+bool Shift(QORPlan& plan, int typed) {
+  const Value& value = plan.values[typed];
+  if (value.kind != Value::Distance) return false;
+  const Curve &first = plan.curves[value.curves[0]], &second = plan.curves[value.curves[1]];
+  if (plan.IsBetweenLines(value) && !plan.SpanOf(first).IsParallel(plan.SpanOf(second))) return false;
+  const auto gap = plan.FindGap(value);
+  if (!gap) return false;
+  constexpr double Near = 1e-9;  // mm
+  const QORMathVector2D way = plan.IsBetweenPoints(value) && gap->length < Near ? value.way : gap->way;
+  const std::vector<int> piece = FindPiece(plan, typed, way);
+  if (piece.empty()) return false;
+  for (const int point : piece) {
+    const int x = plan.points[point].x;
+    plan.unknowns[x].now += (value.wanted - gap->length) * way.x;
+    plan.unknowns[x + 1].now += (value.wanted - gap->length) * way.y;
+  }
+  return true;
+}
+
+// The open values needn't hold yet.
+bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>& open, int& against) {
+  if (changed.size() == 1 && Shift(plan, changed.front())) return true;
+  QORTask task;
+  task.isTyped.resize(plan.values.size());
+  task.isOpen.resize(plan.values.size());
+  for (const Curve& curve : plan.curves) task.isBar.push_back(curve.isAligned);
+  for (const int value : changed) task.isTyped[value] = true;
+  for (const int value : open) task.isOpen[value] = true;
+  const QOROutline outline(plan, task.isTyped);
+  against = -1;
+  // The plate would have to grow for a corner.
+  if (std::ranges::all_of(changed, [&](int i) { return plan.values[i].kind == Value::Radius; }) &&
+      std::ranges::any_of(changed, [&](int i) { return outline.IsBesideFixed(plan.values[i].curves[0]); }))
+    return false;
+  const std::vector<QORPlan::Unknown> before = plan.unknowns;
+  const bool isRadius = std::ranges::any_of(changed, [&](int i) { return plan.values[i].kind == Value::Radius; });
+  const auto solve = [&] {
+    for (const bool isSecond : {false, true}) {
+      task.staying = !isRadius && isSecond;
+      task.patience = isRadius && !isSecond ? HUGE_VAL : QORTask().patience;
+      QORPlanSolver solver(plan, outline, task);
+      const QORPlanSolver::Outcome outcome = solver.Solve();
+      if (outcome == QORPlanSolver::Solved) return true;
+      if (against < 0) against = solver.FindAgainst();
+      plan.unknowns = before;
+      if (outcome == QORPlanSolver::Impossible) break;
+    }
+    return false;
+  };
+  if (!solve()) {
+    const std::vector<bool> isAligned = task.isBar;
+    task.isBar.assign(plan.curves.size(), true);
+    const std::vector<bool> isBar = QORPlanSolver(plan, outline, task).FindBars();
+    for (std::size_t i = 0; i < isBar.size(); ++i) task.isBar[i] = isAligned[i] || isBar[i];
+    if (task.isBar == isAligned || !solve()) return false;
+  }
+  NoteAligned(plan, outline);
+  Settle(plan);
+  return true;
 }
 
 }  // namespace
 
-QOROutcome QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>& heldCurves,
-                        QORKeptDirections directions, int& against) {
-  std::vector<int> points = ListByNearness(plan, changed);
-  const std::vector<bool> rides = FindRiders(plan);
-  std::erase_if(points, [&](int point) {
-    return rides[point] || std::ranges::any_of(heldCurves, [&](int curve) {
-             return std::ranges::find(plan.curves[curve].points, point) != plan.curves[curve].points.end();
-           });
-  });
-  constexpr std::size_t Most = 40;  // a system of that size takes about a millisecond
-  const std::vector<int> all = points;
-  if (points.size() > Most) points.resize(Most);
-  QORPlan found = plan;
-  System whole(found, changed, points, rides, directions);
-  if (whole.IsHeld()) {
-    against = whole.GetAgainst();
-  } else {
-    const auto solve = [&](const std::vector<int>& moving) {
-      QORPlan other = plan;
-      System system(other, changed, moving, rides, directions);
-      if (!system.Solve()) {
-        against = system.GetAgainst();
-        return false;
-      }
-      found = std::move(other);
-      return true;
-    };
-    // The fewest that have to move: some that are near, without those that can stay.
-    std::vector<int> moving;
-    do {
-      const std::size_t count = std::min(points.size(), 2 * moving.size() + 2);
-      moving.assign(points.begin(), points.begin() + count);
-      if (!solve(moving)) continue;
-      for (std::size_t i = moving.size(); i-- > 0;) {
-        std::vector<int> fewer = moving;
-        fewer.erase(fewer.begin() + i);
-        if (solve(fewer)) moving = std::move(fewer);
-      }
-      Followers(found, heldCurves).Move();
-      Settle(found);
-      plan = std::move(found);
-      return Outcome::Solved;
-    } while (moving.size() < points.size());
-    if (all.size() <= Most) return Outcome::OutOfReach;
-  }
-  if (all.size() <= Most || directions.lines != QORKeptDirections::None || directions.isTyped) return Outcome::Held;
-  found = plan;
-  System system(found, changed, all, rides, directions);
-  if (!system.Divide(4 * Most)) return Outcome::Held;
-  if (!system.Solve()) return Outcome::OutOfReach;
-  Followers(found, heldCurves).Move();
-  Settle(found);
-  plan = std::move(found);
-  return Outcome::Solved;
+bool QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, int& against) {
+  const std::vector<QORPlan::Unknown> before = plan.unknowns;
+  if (Give(plan, changed, {}, against)) return true;
+  // Each by itself may be nearer than all at once.
+  if (changed.size() == 1) return false;
+  for (auto next = changed.begin(); next != changed.end(); ++next)
+    if (!Give(plan, {*next}, {next + 1, changed.end()}, against)) {
+      plan.unknowns = before;
+      return false;
+    }
+  return true;
 }

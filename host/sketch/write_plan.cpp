@@ -15,9 +15,10 @@ using Curve = QORPlan::Curve;
 
 // The attribute "Data" of the element after the motion; the same when it stays.
 std::vector<double> GetNewData(const QORPlan& plan, const Curve& curve, std::vector<double> data) {
-  const auto point = [&](std::size_t i) -> const QORPlan::Point& { return plan.points[curve.points[i]]; };
+  const auto from = [&](std::size_t i) { return plan.GetDrawn(curve.points[i]); };
+  const auto to = [&](std::size_t i) { return plan.GetPlace(curve.points[i]); };
   const auto put = [&](std::size_t i) {
-    if (point(i).IsMoved()) point(i).to.GetCoord(&data[2 * i]);
+    if (plan.IsMoved(curve.points[i])) to(i).GetCoord(&data[2 * i]);
   };
   switch (curve.kind) {
     case Curve::Line:
@@ -28,23 +29,18 @@ std::vector<double> GetNewData(const QORPlan& plan, const Curve& curve, std::vec
       break;
     case Curve::Circle:
       put(0);
-      data[2] = curve.newRadius;
+      if (plan.unknowns[curve.radius].IsMoved()) data[2] = plan.unknowns[curve.radius].now;
       for (const std::size_t i : {1, 2}) {
-        const bool isArc = curve.points.size() == 3;
-        const QORMathVector2D before = isArc ? point(i).from - point(0).from : QORMathVector2D();
-        const QORMathVector2D after = isArc ? point(i).to - point(0).to : QORMathVector2D();
-        const double turn = isArc ? before.GetAngleTo(after) : curve.turned;
+        const double turn = curve.IsArc() ? (from(i) - from(0)).GetAngleTo(to(i) - to(0)) : 0;
         constexpr double Exact = 1e-14;  // radians
         if (std::abs(turn) > Exact) data[2 + i] += turn;
       }
       break;
     case Curve::Form: {
-      const bool hasSpan = curve.points.size() == 2;
-      if (!point(0).IsMoved() && (!hasSpan || !point(1).IsMoved()) && curve.turned == 0) break;
-      const QORMathTransformation2D turn = QORMathTransformation2D::Rotation(point(0).from, hasSpan ? 0 : curve.turned);
-      const QORPlan::Point &start = point(0), &end = point(hasSpan ? 1 : 0);
+      const std::size_t last = curve.points.size() - 1;
+      if (!plan.IsMoved(curve.points[0]) && !plan.IsMoved(curve.points[last])) break;
       return QORTransformElementData(*curve.element, std::move(data),
-                                     QORMoveBoth(start.from, end.from, start.to, end.to) * turn);
+                                     QORMoveBoth(from(0), from(last), to(0), to(last)));
     }
     case Curve::Mark:
       break;
@@ -62,6 +58,7 @@ void QORWritePlan(const QORPlan& plan) {
     const std::vector<double> before = fields.GetReals("Data"), after = GetNewData(plan, curve, before);
     if (after == before) continue;
     fields.SetReals("Data", after);
+    if (curve.isAligned && !fields.GetInt("AlignedByValue")) fields.SetInt("AlignedByValue", 1);
     moved.emplace_back(curve.element);
   }
   // They all stand in their places already: nobody needs to solve the sketch for any one of them.

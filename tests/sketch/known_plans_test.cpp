@@ -7,52 +7,19 @@
 #include <map>
 #include <random>
 
-#include "host/drawing/constraints.h"
-#include "host/features/fields.h"
-#include "host/knowledge/parameter.h"
 #include "host/runtime/system.h"
-#include "host/standard/enums.h"
-#include "tests/scene.h"
+#include "tests/sketch/plan_scene.h"
 
 namespace {
 
 constexpr double Near = 1e-8;
 
-using Element = QORISpecObject_var;
+using Element = PlanScene::Element;
 
-struct Plan : Scene {
-  Element Point(const QORMathPoint2D& place) const { return QORI2DWFFactory_var(view)->CreatePoint(&place.x); }
-  Element Join(const Element& start, const Element& end) const { return Share(Line(At(start), At(end)), start, end); }
-  // Counter-clockwise.
-  Element Arc(const Element& start, const Element& end, const QORMathPoint2D& centre) const {
-    const QORMathVector2D first = At(start) - centre, last = At(end) - centre;
-    const double from = QORMathVector2D(1, 0).GetOrientedAngleTo(first);
-    const double to = from + first.GetOrientedAngleTo(last);
-    return Share(QORI2DWFFactory_var(view)->CreateCircle(&centre.x, first.Norm(), from, to), start, end);
-  }
-  static void Fix(const Element& element) { QORSketchServices::SetFixed(element, 1); }
-
-  // With the value that it has now.
-  QORICst_var Drive(int kind, const Element& first, const Element& second = {}) const {
-    const QORBaseUnknown_var elements[] = {first, second, nullptr};
-    return QORI2DConstraintFactory_var(view)->Create(kind, elements, nullptr, nullptr, nullptr);
-  }
-  static double Get(const QORICst_var& constraint) {
-    return QORIParmAsStored_var(constraint->GetParameter())->GetStoredValue();
-  }
+struct Plan : PlanScene {
   static bool Type(const QORICst_var& constraint, double value) {
     constraint->SetValue(value);
     return std::abs(Get(constraint) - value) < Near;
-  }
-
-  static double Read(const Element& element, int i) { return QORFields(element).GetReals("Data")[i]; }
-  static QORMathPoint2D At(const Element& element) { return {Read(element, 0), Read(element, 1)}; }
-
- private:
-  static Element Share(const Element& curve, const Element& start, const Element& end) {
-    QORFields(curve).SetObject("StartPoint", start);
-    QORFields(curve).SetObject("EndPoint", end);
-    return curve;
   }
 };
 
@@ -473,6 +440,76 @@ TEST(KnownPlans, ARefusalNamesNoBystander) {
   ASSERT_EQ(QORLog::Lines("error").size(), 1u);
   const std::string line = QORLog::Lines("error")[0];
   EXPECT_EQ(line.find(QORISpecObject_var(hole)->GetName().ConvertToChar()), line.npos) << line;
+}
+
+// Equal radii make a slot of it, whose ends would grow together had it been drawn so.
+TEST(KnownPlans, ALeverIsALeverStillAfterEqualRadii) {
+  constexpr double Small = 12, Length = 80;
+  for (const bool isDrawnAsSlot : {false, true}) {
+    const Plan plan;
+    const auto getTouch = [](double x, double radius, double hub, int side) {
+      const double sine = (hub - Small) / Length;
+      return QORMathPoint2D(x + radius * sine, side * radius * std::sqrt(1 - sine * sine));
+    };
+    const double drawn = isDrawnAsSlot ? Small : 30;
+    const Element hub = plan.Point({0, 0}), tip = plan.Point({Length, 0}),
+                  start = plan.Point(getTouch(0, drawn, drawn, -1)),
+                  end = plan.Point(getTouch(Length, Small, drawn, -1)),
+                  otherEnd = plan.Point(getTouch(Length, Small, drawn, 1)),
+                  otherStart = plan.Point(getTouch(0, drawn, drawn, 1)), narrow = plan.Arc(end, otherEnd, tip),
+                  wide = plan.Arc(otherStart, start, hub);
+    plan.Join(start, end);
+    plan.Join(otherEnd, otherStart);
+    const QORICst_var radius = plan.Drive(CstRadius, wide);
+    for (const double typed : {Small, 25.0, 6.0, Small, 30.0}) {
+      SCOPED_TRACE(typed);
+      ASSERT_TRUE(plan.Type(radius, typed));
+      EXPECT_NEAR(plan.Read(narrow, 2), isDrawnAsSlot ? typed : Small, Near);
+      EXPECT_NEAR(plan.At(tip).DistanceTo({Length, 0}), 0, Near);
+      if (isDrawnAsSlot) continue;
+      EXPECT_NEAR(plan.At(end).DistanceTo(getTouch(Length, Small, typed, -1)), 0, Near);
+    }
+  }
+}
+TEST(KnownPlans, ARoofThatAValueMadeLevelSlantsAgain) {
+  const Plan plan;
+  const Element corners[] = {plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 40}), plan.Point({0, 30})};
+  Element sides[4];
+  for (int i = 0; i < 4; ++i) sides[i] = plan.Join(corners[i], corners[(i + 1) % 4]);
+  const QORICst_var right = plan.Drive(CstLength, sides[1]);
+  plan.Drive(CstLength, sides[3]);
+  for (const double height : {30.0, 40.0, 20.0}) {
+    EXPECT_TRUE(plan.Type(right, height));
+    EXPECT_NEAR(plan.At(corners[2]).DistanceTo({100, height}), 0, Near);
+    EXPECT_NEAR(plan.At(corners[3]).DistanceTo({0, 30}), 0, Near);
+  }
+}
+
+// The plate would have to grow, or an edge to turn back.
+TEST(KnownPlans, ACornerTakesNoMoreThanItsEdgesHave) {
+  const Plan plan;
+  const Element start = plan.Point({0, 10}), end = plan.Point({10, 0}), right = plan.Point({100, 0}),
+                far = plan.Point({100, 60}), top = plan.Point({0, 60}), left = plan.Join(top, start),
+                arc = plan.Arc(start, end, QORMathPoint2D(10, 10));
+  plan.Join(end, right);
+  plan.Join(right, far);
+  plan.Join(far, top);
+  const QORICst_var radius = plan.Drive(CstRadius, arc);
+  const auto expect = [&](double typed, double drawn, const std::string& cause) {
+    SCOPED_TRACE(typed);
+    QORLog::Clear();
+    EXPECT_EQ(plan.Type(radius, typed), typed == drawn);
+    const std::vector<std::string> lines = QORLog::Lines("error");
+    EXPECT_EQ(lines.size(), cause.empty() ? 0u : 1u);
+    for (const std::string& line : lines) EXPECT_NE(line.find(cause), line.npos) << line;
+    EXPECT_NEAR(plan.At(start).DistanceTo({0, drawn}), 0, Near);
+    EXPECT_NEAR(plan.At(end).DistanceTo({drawn, 0}), 0, Near);
+    EXPECT_NEAR(plan.At(top).DistanceTo({0, 60}), 0, Near);
+  };
+  expect(65, 10, "the outline has no room for it");
+  expect(55, 55, "");
+  plan.Fix(left);
+  expect(20, 55, "its elements are fixed");
 }
 
 }  // namespace

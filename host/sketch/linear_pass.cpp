@@ -1,0 +1,136 @@
+#include "host/sketch/linear_pass.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double Nothing = 1e-8, Noise = 1e-14;  // of slopes, in millimetres for each millimetre
+
+}  // namespace
+
+QORLinearPass::QORLinearPass(int unknownCount)
+    : memory_(64 * unknownCount + 1024), isFree_(unknownCount, true), weights_(unknownCount, 1) {
+  steps_.reserve(unknownCount);
+  for (int i = 0; i < unknownCount; ++i) {
+    steps_.push_back(Make(0));
+    steps_.back().terms.push_back({i, 1});
+  }
+}
+
+void QORLinearPass::Add(Form& sum, const Form& other, double factor) {
+  sum.constant += factor * other.constant;
+  if (other.terms.empty()) return;
+  if (sum.terms.empty() || sum.terms.back().unknown < other.terms.front().unknown) {
+    for (const Term& term : other.terms) sum.terms.push_back({term.unknown, factor * term.factor});
+    return;
+  }
+  std::pmr::vector<Term> terms(&memory_);
+  terms.reserve(sum.terms.size() + other.terms.size());
+  auto left = sum.terms.begin();
+  for (const Term& term : other.terms) {
+    while (left != sum.terms.end() && left->unknown < term.unknown) terms.push_back(*left++);
+    double total = factor * term.factor;
+    if (left != sum.terms.end() && left->unknown == term.unknown) total += left++->factor;
+    if (std::abs(total) > Noise) terms.push_back({term.unknown, total});
+  }
+  terms.insert(terms.end(), left, sum.terms.end());
+  sum.terms = std::move(terms);
+}
+
+const QORLinearPass::Form& QORLinearPass::Resolve(int unknown) {
+  Form& step = steps_[unknown];
+  if (std::ranges::all_of(step.terms, [this](const Term& term) { return isFree_[term.unknown]; })) return step;
+  Form resolved = Make(step.constant);
+  for (const Term& term : step.terms) Add(resolved, Resolve(term.unknown), term.factor);
+  return step = std::move(resolved);
+}
+
+QORLinearPass::Form QORLinearPass::Reduce(const QORNumber& number) {
+  Form form = Make(number.GetValue());
+  double scale = 0;
+  for (const QORNumber::Slope& slope : number) {
+    Add(form, Resolve(slope.unknown), slope.factor);
+    scale = std::max(scale, std::abs(slope.factor));
+  }
+  std::erase_if(form.terms, [scale](const Term& term) { return std::abs(term.factor) < Nothing * scale; });
+  return form;
+}
+
+const QORLinearPass::Term* QORLinearPass::FindSteepest(const Form& form) {
+  const auto steepest =
+      std::ranges::max_element(form.terms, {}, [](const Term& term) { return std::abs(term.factor); });
+  return steepest == form.terms.end() ? nullptr : &*steepest;
+}
+
+// False: it can't become 0 within the limits.
+bool QORLinearPass::Limit(Form& equation, Limits limits) {
+  std::erase_if(equation.terms, [&limits](const Term& term) { return std::abs(term.factor) < limits.leastSlope; });
+  constexpr double Exact = 1e-7;  // mm
+  const Term* steepest = FindSteepest(equation);
+  return std::abs(equation.constant) <= (steepest ? limits.longestStep * std::abs(steepest->factor) : Exact);
+}
+
+QORLinearPass::Result QORLinearPass::Take(const QORNumber& equation, Limits limits) {
+  Form form = Reduce(equation);
+  if (!Limit(form, limits)) return Refused;
+  if (form.terms.empty()) return Implied;
+  Decide(form);
+  return Taken;
+}
+
+bool QORLinearPass::Take(std::span<const QORNumber> equations, Limits limits, Result* results) {
+  std::vector<Form> forms;
+  for (const QORNumber& equation : equations) {
+    Form form = Reduce(equation);
+    for (const Form& before : forms) {
+      const Term* pivot = FindSteepest(before);
+      const auto same = pivot ? std::ranges::find(form.terms, pivot->unknown, &Term::unknown) : form.terms.end();
+      if (same != form.terms.end()) Add(form, before, -same->factor / pivot->factor);
+    }
+    if (!Limit(form, limits)) return false;
+    forms.push_back(std::move(form));
+  }
+  for (const Form& form : forms) {
+    *results++ = form.terms.empty() ? Implied : Taken;
+    if (form.terms.empty()) continue;
+    Form now = Make(form.constant);  // with what those before it have decided
+    for (const Term& term : form.terms) Add(now, Resolve(term.unknown), term.factor);
+    Decide(now);
+  }
+  return true;
+}
+
+// The one that decides the fewest others gives way, where its slope allows it.
+void QORLinearPass::Decide(const Form& equation) {
+  double steepest = 0;
+  for (const Term& term : equation.terms) steepest = std::max(steepest, std::abs(term.factor));
+  const Term* chosen = nullptr;
+  for (const Term& term : equation.terms)
+    if (std::abs(term.factor) > 0.3 * steepest && (!chosen || weights_[term.unknown] < weights_[chosen->unknown]))
+      chosen = &term;
+  isFree_[chosen->unknown] = false;
+  Form& step = steps_[chosen->unknown];
+  step = Make(-equation.constant / chosen->factor);
+  for (const Term& term : equation.terms) {
+    if (&term == chosen) continue;
+    step.terms.push_back({term.unknown, -term.factor / chosen->factor});
+    weights_[term.unknown] += weights_[chosen->unknown];
+  }
+}
+
+QORMathVector2D QORLinearPass::GetFreeWay(const QORNumber& first, const QORNumber& second) {
+  const Form one = Reduce(first), other = Reduce(second);
+  QORMathVector2D way;
+  for (const Term& term : one.terms)
+    if (std::abs(term.factor) > way.Norm()) {
+      const auto same = std::ranges::find(other.terms, term.unknown, &Term::unknown);
+      way = {term.factor, same == other.terms.end() ? 0 : same->factor};
+    }
+  for (const Term& term : other.terms)
+    if (std::abs(term.factor) > way.Norm()) {
+      const auto same = std::ranges::find(one.terms, term.unknown, &Term::unknown);
+      way = {same == one.terms.end() ? 0 : same->factor, term.factor};
+    }
+  return Unit(way);
+}

@@ -1,0 +1,274 @@
+#include "host/sketch/outline.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <map>
+
+namespace {
+
+using Curve = QORPlan::Curve;
+using Value = QORPlan::Value;
+
+constexpr double Same = 1e-7;  // radians
+
+}  // namespace
+
+QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
+    : plan_(plan),
+      isTyped_(isTyped),
+      partners_(plan.curves.size()),
+      roles_(plan.curves.size(), End),
+      ways_(plan.curves.size()),
+      nodeOf_(plan.points.size(), -1) {
+  FindTangents();
+  FindWays();
+  FindAxes();
+  for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i)
+    if (plan.curves[i].IsArc()) roles_[i] = FindRole(i);
+  AddNodes();
+  AddRiders();
+}
+
+void QOROutline::FindTangents() {
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    const Curve& arc = plan_.curves[i];
+    if (!arc.IsArc()) continue;
+    for (const int end : {arc.points[1], arc.points[2]})
+      for (const int other : plan_.points[end].curves) {
+        if (!plan_.AreTangent(i, other, end)) continue;
+        (end == arc.points[1] ? partners_[i].start : partners_[i].end) = other;
+        if (plan_.curves[other].kind == Curve::Line || other > i) tangents_.push_back({i, other, end});
+      }
+    const auto& [first, second] = partners_[i];
+    if (first >= 0 && second >= 0 && plan_.curves[first].kind == Curve::Line &&
+        plan_.curves[second].kind == Curve::Line)
+      sides_.push_back({first, second, plan_.AreParallel(first, second)});
+  }
+}
+
+// The longest line of each direction gives it.
+void QOROutline::FindWays() {
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
+    if (plan_.curves[i].kind == Curve::Line) lines_.push_back(i);
+  std::ranges::sort(lines_, std::greater(), [this](int line) { return plan_.SpanOf(plan_.curves[line]).SquareNorm(); });
+  // By their angles within a quarter turn. The axes come first.
+  std::map<double, QORMathDirection2D> known = {{0, {1, 0}}, {QORPIBY2, {1, 0}}};
+  for (const int line : lines_) {
+    const QORMathDirection2D drawn = plan_.SpanOf(plan_.curves[line]);
+    const double angle = std::fmod(std::atan2(drawn.y, drawn.x) + QOR2PI, QORPIBY2);
+    auto same = known.lower_bound(angle - Same);
+    if (same == known.end() || same->first > angle + Same) same = known.emplace(angle, drawn).first;
+    const QORMathVector2D &way = same->second, left(-way.y, way.x);
+    const double along = drawn * way, across = drawn * left;
+    ways_[line] = std::abs(along) > std::abs(across) ? std::copysign(1, along) * way : std::copysign(1, across) * left;
+  }
+}
+
+void QOROutline::FindAxes() {
+  const auto add = [this](int line) {
+    if (!IsAxis(ways_[line])) axes_.push_back(ways_[line]);
+  };
+  for (const int line : lines_)
+    for (const int end : plan_.curves[line].points)
+      for (const int other : plan_.points[end].curves)
+        if (plan_.curves[other].kind == Curve::Line && std::abs(ways_[line] * ways_[other]) < Same) add(line);
+  for (const auto& [first, second, areParallel] : sides_)
+    if (areParallel || std::abs(ways_[first] * ways_[second]) < Same) add(first);
+}
+
+bool QOROutline::IsAxis(const QORMathVector2D& way) const {
+  return std::ranges::any_of(axes_, [&way](const QORMathVector2D& axis) {
+    return std::min(std::abs(way * axis), std::abs(Cross(way, axis))) < Same;
+  });
+}
+
+bool QOROutline::HasLength(int line, bool isTyped) const {
+  const std::vector<int>& ends = plan_.curves[line].points;
+  return std::ranges::any_of(plan_.points[ends[0]].curves, [&](int curve) {
+    return std::ranges::any_of(plan_.curves[curve].values, [&](int index) {
+      const Value& value = plan_.values[index];
+      return isTyped_[index] == isTyped && plan_.IsBetweenPoints(value) &&
+             std::ranges::any_of(value.curves, [&](int other) { return plan_.curves[other].points[0] == ends[1]; });
+    });
+  });
+}
+
+// ------------------------------------------------------------------------------------------------ Corners and ends
+
+QOROutline::Role QOROutline::FindRole(int arc) const {
+  const auto& [first, second] = partners_[arc];
+  if (first < 0 || second < 0 || HasPlace(arc)) return End;
+  if (plan_.GetTurn(plan_.curves[arc]) > QORPI - Same || IsBelt(arc)) return End;
+  const bool isBetweenLines = plan_.curves[first].kind == Curve::Line && plan_.curves[second].kind == Curve::Line;
+  return isBetweenLines ? Corner : Fillet;
+}
+
+// Whether something else says where its centre is. A hole in a round corner goes along with it.
+bool QOROutline::HasPlace(int arc) const {
+  const auto& [first, second] = partners_[arc];
+  const bool isBetweenLines = plan_.curves[first].kind == Curve::Line && plan_.curves[second].kind == Curve::Line;
+  const auto isMeasured = [this](int curve) {
+    return std::ranges::any_of(plan_.curves[curve].values,
+                               [this](int value) { return plan_.values[value].kind != Value::Radius; });
+  };
+  return std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves, [&](int curve) {
+    if (isMeasured(curve)) return true;
+    return curve != arc && plan_.curves[curve].kind == Curve::Circle &&
+           (plan_.curves[curve].IsArc() || !isBetweenLines);
+  });
+}
+
+// Whether both lines lead to the same other arc, as those of a lever do.
+bool QOROutline::IsBelt(int arc) const {
+  const auto findFar = [&](int line) {
+    if (plan_.curves[line].kind == Curve::Line)
+      for (const int end : plan_.curves[line].points)
+        for (const int other : plan_.points[end].curves)
+          if (other != arc && (partners_[other].start == line || partners_[other].end == line)) return other;
+    return -1;
+  };
+  const int far = findFar(partners_[arc].start);
+  return far >= 0 && far == findFar(partners_[arc].end);
+}
+
+// ------------------------------------------------------------------------------------------------------- The nodes
+
+void QOROutline::AddNode(int point, int corner, const std::vector<int>& points) {
+  int node = nodeOf_[point];
+  if (node < 0) {
+    node = static_cast<int>(nodes_.size());
+    nodes_.push_back({point, corner});
+  }
+  for (const int each : points) {
+    if (nodeOf_[each] >= 0) continue;
+    nodeOf_[each] = node;
+    nodes_[node].points.push_back(each);
+  }
+}
+
+void QOROutline::AddNodes() {
+  std::vector<bool> hasNone(plan_.points.size());
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    const Curve& arc = plan_.curves[i];
+    if (!arc.IsArc() || roles_[i] == Fillet) continue;
+    std::vector<int> points = {arc.points[0]};
+    if (partners_[i].start >= 0) points.push_back(arc.points[1]);
+    if (partners_[i].end >= 0) points.push_back(arc.points[2]);
+    AddNode(arc.points[0], IsCorner(i) ? i : -1, points);
+  }
+  for (std::size_t i = 0; i < plan_.curves.size(); ++i)
+    if (roles_[i] == Fillet)
+      for (const int point : plan_.curves[i].points) hasNone[point] = true;
+  for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i)
+    if (nodeOf_[i] < 0 && !hasNone[i]) AddNode(i, -1, {i});
+}
+
+QORNumbers QOROutline::GetPlace(const Node& node) const {
+  if (node.corner < 0) return plan_.At(node.point);
+  const Curve &first = plan_.curves[partners_[node.corner].start], &second = plan_.curves[partners_[node.corner].end];
+  const QORNumbers span = plan_.GetSpan(first), other = plan_.GetSpan(second);
+  const QORNumber along = Cross(plan_.Between(first.points[0], second.points[0]), other) / Cross(span, other);
+  return plan_.At(first.points[0]) + along * span;
+}
+
+bool QOROutline::IsBesideFixed(int arc) const {
+  return IsCorner(arc) &&
+         std::ranges::any_of(plan_.curves[arc].points, [this](int point) { return plan_.IsFixed(point); });
+}
+
+// Where a line touches a round end, apart from the centre.
+bool QOROutline::IsOutside(int point) const {
+  const Node& node = nodes_[nodeOf_[point]];
+  return node.corner < 0 && node.point != point;
+}
+
+std::vector<QOROutline::Neighbour> QOROutline::ListNeighbours(int node) const {
+  std::vector<Neighbour> neighbours;
+  std::vector<int> points = nodes_[node].points;
+  const auto add = [&](int from, int point, Curve::Kind kind) {
+    const int other = nodeOf_[point];
+    if (other == node) return;
+    if (other < 0) {
+      if (std::ranges::find(points, point) == points.end()) points.push_back(point);  // leads on
+      return;
+    }
+    Neighbour link{other, kind == Curve::Line || kind == Curve::Place, node, other};
+    // The line itself tells the way, unless it runs between two round ends.
+    if (kind == Curve::Line && nodeOf_[from] == node && IsOutside(from) != IsOutside(point))
+      link = {other, true, ~from, ~point};
+    const auto known = std::ranges::find(neighbours, other, &Neighbour::node);
+    if (known == neighbours.end())
+      neighbours.push_back(link);
+    else if (!known->isStraight)
+      *known = link;
+  };
+  for (std::size_t i = 0; i < points.size(); ++i) {
+    const int from = points[i];
+    for (const int index : plan_.points[from].curves) {
+      const Curve& curve = plan_.curves[index];
+      const bool isEnd = curve.IsArc() && roles_[index] == End;
+      if (curve.kind != Curve::Mark)
+        for (const int point : curve.points)
+          if (!isEnd || from == curve.points[0] || point == curve.points[0]) add(from, point, curve.kind);
+      for (const int value : curve.values)
+        if (!isTyped_[value] && plan_.IsBetweenPoints(plan_.values[value]))
+          for (const int other : plan_.values[value].curves) add(from, plan_.curves[other].points[0], Curve::Place);
+    }
+  }
+  return neighbours;
+}
+
+// ------------------------------------------------------------------------------------------------------- The riders
+
+bool QOROutline::IsBare(int node) const {
+  return std::ranges::all_of(nodes_[node].points, [this](int point) {
+    return !plan_.IsFixed(point) && std::ranges::all_of(plan_.points[point].curves, [this](int curve) {
+      return std::ranges::all_of(plan_.curves[curve].values,
+                                 [this](int value) { return plan_.values[value].kind == Value::Radius; });
+    });
+  });
+}
+
+// By a distance that stays.
+bool QOROutline::AreTied(int first, int second) const {
+  for (const int point : nodes_[first].points)
+    for (const int curve : plan_.points[point].curves)
+      for (const int index : plan_.curves[curve].values) {
+        const Value& value = plan_.values[index];
+        if (isTyped_[index] || !plan_.IsBetweenPoints(value)) continue;
+        for (const int other : value.curves)
+          if (nodeOf_[plan_.curves[other].points[0]] == second) return true;
+      }
+  return false;
+}
+
+void QOROutline::AddRiders() {
+  std::vector<bool> isKnown(nodes_.size());
+  rides_.resize(nodes_.size());
+  for (int i = 0; i < static_cast<int>(nodes_.size()); ++i) {
+    if (isKnown[i] || !IsBare(i)) continue;
+    std::vector<int> piece = {i}, joints;
+    bool isStiff = true;
+    isKnown[i] = true;
+    for (std::size_t k = 0; k < piece.size(); ++k)
+      for (const Neighbour& neighbour : ListNeighbours(piece[k])) {
+        isStiff = isStiff && neighbour.isStraight;
+        if (!IsBare(neighbour.node)) {
+          if (std::ranges::find(joints, neighbour.node) == joints.end()) joints.push_back(neighbour.node);
+        } else if (!isKnown[neighbour.node]) {
+          isKnown[neighbour.node] = true;
+          piece.push_back(neighbour.node);
+        }
+      }
+    if (!isStiff || joints.size() != 2 || !AreTied(joints[0], joints[1])) continue;
+    for (const int node : piece) {
+      riders_.push_back({node, joints[0], joints[1]});
+      rides_[node] = true;
+    }
+  }
+}
+
+bool QOROutline::IsRiding(const Curve& curve) const {
+  return std::ranges::any_of(curve.points, [this](int point) { return nodeOf_[point] >= 0 && rides_[nodeOf_[point]]; });
+}

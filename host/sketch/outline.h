@@ -1,0 +1,94 @@
+// What the outlines of a plan are, as drawn: where curves touch, which lines are parallel, what is a corner and what an
+// end. For the sources of this folder alone.
+#pragma once
+
+#include <vector>
+
+#include "host/sketch/plan.h"
+
+class QOROutline {
+ public:
+  QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped);
+
+  // Curves that touch in a point that they share. One of them at least is an arc.
+  struct Tangent {
+    int arc, other, end;
+  };
+  const std::vector<Tangent>& GetTangents() const { return tangents_; }
+  // The lines on both sides of an arc. At a half circle they are parallel.
+  struct Sides {
+    int first, second;
+    bool areParallel;
+  };
+  const std::vector<Sides>& GetSides() const { return sides_; }
+  // Of a line. Those that are parallel or square to each other have exactly the same, turned by quarters: the noise of
+  // short edges would grow from value to value.
+  const QORMathDirection2D& GetWay(int line) const { return ways_[line]; }
+  bool HasLength(int line, bool isTyped) const;  // among the values
+  // Whether the sides of a slot, or lines that meet squarely, lie along it or across.
+  bool IsAxis(const QORMathVector2D& way) const;
+  const std::vector<int>& GetLines() const { return lines_; }  // the longest first
+
+  // What has a place of its own: a point, the centre of a round end, or the corner that two lines would have if it
+  // weren't round. A fillet between other arcs has none.
+  struct Node {
+    int point;        // itself or the centre
+    int corner = -1;  // the arc in it
+    std::vector<int> points = {};
+  };
+  const std::vector<Node>& GetNodes() const { return nodes_; }
+  int GetNodeOf(int point) const { return nodeOf_[point]; }  // negative: none
+  QORNumbers GetPlace(const Node& node) const;
+  // Whether it is a corner whose centre is fixed, or an edge where the corner begins.
+  bool IsBesideFixed(int arc) const;
+  bool IsCorner(int arc) const { return roles_[arc] == Corner; }
+
+  // The nodes that a curve or a distance between points leads to.
+  struct Neighbour {
+    int node;
+    bool isStraight;  // so that the way between them tells something
+    int from, to;     // where that way starts and ends: nodes, or else ~points
+  };
+  std::vector<Neighbour> ListNeighbours(int node) const;
+
+  // What no value speaks of, and hangs on both ends of a bar: it goes along with that as one piece.
+  struct Rider {
+    int node, start, end;  // of the bar
+  };
+  const std::vector<Rider>& GetRiders() const { return riders_; }
+  bool IsRiding(const QORPlan::Curve& curve) const;
+
+ private:
+  enum Role : char { End, Corner, Fillet };
+  struct Partners {  // what touches an arc at its start and end; negative: nothing
+    int start = -1, end = -1;
+  };
+
+  void FindTangents();
+  void FindWays();
+  void FindAxes();
+  Role FindRole(int arc) const;
+  bool IsBelt(int arc) const;
+  bool HasPlace(int arc) const;
+  void AddNodes();
+  void AddNode(int point, int corner, const std::vector<int>& points);
+  void AddRiders();
+  bool IsOutside(int point) const;
+  bool IsBare(int node) const;
+  bool AreTied(int first, int second) const;
+
+  const QORPlan& plan_;
+  const std::vector<bool>& isTyped_;  // of the values
+  // Of the curves.
+  std::vector<Partners> partners_;
+  std::vector<Role> roles_;
+  std::vector<QORMathDirection2D> ways_;
+  std::vector<QORMathVector2D> axes_;
+  std::vector<int> lines_;
+  std::vector<Tangent> tangents_;
+  std::vector<Sides> sides_;
+  std::vector<Node> nodes_;
+  std::vector<int> nodeOf_;  // of the points
+  std::vector<Rider> riders_;
+  std::vector<bool> rides_;  // of the nodes
+};

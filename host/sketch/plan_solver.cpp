@@ -1,0 +1,276 @@
+#include "host/sketch/plan_solver.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+
+using Curve = QORPlan::Curve;
+using Value = QORPlan::Value;
+
+constexpr double Near = 1e-9, Exact = 1e-11;  // mm
+constexpr QORLinearPass::Limits Hard = {1e-7}, Free = {1e-5};
+
+}  // namespace
+
+// ---------------------------------------------------------------------------------------------------- What has to hold
+
+QORPlanSolver::QORPlanSolver(QORPlan& plan, const QOROutline& outline, const QORTask& task)
+    : plan_(plan), outline_(outline), task_(task) {
+  for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) AddCurve(i);
+  for (const QOROutline::Tangent& tangent : outline.GetTangents()) AddTangent(tangent);
+  for (const auto& [first, second, areParallel] : outline.GetSides())
+    if (areParallel) AddParallel(first, second);
+  for (const bool isTyped : {false, true})
+    for (int i = 0; i < static_cast<int>(plan.values.size()); ++i)
+      if (task.isTyped[i] == isTyped && !task.isOpen[i])
+        for (QORPlan::Miss& getMiss : plan.ListMisses(plan.values[i])) Add(std::move(getMiss), i);
+}
+
+void QORPlanSolver::AddCurve(int index) {
+  const Curve& curve = plan_.curves[index];
+  if (curve.kind == Curve::Line && KeepsLevel(index))
+    Add([this, &curve, way = outline_.GetWay(index)] { return Cross(way, plan_.GetSpan(curve)); });
+  if (curve.kind == Curve::Mark) AddMark(curve);
+  if (curve.IsArc())
+    for (const int end : {curve.points[1], curve.points[2]})
+      Add([this, &curve, end] { return Norm(plan_.Between(curve.points[0], end)) - plan_.Get(curve.radius); });
+}
+
+// Not what is to turn, alone or with a bar.
+bool QORPlanSolver::KeepsLevel(int index) const {
+  const Curve& line = plan_.curves[index];
+  return line.element && plan_.IsLevelOrUpright(line) && !task_.isBar[index] && !outline_.IsRiding(line) &&
+         std::ranges::none_of(line.values, [this](int value) {
+           return task_.isTyped[value] && plan_.values[value].kind == Value::Angle;
+         });
+}
+
+void QORPlanSolver::AddTangent(const QOROutline::Tangent& tangent) {
+  const Curve &arc = plan_.curves[tangent.arc], &other = plan_.curves[tangent.other];
+  Add([this, &arc, &other, end = tangent.end] {
+    const QORNumbers across = plan_.Between(arc.points[0], end);
+    if (other.kind == Curve::Line) return across * plan_.GetSpan(other) / Norm(plan_.GetSpan(other));
+    const QORNumbers otherAcross = plan_.Between(other.points[0], end);
+    return Cross(across, otherAcross) / Norm(otherAcross);
+  });
+}
+
+void QORPlanSolver::AddParallel(int first, int second) {
+  if (task_.isBar[first] && task_.isBar[second]) return;
+  Add([this, &one = plan_.curves[first], &other = plan_.curves[second]] {
+    return Cross(plan_.GetSpan(one), plan_.GetSpan(other)) / Norm(plan_.GetSpan(one));
+  });
+}
+
+void QORPlanSolver::AddMark(const Curve& mark) {
+  const Curve& carrier = plan_.curves[mark.carrier];
+  const QORMathVector2D offset = plan_.PlaceOf(mark) - plan_.PlaceOf(carrier);
+  QORNumbers (*getSpan)(const QORPlan&, const Curve&) = [](const QORPlan&, const Curve&) { return QORNumbers{1, 0}; };
+  if (carrier.kind == Curve::Circle)
+    getSpan = [](const QORPlan& plan, const Curve& circle) { return QORNumbers{plan.Get(circle.radius), 0}; };
+  else if (carrier.points.size() == 2 && plan_.SpanOf(carrier).SquareNorm() > 0)
+    getSpan = [](const QORPlan& plan, const Curve& curve) { return plan.GetSpan(curve); };
+  // By how much the span of the curve is turned and scaled to lead to the mark.
+  const QORMathVector2D span = getSpan(plan_, carrier).GetValue();
+  const double along = offset * span / span.SquareNorm(), left = Cross(span, offset) / span.SquareNorm();
+  const auto getMiss = [this, &mark, &carrier, getSpan, along, left] {
+    const QORNumbers now = getSpan(plan_, carrier);
+    return plan_.Between(carrier.points[0], mark.points[0]) - along * now - left * QORNumbers{0 - now.y, now.x};
+  };
+  Add([getMiss] { return getMiss().x; });
+  Add([getMiss] { return getMiss().y; });
+}
+
+// Whether values tell its length, or the radii at both its ends.
+bool QORPlanSolver::HasSize(int line) const {
+  const auto hasValue = [this](int curve, Value::Kind kind) {
+    return std::ranges::any_of(plan_.curves[curve].values, [&](int value) { return plan_.values[value].kind == kind; });
+  };
+  return outline_.HasLength(line, false) || outline_.HasLength(line, true) ||
+         std::ranges::all_of(plan_.curves[line].points, [&](int end) {
+           return std::ranges::any_of(plan_.points[end].curves,
+                                      [&](int curve) { return hasValue(curve, Value::Radius); });
+         });
+}
+
+std::vector<bool> QORPlanSolver::FindBars() {
+  std::vector<bool> hasSize, isBar(plan_.curves.size());
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
+    hasSize.push_back(plan_.curves[i].kind == Curve::Line && HasSize(i));
+  if (std::ranges::find(hasSize, true) == hasSize.end()) return isBar;
+  QORLinearPass pass(static_cast<int>(plan_.unknowns.size()));
+  for (const Equation& equation : equations_) {
+    const QORNumber miss = equation.getMiss();
+    if (equation.value < 0 || !plan_.IsBetweenLines(plan_.values[equation.value]) ||
+        plan_.values[equation.value].kind == Value::Angle)
+      pass.Take(miss - miss.GetValue(), Hard);
+  }
+  const auto getTurn = [this](int line) {
+    const QORNumbers span = plan_.GetSpan(plan_.curves[line]);
+    return Cross(outline_.GetWay(line), span) / span.GetValue().Norm();
+  };
+  const auto areTied = [this](int first, int second) {  // by an angle of their own, which tells of no others
+    return std::ranges::any_of(plan_.curves[first].values, [&](int index) {
+      const Value& value = plan_.values[index];
+      return value.kind == Value::Angle && (value.curves[0] == second || value.curves[1] == second);
+    });
+  };
+  const auto test = [&](int first, int second) {
+    if (!hasSize[first] || !hasSize[second] || (isBar[first] && isBar[second]) || areTied(first, second)) return;
+    if (pass.IsDecided(getTurn(first) - getTurn(second))) isBar[first] = isBar[second] = true;
+  };
+  for (const QORPlan::Point& point : plan_.points)
+    for (const int first : point.curves)
+      for (const int second : point.curves)
+        if (hasSize[first] && hasSize[second] && !plan_.AreParallel(first, second)) test(first, second);
+  for (const auto& [first, second, areParallel] : outline_.GetSides())
+    if (areParallel) test(first, second);
+  return isBar;
+}
+
+// ------------------------------------------------------------------------------------------- The way to the solution
+
+QORPlanSolver::Outcome QORPlanSolver::Solve() {
+  for (Equation& equation : equations_) equation.lag = IsTyped(equation) ? equation.getMiss().GetValue() : 0;
+  QORTask task = task_;
+  for (double done = 0; done < 1;) {
+    QORLinearPass pass(static_cast<int>(plan_.unknowns.size()));
+    const std::optional<double> motion = TakeEquations(pass);
+    if (!motion) return Impossible;
+    QORWishes wishes(plan_, outline_, task, pass, *motion);
+    wishes.Grant();
+    const double before = std::exchange(done, Advance(wishes, pass, done));
+    if (done == 1) break;
+    if (wishes.AreAllFirm()) return Stuck;
+    // On the way others may have to go along that could have stayed at first.
+    constexpr double Progress = 0.05, LeastPatience = 0.1;
+    if (done - before < Progress) task.patience /= 2;
+    if (task.patience < LeastPatience) return Stuck;
+  }
+  return StaysNear() ? Solved : Stuck;
+}
+
+// Lines that are nearly parallel would meet anywhere.
+bool QORPlanSolver::StaysNear() const {
+  QORMathBox2D drawn;
+  double lag = 0, farthest = 0;
+  for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i) {
+    drawn.AddInside(plan_.GetDrawn(i));
+    farthest = std::max(farthest, plan_.GetPlace(i).DistanceTo(plan_.GetDrawn(i)));
+  }
+  for (const Equation& equation : equations_) lag = std::max(lag, std::abs(equation.lag));
+  constexpr double Most = 20;
+  return farthest < Most * (drawn.GetLow().DistanceTo(drawn.GetHigh()) + lag);
+}
+
+// How far the typed values are from their places. Nothing: they can't come nearer.
+std::optional<double> QORPlanSolver::TakeEquations(QORLinearPass& pass) const {
+  double motion = 0;
+  for (const Equation& equation : equations_) {
+    const QORNumber miss = equation.getMiss();
+    if (pass.Take(miss, Hard) == QORLinearPass::Refused && IsTyped(equation)) return std::nullopt;
+    motion = std::max(motion, std::abs(miss.GetValue()));
+  }
+  return motion;
+}
+
+// From the given part of the way to the one that is answered, in steps after which everything is on its side.
+double QORPlanSolver::Advance(const QORWishes& wishes, QORLinearPass& pass, double done) {
+  constexpr double SmallestStep = 1.0 / 256;
+  isGivenUp_.assign(wishes.GetCount(), false);
+  QORLinearPass* first = &pass;
+  for (double step = 1 - done; done < 1 && step >= SmallestStep;) {
+    const std::vector<QORPlan::Unknown> before = plan_.unknowns;
+    const std::vector<bool> isGivenUp = isGivenUp_;
+    const double next = std::min(1.0, done + step);
+    NoteSpans();
+    if (Approach(wishes, first, 1 - next) && StaysOnItsSide()) {
+      done = next;
+      step *= 2;
+    } else {
+      plan_.unknowns = before;
+      isGivenUp_ = isGivenUp;
+      step = (next - done) / 4;
+    }
+    first = nullptr;
+  }
+  return done;
+}
+
+// The typed values keep the given part of their lag. The first step is known when nothing lags.
+bool QORPlanSolver::Approach(const QORWishes& wishes, QORLinearPass* first, double lagging) {
+  constexpr int Steps = 12;
+  if (first) Step(*first);
+  double before = HUGE_VAL;
+  for (int i = 0; i < Steps; ++i) {
+    const double worst = GetWorst(wishes, lagging);
+    if (worst < Exact || (worst < Near && worst >= before / 2)) return true;
+    if (!std::isfinite(worst) || (i > 3 && worst > before)) return false;
+    before = worst;
+    QORLinearPass pass(static_cast<int>(plan_.unknowns.size()));
+    for (const Equation& equation : equations_) pass.Take(equation.getMiss() - lagging * equation.lag, Hard);
+    for (int k = 0; k < wishes.GetCount(); ++k)
+      if (!isGivenUp_[k] && pass.Take(wishes.GetMiss(k), Free) == QORLinearPass::Refused && !wishes.IsFirm(k))
+        isGivenUp_[k] = true;
+    Step(pass);
+  }
+  return false;
+}
+
+double QORPlanSolver::GetWorst(const QORWishes& wishes, double lagging) const {
+  double worst = 0;
+  const auto add = [&worst](double miss) { worst = std::isfinite(miss) ? std::max(worst, std::abs(miss)) : HUGE_VAL; };
+  for (const Equation& equation : equations_) add(equation.getMiss().GetValue() - lagging * equation.lag);
+  for (int i = 0; i < wishes.GetCount(); ++i)
+    if (!isGivenUp_[i]) add(wishes.GetMiss(i).GetValue());
+  return worst;
+}
+
+void QORPlanSolver::Step(QORLinearPass& pass) {
+  for (int i = 0; i < static_cast<int>(plan_.unknowns.size()); ++i)
+    if (!plan_.unknowns[i].isFixed) plan_.unknowns[i].now += pass.GetStep(i);
+}
+
+void QORPlanSolver::NoteSpans() {
+  spans_.clear();
+  arcs_.clear();
+  for (const Curve& curve : plan_.curves)
+    if (curve.IsArc()) arcs_.push_back({&curve, plan_.GetTurn(curve)});
+  const auto note = [this](int start, int end) {
+    spans_.push_back({start, end, plan_.GetPlace(end) - plan_.GetPlace(start)});
+  };
+  for (const Curve& curve : plan_.curves)
+    if (curve.kind != Curve::Mark)
+      for (std::size_t i = 1; i < curve.points.size(); ++i) note(curve.points[0], curve.points[i]);
+  for (const Value& value : plan_.values)
+    if (plan_.IsBetweenPoints(value) && value.wanted > Near)
+      note(plan_.curves[value.curves[0]].points[0], plan_.curves[value.curves[1]].points[0]);
+}
+
+// Between two steps nothing turns far, and no arc vanishes to come back as all the rest of its circle.
+bool QORPlanSolver::StaysOnItsSide() const {
+  constexpr double LeastCosine = 0.85;
+  const auto isSame = [this](const Arc& arc) { return std::abs(plan_.GetTurn(*arc.curve) - arc.turn) < QORPI; };
+  return std::ranges::all_of(arcs_, isSame) && std::ranges::all_of(spans_, [this](const Span& span) {
+           const QORMathVector2D now = plan_.GetPlace(span.end) - plan_.GetPlace(span.start);
+           const double lengths = now.Norm() * span.before.Norm();
+           return span.before.Norm() < Near ||
+                  (now.Norm() > QORGetDefaultTolerance().length && now * span.before > LeastCosine * lengths);
+         });
+}
+
+int QORPlanSolver::FindAgainst() {
+  QORLinearPass pass(static_cast<int>(plan_.unknowns.size()));
+  double motion = 0;
+  for (const Equation& equation : equations_)
+    if (IsTyped(equation)) motion = std::max(motion, std::abs(equation.getMiss().GetValue()));
+  const QORLinearPass::Limits dear = {Free.leastSlope, 10 * motion};
+  for (const bool isOther : {false, true})
+    for (const Equation& equation : equations_)
+      if (isOther == (equation.value >= 0 && !IsTyped(equation)) &&
+          pass.Take(equation.getMiss(), dear) == QORLinearPass::Refused && isOther)
+        return equation.value;
+  return -1;
+}

@@ -1,0 +1,65 @@
+// Solves the equations of a plan: its values, and what its outlines are. For the sources of this folder alone.
+#pragma once
+
+#include "host/sketch/wishes.h"
+
+class QORPlanSolver {
+ public:
+  QORPlanSolver(QORPlan& plan, const QOROutline& outline, const QORTask& task);
+
+  enum Outcome {
+    Solved,
+    Impossible,  // what has to hold leaves no way at all
+    Stuck        // the plan stands where its way ended
+  };
+  Outcome Solve();
+
+  // After it failed: the first value that would have to give way. Negative: none.
+  int FindAgainst();
+
+  // Lines at an angle that the values alone decide.
+  std::vector<bool> FindBars();
+
+ private:
+  struct Equation {
+    QORPlan::Miss getMiss;
+    int value;  // that it belongs to; negative: none
+    double lag = 0;
+  };
+  struct Span {
+    int start, end;
+    QORMathVector2D before;
+  };
+
+  struct Arc {
+    const QORPlan::Curve* curve;
+    double turn;
+  };
+
+  void Add(QORPlan::Miss getMiss, int value = -1) { equations_.push_back({std::move(getMiss), value}); }
+  void AddCurve(int index);
+  void AddMark(const QORPlan::Curve& mark);
+  void AddTangent(const QOROutline::Tangent& tangent);
+  void AddParallel(int first, int second);
+  bool KeepsLevel(int line) const;
+  bool HasSize(int line) const;
+  bool IsTyped(const Equation& equation) const { return equation.value >= 0 && task_.isTyped[equation.value]; }
+
+  std::optional<double> TakeEquations(QORLinearPass& pass) const;
+  double Advance(const QORWishes& wishes, QORLinearPass& pass, double done);
+  bool Approach(const QORWishes& wishes, QORLinearPass* first, double lagging);
+  double GetWorst(const QORWishes& wishes, double lagging) const;
+  void Step(QORLinearPass& pass);
+  void NoteSpans();
+  bool StaysOnItsSide() const;
+  bool StaysNear() const;
+
+  QORPlan& plan_;
+  const QOROutline& outline_;
+  const QORTask& task_;
+  std::vector<Equation> equations_;
+  std::vector<bool> isGivenUp_;  // of the wishes
+  // Before a step.
+  std::vector<Span> spans_;
+  std::vector<Arc> arcs_;
+};

@@ -1,0 +1,378 @@
+#include "host/sketch/wishes.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+using Curve = QORPlan::Curve;
+using Value = QORPlan::Value;
+
+constexpr double Near = 1e-9, Exact = 1e-7;  // mm
+constexpr QORLinearPass::Limits Free = {1e-5};
+
+bool IsTyped(const QORPlan& plan, const QORTask& task, bool isRadius) {
+  for (std::size_t i = 0; i < plan.values.size(); ++i)
+    if (task.isTyped[i] && isRadius == (plan.values[i].kind == Value::Radius)) return true;
+  return false;
+}
+
+}  // namespace
+
+QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTask& task, QORLinearPass& pass,
+                     double motion)
+    : plan_(plan),
+      outline_(outline),
+      task_(task),
+      pass_(pass),
+      hasOnlyRadii_(!IsTyped(plan, task, false)),
+      isFirm_(IsTyped(plan, task, true)),
+      dear_{Free.leastSlope, task.patience * motion} {}
+
+// The order tells what is more important.
+void QORWishes::Grant() {
+  KeepShapes();
+  KeepSquare();
+  KeepBesideChamfers();
+  for (std::size_t i = 0; i < plan_.values.size(); ++i)
+    if (task_.isTyped[i]) KeepFirst(plan_.values[i]);
+  KeepLevel();
+  firmCount_ = GetCount();
+  Spread();
+  KeepRest();
+  if (isFirm_) firmCount_ = GetCount();
+}
+
+// ---------------------------------------------------------------------------------------------------- A single wish
+
+QORNumbers QORWishes::GetSum(const Sum& sum) const {
+  QORNumbers total;
+  for (const auto& [place, along, left] : sum) {
+    if (along == 0 && left == 0) continue;
+    const QORNumbers at = GetPlace(place);
+    total = total +
+            QORNumbers(QORNumber::Combine(along * at.x.GetValue() - left * at.y.GetValue(), at.x, along, at.y, -left),
+                       QORNumber::Combine(left * at.x.GetValue() + along * at.y.GetValue(), at.x, left, at.y, along));
+  }
+  return total;
+}
+
+QORNumber QORWishes::GetMiss(const Wish& wish) const {
+  if (wish.radius >= 0) return plan_.Get(wish.radius) - wish.drawn;
+  const QORNumbers sum = GetSum(wish.sum);
+  return (wish.way.SquareNorm() == 0 ? Norm(sum) : sum * wish.way) - wish.drawn;
+}
+
+bool QORWishes::IsDecided(int point) {
+  const int x = plan_.points[point].x;
+  return plan_.IsFixed(point) || (pass_.IsDecided(x) && pass_.IsDecided(x + 1));
+}
+
+bool QORWishes::Keep(Wish wish, Limits limits) {
+  const QORLinearPass::Result result = pass_.Take(GetMiss(wish), limits);
+  if (result == QORLinearPass::Taken) granted_.push_back(wish);
+  return result != QORLinearPass::Refused;
+}
+
+bool QORWishes::KeepBoth(const Sum& sum, Limits limits) {
+  const QORNumbers now = GetSum(sum);
+  const QORMathVector2D drawn = now.GetValue();
+  const QORNumber misses[] = {now.x - drawn.x, now.y - drawn.y};
+  QORLinearPass::Result results[2];
+  if (!pass_.Take(misses, limits, results)) return false;
+  if (results[0] == QORLinearPass::Taken) granted_.push_back({sum, {1, 0}, drawn.x});
+  if (results[1] == QORLinearPass::Taken) granted_.push_back({sum, {0, 1}, drawn.y});
+  return true;
+}
+
+void QORWishes::KeepNear(const Sum& sum, Limits limits) {
+  if (KeepBoth(sum, limits)) return;
+  const QORNumbers now = GetSum(sum);
+  const QORMathVector2D drawn = now.GetValue(), way = pass_.GetFreeWay(now.x - drawn.x, now.y - drawn.y);
+  if (way.SquareNorm() > 0) Keep({sum, way, drawn * way}, limits);
+}
+
+bool QORWishes::KeepWay(int line, Limits limits) {
+  const std::vector<int>& ends = plan_.curves[line].points;
+  const QORMathVector2D way = outline_.GetWay(line);
+  return Keep({Between(~ends[0], ~ends[1]), {-way.y, way.x}}, limits);
+}
+
+void QORWishes::KeepPlace(int line, Limits limits) {
+  const int start = plan_.curves[line].points[0];
+  const QORMathVector2D way = outline_.GetWay(line), left(-way.y, way.x);
+  const QORMathPoint2D place = plan_.GetPlace(start);
+  Keep({At(~start), left, QORMathVector2D(place.x, place.y) * left}, limits);
+}
+
+bool QORWishes::KeepWay(int from, int to, Limits limits) {
+  const QORMathVector2D span = GetSum(Between(from, to)).GetValue();
+  if (span.Norm() < Near) return false;
+  const QORMathDirection2D way = span;
+  return Keep({Between(from, to), {-way.y, way.x}}, limits);
+}
+
+void QORWishes::KeepLength(int from, int to, Limits limits) {
+  const double length = GetSum(Between(from, to)).GetValue().Norm();
+  if (length > Near) Keep({Between(from, to), {}, length}, limits);
+}
+
+// ------------------------------------------------------------------------------------------- What is never given up
+
+// Sizes that nobody typed: of lines that are joined to nothing, of circles, and of what rides on a bar.
+void QORWishes::KeepShapes() {
+  for (const Curve& curve : plan_.curves) {
+    if (plan_.IsAlone(curve)) KeepLength(~curve.points[0], ~curve.points[1], Free);
+    if (curve.kind == Curve::Circle) Keep({{}, {}, plan_.unknowns[curve.radius].now, curve.radius}, Free);
+  }
+  for (const auto& [node, start, end] : outline_.GetRiders()) {
+    const QORMathVector2D bar = GetSum(Between(start, end)).GetValue(),
+                          offset = GetSum(Between(start, node)).GetValue();
+    const double along = offset * bar / bar.SquareNorm(), left = Cross(bar, offset) / bar.SquareNorm();
+    KeepBoth({{{node, 1}, {end, -along, -left}, {start, along - 1, left}}}, Free);
+  }
+  // The longest first: short ones would tell less exactly how they all lie.
+  for (const int line : outline_.GetLines())
+    if (std::ranges::any_of(plan_.curves[line].values,
+                            [this](int value) { return plan_.values[value].kind == Value::Distance; }))
+      KeepWay(line, Free);
+}
+
+void QORWishes::KeepFirst(const Value& value) {
+  const Curve& first = plan_.curves[value.curves[value.kind == Value::Radius ? 0 : task_.staying]];
+  const std::size_t count = first.kind == Curve::Line ? 2 : 1;
+  for (std::size_t i = 0; i < count; ++i)
+    if (const int node = outline_.GetNodeOf(first.points[i]); node >= 0) KeepNear(At(node), Free);
+  if (value.kind == Value::Radius) return;
+  for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
+}
+
+// A line that is joined to nothing turns about the point where it meets the other one, or about its middle.
+void QORWishes::KeepPivot(const Value& value, const Curve& moved, const Curve& other) {
+  if (!plan_.IsAlone(moved)) return;
+  double along = 0.5, unused = 0;
+  if (value.kind == Value::Angle) {
+    const QORMathLine2D line(plan_.PlaceOf(moved), plan_.SpanOf(moved));
+    if (line.Intersect({plan_.PlaceOf(other), plan_.SpanOf(other)}, along, unused) != 1) along = 0;
+    along = std::clamp(along, 0.0, 1.0);
+  }
+  KeepNear({{{~moved.points[0], 1 - along}, {~moved.points[1], along}}}, Free);
+}
+
+// Lines that are square to each other keep their directions.
+void QORWishes::KeepSquare() {
+  for (const int line : outline_.GetLines())
+    if (!task_.isBar[line] && outline_.IsAxis(outline_.GetWay(line))) KeepWay(line, Free);
+}
+
+// A chamfer is a corner too: a new length leaves the edges beside it in their lines.
+void QORWishes::KeepBesideChamfers() {
+  const auto findBeside = [this](int line, int end) {
+    for (const int other : plan_.points[end].curves)
+      if (other != line && plan_.curves[other].kind == Curve::Line) return other;
+    return -1;
+  };
+  for (const int line : outline_.GetLines()) {
+    const std::vector<int>& ends = plan_.curves[line].points;
+    const int first = findBeside(line, ends[0]), second = findBeside(line, ends[1]);
+    if (first < 0 || second < 0 || !outline_.HasLength(line, true)) continue;
+    const QORMathVector2D &way = outline_.GetWay(line), &one = outline_.GetWay(first), &other = outline_.GetWay(second);
+    const bool isTriangle = std::ranges::find_first_of(plan_.curves[first].points, plan_.curves[second].points) !=
+                            plan_.curves[first].points.end();
+    if (isTriangle || std::abs(one * other) > Near || std::abs(way * one) < Near || std::abs(way * other) < Near)
+      continue;
+    KeepWay(line, Free);
+    KeepPlace(first, Free);
+    KeepPlace(second, Free);
+  }
+}
+
+// Bars stay level rather than upright. The sides of a lever follow its ends.
+void QORWishes::KeepLevel() {
+  const auto isBar = [this](int line) {
+    const Curve& curve = plan_.curves[line];
+    return task_.isBar[line] && !curve.isAligned && plan_.IsLevelOrUpright(curve) &&
+           std::ranges::all_of(curve.points, [this](int end) {
+             const int node = outline_.GetNodeOf(end);
+             return node >= 0 && outline_.GetNodes()[node].point == end;
+           });
+  };
+  for (const bool isUpright : {false, true})
+    for (const int line : outline_.GetLines())
+      if (isBar(line) && isUpright == (std::abs(outline_.GetWay(line).x) < 0.5)) KeepWay(line, Free);
+}
+
+// ------------------------------------------------------------------------------------------- Who rests, and who moves
+
+// Along which a single typed distance moves everything.
+std::optional<QORMathVector2D> QORWishes::FindWay() const {
+  std::optional<QORMathVector2D> way;
+  for (std::size_t i = 0; i < plan_.values.size(); ++i) {
+    if (!task_.isTyped[i]) continue;
+    if (way || plan_.values[i].kind != Value::Distance) return std::nullopt;
+    const auto gap = plan_.FindGap(plan_.values[i]);
+    if (!gap) return std::nullopt;
+    way = gap->way;
+  }
+  return way;
+}
+
+// From what can't move, rest spreads along curves and distances, up to what has to move. From there the motion spreads
+// to all that rest hasn't reached.
+void QORWishes::Spread() {
+  way_ = FindWay();
+  isReached_.assign(outline_.GetNodes().size(), false);
+  stretched_.clear();
+  if (!hasOnlyRadii_) KeepSlanted();
+  for (std::size_t next = 0; next < outline_.GetNodes().size();) {
+    SpreadRest();
+    if (std::ranges::find(isReached_, true) == isReached_.end()) {
+      KeepFarthest();
+      SpreadRest();
+    }
+    SpreadMotion();
+    while (next < outline_.GetNodes().size() && isReached_[next]) ++next;
+    if (next == outline_.GetNodes().size()) break;
+    KeepNear(At(static_cast<int>(next)), dear_);
+    isReached_[next] = true;
+  }
+}
+
+// Edges that would have to turn hold a piece together. It goes along as it is, unless some of it rests.
+void QORWishes::KeepSlanted() {
+  std::vector<std::vector<int>> joined(outline_.GetNodes().size());
+  for (const int line : outline_.GetLines()) {
+    const std::vector<int>& ends = plan_.curves[line].points;
+    const int from = outline_.GetNodeOf(ends[0]), to = outline_.GetNodeOf(ends[1]);
+    const QORMathVector2D& way = outline_.GetWay(line);
+    const bool isAlong = way_ && std::abs(Cross(*way_, way)) < Near,
+               isStretched = isAlong || (outline_.IsAxis(way) && !(way_ && outline_.IsAxis(*way_)));
+    if (from < 0 || to < 0 || from == to || isStretched || outline_.HasLength(line, true)) continue;
+    joined[from].push_back(to);
+    joined[to].push_back(from);
+  }
+  std::vector<bool> isKnown(joined.size());
+  for (int i = 0; i < static_cast<int>(joined.size()); ++i) {
+    if (isKnown[i] || joined[i].empty()) continue;
+    std::vector<std::pair<int, int>> piece = {{i, i}};  // each with the one that it was reached from
+    isKnown[i] = true;
+    for (std::size_t k = 0; k < piece.size(); ++k)
+      for (const int other : joined[piece[k].first]) {
+        if (isKnown[other]) continue;
+        isKnown[other] = true;
+        piece.push_back({other, piece[k].first});
+      }
+    if (std::ranges::any_of(piece, [this](const auto& each) { return IsDecided(each.first, false); })) continue;
+    for (const auto& [node, from] : piece)
+      if (node != from) KeepBoth(Between(from, node), Free);
+  }
+}
+
+// Whether it moves, or rests, whatever is granted after this.
+bool QORWishes::IsDecided(int node, bool moves) {
+  const auto isDecided = [&](const QORNumber& coordinate) {
+    const QORNumber step = coordinate - coordinate.GetValue();
+    return pass_.IsDecided(step) && moves == (std::abs(pass_.GetRest(step)) > Exact);
+  };
+  const QORNumbers& place = GetPlace(node);
+  if (way_) return isDecided(place * *way_);
+  return moves ? isDecided(place.x) || isDecided(place.y) : isDecided(place.x) && isDecided(place.y);
+}
+
+void QORWishes::AddDecided(std::deque<int>& nodes, bool moves) {
+  for (int i = 0; i < static_cast<int>(outline_.GetNodes().size()); ++i) {
+    if (isReached_[i] || !IsDecided(i, moves) || (!moves && !KeepBoth(At(i), dear_))) continue;
+    isReached_[i] = true;
+    nodes.push_back(i);
+  }
+}
+
+// Something has to rest.
+void QORWishes::KeepFarthest() {
+  std::vector<int> nodes;  // from the typed elements on
+  std::vector<bool> isKnown(isReached_.size());
+  const auto add = [&](int node) {
+    if (node < 0 || isKnown[node]) return;
+    isKnown[node] = true;
+    nodes.push_back(node);
+  };
+  for (std::size_t i = 0; i < plan_.values.size(); ++i)
+    for (const int curve : plan_.values[i].curves)
+      if (task_.isTyped[i] && curve >= 0)
+        for (const int point : plan_.curves[curve].points) add(outline_.GetNodeOf(point));
+  for (std::size_t i = 0; i < nodes.size(); ++i)
+    for (const auto& neighbour : outline_.ListNeighbours(nodes[i])) add(neighbour.node);
+  for (auto node = nodes.rbegin(); node != nodes.rend(); ++node)
+    if (KeepBoth(At(*node), dear_)) return;
+}
+
+void QORWishes::SpreadRest() {
+  std::deque<int> resting;
+  for (AddDecided(resting, false); !resting.empty();) {
+    const int node = resting.front();
+    resting.pop_front();
+    for (const QOROutline::Neighbour& link : outline_.ListNeighbours(node)) {
+      if (isReached_[link.node]) continue;
+      if (KeepBoth(At(link.node), dear_)) {
+        isReached_[link.node] = true;
+        resting.push_back(link.node);
+      } else {
+        stretched_.push_back(link);
+      }
+    }
+    if (resting.empty()) AddDecided(resting, false);
+  }
+}
+
+void QORWishes::SpreadMotion() {
+  for (std::size_t i = 0; i < plan_.values.size(); ++i)
+    if (const Value& value = plan_.values[i]; task_.isTyped[i] && plan_.IsBetweenPoints(value)) {
+      const int from = outline_.GetNodeOf(plan_.curves[value.curves[0]].points[0]),
+                to = outline_.GetNodeOf(plan_.curves[value.curves[1]].points[0]);
+      if (from >= 0 && to >= 0) KeepWay(from, to, Free);
+    }
+  std::deque<int> moving;
+  const auto stretch = [this](const QOROutline::Neighbour& link) {
+    if (link.isStraight) KeepWay(link.from, link.to, dear_);
+  };
+  for (const QOROutline::Neighbour& link : stretched_) {
+    stretch(link);
+    if (isReached_[link.node]) continue;
+    isReached_[link.node] = true;
+    moving.push_back(link.node);
+  }
+  if (moving.empty()) AddDecided(moving, true);
+  while (!moving.empty()) {
+    const int node = moving.front();
+    moving.pop_front();
+    for (const QOROutline::Neighbour& link : outline_.ListNeighbours(node)) {
+      if (isReached_[link.node]) continue;
+      if (!KeepBoth(Between(node, link.node), Free)) {
+        stretch(link);
+        stretched_.push_back(link);
+      }
+      isReached_[link.node] = true;
+      moving.push_back(link.node);
+    }
+    if (moving.empty()) AddDecided(moving, true);
+  }
+}
+
+// Edges stay in their lines, then keep their lengths; last all else stays as near as it can.
+void QORWishes::KeepRest() {
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
+    if (const Curve& line = plan_.curves[i];
+        line.kind == Curve::Line && !std::ranges::all_of(line.points, [this](int end) { return IsDecided(end); })) {
+      KeepWay(i, dear_);
+      KeepPlace(i, dear_);
+    }
+  for (const QOROutline::Neighbour& link : stretched_)
+    if (link.isStraight) KeepLength(link.from, link.to, dear_);
+  for (const bool isTyped : {false, true})
+    for (const Curve& curve : plan_.curves)
+      if (curve.kind == Curve::Circle &&
+          isTyped == std::ranges::any_of(curve.values, [this](int value) { return task_.isTyped[value]; }))
+        if (!IsDecided(curve.points[0])) KeepNear(At(~curve.points[0]), dear_);
+  for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i)
+    if (!IsDecided(i)) KeepNear(At(~i), dear_);
+}

@@ -1,0 +1,97 @@
+// What should stay although nothing holds it: one ordered list of wishes. Each is granted as far as it agrees with what
+// has to hold and with the wishes before it. For the sources of this folder alone.
+#pragma once
+
+#include <array>
+#include <deque>
+#include <optional>
+
+#include "host/sketch/linear_pass.h"
+#include "host/sketch/outline.h"
+
+// What a solution is asked for.
+struct QORTask {
+  std::vector<bool> isTyped;  // of the values: they change
+  std::vector<bool> isOpen;   // of the values: they needn't hold yet
+  std::vector<bool> isBar;  // of the curves: lines that lie as the values make them, also where they happen to be level
+  int staying = 0;          // which element of a typed value would rather stay
+  // By how many times the typed motion others may move, only because something would like to stay.
+  double patience = 4;
+};
+
+class QORWishes {
+ public:
+  // The pass has taken what has to hold. The typed values move something by that distance.
+  QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTask& task, QORLinearPass& pass, double motion);
+
+  void Grant();
+
+  // Of those that were granted.
+  int GetCount() const { return static_cast<int>(granted_.size()); }
+  QORNumber GetMiss(int index) const { return GetMiss(granted_[index]); }
+  bool IsFirm(int index) const { return index < firmCount_; }  // else it gives way to the values
+  bool AreAllFirm() const { return firmCount_ == GetCount(); }
+
+ private:
+  // A place, a vector between two, or one that is seen from two others: a sum of places with their shares, turned to
+  // the left by a share too. They are numbered as nodes, or by ~point.
+  struct Share {
+    int place = 0;
+    double along = 0, left = 0;
+  };
+  using Sum = std::array<Share, 3>;
+  struct Wish {
+    Sum sum;
+    QORMathVector2D way;  // along which the sum stays; none: only its length does
+    double drawn = 0;
+    int radius = -1;  // instead of a sum
+  };
+  using Limits = QORLinearPass::Limits;
+
+  static Sum At(int place) { return {{{place, 1}}}; }
+  static Sum Between(int from, int to) { return {{{to, 1}, {from, -1}}}; }
+  QORNumbers GetPlace(int place) const {
+    return place < 0 ? plan_.At(~place) : outline_.GetPlace(outline_.GetNodes()[place]);
+  }
+  QORNumbers GetSum(const Sum& sum) const;
+  QORNumber GetMiss(const Wish& wish) const;
+  bool IsDecided(int point);  // whatever is granted after this
+  bool Keep(Wish wish, Limits limits);
+  bool KeepBoth(const Sum& sum, Limits limits);  // coordinates, or none
+  void KeepNear(const Sum& sum, Limits limits);  // the nearest that it can
+  bool KeepWay(int line, Limits limits);
+  void KeepPlace(int line, Limits limits);  // across itself
+  bool KeepWay(int from, int to, Limits limits);
+  void KeepLength(int from, int to, Limits limits);
+
+  void KeepShapes();
+  void KeepFirst(const QORPlan::Value& value);
+  void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);
+  void KeepSquare();
+  void KeepBesideChamfers();
+  void KeepLevel();
+  void Spread();
+  void KeepRest();
+
+  std::optional<QORMathVector2D> FindWay() const;
+  void KeepSlanted();
+  void KeepFarthest();
+  void SpreadRest();
+  void SpreadMotion();
+  bool IsDecided(int node, bool moves);
+  void AddDecided(std::deque<int>& nodes, bool moves);
+
+  const QORPlan& plan_;
+  const QOROutline& outline_;
+  const QORTask& task_;
+  QORLinearPass& pass_;
+  const bool hasOnlyRadii_;  // among the typed values
+  const bool isFirm_;        // nothing gives way to a new radius
+  const Limits dear_;        // what would merely like to stay doesn't drive others far
+  std::vector<Wish> granted_;
+  int firmCount_ = 0;
+  // While the motion spreads from node to node.
+  std::optional<QORMathVector2D> way_;
+  std::vector<bool> isReached_;
+  std::vector<QOROutline::Neighbour> stretched_;
+};

@@ -1,0 +1,51 @@
+// Plans without a part: curves that share their points, and the sizes that drive them.
+#pragma once
+
+#include "host/drawing/constraints.h"
+#include "host/features/fields.h"
+#include "host/knowledge/parameter.h"
+#include "host/standard/enums.h"
+#include "tests/scene.h"
+
+struct PlanScene : Scene {
+  using Element = QORISpecObject_var;
+
+  Element Point(const QORMathPoint2D& place) const { return QORI2DWFFactory_var(view)->CreatePoint(&place.x); }
+  Element Join(const Element& start, const Element& end) const { return Share(Line(At(start), At(end)), start, end); }
+  // Counter-clockwise.
+  Element Arc(const Element& start, const Element& end, const QORMathPoint2D& centre) const {
+    const QORMathVector2D first = At(start) - centre, last = At(end) - centre;
+    const double from = QORMathVector2D(1, 0).GetOrientedAngleTo(first), to = from + first.GetOrientedAngleTo(last);
+    return Share(QORI2DWFFactory_var(view)->CreateCircle(&centre.x, first.Norm(), from, to), start, end);
+  }
+  // About a point that others may share.
+  Element Arc(const Element& start, const Element& end, const Element& centre) const {
+    return ShareCentre(Arc(start, end, At(centre)), centre);
+  }
+  Element Hole(const Element& centre, double radius) const { return ShareCentre(Circle(At(centre), radius), centre); }
+  static void Fix(const Element& element) { QORSketchServices::SetFixed(element, 1); }
+
+  // With the value that it has now.
+  QORICst_var Drive(int kind, const Element& first, const Element& second = {},
+                    const QORBaseUnknown_var& axis = {}) const {
+    const QORBaseUnknown_var elements[] = {first, second, nullptr};
+    return QORI2DConstraintFactory_var(view)->Create(kind, elements, nullptr, nullptr, axis);
+  }
+  static double Get(const QORICst_var& constraint) {
+    return QORIParmAsStored_var(constraint->GetParameter())->GetStoredValue();
+  }
+
+  static double Read(const Element& element, int i) { return QORFields(element).GetReals("Data")[i]; }
+  static QORMathPoint2D At(const Element& element) { return {Read(element, 0), Read(element, 1)}; }
+
+ private:
+  static Element Share(const Element& curve, const Element& start, const Element& end) {
+    QORFields(curve).SetObject("StartPoint", start);
+    QORFields(curve).SetObject("EndPoint", end);
+    return curve;
+  }
+  static Element ShareCentre(const Element& circle, const Element& centre) {
+    QORFields(circle).SetObject("Center", centre);
+    return circle;
+  }
+};

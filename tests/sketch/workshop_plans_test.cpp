@@ -1,0 +1,441 @@
+// Plans from the workshop and the building site, typed into in any order and compared with plain arithmetic.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <random>
+
+#include "host/features/undo.h"
+#include "tests/sketch/plan_scene.h"
+
+namespace {
+
+constexpr double Near = 1e-6;
+
+using Element = PlanScene::Element;
+using Place = std::function<QORMathPoint2D()>;
+
+// A drawn plan, its sizes, and where its points should be.
+class WorkshopPlan : public testing::Test, protected PlanScene {
+ protected:
+  enum Way { Straight, Across, Upwards };
+  // The model holds the value that is typed.
+  QORICst_var Drive(const char* name, int kind, const Element& first, const Element& second, double& value, double low,
+                    double high, Way way = Straight) {
+    QORBaseUnknown_var origin, axes[3];
+    view->GetSketch()->GetAxisSystem(origin, axes[Across], axes[Upwards]);
+    const QORICst_var made = PlanScene::Drive(kind, first, second, axes[way]);
+    sizes_.push_back({name, made, &value, low, high});
+    EXPECT_NEAR(Get(made), value, Near) << name;
+    return made;
+  }
+  void Expect(const char* name, const Element& point, Place place) {
+    places_.push_back({name, point, std::move(place)});
+  }
+
+  // Thirty values in random order. Those that the model finds impossible have to be refused, with nothing moved.
+  void TypeThirty(
+      unsigned seed, const std::function<bool()>& isPossible = [] { return true; }) {
+    SCOPED_TRACE(testing::Message() << "seed " << seed);
+    std::mt19937 random(seed);
+    ASSERT_TRUE(Compare("drawn"));
+    for (int step = 0; step < 30; ++step) {
+      const Size& size = sizes_[random() % sizes_.size()];
+      const double before = *size.value,
+                   typed = std::round(10 * std::uniform_real_distribution(size.low, size.high)(random)) / 10;
+      SCOPED_TRACE(testing::Message() << "step " << step << ": " << size.name << " " << before << " becomes " << typed);
+      *size.value = typed;
+      const bool isTaken = isPossible();
+      QORUndoManager::Begin();
+      size.constraint->SetValue(typed);
+      QORUpdateContainer(GetContainer());
+      QORUndoManager::Commit();
+      if (!isTaken) *size.value = before;
+      EXPECT_NEAR(Get(size.constraint), *size.value, Near) << (isTaken ? "refused" : "taken");
+      ASSERT_TRUE(Compare("typed"));
+      if (!isTaken || typed == before || random() % 2) continue;
+      QORUndoManager::Undo();
+      *size.value = before;
+      ASSERT_TRUE(Compare("undone"));
+      if (random() % 2) continue;
+      QORUndoManager::Redo();
+      *size.value = typed;
+      ASSERT_TRUE(Compare("done again"));
+    }
+  }
+
+  void TypeOne(const double* value, double typed) {
+    for (const Size& size : sizes_) {
+      if (size.value != value) continue;
+      SCOPED_TRACE(testing::Message() << size.name << " becomes " << typed);
+      size.constraint->SetValue(typed);
+      EXPECT_NEAR(Get(size.constraint), typed, Near);
+      *size.value = typed;
+      EXPECT_TRUE(Compare("typed"));
+    }
+  }
+
+ private:
+  struct Size {
+    const char* name;
+    QORICst_var constraint;
+    double *value, low, high;
+  };
+  struct Expected {
+    const char* name;
+    Element point;
+    Place place;
+  };
+
+  bool Compare(const char* when) const {
+    bool isSame = true;
+    for (const auto& [name, point, getPlace] : places_) {
+      const QORMathPoint2D is = At(point), wanted = getPlace();
+      if (is.DistanceTo(wanted) < Near) continue;
+      isSame = false;
+      ADD_FAILURE() << when << ": " << name << " is at " << is.x << ", " << is.y << " instead of " << wanted.x << ", "
+                    << wanted.y;
+    }
+    return isSame;
+  }
+
+  std::vector<Size> sizes_;
+  std::vector<Expected> places_;
+};
+
+class AnyOrder : public WorkshopPlan, public testing::WithParamInterface<int> {};
+
+// Where the line that touches both circles on their right side, seen from the first to the second, touches the first.
+QORMathPoint2D Touch(const QORMathPoint2D& first, double radius, const QORMathPoint2D& second, double otherRadius) {
+  const QORMathVector2D way = second - first;
+  const double distance = way.Norm(), sine = (radius - otherRadius) / distance, cosine = std::sqrt(1 - sine * sine);
+  const QORMathVector2D along = way / distance, right(along.y, -along.x);
+  return first + radius * (sine * along + cosine * right);
+}
+
+// Around three wheels, whose places are measured from the first one.
+TEST_P(AnyOrder, ChainCover) {
+  double r[] = {60, 35, 20}, x[] = {0, 220, 90}, y[] = {0, 40, 150};
+  const auto centre = [&](int i) { return QORMathPoint2D(x[i % 3], y[i % 3]); };
+  Element centres[3], leaving[3], arriving[3], arcs[3];
+  const auto getLeaving = [&](int i) { return Touch(centre(i), r[i], centre(i + 1), r[(i + 1) % 3]); };
+  const auto getArriving = [&](int i) {  // the same line, from its other end
+    const int last = (i + 2) % 3;
+    const QORMathVector2D normal = (Touch(centre(last), r[last], centre(i), r[i]) - centre(last)) / r[last];
+    return centre(i) + r[i] * normal;
+  };
+  for (int i = 0; i < 3; ++i) {
+    centres[i] = Point(centre(i));
+    leaving[i] = Point(getLeaving(i));
+    arriving[i] = Point(getArriving(i));
+  }
+  for (int i = 0; i < 3; ++i) {
+    Join(leaving[i], arriving[(i + 1) % 3]);
+    arcs[i] = Arc(arriving[i], leaving[i], centres[i]);
+    Expect("centre", centres[i], [&, i] { return centre(i); });
+    Expect("line's start", leaving[i], [&, i] { return getLeaving(i); });
+    Expect("line's end", arriving[i], [&, i] { return getArriving(i); });
+  }
+  if (GetParam() % 2) Fix(centres[0]);
+  Drive("driver's radius", CstRadius, arcs[0], {}, r[0], 40, 80);
+  Drive("driven radius", CstRadius, arcs[1], {}, r[1], 20, 60);
+  Drive("idler's radius", CstRadius, arcs[2], {}, r[2], 10, 40);
+  Drive("driven across", CstDistance, centres[0], centres[1], x[1], 180, 300, Across);
+  Drive("driven upwards", CstDistance, centres[0], centres[1], y[1], 5, 60, Upwards);
+  Drive("idler across", CstDistance, centres[0], centres[2], x[2], 40, 140, Across);
+  Drive("idler upwards", CstDistance, centres[0], centres[2], y[2], 130, 220, Upwards);
+  TypeThirty(GetParam());
+}
+
+// An oval gasket for two bolts: a wide middle, two round ends, and four lines that touch them.
+TEST_P(AnyOrder, OvalGasket) {
+  double upper = 45, lower = 45, right = 15, left = 15, toRight = 70, toLeft = 70, bore = 30, hole = 6;
+  const QORMathPoint2D middle(0, 0);
+  const auto atRight = [&] { return QORMathPoint2D(toRight, 0); };
+  const auto atLeft = [&] { return QORMathPoint2D(-toLeft, 0); };
+  const auto both = [](const QORMathPoint2D& from, double r, const QORMathPoint2D& to, double s) {
+    const QORMathPoint2D start = Touch(from, r, to, s);
+    return std::pair(start, to + s / r * (start - from));
+  };
+  const std::function<std::pair<QORMathPoint2D, QORMathPoint2D>()> lines[] = {
+      [&] { return both(atLeft(), left, middle, lower); }, [&] { return both(middle, lower, atRight(), right); },
+      [&] { return both(atRight(), right, middle, upper); }, [&] { return both(middle, upper, atLeft(), left); }};
+  Element starts[4], ends[4];
+  const Element centre = Point(middle), rightCentre = Point(atRight()), leftCentre = Point(atLeft());
+  for (int i = 0; i < 4; ++i) {
+    starts[i] = Point(lines[i]().first);
+    ends[i] = Point(lines[i]().second);
+    Join(starts[i], ends[i]);
+    Expect("line's start", starts[i], [&, i] { return lines[i]().first; });
+    Expect("line's end", ends[i], [&, i] { return lines[i]().second; });
+  }
+  const Element lowerArc = Arc(ends[0], starts[1], centre), rightArc = Arc(ends[1], starts[2], rightCentre),
+                upperArc = Arc(ends[2], starts[3], centre), leftArc = Arc(ends[3], starts[0], leftCentre),
+                boreCircle = Hole(centre, bore), boltHole = Hole(rightCentre, hole);
+  Expect("bore", boreCircle, [&] { return middle; });
+  Expect("bolt hole", boltHole, atRight);
+  Expect("left centre", leftCentre, atLeft);
+  if (GetParam() % 2) Fix(centre);
+  Drive("upper radius", CstRadius, upperArc, {}, upper, 35, 60);
+  Drive("lower radius", CstRadius, lowerArc, {}, lower, 35, 60);
+  Drive("right end", CstRadius, rightArc, {}, right, 8, 30);
+  Drive("left end", CstRadius, leftArc, {}, left, 8, 30);
+  Drive("bore", CstRadius, boreCircle, {}, bore, 10, 34);
+  Drive("bolt hole", CstRadius, boltHole, {}, hole, 2, 7);
+  Drive("right bolt", CstDistance, centre, rightCentre, toRight, 20, 120);
+  Drive("left bolt", CstDistance, centre, leftCentre, toLeft, 20, 120);
+  TypeThirty(GetParam(),
+             [&] { return std::max(upper, lower) - right < toRight && std::max(upper, lower) - left < toLeft; });
+}
+
+// Steps up to a landing, the slab below them, and a post on each step.
+TEST_P(AnyOrder, Staircase) {
+  constexpr int Count = 5;
+  double treads[Count], risers[Count], posts[Count], floor = 400, landing = 200;
+  std::fill_n(treads, Count, 280);
+  std::fill_n(risers, Count, 175);
+  std::fill_n(posts, Count, 60);
+  const auto getNosing = [&](int i) {  // at the front of step i
+    QORMathPoint2D place(0, 0);
+    for (int k = 0; k < i; ++k) place = place + QORMathVector2D(treads[k], risers[k]);
+    return place + QORMathVector2D(0, i < Count ? risers[i] : 0);
+  };
+  const auto getTop = [&] { return getNosing(Count); };
+  const Element foot = Point({0, 0});
+  Element last = foot;
+  for (int i = 0; i < Count; ++i) {
+    const Element nosing = Point(getNosing(i)), back = Point(getNosing(i) + QORMathVector2D(treads[i], 0)),
+                  riser = Join(last, nosing), tread = Join(nosing, back);
+    Drive("riser", CstLength, riser, {}, risers[i], 120, 220);
+    Drive("tread", CstLength, tread, {}, treads[i], 200, 350);
+    const auto getPost = [&, i] { return getNosing(i) + QORMathVector2D(posts[i], 0); };
+    const Element post = Line(getPost(), getPost() + QORMathVector2D(0, 900));
+    Drive("post", CstDistance, riser, post, posts[i], 20, 150);
+    Expect("nosing", nosing, [&, i] { return getNosing(i); });
+    Expect("post", post, [&, i, getPost, y = getPost().y] { return QORMathPoint2D(getPost().x, y); });
+    last = back;
+  }
+  const Element below = Point(getTop() - QORMathVector2D(0, landing)), heel = Point({floor, 0}),
+                edge = Join(last, below);
+  Join(below, heel);
+  const Element ground = Join(foot, heel);
+  if (GetParam() % 2) Fix(foot);
+  Drive("landing", CstLength, edge, {}, landing, 120, 300);
+  Drive("floor", CstLength, ground, {}, floor, 200, 600);
+  Expect("foot", foot, [] { return QORMathPoint2D(0, 0); });
+  Expect("top", last, getTop);
+  Expect("slab", below, [&] { return getTop() - QORMathVector2D(0, landing); });
+  Expect("heel", heel, [&] { return QORMathPoint2D(floor, 0); });
+  TypeThirty(GetParam());
+}
+
+// Four equal arms. The screw between the joints at its sides lifts the head, which stays above the foot.
+TEST_P(AnyOrder, ScissorJack) {
+  constexpr double Arm = 150;
+  double width = 200, none = 0, arms[] = {Arm, Arm, Arm, Arm};
+  const auto getHalf = [&] { return std::sqrt(Arm * Arm - width * width / 4); };
+  const Element foot = Point({0, 0}), left = Point({-width / 2, getHalf()}), right = Point({width / 2, getHalf()}),
+                head = Point({0, 2 * getHalf()});
+  Fix(foot);
+  Drive("screw", CstDistance, left, right, width, 20, 320);
+  const QORICst_var upright = Drive("head", CstDistance, foot, head, none, 0, 0, Across);
+  const Element bars[] = {Join(foot, left), Join(foot, right), Join(left, head), Join(right, head)};
+  for (int i = 0; i < 4; ++i) Drive("arm", CstLength, bars[i], {}, arms[i], Arm, Arm);
+  Expect("foot", foot, [] { return QORMathPoint2D(0, 0); });
+  Expect("left", left, [&] { return QORMathPoint2D(-width / 2, getHalf()); });
+  Expect("right", right, [&] { return QORMathPoint2D(width / 2, getHalf()); });
+  Expect("head", head, [&] { return QORMathPoint2D(0, 2 * getHalf()); });
+  TypeThirty(GetParam(), [&] { return width < 2 * Arm; });
+}
+
+// A shaft with its keyway.
+TEST_P(AnyOrder, KeyedShaft) {
+  double radius = 25, toWall = 4, width = 8, floor = 20;
+  const auto rim = [&](double x) { return QORMathPoint2D(x, std::sqrt(radius * radius - x * x)); };
+  const auto getLeft = [&] { return -toWall; };
+  const auto getRight = [&] { return width - toWall; };
+  const Element centre = Point({0, 0}), a = Point(rim(getLeft())), b = Point({getLeft(), floor}),
+                c = Point({getRight(), floor}), d = Point(rim(getRight())), left = Join(a, b), bottom = Join(b, c),
+                right = Join(c, d), outline = Arc(a, d, centre);
+  if (GetParam() % 2) Fix(centre);
+  Drive("radius", CstRadius, outline, {}, radius, 15, 40);
+  Drive("left wall", CstDistance, centre, left, toWall, 1, 8);
+  Drive("width", CstDistance, left, right, width, 4, 20);
+  Drive("floor", CstDistance, centre, bottom, floor, 8, 36);
+  Expect("centre", centre, [] { return QORMathPoint2D(0, 0); });
+  Expect("rim at the left", a, [&] { return rim(getLeft()); });
+  Expect("corner at the left", b, [&] { return QORMathPoint2D(getLeft(), floor); });
+  Expect("corner at the right", c, [&] { return QORMathPoint2D(getRight(), floor); });
+  Expect("rim at the right", d, [&] { return rim(getRight()); });
+  TypeThirty(GetParam(), [&] {
+    const double far = std::max(std::abs(getLeft()), std::abs(getRight()));
+    return far < radius && rim(far).y > floor;
+  });
+}
+
+// Rafters by their pitch, and a post from the ridge down to the tie beam.
+TEST_P(AnyOrder, Roof) {
+  double span = 8000, pitch = 35, otherPitch = 40, post = 500;
+  const auto getRidge = [&] {
+    const double a = std::tan(pitch * QORDegreeToRadian), b = std::tan(otherPitch * QORDegreeToRadian);
+    const double x = span * b / (a + b);
+    return QORMathPoint2D(x, a * x);
+  };
+  const Element left = Point({0, 0}), right = Point({span, 0}), ridge = Point(getRidge()),
+                foot = Point(getRidge() - QORMathVector2D(0, post)), tie = Join(left, right),
+                rafter = Join(left, ridge), otherRafter = Join(ridge, right), king = Join(ridge, foot);
+  if (GetParam() % 2) Fix(left);
+  Drive("span", CstLength, tie, {}, span, 4000, 12000);
+  Drive("pitch", CstAngle, tie, rafter, pitch, 15, 60);
+  Drive("other pitch", CstAngle, tie, otherRafter, otherPitch, 15, 60);
+  Drive("post", CstLength, king, {}, post, 300, 900);
+  Expect("left", left, [] { return QORMathPoint2D(0, 0); });
+  Expect("right", right, [&] { return QORMathPoint2D(span, 0); });
+  Expect("ridge", ridge, getRidge);
+  Expect("post", foot, [&] { return getRidge() - QORMathVector2D(0, post); });
+  TypeThirty(GetParam());
+}
+
+// Nobody has given its width or height. Only the corner changes.
+TEST_F(WorkshopPlan, ACornerRadiusLeavesThePlateStraight) {
+  constexpr double Width = 100, Height = 60;
+  double radius = 10;
+  const auto getCorner = [&](int i) {  // counter-clockwise; the third one is at the top right
+    const double r = i / 2 == 1 ? radius : 10;
+    const QORMathPoint2D places[] = {
+        {Width - 10, 0}, {Width, 10}, {Width, Height - r}, {Width - r, Height}, {10, Height}, {0, Height - 10},
+        {0, 10},         {10, 0}};
+    return places[i];
+  };
+  const QORMathPoint2D centres[] = {{90, 10}, {90, 50}, {10, 50}, {10, 10}};
+  Element ends[8], arcs[4];
+  for (int i = 0; i < 8; ++i) {
+    ends[i] = Point(getCorner(i));
+    Expect("corner", ends[i], [=] { return getCorner(i); });
+  }
+  for (int i = 0; i < 4; ++i) {
+    arcs[i] = Arc(ends[2 * i], ends[2 * i + 1], Point(centres[i]));
+    Join(ends[2 * i + 1], ends[(2 * i + 2) % 8]);
+  }
+  Drive("corner", CstRadius, arcs[1], {}, radius, 4, 40);
+  TypeThirty(1);
+}
+
+// Two round ends, the lines that touch both, and a hole in each.
+class Lever : public WorkshopPlan {
+ protected:
+  void Draw(bool isMeasuredBetweenHoles) {
+    const Element hub = Point({0, 0}), tip = Point(GetTip()), start = Point(GetStart()), end = Point(GetEnd()),
+                  otherEnd = Point(Mirror(GetEnd())), otherStart = Point(Mirror(GetStart())),
+                  wide = Arc(otherStart, start, hub), bore = Hole(hub, 10), hole = Hole(tip, 5);
+    narrow = Arc(end, otherEnd, tip);
+    lower = Join(start, end);
+    Join(otherEnd, otherStart);
+    Expect("hub", bore, [] { return QORMathPoint2D(0, 0); });
+    Expect("hole", hole, [this] { return GetTip(); });
+    Expect("line's start", start, [this] { return GetStart(); });
+    Expect("line's end", end, [this] { return GetEnd(); });
+    Expect("other line's end", otherEnd, [this] { return Mirror(GetEnd()); });
+    Drive("hub's radius", CstRadius, wide, {}, radius_, 25, 35);
+    Drive("end's radius", CstRadius, narrow, {}, small_, 8, 20);
+    length = Drive("length", CstDistance, isMeasuredBetweenHoles ? bore : wide, isMeasuredBetweenHoles ? hole : narrow,
+                   length_, 60, 140);
+  }
+
+  Element narrow, lower;
+  QORICst_var length;
+
+ private:
+  QORMathPoint2D GetTip() const { return {length_, 0}; }
+  QORMathPoint2D GetStart() const { return Touch({0, 0}, radius_, GetTip(), small_); }
+  QORMathPoint2D GetEnd() const { return GetTip() + small_ / radius_ * (GetStart() - QORMathPoint2D(0, 0)); }
+  static QORMathPoint2D Mirror(const QORMathPoint2D& place) { return {place.x, -place.y}; }
+
+  double radius_ = 30, small_ = 12, length_ = 80;
+};
+TEST_F(Lever, IsMeasuredBetweenItsHoles) {
+  Draw(true);
+  TypeThirty(1);
+}
+TEST_F(Lever, IsMeasuredBetweenItsEnds) {
+  Draw(false);
+  TypeThirty(1);
+}
+// The end's arc would lie apart from the lines that touch it.
+TEST_F(Lever, StaysInOnePieceWhenItGetsLonger) {
+  Draw(true);
+  length->SetValue(120);
+  QORMathPoint2D ends[4];
+  IDMCurve2D_var(narrow)->GetEndPoints(&ends[0].x, &ends[1].x);
+  IDMCurve2D_var(lower)->GetEndPoints(&ends[2].x, &ends[3].x);
+  EXPECT_NEAR(ends[0].DistanceTo(ends[3]), 0, Near);
+}
+
+// Its pitch is such that the rafter would also reach the other one if it turned as one piece with the post.
+TEST_F(WorkshopPlan, APostHangsUprightFromTheRidge) {
+  const QORMathPoint2D top(8000 * std::tan(50 * QORDegreeToRadian) / (1 + std::tan(50 * QORDegreeToRadian)),
+                           8000 * std::tan(50 * QORDegreeToRadian) / (1 + std::tan(50 * QORDegreeToRadian)));
+  const Element left = Point({0, 0}), right = Point({8000, 0}), ridge = Point(top),
+                foot = Point(top - QORMathVector2D(0, 500)), tie = Join(left, right), rafter = Join(left, ridge),
+                other = Join(ridge, right);
+  Join(ridge, foot);
+  double pitch = 45, otherPitch = 50;
+  Drive("pitch", CstAngle, tie, rafter, pitch, 45, 45);
+  const QORICst_var angle = Drive("other pitch", CstAngle, tie, other, otherPitch, 50, 50);
+  for (const double typed : {41.0, 50.0, 40.0}) {
+    SCOPED_TRACE(typed);
+    angle->SetValue(typed);
+    EXPECT_NEAR(Get(angle), typed, Near);
+    EXPECT_NEAR(At(foot).x, At(ridge).x, Near);
+  }
+}
+
+// Drawn squarely, but only its lengths are known: it takes any three that make a triangle.
+TEST_F(WorkshopPlan, ARightTriangleTakesOtherSides) {
+  double base = 40, post = 30, brace = 50;
+  const auto getTop = [&] {
+    const double x = (base * base + post * post - brace * brace) / (2 * base);
+    return QORMathPoint2D(x, std::sqrt(post * post - x * x));
+  };
+  const Element left = Point({0, 0}), right = Point({base, 0}), top = Point(getTop());
+  Drive("base", CstLength, Join(left, right), {}, base, 15, 60);
+  Drive("post", CstLength, Join(left, top), {}, post, 15, 60);
+  Drive("brace", CstLength, Join(right, top), {}, brace, 30, 70);
+  Fix(left);
+  Expect("left", left, [] { return QORMathPoint2D(0, 0); });
+  Expect("right", right, [&] { return QORMathPoint2D(base, 0); });
+  Expect("top", top, getTop);
+  for (const auto& [typed, value] : std::vector<std::pair<double*, double>>{{&brace, 55}, {&base, 45}, {&post, 25}})
+    TypeOne(typed, value);
+}
+// A rectangle would become a crooked one.
+TEST_F(WorkshopPlan, ARectangleStaysOneWhenAllItsSidesAreGiven) {
+  double width = 90, height = 30;
+  const Element corners[] = {Point({0, 0}), Point({width, 0}), Point({width, height}), Point({0, height})};
+  for (int i = 0; i < 4; ++i) {
+    Drive("side", CstLength, Join(corners[i], corners[(i + 1) % 4]), {}, i % 2 ? height : width, 10, 120);
+    Expect("corner", corners[i], [place = At(corners[i])] { return place; });
+  }
+  TypeThirty(1, [&, drawn = std::pair(width, height)] { return std::pair(width, height) == drawn; });
+}
+
+// At the top of its way the hole moves across, and downwards only later. What is measured upwards from it follows too.
+TEST_F(WorkshopPlan, AHoleSwingsAboutTheBore) {
+  double reach = 75, across = 100, up = 20;
+  const auto getHole = [&] {
+    return QORMathPoint2D(across - 100, std::sqrt(reach * reach - std::pow(across - 100, 2)));
+  };
+  const Element edge = Line({-100, -50}, {-100, 100}), bore = Circle({0, 0}, 10), hole = Circle(getHole(), 3),
+                next = Circle({40, 95}, 3);
+  for (const Element& fixed : {edge, bore}) Fix(fixed);
+  Drive("reach", CstDistance, bore, hole, reach, 75, 75);
+  Drive("across", CstDistance, edge, hole, across, 40, 160);
+  Drive("up", CstDistance, hole, next, up, 20, 20, Upwards);
+  Expect("hole", hole, getHole);
+  Expect("next", next, [&] { return QORMathPoint2D(40, getHole().y + up); });
+  TypeThirty(1);
+}
+
+INSTANTIATE_TEST_SUITE_P(, AnyOrder, testing::Range(1, 9));
+
+}  // namespace
