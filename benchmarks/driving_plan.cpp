@@ -1,6 +1,6 @@
-// What a user waits for in plans whose dimensions drive them: a row of posts, a grid of holes, and a truss of bars. In
-// milliseconds: making one driving dimension, typing a value (the elements and the typed dimension show it), the update
-// that redraws the others, and a value that is refused because both ends are fixed.
+// What a user waits for in plans whose dimensions drive them: a row of posts, a grid of holes, a truss of bars, and a
+// comb with round teeth. In milliseconds: making one driving dimension, typing a value (the elements and the typed
+// dimension show it), the update that redraws the others, and a value that is refused because both ends are fixed.
 //
 // Name a plan and its size to run it alone, under a profiler for one: benchmark_driving_plan row 2000.
 #include <cmath>
@@ -41,9 +41,9 @@ class Plan {
     std::vector<std::unique_ptr<QORAnnSelection>> owner;
     QORListPtrQORAnnSelection selections;
     for (const Pick& pick : picks) {
-      const bool isHole = pick.element->IsAKindOf("2DCircle");
+      const bool isCentre = kind == DrwDimDistance && pick.element->IsAKindOf("2DCircle");
       owner.push_back(std::make_unique<QORAnnSelection>(view_, pick.element, nullptr, &pick.place,
-                                                        isHole ? AnnPickAxis : AnnPickElement,
+                                                        isCentre ? AnnPickAxis : AnnPickElement,
                                                         QORAnnConfiguration::AnnGvqConfig));
       selections.Append(owner.back().get());
     }
@@ -57,6 +57,22 @@ class Plan {
       std::exit(1);
     }
     dimensions_.push_back(made);
+  }
+
+  static QORMathPoint2D At(const QORISpecObject_var& point) {
+    QORMathPoint2D place;
+    IDMPoint2D_var(point)->GetPointData(&place.x);
+    return place;
+  }
+  QORISpecObject_var Join(const QORISpecObject_var& from, const QORISpecObject_var& to) const {
+    const QORMathPoint2D start = At(from), end = At(to);
+    return Share(factory_->CreateLine(&start.x, &end.x), from, to);
+  }
+  static QORISpecObject_var Share(const QORISpecObject_var& curve, const QORISpecObject_var& start,
+                                  const QORISpecObject_var& end) {
+    QORFields(curve).SetObject("StartPoint", start);
+    QORFields(curve).SetObject("EndPoint", end);
+    return curve;
   }
 
   const QORISheet_var sheet_ = QORDrawingServices::NewDrawing("Benchmark")->GetCurrentSheet();
@@ -116,20 +132,53 @@ class Truss : public Plan {
       joints.push_back(last_);
       if (i < 2) QORSketchServices::SetFixed(last_, 1);
       for (const int back : {1, 2})
-        if (i >= back) Join(joints[i - back], joints[i]);
+        if (i >= back) {
+          const QORMathPoint2D middle = At(joints[i]) + 0.5 * (At(joints[i - back]) - At(joints[i]));
+          Drive(DrwDimLength, {{Join(joints[i - back], joints[i]), middle}}, middle + QORMathVector2D(0, 10));
+        }
     }
+  }
+};
+
+// An outline whose teeth have their widths, their distances, and two radii each.
+class Comb : public Plan {
+ public:
+  void Draw(int count) override {
+    const QORISpecObject_var first = Point(0, 0);
+    QORISpecObject_var from = first;
+    Pick last;
+    const int teeth = (count + 3) / 4;
+    for (int i = 0; i < teeth; ++i) {
+      const double left = 20.0 * i, right = left + 10;
+      const QORISpecObject_var start = Point(left, Height - Radius), end = Point(right, Height - Radius),
+                               topStart = Point(left + Radius, Height), topEnd = Point(right - Radius, Height),
+                               foot = Point(right, i + 1 < teeth ? Root : 0);
+      const Pick side{Join(from, start), {left, 50}}, other{Join(end, foot), {right, 50}};
+      last_ = Join(topStart, topEnd);
+      const QORMathPoint2D round(left, Height), otherRound(right, Height);
+      Drive(DrwDimDistance, {side, other}, {left + 5, 80});
+      if (last.element) Drive(DrwDimDistance, {last, side}, {left - 5, 80});
+      Drive(DrwDimRadius, {{Round({left + Radius, Height - Radius}, topStart, start, QORPIBY2), round}}, round);
+      Drive(DrwDimRadius, {{Round({right - Radius, Height - Radius}, end, topEnd, 0), otherRound}}, otherRound);
+      last = other;
+      from = foot;
+      if (i + 1 == teeth) break;
+      from = Point(left + 20, Root);
+      Join(foot, from);
+    }
+    Join(from, first);
   }
 
  private:
-  void Join(const QORISpecObject_var& from, const QORISpecObject_var& to) {
-    QORMathPoint2D start, end;
-    IDMPoint2D_var(from)->GetPointData(&start.x);
-    IDMPoint2D_var(to)->GetPointData(&end.x);
-    const QORISpecObject_var bar = factory_->CreateLine(&start.x, &end.x);
-    QORFields(bar).SetObject("StartPoint", from);
-    QORFields(bar).SetObject("EndPoint", to);
-    const QORMathPoint2D middle = start + 0.5 * (end - start);
-    Drive(DrwDimLength, {{bar, middle}}, middle + QORMathVector2D(0, 10));
+  static constexpr double Height = 60, Root = 30, Radius = 2;
+
+  QORISpecObject_var Point(double x, double y) const {
+    const double place[] = {x, y};
+    return factory_->CreatePoint(place);
+  }
+  QORISpecObject_var Round(const QORMathPoint2D& centre, const QORISpecObject_var& start, const QORISpecObject_var& end,
+                           double radians) const {
+    return Share(factory_->CreateCircle(&centre.x, Radius, radians, radians + QORPIBY2), start, end);
   }
 };
 
@@ -165,11 +214,13 @@ int main(int argc, char** argv) {
   const struct {
     const char* name;
     std::unique_ptr<Plan> (*make)();
-  } plans[] = {{"row", [] { return std::unique_ptr<Plan>(new Row); }},
-               {"grid", [] { return std::unique_ptr<Plan>(new Grid); }},
-               {"truss", [] { return std::unique_ptr<Plan>(new Truss); }}};
+    std::vector<int> counts;
+  } plans[] = {{"row", [] { return std::unique_ptr<Plan>(new Row); }, {200, 2000}},
+               {"grid", [] { return std::unique_ptr<Plan>(new Grid); }, {200, 2000}},
+               {"truss", [] { return std::unique_ptr<Plan>(new Truss); }, {200, 2000}},
+               {"comb", [] { return std::unique_ptr<Plan>(new Comb); }, {322}}};
   for (const auto& each : plans)
-    for (const int count : {200, 2000}) {
+    for (const int count : each.counts) {
       if (argc > 1 && std::strcmp(argv[1], each.name)) continue;
       if (argc > 2 && std::atoi(argv[2]) != count) continue;
       Measure(*each.make(), each.name, count);
