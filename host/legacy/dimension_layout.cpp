@@ -445,8 +445,9 @@ class LegacyDimensionLayout::Maker {
       return needed - std::hypot(std::max(std::abs(away * right) - InView(block_.Width() / 2), 0.0),
                                  std::max(std::abs(Cross(right, away)) - InView(block_.Height() / 2), 0.0));
     };
-    // Each step brings it nearer to the place that is just free.
-    for (double missing = getMissing(); missing > Shortest(); missing = getMissing()) value_ += missing * outwards;
+    // No step leads beyond the place that is just free.
+    constexpr int mostSteps = 30;
+    for (int i = 0; i < mostSteps && getMissing() > Shortest(); ++i) value_ += getMissing() * outwards;
     placement.along = scale_ * ((value_ - placement.origin) * placement.alongAxis);
   }
 

@@ -164,6 +164,7 @@ HRESULT QORDrwDimDimension::PutSecondPartAt(const QORMathPoint2D& point, int sec
   const QORIDrwDimValue_var value = GetValue();
   const QORIDrwAnnotationComponent_var component = GetImpl();
   if (AnnMissing(value) || AnnMissing(component)) return E_UNEXPECTED;
+  if (!AreFinite(point)) return E_INVALIDARG;
   double along = 0, across = 0;
   value->GetOffset(along, across);
   value->SetOffset(0, across);
