@@ -34,7 +34,7 @@ class NotesAlongAnEdge : public PartDimension {
       gap = std::min(gap, side * Cross(unit, corner - place));
       start = std::min(start, (corner - place) * unit);
     }
-    const char* const where = side == Above ? "above" : "below";
+    const char* const where = side > 0 ? "to the left" : "to the right";
     EXPECT_NEAR(gap, 1, 1e-6) << where;
     EXPECT_NEAR(start, 0, 1e-6) << where;
   }
@@ -57,21 +57,26 @@ TEST_F(NotesAlongAnEdge, StayBesideADrawnLineThatIsTurned) {
   }
 }
 
+// In its plane, or over.
 TEST_F(NotesAlongAnEdge, StayBesideThatOfAComponentThatIsTurned) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
                         component = QORProductBuilder::AddInstance(root, plate.document);
   view = sheet.Show(root, {});
   const QORBaseUnknown_var edge = FindItem({50, 60});
   const QORIDrwSimpleText_var above = WriteAlong(edge, {40, 60}, Above), below = WriteAlong(edge, {40, 60}, Below);
-  const QORMathPoint2D middle(50, 30);
-  for (const double degrees : {0, 30, 120, 180, 330}) {
-    SCOPED_TRACE(degrees);
-    QORProductBuilder::Move(component,
-                            QORMathTransformation::Rotation({{middle.x, middle.y, 0}, QORMathVector(0, 0, 1)},
-                                                            degrees * QORDegreeToRadian));
-    const QORMathVector2D unit = GetUnit(degrees), up(-unit.y, unit.x);
-    ExpectBeside(above, middle - 10 * unit + 30 * up, unit, Above);
-    ExpectBeside(below, middle - 10 * unit + 30 * up, unit, Below);
+  const QORMathVector x(1, 0, 0), y(0, 1, 0), z(0, 0, 1);
+  const std::pair<QORMathVector, double> turns[] = {{z, 0},   {z, 30},  {z, 120}, {z, 180},
+                                                    {z, 330}, {x, 180}, {y, 180}, {{0.6, 0.8, 0}, 180}};
+  for (const auto& [axis, degrees] : turns) {
+    SCOPED_TRACE(testing::Message() << degrees << " degrees about " << axis.x << ", " << axis.y << ", " << axis.z);
+    const QORMathTransformation position =
+        QORMathTransformation::Rotation({{50, 30, 0}, axis}, degrees * QORDegreeToRadian);
+    QORProductBuilder::Move(component, position);
+    const QORMathPoint place = position * QORMathPoint(40, 60, 0);
+    const QORMathVector along = position * x, up = position * y;
+    const double outside = along.x * up.y - along.y * up.x;
+    ExpectBeside(above, {place.x, place.y}, {along.x, along.y}, outside);
+    ExpectBeside(below, {place.x, place.y}, {along.x, along.y}, -outside);
   }
 }
 
