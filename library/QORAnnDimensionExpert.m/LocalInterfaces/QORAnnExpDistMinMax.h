@@ -14,7 +14,11 @@ class QORAnnExpDistMinMax : public QORAnnExpert {
   HRESULT DispatchDimCase() override;
 
  private:
-  using Outline = std::vector<std::unique_ptr<QORAnn2DGeometry>>;
+  struct Bound {
+    std::unique_ptr<QORAnn2DGeometry> geometry;
+    QORMathBox2D box;
+  };
+  using Outline = std::vector<Bound>;
 
   bool IsFace(int element) const;
   Outline ListOutline(int element) const;

@@ -1,6 +1,7 @@
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpDistMinMax.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "host/drawing/generated.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
@@ -38,22 +39,42 @@ bool QORAnnExpDistMinMax::IsFace(int element) const {
   return !isOnItem_ && type == d3Face;
 }
 
+namespace {
+
+QORMathBox2D GetBox(const QORAnn2DGeometry& geometry) {
+  QORPCurve_var curve;
+  if (geometry.GetGeometryType() == d2Point || FAILED(geometry.GetObject()->GetProjectedPCurve(curve)))
+    return {geometry.GetStartPoint(), geometry.GetEndPoint()};
+  const QORSurLimits limits = curve->GetUVBox();
+  return {{limits.low.u, limits.low.v}, {limits.high.u, limits.high.v}};
+}
+
+// What they hold can't be nearer to each other.
+double GetGap(const QORMathBox2D& box, const QORMathBox2D& other) {
+  const QORMathVector2D before = other.GetLow() - box.GetHigh(), behind = box.GetLow() - other.GetHigh();
+  return std::hypot(std::max({before.x, behind.x, 0.0}), std::max({before.y, behind.y, 0.0}));
+}
+
+}  // namespace
+
 // Everything that bounds the element in the view.
 QORAnnExpDistMinMax::Outline QORAnnExpDistMinMax::ListOutline(int element) const {
   Outline outline;
+  const auto add = [&outline](std::unique_ptr<QORAnn2DGeometry> geometry) {
+    if (geometry->GetGeometryType() == d2Undef) return;
+    const QORMathBox2D box = GetBox(*geometry);
+    outline.push_back({std::move(geometry), box});
+  };
   if (!IsFace(element)) {
-    outline.push_back(std::make_unique<QORAnn2DGeometry>(elements_[element].geometry));
+    add(std::make_unique<QORAnn2DGeometry>(elements_[element].geometry));
     return outline;
   }
   QORListPtrQORAnn2DGeometry list;
   elements_[element].annotable->GetLimiting2DGeometries(list, isQuick_);
-  for (int i = 1; i <= list.Size(); ++i) outline.emplace_back(list[i]);
-  std::erase_if(outline, [](const auto& each) { return each->GetGeometryType() == d2Undef; });
-  constexpr std::size_t most = 30;  // every pair is measured
-  if (outline.size() > most) outline.resize(most);
+  for (int i = 1; i <= list.Size(); ++i) add(std::unique_ptr<QORAnn2DGeometry>(list[i]));
   // Points are ends of the curves, if there are any.
-  const auto isPoint = [](const auto& each) { return each->GetGeometryType() == d2Point; };
-  if (!std::all_of(outline.begin(), outline.end(), isPoint)) std::erase_if(outline, isPoint);
+  const auto isPoint = [](const Bound& each) { return each.geometry->GetGeometryType() == d2Point; };
+  if (!std::ranges::all_of(outline, isPoint)) std::erase_if(outline, isPoint);
   return outline;
 }
 
@@ -76,11 +97,13 @@ HRESULT QORAnnExpDistMinMax::DispatchDimCase() {
   const Outline outline = ListOutline(0), otherOutline = ListOutline(1);
   QORMathPoint2D nearest[2];
   double best = GetAnnTolerance(AnnInfinity);
-  for (const auto& own : outline)
-    for (const auto& other : otherOutline) {
+  for (const Bound& own : outline)
+    for (const Bound& other : otherOutline) {
+      if (GetGap(own.box, other.box) >= best) continue;  // a toothed wheel has hundreds of edges
       QORMathPoint2D points[2];
       double distance = 0;
-      if (FAILED(own->GetMinDistance(*other, points[0], points[1], distance)) || distance >= best) continue;
+      if (FAILED(own.geometry->GetMinDistance(*other.geometry, points[0], points[1], distance)) || distance >= best)
+        continue;
       best = distance;
       std::copy(points, points + 2, nearest);
     }
