@@ -7,6 +7,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnAnnotableCache.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWire.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORDftFurtiveGeometry.h"
 #include "tests/analysis/scene.h"
 
@@ -144,12 +145,9 @@ TEST_F(AnnotableTest, AMovedInstanceShowsWhatThePartShows) {
 
     // The pick is as far from it, too.
     const auto distanceOf = [](const QORAnnSelection& selection) {
-      int count, chosen;
-      double distance;
-      QORAnn3DGeometry found[15];
-      QORAnnAssociativity records[15];
-      EXPECT_EQ(QORAnnOperator3D2D(&selection).ListGeometry(count, found, records, chosen, distance), S_OK);
-      return distance;
+      QORAnnListing listing;
+      EXPECT_EQ(QORAnnOperator3D2D(&selection).ListGeometry(listing), S_OK);
+      return listing.distance;
     };
     EXPECT_NEAR(distanceOf(alone), distanceOf(placed), 1e-6);
     EXPECT_NEAR(distanceOf(alone), GetFlat(alone).GetObject()->DistanceWithPoint(pick), 1e-6);

@@ -178,27 +178,23 @@ TEST_F(FacesTest, ASideThatTheViewDoesNotShowHasItsLineAllTheSame) {
   EXPECT_EQ(std::max(isLeft, isRight), S_FALSE);
   EXPECT_NEAR(left.AsLine().DistanceTo(right.GetStartPoint()), 20, 1e-9);
 
-  QORAnn3DGeometry geometries[QORAnnWire::MaxCount];
-  QORAnnAssociativity records[QORAnnWire::MaxCount];
-  int count = 0, chosen = 0;
-  double distance = 0;
-  QORAnnWCyl(front, &cylinder).ListGeometry(count, geometries, records, chosen, distance);
-  int shown = 0;
-  for (int i = 0; i < count; ++i) shown += geometries[i].GetObject() && records[i].Contour != ctAxis;
-  EXPECT_EQ(shown, 1);
+  QORAnnListing listing;
+  QORAnnWCyl(front, &cylinder).ListGeometry(listing);
+  EXPECT_EQ(std::ranges::count_if(listing.entries,
+                                  [](const QORAnnListing::Entry& each) {
+                                    return each.geometry.GetObject() && each.record.Contour != ctAxis;
+                                  }),
+            1);
 }
 
 TEST_F(FacesTest, AListMayBeEmptyOrHaveNothingPicked) {
   const QORMathPlane aslant({0, 0, 0}, {1, 0, 0}, {0, 1, 1});
-  const auto list = [&](auto&& wire, int expected = 0) {
-    QORAnn3DGeometry geometries[QORAnnWire::MaxCount];
-    QORAnnAssociativity records[QORAnnWire::MaxCount];
-    int count = -1, chosen = -1;
-    double distance = -1;
-    const HRESULT result = wire.ListGeometry(count, geometries, records, chosen, distance);
-    EXPECT_EQ(count, expected);
-    EXPECT_EQ(chosen, 0);
-    EXPECT_EQ(distance, 0);
+  const auto list = [&](auto&& wire, std::size_t expected = 0) {
+    QORAnnListing listing{{}, -1, -1};
+    const HRESULT result = wire.ListGeometry(listing);
+    EXPECT_EQ(listing.entries.size(), expected);
+    EXPECT_EQ(listing.chosen, 0);
+    EXPECT_EQ(listing.distance, 0);
     return result;
   };
   const auto pick = [&](const char* face) { return Pick(scene.view, Find<QORFace>(shaft, face), {1, 1}); };

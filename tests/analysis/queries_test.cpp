@@ -108,17 +108,16 @@ TEST_F(QueriesTest, ASilhouetteLineIsFoundAgainByItsRank) {
   for (const double x : {-5.0, 5.0}) {
     const QORMathPoint2D pick(x, 9);
     const QORAnnSelection selection(view, wall, nullptr, &pick, AnnPickElement, now);
-    QORAnn3DGeometry geometries[QORAnnWire::MaxCount], again;
-    QORAnnAssociativity records[QORAnnWire::MaxCount], record;
-    int count, chosen;
-    double distance;
-    ASSERT_EQ(QORAnnProjection(aslant, &selection).ListGeometry(count, geometries, records, chosen, distance), S_OK);
-    ASSERT_EQ(count, 1);
-    const std::unique_ptr<QORAnnLine> line(geometries[0].AsLine());
+    QORAnnListing listing;
+    QORAnn3DGeometry again;
+    QORAnnAssociativity record;
+    ASSERT_EQ(QORAnnProjection(aslant, &selection).ListGeometry(listing), S_OK);
+    ASSERT_EQ(listing.entries.size(), 1u);
+    const std::unique_ptr<QORAnnLine> line(listing.entries[0].geometry.AsLine());
     ASSERT_TRUE(line);
     EXPECT_NEAR(line->GetStartPoint().x, x, 1e-6);
-    EXPECT_NEAR(distance, 0, 1e-6);
-    const QORAnnParent parent(view, wall, records[0], now);
+    EXPECT_NEAR(listing.distance, 0, 1e-6);
+    const QORAnnParent parent(view, wall, listing.entries[0].record, now);
     ASSERT_EQ(QORAnnProjection(aslant, &parent).Extract(again, record), S_OK);
     EXPECT_NEAR(std::unique_ptr<QORAnnLine>(again.AsLine())->GetStartPoint().x, x, 1e-6);
   }

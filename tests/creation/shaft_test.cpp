@@ -384,6 +384,38 @@ TEST_F(PartDimension, StaysAtItsSideOfAShaftWithAFlatThatTurns) {
   }
 }
 
+// Each of its bulges is wider than the one before, so that all of them show from the end.
+TEST_F(PartDimension, HasTheDiametersOfManyBulgesWhenTheyGrow) {
+  const auto getProfile = [](double size) {
+    constexpr int bulges = 7, pointsOfBulge = 8, count = pointsOfBulge * bulges;
+    const auto getRadius = [&](int i) { return size * (20 + 0.4 * i - 3 * std::cos(2 * QORPI * i / pointsOfBulge)); };
+    std::vector<double> profile = {0, 0, 1, getRadius(0), 0, 4, double(count)};
+    for (int i = 1; i <= count; ++i) profile.insert(profile.end(), {getRadius(i), 2.0 * i});
+    profile.insert(profile.end(), {1, 0, 2.0 * count});
+    return profile;
+  };
+  QORRawColldouble profile;
+  for (const double number : getProfile(1)) profile.Append(number);
+  QORDocument* const document = QORPartBuilder::CreatePart("Wave");
+  const QORISpecObject_var shaft =
+      QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, profile, QOR2PI);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  std::vector<std::pair<QORIDrwDimDimension_var, double>> diameters;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    const std::unique_ptr<QORAnnCircle2D> circle(QORAnn2DGeometry(item, QORAnnConfiguration::AnnGvqConfig).AsCircle());
+    if (!circle) continue;
+    diameters.emplace_back(CreateDimension(view, DrwDimDiameter, {{item, {circle->GetRadius(), 0}}}, {90, 90}),
+                           2 * circle->GetRadius());
+    ASSERT_TRUE(diameters.back().first);
+  }
+  ASSERT_GE(diameters.size(), 14u);
+  constexpr double growth = 1.1, splineDiffers = 0.02;
+  QORFields(shaft).SetReals("Profile", getProfile(growth));
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (const auto& [dimension, before] : diameters)
+    EXPECT_NEAR(dimension->GetValue()->GetValue(), growth * before, splineDiffers);
+}
+
 // From above the rim of the hole crosses the axis of the shaft. What only looks as long as a diameter is none.
 TEST_F(Shaft, HasTheDiameterOfWhatIsPicked) {
   view = sheet.Show(QORPartBuilder::GetRoot(document), {});

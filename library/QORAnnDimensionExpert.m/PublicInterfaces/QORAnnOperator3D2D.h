@@ -7,6 +7,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnAnnotable.h"
 
 class QORAnnWire;
+struct QORAnnListing;
 class QORCell;
 using QORCell_var = QORVar<QORCell>;
 
@@ -29,10 +30,8 @@ class QORAnnOperator3D2D {
   HRESULT Set3DGeometry(const QORAnn3DGeometry& geometry);  // instead of Generate3D
   HRESULT Generate2D(QORAnn2DGeometry& geometry) const;     // E_FAIL, and untouched: there is no 3D geometry
 
-  // Everything of the element that can be dimensioned in this view, into two arrays of QORAnnWire::MaxCount. The other
-  // outputs are those of QORAnnWire::ListGeometry. E_FAIL: nothing.
-  HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
-                       double& distance) const;
+  // Everything of the element that can be dimensioned in this view. E_FAIL: nothing.
+  HRESULT ListGeometry(QORAnnListing& listing) const;
 
  private:
   std::unique_ptr<QORAnnAnnotable> annotable_;

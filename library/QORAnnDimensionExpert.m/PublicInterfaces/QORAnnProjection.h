@@ -8,8 +8,7 @@ class QORAnnProjection : public QORAnnWDerived {
   using QORAnnWDerived::QORAnnWDerived;
 
   // The record always tells the rank, also of a single edge: by that the operator knows the silhouette again.
-  HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
-                       double& distance) override;
+  HRESULT ListGeometry(QORAnnListing& listing) override;
 
   int GetEdgeCount() const { return edgeCount_; }  // of the silhouette that Extract found
 

@@ -14,8 +14,7 @@ class QORAnnSection : public QORAnnWDerived {
   };
 
   // The edges of several faces count as one, as far as they join.
-  HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
-                       double& distance) override;
+  HRESULT ListGeometry(QORAnnListing& listing) override;
   void TakeAsLength(QORAnn3DGeometry&, QORAnnAssociativity& record) override { record.IsLength = record.RealA > 0; }
   // Edges by where they lie in the part, whichever way it was cut.
   static void SortByPlace(QORListValQORBaseUnknown_var& edges);

@@ -10,8 +10,7 @@ class QORAnnWDerived : public QORAnnWire {
   HRESULT Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record, QORCell_var& cell) override;
   HRESULT Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) override;
   // Of a selection; E_FAIL for anything else.
-  HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
-                       double& distance) override;
+  HRESULT ListGeometry(QORAnnListing& listing) override;
   QORAnnViewing GetOrientation() const override;
   HRESULT GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const override;  // S_FALSE: it stands for any
 
@@ -33,8 +32,8 @@ class QORAnnWDerived : public QORAnnWire {
                       QORCell_var& cell);
   // Lists the cells, which are one edge or vertex together, as if they had been picked where the element was. The
   // record tells which piece of the element they are.
-  HRESULT ListCells(const QORListValQORBaseUnknown_var& cells, const QORAnnAssociativity& found, int& count,
-                    QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen, double& distance) const;
+  HRESULT ListCells(const QORListValQORBaseUnknown_var& cells, const QORAnnAssociativity& found,
+                    QORAnnListing& listing) const;
 
  private:
   int ChooseRank(const QORFace_var& face, const QORListValQORBaseUnknown_var& cells, QORAnnAssociativity& record) const;

@@ -10,8 +10,7 @@ class QORAnnWRound : public QORAnnWire {
  public:
   HRESULT Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) override;
   using QORAnnWire::Extract;
-  HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
-                       double& distance) override;
+  HRESULT ListGeometry(QORAnnListing& listing) override;
   QORAnnViewing GetOrientation() const override;
 
   // The axis, as far as the face reaches along it. E_FAIL, and untouched: the face has none.

@@ -9,8 +9,7 @@ class QORAnnWSphere : public QORAnnWRound {
   QORAnnWSphere(const QORMathPlane& plane, const QORAnnAnnotable* annotable);
 
   // Always the outline, also when the centre was picked.
-  HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
-                       double& distance) override;
+  HRESULT ListGeometry(QORAnnListing& listing) override;
   QORAnnViewing GetOrientation() const override { return vwAlongAxis; }
 
  protected:

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnAnnotable.h"
 
@@ -10,6 +11,21 @@ class QORCell;
 using QORCell_var = QORVar<QORCell>;
 class QORFace;
 using QORFace_var = QORVar<QORFace>;
+
+// What an analyzer finds to measure on an element.
+struct QORAnnListing {
+  struct Entry {
+    QORAnn3DGeometry geometry;
+    QORAnnAssociativity record;
+  };
+  const Entry* GetChosen() const {  // null: none was picked
+    return chosen >= 1 && chosen <= static_cast<int>(entries.size()) ? &entries[chosen - 1] : nullptr;
+  }
+
+  std::vector<Entry> entries;
+  int chosen = 0;       // the rank of the picked one, from 1
+  double distance = 0;  // of the pick from it, in the view
+};
 
 // Made for one question, on a copy of the annotable. The plane is that of the view, in the element's coordinates.
 class QORAnnWire {
@@ -24,11 +40,8 @@ class QORAnnWire {
   virtual HRESULT Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record, QORCell_var& cell);
   virtual HRESULT Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) = 0;
 
-  // All there is, at most MaxCount. Chosen is the rank of the picked one, from 1; the distance is that of the pick from
-  // it in the view. Here: what Extract finds, and its answer; the count is 1 even when that is nothing.
-  static constexpr int MaxCount = 15;
-  virtual HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
-                               double& distance);
+  // All there is. Here: what Extract finds, and its answer; there is one entry even when that is nothing.
+  virtual HRESULT ListGeometry(QORAnnListing& listing);
 
   // For the length of what Extract found: the record tells how to find that again, from end to end, whatever parts it
   // then. Takes only the piece that was picked of what is parted already.

@@ -53,14 +53,10 @@ using Selections = std::vector<std::unique_ptr<QORAnnSelection>>;
 std::vector<Candidate> Analyse(std::span<std::unique_ptr<QORAnnSelection>> selections, const QORMathPlane& plane) {
   std::vector<Candidate> candidates;
   for (auto& selection : selections) {
-    QORAnn3DGeometry geometries[QORAnnWire::MaxCount];
-    QORAnnAssociativity records[QORAnnWire::MaxCount];
-    int count = 0, chosen = 0;
-    double distance = 0;
-    const HRESULT result =
-        QORAnnOperator3D2D(plane, selection.get()).ListGeometry(count, geometries, records, chosen, distance);
-    if (SUCCEEDED(result) && chosen >= 1 && chosen <= count)
-      candidates.push_back({std::move(selection), geometries[chosen - 1], records[chosen - 1], distance});
+    QORAnnListing listing;
+    const HRESULT result = QORAnnOperator3D2D(plane, selection.get()).ListGeometry(listing);
+    if (const QORAnnListing::Entry* const picked = listing.GetChosen(); SUCCEEDED(result) && picked)
+      candidates.push_back({std::move(selection), picked->geometry, picked->record, listing.distance});
   }
   return candidates;
 }

@@ -16,24 +16,20 @@ namespace {
 
 constexpr double lengthTolerance = GetAnnTolerance(AnnLength);
 
-// All that an analyzer lists.
-struct Listing {
-  Listing(const QORMathPlane& plane, const QORAnnAnnotable& annotable) {
-    int chosen;
-    double distance;
-    if (FAILED(QORAnnOperator3D2D(plane, &annotable).ListGeometry(count, geometries, records, chosen, distance)))
-      count = 0;
-  }
-  QORAnn2DGeometry Show(int i, const QORMathPlane& plane) const {
-    QORAnn2DGeometry shown;
-    geometries[i].ProjectOnPlane(plane, shown);
-    return shown;
-  }
-
-  int count = 0;
-  QORAnn3DGeometry geometries[QORAnnWire::MaxCount];
-  QORAnnAssociativity records[QORAnnWire::MaxCount];
+struct Shown {
+  QORAnn2DGeometry geometry;
+  QORAnnAssociativity record;
 };
+
+// All that the view shows of an element to be measured.
+std::vector<Shown> ListShown(const QORMathPlane& plane, const QORAnnAnnotable& annotable) {
+  std::vector<Shown> shown;
+  QORAnnListing listing;
+  if (FAILED(QORAnnOperator3D2D(plane, &annotable).ListGeometry(listing))) return shown;
+  for (const auto& [geometry, record] : listing.entries)
+    geometry.ProjectOnPlane(plane, shown.emplace_back(QORAnn2DGeometry(), record).geometry);
+  return shown;
+}
 
 std::vector<AnchorPoint> ListAnchors(const QORAnn2DGeometry& geometry, QORDrwDimType type, const double* direction) {
   int count = 0;
@@ -131,9 +127,8 @@ HRESULT QORAnnAnnotable::GetLimiting2DGeometries(QORListPtrQORAnn2DGeometry& lis
   }
   const QORMathPlane plane = IntoElement(viewPlane_);
   if (type3D_ == d3Surface || (flag != 0 && surfaceType_ == stPlane)) {
-    const Listing listing(plane, *this);
-    for (int i = 0; i < listing.count; ++i)
-      if (listing.records[i].Contour != ctAxis) list.Append(new QORAnn2DGeometry(listing.Show(i, plane)));
+    for (const auto& [geometry, record] : ListShown(plane, *this))
+      if (record.Contour != ctAxis) list.Append(new QORAnn2DGeometry(geometry));
     return S_OK;
   }
 
@@ -178,17 +173,15 @@ HRESULT QORAnnAnnotable::GetListOfAnchorPoint(QORDrwDimType type, int elements, 
   if (isAsked && isRound && viewing == vwAxisInPlane && elements > 1 &&
       (type == DrwDimDistance || type == DrwDimAngle)) {
     const QORMathPlane plane = IntoElement(viewPlane_);
-    const Listing listing(plane, *this);
-    for (int i = 0; i < listing.count; ++i) {
-      const QORAnn2DGeometry shown = listing.Show(i, plane);
+    for (const auto& [shown, record] : ListShown(plane, *this)) {
       const std::unique_ptr<QORAnnLine2D> own(shown.AsLine());
       if (!own && type == DrwDimAngle) break;
-      const int circle = listing.records[i].SubElement;
+      const int circle = record.SubElement;
       if (!shown.GetObject() ||
           (surfaceType_ == stTorus && circle >= QORAnnWTorus::Inner && circle <= QORAnnWTorus::Middle))
         continue;
       std::vector<AnchorPoint> found;
-      if (listing.records[i].Contour != ctAxis) found = ListAnchors(shown, type, direction);
+      if (record.Contour != ctAxis) found = ListAnchors(shown, type, direction);
       if (found.empty() && own) found = GetMiddle(*own, type, direction);
       const std::vector<AnchorPoint> earlier = anchors;
       for (const AnchorPoint& anchor : found) {

@@ -138,9 +138,8 @@ HRESULT QORAnnOperator3D2D::Generate2D(QORAnn2DGeometry& geometry) const {
   return result_.ProjectOnPlane(plane_, geometry);
 }
 
-HRESULT QORAnnOperator3D2D::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records,
-                                         int& chosen, double& distance) const {
-  count = 0;
+HRESULT QORAnnOperator3D2D::ListGeometry(QORAnnListing& listing) const {
+  listing = {};
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
   QORISpecObject_var profile;
   QORAnnSurfType surface;
@@ -158,5 +157,5 @@ HRESULT QORAnnOperator3D2D::ListGeometry(int& count, QORAnn3DGeometry* geometrie
     wire = std::make_unique<QORAnnProjection>(plane_, annotable_.get());
   else if (surface == stCylinder || surface == stCone)
     wire.reset(CreateWire());  // aslant their sides are straight as well
-  return wire ? wire->ListGeometry(count, geometries, records, chosen, distance) : E_FAIL;
+  return wire ? wire->ListGeometry(listing) : E_FAIL;
 }

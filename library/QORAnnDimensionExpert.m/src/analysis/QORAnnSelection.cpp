@@ -117,14 +117,12 @@ HRESULT QORAnnSelection::Compute2DDataFor3DSelection() {
   if (IsGone()) return E_FAIL;
   if (QORGetEnv("PERFO_GPN") && SUCCEEDED(_AnnotableCache.FindSelection(*this))) return S_OK;
 
-  QORAnn3DGeometry found[QORAnnWire::MaxCount];
-  QORAnnAssociativity records[QORAnnWire::MaxCount];
-  int count = 0, chosen = 0;
-  double distance;
-  QORAnnOperator3D2D(GetAnalysisPlane(), this).ListGeometry(count, found, records, chosen, distance);
-  if (chosen < 1 || chosen > count || !found[chosen - 1].GetObject()) return E_FAIL;
-  wireframe_ = found[chosen - 1];
-  associativity_ = records[chosen - 1];
+  QORAnnListing listing;
+  QORAnnOperator3D2D(GetAnalysisPlane(), this).ListGeometry(listing);
+  const QORAnnListing::Entry* const picked = listing.GetChosen();
+  if (!picked || !picked->geometry.GetObject()) return E_FAIL;
+  wireframe_ = picked->geometry;
+  associativity_ = picked->record;
   associativity_.CellIndex = cellIndex_;
   if (item_) associativity_.DrawItem = 1;
   const HRESULT result = ProjectWireframe();

@@ -235,31 +235,28 @@ int QORAnnWDerived::ChooseRank(const QORFace_var& face, const QORListValQORBaseU
   return rank;
 }
 
-HRESULT QORAnnWDerived::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records,
-                                     int& chosen, double& distance) {
-  count = chosen = 0;
-  distance = 0;
+HRESULT QORAnnWDerived::ListGeometry(QORAnnListing& listing) {
+  listing = {};
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
   QORAnn3DGeometry geometry;
   QORAnnAssociativity record;
   QORCell_var cell;
   Extract(geometry, record, cell);
-  return cell ? ListCells({cell}, record, count, geometries, records, chosen, distance) : E_FAIL;
+  return cell ? ListCells({cell}, record, listing) : E_FAIL;
 }
 
 HRESULT QORAnnWDerived::ListCells(const QORListValQORBaseUnknown_var& cells, const QORAnnAssociativity& found,
-                                  int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
-                                  double& distance) const {
+                                  QORAnnListing& listing) const {
   const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());
   if (!selection) return E_FAIL;
   const QORMathPoint2D pick = selection->GetPoint().AsPoint();
   constexpr int firstCell = 1;
   QORAnnSelection alone(selection->GetView(), cells, firstCell, &pick, AnnPickElement, GetWireConfiguration());
   TakePlace(alone);
-  const HRESULT result = MakeWire(cells[1], plane_, alone)->ListGeometry(count, geometries, records, chosen, distance);
-  if (FAILED(result)) return E_FAIL;
-  records[0].Parameter = found.Parameter;
-  records[0].RealA = found.RealA;
+  if (FAILED(MakeWire(cells[1], plane_, alone)->ListGeometry(listing))) return E_FAIL;
+  QORAnnAssociativity& record = listing.entries.front().record;
+  record.Parameter = found.Parameter;
+  record.RealA = found.RealA;
   return S_OK;
 }
 

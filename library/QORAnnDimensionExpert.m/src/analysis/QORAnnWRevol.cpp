@@ -99,15 +99,13 @@ void QORAnnWRevol::FindCircles() {
   if (QORCreateDistanceMin(line, profile_, distance, onAxis, onProfile)) append(Narrowest, onProfile);
   if (CreateDeviationLnCrv(axis, profile_, onProfile)) append(Widest, onProfile);
   int number = FirstBulge;
-  for (const QORCrvParam& turn : QORListTurnsFromLine(axis, profile_))
-    if (circles_.size() < MaxCount) append(number++, turn);
+  for (const QORCrvParam& turn : QORListTurnsFromLine(axis, profile_)) append(number++, turn);
 }
 
 void QORAnnWRevol::FindCrests() {
   const QORMathLine axis(axis_.GetOrigin(), axis_.GetThirdDirection());
   const std::vector<QORCrvParam> turns = QORListTurnsAlong(axis.GetDirection(), profile_);
-  const std::size_t room = MaxCount - ListSides().size();
-  for (std::size_t i = 1; i + 1 < turns.size() && circles_.size() < room; ++i) {
+  for (std::size_t i = 1; i + 1 < turns.size(); ++i) {
     const QORMathPoint crest = profile_->EvalPoint(turns[i]), centre = axis.Project(crest);
     const double radius = centre.DistanceTo(crest);
     const int number = FirstCrest + static_cast<int>(i) - 1;

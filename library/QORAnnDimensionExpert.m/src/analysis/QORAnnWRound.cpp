@@ -50,10 +50,8 @@ HRESULT QORAnnWRound::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& r
   }
 }
 
-HRESULT QORAnnWRound::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
-                                   double& distance) {
-  count = chosen = 0;
-  distance = pickDistance_;
+HRESULT QORAnnWRound::ListGeometry(QORAnnListing& listing) {
+  listing = {{}, 0, pickDistance_};
   const QORAnnViewing viewing = GetOrientation();
   const std::vector<Shape> shapes = ListShapes(viewing);
   if (shapes.empty()) return AnswerNothing();
@@ -61,20 +59,20 @@ HRESULT QORAnnWRound::ListGeometry(int& count, QORAnn3DGeometry* geometries, QOR
   QORAnnAssociativity found;
   const HRESULT result = Extract(picked, found);
   for (const Shape& shape : shapes) {
+    auto& [geometry, record] = listing.entries.emplace_back();
     try {
-      GetShape(shape, geometries[count]);
+      GetShape(shape, geometry);
     } catch (const QORError::ThrowSmartPtr&) {
-      geometries[count] = QORAnn3DGeometry();  // it keeps its place
+      geometry = QORAnn3DGeometry();  // it keeps its place
     }
     // From the end the axis is as good as its circle.
-    records[count].Contour = viewing == vwAlongAxis && SUCCEEDED(result) ? found.Contour : shape.contour;
-    records[count].SubElement = shape.circle;
-    ++count;
-    if (FAILED(result) || records[count - 1].Contour != found.Contour || shape.circle != found.SubElement) continue;
-    records[count - 1].RealA = found.RealA;
-    chosen = count;
+    record.Contour = viewing == vwAlongAxis && SUCCEEDED(result) ? found.Contour : shape.contour;
+    record.SubElement = shape.circle;
+    if (FAILED(result) || record.Contour != found.Contour || shape.circle != found.SubElement) continue;
+    record.RealA = found.RealA;
+    listing.chosen = static_cast<int>(listing.entries.size());
   }
-  distance = pickDistance_;
+  listing.distance = pickDistance_;
   return FAILED(result) ? AnswerNothing() : result;
 }
 

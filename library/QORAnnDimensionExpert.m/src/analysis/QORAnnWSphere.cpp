@@ -14,17 +14,16 @@ QORAnnWSphere::QORAnnWSphere(const QORMathPlane& plane, const QORAnnAnnotable* a
   radius_ = sphere->GetRadius() * scale_;
 }
 
-HRESULT QORAnnWSphere::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
-                                    double& distance) {
-  count = chosen = 0;
+HRESULT QORAnnWSphere::ListGeometry(QORAnnListing& listing) {
+  listing = {};
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
-  const HRESULT result = GetShape({ctEdge}, geometries[0]);
+  QORAnnListing::Entry outline;
+  const HRESULT result = GetShape({ctEdge}, outline.geometry);
   if (FAILED(result)) return result;
-  count = chosen = 1;
-  records[0].Contour = ctEdge;
-  records[0].SubElement = 0;
-  MeasurePick(geometries[0]);
-  distance = pickDistance_;
+  outline.record.Contour = ctEdge;
+  outline.record.SubElement = 0;
+  MeasurePick(outline.geometry);
+  listing = {{outline}, 1, pickDistance_};
   return S_OK;
 }
 

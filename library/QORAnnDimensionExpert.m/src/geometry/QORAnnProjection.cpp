@@ -14,9 +14,10 @@ HRESULT QORAnnProjection::MakeCells(const QORCell_var&, QORListValQORBaseUnknown
   return result;
 }
 
-HRESULT QORAnnProjection::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records,
-                                       int& chosen, double& distance) {
-  const HRESULT result = QORAnnWDerived::ListGeometry(count, geometries, records, chosen, distance);
-  if (SUCCEEDED(result)) records[0].Parameter = std::max(records[0].Parameter, 1.0);
+HRESULT QORAnnProjection::ListGeometry(QORAnnListing& listing) {
+  const HRESULT result = QORAnnWDerived::ListGeometry(listing);
+  if (FAILED(result)) return result;
+  double& rank = listing.entries.front().record.Parameter;
+  rank = std::max(rank, 1.0);
   return result;
 }

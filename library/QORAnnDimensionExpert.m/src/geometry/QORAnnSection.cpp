@@ -184,12 +184,9 @@ HRESULT QORAnnSection::MakeCells(const QORCell_var& element, QORListValQORBaseUn
   return S_OK;
 }
 
-HRESULT QORAnnSection::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
-                                    double& distance) {
-  if (!annotable_ || annotable_->GetGeomListSize() < 2)
-    return QORAnnWDerived::ListGeometry(count, geometries, records, chosen, distance);
-  count = chosen = 0;
-  distance = 0;
+HRESULT QORAnnSection::ListGeometry(QORAnnListing& listing) {
+  if (!annotable_ || annotable_->GetGeomListSize() < 2) return QORAnnWDerived::ListGeometry(listing);
+  listing = {};
   QORListValQORBaseUnknown_var cuts;
   QORAnnAssociativity first;
   for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
@@ -206,9 +203,8 @@ HRESULT QORAnnSection::ListGeometry(int& count, QORAnn3DGeometry* geometries, QO
   if (cuts.Size() == 0) return E_FAIL;
   QORAnnSurfType surface;
   annotable_->GetSurfType(surface);
-  if (surface != stTorus) return ListCells(cuts, first, count, geometries, records, chosen, distance);
-  const HRESULT result =
-      QORAnnWTorus(plane_, annotable_.get()).ListGeometry(count, geometries, records, chosen, distance);
-  if (count > 0) records[0].Parameter = first.Parameter;
+  if (surface != stTorus) return ListCells(cuts, first, listing);
+  const HRESULT result = QORAnnWTorus(plane_, annotable_.get()).ListGeometry(listing);
+  if (!listing.entries.empty()) listing.entries.front().record.Parameter = first.Parameter;
   return result;
 }

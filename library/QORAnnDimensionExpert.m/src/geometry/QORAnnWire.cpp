@@ -33,11 +33,10 @@ HRESULT QORAnnWire::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& rec
   return Extract(geometry, record);
 }
 
-HRESULT QORAnnWire::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
-                                 double& distance) {
-  count = chosen = 1;
-  const HRESULT result = Extract(geometries[0], records[0]);
-  distance = pickDistance_;
+HRESULT QORAnnWire::ListGeometry(QORAnnListing& listing) {
+  QORAnnListing::Entry found;
+  const HRESULT result = Extract(found.geometry, found.record);
+  listing = {{found}, 1, pickDistance_};
   return result;
 }
 
