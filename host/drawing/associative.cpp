@@ -43,11 +43,14 @@ void ReferTo(const QORFields& part, const QORBaseUnknown_var& element) {
   part.SetObject("Lines", lines);
 }
 
-// The lines that show the cell of a connector: several where the view is broken.
+// The lines that show the cell of a connector: several where the view is broken, and around a flat face. Of that, edges
+// that are seen end-on are no more than ends of others.
 QORListValQORIDrawItem_var ListPieces(const QORIDrwConnector_var& connector) {
-  QORListValQORIDrawItem_var items;
+  QORListValQORIDrawItem_var items, curves;
   if (const QORIHlrView_var lines = LinesFor(connector)) lines->GetItemsOfElement(connector, items);
-  return items;
+  for (const QORIDrawItem_var& item : items)
+    if (!IDMPoint2D_var(item)) curves.Append(item);
+  return curves.Size() ? curves : items;
 }
 
 // The one that a point belongs to; null where all lie on each other.
@@ -68,30 +71,34 @@ QORBaseUnknown_var FindPiece(const QORListValQORIDrawItem_var& pieces, const QOR
 }
 
 // What an annotation plane would show of a connector. It keeps no lines of its part.
-QORProjectedLines SeeInPlane(const QORIDrwConnector_var& connector) {
+struct SeenInPlane {
+  QORProjectedLines lines;
+  QORMathPlane plane;  // in the axes of the part
+  QORIBRepAccess_var access;
+};
+SeenInPlane SeeInPlane(const QORIDrwConnector_var& connector) {
   const QORIView_var view = QORViewOf(connector);
   if (!view || view->GetViewKind() != 1) return {};
   const QORIConnector_var source = connector;
   const QORIBRepAccess_var access = source->GiveReferenceObject();
   if (!access) return {};
   const std::unique_ptr<QORMathTransformation> place(source->GiveContext());
-  const QORMathPlane plane = place ? place->Inverse() * QORPlaneOfView(view) : QORPlaneOfView(view);
-  QORProjectedLines lines;
+  SeenInPlane seen{{}, place ? place->Inverse() * QORPlaneOfView(view) : QORPlaneOfView(view), access};
   for (const QORCell_var cell : access->ListCells())
-    std::ranges::move(QORProjectCell(cell, plane), std::back_inserter(lines));
-  return lines;
+    std::ranges::move(QORProjectCell(cell, seen.plane), std::back_inserter(seen.lines));
+  return seen;
 }
 
 // The line of an annotation plane that is nearest to the point. A side is kept to while there are lines on it: else a
 // tie would change over to the other outline when its shaft moves. 0: not known yet.
 QORBaseUnknown_var FindInPlane(const QORIDrwConnector_var& connector, const QORMathPoint2D& point, int& side) {
-  QORProjectedLines lines = SeeInPlane(connector);
+  auto [lines, plane, access] = SeeInPlane(connector);
   const auto isOnSide = [&side](const QORProjectedLine& line) { return line.side == side; };
   if (std::ranges::any_of(lines, isOnSide)) std::erase_if(lines, std::not_fn(isOnSide));
   QORBaseUnknown_var nearest;
   double least = std::numeric_limits<double>::infinity();
   for (const QORProjectedLine& line : lines) {
-    const QORBaseUnknown_var item = QORMakeLooseItem(line);
+    const QORBaseUnknown_var item = QORMakeLooseItem(line, plane, access);
     const QORSupport support(item);
     const double distance = point.DistanceTo(support ? support.GetNearestOnElement(point) : line.point);
     if (nearest && distance > least - QORGetDefaultTolerance().length) continue;
@@ -186,7 +193,7 @@ QORMathPoint2D FindEndBeside(const QORIDrwAnnotationComponent_var& dimension, co
 
 // Of the edge that an item shows: cuts may have parted it.
 int CountPieces(const QORBaseUnknown_var& item) {
-  const QORIBRepAccess_var access = QORFields(item).GetObject("Cell");
+  const QORIBRepAccess_var access = QORGetAccessOf(item);
   return access ? access->ListCells().Size() : 0;
 }
 

@@ -138,7 +138,7 @@ class QORIHlrView : public QORInterface<QORIHlrView> {
   virtual void GetItems(QORListValQORIDrawItem_var& items) = 0;
   virtual void GetItemsOfCell(const QORCell_var& cell, const QORIProduct_var& product,
                               QORListValQORIDrawItem_var& items) = 0;  // of a face those of its edges too
-  // Of the cells that a connector, an access or a part feature stands for.
+  // Of the cells that a connector, an access or a part feature stands for; of flat faces their borders.
   virtual void GetItemsOfElement(const QORBaseUnknown_var& element, QORListValQORIDrawItem_var& items,
                                  QORBaseUnknown* = nullptr, QORBaseUnknown* = nullptr) = 0;
   virtual QORListValQORIDrawItem_var* GetItemsOfProduct(

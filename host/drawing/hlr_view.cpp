@@ -576,7 +576,14 @@ void QORHlrViewExt::GetItemsOfElement(const QORBaseUnknown_var& element, QORList
       if (makers.Locate(element)) cells.push_back(each.cell);
     }
   }
+  const int before = items.Size();
   AppendItemsOf(cells, product, items);
+  if (items.Size() > before) return;
+  // A flat face has no lines but its borders.
+  std::vector<QORCell_var> borders;
+  for (const QORFace_var face : cells)
+    if (face) std::ranges::copy(ListWithBoundary(face), std::back_inserter(borders));
+  AppendItemsOf(borders, product, items);
 }
 
 QORListValQORIDrawItem_var* QORHlrViewExt::GetItemsOfProduct(const QORIProduct_var& product) {

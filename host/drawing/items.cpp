@@ -86,7 +86,8 @@ constexpr LooseType LooseTypes[] = {{"QORDrwItemCurve", "LooseItemCurve", "QORBa
 class LooseItem final : public QORImplements<> {
  public:
   static const char* ClassName() { return "LooseItem"; }
-  explicit LooseItem(const QORProjectedLine& line) {
+  LooseItem(const QORProjectedLine& line, const QORMathPlane& plane, const QORIBRepAccess_var& access)
+      : plane(plane), access(access) {
     for (const LooseType& type : LooseTypes)
       if (std::string_view(type.item) == QORGetItemType(line)) type_ = QORMetaClass::LateType(type.loose);
     shape.point = line.point;
@@ -95,20 +96,32 @@ class LooseItem final : public QORImplements<> {
   QORMetaClass* GetMetaObject() const override { return type_; }
 
   QORItemShape shape;
+  const QORMathPlane plane;
+  const QORIBRepAccess_var access;
 
  private:
   QORMetaClass* type_ = nullptr;
 };
 
+const LooseItem* AsLooseItem(const QORBaseUnknown* item) {
+  return item ? QORExactCast<LooseItem>(item->GetImpl()) : nullptr;
+}
+
 }  // namespace
 
-QORBaseUnknown_var QORMakeLooseItem(const QORProjectedLine& line) {
-  return QORBaseUnknown_var::Adopt(new LooseItem(line));
+QORBaseUnknown_var QORMakeLooseItem(const QORProjectedLine& line, const QORMathPlane& plane,
+                                    const QORIBRepAccess_var& access) {
+  return QORBaseUnknown_var::Adopt(new LooseItem(line, plane, access));
+}
+
+QORIBRepAccess_var QORGetAccessOf(const QORBaseUnknown_var& item) {
+  if (const LooseItem* loose = AsLooseItem(item)) return loose->access;
+  return QORFields(item).GetObject("Cell");
 }
 
 const QORItemShape* QORGetItemShape(const QORBaseUnknown* item) {
   if (const QORItemShape* shape = QORFields(item).Record().GetData<QORItemShape>()) return shape;
-  const auto* loose = item ? QORExactCast<LooseItem>(item->GetImpl()) : nullptr;
+  const LooseItem* loose = AsLooseItem(item);
   return loose ? &loose->shape : nullptr;
 }
 
@@ -325,6 +338,7 @@ namespace {
 
 // The plane of its view, in the axes of the part that the item shows.
 std::optional<QORMathPlane> FindPlaneInPart(const QORBaseUnknown_var& item) {
+  if (const LooseItem* loose = AsLooseItem(item)) return loose->plane;
   const QORIDrawItem_var shown = item;
   const QORIDrwEltInView_var element = item;
   if (!shown || !element) return {};
@@ -351,7 +365,7 @@ QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint
 }
 
 std::vector<double> QORFindExtent(const QORBaseUnknown_var& item) {
-  const QORIBRepAccess_var access = QORFields(item).GetObject("Cell");
+  const QORIBRepAccess_var access = QORGetAccessOf(item);
   const QORListValQORBaseUnknown_var pieces = access ? access->ListCells() : QORListValQORBaseUnknown_var();
   std::vector<double> extent;
   for (const QOREdge_var piece : pieces) {
@@ -413,11 +427,12 @@ int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, 
 QORMathVector QORFindSense(const QORBaseUnknown_var& item) {
   const IDMLine2D_var line = item;
   QORMathPoint2D start, end;
-  if (!QORIDrawItem_var(item) || !line || FAILED(IDMCurve2D_var(item)->GetEndPoints(&start.x, &end.x))) return {};
+  if (!line || FAILED(IDMCurve2D_var(item)->GetEndPoints(&start.x, &end.x))) return {};
   const QORMathVector seen = QORCarryToPart(item, end - start);
+  if (seen == QORMathVector()) return {};
 
   // An edge may run towards the reader.
-  const QORIBRepAccess_var access = QORFields(item).GetObject("Cell");
+  const QORIBRepAccess_var access = QORGetAccessOf(item);
   const QOREdge_var edge = access ? access->GetCell() : QORCell_var();
   const QORLine_var inSpace = edge ? edge->GetCurve() : QORCurve_var();
   if (!inSpace) return QORMathDirection(seen);

@@ -48,8 +48,13 @@ const char* QORGetItemType(const QORProjectedLine& line);         // the late ty
 // The items' own interfaces see the new shape at once, and what depends on the item is marked.
 void QORSetItemShape(const QORBaseUnknown_var& item, QORItemShape shape);
 
-// A line that no view keeps: it answers for its shape as an item does, and lasts as long as its handle.
-QORBaseUnknown_var QORMakeLooseItem(const QORProjectedLine& line);
+// A line that no view keeps: it answers for its shape and its place in the part as an item does, and lasts as long as
+// its handle. The plane is in the axes of the part, and the access leads to what it shows there.
+QORBaseUnknown_var QORMakeLooseItem(const QORProjectedLine& line, const QORMathPlane& plane,
+                                    const QORIBRepAccess_var& access);
+
+// To what an item shows of its part. Null for other elements.
+QORIBRepAccess_var QORGetAccessOf(const QORBaseUnknown_var& item);
 
 // Where a place on the view's plane lies in the axes of the part that an item shows, and back. Other elements take it
 // as it is.

@@ -9,6 +9,7 @@
 #include "host/drawing/curve_operations.h"
 #include "host/drawing/records.h"
 #include "host/modeler/operators.h"
+#include "host/runtime/digest.h"
 
 namespace {
 
@@ -142,6 +143,35 @@ void AddSilhouette(const QORFace_var& face, const QORMathPlane& plane, Scratch& 
   AddEdgesOf(scratch.Add(silhouette), face, {}, plane.GetNormal(), plane, scratch, lines);
 }
 
+// A number that lasts as long as the edge has its name.
+int GetNumber(const QOREdge_var& edge) {
+  const std::string name = edge->GetLabel();
+  QORDigest digest;
+  digest.Add(name.data(), name.size());
+  return static_cast<int>(digest.Get());
+}
+
+void AddFlatFace(const QORFace_var& face, const QORMathPlane& plane, Scratch& scratch, QORProjectedLines& lines) {
+  const QORPlane_var surface = face->GetSurface();
+  if (!surface) return;
+  const QORMathDirection normal = surface->GetPlane().GetNormal();
+  if (std::abs(normal * plane.GetNormal()) > GetDrwTolerance(DrwAngular)) {
+    for (const QOREdge_var edge : face->ListEdges()) {
+      const std::size_t before = lines.size();
+      AddEdge(edge, edge->GetSmoothness(), plane, scratch, lines);
+      for (std::size_t i = before; i < lines.size(); ++i) lines[i].side = GetNumber(edge);
+    }
+    return;
+  }
+  const QORMathPoint origin = surface->GetPlane().GetOrigin();
+  const QORMathDirection along = Cross(normal, plane.GetNormal());
+  double from, to;
+  if (!QORCreateDirBodyExtremum(scratch.MakeShell(face), along, origin, from, to)) return;
+  QORProjectedLine line;
+  line.cell = face;
+  AddStraight(line, Seen(plane, origin + from * along), Seen(plane, origin + to * along), lines);
+}
+
 void AddVertex(const QORVertex_var& vertex, const QORMathPlane& plane, QORProjectedLines& lines) {
   QORProjectedLine line;
   line.cell = vertex;
@@ -182,7 +212,10 @@ QORProjectedLines QORProjectCell(const QORCell_var& cell, const QORMathPlane& pl
   QORProjectedLines lines;
   Scratch scratch;
   if (const QOREdge_var edge = cell) AddEdge(edge, edge->GetSmoothness(), plane, scratch, lines);
-  if (const QORFace_var face = cell) AddSilhouette(face, plane, scratch, lines);
+  if (const QORFace_var face = cell) {
+    AddSilhouette(face, plane, scratch, lines);
+    AddFlatFace(face, plane, scratch, lines);
+  }
   if (const QORVertex_var vertex = cell) AddVertex(vertex, plane, lines);
   return lines;
 }

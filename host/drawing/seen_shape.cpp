@@ -9,6 +9,7 @@
 
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
+#include "host/drawing/items.h"
 #include "host/drawing/view.h"
 #include "host/features/fields.h"
 #include "host/features/path_object.h"
@@ -286,8 +287,8 @@ QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element) {
 bool QORGetEllipse(const QORBaseUnknown_var& element, QORMathPoint2D& centre, QORMathVector2D& majorAxis,
                    double& ratio) {
   if (const QORI2DEllipse_var drawn = element) return SUCCEEDED(drawn->GetDefinition(&centre.x, &majorAxis.x, &ratio));
-  const QORIDrawItem_var item = element;
-  const QORPEllipse_var shown = item ? item->GetGeometry() : QORGeometry_var();
+  const QORItemShape* const item = QORGetItemShape(element);
+  const QORPEllipse_var shown = item ? item->geometry.Get() : QORGeometry_var();
   double major = 0, minor = 0;
   if (!shown || FAILED(GetEllipseSupport(shown, centre, majorAxis, major, minor))) return false;
   majorAxis = major * majorAxis;

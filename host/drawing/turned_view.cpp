@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <map>
+#include <memory>
 #include <set>
 
 #include "host/drawing/constraints.h"
@@ -13,6 +15,7 @@
 #include "host/drawing/support.h"
 #include "host/drawing/view_data.h"
 #include "host/features/fields.h"
+#include "host/features/postponed.h"
 #include "host/part/product.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
@@ -104,6 +107,18 @@ QORBaseUnknown_var FindHeir(const QORIView_var& view, const QORBaseUnknown_var& 
   return nearest;
 }
 
+auto& viewsBefore = *new std::map<const QORBaseUnknown*, QORIView_var>;  // by connectors that are just pasted
+
+// Null: the annotation has no leader that was tied anew.
+QORIConnector_var FindCopiedConnector(const QORISpecObject_var& annotation) {
+  for (const QORBaseUnknown_var& leader : QORFields(annotation).GetObjects("LeaderList")) {
+    const QORBaseUnknown_var tie = QORFields(leader).GetObject("PointAssoc"),
+                             connector = QORFields(tie).GetObject("Reference");
+    if (connector && viewsBefore.contains(connector->GetImpl())) return connector;
+  }
+  return nullptr;
+}
+
 // The generated view whose elements the annotation is tied to.
 QORIView_var FindViewFollowed(const QORISpecObject_var& annotation) {
   const QORFields fields(annotation);
@@ -149,12 +164,29 @@ QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, const QORMa
 QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& from, const QORIView_var& to)
     : from_(from), view_(to), before_(QORPlaneOfView(from)), now_(QORPlaneOfView(to)) {}
 
+QORTurnedAnnotations::QORTurnedAnnotations(const QORIConnector_var& copied, const QORIView_var& to)
+    : QORTurnedAnnotations(viewsBefore[copied->GetImpl()], to) {
+  isAtPlace_ = true;
+  if (const std::unique_ptr<QORMathTransformation> component{copied->GiveContext()}) before_ = *component * before_;
+}
+
+void QORTurnedAnnotations::RememberView(const QORISpecObject_var& connector, const QORIView_var& before) {
+  viewsBefore[connector->GetImpl()] = before;
+  QORPostponed::Do(connector, [](const QORBaseUnknown_var&) { viewsBefore.clear(); });
+}
+
 void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation) {
-  const QORIView_var to = QORViewOf(annotation), from = FindViewFollowed(annotation);
+  const QORIView_var to = QORViewOf(annotation);
+  const QORIConnector_var copied = FindCopiedConnector(annotation);
+  const QORIView_var from = copied ? QORIView_var() : FindViewFollowed(annotation);
   Visited visited;
-  if (!to || !from || from == to || !IsTiedToPart(to, annotation, visited)) return;
-  QORTurnedAnnotations turned(from, to);
-  if (turned.before_.GetNormal().IsParallel(turned.now_.GetNormal()))
+  if (!to || (!copied && (!from || from == to)) || !IsTiedToPart(to, annotation, visited)) return;
+  QORTurnedAnnotations turned = copied ? QORTurnedAnnotations(copied, to) : QORTurnedAnnotations(from, to);
+  const QORMathDirection sightBefore = turned.before_.GetNormal(), sight = turned.now_.GetNormal();
+  // Only from behind it would have come to stand on the part. What stands on an element itself is right already.
+  const bool isFromBehind = sightBefore.IsParallel(sight) && sightBefore * sight < 0;
+  if (copied && (!isFromBehind || QORFields(annotation).GetObject("AssocPos"))) return;
+  if (sightBefore.IsParallel(sight))
     turned.Carry(annotation);
   else
     turned.LeaveInPlace(annotation);
@@ -179,6 +211,7 @@ void QORTurnedAnnotations::LeaveInPlace(const QORISpecObject_var& owner) {
 
 // Breaks stay where they are in the view, so that they take out something else of the part now.
 QORMathPoint2D QORTurnedAnnotations::Turn(const QORMathPoint2D& point) const {
+  if (isAtPlace_) return point;
   const QORIAnnViewSpec_var oldBreaks = from_, breaks = view_;
   QORMathPoint2D unbroken = point, turned, shown;
   if (!oldBreaks || FAILED(oldBreaks->BrokenToUnbroken(point, unbroken))) unbroken = point;
@@ -197,7 +230,7 @@ QORMathVector2D QORTurnedAnnotations::Turn(const QORMathVector2D& vector) const 
 QORMathVector2D QORTurnedAnnotations::FindShift(const QORIDrwAssociativePosition_var& tie) const {
   QORBaseUnknown_var element, unused;
   const std::vector<double> inPart = tie ? QORFields(tie).GetReals("InPart") : std::vector<double>();
-  const bool isShown = inPart.size() == 3 && SUCCEEDED(tie->GetAssociatedElement(element, unused));
+  const bool isShown = !isAtPlace_ && inPart.size() == 3 && SUCCEEDED(tie->GetAssociatedElement(element, unused));
   if (!isShown || !QORIDrawItem_var(element) || !IsIn(view_, element)) return {};
   const QORMathPoint2D place = tie->GetPoint();
   QORMathPoint2D turned;

@@ -9,6 +9,9 @@
 #include "host/drawing/view.h"
 #include "host/math/math3d.h"
 
+class QORIConnector;
+using QORIConnector_var = QORVar<QORIConnector>;
+
 class QORTurnedAnnotations {
  public:
   // Carries the annotations of the view over, while its items still show the part as it was.
@@ -19,9 +22,13 @@ class QORTurnedAnnotations {
   // The same for an annotation that was copied from another view of the part. It has come with its coordinates there,
   // and follows its own view from now on. Where that looks from another side, the text stays where it has come to.
   static void CarryCopy(const QORISpecObject_var& annotation);
+  // A copy from the part itself is tied to a connector of its own view, and has gone along with its leader, unturned.
+  // Tells in which view it was made, for as long as it is pasted.
+  static void RememberView(const QORISpecObject_var& connector, const QORIView_var& before);
 
  private:
   QORTurnedAnnotations(const QORIView_var& from, const QORIView_var& to);
+  QORTurnedAnnotations(const QORIConnector_var& copied, const QORIView_var& to);
   struct PositionTie {
     QORIDrwAssociativePosition_var position;
     QORMathPoint2D point;
@@ -52,6 +59,7 @@ class QORTurnedAnnotations {
   QORMathVector2D Turn(const QORMathVector2D& vector) const;
 
   QORIView_var from_, view_;
+  bool isAtPlace_ = false;  // the leaders end already where they belong in this view
   QORMathPlane before_, now_;
   std::vector<PositionTie> positions_;
   std::vector<OrientationTie> orientations_;

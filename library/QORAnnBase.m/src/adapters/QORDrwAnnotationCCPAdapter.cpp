@@ -7,6 +7,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/toolboxes.h"
+#include "host/drawing/turned_view.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
 #include "host/features/link_services.h"
@@ -277,9 +278,11 @@ QORIDrwConnector_var RepeatIn(const QORIView_var& view, const QORIDrwConnector_v
     return nullptr;
   const QORIBRepAccess_var access = reference;
   const QORIProduct_var product = QORCntrUtilities::FindShownProduct(view, QORCntrUtilities::GetProduct(connector));
-  return access && product ? QORDrwConnectorFactory::CreateDrwConnector(QORISpecObject_var(view)->GetFeatContainer(),
-                                                                        product, cell, access->GetBody(), view)
-                           : nullptr;
+  if (!access || !product) return nullptr;
+  const QORIDrwConnector_var repeated = QORDrwConnectorFactory::CreateDrwConnector(
+      QORISpecObject_var(view)->GetFeatContainer(), product, cell, access->GetBody(), view);
+  if (repeated) QORTurnedAnnotations::RememberView(repeated, QORIDrwEltInView_var(connector)->GetParentView());
+  return repeated;
 }
 
 // Where a view shows a place of the plane that the first connector was made in.

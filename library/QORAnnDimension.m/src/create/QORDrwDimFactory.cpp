@@ -89,6 +89,19 @@ bool TakeWholeEdges(const QORListPtrQORAnnSelection& selections, QORDrwDimType k
   return isAnyCut;
 }
 
+// A plane that runs through a hole cuts a flat face into several pieces of one line. A distance hangs on the piece next
+// to where it stands, whichever was picked.
+void PickNextToLine(const QORListPtrQORAnnSelection& selections, const QORMathPoint2D& place) {
+  for (QORAnnSelection* selection : selections) {
+    QORAnnSurfType surface;
+    QORIDrawItem_var item;
+    selection->GetSurfType(surface);
+    if (surface != stPlane || SUCCEEDED(selection->GetDrawItem(item))) continue;
+    selection->SetAmbiguityPoint(place);
+    selection->FormatData();
+  }
+}
+
 // More than half a turn is measured only where the dimension stands in it. Else the lines came in the other order.
 bool IsTheOtherAngle(const QORAnnDescription& angle, const std::optional<QORMathPoint2D>& place) {
   QORMathPoint2D start, end, vertex, unused;
@@ -312,6 +325,7 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) {
   else if (const HRESULT limited = Limit(request, measured); FAILED(limited))
     return limited;
 
+  if (request.kind == DrwDimDistance && request.place) PickNextToLine(measured.elements, *request.place);
   if (request.associativity == Associative)
     QORAnnExpert::FormatPicks(request.kind, request.measuring, {measured.elements.begin(), measured.elements.end()});
   asked.type = request.kind;

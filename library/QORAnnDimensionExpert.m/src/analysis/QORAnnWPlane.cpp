@@ -80,6 +80,10 @@ HRESULT QORAnnWPlane::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& r
     if (keepsSense && trace.GetDirection() * better.GetDirection() < 0.5) better.SetOrientation(-1);
     trace = better;
     record.RealB = found.RealB;
+    if (found.Parameter > 0) {  // the plane runs through a hole, which leaves several pieces of the line
+      record.Parameter = found.Parameter;
+      record.RealA = found.RealA;
+    }
   }
   geometry = trace;
   MeasurePick(geometry);

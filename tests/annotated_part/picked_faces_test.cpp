@@ -1,0 +1,214 @@
+// What somebody picks on a part that is annotated in planes of its own: its faces and rims.
+#include <cmath>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/features/copy_paste.h"
+#include "host/modeler/places.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+enum Dimension { Edges = 1, Faces = 2 };
+
+struct PickedCell {
+  Dimension dimension;
+  QORMathPoint point;
+};
+
+class PickedPart : public testing::Test {
+ protected:
+  QORIView_var NewPlane(const QORMathPlane& plane) const {
+    return QORDrawingServices::New3DView(tool->GetFeatContainer(), plane);
+  }
+  QORBody_var GetBody() const { return QORIGeometricalElement_var(tool)->GetBody(); }
+  QORIProduct_var GetRoot() const { return QORPartBuilder::GetRoot(document); }
+  QORCell_var Find(const PickedCell& pick) const {
+    QORListValQORBaseUnknown_var cells;
+    GetBody()->ListCells(pick.dimension, cells);
+    for (const QORCell_var cell : cells)
+      if (QORCellPlace::GetDistance(pick.point, cell) < 1e-6) return cell;
+    ADD_FAILURE() << "nothing at " << pick.point.x << ' ' << pick.point.y << ' ' << pick.point.z;
+    return nullptr;
+  }
+  QORIDrwDimDimension_var Measure(QORDrwDimType kind, const QORIView_var& view, const std::vector<PickedCell>& picks,
+                                  const QORMathPoint2D& place) const {
+    std::vector<std::unique_ptr<QORAnnSelection>> owner;
+    QORListPtrQORAnnSelection selections;
+    for (const PickedCell& pick : picks) {
+      QORMathPoint2D seen;
+      QORDrwCoordConverter(view).SpaceToView(pick.point, seen);
+      owner.push_back(std::make_unique<QORAnnSelection>(view, QORBRepDecodeCellInBody(Find(pick), GetBody()), GetRoot(),
+                                                        &seen, AnnPickElement, QORAnnConfiguration::AnnGvqConfig));
+      owner.back()->FormatData();
+      selections.Append(owner.back().get());
+    }
+    return QORDrwDimFactory(view).CreateDrwDimension(kind, selections, &place.x, DrwDimProjectedMeasure,
+                                                     DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0,
+                                                     false);
+  }
+  // A tolerance frame whose leader ends on the cell.
+  QORIDrwEltWithLeader_var PointAt(const QORIView_var& view, const PickedCell& pick) const {
+    QORMathPoint2D tip;
+    QORDrwCoordConverter(view).SpaceToView(pick.point, tip);
+    const QORIDrwEltWithLeader_var frame = QORDrwGDTFactory(view).CreateGDT(tip.x, tip.y);
+    EXPECT_EQ(frame->GetLeader(1)->SetPointedElement(QORDrwConnectorFactory::CreateDrwConnector(
+                  QORISpecObject_var(view)->GetFeatContainer(), GetRoot(), Find(pick), GetBody(), view)),
+              S_OK);
+    return frame;
+  }
+
+  QORDocument* const document = QORPartBuilder::CreatePart("Picked part");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+};
+
+// The plane runs through the bore, and so cuts each flat face into two pieces.
+TEST_F(PickedPart, HasTheThicknessOfARingWhereverItsLineIsPut) {
+  const QORISpecObject_var disc = QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 80}, 20);
+  QORPartBuilder::AddHole(tool, {10, 0, 50}, {0, 0, -1}, 40, 50);
+  const QORIView_var front = NewPlane(Sheet::Front());
+  std::vector<QORIDrwDimDimension_var> all;
+  for (const double picked : {-70.0, 70.0})
+    for (const double placed : {-95.0, 95.0}) {
+      all.push_back(
+          Measure(DrwDimDistance, front, {{Faces, {picked, 10, 0}}, {Faces, {picked, 10, 20}}}, {placed, 10}));
+      ASSERT_TRUE(all.back()) << "picked at " << picked << ", placed at " << placed;
+      EXPECT_NEAR(all.back()->GetValue()->GetValue(), 20, 1e-6);
+    }
+  // A length is that of the piece that was picked.
+  const QORIDrwDimDimension_var left = Measure(DrwDimLength, front, {{Faces, {-70, 10, 20}}}, {-40, 30}),
+                                right = Measure(DrwDimLength, front, {{Faces, {70, 10, 20}}}, {50, 30});
+  ASSERT_TRUE(left && right);
+  QORFields(disc).SetReals("Size", {25});
+  ASSERT_EQ(QORUpdateContainer(tool->GetFeatContainer()), S_OK);
+  for (const QORIDrwDimDimension_var& thickness : all) EXPECT_NEAR(thickness->GetValue()->GetValue(), 25, 1e-6);
+  EXPECT_NEAR(left->GetValue()->GetValue(), 70, 1e-6);
+  EXPECT_NEAR(right->GetValue()->GetValue(), 50, 1e-6);
+}
+
+// A square pin points at one of the corners of a plate, 10 mm before it.
+TEST_F(PickedPart, IsMeasuredFromItsNearestCornerHoweverManyItHas) {
+  constexpr int corners = 48;
+  constexpr double radius = 50, thickness = 5;
+  const auto at = [](double distance, int corner) {
+    return QORMathPoint2D(distance, 0).Rotated({}, QOR2PI * corner / corners);
+  };
+  const auto outline = [](const std::vector<QORMathPoint2D>& points) {
+    constexpr double line = 1;
+    QORRawColldouble profile;
+    for (const QORMathPoint2D& point : points) {
+      if (profile.Size()) profile.Append(line);
+      profile.Append({point.x, point.y});
+    }
+    return profile;
+  };
+  std::vector<QORMathPoint2D> plate;
+  for (int i = 0; i < corners; ++i) plate.push_back(at(radius, i));
+  QORPartBuilder::AddPad(tool, {}, outline(plate), thickness);
+  for (const int corner : {0, 12, 24, 36}) {
+    const QORMathPoint2D tip = at(radius + 10, corner);
+    const QORMathVector2D out = 0.1 * (tip - QORMathPoint2D()), across(-out.y, out.x);
+    const QORISpecObject_var pin = QORPartBuilder::AddPad(
+        tool, {}, outline({tip, tip + out - across, tip + 2 * out, tip + out + across}), thickness);
+    const QORMathPoint2D middle = tip + out;
+    const QORIDrwDimDimension_var distance =
+        Measure(DrwDimDistanceMin, NewPlane(Sheet::Top()),
+                {{Faces, {0, 0, thickness}}, {Faces, {middle.x, middle.y, thickness}}}, {80, 80});
+    ASSERT_TRUE(distance) << corner;
+    EXPECT_NEAR(distance->GetValue()->GetValue(), 10, 1e-6) << corner;
+    QORDeleteFeature(pin);
+  }
+}
+
+class PickedPlate : public PickedPart {
+ protected:
+  const QORISpecObject_var pad = QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60}, 10);
+  const Sheet sheet;
+};
+
+// A pin leans by 5 degrees, and comes back.
+TEST_F(PickedPlate, KeepsLeadersAtTheirPlaceOnARimThatLeans) {
+  constexpr double radius = 12, height = 20, angle = 1;
+  const auto lean = [](double degrees) {
+    const double radians = degrees * QORDegreeToRadian;
+    return QORMathPlane({50, 30, 10}, {1, 0, 0}, {0, std::cos(radians), std::sin(radians)});
+  };
+  const QORISpecObject_var pin = QORPartBuilder::AddPad(tool, lean(0), {5, 0, 0, radius}, height);
+  const QORMathPoint2D tip(50 + radius * std::cos(angle), 30 + radius * std::sin(angle));
+  const QORIDrwEltWithLeader_var frame = PointAt(NewPlane(Sheet::Top()), {Edges, {tip.x, tip.y, 10 + height}});
+  for (const double degrees : {5.0, 0.0}) {
+    const QORMathPlane::Coordinates plane = lean(degrees).GetCoordinates();
+    QORFields(pin).SetReals("Plane", {plane.begin(), plane.end()});
+    ASSERT_EQ(QORUpdateContainer(tool->GetFeatContainer()), S_OK);
+    const QORMathPoint there = lean(degrees).EvalPoint(tip.x - 50, tip.y - 30) + height * lean(degrees).GetNormal();
+    EXPECT_LT(frame->GetLeader(1)->GetPoint(1).DistanceTo({there.x, there.y}), 0.1) << degrees;
+  }
+}
+
+// An edge that is drawn the other way round is still the same edge.
+TEST_F(PickedPlate, KeepsLeadersAtTheirPlaceOnAnEdgeThatIsReversed) {
+  const QORIDrwEltWithLeader_var frame = PointAt(NewPlane(Sheet::Top()), {Edges, {30, 60, 10}});
+  QORFields(pad).SetReals("Profile", {100, 0, 1, 0, 0, 1, 0, 60, 1, 100, 60});
+  ASSERT_EQ(QORUpdateContainer(tool->GetFeatContainer()), S_OK);
+  EXPECT_LT(frame->GetLeader(1)->GetPoint(1).DistanceTo({30, 60}), 1e-6) << frame->GetLeader(1)->GetPoint(1).x;
+}
+
+// From its edge the upper face is a line, from above it has borders.
+TEST_F(PickedPlate, LetsLeadersEndOnItsFlatFaces) {
+  const QORIView_var section = sheet.Show(GetRoot(), Sheet::Front());
+  const double ends[] = {-10, 30, 110, 30};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(section))->CreateLine(ends, ends + 2);
+  QORUpdateContainer(sheet.GetContainer());
+  const struct {
+    const char* what;
+    QORIView_var view;
+    QORMathPoint2D before, after;
+  } cases[] = {{"a plane along the face", NewPlane(Sheet::Front()), {50, 10}, {50, 14}},
+               {"a plane above it", NewPlane(Sheet::Top()), {50, 0}, {50, -30}},
+               {"a view along it", sheet.Show(GetRoot(), Sheet::Front()), {50, 10}, {50, 14}},
+               {"a view from above", sheet.Show(GetRoot(), Sheet::Top()), {50, 0}, {50, -30}},
+               {"a section", section, {50, 10}, {50, 14}}};
+  std::vector<QORIDrwEltWithLeader_var> frames;
+  for (const auto& each : cases) {
+    frames.push_back(PointAt(each.view, {Faces, {50, 20, 10}}));
+    EXPECT_LT(frames.back()->GetLeader(1)->GetPoint(1).DistanceTo(each.before), 1e-6) << each.what;
+  }
+  QORFields(pad).SetReals("Size", {14});
+  QORFields(pad).SetReals("Profile", {0, -30, 1, 100, -30, 1, 100, 60, 1, 0, 60});
+  EXPECT_EQ(QORUpdateContainer(tool->GetFeatContainer()), S_OK);
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (std::size_t i = 0; i < frames.size(); ++i) {
+    const QORMathPoint2D tip = frames[i]->GetLeader(1)->GetPoint(1);
+    EXPECT_LT(tip.DistanceTo(cases[i].after), 1e-6) << cases[i].what << ": " << tip.x << ' ' << tip.y;
+  }
+}
+
+// Beside the plate, and not on it: where a copy from another view of the drawing stands, too.
+TEST_F(PickedPlate, GivesViewsFromBehindItsFramesBesideIt) {
+  const QORMathPlane behind({0, 0, 0}, {-1, 0, 0}, {0, 1, 0});
+  for (const QORIView_var& from : {sheet.Show(GetRoot(), Sheet::Top()), NewPlane(Sheet::Top())}) {
+    SCOPED_TRACE(from->GetSheet() ? "from a view" : "from the part");
+    const QORIDrwEltWithLeader_var frame = PointAt(from, {Edges, {80, 60, 10}});
+    const QORIDrwGDT_var tolerance = frame;
+    tolerance->SetToleranceType(1, 10);
+    tolerance->SetTolerance(1, 1, "0.1", 0);
+    tolerance->SetPosition(120, 40);
+    ASSERT_EQ(QORUpdateContainer(QORISpecObject_var(from)->GetFeatContainer()), S_OK);
+    QORClipboard::Copy({frame});
+    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(sheet.Show(GetRoot(), behind));
+    ASSERT_TRUE(pasted.Size());
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    const auto getSides = [](const QORIDrwAnnotationComponent_var& text) {
+      QORMathPoint2D lowerLeft, lowerRight, upperLeft, upperRight;
+      text->GetTextBox(lowerLeft, lowerRight, upperLeft, upperRight);
+      return std::pair(lowerLeft.x, lowerRight.x);
+    };
+    const auto [left, right] = getSides(frame);
+    const auto [copyLeft, copyRight] = getSides(pasted[1]);
+    EXPECT_NEAR(copyLeft, -right, 1e-6);
+    EXPECT_NEAR(copyRight, -left, 1e-6);
+  }
+}
+
+}  // namespace
