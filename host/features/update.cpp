@@ -33,6 +33,7 @@
 #include "host/features/undo.h"
 #include "host/features/unmarked.h"
 #include "host/runtime/error.h"
+#include "host/runtime/system.h"
 #include "interfaces/annotation.h"
 
 namespace {
@@ -42,19 +43,19 @@ int openMarks = 0;        // made in this run, and not built since
 int runningUpdates = 0;
 int runningBuilds = 0;
 int documentUpdates = 0;
-unsigned currentDocumentUpdate = 0;                         // the outermost one
-int failures = 0;                                           // of all updates so far
-auto& toldFailures = *new std::vector<QORVar<QORFeature>>;  // of that document update
+unsigned currentDocumentUpdate = 0;  // the outermost one
+int failures = 0;                    // of all updates so far
 int lastStamp = 0;
+
+struct Failure {
+  QORVar<QORFeature> feature;
+  std::string text;
+};
+auto& toldFailures = *new std::vector<Failure>;  // of that document update
 
 bool IsUpToDate(QORFeature* feature, const QORBaseUnknown_var& domain) {
   const QORISpecObject_var object = feature;
   return !object || object->IsUpToDate(domain);
-}
-
-void ReportFailure(QORError* error) {
-  QORError::QORSetLastError(error);
-  ++failures;
 }
 
 // The first document update that told that the feature can't be built; 0: it is built.
@@ -92,6 +93,27 @@ std::string NameOnSheet(QORFeature& failed) {
   return failed.GetName().ConvertToChar();
 }
 
+// Null: there is no cause but the feature itself.
+void ReportFailure(QORFeature& failed, QORError_var cause) {
+  std::string text = NameOnSheet(failed) + " can't be updated";
+  if (cause)
+    text += std::string(": ") + cause->GetText().ConvertToChar();
+  else
+    cause = QORError_var::Adopt(new QORError(text.c_str()));
+  QORError::QORSetLastError(cause);
+  ++failures;
+  toldFailures.push_back({&failed, text});
+}
+
+bool IsLeft(const Failure& failure) { return !failure.feature->IsNull() && !IsUpToDate(failure.feature, nullptr); }
+
+// A dimension and what it is tied to may both tell of it.
+void LogFailures() {
+  std::unordered_set<std::string> logged;
+  for (const Failure& each : toldFailures)
+    if (IsLeft(each) && logged.insert(each.text).second) QORSysLogError(each.text.c_str());
+}
+
 // Updates another feature on the way. In the update of a document an error stops nobody else and is told at the end,
 // else it reaches the caller.
 void UpdateOther(const QORISpecObject_var& other, const QORBaseUnknown_var& domain) {
@@ -99,7 +121,7 @@ void UpdateOther(const QORISpecObject_var& other, const QORBaseUnknown_var& doma
     other->Update(domain);
   } catch (const QORError::ThrowSmartPtr& error) {
     if (!documentUpdates) throw;
-    ReportFailure(error.operator->());
+    ReportFailure(*QORFeature::Of(other), error.operator->());
   }
 }
 
@@ -434,10 +456,8 @@ int QORUpdateState::Build(QORSpecObjectExt& behaviour) {
     DisturbDependents();
     if (!HasToTell(feature_)) return result;
     QORError_var cause = QORError::QORGetLastError();
-    const std::string text = NameOnSheet(feature_) + " can't be updated";
-    if (!cause || cause == known) cause = QORError_var::Adopt(new QORError(text.c_str()));
-    ReportFailure(cause);
-    toldFailures.emplace_back(&feature_);
+    if (cause == known) cause = nullptr;
+    ReportFailure(feature_, cause);
     return result;
   }
   stamp_ = ++lastStamp;
@@ -517,7 +537,7 @@ HRESULT QORUpdateContainer(const QORIContainer_var& container) {
     if (!isOutermost || !openMarks) break;
   }
   // What nothing has changed for isn't tried once more.
-  const bool isAnyLeft = std::ranges::any_of(
-      toldFailures, [](const QORVar<QORFeature>& each) { return !each->IsNull() && !IsUpToDate(each, nullptr); });
-  return failures == known && !isAnyLeft ? S_OK : E_FAIL;
+  if (failures == known && std::ranges::none_of(toldFailures, IsLeft)) return S_OK;
+  if (isOutermost) LogFailures();
+  return E_FAIL;
 }

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "host/features/fields.h"
+#include "host/runtime/system.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -9,6 +10,8 @@ namespace {
 bool IsMarked(const QORIDrwDimDimension_var& dimension) {
   return QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
 }
+
+std::string NameOf(const QORISpecObject_var& feature) { return feature->GetName().ConvertToChar(); }
 
 class ShownHole : public PartDimension {
  protected:
@@ -33,12 +36,19 @@ TEST_F(ShownHole, HasNoMeasuresInASectionThatDoesNotCutItAnyMore) {
   for (const auto& [what, dimension] : dimensions) ASSERT_TRUE(dimension) << what;
 
   Plate::MoveHole(plate.left, 15, 50);  // the section runs through solid material there
-  QORUpdateContainer(sheet.GetContainer());
+  QORLog::Clear();
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), E_FAIL);
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), E_FAIL) << "nothing is better the second time";
+  const std::vector<std::string> told = QORLog::Lines("error");
   for (const auto& [what, dimension] : dimensions)
     EXPECT_TRUE(IsMarked(dimension)) << what << " says " << dimension->GetValue()->GetValue();
+  for (const auto& [what, dimension] : dimensions)
+    EXPECT_TRUE(std::ranges::any_of(told, [name = NameOf(dimension)](const std::string& line) {
+      return line.find(name) != std::string::npos;
+    })) << what;
 
   Plate::MoveHole(plate.left, 25, 30);
-  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   for (const auto& [what, dimension] : dimensions) EXPECT_FALSE(IsMarked(dimension)) << what << ", cut again";
 }
 
@@ -56,10 +66,47 @@ TEST_F(ShownHole, HasNoMeasuresInADetailThatItHasLeft) {
   } places[] = {{27, 33, true}, {50, 50, false}, {25, 30, true}};
   for (const auto& [x, y, isShown] : places) {
     Plate::MoveHole(plate.left, x, y);
-    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), isShown ? S_OK : E_FAIL);
     EXPECT_EQ(IsMarked(diameter), !isShown) << "at " << x << ' ' << y;
   }
 }
+
+class FramedPart : public PartDimension, public testing::WithParamInterface<bool> {
+ protected:
+  // From the front, or a detail of that around the point.
+  void Show(const QORIProduct_var& product, const QORMathPoint2D& centre, double reach) {
+    view = sheet.Show(product, Sheet::Front());
+    if (!GetParam()) return;
+    const QORBaseUnknown_var frame = QORI2DWFFactory_var(view)->CreateCircle(&centre.x, reach);
+    view = sheet.Show(product, Sheet::Front());
+    QORDrawingServices::MakeDetail(view, {frame});
+    QORUpdateContainer(sheet.GetContainer());
+  }
+};
+
+// Both of its faces show as lines, whichever of their edges these are.
+TEST_P(FramedPart, HasTheThicknessOfAWebThatTurns) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Web");
+  const QORISpecObject_var web = QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), Sheet::Side(),
+                                                        {-40, -20, 1, 40, -20, 1, 40, 20, 1, -40, 20}, 15);
+  Show(QORPartBuilder::GetRoot(document), {7.5, 0}, 12);
+  const auto measure = [this] { return Create(DrwDimDistance, {{{0, 3}}, {{15, 3}}}, {7, -30}); };
+  const QORIDrwDimDimension_var thickness = measure();
+  Expect(thickness, 15);
+  QORFields(web).SetReals("Profile", {20, -40, 1, 20, 40, 1, -20, 40, 1, -20, -40});
+  Expect(thickness, 15);
+  Expect(measure(), 15);
+}
+
+TEST_P(FramedPart, HasTheEdgeWhereAWallRunsIntoARoundOne) {
+  QORDeleteFeature(plate.left);
+  QORDeleteFeature(plate.right);
+  QORFields(plate.pad).SetReals("Profile", {5, 0, 1, 76.25, 0, 1, 50, 35, 3, 30, 45, 5, 20});
+  Show(plate.GetRoot(), {50, 5}, 15);
+  Expect(Create(DrwDimLength, {{{50, 4}}}, {57, 9}), 10);
+}
+INSTANTIATE_TEST_SUITE_P(All, FramedPart, testing::Bool(),
+                         [](const auto& info) { return info.param ? "InADetail" : "InAView"; });
 
 class AxisInAView : public ShownHole, public testing::WithParamInterface<bool> {};
 

@@ -81,6 +81,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   const QORListValQORBaseUnknown_var& GetLocatedCells();
   // Its own edge or cut is gone, and another one shows as the same line.
   bool IsShownByOther() { return GetLocated().sight || GetShown().isOther; }
+  bool IsOnShownWall();  // an edge of a wall that the view shows as a line
   // The same, or in a section what was cut out of them.
   const QORListValQORBaseUnknown_var& GetTopologyResult();
   const QORListValQORBaseUnknown_var& GetLocatedGeometries();  // of the part, where it stands in the view's space

@@ -19,8 +19,11 @@ class QORCntrTopoUtilities {
   static void GetTopology(const QORISpecObject_var& connector, QORListValQORBaseUnknown_var& cells);
   static void GetCellsFromConnector(const QORIConnector_var& connector, QORListValQORBaseUnknown_var& cells);
   // The edge that it leads to is gone, and another one shows as the same line: it may end elsewhere, and lie at another
-  // depth.
+  // depth. False for what has no connector, as drawn lines.
   static bool IsShownByOther(const QORIConnector_var& connector);
+  // Whether the view shows a line on which the edge lies that it leads to, if not the edge itself: that of a wall which
+  // is seen edge-on.
+  static bool IsOnShownWall(const QORIConnector_var& connector);
   // The body of the part that they belong to.
   static HRESULT GetBodyFromConnector(const QORIConnector_var& connector, QORBody_var& body);
 

@@ -27,8 +27,14 @@ void QORCntrTopoUtilities::GetCellsFromConnector(const QORIConnector_var& connec
 }
 
 bool QORCntrTopoUtilities::IsShownByOther(const QORIConnector_var& connector) {
+  if (!connector) return false;
   QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
   return feature && feature->IsShownByOther();
+}
+
+bool QORCntrTopoUtilities::IsOnShownWall(const QORIConnector_var& connector) {
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  return feature && feature->IsOnShownWall();
 }
 
 HRESULT QORCntrTopoUtilities::GetBodyFromConnector(const QORIConnector_var& connector, QORBody_var& body) {

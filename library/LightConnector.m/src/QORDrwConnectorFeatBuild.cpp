@@ -191,6 +191,22 @@ void QORDrwConnectorFeat::LocateInLine(const QORIBRepAccess_var& access, Located
   if (located.cells.Size()) located.sight = sight;
 }
 
+bool QORDrwConnectorFeat::IsOnShownWall() {
+  const QORIDrwResult_var result = GetParentView();
+  const QORIHlrView_var lines = result ? result->GetHlrView() : nullptr;
+  const std::optional<QORMathDirection> sight = GetSight();
+  if (!lines || !sight) return false;
+  const QORIProduct_var product = GetProduct();
+  QORListValQORBaseUnknown_var walls;
+  for (const QOREdge_var edge : GetLocatedCells())
+    if (edge) edge->ListBoundedCells(nullptr, walls);
+  return std::ranges::any_of(walls, [&](const QORFace_var& wall) {
+    QORListValQORIDrawItem_var shown;
+    if (QORPlane_var(wall->GetSurface()) && IsSeenEdgeOn(wall, *sight)) lines->GetItemsOfCell(wall, product, shown);
+    return shown.Size() > 0;
+  });
+}
+
 bool QORDrwConnectorFeat::IsOneLine() {
   const std::optional<QORMathDirection> sight = GetSight();
   return sight && std::ranges::all_of(located_->cells, [&](const QORFace_var& face) {

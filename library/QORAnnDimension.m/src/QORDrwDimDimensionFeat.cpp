@@ -13,6 +13,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
 QOR_TIE(QORDrwDimDimensionFeat, QORIDrwAnnotationComponent, QORIDrwEltWithLeader, QORIAnnEltWith3DLeader,
         QORIDrwAnnotation, QORIMove2D, QORIDftEquivMatrixForExplode, QORISpecObject, LifeCycleObject, QORIUnmarked)
@@ -37,7 +38,8 @@ int QORDrwDimDimensionFeat::Build() {
     if (model->BuildOn(elements, isPlacedAnew_ ? DrwOriginOwnGeometry : DrwOriginUpdate, isOnlyShifted_) != 0 &&
         !model->IsImpossibleUpdateColor(nullptr))
       model->SetImpossibleUpdateColor(DimMarkQuietly, DimMarked);
-    return 0;
+    // What it measures is there, though not in this view: nobody else tells of that.
+    return model->IsImpossibleUpdateColor(nullptr) && QORAnnServices::IsCutAway(dimension) ? 1 : 0;
   }
   if (elements != DimElementsUnknown) model->Build(DrwOriginProperty);
   if (!model->IsImpossibleUpdateColor(nullptr)) model->SetImpossibleUpdateColor(DimTellDisplay, DimMarked);

@@ -77,12 +77,6 @@ class OwnGap {
   const DimensionLook& look_;
 };
 
-// What a section doesn't cut, and a detail doesn't frame, has no size there. Elsewhere it is only hidden.
-bool ShowsOnlyAPart(const QORIView_var& view) {
-  const QORIDftGenData_var data = view ? view->GetGenerationData() : QORIDftGenData_var();
-  return data && (data->GetSection() || data->GetDetail());
-}
-
 }  // namespace
 
 int QORDrwDimDimensionMdl::Build(QORDrwDimBuildOrigin origin) {
@@ -190,8 +184,7 @@ void QORDrwDimDimensionMdl::MarkWhatIsUntrue(const QORIDimCst_var& constraint, Q
   QORRawCollint types;
   QORAnnServices::GetAnalysisType(
       GetImpl(), types, origin == DrwOriginOwnGeometry ? QORAnnServices::ReadStatus : QORAnnServices::Recompute);
-  const QORIView_var view = QORIDrwDimDimension_var(GetImpl())->GetView();
-  if (types.Locate(datDimOnHideGeom) && ShowsOnlyAPart(view) && !IsImpossibleUpdateColor(nullptr)) {
+  if (types.Locate(datDimOnHideGeom) && !IsImpossibleUpdateColor(nullptr) && QORAnnServices::IsCutAway(GetImpl())) {
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
     QORAnnServices::GetAnalysisType(GetImpl(), types, QORAnnServices::Recompute);
   }

@@ -5,6 +5,7 @@
 #include "host/drawing/constraints.h"
 #include "host/drawing/generated.h"
 #include "interfaces/dimension_line.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -17,6 +18,13 @@ bool IsOnAxis(const QORIDrwConnector_var& connector) {
   QORAnnAssociativity record;
   return SUCCEEDED(connector->GetStoredAssociativity(record)) &&
          (record.Contour == ctAxis || record.CurvePoint == apCenter);
+}
+
+// S_FALSE: that can't be told here.
+HRESULT FindLines(const QORIDrwConnector_var& connector, int mode, QORListValQORIDrawItem_var& items) {
+  // No line is drawn for an axis or a centre: they are there with whatever has them.
+  const int sought = IsOnAxis(connector) ? mode & ~CntrItemsMatching : QORCntrUtilities::GetModeForAny(connector, mode);
+  return QORCntrUtilities::GetGenItems(connector, items, sought);
 }
 
 // A circle, or else the box around all lines, that a detail view shows the inside of.
@@ -71,16 +79,26 @@ HRESULT QORAnnServices::IsDimOnHideGeometry(const QORIDrwDimDimension_var& dimen
     if (state == DimParentConverted) continue;
     if (state == DimParentUnreadable || state == DimParentGone) return E_FAIL;
     QORListValQORIDrawItem_var items;
-    constexpr int mode = CntrItemsUsual | CntrItemsNotSmooth;
-    // No line is drawn for an axis or a centre: they are there with whatever has them.
-    const int sought =
-        IsOnAxis(connector) ? mode & ~CntrItemsMatching : QORCntrUtilities::GetModeForAny(connector, mode);
-    if (QORCntrUtilities::GetGenItems(connector, items, sought) == S_FALSE) continue;
+    if (FindLines(connector, CntrItemsUsual | CntrItemsNotSmooth, items) == S_FALSE) continue;
     ++count;
     shown += items.Size() > 0;
   }
   const bool isHidden = count > 0 && (anyHidden ? shown < count : shown == 0);
   return isHidden ? S_OK : E_FAIL;
+}
+
+bool QORAnnServices::IsCutAway(const QORIDrwDimDimension_var& dimension) {
+  const QORIView_var view = dimension->GetView();
+  const QORIDftGenData_var data = view ? view->GetGenerationData() : QORIDftGenData_var();
+  const QORICst_var constraint = dimension->GetDimCst();
+  const bool isSection = data && data->GetSection();
+  if (!constraint || !data || (!isSection && !data->GetDetail())) return false;
+  return std::ranges::any_of(constraint->GetElementList(), [isSection](const QORIDrwConnector_var& connector) {
+    QORListValQORIDrawItem_var items;
+    const bool isShown = !connector || QORCntrUtilities::HasTechnoLink(connector) ||
+                         FindLines(connector, CntrItemsUsual, items) == S_FALSE || items.Size() > 0;
+    return !isShown && (isSection || !QORCntrTopoUtilities::IsOnShownWall(connector));
+  });
 }
 
 HRESULT QORAnnServices::IsInsideClip(const QORISpecObject_var& element) {
