@@ -108,15 +108,33 @@ struct PiecesOfCurve {
   std::vector<NamedRange<std::string>> ranges;
 };
 
-// What has been left of a piece since it was picked: everything on its curve between its corners. When these are gone,
-// too, the cells stay as they are.
+// Of cells that were one piece when it was picked, and have lost one of its corners: those from the other one on.
+void TakePiecesFromCorner(const std::vector<std::string>& corners, Cells& cells) {
+  QORListValQORBaseUnknown_var own;
+  for (const QORCell_var& cell : cells) own.Append(cell);
+  const PiecesOfCurve pieces(cells[0], own);
+  if (pieces.turn > 0) return;
+  const auto isCorner = [&](const std::string& name) { return name == corners[0] || name == corners[1]; };
+  std::optional<double> from, to;
+  for (const auto& [low, high, start, end] : pieces.ranges) {
+    if (isCorner(start)) from = low;
+    if (isCorner(end)) to = high;
+  }
+  if (from.has_value() == to.has_value()) return;
+  cells.clear();
+  for (std::size_t i = 0; i < pieces.edges.size(); ++i)
+    if (from ? pieces.ranges[i].low >= *from : pieces.ranges[i].high <= *to) cells.push_back(pieces.edges[i]);
+}
+
+// What has been left of a piece since it was picked: everything on its curve between its corners. When both are gone,
+// the cells stay as they are.
 void TakePiecesBetween(const std::vector<std::string>& corners, const QORListValQORBaseUnknown_var& alike,
                        Cells& cells) {
   const QOREdge_var first = cells[0];
   if (corners.size() != 2 || !first) return;
   const PiecesOfCurve pieces(first, alike);
   const auto reach = FindRangeBetween(pieces.ranges, corners[0], corners[1], pieces.turn);
-  if (!reach) return;
+  if (!reach) return TakePiecesFromCorner(corners, cells);
   const auto [low, high] = *reach;
   Cells between;
   for (std::size_t i = 0; i < pieces.edges.size(); ++i) {

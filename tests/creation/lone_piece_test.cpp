@@ -34,6 +34,20 @@ TEST_F(LonePiece, KeepsItsLengthWhenTheOtherPieceIsBack) {
 }
 
 // Cut off, or covered by another box, which then moves, lies beyond a notch, and goes.
+// The part tells the pieces apart in another order then.
+TEST_F(LonePiece, StaysBetweenItsCornerAndAGrooveThatIsMadeLater) {
+  plate.AddGroove(40, 50);
+  const QORISpecObject_var groove = plate.AddGroove(10, 20);
+  AddBox({45, 25}, {55, 35}, 5, 15);
+  view = sheet.Show(plate.GetRoot(), {{0, 0, 0}, {0.8, 0, 0.6}, {0, 1, 0}});  // no other edge lies behind it
+  const QORIDrwDimDimension_var length = Create(DrwDimLength, {{{6, 5}}}, {-10, 5});
+  Expect(length, 10);
+  groove->ChangeFather("Features", plate.tool, "Features");
+  Expect(length, 10);
+  AddBox({-5, -5}, {5, 4}, -1, 20, 1);
+  Expect(length, 6);
+}
+
 TEST_F(LonePiece, FollowsTheFeatureAtItsEnd) {
   for (const int remove : {0, 1}) {
     SCOPED_TRACE(remove ? "cut off" : "covered");
