@@ -13,6 +13,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 #include "tests/creation/drawn.h"
@@ -207,6 +208,40 @@ TEST_F(DimensionCreation, RefusesADirectionWhoseElementCantBeHad) {
       EXPECT_NEAR((Dimension{made, made, made}.GetValue()), 60, 1e-9) << "100 along the slope";
     }
   }
+}
+
+TEST_F(DimensionCreation, RefusesADirectionThatIsNoNumber) {
+  const QORISpecObject_var left = scene.Line({0, 0}, {0, 50}), right = scene.Line({80, 0}, {80, 50});
+  const int before = CountFeatures();
+  for (const double degrees : {std::nan(""), HUGE_VAL}) {
+    QORDimensionDefinition record(DrwDimDistance);
+    EXPECT_EQ(record.SetDimLineOrientation(DrwDimDirectionMeasure, DrwDimNoRep, nullptr, degrees), E_INVALIDARG);
+    QORAnnDirection direction(degrees, 1, QORAnnConfiguration::AnnGvqConfig);
+    QORAnnSelection first(scene.view, left, nullptr, nullptr, AnnPickElement, QORAnnConfiguration::AnnGvqConfig),
+        second(scene.view, right, nullptr, nullptr, AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+    EXPECT_FALSE(QORDrwDimFactory(scene.view)
+                     .CreateDrwDimension(DrwDimDistance, {&first, &second}, nullptr, DrwDimDirectionMeasure,
+                                         DrwDimDirectionRep, &direction, QORDrwDimFactory::Associative, 0, false));
+  }
+  EXPECT_EQ(CountFeatures(), before);
+}
+
+TEST_F(DimensionCreation, MeasuresALineBetweenTwoPointsOnIt) {
+  const Pick bar{scene.Line({0, 0}, {100, 0}), {50, 0}};
+  const auto point = [this](double x) {
+    const QORMathPoint2D at(x, 0);
+    return Pick{QORI2DWFFactory_var(scene.view)->CreatePoint(&at.x), at};
+  };
+  const QORMathPoint2D place(50, -20);
+  const Pick start = point(30), end = point(70);
+  const Dimension part = Create(DrwDimLength, {bar, start, end}, &place.x);
+  ASSERT_TRUE(part.feature);
+  EXPECT_NEAR(part.GetValue(), 40, 1e-9);
+
+  // The length of the whole line would pass for the one between them.
+  const Pick across{scene.Line({30, -5}, {30, 5}), {30, 1}}, other{scene.Line({70, -5}, {70, 5}), {70, 1}};
+  EXPECT_FALSE(Create(DrwDimLength, {bar, across, other}, &place.x).feature);
+  EXPECT_FALSE(Create(DrwDimLength, {bar, start, start}, &place.x).feature);
 }
 
 TEST_F(DimensionCreation, LeavesTheDefaultInstanceItsConstraint) {

@@ -5,6 +5,7 @@
 #include "host/drawing/records.h"
 #include "host/features/feature.h"
 #include "host/knowledge/parameter.h"
+#include "host/runtime/system.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
@@ -192,18 +193,30 @@ TEST_F(PartDimension, StaysOutsideWhenItsViewIsPutElsewhereBeforeTheUpdate) {
   EXPECT_NEAR(start.x, 320, 1e-6);
 }
 
-// Two sides are no ends of a length: the whole edge is measured.
+// The log of errors is what tells why something can't be made: what works leaves nothing there.
+TEST_F(PartDimension, ComplainsOfNothingBetweenDrawnLines) {
+  const double vertex[] = {50, 30}, up[] = {50, 60}, aslant[] = {60, 60};
+  const QORI2DWFFactory_var drawn = view;
+  const QORISpecObject_var first = drawn->CreateLine(vertex, aslant), second = drawn->CreateLine(vertex, up);
+  QORDimensionDefinition definition(DrwDimAngle);
+  definition.SetDimElement(0, first, {60, 60}, AnnPickElement);
+  definition.SetDimElement(1, second, {50, 58}, AnnPickElement);
+  definition.SetLocationPoint({54, 62});
+  QORLog::Clear();
+  QORIDrwDimDimension_var angle;
+  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&definition, angle.Receive()), S_OK);
+  Expect(angle, std::atan2(10, 30));
+  EXPECT_EQ(QORLog::Lines("error"), std::vector<std::string>());
+}
+
+// Two sides are no ends of a length.
 TEST_F(PartDimension, LeavesNothingBehindOfWhatDoesNotLimitIt) {
   const auto countConnectors = [this] {
     QORListValQORBaseUnknown_var connectors;
     sheet.GetContainer()->ListMembers("QORIDrwConnector", connectors);
     return connectors.Size();
   };
-  const QORIDrwDimDimension_var length = Create(DrwDimLength, {{{50, 0}}, {{0, 20}}, {{100, 20}}}, {50, -10});
-  ASSERT_TRUE(length);
-  EXPECT_NEAR(length->GetValue()->GetValue(), 100, 1e-6);
-  EXPECT_EQ(countConnectors(), 1);
-  QORDeleteFeature(length);
+  EXPECT_FALSE(Create(DrwDimLength, {{{50, 0}}, {{0, 20}}, {{100, 20}}}, {50, -10}));
   EXPECT_EQ(countConnectors(), 0);
 }
 

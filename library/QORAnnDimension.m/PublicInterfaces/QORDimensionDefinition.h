@@ -7,9 +7,9 @@
 #include "host/runtime/object.h"
 #include "host/standard/enums.h"
 
-// What depends on the kind is checked when it is set: E_INVALIDARG, and nothing changes, for what the kind can't do. A
-// kind that is set later doesn't check again what is there. Elements count from 0 to 2. Who asks for an element gets a
-// reference, in a pointer that must be null before.
+// What depends on the kind is checked when it is set: E_INVALIDARG, and nothing changes, for what the kind can't do. So
+// it is for numbers that are none. A kind that is set later doesn't check again what is there. Elements count from 0 to
+// 2. Who asks for an element gets a reference, in a pointer that must be null before.
 class QORDimensionDefinition {
  public:
   explicit QORDimensionDefinition(QORDrwDimType kind);  // DrwDimNoType when there is no such dimension

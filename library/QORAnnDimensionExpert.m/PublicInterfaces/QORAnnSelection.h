@@ -13,7 +13,7 @@ using QORIProduct_var = QORVar<QORIProduct>;
 
 // What is meant by a pick. In the planes of a part's own annotations the axis is meant only where the pick lies on it.
 enum : QORAnnInfo {
-  AnnPickSide = 0,  // of a round element one side of its silhouette, never the axis
+  AnnPickSide = 0,    // of a round element one side of its silhouette, never the axis
   AnnPickAxis = 1,    // the axis or centre of a round element
   AnnPickElement = 2  // what lies under the pick
 };

@@ -1,5 +1,6 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 
+#include "host/math/finite.h"
 #include "host/runtime/system.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 
@@ -43,7 +44,7 @@ HRESULT QORDimensionDefinition::SetDimensionType(QORDrwDimType kind) {
 }
 
 HRESULT QORDimensionDefinition::SetDimElement(int index, IUnknown* element, QORMathPoint2D pick, QORAnnInfo info) {
-  if (!element || index < 0 || index > 2) return E_INVALIDARG;
+  if (!element || index < 0 || index > 2 || !AreFinite(pick)) return E_INVALIDARG;
   elements_[index] = {element, pick, info};
   return S_OK;
 }
@@ -58,6 +59,7 @@ HRESULT QORDimensionDefinition::GetDimElement(int index, IUnknown*& element, QOR
 }
 
 HRESULT QORDimensionDefinition::SetLocationPoint(QORMathPoint2D point) {
+  if (!AreFinite(point)) return E_INVALIDARG;
   location_ = point;
   return S_OK;
 }
@@ -66,6 +68,7 @@ HRESULT QORDimensionDefinition::GetLocationPoint(QORMathPoint2D& point) const {
   return location_ ? S_OK : E_FAIL;
 }
 HRESULT QORDimensionDefinition::SetDimLineShift(double shift) {
+  if (!AreFinite(shift)) return E_INVALIDARG;
   presentation_.shift = shift;
   return S_OK;
 }
@@ -113,7 +116,7 @@ HRESULT QORDimensionDefinition::GetDimNullActivation(bool& active) const {
 HRESULT QORDimensionDefinition::SetDimLineOrientation(QORDrwDimMeasuringMode measuring,
                                                       QORDrwDimRepresentationMode representation, IUnknown* element,
                                                       double degrees) {
-  if (!AnnCanMeasure(kind_, measuring, representation)) return E_INVALIDARG;
+  if (!AnnCanMeasure(kind_, measuring, representation) || !AreFinite(degrees)) return E_INVALIDARG;
   if (representation == DrwDimNoRep) representation = static_cast<QORDrwDimRepresentationMode>(measuring);
   orientation_ = {measuring, representation, element, degrees};
   return S_OK;
@@ -134,6 +137,7 @@ HRESULT QORDimensionDefinition::GetMeasuringMode(QORDrwDimMeasuringMode& measuri
 }
 
 HRESULT QORDimensionDefinition::SetValueOrientation(QORDrwDimDimValueOrientationMode mode, double degrees) {
+  if (!AreFinite(degrees)) return E_INVALIDARG;
   presentation_.valueMode = mode;
   presentation_.valueDegrees = degrees;
   presentation_.isValueSet = true;

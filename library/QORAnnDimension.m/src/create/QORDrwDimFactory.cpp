@@ -362,7 +362,6 @@ HRESULT QORDrwDimFactory::Limit(const Request& request, Measurement& measured) {
   const QORIView_var view = GetContext();
   QORAnnPartialDimManager partial(request.kind, request.selections, Now(),
                                   static_cast<unsigned char>(request.associativity));
-  AnnFails(partial.IsPartialDimValid(view), "Unexpected situation");
   const bool isSpatial = request.selections.Size() == 2 || request.measuring == DrwDimTrueDimMeasure;
   if (isSpatial && !QORDrwDimServices::CheckVariableActivation("QOR_TDE_LA"))
     return Refuse("partial lengths like this have to be switched on by QOR_TDE_LA");
@@ -370,7 +369,7 @@ HRESULT QORDrwDimFactory::Limit(const Request& request, Measurement& measured) {
   QORAnnLimitingPoints* found = nullptr;
   partial.GetLimitingPoints(view, &found);
   const std::unique_ptr<QORAnnLimitingPoints> limits(found);
-  if (!limits) return S_OK;
+  if (!limits) return Refuse("what should limit it gives no two places to measure between");
   measured.asked.limits = *limits;
   // Without them it would be a whole length from the next update on.
   const HRESULT held = partial.GetLimitingElements(view, measured.limitingElements, nullptr);

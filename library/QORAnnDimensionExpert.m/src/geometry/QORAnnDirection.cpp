@@ -3,6 +3,7 @@
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/features/path_object.h"
+#include "host/math/finite.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -52,7 +53,7 @@ QORAnnDirection::QORAnnDirection(QORBaseUnknown* element, double degrees, unsign
 
 HRESULT QORAnnDirection::GetDirection(QORMathVector2D& direction) {
   if (!direction_) direction_ = FindDirection();
-  if (!direction_) return E_FAIL;
+  if (!direction_ || !AreFinite(direction_->x, direction_->y)) return E_FAIL;
   direction = *direction_;
   return S_OK;
 }
