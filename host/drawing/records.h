@@ -18,7 +18,7 @@ enum QORDrwToleranceType : int {
 };
 // Lengths in millimetres. Usable in static initialisers; any other kind gives 0.
 constexpr double GetDrwTolerance(int kind) {
-  constexpr double tolerances[] = {1e6, 1e-3, 1e-2, 1e-9, 1e-6, 1e-3, 1e-4, 1e4};
+  constexpr double tolerances[] = {1e8, 1e-3, 1e-2, 1e-9, 1e-6, 1e-3, 1e-4, 1e4};
   return kind >= 0 && kind < 8 ? tolerances[kind] : 0.0;
 }
 

@@ -17,6 +17,11 @@
 
 template <class T, int Width = 32>  // entries of a node
 class QORSharedList {
+  struct Place {
+    std::span<const T> leaf;
+    std::size_t index = 0;
+  };
+
  public:
   std::size_t size() const { return SizeOf(root_); }
   bool empty() const { return !root_; }
@@ -97,7 +102,7 @@ class QORSharedList {
 
     const QORSharedList* list_ = nullptr;
     std::size_t i_ = 0;
-    typename QORSharedList::Place place_;
+    Place place_;
   };
   // All elements, of a list that doesn't outgrow a node. They lie there as long as somebody holds the node.
   std::span<const T> GetNode() const { return root_ ? root_.template Read<T>() : std::span<const T>(); }
@@ -238,11 +243,6 @@ class QORSharedList {
     Node node;
     std::size_t size;  // elements in and below it
   };
-  struct Place {
-    std::span<const T> leaf;
-    std::size_t index = 0;
-  };
-
   static std::size_t SizeOf(const Node& node) {
     if (!node) return 0;
     if (!node->height) return node->count;

@@ -239,7 +239,7 @@ class QORSpecLifeCycleObjectExt : public QORImplements<LifeCycleObject> {
 HRESULT QORDeleteFeature(const QORBaseUnknown_var& object);  // through the father when there is one
 void QORLetRest(const QORBaseUnknown_var& feature);          // it and its parts drop their idle extensions
 // Updates every top feature in order of creation. What can't be updated, wherever it is, stops nobody else: the answer
-// is E_FAIL then, and the last error names it.
+// is E_FAIL then, the last error names it, and the log all of them.
 HRESULT QORUpdateContainer(const QORIContainer_var& container);
 
 struct QORSpecObjServices {

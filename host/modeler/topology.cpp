@@ -20,15 +20,30 @@ namespace kernel {
 
 // ------------------------------------------------------------------------------------------------------------ Topology
 
+// Those that a view shows come before the seams of round faces.
+static void ListEdges(const TopoDS_Shape& shape, TopTools_IndexedMapOfShape& edges) {
+  std::vector<TopoDS_Shape> seams;
+  for (TopExp_Explorer faces(shape, TopAbs_FACE); faces.More(); faces.Next())
+    for (TopExp_Explorer each(faces.Current(), TopAbs_EDGE); each.More(); each.Next()) {
+      const TopoDS_Edge edge = TopoDS::Edge(each.Current());
+      if (BRep_Tool::Degenerated(edge)) continue;
+      if (BRep_Tool::IsClosed(edge, TopoDS::Face(faces.Current())))
+        seams.push_back(edge);
+      else
+        edges.Add(edge);
+    }
+  for (const TopoDS_Shape& seam : seams) edges.Add(seam);
+  for (TopExp_Explorer loose(shape, TopAbs_EDGE, TopAbs_FACE); loose.More(); loose.Next()) edges.Add(loose.Current());
+}
+
 std::shared_ptr<Topology> Topology::Make(const TopoDS_Shape& shape, std::vector<FaceMark> marks,
                                          const QORModelerLife::Home& home) {
   const auto topology = std::make_shared<Topology>();
   topology->shape = shape;
   topology->home = home;
   TopExp::MapShapes(shape, TopAbs_VERTEX, topology->cells[0]);
-  for (TopExp_Explorer edges(shape, TopAbs_EDGE); edges.More(); edges.Next())
-    if (!BRep_Tool::Degenerated(TopoDS::Edge(edges.Current()))) topology->cells[1].Add(edges.Current());
   TopExp::MapShapes(shape, TopAbs_FACE, topology->cells[2]);
+  ListEdges(shape, topology->cells[1]);
   for (int dimension = 0; dimension < 3; ++dimension) topology->made[dimension].resize(topology->GetCount(dimension));
   topology->marks = std::move(marks);
   return topology;
