@@ -236,8 +236,8 @@ TEST_F(DimensionCreation, CanBePutOnOtherElements) {
   }
 }
 
-// It is measured square to both lines.
-TEST_F(DimensionCreation, OfAGapThatIsGoneIsMarkedWhenItIsPlacedAnew) {
+// It is measured square to them, so it is gone once they lie beside each other no more.
+TEST_F(DimensionCreation, OfAGapIsMarkedWhileThatIsGone) {
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 20}, {100, 20});
   const double place[] = {50, 10};
   const Dimension gap = Create(DrwDimDistanceOffset, {{lower, {50, 0}}, {upper, {50, 20}}}, place);
@@ -247,13 +247,13 @@ TEST_F(DimensionCreation, OfAGapThatIsGoneIsMarkedWhenItIsPlacedAnew) {
     bool isThere;
   } steps[] = {{60, true}, {240, false}, {-250, true}};
   for (const auto& [shift, isThere] : steps) {
-    SCOPED_TRACE(shift);
     QORSketchServices::Transform(upper, QORMathTransformation2D({}, {shift, 0}));
     gap.feature->Update(nullptr);
-    gap.model->Build(DrwOriginOwnGeometry);
-    EXPECT_EQ(gap.IsMarked(), !isThere);
-    if (isThere) {
+    for (const char* when : {"updated", "placed anew"}) {
+      SCOPED_TRACE(testing::Message() << "shifted by " << shift << ", " << when);
+      EXPECT_EQ(gap.IsMarked(), !isThere);
       EXPECT_NEAR(gap.GetValue(), 20, 1e-9);
+      gap.model->Build(DrwOriginOwnGeometry);
     }
   }
 }

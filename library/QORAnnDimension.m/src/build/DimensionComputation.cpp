@@ -38,6 +38,22 @@ bool ShowsOtherCircle(const DimensionParts& parts, const SeenPlanes& before, con
   return false;
 }
 
+// A gap is measured square to the first of its two curves. From where none is left, the expert answers with the way to
+// the nearest end of the second one.
+bool HasLostGap(const DimensionParts& parts, QORAnnDescription& description) {
+  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
+  parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
+  if (parts.type != DrwDimDistanceOffset || measuring != DrwDimProjectedMeasure) return false;
+  MeasuredElement first(parts, 1);
+  first.Measure(parts);
+  QORMathPoint2D foot;
+  double distance = 0;
+  QORMathVector2D along;
+  const QORMathVector2D gap = description.Pt2LDR() - description.Pt1LDR();
+  return SUCCEEDED(first.flat.ProjectPoint(description.Pt1LDR(), nullptr, foot, distance, &along, nullptr)) &&
+         std::abs(gap * QORMathDirection2D(along)) > LengthTolerance;
+}
+
 void StoreArms(const DimensionParts& parts, MeasuredArms arms, const MeasuredLine (&outlines)[2]) {
   for (int i : {0, 1}) arms.arms[i].outline = outlines[i];
   arms.Store(parts);
@@ -87,7 +103,8 @@ HRESULT DimensionComputation::Run() {
   if (size.GetBend().GetObject() && IsUpdate() && !hasTurned_) CarryAlongBend(parts_, size.GetBend(), last_);
   asked_ = description_;
   if (!Draw() || !(parts_.type == DrwDimAngle ? ReturnToSector() : ReturnToSide())) return E_FAIL;
-  if (!size.IsAsItWasMade(description_.GetValue()) || (isOfPart_ && NeedsLostEdge())) return E_FAIL;
+  if (!size.IsAsItWasMade(description_.GetValue()) || HasLostGap(parts_, description_)) return E_FAIL;
+  if (isOfPart_ && NeedsLostEdge()) return E_FAIL;
   size.Remember(description_.Pt2LDC());
   Remember();
   return S_OK;
