@@ -2,6 +2,7 @@
 #include "host/drawing/commands.h"
 #include "host/drawing/constraints.h"
 #include "host/drawing/records.h"
+#include "host/features/copy_paste.h"
 #include "host/features/feature.h"
 #include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
@@ -11,6 +12,7 @@
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "tests/creation/drawn.h"
 #include "tests/creation/drawn_scene.h"
 #include "tests/creation/part_scene.h"
 #include "tests/standard_scene.h"
@@ -54,6 +56,74 @@ TEST_F(PartDimension, KeepsItsLookWhenItIsIsolated) {
     EXPECT_NEAR(after.value, before[i].value, 1e-6);
     EXPECT_LT(after.start.DistanceTo(before[i].start), 1e-6);
     EXPECT_LT(after.end.DistanceTo(before[i].end), 1e-6);
+  }
+}
+
+// It stays as it is on paper, also where the part is seen another way.
+struct IsolatedDimension : PartDimension {
+  IsolatedDimension() {
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 50, 1, 90, 60, 1, 0, 60});
+    Plate::MoveHole(plate.right, 70, 40);
+    QORUpdateContainer(sheet.GetContainer());
+
+    const QORIDrwDimDimension_var along =
+        Create(DrwDimDistance, {{{31, 30}, AnnPickAxis}, {{80, 40}, AnnPickAxis}}, {50, 80});
+    const double xAxis[] = {1, 0};
+    QORIDrwDimDimensionMdl_var(along)->SetModesAndRecompute(DrwDimXMeasure, DrwDimXRep, xAxis);
+    made = {{"angle", "135°", Create(DrwDimAngle, {{{3, 60}}, {{95, 55}}}, {88, 50})},
+            {"distance along x", "45", along},
+            {"distance", "25", Create(DrwDimDistance, {{{0, 20}}, {{31, 30}, AnnPickAxis}}, {12, -20})},
+            {"length", "14.14", Create(DrwDimLength, {{{95, 55}}}, {105, 65})}};
+    QORUpdateContainer(sheet.GetContainer());
+    for (const Isolated& each : made) {
+      EXPECT_EQ(QORIIsolate_var(each.dimension)->Isolate(0), S_OK);
+      EXPECT_EQ(ReadTexts(each.dimension), each.shown);
+    }
+  }
+  static QORMathPoint2D GetPlace(const QORIDrwDimDimension_var& dimension) {
+    QORMathPoint2D start, end;
+    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    return start + (end - start) / 2;
+  }
+
+  struct Isolated {
+    const char *what, *shown;
+    QORIDrwDimDimension_var dimension;
+  };
+  std::vector<Isolated> made;
+  const std::pair<const char*, QORMathPlane> ways[3] = {{"from behind", {{}, {-1, 0, 0}, {0, 1, 0}}},
+                                                        {"turned by 90 degrees", {{}, {0, 1, 0}, {-1, 0, 0}}},
+                                                        {"as before", Sheet::Top()}};
+};
+
+TEST_F(IsolatedDimension, StaysWhenItsViewIsTurned) {
+  std::vector<QORMathPoint2D> places;
+  for (const Isolated& each : made) places.push_back(GetPlace(each.dimension));
+  for (const auto& [way, plane] : ways) {
+    view->GetGenerationData()->SetPlane(plane);
+    QORUpdateContainer(sheet.GetContainer());
+    for (std::size_t i = 0; i < made.size(); ++i) {
+      SCOPED_TRACE(testing::Message() << made[i].what << ", seen " << way);
+      EXPECT_EQ(ReadTexts(made[i].dimension), made[i].shown);
+      EXPECT_LT(GetPlace(made[i].dimension).DistanceTo(places[i]), 1e-6);
+    }
+  }
+}
+
+TEST_F(IsolatedDimension, SaysTheSameInACopy) {
+  for (const auto& [way, plane] : ways) {
+    const QORIView_var target = sheet.Show(plate.GetRoot(), plane);
+    for (const Isolated& each : made) {
+      SCOPED_TRACE(testing::Message() << each.what << ", copied to where it is seen " << way);
+      ASSERT_EQ(QORClipboard::Copy({each.dimension}), S_OK);
+      int copies = 0;
+      for (const QORIDrwDimDimension_var copy : QORClipboard::Paste(target)) {
+        if (!copy) continue;
+        ++copies;
+        EXPECT_EQ(ReadTexts(copy), each.shown);
+      }
+      EXPECT_EQ(copies, 1);
+    }
   }
 }
 

@@ -21,6 +21,9 @@ struct MeasuredElement {
   QORAnn3DGeometry inSpace;
 };
 
+// Connectors with geometry of their own, such as isolated ones have, or on elements of the drawing, don't.
+bool FollowsPart(const QORIDrwConnector_var& connector);
+
 // Where the dimension hangs on its elements is stored with these, and read from there. Taken back unless it could be
 // measured, so that the next computation starts from the same.
 class KeptRecords {

@@ -6,6 +6,7 @@
 
 #include "host/drawing/generated_dimension.h"
 #include "interfaces/connector.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 
 namespace {
@@ -136,6 +137,7 @@ SeenPlanes SeenPlanes::Find(const DimensionParts& parts) {
   for (int i : {0, 1}) {
     const QORBaseUnknown_var element = constraint && !offered ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
     const QORIConnector_var connector = element;
+    if (element && !FollowsPart(connector)) continue;  // it lies in the axes of the view
     const std::unique_ptr<QORMathTransformation> place(offered     ? offered->GetTransfo(parts.GetView())
                                                        : connector ? connector->GiveContext()
                                                                    : nullptr);

@@ -5,10 +5,11 @@
 
 #include "host/modeler/cell_name.h"
 #include "interfaces/connector.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 
 FacesBeside::FacesBeside(const QORBaseUnknown_var& connector, const QORAnnConfiguration& configuration) {
-  if (!QORIDrwConnector_var(connector)) return;
+  if (!FollowsPart(connector)) return;
   const QORAnnParent parent(connector, configuration);
   QORBaseUnknown_var element;
   parent.GetGeometry(element);

@@ -1,6 +1,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
@@ -19,6 +20,12 @@ bool MeasuredElement::IsOutline() const { return record.Contour == ctLeft || rec
 
 bool MeasuredElement::IsAtExtremity() const {
   return record.CurvePoint == apExtremity1 || record.CurvePoint == apExtremity2;
+}
+
+bool FollowsPart(const QORIDrwConnector_var& connector) {
+  const QORDrwCntrType type = connector ? QORCntrUtilities::GetCntrType(connector) : DrwCntrTypeUnknown;
+  return type == DrwCntrTypeLinked || type == DrwCntrTypeLinkedPointedFeat || type == DrwCntrTypeOnTechResult ||
+         type == DrwCntrTypeOnTmpGeomOnFeat;
 }
 
 KeptRecords::KeptRecords(const DimensionParts& parts) {

@@ -14,6 +14,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredAngle.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -57,13 +58,6 @@ struct Look {
 };
 
 // -------------------------------------------------------------------------------------------------------- Its links
-
-// Connectors with geometry of their own, or on elements of the drawing, don't.
-bool FollowsPart(const QORIDrwConnector_var& connector) {
-  const QORDrwCntrType type = connector ? QORCntrUtilities::GetCntrType(connector) : DrwCntrTypeUnknown;
-  return type == DrwCntrTypeLinked || type == DrwCntrTypeLinkedPointedFeat || type == DrwCntrTypeOnTechResult ||
-         type == DrwCntrTypeOnTmpGeomOnFeat;
-}
 
 // By another dimension, that goes on following the part.
 bool IsShared(const QORISpecObject_var& connector, const QORISpecObject_var& constraint) {
@@ -267,6 +261,7 @@ HRESULT QORDrwDimIsolate::Isolate(int) {
   {
     const SuspendedSubscription silence(subscriber);
     result = BreakLinks(dimension, isIsolable);
+    ForgetElements(dimension);  // the new ones stay where they are in the view
   }
   const bool isUpdated = QORTry("An isolated dimension", [&] {
     int measuring = 0, representation = 0;
