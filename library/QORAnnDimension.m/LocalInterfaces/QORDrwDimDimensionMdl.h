@@ -2,6 +2,8 @@
 // objects and attributes of the dimension.
 #pragma once
 
+#include <optional>
+
 #include "host/math/math2d.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension.h"
@@ -97,9 +99,9 @@ class QORDrwDimDimensionMdl : public QORImplements<QORIDrwDimDimensionMdl> {
   HRESULT RerouteElementGeometry(int index, QORBaseUnknown* access) override;
 
  private:
-  // The origin may turn out to be another one. 0 = good.
-  int Compute(QORDrwDimBuildOrigin& origin, bool isMoving, bool isOnlyShifted, int elements);
-  int CheckBuildOrigin(QORDrwDimBuildOrigin& origin, bool isDrawn, int elements);  // QORDimElementsState
+  int Compute(QORDrwDimBuildOrigin asked, bool isMoving, bool isOnlyShifted, int elements);  // 0 = good
+  // What the build does after all. None: nobody knows the elements.
+  std::optional<QORDrwDimBuildOrigin> SettleOrigin(QORDrwDimBuildOrigin asked, bool isDrawn, int elements);
   bool SwitchRadiusDiameter(const QORIDimCst_var& constraint);
   void DrawAnew(QORAnnDescription& description, QORDrwDimBuildOrigin origin, bool mayRelink);
   void MarkWhatIsUntrue(const QORIDimCst_var& constraint, QORDrwDimBuildOrigin origin);

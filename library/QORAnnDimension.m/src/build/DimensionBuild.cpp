@@ -106,8 +106,7 @@ int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin, bo
     const int result = Compute(origin, isMoving, isOnlyShifted, elements);
     if (result != 0) {
       // A dimension that is lost goes on telling what it told, in the look that it is given meanwhile.
-      QORDrwDimBuildOrigin asItWas = DrwOriginProperty;
-      if (isUpdate) Compute(asItWas, isMoving, isOnlyShifted, elements);
+      if (isUpdate) Compute(DrwOriginProperty, isMoving, isOnlyShifted, elements);
       return result;
     }
   } catch (const QORError::ThrowSmartPtr&) {
@@ -119,21 +118,23 @@ int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin, bo
   return 0;
 }
 
-int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, bool isOnlyShifted, int elements) {
+int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin asked, bool isMoving, bool isOnlyShifted, int elements) {
   const QORCntrReading reading;
   const QORIDrwDimDimension_var dimension = GetImpl();
   QORBaseUnknown_var measured;
   dimension->GetConstraint(measured.Receive());
   if (!measured && GetCreationType() != DimStrengthNoGeom) {
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
-    if (origin != DrwOriginBuild && origin != DrwOriginProperty) return 1;
+    if (asked != DrwOriginBuild && asked != DrwOriginProperty) return 1;
   }
   QORIYqDimension_var drawn;
   GetLegacyDimension(drawn);
-  if (CheckBuildOrigin(origin, drawn != nullptr, elements) == DimElementsUnknown) {
+  const std::optional<QORDrwDimBuildOrigin> settled = SettleOrigin(asked, drawn != nullptr, elements);
+  if (!settled) {
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
     return -1;
   }
+  const QORDrwDimBuildOrigin origin = *settled;
 
   const bool isSwitched = SwitchRadiusDiameter(measured);
   const DimensionParts parts(*this);
@@ -191,19 +192,19 @@ void QORDrwDimDimensionMdl::MarkWhatIsUntrue(const QORIDimCst_var& constraint, Q
 }
 
 // A dimension that isn't drawn yet is updated, and what a part offers has an update of its own.
-int QORDrwDimDimensionMdl::CheckBuildOrigin(QORDrwDimBuildOrigin& origin, bool isDrawn, int elements) {
+std::optional<QORDrwDimBuildOrigin> QORDrwDimDimensionMdl::SettleOrigin(QORDrwDimBuildOrigin asked, bool isDrawn,
+                                                                        int elements) {
+  const bool isUpdate = asked == DrwOriginUpdate, isOnlyRestyled = asked == DrwOriginProperty;
   const QORIContainer_var container = QORISpecObject_var(GetImpl())->GetFeatContainer();
-  if (container && origin != DrwOriginProperty && origin != DrwOriginUpdate)  // an update has asked already
+  if (container && !isOnlyRestyled && !isUpdate)  // an update has asked already
     elements = QORDrwDimServices::CheckDimElts(GetImpl(), container, QORDrwDimServices::ConvertedAsInPart);
-  if (elements == DimElementsUnknown) return elements;
-  const int type = GetCreationType();
+  if (elements == DimElementsUnknown) return {};
   if (isDrawn || elements == DimElementsGenerated) {
-    if (origin == DrwOriginUpdate && (type == GenStrong || type == FeatStrong)) origin = DrwOriginGenerated;
-  } else if (origin != DrwOriginFactory && origin != DrwOriginPaste && origin != DrwOriginBuild &&
-             origin != DrwOriginProperty) {
-    origin = DrwOriginUpdate;
+    const int type = GetCreationType();
+    return isUpdate && (type == GenStrong || type == FeatStrong) ? DrwOriginGenerated : asked;
   }
-  return elements;
+  const bool hasItsPoints = asked == DrwOriginFactory || asked == DrwOriginPaste || asked == DrwOriginBuild;
+  return hasItsPoints || isOnlyRestyled ? asked : DrwOriginUpdate;
 }
 
 // A round element that a part offers may become an arc of more or less than half a turn.

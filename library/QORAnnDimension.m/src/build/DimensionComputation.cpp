@@ -125,8 +125,7 @@ bool DimensionComputation::Follow() {
   // A component that was only shifted has its dimensions go along with their elements.
   hasTurned_ = IsSamePlane(before[0], before[1]) && (!IsSamePlane(seen_->view, now) || !HasSameAxes(before[0], now));
   if (hasTurned_)
-    CarryDrawing(parts_, before[0], now, origin_ == DrwOriginOwnGeometry ? LineMoves::ByHand : LineMoves::WithPart,
-                 last_);
+    CarryDrawing(parts_, before[0], now, IsByHand() ? LineMoves::ByHand : LineMoves::WithPart, last_);
   else if (parts_.type == DrwDimAngle)
     CarryOutlines(parts_, seen_->view, now);
   if (!hasTurned_ || !before[0].GetNormal().IsParallel(now.GetNormal())) CarryEnds(parts_, *seen_, planes_, last_);
@@ -304,7 +303,7 @@ bool DimensionComputation::ReturnToSector() {
 
 void DimensionComputation::Remember() {
   records_.LetGo();
-  if (ends_ && (hasMoved_ || origin_ != DrwOriginOwnGeometry)) ends_->Describe().Store(parts_);
+  if (ends_ && (hasMoved_ || !IsByHand())) ends_->Describe().Store(parts_);
   if (IsLength(parts_.type)) StoreOutline(parts_, outlines_[0]);
   if (parts_.type == DrwDimAngle) {
     int before = DrwDimNoSector;
@@ -360,7 +359,7 @@ void DimensionComputation::RememberPlace() {
   const bool isReadFromOtherEnd = mayBeReadAnew && HasArrowElsewhere(parts_, old[1] - old[0], end - start);
   if (isReadFromOtherEnd != last_.isReadFromOtherEnd) MirrorOffset(parts_);
   if (hasTurned_ && last_.direction) parts_.line->SetLineMode(last_.direction->lineMode, &last_.direction->vector.x);
-  if (hasTurned_ && origin_ != DrwOriginOwnGeometry) StorePosition(parts_, last_.position);
+  if (hasTurned_ && !IsByHand()) StorePosition(parts_, last_.position);
   if (parts_.type == DrwDimAngle) {
     const double radius = description_.PtLDCC().DistanceTo(start);
     const bool isStored = asked_->arcPlace.end && std::abs(radius - wanted.shift) < LengthTolerance;
@@ -374,7 +373,7 @@ void DimensionComputation::RememberPlace() {
     WriteProperty(parts_.properties, ShiftProperty, found.shift);
   if (found.domain != before.domain) WriteProperty(parts_.properties, DomainProperty, found.domain);
   const bool isElsewhere = start.DistanceTo(old[0]) > LengthTolerance || end.DistanceTo(old[1]) > LengthTolerance;
-  if (!isElsewhere || !IsPlacedByElement(found.mode) || origin_ == DrwOriginOwnGeometry) return;
+  if (!isElsewhere || !IsPlacedByElement(found.mode) || IsByHand()) return;
   constexpr bool outOfBrokenView = true;  // where each build takes it from
   QORMathPoint2D place = start;
   QORDrwBrokenViewServices::AdjustDimPosForBrokenView(parts_.GetView(), parts_.dimension, &place.x, outOfBrokenView);
