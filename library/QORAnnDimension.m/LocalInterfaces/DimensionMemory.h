@@ -51,7 +51,6 @@ struct SeenPlanes {
 struct Landmark {
   std::uint32_t face = 0;  // 0: there is none
   QORMathVector way;
-  bool operator==(const Landmark&) const = default;
 };
 
 struct MeasuredLine {
@@ -59,7 +58,6 @@ struct MeasuredLine {
 
   QORMathVector along;  // in the axes of its component. Zero: it isn't known
   Landmark beside[2];   // the same way, as the faces there have it
-  bool operator==(const MeasuredLine&) const = default;
 };
 
 // ---- Of a distance: on which side of what is round it ends
@@ -67,7 +65,6 @@ struct MeasuredLine {
 struct MeasuredSides {
   static MeasuredSides Read(const DimensionParts& parts);
   void Store(const DimensionParts& parts) const;
-  bool operator==(const MeasuredSides&) const = default;
 
   enum Side { NoSide = 0, Near = 1, Far = -1 };  // as seen from the other element
   Side sides[2] = {NoSide, NoSide};
@@ -90,7 +87,7 @@ struct MeasuredShape {
 
   enum Kind { OtherCurve = 0, Line = 1, Circle = 2 };
   Kind kind = OtherCurve;
-  double diameter = 0;               // of the rim that a line shows. 0: it is none
+  double diameter = 0;                    // of the rim that a line shows. 0: it is none
   std::vector<std::uint32_t> faces = {};  // the round ones that have the radius of a circle
 };
 
@@ -103,11 +100,9 @@ struct MeasuredArms {
     int sides[2] = {};
     int towardsLine = 0;   // 1: from the vertex to the line; -1: away from it; 0: both
     MeasuredLine outline;  // see ReturnToOutline
-    bool operator==(const Arm&) const = default;
   };
   static std::optional<MeasuredArms> Read(const DimensionParts& parts);
   void Store(const DimensionParts& parts) const;
-  bool operator==(const MeasuredArms&) const = default;
 
   Arm arms[2];  // of the first and the second element
   bool isReflex = false;

@@ -5,8 +5,8 @@
 // past the other element without turning is measured where it was: its near side is the far one from then on. Over two
 // round elements, or between them, stays that even then.
 //
-// Corners, and the ends of edges and arcs, are no sides: KeptPlace.h finds them again. Where the view doesn't show any
-// longer what was measured, the dimension has to be marked.
+// Corners, and the ends of edges and arcs, are no sides: KeptPlace.h finds them again. Where the view no longer shows
+// the side, or shows another distance than the one that was measured, the dimension has to be marked.
 #pragma once
 
 #include "host/modeler/topology.h"
@@ -32,7 +32,7 @@ class MeasuredEnds {
   std::optional<QORMathVector2D> FindDirection() const;
 
  private:
-  struct Side {
+  struct Place {
     QORAnnAssociativity record;
     QORMathPoint2D point;
   };
@@ -42,7 +42,7 @@ class MeasuredEnds {
 
     QORMathPoint2D foot, middle;          // of what is round
     std::optional<QORMathVector2D> line;  // its direction, when it is straight
-    std::vector<Side> sides;              // on offer: the near one and the far one, or none
+    std::vector<Place> sides;             // on offer: the near one and the far one, or none
   };
   void ListOutlines(End& end) const;
   bool IsOnCurve(int end) const;  // at a side of that
@@ -50,7 +50,7 @@ class MeasuredEnds {
   void SortSides();
   MeasuredSides::Side GetSide(int end) const;  // that is measured
   bool HavePassed() const;
-  FacesBeside FindLandmarks(int end) const;  // that take the way along as the element turns
+  FacesBeside FindLandmarks(int end) const;  // faces that take the way along as the element turns
   QORMathVector2D CarryWay(int end) const;   // where it would lead now. Zero: it isn't known
   bool RunsAlong(int end, double least) const;
 

@@ -269,7 +269,7 @@ void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const
   if (parts.type == DrwDimAngle) TurnSector(parts, before, now, last);
   if (!before.GetNormal().IsParallel(now.GetNormal())) return;
   const bool isMirrored = before.GetNormal() * now.GetNormal() < 0;
-  if (parts.type != DrwDimDistance) CarryOutlines(parts, before, now);
+  CarryOutlines(parts, before, now);
   const auto carry = [&](QORMathPoint2D& point) { now.Project(before.EvalPoint(point.x, point.y), point.x, point.y); };
   const QORMathVector2D oldAlong = last.points.points[1] - last.points.points[0];
   for (QORMathPoint2D& point : last.points.points) carry(point);
@@ -296,6 +296,7 @@ void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const
 void CarryEnds(const DimensionParts& parts, const SeenPlanes& before, const SeenPlanes& now, LastDrawing& last) {
   if (parts.type != DrwDimDistance) return;
   const QORMathVector2D along = last.points.points[1] - last.points.points[0];
+  const QORICst_var constraint = parts.dimension->GetDimCst();
   QORMathPoint2D feet[2];
   bool areCarried[2] = {};
   for (int i : {0, 1}) {
@@ -303,6 +304,7 @@ void CarryEnds(const DimensionParts& parts, const SeenPlanes& before, const Seen
     QORMathPoint2D& foot = last.points.points[3 + i];
     if (IsSamePlane(plane, now.view)) continue;
     if (plane.GetNormal().IsParallel(now.view.GetNormal())) {
+      if (plane.GetNormal() * now.view.GetNormal() < 0 && constraint) MirrorOutline(constraint->GetElement(i + 1));
       now.view.Project(plane.EvalPoint(foot.x, foot.y), foot.x, foot.y);
       feet[i] = foot;
     } else if (const auto end = FollowEnd(parts, i + 1, before.ends[i], now.ends[i], foot)) {

@@ -7,9 +7,7 @@
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 
 namespace {
@@ -139,7 +137,7 @@ void MeasuredEnds::SortSides() {
   const double sense = between * way_;
   if (sense < 0) way_ = -way_;
   for (int i : {0, 1}) {
-    std::vector<Side>& sides = ends_[i].sides;
+    std::vector<Place>& sides = ends_[i].sides;
     if (!sides.empty() && (sides[0].point - sides[1].point) * way_ * (i == 0 ? 1 : -1) < 0)
       std::swap(sides[0], sides[1]);
   }
