@@ -47,6 +47,7 @@ class MeasuredEnds {
   void ListOutlines(End& end) const;
   bool IsOnCurve(int end) const;  // at a side of that
   void ListSides(End& end) const;
+  bool AreOnOneFace() const;
   void SortSides();
   MeasuredSides::Side GetSide(int end) const;  // that is measured
   bool HavePassed() const;

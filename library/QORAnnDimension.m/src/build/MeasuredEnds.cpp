@@ -131,6 +131,17 @@ void MeasuredEnds::ListSides(End& end) const {
   }
 }
 
+// An aligned section may show the two sides of one bore about two axes.
+bool MeasuredEnds::AreOnOneFace() const {
+  if (!ends_[0].IsRound() || !ends_[1].IsRound() || !IsSamePlane(planes_.ends[0], planes_.ends[1])) return false;
+  std::uint32_t faces[2] = {};
+  for (int i : {0, 1}) {
+    const FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
+    if (beside.faces.size() == 1) faces[i] = GetNumber(beside.faces[0]);
+  }
+  return faces[0] && faces[0] == faces[1];
+}
+
 void MeasuredEnds::SortSides() {
   const QORMathVector2D between = ends_[1].middle - ends_[0].middle;
   way_ = along_.Norm() < LengthTolerance ? between : along_;
@@ -143,7 +154,8 @@ void MeasuredEnds::SortSides() {
   }
   // Where their middles lie abreast, it is as far either way: the side that is measured is that of before.
   const int first = ends_[0].IsRound() ? 0 : 1;
-  if (std::abs(sense) > LengthTolerance || !before_.sides[first] || GetSide(first) == before_.sides[first]) return;
+  const bool isNamedAsBefore = !before_.sides[first] || GetSide(first) == before_.sides[first];
+  if (isNamedAsBefore || (std::abs(sense) > LengthTolerance && !AreOnOneFace())) return;
   way_ = -way_;
   for (End& end : ends_) std::ranges::reverse(end.sides);
 }
