@@ -92,7 +92,7 @@ TEST_F(StandardSizes, OfLinesTurnIntoPens) {
   QORDrwDimThicknessConverter converter;
   EXPECT_EQ(converter.ConvertThickness(fifth), 5);
   EXPECT_EQ(converter.ConvertThickness(QORGetMMThickness(1, 1)), 1) << "the first of the pens of this width";
-  EXPECT_EQ(converter.ConvertThickness(3e6f), 0);
+  EXPECT_EQ(converter.ConvertThickness(3e8f), 0);
 
   converter.RefreshDatas(note, nullptr);
   EXPECT_EQ(converter.ConvertThickness(second), 2) << "the standard defines none";

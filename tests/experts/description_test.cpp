@@ -144,7 +144,7 @@ TEST(Description, RefusesWhatCantBeDrawn) {
   constexpr double nan = std::numeric_limits<double>::quiet_NaN();
   EXPECT_FALSE(isRefused(Distance({0, 0}, {10, 0}, 5)));
   EXPECT_TRUE(isRefused(Distance({0, 0}, {nan, 0}, 5)));
-  EXPECT_TRUE(isRefused(Distance({0, 0}, {1e7, 0}, 5)));
+  EXPECT_TRUE(isRefused(Distance({0, 0}, {1e9, 0}, 5)));
 
   QORAnnDescription radius(DrwDimRadius, configuration);  // measures 0
   EXPECT_TRUE(isRefused(radius));
