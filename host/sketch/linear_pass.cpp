@@ -109,6 +109,7 @@ void QORLinearPass::Decide(const Form& equation) {
   for (const Term& term : equation.terms)
     if (std::abs(term.factor) > 0.3 * steepest && (!chosen || weights_[term.unknown] < weights_[chosen->unknown]))
       chosen = &term;
+  if (!chosen) return;  // what was divided by nothing, or has just been decided
   isFree_[chosen->unknown] = false;
   Form& step = steps_[chosen->unknown];
   step = Make(-equation.constant / chosen->factor);

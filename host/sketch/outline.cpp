@@ -177,10 +177,9 @@ bool QOROutline::IsBesideFixed(int arc) const {
          std::ranges::any_of(plan_.curves[arc].points, [this](int point) { return plan_.IsFixed(point); });
 }
 
-// Where a line touches a round end, apart from the centre.
 bool QOROutline::IsOutside(int point) const {
-  const Node& node = nodes_[nodeOf_[point]];
-  return node.corner < 0 && node.point != point;
+  const int node = nodeOf_[point];
+  return node >= 0 && nodes_[node].corner < 0 && nodes_[node].point != point;
 }
 
 std::vector<QOROutline::Neighbour> QOROutline::ListNeighbours(int node) const {

@@ -39,6 +39,7 @@ class QOROutline {
   const std::vector<Node>& GetNodes() const { return nodes_; }
   int GetNodeOf(int point) const { return nodeOf_[point]; }  // negative: none
   QORNumbers GetPlace(const Node& node) const;
+  bool IsOutside(int point) const;  // where a line touches a round end, apart from the centre
   // Whether it is a corner whose centre is fixed, or an edge where the corner begins.
   bool IsBesideFixed(int arc) const;
   bool IsCorner(int arc) const { return roles_[arc] == Corner; }
@@ -73,7 +74,6 @@ class QOROutline {
   void AddNodes();
   void AddNode(int point, int corner, const std::vector<int>& points);
   void AddRiders();
-  bool IsOutside(int point) const;
   bool IsBare(int node) const;
   bool AreTied(int first, int second) const;
 

@@ -85,14 +85,13 @@ void QORPlanSolver::AddMark(const Curve& mark) {
 
 // Whether values tell its length, or the radii at both its ends.
 bool QORPlanSolver::HasSize(int line) const {
-  const auto hasValue = [this](int curve, Value::Kind kind) {
-    return std::ranges::any_of(plan_.curves[curve].values, [&](int value) { return plan_.values[value].kind == kind; });
+  const auto hasRadius = [this](int curve) {
+    return std::ranges::any_of(plan_.curves[curve].values,
+                               [this](int value) { return plan_.values[value].kind == Value::Radius; });
   };
   return outline_.HasLength(line, false) || outline_.HasLength(line, true) ||
-         std::ranges::all_of(plan_.curves[line].points, [&](int end) {
-           return std::ranges::any_of(plan_.points[end].curves,
-                                      [&](int curve) { return hasValue(curve, Value::Radius); });
-         });
+         std::ranges::all_of(plan_.curves[line].points,
+                             [&](int end) { return std::ranges::any_of(plan_.points[end].curves, hasRadius); });
 }
 
 std::vector<bool> QORPlanSolver::FindBars() {
@@ -261,6 +260,8 @@ bool QORPlanSolver::StaysOnItsSide() const {
          });
 }
 
+// What has to hold is taken in its order, the values last. One is in the way when it would let the typed ones come no
+// nearer, or only by a long way round.
 int QORPlanSolver::FindAgainst() {
   QORLinearPass pass(static_cast<int>(plan_.unknowns.size()));
   double motion = 0;

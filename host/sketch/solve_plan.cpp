@@ -55,9 +55,12 @@ std::vector<int> FindPiece(const QORPlan& plan, int typed, const QORMathVector2D
     for (const int curve : plan.points[piece[i]].curves) {
       if (curve == held) return {};
       add(curve);
-      for (const int value : plan.curves[curve].values)
-        for (const int other : plan.values[value].curves)
-          if (value != typed && other >= 0 && !isCrossing(value)) add(other);
+      for (const int value : plan.curves[curve].values) {
+        const auto& [first, second] = plan.values[value].curves;
+        const int other = first == curve ? second : first;
+        if (value != typed && other >= 0 && !isReached[plan.curves[other].points.front()] && !isCrossing(value))
+          add(other);
+      }
     }
   }
   return piece;

@@ -139,10 +139,17 @@ void QORWishes::KeepShapes() {
 }
 
 void QORWishes::KeepFirst(const Value& value) {
-  const Curve& first = plan_.curves[value.curves[value.kind == Value::Radius ? 0 : task_.staying]];
-  const std::size_t count = first.kind == Curve::Line ? 2 : 1;
-  for (std::size_t i = 0; i < count; ++i)
-    if (const int node = outline_.GetNodeOf(first.points[i]); node >= 0) KeepNear(At(node), Free);
+  const int index = value.curves[value.kind == Value::Radius ? 0 : task_.staying];
+  const Curve& first = plan_.curves[index];
+  const std::vector<int> ends(first.points.begin(), first.points.begin() + (first.kind == Curve::Line ? 2 : 1));
+  if (value.kind == Value::Distance && first.kind == Curve::Line &&
+      std::ranges::none_of(ends, [this](int end) { return outline_.IsOutside(end); })) {
+    KeepWay(index, Free);  // what else is typed may still move its ends along it
+    KeepPlace(index, Free);
+  } else {
+    for (const int end : ends)
+      if (const int node = outline_.GetNodeOf(end); node >= 0) KeepNear(At(node), Free);
+  }
   if (value.kind == Value::Radius) return;
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
 }

@@ -9,7 +9,7 @@
 #include "host/sketch/linear_pass.h"
 #include "host/sketch/outline.h"
 
-// What a solution is asked for.
+// What a solution is asked for, and how hard it tries.
 struct QORTask {
   std::vector<bool> isTyped;  // of the values: they change
   std::vector<bool> isOpen;   // of the values: they needn't hold yet

@@ -389,6 +389,35 @@ TEST(KnownPlans, AFormulaGivesATriangleAllItsSidesAtOnce) {
   }
 }
 
+// Its chamfer keeps its size, and the hole its place.
+TEST(KnownPlans, AFormulaGivesAPlateBothItsSizesAtOnce) {
+  const Plan plan;
+  const Element corners[] = {plan.Point({0, 0}), plan.Point({60, 0}), plan.Point({60, 50}), plan.Point({50, 60}),
+                             plan.Point({0, 60})},
+                hole = plan.Circle({20, 20}, 4);
+  Element sides[5];
+  for (int i = 0; i < 5; ++i) sides[i] = plan.Join(corners[i], corners[(i + 1) % 5]);
+  plan.Drive(CstDistance, sides[4], hole);
+  plan.Drive(CstDistance, sides[0], hole);
+  const QORINzkParmFactory_var factory = plan.GetContainer();
+  const QORINzkParm_var size = factory->CreateLength("Size", 0.06);
+  ASSERT_TRUE(
+      factory->CreateFormula("Width", plan.Drive(CstDistance, sides[4], sides[1])->GetParameter(), {size}, "a1"));
+  ASSERT_TRUE(
+      factory->CreateFormula("Height", plan.Drive(CstDistance, sides[0], sides[3])->GetParameter(), {size}, "a1"));
+  double last = 60;
+  for (const double typed : {80.0, 30.0, 5.0, 60.0}) {
+    SCOPED_TRACE(typed);
+    size->Valuate(typed / 1000);
+    const bool isPossible = typed > 10;
+    EXPECT_EQ(QORUpdateContainer(plan.GetContainer()) == S_OK, isPossible);
+    if (isPossible) last = typed;
+    const QORMathPoint2D places[] = {{0, 0}, {last, 0}, {last, last - 10}, {last - 10, last}, {0, last}};
+    for (int i = 0; i < 5; ++i) EXPECT_NEAR(plan.At(corners[i]).DistanceTo(places[i]), 0, Near) << i;
+    EXPECT_NEAR(plan.At(hole).DistanceTo({20, 20}), 0, Near);
+  }
+}
+
 TEST(KnownPlans, ARefusalNamesWhatStandsAgainstIt) {
   const Plan plan;
   const Element posts[] = {plan.Line({0, 0}, {0, 50}), plan.Line({20, 0}, {20, 50}), plan.Line({50, 0}, {50, 50})};

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <functional>
 #include <random>
+#include <tuple>
 
 #include "host/features/undo.h"
 #include "tests/sketch/plan_scene.h"
@@ -271,6 +272,28 @@ TEST_P(AnyOrder, KeyedShaft) {
     const double far = std::max(std::abs(getLeft()), std::abs(getRight()));
     return far < radius && rim(far).y > floor;
   });
+}
+
+// A bore that opens into a slot for the neck of a bolt.
+TEST_P(AnyOrder, Keyhole) {
+  double bore = 20, slot = 6, length = 60;
+  const auto getRim = [&](int side) { return QORMathPoint2D(side * slot, std::sqrt(bore * bore - slot * slot)); };
+  const auto getEnd = [&](int side) { return QORMathPoint2D(side * slot, length); };
+  const Element centre = Point({0, 0}), top = Point({0, length}), a = Point(getRim(1)), b = Point(getEnd(1)),
+                c = Point(getEnd(-1)), d = Point(getRim(-1)), rim = Arc(d, a, centre), end = Arc(b, c, top);
+  Join(a, b);
+  Join(c, d);
+  if (GetParam() % 2) Fix(centre);
+  Drive("bore", CstRadius, rim, {}, bore, 8, 30);
+  Drive("slot", CstRadius, end, {}, slot, 3, 12);
+  Drive("length", CstDistance, centre, top, length, 35, 90);
+  Expect("centre", centre, [] { return QORMathPoint2D(0, 0); });
+  Expect("slot's centre", top, [&] { return QORMathPoint2D(0, length); });
+  for (const auto& [side, rimEnd, slotEnd] : {std::tuple(1, a, b), std::tuple(-1, d, c)}) {
+    Expect("rim", rimEnd, [&, side = side] { return getRim(side); });
+    Expect("slot", slotEnd, [&, side = side] { return getEnd(side); });
+  }
+  TypeThirty(GetParam(), [&] { return slot < bore; });
 }
 
 // Rafters by their pitch, and a post from the ridge down to the tie beam.
