@@ -94,6 +94,16 @@ bool QOROutline::HasLength(int line, bool isTyped) const {
   });
 }
 
+bool QOROutline::HasSize(int line) const {
+  const auto hasRadius = [this](int curve) {
+    return std::ranges::any_of(plan_.curves[curve].values,
+                               [this](int value) { return plan_.values[value].kind == Value::Radius; });
+  };
+  return HasLength(line, false) || HasLength(line, true) ||
+         std::ranges::all_of(plan_.curves[line].points,
+                             [&](int end) { return std::ranges::any_of(plan_.points[end].curves, hasRadius); });
+}
+
 // ------------------------------------------------------------------------------------------------ Corners and ends
 
 QOROutline::Role QOROutline::FindRole(int arc) const {

@@ -25,6 +25,7 @@ class QOROutline {
   // short edges would grow from value to value.
   const QORMathDirection2D& GetWay(int line) const { return ways_[line]; }
   bool HasLength(int line, bool isTyped) const;  // among the values
+  bool HasSize(int line) const;                  // its length, or the radii at both its ends
   // Whether the sides of a slot, or lines that meet squarely, lie along it or across.
   bool IsAxis(const QORMathVector2D& way) const;
   const std::vector<int>& GetLines() const { return lines_; }  // the longest first

@@ -48,6 +48,11 @@ std::vector<QORPlan::Miss> QORPlan::ListMisses(const Value& value) const {
 }
 
 bool QORPlan::Holds(const Value& value) const {
+  if (value.kind == Value::Distance) {
+    const auto gap = FindGap(value);
+    return gap && std::abs(gap->length - value.wanted) < Exact &&
+           (!IsBetweenLines(value) || AreParallel(value.curves[0], value.curves[1]));
+  }
   return std::ranges::all_of(ListMisses(value),
                              [](const Miss& getMiss) { return std::abs(getMiss().GetValue()) < Exact; });
 }

@@ -83,22 +83,9 @@ void QORPlanSolver::AddMark(const Curve& mark) {
   Add([getMiss] { return getMiss().y; });
 }
 
-// Whether values tell its length, or the radii at both its ends.
-bool QORPlanSolver::HasSize(int line) const {
-  const auto hasRadius = [this](int curve) {
-    return std::ranges::any_of(plan_.curves[curve].values,
-                               [this](int value) { return plan_.values[value].kind == Value::Radius; });
-  };
-  return outline_.HasLength(line, false) || outline_.HasLength(line, true) ||
-         std::ranges::all_of(plan_.curves[line].points,
-                             [&](int end) { return std::ranges::any_of(plan_.points[end].curves, hasRadius); });
-}
-
 std::vector<bool> QORPlanSolver::FindBars() {
-  std::vector<bool> hasSize, isBar(plan_.curves.size());
-  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
-    hasSize.push_back(plan_.curves[i].kind == Curve::Line && HasSize(i));
-  if (std::ranges::find(hasSize, true) == hasSize.end()) return isBar;
+  std::vector<bool> hasSize(plan_.curves.size()), isBar(plan_.curves.size());
+  for (const int line : outline_.GetLines()) hasSize[line] = outline_.HasSize(line);
   QORLinearPass pass(static_cast<int>(plan_.unknowns.size()));
   for (const Equation& equation : equations_) {
     const QORNumber miss = equation.getMiss();

@@ -42,7 +42,6 @@ class QORPlanSolver {
   void AddTangent(const QOROutline::Tangent& tangent);
   void AddParallel(int first, int second);
   bool KeepsLevel(int line) const;
-  bool HasSize(int line) const;
   bool IsTyped(const Equation& equation) const { return equation.value >= 0 && task_.isTyped[equation.value]; }
 
   std::optional<double> TakeEquations(QORLinearPass& pass) const;

@@ -223,15 +223,16 @@ class Reader {
           QORFindGap(plan_.PlaceOf(first), plan_.PlaceOf(second) + 0.5 * plan_.SpanOf(second), &line, value.direction);
     }
     const bool isApart = std::abs(gap->length) > Exact;
-    const auto side = record.GetSide();
+    const bool isTrue = isApart && std::abs(std::abs(gap->length) - stored) < Exact;
+    std::optional<double> side;
+    if (!isTrue) side = record.GetSide();
     value.way = isApart || !side ? gap->way : QORMathDirection2D(std::cos(*side), std::sin(*side));
     if (plan_.IsBetweenPoints(value)) {
       value.wanted = wanted;
       return true;
     }
     value.way = gap->way;
-    const bool isTrue = isApart && std::abs(std::abs(gap->length) - stored) < Exact;
-    const double sense = side && !isTrue ? std::cos(*side) : isApart ? gap->length : 1;
+    const double sense = side ? std::cos(*side) : isApart ? gap->length : 1;
     value.wanted = std::copysign(wanted, sense);
     return true;
   }

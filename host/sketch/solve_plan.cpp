@@ -117,6 +117,7 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
     return false;
   };
   if (!solve()) {
+    if (std::ranges::none_of(outline.GetLines(), [&](int line) { return outline.HasSize(line); })) return false;
     const std::vector<bool> isAligned = task.isBar;
     task.isBar.assign(plan.curves.size(), true);
     const std::vector<bool> isBar = QORPlanSolver(plan, outline, task).FindBars();
