@@ -147,8 +147,11 @@ void QORWishes::KeepFirst(const Value& value) {
     KeepWay(index, Free);  // what else is typed may still move its ends along it
     KeepPlace(index, Free);
   } else {
-    for (const int end : ends)
-      if (const int node = outline_.GetNodeOf(end); node >= 0) KeepNear(At(node), Free);
+    for (const int end : ends) {
+      const int node = outline_.GetNodeOf(end);
+      const bool isTouched = plan_.IsBetweenPoints(value) && outline_.IsRound(node);  // a length begins beside a corner
+      if (node >= 0) KeepNear(At(isTouched ? ~end : node), Free);
+    }
   }
   if (value.kind == Value::Radius) return;
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
@@ -229,6 +232,7 @@ std::optional<QORMathVector2D> QORWishes::FindWay() const {
 void QORWishes::Spread() {
   way_ = FindWay();
   isReached_.assign(outline_.GetNodes().size(), false);
+  FindPushed();
   stretched_.clear();
   if (!hasOnlyRadii_) KeepSlanted();
   for (std::size_t next = 0; next < outline_.GetNodes().size();) {
@@ -242,6 +246,16 @@ void QORWishes::Spread() {
     if (next == outline_.GetNodes().size()) break;
     KeepNear(At(static_cast<int>(next)), dear_);
     isReached_[next] = true;
+  }
+}
+
+void QORWishes::FindPushed() {
+  isPushed_.assign(outline_.GetNodes().size(), false);
+  for (std::size_t i = 0; i < plan_.values.size(); ++i) {
+    if (!task_.isTyped[i] || !plan_.IsBetweenPoints(plan_.values[i])) continue;
+    for (const int curve : plan_.values[i].curves)
+      if (const int node = outline_.GetNodeOf(plan_.curves[curve].points[0]); outline_.IsRound(node))
+        isPushed_[node] = true;
   }
 }
 
@@ -320,7 +334,7 @@ void QORWishes::SpreadRest() {
     resting.pop_front();
     for (const QOROutline::Neighbour& link : outline_.ListNeighbours(node)) {
       if (isReached_[link.node]) continue;
-      if (KeepBoth(At(link.node), dear_)) {
+      if (!isPushed_[link.node] && KeepBoth(At(link.node), dear_)) {
         isReached_[link.node] = true;
         resting.push_back(link.node);
       } else {

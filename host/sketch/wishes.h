@@ -16,7 +16,7 @@ struct QORTask {
   std::vector<bool> isBar;  // of the curves: lines that lie as the values make them, also where they happen to be level
   int staying = 0;          // which element of a typed value would rather stay
   // By how many times the typed motion others may move, only because something would like to stay.
-  double patience = 4;
+  double patience = 2;
 };
 
 class QORWishes {
@@ -74,6 +74,7 @@ class QORWishes {
   void KeepRest();
 
   std::optional<QORMathVector2D> FindWay() const;
+  void FindPushed();
   void KeepSlanted();
   void KeepFarthest();
   void SpreadRest();
@@ -93,5 +94,6 @@ class QORWishes {
   // While the motion spreads from node to node.
   std::optional<QORMathVector2D> way_;
   std::vector<bool> isReached_;
+  std::vector<bool> isPushed_;  // round corners that are to move with what is typed, and not to turn an edge instead
   std::vector<QOROutline::Neighbour> stretched_;
 };
