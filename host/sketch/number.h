@@ -59,12 +59,10 @@ class QORNumber {
   friend QORNumber operator*(const QORNumber& a, const QORNumber& b) {
     return Combine(a.value_ * b.value_, a, b.value_, b, a.value_);
   }
+  // Not a number when that is divided by nothing: the length of a line that has none, for one.
   friend QORNumber operator/(const QORNumber& a, const QORNumber& b) {
+    if (b.value_ == 0) return std::nan("");
     return Combine(a.value_ / b.value_, a, 1 / b.value_, b, -a.value_ / (b.value_ * b.value_));
-  }
-  friend QORNumber Sqrt(const QORNumber& a) {
-    const double root = std::sqrt(a.value_);
-    return a.With(root, 0.5 / root);
   }
 
  private:
@@ -101,6 +99,7 @@ struct QORNumbers {  // a vector or a place
   friend QORNumber GetAngle(const QORNumbers& a, const QORNumbers& b) {
     const QORNumber sine = Cross(a, b), cosine = a * b;
     const double s = sine.GetValue(), c = cosine.GetValue(), square = s * s + c * c;
+    if (square == 0) return std::nan("");
     return QORNumber::Combine(std::atan2(s, c), sine, c / square, cosine, -s / square);
   }
 };
