@@ -34,6 +34,7 @@ TEST(PicksOnItems, FindTheElementThatIsShown) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(assembly);
   QORProductBuilder::AddInstance(root, plate.document,
                                  QORMathTransformation::Rotation({{1, 2, 3}, QORMathVector(0, 0, 1)}, QORPIBY2));
+  int sections = 0;  // that cut something
   for (const QORIProduct_var& product : {plate.GetRoot(), root})
     for (const QORMathPlane& plane : {Sheet::Top(), Sheet::Front(), Sheet::Side()})
       for (const bool isSection : {false, true}) {
@@ -43,7 +44,12 @@ TEST(PicksOnItems, FindTheElementThatIsShown) {
           QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
           Sheet::Update(view);
         }
-        for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+        const QORListValQORIDrawItem_var items = Sheet::ItemsOf(view);
+        if (isSection)
+          sections += items.Size() > 0;
+        else
+          EXPECT_GT(items.Size(), 0);
+        for (const QORIDrawItem_var& item : items) {
           const QORAnn2DGeometry drawn(item, now);
           const QORMathPoint2D pick =
               drawn.GetStartPoint(1) + 0.3 * (drawn.GetReferencePt(nullptr) - drawn.GetStartPoint(1));
@@ -60,6 +66,7 @@ TEST(PicksOnItems, FindTheElementThatIsShown) {
           EXPECT_LT(GetFlat(selection).GetObject()->DistanceWithPoint(moved), 1e-3);
         }
       }
+  EXPECT_GE(sections, 3);
 }
 
 TEST(PicksOnItems, FollowThePart) {

@@ -381,6 +381,7 @@ TEST_F(CurveTest, AnArcThatIsRunBackAndForthIsWhole) {
     QORBodyBuilder::Combine(container, shaft, pin, 1)->FindCells("pin.1|shaft.1", rims);
     ASSERT_EQ(rims.Size(), 2);
     for (const QOREdge_var rim : rims) QORCreateProjection(container, rim->GetTrimmedCurve(), front, seen);
+    EXPECT_GE(seen.Size(), 2);
     for (const QORCurve_var flat : seen) {
       const QORPCircle_var arc = QORCreateCurveToCanonic(container, flat, flat->GetLimits(), 0.001);
       ASSERT_TRUE(arc) << radius;
