@@ -115,9 +115,6 @@ class QORIDrawItem : public QORInterface<QORIDrawItem> {
   virtual char GetShowMode() = 0;          // 's': an edge between faces that go over into each other; 'v'
   virtual int GetModificationCount() = 0;  // grows whenever the item changes
 };
-// A new item that shows a copy of the curve, and stays as it is when the view is generated. Null when the curve can't
-// be copied.
-QORIDrawItem_var QORMakeDrawItem(const QORIView_var& view, const QORPCurve_var& curve, const QORIProduct_var& product);
 // What a vector of the view is in the axes of the part that such an item shows. Zero for other elements.
 QORMathVector QORCarryToPart(const QORBaseUnknown_var& item, const QORMathVector2D& seen);
 // On which side of a line that a view shows the part ends, as the flat faces beside its edge tell: 1 on the left of the

@@ -319,21 +319,6 @@ class QORDrawItemEllipse : public QORImplements<IDMEllipse2D> {
 };
 QOR_TIE(QORDrawItemEllipse, IDMEllipse2D)
 
-QORIDrawItem_var QORMakeDrawItem(const QORIView_var& view, const QORPCurve_var& curve, const QORIProduct_var& product) {
-  const QORISpecObject_var feature = view;
-  const QORIDrwAccessContainer_var drawing = feature ? feature->GetFeatContainer() : QORIContainer_var();
-  if (!drawing || !curve) return nullptr;
-  QORProjectedLine line;
-  line.curve = curve;
-  QORItemShape shape = QORItemShapes(drawing->GetGeoFactory(), QORPlaneOfView(view)).Make(line);
-  if (!shape.geometry.Get()) return nullptr;
-  const QORBaseUnknown_var result = QORGetHlrView(view);
-  const QORISpecObject_var item = QORFields(result).Make("Items", QORGetItemType(line));
-  QORFields(item).SetObject("Product", product);
-  QORSetItemShape(item, std::move(shape));
-  return item;
-}
-
 namespace {
 
 // The plane of its view, in the axes of the part that the item shows.

@@ -5,12 +5,11 @@
 #include <cmath>
 #include <memory>
 
-#include "host/drawing/curve_operations.h"
-#include "host/drawing/generated.h"
 #include "host/features/document.h"
 #include "host/modeler/factory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCircle2D.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnCurvesServices.h"
+#include "tests/geometry_2d/item.h"
 #include "tests/geometry_2d/places.h"
 #include "tests/scene.h"
 
@@ -149,7 +148,7 @@ TEST_F(Curve, OfADrawingElementIsCutBackToWhatWasMeasured) {
                {circle, ends, 0, 15, 5 * QORPI},
                {circle, ends, 0, 47, 15 * QORPI},
                {circle, ends, 1, 47, 5 * QORPI},
-               {QORMakeDrawItem(scene.view, QORLooseCurves::Circle({0, 0}, 10), nullptr), ends, 0, 47, 15 * QORPI},
+               {MakeItem(scene.view, QORLooseCurves::Circle({0, 0}, 10)), ends, 0, 47, 15 * QORPI},
                {scene.Line({0, 0}, {30, 0}), waveEnds, 0, 16, 16}};
   for (const auto& each : cases) {
     QORPCurve_var curve;

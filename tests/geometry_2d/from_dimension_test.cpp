@@ -5,11 +5,10 @@
 #include <cmath>
 #include <vector>
 
-#include "host/drawing/curve_operations.h"
-#include "host/drawing/generated.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnLine2D.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORDftFurtiveGeomFromDim.h"
+#include "tests/geometry_2d/item.h"
 #include "tests/geometry_2d/places.h"
 #include "tests/scene.h"
 
@@ -195,7 +194,7 @@ TEST(FromDimension, ConnectorsKeepTheGeometryAsNumbers) {
 
 TEST(FromDimension, AConnectorIsHandedOutOrGone) {
   const Scene scene;
-  const QORIDrawItem_var item = QORMakeDrawItem(scene.view, QORLooseCurves::Line({0, 0}, {5, 0}), nullptr);
+  const QORIDrawItem_var item = MakeItem(scene.view, QORLooseCurves::Line({0, 0}, {5, 0}));
   const QORIDrwConnector_var connector = QORDftFurtiveGeomFromDim::CreateConnectorOnFurtiveGeom(item);
   QORListValQORBaseUnknown_var features;
   scene.GetContainer()->ListMembers("QORISpecObject", features);

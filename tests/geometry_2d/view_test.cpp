@@ -4,8 +4,6 @@
 #include <memory>
 
 #include "host/drawing/axis_lines.h"
-#include "host/drawing/curve_operations.h"
-#include "host/drawing/generated.h"
 #include "host/part/product.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
@@ -13,6 +11,7 @@
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnTextTemplateServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORDftDressupAsso.h"
+#include "tests/geometry_2d/item.h"
 #include "tests/geometry_2d/places.h"
 #include "tests/scene.h"
 
@@ -156,7 +155,7 @@ TEST(PartView, UnfoldsItsSection) {
 TEST(PartView, KnowsWhereTheProductOfAnItemStands) {
   const PartScene scene;
   const QORISpecObject_var product = scene.Add("TestProduct");
-  const QORIDrawItem_var item = QORMakeDrawItem(scene.front, QORLooseCurves::Line({0, 0}, {1, 0}), product);
+  const QORIDrawItem_var item = MakeItem(scene.front, QORLooseCurves::Line({0, 0}, {1, 0}), product);
   ASSERT_TRUE(item);
   QORMathTransformation place;
   EXPECT_EQ(Tool::GetASMTransfo(item, place), E_FAIL);  // where it was designed
@@ -205,7 +204,7 @@ TEST(Containers, AreFoundFromAnyObjectOfTheDrawing) {
 TEST(AxisLine, TellsWhetherItStandsOnThePartAlone) {
   const PartScene scene;
   const QORISpecObject_var axis = scene.Add("DrwAxisLine"), centre = scene.Add("DrwCenterLine");
-  const QORISpecObject_var item = QORMakeDrawItem(scene.front, QORLooseCurves::Circle({0, 0}, 1), nullptr);
+  const QORISpecObject_var item = MakeItem(scene.front, QORLooseCurves::Circle({0, 0}, 1));
   unsigned char only3D = 7;
   const auto ask = [&only3D](const QORISpecObject_var& line) {
     return QORDftDressupAsso::IsAxisCenterLineOnlyBasedOn3D(line, only3D);
