@@ -198,8 +198,9 @@ HRESULT QORAnnEllipse2D::GetTheTwoExtremums(QORMathDirection2D direction, QORMat
     return QORAnnCurve2D::GetTheTwoExtremums(direction, first, second);
   }
   // The two points where the ellipse runs square to the direction.
-  const double turn =
-      std::atan(minorRadius_ * (direction * Turned(majorDirection_)) / (majorRadius_ * (direction * majorDirection_)));
+  const double along = majorRadius_ * (direction * majorDirection_),
+               across = minorRadius_ * (direction * Turned(majorDirection_));
+  const double turn = std::atan2(std::copysign(1, along) * across, std::abs(along));  // within a quarter
   first = Evaluate(turn);
   second = Evaluate(turn + QORPI);
   const bool isTurned = IsBeyond(centre_, first, direction);
