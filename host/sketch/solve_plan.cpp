@@ -103,10 +103,11 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
     return false;
   const std::vector<QORPlan::Unknown> before = plan.unknowns;
   const bool isRadius = std::ranges::any_of(changed, [&](int i) { return plan.values[i].kind == Value::Radius; });
+  // Nothing that merely stands beside a corner or an end makes room for it.
+  if (isRadius) task.patience = HUGE_VAL;
+  const int elementCount = isRadius ? 1 : 2;
   const auto solve = [&] {
-    for (const bool isSecond : {false, true}) {
-      task.staying = !isRadius && isSecond;
-      task.patience = isRadius && !isSecond ? HUGE_VAL : QORTask().patience;
+    for (task.staying = 0; task.staying < elementCount; ++task.staying) {
       QORPlanSolver solver(plan, outline, task);
       const QORPlanSolver::Outcome outcome = solver.Solve();
       if (outcome == QORPlanSolver::Solved) return true;

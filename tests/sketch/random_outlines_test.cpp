@@ -356,46 +356,52 @@ class Lever : public Outline {
   double radius_, small_, length_, width_ = 0;
 };
 
-// Two holes with round ends about them, joined by hollow arcs that touch both.
+// Two holes with round ends about them, joined by arcs that touch both: hollow ones, or those of an oval.
 class Link : public Outline {
  public:
-  explicit Link(unsigned seed) : Outline(seed) {
+  Link(unsigned seed, bool isHollow) : Outline(seed), way_(isHollow ? 1 : -1) {
+    if (!isHollow) upper_ = std::round(Number(80, 300));
+    if (!isHollow) lower_ = std::round(Number(80, 300));
     const Element left = Point("left hole", [] { return QORMathPoint2D(); }),
                   right = Point("right hole", [this] { return QORMathPoint2D(length_, 0); }),
-                  above = Point("upper centre", [this] { return GetCentre(1); }),
-                  below = Point("lower centre", [this] { return GetCentre(-1); });
+                  above = Point("upper arc's centre", [this] { return GetCentre(1); }),
+                  below = Point("lower arc's centre", [this] { return GetCentre(-1); });
     const auto touch = [this](bool isRight, int side) {
       return [this, isRight, side] {
         const QORMathPoint2D hole(isRight ? length_ : 0, 0);
-        return hole + (isRight ? right_ : left_) * Unit(GetCentre(side) - hole);
+        return hole + way_ * (isRight ? right_ : left_) * Unit(GetCentre(side) - hole);
       };
     };
     const Element points[] = {Point("touch", touch(false, -1)), Point("touch", touch(true, -1)),
                               Point("touch", touch(true, 1)), Point("touch", touch(false, 1))};
-    const Element lower = Arc(points[0], points[1], below, Sense::Right),
+    const Sense sense = isHollow ? Sense::Right : Sense::Left;
+    const Element lower = Arc(points[0], points[1], below, sense),
                   rightEnd = Arc(points[1], points[2], right, Sense::Left),
-                  upper = Arc(points[2], points[3], above, Sense::Right),
+                  upper = Arc(points[2], points[3], above, sense),
                   leftEnd = Arc(points[3], points[0], left, Sense::Left), bore = Hole(left, 4), hole = Hole(right, 4);
-    Drive("hollow", CstRadius, lower, {}, lower_, 10, 150);
-    if (Choose(2)) Drive("hollow", CstRadius, upper, {}, upper_, 10, 150);
-    if (Choose(2)) Drive("left end", CstRadius, leftEnd, {}, left_, 6, 40);
-    if (Choose(2)) Drive("right end", CstRadius, rightEnd, {}, right_, 6, 40);
+    const double high = isHollow ? 150 : 400;
+    Drive("lower arc", CstRadius, lower, {}, lower_, 10, high);
+    if (Choose(2)) Drive("upper arc", CstRadius, upper, {}, upper_, 10, high);
+    if (Choose(2)) Drive("left end", CstRadius, leftEnd, {}, left_, 6, isHollow ? 40 : 90);
+    if (Choose(2)) Drive("right end", CstRadius, rightEnd, {}, right_, 6, isHollow ? 40 : 90);
     if (Choose(2)) Drive("length", CstDistance, bore, hole, length_, 60, 160);
   }
 
  private:
   QORMathPoint2D GetCentre(int side) const {
-    const double r = side > 0 ? upper_ : lower_, a = left_ + r, b = right_ + r;
+    const double r = side > 0 ? upper_ : lower_, a = r + way_ * left_, b = r + way_ * right_;
     const double x = (length_ * length_ + a * a - b * b) / (2 * length_);
-    return {x, side * std::sqrt(a * a - x * x)};
+    return {x, way_ * side * std::sqrt(a * a - x * x)};
   }
-  // The hollow arcs have to reach both ends. Nobody can tell of those that cross.
+  // The arcs have to reach both ends. Nobody can tell of hollow ones that cross.
   double GetRoom() const override {
-    const double room = left_ + right_ + 2 * std::min(upper_, lower_) - length_;
+    const double smaller = std::min(upper_, lower_), room = way_ * (left_ + right_) + 2 * smaller - length_;
+    if (way_ < 0) return std::min({room, smaller - std::max(left_, right_), length_ - std::abs(left_ - right_)});
     if (room <= 0) return room;
     return std::min(GetCentre(1).y - upper_, -GetCentre(-1).y - lower_) > 1 ? room : 0;
   }
 
+  const int way_;  // from a hole to the centre of an arc: 1, or -1 where the arc touches the end from outside
   double left_ = 20, right_ = 15, upper_ = 60, lower_ = 50, length_ = 100;
 };
 
@@ -549,7 +555,8 @@ TEST(RandomOutlines, KeepWhatNobodyTyped) {
       {"plate", [](unsigned seed) { return std::make_unique<Plate>(seed); }},
       {"slot", [](unsigned seed) { return std::make_unique<Lever>(seed, true); }},
       {"lever", [](unsigned seed) { return std::make_unique<Lever>(seed, false); }},
-      {"link", [](unsigned seed) { return std::make_unique<Link>(seed); }},
+      {"link", [](unsigned seed) { return std::make_unique<Link>(seed, true); }},
+      {"oval", [](unsigned seed) { return std::make_unique<Link>(seed, false); }},
       {"shunt", [](unsigned seed) { return std::make_unique<Shunt>(seed); }},
       {"track", [](unsigned seed) { return std::make_unique<Track>(seed); }}};
   for (const auto& [name, draw] : kinds) {
