@@ -124,8 +124,9 @@ bool QOROutline::HasPlace(int arc) const {
   };
   return std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves, [&](int curve) {
     if (isMeasured(curve)) return true;
-    return curve != arc && plan_.curves[curve].kind == Curve::Circle &&
-           (plan_.curves[curve].IsArc() || !isBetweenLines);
+    const Curve& other = plan_.curves[curve];
+    if (other.kind == Curve::Line) return !isBetweenLines;
+    return curve != arc && other.kind == Curve::Circle && (other.IsArc() || !isBetweenLines);
   });
 }
 
@@ -185,6 +186,18 @@ QORNumbers QOROutline::GetPlace(const Node& node) const {
 bool QOROutline::IsBesideFixed(int arc) const {
   return IsCorner(arc) &&
          std::ranges::any_of(plan_.curves[arc].points, [this](int point) { return plan_.IsFixed(point); });
+}
+
+bool QOROutline::IsBesideTypedEnd(int arc) const {
+  const auto isTypedEnd = [this](int end) {
+    if (end < 0 || std::ranges::none_of(plan_.curves[end].values, [this](int value) {
+          return isTyped_[value] && plan_.values[value].kind == Value::Radius;
+        }))
+      return false;
+    const auto& [first, second] = partners_[end];
+    return first >= 0 && second >= 0 && plan_.curves[first].points[0] == plan_.curves[second].points[0];
+  };
+  return isTypedEnd(partners_[arc].start) || isTypedEnd(partners_[arc].end);
 }
 
 bool QOROutline::IsOutside(int point) const {

@@ -45,6 +45,8 @@ class QOROutline {
   // Whether it is a corner whose centre is fixed, or an edge where the corner begins.
   bool IsBesideFixed(int arc) const;
   bool IsCorner(int arc) const { return roles_[arc] == Corner; }
+  // Whether it is a side of a slot about its own centre, whose round ends get another radius.
+  bool IsBesideTypedEnd(int arc) const;
 
   // The nodes that a curve or a distance between points leads to.
   struct Neighbour {

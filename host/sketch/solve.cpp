@@ -36,11 +36,17 @@ std::string Describe(const QORFeature* constraint) {
 std::string DescribeCause(const QORPlan& plan, int against) {
   if (!plan.isDrivable) return "";
   if (against >= 0) return ": " + Describe(plan.values[against].constraint) + " stands against it";
-  const auto isHeld = [&plan](int curve) {
-    return curve < 0 || std::ranges::any_of(plan.curves[curve].points, [&](int p) { return plan.IsFixed(p); });
+  const Value& value = plan.values.front();
+  // A round end grows about a fixed centre, and a line turns about a fixed end.
+  const auto isHeld = [&](int index) {
+    if (index < 0) return true;
+    const QORPlan::Curve& curve = plan.curves[index];
+    const auto isFixed = [&plan](int point) { return plan.IsFixed(point); };
+    if (value.kind == Value::Angle) return std::ranges::all_of(curve.points, isFixed);
+    if (value.kind == Value::Distance) return std::ranges::any_of(curve.points, isFixed);
+    return plan.unknowns[curve.radius].isFixed || std::any_of(curve.points.begin() + 1, curve.points.end(), isFixed);
   };
-  return std::ranges::all_of(plan.values.front().curves, isHeld) ? ": its elements are fixed"
-                                                                 : ": the outline has no room for it";
+  return std::ranges::all_of(value.curves, isHeld) ? ": its elements are fixed" : ": the outline has no room for it";
 }
 
 }  // namespace

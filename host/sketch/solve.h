@@ -8,8 +8,9 @@
 //      size, and a hole in the corner goes along. So does a new length of a chamfer. Beside a fixed edge the corner
 //      stays as it is, and the value is refused.
 //   3. A round end grows about its centre. Half circles and more are round ends. So are both ends of a lever, whether
-//      or not they have a hole or a size.
-//   4. Radii that nobody typed stay.
+//      or not they have a hole or a size, and arcs beside other arcs, like the nose of a cam, if a hole or a line
+//      shares their centre.
+//   4. Radii that nobody typed stay. Only the sides of a bent slot go along with its ends.
 //
 // Who moves:
 //

@@ -121,9 +121,11 @@ void QORWishes::KeepLength(int from, int to, Limits limits) {
 
 // Sizes that nobody typed: of lines that are joined to nothing, of circles, and of what rides on a bar.
 void QORWishes::KeepShapes() {
-  for (const Curve& curve : plan_.curves) {
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    const Curve& curve = plan_.curves[i];
     if (plan_.IsAlone(curve)) KeepLength(~curve.points[0], ~curve.points[1], Free);
-    if (curve.kind == Curve::Circle) Keep({{}, {}, plan_.unknowns[curve.radius].now, curve.radius}, Free);
+    if (curve.kind == Curve::Circle && !outline_.IsBesideTypedEnd(i))
+      Keep({{}, {}, plan_.unknowns[curve.radius].now, curve.radius}, Free);
   }
   for (const auto& [node, start, end] : outline_.GetRiders()) {
     const QORMathVector2D bar = GetSum(Between(start, end)).GetValue(),

@@ -514,6 +514,63 @@ TEST(KnownPlans, ARoofThatAValueMadeLevelSlantsAgain) {
   }
 }
 
+// About a pivot that nobody has fixed. Its ends keep their places, and its sides get other radii.
+TEST(KnownPlans, ABentSlotGrowsAboutTheMiddleOfItsWay) {
+  const Plan plan;
+  const auto getPlace = [](double radius, double degrees) {
+    return QORMathPoint2D(radius, 0).Rotated({}, degrees * QORDegreeToRadian);
+  };
+  double half = 4;
+  const Element pivot = plan.Point({0, 0}), first = plan.Point(getPlace(50, 20)), second = plan.Point(getPlace(50, 80)),
+                corners[] = {plan.Point(getPlace(46, 20)), plan.Point(getPlace(54, 20)), plan.Point(getPlace(54, 80)),
+                             plan.Point(getPlace(46, 80))},
+                inner = plan.Arc(corners[0], corners[3], pivot), outer = plan.Arc(corners[1], corners[2], pivot),
+                end = plan.Arc(corners[0], corners[1], first), otherEnd = plan.Arc(corners[2], corners[3], second);
+  const QORICst_var radius = plan.Drive(CstRadius, end);
+  for (const double typed : {5.0, 1.5, 12.0}) {
+    SCOPED_TRACE(typed);
+    half = typed;
+    ASSERT_TRUE(plan.Type(radius, typed));
+    EXPECT_NEAR(plan.At(pivot).DistanceTo({0, 0}), 0, Near);
+    EXPECT_NEAR(plan.At(first).DistanceTo(getPlace(50, 20)), 0, Near);
+    EXPECT_NEAR(plan.At(second).DistanceTo(getPlace(50, 80)), 0, Near);
+    EXPECT_NEAR(plan.Read(inner, 2), 50 - half, Near);
+    EXPECT_NEAR(plan.Read(outer, 2), 50 + half, Near);
+    EXPECT_NEAR(plan.Read(otherEnd, 2), half, Near);
+  }
+}
+
+// One flank is straight, the other one hollow. Only a line between the centres tells where the nose is.
+TEST(KnownPlans, ACamKeepsItsLift) {
+  const Plan plan;
+  constexpr double Base = 40, Nose = 12, Hollow = 90, Lift = 60, Sine = (Base - Nose) / Lift;
+  const QORMathPoint2D pivot(0, 0), tip(Lift, 0), middle = Meet(pivot, Base + Hollow, tip, Nose + Hollow);
+  const QORMathVector2D across(Sine, -std::sqrt(1 - Sine * Sine));
+  const Element hub = plan.Point(pivot), nose = plan.Point(tip), start = plan.Point(pivot + Base * across),
+                end = plan.Point(tip + Nose * across), upperEnd = plan.Point(tip + Nose * Unit(middle - tip)),
+                upperStart = plan.Point(pivot + Base * Unit(middle - pivot)), hollow = plan.Point(middle);
+  plan.Fix(hub);
+  plan.Join(hub, nose);
+  plan.Join(start, end);
+  plan.Arc(upperStart, upperEnd, hollow);
+  const QORICst_var radii[] = {plan.Drive(CstRadius, plan.Arc(upperStart, start, hub)),
+                               plan.Drive(CstRadius, plan.Arc(end, upperEnd, nose))};
+  double values[] = {Base, Nose};
+  for (const auto& [which, typed] : std::vector<std::pair<int, double>>{{0, 38}, {1, 14}, {0, 45}, {1, 9}}) {
+    SCOPED_TRACE(typed);
+    ASSERT_TRUE(plan.Type(radii[which], typed));
+    values[which] = typed;
+    EXPECT_NEAR(plan.At(hub).DistanceTo(pivot), 0, Near);
+    EXPECT_NEAR(plan.At(nose).DistanceTo(tip), 0, Near);
+    EXPECT_NEAR(plan.At(hollow).DistanceTo(Meet(pivot, values[0] + Hollow, tip, values[1] + Hollow)), 0, Near);
+  }
+  QORLog::Clear();
+  EXPECT_FALSE(plan.Type(radii[0], 120));
+  ASSERT_EQ(QORLog::Lines("error").size(), 1u);
+  EXPECT_NE(QORLog::Lines("error")[0].find("the outline has no room for it"), std::string::npos)
+      << "only its centre is fixed";
+}
+
 // The plate would have to grow, or an edge to turn back.
 TEST(KnownPlans, ACornerTakesNoMoreThanItsEdgesHave) {
   const Plan plan;
