@@ -29,6 +29,13 @@ bool KeepsWayFromEnd(const QORIDrwAssociativePosition_var& tie) {
   return fields.GetInt("BasePoint") != QORTieFromOrigin && inwards < -GetDrwTolerance(DrwLength);
 }
 
+QORIDrwAssociativeOrientation_var FindOrientation(const QORISpecObject_var& owner) {
+  if (const QORIDrwLeader_var leader = owner) return leader->GetAssociativeOrientation();
+  QORIDrwAssociativeOrientation_var orientation;
+  if (const QORIDrwAnnotation_var annotation = owner) annotation->GetAssociativeOrientation(orientation);
+  return orientation;
+}
+
 }  // namespace
 
 QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& element) {
@@ -84,6 +91,14 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
   const auto findNearest = [&present](const QORMathPoint2D& place) {
     return *std::ranges::min_element(present, {}, [&](const auto& each) { return QORGetDistance(each, place); });
   };
+  // What lies along the piece turns with the heir, which may lean.
+  const auto moveOn = [&piece](const QORIDrwAssociativePosition_var& position, const QORBaseUnknown_var& heir,
+                               const QORMathPoint2D& place) {
+    const QORIDrwAssociativeOrientation_var orientation = FindOrientation(QORISpecObject_var(position)->GetFather());
+    if (orientation && orientation->GetReferenceElement() == piece)
+      orientation->SetReferenceElement(heir, orientation->GetProjectingMode());
+    QORTieToHeir(position, heir, place);
+  };
   QORListValQORISpecAttribute_var links;
   piece->ListPointing(links);
   for (const QORISpecAttribute_var& link : links) {
@@ -101,8 +116,8 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
     if (!isGone && reachesPlace(piece)) continue;
     const auto heir = std::ranges::find_if(present, reachesPlace);
     if (heir != present.end())
-      QORTieToHeir(position, *heir, place);
+      moveOn(position, *heir, place);
     else if (isGone)
-      QORTieToHeir(position, findNearest(place), place);
+      moveOn(position, findNearest(place), place);
   }
 }

@@ -221,7 +221,10 @@ class Renewal {
     }
     for (const Origin& origin : order) Renew(std::move(old_[origin]), std::move(wanted[origin]));
     for (const auto& [origin, rest] : old_) gone_.insert(gone_.end(), rest.begin(), rest.end());
-    for (const KnownItem& each : std::vector(items_)) FollowPieces(each);
+    for (const KnownItem& each : std::vector(items_)) {
+      PartAgain(each);
+      FollowPieces(each);
+    }
     for (const KnownItem& each : gone_) Drop(each.item);
   }
   std::vector<KnownItem> TakeItems() { return std::move(items_); }
@@ -282,8 +285,34 @@ class Renewal {
     std::vector<QORBaseUnknown_var> present;
     for (std::size_t i = before; i < items_.size(); ++i) present.emplace_back(items_[i].item);
     if (present.empty() || present.size() + items.size() < 2) return;
-    for (const KnownItem& each : items) QORHandOver(each.item, present);
+    for (const KnownItem& each : items) {
+      if (QORDftModelToolbox::IsUsed(each.item)) RememberGrown(present, each.item);
+      QORHandOver(each.item, present);
+    }
     for (const QORBaseUnknown_var& each : present) QORHandOver(each, present);
+  }
+
+  // Where two faces have come to lie flush, one line shows the edges of both.
+  static void RememberGrown(const std::vector<QORBaseUnknown_var>& present, const QORBaseUnknown_var& gone) {
+    for (const QORBaseUnknown_var& item : present) {
+      const QORFields fields(item);
+      const std::vector<QORBaseUnknown_var> known = fields.GetObjects("GrownWith");
+      if (std::ranges::find(known, gone) == known.end()) fields.Append("GrownWith", gone);
+    }
+  }
+  // And once they don't, each has its own again.
+  void PartAgain(const KnownItem& item) const {
+    const QORFields fields(item.item);
+    if (!fields.IsValued("GrownWith")) return;
+    const std::vector<QORBaseUnknown_var> grown = fields.GetObjects("GrownWith");
+    std::vector<QORBaseUnknown_var> apart{item.item};
+    for (const KnownItem& each : items_)
+      if (std::ranges::find(grown, QORBaseUnknown_var(each.item)) != grown.end()) apart.emplace_back(each.item);
+    if (apart.size() < 2) return;
+    fields.Unset("GrownWith");
+    for (const QORBaseUnknown_var& each : grown)
+      if (std::ranges::find(apart, each) == apart.end()) fields.Append("GrownWith", each);
+    QORHandOver(item.item, apart);
   }
 
   // An edge that was cut has become several, of which its item shows one.

@@ -134,7 +134,8 @@ constexpr QORFeatureType Types[] = {
     {"HlrViewFeat", Feature, "Generation:r, HiddenCells:x[], HiddenIn:r[], Items:c[]^, Lost:c[]*, Plane:d[]*"},
     // Written by the view that an item belongs to, so none of its attributes puts it out of date.
     {"QORDrwItem", Feature,
-     "ShowMode:b*=0, Cell:x*, Side:i*=0, Product:r*, GeneratingElement:r*, Feature:r*, CurveName:s*"},
+     "ShowMode:b*=0, Cell:x*, Side:i*=0, Product:r*, GeneratingElement:r*, Feature:r*, CurveName:s*, "
+     "GrownWith:r[]*"},
     {"QORDrwItemCurve", "QORDrwItem", ""},
     {"QORDrwItemLine", "QORDrwItem", ""},
     {"QORDrwItemCircle", "QORDrwItem", ""},

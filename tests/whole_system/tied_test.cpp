@@ -148,6 +148,57 @@ TEST_F(TiedToAView, NotesKeepTheirPieceOfAnEdgeThatIsCut) {
   expectToStay("whole again");
 }
 
+// The upper side of the plate has a step at 50. For a while both its halves lie at one height, and one line shows them.
+TEST_F(TiedToAView, NotesComeBackToTheirHalfOfASideThatWasLevel) {
+  const auto shape = [&](double left, double rightStart, double rightEnd) {
+    QORFields(plate.pad).SetReals("Profile",
+                                  {0, 0, 1, 100, 0, 1, 100, rightEnd, 1, 50, rightStart, 1, 50, left, 1, 0, left});
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  for (const bool isCut : {false, true}) {
+    SCOPED_TRACE(isCut ? "in a section" : "in a view");
+    view = sheet.Show(plate.GetRoot(), Sheet::Top());
+    const double cut[] = {-5, -5, 105, -5};
+    if (isCut) QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+    shape(50, 60, 60);
+    const QORIDrawItem_var halves[] = {FindItem({10, 50}), FindItem({90, 60})};
+    const QORIDrwLeader_var leaders[] = {Point({10, 50}, halves[0]), Point({90, 60}, halves[1])};
+    const QORUnicodeString texts[] = {"", "1.6", "", "", "", ""};
+    const QORIDrwAnnotation_var sign = QORDrwRoughnessFactory(view).CreateDrwRoughness(80, 60, 3.5, texts, 1, 1, 1);
+    ASSERT_EQ(sign->SetAssociativePosition(halves[1], 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+    ASSERT_EQ(sign->SetAssociativeOrientation(halves[1], AssNearestPoint), S_OK);
+    const auto expect = [&](double left, double atSign, double right, double degrees) {
+      EXPECT_LT(leaders[0]->GetPoint(1).DistanceTo({10, left}), 1e-6) << leaders[0]->GetPoint(1).y;
+      EXPECT_LT(leaders[1]->GetPoint(1).DistanceTo({90, right}), 1e-6) << leaders[1]->GetPoint(1).y;
+      QORMathPoint2D place;
+      sign->GetPosition(place.x, place.y);
+      EXPECT_LT(place.DistanceTo({80, atSign}), 1e-6) << place.x << ' ' << place.y;
+      EXPECT_NEAR(sign->GetOrientation(), degrees, 1e-6);
+    };
+    expect(50, 60, 60, 0);
+    for (int time = 0; time < 2; ++time) {
+      shape(50, 50, 50);
+      expect(50, 50, 50, 0);
+      shape(50, 55, 55);
+      expect(50, 55, 55, 0);
+    }
+    QORUndoManager::Begin();
+    shape(55, 55, 55);
+    QORUndoManager::Commit();
+    QORUndoManager::Undo();
+    QORUpdateContainer(sheet.GetContainer());
+    expect(50, 55, 55, 0);
+    QORUndoManager::Redo();
+    QORUpdateContainer(sheet.GetContainer());
+    expect(55, 55, 55, 0);
+    shape(45, 60, 70);
+    const QORMathPoint2D tip = leaders[1]->GetPoint(1);
+    EXPECT_NEAR(leaders[0]->GetPoint(1).y, 45, 1e-6);
+    EXPECT_NEAR(tip.y, 50 + 0.2 * tip.x, 1e-6) << tip.x;
+    EXPECT_NEAR(sign->GetOrientation(), std::atan(0.2) * QORRadianToDegree, 1e-6);
+  }
+}
+
 TEST_F(TiedToAView, NotesGoAlongWithAnEdgeThatMovesWhileItIsCut) {
   view = sheet.Show(plate.GetRoot(), Sheet::Top());
   std::vector<std::pair<QORIDrwAnnotation_var, double>> all;
