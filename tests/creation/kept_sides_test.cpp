@@ -72,6 +72,31 @@ TEST_F(KeptSides, AreTheSameOnesOfTwoHolesThatPassEachOther) {
   }
 }
 
+// Meanwhile one line shows both diameters of the shaft, and there is no way from the one to the other.
+TEST_F(KeptSides, AreTheSameOnesOfAStepThatIsGoneForAWhile) {
+  const QORISpecObject_var shaft = AddShaft({1, 0, 0}, {0, 0, 1});
+  const auto turnTo = [&](double upper) {
+    QORFields(shaft).SetReals("Profile", {0, 0, 1, radius, 0, 1, radius, 30, 1, upper, 30, 1, upper, 60, 1, 0, 60});
+  };
+  for (const bool isCut : {false, true}) {
+    turnTo(12);
+    Show(Sheet::Front());
+    const double cut[] = {-30, 0, 30, 0};
+    if (isCut) QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+    QORUpdateContainer(sheet.GetContainer());
+    const QORIDrwDimDimension_var right = Create(DrwDimDistance, {{{radius, 5}}, {{12, 50}}}, {16, 80}),
+                                  left = Create(DrwDimDistance, {{{-12, 50}}, {{-radius, 5}}}, {-16, 80}),
+                                  over = Create(DrwDimDistance, {{{radius, 5}}, {{-12, 50}}}, {0, 90});
+    for (const double upper : {radius, 12.0, 25.0, radius, 25.0, 15.0}) {
+      SCOPED_TRACE(testing::Message() << upper << (isCut ? " in a section" : " in a view"));
+      turnTo(upper);
+      Expect(right, std::abs(radius - upper));
+      Expect(left, std::abs(radius - upper));
+      Expect(over, radius + upper);
+    }
+  }
+}
+
 // The holes of both plates have the same names.
 TEST_F(KeptSides, AreTheSameOnesInTwoComponents) {
   const Plate other;

@@ -48,6 +48,9 @@ class MeasuredEnds {
   bool IsOnCurve(int end) const;  // at a side of that
   void ListSides(End& end) const;
   bool AreOnOneFace() const;
+  // From the first element to the second. Where a step between two diameters is gone, and nothing leads from the one to
+  // the other, as before.
+  QORMathVector2D FindWay() const;
   void SortSides();
   MeasuredSides::Side GetSide(int end) const;  // that is measured
   bool HavePassed() const;

@@ -142,10 +142,17 @@ bool MeasuredEnds::AreOnOneFace() const {
   return faces[0] && faces[0] == faces[1];
 }
 
+QORMathVector2D MeasuredEnds::FindWay() const {
+  if (along_.Norm() > LengthTolerance) return along_;
+  QORMathVector2D between = ends_[1].middle - ends_[0].middle;
+  for (const End& end : ends_)
+    if (end.line) between = between - (between * *end.line) * *end.line;
+  return between.Norm() > LengthTolerance ? between : CarryWay(0);
+}
+
 void MeasuredEnds::SortSides() {
-  const QORMathVector2D between = ends_[1].middle - ends_[0].middle;
-  way_ = along_.Norm() < LengthTolerance ? between : along_;
-  const double sense = between * way_;
+  way_ = FindWay();
+  const double sense = (ends_[1].middle - ends_[0].middle) * way_;
   if (sense < 0) way_ = -way_;
   for (int i : {0, 1}) {
     std::vector<Place>& sides = ends_[i].sides;
