@@ -168,12 +168,14 @@ LegacyValueBlock LegacyValueBlock::Text(const LegacyDimension& dimension, const 
 
 LegacyValueBlock LegacyValueBlock::Decimal(const LegacyDimension& dimension, const QORUnicodeString& text, int item,
                                            double height) {
-  const LegacyValueBlock number = Text(dimension, text, dimension.ValueFont(item), height);
-  const std::size_t point = text.View().find(GetLegacySeparator(dimension.look_->displays[item - 1].NDSepNum).View());
-  const bool hasDecimals = point > 0 && point != std::u16string_view::npos;
-  const QORUnicodeString whole = hasDecimals ? text.GetSubString(0, static_cast<int>(point)) : text;
+  const auto draw = [&](const QORUnicodeString& part) {
+    return Text(dimension, part, dimension.ValueFont(item), height);
+  };
+  const QORUnicodeString separator = GetLegacySeparator(dimension.look_->displays[item - 1].NDSepNum);
+  const int point = separator.IsNull() ? -1 : text.SearchSubString(separator);
+  const QORUnicodeString whole = text.GetSubString(0, point);  // of .995 nothing, without a point all
   LegacyValueBlock block;
-  block.Add(number, -Text(dimension, whole, dimension.ValueFont(item), height).Width(), 0);
+  block.Add(draw(text), draw(separator).Width() - draw(whole + separator).Width(), 0);
   return block;
 }
 

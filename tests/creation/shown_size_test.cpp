@@ -227,14 +227,21 @@ TEST_F(ShownSize, KeepsItsToleranceToTheLastDigit) {
 
 // Or a 0 under the sign of +1 would be taken for its first digit.
 TEST_F(ShownSize, HasUnitsUnderUnits) {
-  const QORIDrwDimDimension_var dimension = Measure(DrwDimLength, {Line({0, 100}, {100, 100})}, {50, 110}, false);
+  constexpr double inch = 25.4;
   const struct {
-    double upper, lower;
+    const char* display;
+    double length, upper, lower;
     const char *layout, *text;
-  } cases[] = {{1, 0, "TOL_1.0", "1000+1"}, {0.2, -0.2, "TOL_RES2", "99.8100.2"}};
+  } cases[] = {{"NUM.DIMM", 100, 1, 0, "TOL_1.0", "1000+1"},
+               {"NUM.DIMM", 100, 0.2, -0.2, "TOL_RES2", "99.8100.2"},
+               {"NUM.DINC", inch, 0.01 * inch, -0.005 * inch, "TOL_RES2", ".9951.010"}};
   for (const auto& each : cases) {
+    const QORIDrwDimDimension_var dimension =
+        Measure(DrwDimLength, {Line({0, 100}, {each.length, 100})}, {each.length / 2, 110}, false);
+    const QORIDrwDimValueComponent_var value = dimension->GetValue()->GetMainValueComponent();
+    value->GetFormat(1)->SetFormatName(each.display);
     dimension->SetNumericalTolerance(each.upper, each.lower, 0, 0);
-    dimension->GetValue()->GetMainValueComponent()->GetTolerance()->SetToleranceName(each.layout);
+    value->GetTolerance()->SetToleranceName(each.layout);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     ASSERT_EQ(ReadTexts(dimension), each.text);
     const std::vector<LegacyTextPiece>& texts = GetLayout(dimension).texts;
