@@ -43,6 +43,15 @@ std::optional<int> ReadInteger(const QORUnicodeString& text) {
   return static_cast<int>(static_cast<unsigned>(number));
 }
 
+// Also a fraction: a minute is 1/60 of a degree.
+std::optional<double> ReadReal(const QORUnicodeString& text) {
+  double number, divisor;
+  if (!text.ConvertToNum(number)) return std::nullopt;
+  const int slash = text.SearchSubString("/");
+  const bool isFraction = slash > 0 && text.GetSubString(slash + 1).ConvertToNum(divisor) && divisor != 0;
+  return isFraction ? number / divisor : number;
+}
+
 // Positions from 0; any other than that of an element appends.
 template <class Items, class Item>
 void Insert(Items& items, Item* item, int position) {
@@ -346,13 +355,12 @@ std::optional<double> Value::GetNumber(int k) const {
   if (!numbers_) {
     Numbers& numbers = numbers_.emplace();
     QORToken parts(text_);
-    double real;
     if (declaredType_.View() == u"color")
       for (auto& number : numbers) number = ReadInteger(parts.GetNextToken(" "));
     else if (type_ == Integer)
       numbers[0] = ReadInteger(text_);
-    else if (type_ == Real && text_.ConvertToNum(real))
-      numbers[0] = real;
+    else if (type_ == Real)
+      numbers[0] = ReadReal(text_);
   }
   return k >= 0 && k < static_cast<int>(numbers_->size()) ? (*numbers_)[k] : std::nullopt;
 }

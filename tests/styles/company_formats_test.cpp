@@ -77,6 +77,25 @@ TEST_F(CompanyFormats, WriteAnyUnitBehindAValue) {
   }
 }
 
+// A minute is 1/60 of a degree, as the company writes it.
+TEST_F(CompanyFormats, TellAnglesInPartsOfADegree) {
+  Import(
+      "BEGIN_NUMERICAL_DISPLAY\nNDName,度分秒\nNDType,2\nNDUnit,4\nNDFact,3\nNDGlobFact,1\nNDFact_1,1/3600\n"
+      "NDSepar_1,秒\nNDFact_2,1 / 60\nNDSepar_2,分\nNDFact_3,1\nNDSepar_3,度\nEND_NUMERICAL_DISPLAY\n");
+  const double radians = (35 + 30 / 60.0 + 45 / 3600.0) * QORDegreeToRadian;
+  const QORMathPoint2D end(100 * std::cos(radians), 100 * std::sin(radians)), place(60, 15);
+  const Dimension angle =
+      Create(DrwDimAngle, {{scene.Line({0, 0}, {100, 0}), {50, 0}}, {scene.Line({0, 0}, end), end}}, &place.x);
+  const QORIDrwDimFormat_var format = angle.dimension->GetValue()->GetMainValueComponent()->GetFormat(1);
+  ASSERT_EQ(format->SetFormatName("度分秒"), S_OK);
+  for (const auto& [parts, shown] : {std::pair(1, "36度"), {2, "35度31分"}, {3, "35度30分45秒"}}) {
+    format->SetFormatDisplayFactor(parts);
+    format->SetFormatPrecision(1);
+    angle.model->Build(DrwOriginProperty);
+    EXPECT_EQ(ReadTexts(angle.model), shown);
+  }
+}
+
 // Written into a file of today, changed there, converted once more and read.
 TEST_F(CompanyFormats, AreFoundByTheStylesOfAFileThatNameThem) {
   const struct {
