@@ -70,11 +70,26 @@ char32_t FindLatinOne(char32_t character) {
   return character;
 }
 
+// Letters and signs that no Latin letter is as wide as, in units of the height.
+struct WideCharacters {
+  char32_t first, last;
+  double width;
+};
+constexpr WideCharacters WideOnes[] = {
+    {U'¼', U'¾', 1.1}, {U'Љ', U'Њ', 1.1}, {U'Ж', U'Ж', 1.1}, {U'Ш', U'Щ', 1.1},
+    {U'Ю', U'Ю', 1.1}, {U'—', U'—', 1.1}, {U'…', U'…', 1.1}, {U'‰', U'‰', 1.5},  //
+    {U'℀', U'ↈ', 1.1},                                                           // such as ℃, №, ⅝ and Ⅷ
+    {U'←', U'⇿', 0.9}, {U'①', U'⛿', 0.9},                                        // such as →, ①, ▽ and ★
+};
+
 // In units of the height.
 double CharacterWidth(const Face& face, char32_t character) {
   if (QORIsAccent(character)) return 0;
   if (QORIsSquare(character)) return 1;
   if (face.spacing == Spacing::Fixed) return 0.6;
+  if (character >= WideOnes[0].first)
+    for (const auto& [first, last, width] : WideOnes)
+      if (character >= first && character <= last) return width;
   const char32_t letter = FindLatinOne(character);
   if (IsOneOf(letter, " ijlI.,:;'|!")) return 0.3;
   if (IsOneOf(letter, "ftr()[]/-")) return 0.4;

@@ -62,6 +62,13 @@ TEST(Fonts, GiveJapaneseLettersASquare) {
       EXPECT_EQ(QORMeasureText(font, letter, 1, 1, 0), 1) << QORUnicodeString(letter).ConvertToChar();
 }
 
+// "850℃" and "№5" are misread when the sign covers a figure.
+TEST(Fonts, GiveWideLettersAndSignsMoreRoomThanFigures) {
+  const double figure = QORMeasureText(0, "8", 1, 1, 0);
+  for (const char16_t* wide : {u"℃", u"№", u"½", u"‰", u"Ⅷ", u"—", u"Щ", u"①", u"→", u"▽"})
+    EXPECT_GT(QORMeasureText(0, wide, 1, 1, 0), 1.4 * figure) << QORUnicodeString(wide).ConvertToChar();
+}
+
 // An accent stands on its letter, whichever way the two are stored.
 TEST(Fonts, GiveAccentsNoRoom) {
   constexpr std::pair<const char16_t*, const char16_t*> words[] = {{u"e\u0301te\u0301", u"\u00E9t\u00E9"},
