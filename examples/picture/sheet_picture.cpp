@@ -125,6 +125,15 @@ Letter ReadLetter(std::u16string_view text, std::size_t& place) {
   return letter;
 }
 
+std::string DescribeStyle(int font) {
+  QORUnicodeString name, family;
+  int type = 0;
+  if (FAILED(QORFont::sGetFontGeneralInformation(font, name, type, family))) return "";
+  enum { Italic = 1, Bold = 2 };
+  const int style = QORDrwFontList::sGetDrwFontList()->Style(name);
+  return std::string(style & Bold ? " font-weight=\"bold\"" : "") + (style & Italic ? " font-style=\"italic\"" : "");
+}
+
 // Draws in the coordinates of one view. Everything that an object of a view consists of ends here.
 class Picture {
  public:
@@ -179,16 +188,17 @@ class Picture {
       return QORMeasureText(text.font, text.text.GetSubString(static_cast<int>(start), length), text.height, text.ratio,
                             text.spacing);
     };
+    const std::string style = DescribeStyle(text.font);
     const std::u16string_view characters = text.text.View();
     for (std::size_t start = 0, end = 0; start < characters.size(); start = end) {
       const Letter letter = ReadLetter(characters, end);
       const QORMathPoint2D middle = OnSheet(text.start + (measure(0, end) - measure(start, end) / 2) * text.direction);
       std::ostringstream element;
-      element
-          << "<text transform=\"translate(" << middle.x << ' ' << -middle.y << ") rotate(" << -degrees
-          << ")\" text-anchor=\"middle\" font-family=\"DejaVu Sans Condensed, DejaVu Sans, sans-serif\" font-size=\""
-          << letter.size * text.height * scale_ << "\" y=\"" << letter.down * text.height * scale_ << "\" fill=\""
-          << pen.colour << "\">" << letter.characters << "</text>\n";
+      element << "<text transform=\"translate(" << middle.x << ' ' << -middle.y << ") rotate(" << -degrees
+              << ")\" text-anchor=\"middle\" font-family=\"DejaVu Sans Condensed, DejaVu Sans, sans-serif\"" << style
+              << " font-size=\"" << letter.size * text.height * scale_ << "\" y=\""
+              << letter.down * text.height * scale_ << "\" fill=\"" << pen.colour << "\">" << letter.characters
+              << "</text>\n";
       Put(element.str());
     }
   }

@@ -39,6 +39,16 @@ TEST_F(SheetPicture, HasTheColourOfAText) {
   EXPECT_TRUE(Shows("rgb(200,10,20)"));
 }
 
+TEST_F(SheetPicture, ShowsWhatIsBoldOrItalic) {
+  const QORIDrwTextProperties_var note = Write("Q");
+  ASSERT_EQ(note->SetFontName("Qor Sans"), S_OK);
+  EXPECT_FALSE(Shows("bold") || Shows("italic"));
+  note->SetBold(1);
+  EXPECT_TRUE(Shows("font-weight=\"bold\""));
+  note->SetItalic(1);
+  EXPECT_TRUE(Shows("font-weight=\"bold\" font-style=\"italic\""));
+}
+
 TEST_F(SheetPicture, HasTheColourOfADimensionLine) {
   const Dimension width = Measure(Stand(0), Stand(40), 25);
   constexpr unsigned colour = 200u << 24 | 10 << 16 | 20 << 8 | 255;
