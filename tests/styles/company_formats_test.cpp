@@ -71,7 +71,7 @@ TEST_F(CompanyFormats, AreAllUsedHoweverManyThereAre) {
 }
 
 TEST_F(CompanyFormats, WriteAnyUnitBehindAValue) {
-  for (const std::string unit : {"mm", "millimetres", "мм", "ミリ", "кв. мм"}) {
+  for (const std::string unit : {"mm", "millimetres", "мм", "ミリ", "кв. мм", "\u00A0мм"}) {
     Import(Describe("OURS", Millimetres, unit));
     EXPECT_EQ(Write("OURS"), "101.6" + unit);
   }

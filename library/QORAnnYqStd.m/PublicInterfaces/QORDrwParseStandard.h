@@ -7,6 +7,9 @@
 //   QORString written;
 //   QORDrwParseStandardUpgradeOptions options;
 //   converter.Encode(QORDftStdXML, "out", written, options);  // "out/ISO.xml"; empty when it failed
+//
+// A keyword file is UTF-8. One that isn't is taken for Windows-1252: files in other scripts have to be converted first.
+// Blanks around a value don't count: a unit that is to stand apart from its number begins with a no-break space.
 #pragma once
 
 #include <memory>
