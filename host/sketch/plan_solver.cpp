@@ -164,7 +164,7 @@ std::optional<double> QORPlanSolver::TakeEquations(QORLinearPass& pass) const {
 
 // From the given part of the way to the one that is answered, in steps after which everything is on its side.
 double QORPlanSolver::Advance(const QORWishes& wishes, QORLinearPass& pass, double done) {
-  constexpr double SmallestStep = 1.0 / 256;
+  constexpr double SmallestStep = 1.0 / 16384;  // a flat arc may start near a dead point
   isGivenUp_.assign(wishes.GetCount(), false);
   QORLinearPass* first = &pass;
   for (double step = 1 - done; done < 1 && step >= SmallestStep;) {

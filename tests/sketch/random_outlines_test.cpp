@@ -379,7 +379,7 @@ class Link : public Outline {
                   rightEnd = Arc(points[1], points[2], right, Sense::Left),
                   upper = Arc(points[2], points[3], above, sense),
                   leftEnd = Arc(points[3], points[0], left, Sense::Left), bore = Hole(left, 4), hole = Hole(right, 4);
-    const double high = isHollow ? 150 : 400;
+    const double high = isHollow ? 150 : Choose(2) ? 400 : 12000;  // almost straight
     Drive("lower arc", CstRadius, lower, {}, lower_, 10, high);
     if (Choose(2)) Drive("upper arc", CstRadius, upper, {}, upper_, 10, high);
     if (Choose(2)) Drive("left end", CstRadius, leftEnd, {}, left_, 6, isHollow ? 40 : 90);
