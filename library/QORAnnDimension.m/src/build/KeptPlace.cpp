@@ -255,6 +255,19 @@ std::optional<GivenDirection> TurnDirection(const DimensionParts& parts, const Q
   return GivenDirection{mode, turned};
 }
 
+// Seen aslant, it stays along its axis of the view, unless that shows more of the other one of the part by now.
+std::optional<GivenDirection> ExchangeAxes(const DimensionParts& parts, const QORMathPlane& before,
+                                           const QORMathPlane& now) {
+  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
+  parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
+  if (measuring != DrwDimXMeasure && measuring != DrwDimYMeasure) return {};
+  const bool isLevel = measuring == DrwDimXMeasure;
+  const QORMathVector2D along(isLevel, !isLevel), other(!isLevel, isLevel);
+  constexpr double mostly = 0.75;
+  if (std::abs(CarryVector(along, before, now) * other) < mostly) return {};
+  return GivenDirection{isLevel ? DrwDimYRep : DrwDimXRep, other};
+}
+
 }  // namespace
 
 void CarryOutlines(const DimensionParts& parts, const QORMathPlane& before, const QORMathPlane& now) {
@@ -267,7 +280,10 @@ void CarryOutlines(const DimensionParts& parts, const QORMathPlane& before, cons
 void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const QORMathPlane& now, LineMoves moves,
                   LastDrawing& last) {
   if (parts.type == DrwDimAngle) TurnSector(parts, before, now, last);
-  if (!before.GetNormal().IsParallel(now.GetNormal())) return;
+  if (!before.GetNormal().IsParallel(now.GetNormal())) {
+    last.direction = ExchangeAxes(parts, before, now);
+    return;
+  }
   const bool isMirrored = before.GetNormal() * now.GetNormal() < 0;
   CarryOutlines(parts, before, now);
   const auto carry = [&](QORMathPoint2D& point) { now.Project(before.EvalPoint(point.x, point.y), point.x, point.y); };
