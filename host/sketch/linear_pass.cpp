@@ -63,12 +63,14 @@ const QORLinearPass::Term* QORLinearPass::FindSteepest(const Form& form) {
   return steepest == form.terms.end() ? nullptr : &*steepest;
 }
 
-// False: it can't become 0 within the limits.
+// False: it can't become 0 within the limits. Where it can be influenced, slight slopes count too: all of the equation
+// has to be 0, lest it contradicts those after it by the rest.
 bool QORLinearPass::Limit(Form& equation, Limits limits) {
-  std::erase_if(equation.terms, [&limits](const Term& term) { return std::abs(term.factor) < limits.leastSlope; });
+  if (const Term* steepest = FindSteepest(equation); steepest && std::abs(steepest->factor) >= limits.leastSlope)
+    return std::abs(equation.constant) <= limits.longestStep * std::abs(steepest->factor);
+  equation.terms.clear();
   constexpr double Exact = 1e-7;  // mm
-  const Term* steepest = FindSteepest(equation);
-  return std::abs(equation.constant) <= (steepest ? limits.longestStep * std::abs(steepest->factor) : Exact);
+  return std::abs(equation.constant) <= Exact;
 }
 
 QORLinearPass::Result QORLinearPass::Take(const QORNumber& equation, Limits limits) {

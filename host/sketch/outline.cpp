@@ -109,7 +109,7 @@ bool QOROutline::HasSize(int line) const {
 QOROutline::Role QOROutline::FindRole(int arc) const {
   const auto& [first, second] = partners_[arc];
   if (first < 0 || second < 0 || HasPlace(arc)) return End;
-  if (plan_.GetTurn(plan_.curves[arc]) > QORPI - Same || IsBelt(arc)) return End;
+  if (plan_.GetTurn(plan_.curves[arc]) > QORPI - Same || FindLeverEnd(arc) >= 0) return End;
   const bool isBetweenLines = plan_.curves[first].kind == Curve::Line && plan_.curves[second].kind == Curve::Line;
   return isBetweenLines ? Corner : Fillet;
 }
@@ -130,17 +130,16 @@ bool QOROutline::HasPlace(int arc) const {
   });
 }
 
-// Whether both lines lead to the same other arc, as those of a lever do.
-bool QOROutline::IsBelt(int arc) const {
+int QOROutline::FindLeverEnd(int arc) const {
   const auto findFar = [&](int line) {
-    if (plan_.curves[line].kind == Curve::Line)
+    if (line >= 0 && plan_.curves[line].kind == Curve::Line)
       for (const int end : plan_.curves[line].points)
         for (const int other : plan_.points[end].curves)
           if (other != arc && (partners_[other].start == line || partners_[other].end == line)) return other;
     return -1;
   };
   const int far = findFar(partners_[arc].start);
-  return far >= 0 && far == findFar(partners_[arc].end);
+  return far == findFar(partners_[arc].end) ? far : -1;
 }
 
 // ------------------------------------------------------------------------------------------------------- The nodes

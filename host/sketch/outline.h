@@ -47,6 +47,7 @@ class QOROutline {
   bool IsCorner(int arc) const { return roles_[arc] == Corner; }
   // Whether it is a side of a slot about its own centre, whose round ends get another radius.
   bool IsBesideTypedEnd(int arc) const;
+  int FindLeverEnd(int arc) const;  // the other arc that both lines beside it lead to; negative: none
 
   // The nodes that a curve or a distance between points leads to.
   struct Neighbour {
@@ -73,7 +74,6 @@ class QOROutline {
   void FindWays();
   void FindAxes();
   Role FindRole(int arc) const;
-  bool IsBelt(int arc) const;
   bool HasPlace(int arc) const;
   void AddNodes();
   void AddNode(int point, int corner, const std::vector<int>& points);

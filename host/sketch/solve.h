@@ -9,7 +9,7 @@
 //      stays as it is, and the value is refused.
 //   3. A round end grows about its centre. Half circles and more are round ends. So are both ends of a lever, whether
 //      or not they have a hole or a size, and arcs beside other arcs, like the nose of a cam, if a hole or a line
-//      shares their centre.
+//      shares their centre. The ends of a lever stay on their centre line, and its sides turn.
 //   4. Radii that nobody typed stay. Only the sides of a bent slot go along with its ends.
 //
 // Who moves:

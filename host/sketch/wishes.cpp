@@ -133,6 +133,10 @@ void QORWishes::KeepShapes() {
     const double along = offset * bar / bar.SquareNorm(), left = Cross(bar, offset) / bar.SquareNorm();
     KeepBoth({{{node, 1}, {end, -along, -left}, {start, along - 1, left}}}, Free);
   }
+  // Both ends of a lever stay on their centre line. Its sides may turn about them.
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
+    if (const int other = plan_.curves[i].IsArc() ? outline_.FindLeverEnd(i) : -1; other > i)
+      KeepWay(~plan_.curves[i].points[0], ~plan_.curves[other].points[0], Free);
   // The longest first: short ones would tell less exactly how they all lie.
   for (const int line : outline_.GetLines())
     if (std::ranges::any_of(plan_.curves[line].values,

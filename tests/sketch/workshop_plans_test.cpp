@@ -350,10 +350,12 @@ class Lever : public WorkshopPlan {
   void Draw(bool isMeasuredBetweenHoles) {
     const Element hub = Point({0, 0}), tip = Point(GetTip()), start = Point(GetStart()), end = Point(GetEnd()),
                   otherEnd = Point(Mirror(GetEnd())), otherStart = Point(Mirror(GetStart())),
-                  wide = Arc(otherStart, start, hub), bore = Hole(hub, 10), hole = Hole(tip, 5);
+                  wide = Arc(otherStart, start, hub);
+    bore = Hole(hub, 10);
+    hole = Hole(tip, 5);
     narrow = Arc(end, otherEnd, tip);
     lower = Join(start, end);
-    Join(otherEnd, otherStart);
+    upper = Join(otherEnd, otherStart);
     Expect("hub", bore, [] { return QORMathPoint2D(0, 0); });
     Expect("hole", hole, [this] { return GetTip(); });
     Expect("line's start", start, [this] { return GetStart(); });
@@ -365,16 +367,15 @@ class Lever : public WorkshopPlan {
                    length_, 60, 140);
   }
 
-  Element narrow, lower;
+  Element bore, hole, narrow, lower, upper;
   QORICst_var length;
+  double radius_ = 30, small_ = 12, length_ = 80;
 
  private:
   QORMathPoint2D GetTip() const { return {length_, 0}; }
   QORMathPoint2D GetStart() const { return Touch({0, 0}, radius_, GetTip(), small_); }
   QORMathPoint2D GetEnd() const { return GetTip() + small_ / radius_ * (GetStart() - QORMathPoint2D(0, 0)); }
   static QORMathPoint2D Mirror(const QORMathPoint2D& place) { return {place.x, -place.y}; }
-
-  double radius_ = 30, small_ = 12, length_ = 80;
 };
 TEST_F(Lever, IsMeasuredBetweenItsHoles) {
   Draw(true);
@@ -383,6 +384,28 @@ TEST_F(Lever, IsMeasuredBetweenItsHoles) {
 TEST_F(Lever, IsMeasuredBetweenItsEnds) {
   Draw(false);
   TypeThirty(1);
+}
+// The window's sides turn with those that they are measured from. The holes stay on their centre line.
+TEST_F(Lever, TakesAWindowAlong) {
+  Draw(true);
+  double margin = 6, otherMargin = 5, fromHub = 20, fromTip = 15;
+  const auto getCorner = [&](bool isRight, double side) {
+    const double sine = (radius_ - small_) / length_, x = isRight ? length_ - fromTip : fromHub,
+                 height = radius_ - (side < 0 ? margin : otherMargin) - sine * x;
+    return QORMathPoint2D(x, side * height / std::sqrt(1 - sine * sine));
+  };
+  Element corners[4], sides[4];
+  for (int i = 0; i < 4; ++i) {  // counter-clockwise from below at the left
+    const auto get = [&getCorner, i] { return getCorner(i == 1 || i == 2, i < 2 ? -1 : 1); };
+    corners[i] = Point(get());
+    Expect("window", corners[i], get);
+  }
+  for (int i = 0; i < 4; ++i) sides[i] = Join(corners[i], corners[(i + 1) % 4]);
+  Drive("margin", CstDistance, lower, sides[0], margin, 3, 8);
+  Drive("other margin", CstDistance, upper, sides[2], otherMargin, 3, 8);
+  Drive("from tip", CstDistance, hole, sides[1], fromTip, 12, 25);
+  Drive("from hub", CstDistance, bore, sides[3], fromHub, 15, 25);
+  for (const unsigned seed : {1, 2, 3}) TypeThirty(seed);
 }
 // The end's arc would lie apart from the lines that touch it.
 TEST_F(Lever, StaysInOnePieceWhenItGetsLonger) {
