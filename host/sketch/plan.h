@@ -39,8 +39,9 @@ struct QORPlan {
     int radius = -1;  // of a circle: its unknown
     std::vector<int> values = {};
     int carrier = -1;  // of a mark: its curve
-    // Of a line: it wasn't drawn level, upright or parallel to another one, but a value has made it so.
-    bool isAligned = false;
+    // Of a line: it wasn't drawn level or upright, or parallel to the one beyond its arc, but a value has made it so.
+    enum Alignment { AsDrawn, MadeLevel, MadeParallel };
+    Alignment alignment = AsDrawn;
 
     bool IsArc() const { return kind == Circle && points.size() == 3; }
   };

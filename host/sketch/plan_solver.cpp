@@ -58,7 +58,10 @@ void QORPlanSolver::AddTangent(const QOROutline::Tangent& tangent) {
 }
 
 void QORPlanSolver::AddParallel(int first, int second) {
-  if (task_.isBar[first] && task_.isBar[second]) return;
+  const auto isFree = [this](int line) {  // a slot that a value has made level is a slot still
+    return task_.isBar[line] && plan_.curves[line].alignment != Curve::MadeLevel;
+  };
+  if (isFree(first) && isFree(second)) return;
   Add([this, &one = plan_.curves[first], &other = plan_.curves[second]] {
     return Cross(plan_.GetSpan(one), plan_.GetSpan(other)) / Norm(plan_.GetSpan(one));
   });

@@ -86,7 +86,7 @@ class Reader {
     const QORMathPoint2D first(data.data());
     if (record.IsAKindOf("2DLine") && data.size() >= 4) {
       curve.kind = Curve::Line;
-      curve.isAligned = fields.GetInt("AlignedByValue");
+      curve.alignment = static_cast<Curve::Alignment>(fields.GetInt("AlignedByValue"));
       add("StartPoint", first);
       add("EndPoint", QORMathPoint2D(&data[2]));
     } else if (record.IsAKindOf("2DCircle") && data.size() >= 5) {

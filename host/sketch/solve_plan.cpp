@@ -24,11 +24,13 @@ void Settle(QORPlan& plan) {
 void NoteAligned(QORPlan& plan, const QOROutline& outline) {
   for (const int line : outline.GetLines()) {
     const QORMathVector2D& way = outline.GetWay(line);
-    if (way.x != 0 && way.y != 0 && plan.IsLevelOrUpright(plan.curves[line])) plan.curves[line].isAligned = true;
+    Curve& curve = plan.curves[line];
+    if (way.x != 0 && way.y != 0 && curve.alignment == Curve::AsDrawn && plan.IsLevelOrUpright(curve))
+      curve.alignment = Curve::MadeLevel;
   }
   for (const auto& [first, second, wereParallel] : outline.GetSides())
     if (!wereParallel && plan.AreParallel(first, second))
-      plan.curves[first].isAligned = plan.curves[second].isAligned = true;
+      plan.curves[first].alignment = plan.curves[second].alignment = Curve::MadeParallel;
 }
 
 // The points that go along with the second element of a typed distance, over everything but that. Empty: some can't
@@ -92,7 +94,7 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
   QORTask task;
   task.isTyped.resize(plan.values.size());
   task.isOpen.resize(plan.values.size());
-  for (const Curve& curve : plan.curves) task.isBar.push_back(curve.isAligned);
+  for (const Curve& curve : plan.curves) task.isBar.push_back(curve.alignment != Curve::AsDrawn);
   for (const int value : changed) task.isTyped[value] = true;
   for (const int value : open) task.isOpen[value] = true;
   const QOROutline outline(plan, task.isTyped);

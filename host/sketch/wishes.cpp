@@ -207,7 +207,7 @@ void QORWishes::KeepBesideChamfers() {
 void QORWishes::KeepLevel() {
   const auto isBar = [this](int line) {
     const Curve& curve = plan_.curves[line];
-    return task_.isBar[line] && !curve.isAligned && plan_.IsLevelOrUpright(curve) &&
+    return task_.isBar[line] && curve.alignment == Curve::AsDrawn && plan_.IsLevelOrUpright(curve) &&
            std::ranges::all_of(curve.points, [this](int end) {
              const int node = outline_.GetNodeOf(end);
              return node >= 0 && outline_.GetNodes()[node].point == end;

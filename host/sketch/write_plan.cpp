@@ -58,7 +58,7 @@ void QORWritePlan(const QORPlan& plan) {
     const std::vector<double> before = fields.GetReals("Data"), after = GetNewData(plan, curve, before);
     if (after == before) continue;
     fields.SetReals("Data", after);
-    if (curve.isAligned && !fields.GetInt("AlignedByValue")) fields.SetInt("AlignedByValue", 1);
+    if (curve.alignment != fields.GetInt("AlignedByValue")) fields.SetInt("AlignedByValue", curve.alignment);
     moved.emplace_back(curve.element);
   }
   // They all stand in their places already: nobody needs to solve the sketch for any one of them.

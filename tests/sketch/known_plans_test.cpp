@@ -500,6 +500,25 @@ TEST(KnownPlans, ALeverIsALeverStillAfterEqualRadii) {
     }
   }
 }
+TEST(KnownPlans, ASlotThatAValueMadeLevelIsASlotStill) {
+  const Plan plan;
+  const QORMathVector2D along(40, 30), left(-3, 4);
+  const QORMathPoint2D centre(0, 0), far = centre + along;
+  const Element corners[] = {plan.Point(centre + -1 * left), plan.Point(far + -1 * left), plan.Point(far + left),
+                             plan.Point(centre + left)},
+                edge = plan.Line({0, -50}, {100, -50}), side = plan.Join(corners[0], corners[1]),
+                farEnd = plan.Arc(corners[1], corners[2], far), end = plan.Arc(corners[3], corners[0], centre);
+  plan.Join(corners[2], corners[3]);
+  plan.Fix(edge);
+  const QORICst_var angle = plan.Drive(CstAngle, edge, side), radius = plan.Drive(CstRadius, end);
+  for (const auto& [degrees, typed] : {std::pair(0.0, 8.0), {20.0, 6.0}, {0.0, 3.0}}) {
+    SCOPED_TRACE(degrees);
+    EXPECT_TRUE(plan.Type(angle, degrees));
+    EXPECT_TRUE(plan.Type(radius, typed));
+    EXPECT_NEAR(plan.Read(farEnd, 2), typed, Near);
+    EXPECT_NEAR(plan.At(farEnd).DistanceTo(plan.At(end)), along.Norm(), Near);
+  }
+}
 TEST(KnownPlans, ARoofThatAValueMadeLevelSlantsAgain) {
   const Plan plan;
   const Element corners[] = {plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 40}), plan.Point({0, 30})};
