@@ -25,7 +25,11 @@ QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
   FindWays();
   FindAxes();
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i)
-    if (plan.curves[i].IsArc()) roles_[i] = FindRole(i);
+    if (plan.curves[i].IsArc()) {
+      roles_[i] = FindRole(i);
+      if (const int other = FindLeverEnd(i); other > i)
+        levers_.push_back({i, other, {partners_[i].start, partners_[i].end}});
+    }
   AddNodes();
   AddRiders();
 }
@@ -130,6 +134,7 @@ bool QOROutline::HasPlace(int arc) const {
   });
 }
 
+// The other arc that both lines beside it lead to; negative: none.
 int QOROutline::FindLeverEnd(int arc) const {
   const auto findFar = [&](int line) {
     if (line >= 0 && plan_.curves[line].kind == Curve::Line)

@@ -2,6 +2,7 @@
 // end. For the sources of this folder alone.
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "host/sketch/plan.h"
@@ -21,6 +22,12 @@ class QOROutline {
     bool areParallel;
   };
   const std::vector<Sides>& GetSides() const { return sides_; }
+  // Two arcs, and the lines that touch both.
+  struct Lever {
+    int first, second;
+    std::array<int, 2> sides;
+  };
+  const std::vector<Lever>& GetLevers() const { return levers_; }
   // Of a line. Those that are parallel or square to each other have exactly the same, turned by quarters: the noise of
   // short edges would grow from value to value.
   const QORMathDirection2D& GetWay(int line) const { return ways_[line]; }
@@ -47,7 +54,6 @@ class QOROutline {
   bool IsCorner(int arc) const { return roles_[arc] == Corner; }
   // Whether it is a side of a slot about its own centre, whose round ends get another radius.
   bool IsBesideTypedEnd(int arc) const;
-  int FindLeverEnd(int arc) const;  // the other arc that both lines beside it lead to; negative: none
 
   // The nodes that a curve or a distance between points leads to.
   struct Neighbour {
@@ -74,6 +80,7 @@ class QOROutline {
   void FindWays();
   void FindAxes();
   Role FindRole(int arc) const;
+  int FindLeverEnd(int arc) const;
   bool HasPlace(int arc) const;
   void AddNodes();
   void AddNode(int point, int corner, const std::vector<int>& points);
@@ -91,6 +98,7 @@ class QOROutline {
   std::vector<int> lines_;
   std::vector<Tangent> tangents_;
   std::vector<Sides> sides_;
+  std::vector<Lever> levers_;
   std::vector<Node> nodes_;
   std::vector<int> nodeOf_;  // of the points
   std::vector<Rider> riders_;

@@ -133,15 +133,22 @@ void QORWishes::KeepShapes() {
     const double along = offset * bar / bar.SquareNorm(), left = Cross(bar, offset) / bar.SquareNorm();
     KeepBoth({{{node, 1}, {end, -along, -left}, {start, along - 1, left}}}, Free);
   }
-  // Both ends of a lever stay on their centre line. Its sides may turn about them.
-  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
-    if (const int other = plan_.curves[i].IsArc() ? outline_.FindLeverEnd(i) : -1; other > i)
-      KeepWay(~plan_.curves[i].points[0], ~plan_.curves[other].points[0], Free);
+  // Both ends of a lever stay on their centre line, and its sides turn, unless something else says how they lie.
+  for (const auto& [first, second, sides] : outline_.GetLevers())
+    if (std::ranges::none_of(sides, [this](int side) { return HasWay(side); }))
+      KeepWay(~plan_.curves[first].points[0], ~plan_.curves[second].points[0], Free);
   // The longest first: short ones would tell less exactly how they all lie.
   for (const int line : outline_.GetLines())
     if (std::ranges::any_of(plan_.curves[line].values,
                             [this](int value) { return plan_.values[value].kind == Value::Distance; }))
       KeepWay(line, Free);
+}
+
+// By an angle, or by all that has to hold.
+bool QORWishes::HasWay(int line) {
+  const Curve& curve = plan_.curves[line];
+  return pass_.IsDecided(Cross(outline_.GetWay(line), plan_.GetSpan(curve))) ||
+         std::ranges::any_of(curve.values, [this](int value) { return plan_.values[value].kind == Value::Angle; });
 }
 
 void QORWishes::KeepFirst(const Value& value) {
@@ -163,9 +170,15 @@ void QORWishes::KeepFirst(const Value& value) {
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
 }
 
-// A line that is joined to nothing turns about the point where it meets the other one, or about its middle.
+// A line that is joined to nothing turns about the point where it meets the other one, or about its middle. A slot and
+// a lever keep their length when they turn with one of their sides.
 void QORWishes::KeepPivot(const Value& value, const Curve& moved, const Curve& other) {
-  if (!plan_.IsAlone(moved)) return;
+  if (!plan_.IsAlone(moved)) {
+    if (value.kind == Value::Angle &&
+        std::ranges::all_of(moved.points, [this](int end) { return outline_.IsOutside(end); }))
+      KeepLength(outline_.GetNodeOf(moved.points[0]), outline_.GetNodeOf(moved.points[1]), Free);
+    return;
+  }
   double along = 0.5, unused = 0;
   if (value.kind == Value::Angle) {
     const QORMathLine2D line(plan_.PlaceOf(moved), plan_.SpanOf(moved));

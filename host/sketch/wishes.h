@@ -65,6 +65,7 @@ class QORWishes {
   void KeepLength(int from, int to, Limits limits);
 
   void KeepShapes();
+  bool HasWay(int line);
   void KeepFirst(const QORPlan::Value& value);
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);
   void KeepSquare();

@@ -500,23 +500,30 @@ TEST(KnownPlans, ALeverIsALeverStillAfterEqualRadii) {
     }
   }
 }
-TEST(KnownPlans, ASlotThatAValueMadeLevelIsASlotStill) {
-  const Plan plan;
-  const QORMathVector2D along(40, 30), left(-3, 4);
-  const QORMathPoint2D centre(0, 0), far = centre + along;
-  const Element corners[] = {plan.Point(centre + -1 * left), plan.Point(far + -1 * left), plan.Point(far + left),
-                             plan.Point(centre + left)},
-                edge = plan.Line({0, -50}, {100, -50}), side = plan.Join(corners[0], corners[1]),
-                farEnd = plan.Arc(corners[1], corners[2], far), end = plan.Arc(corners[3], corners[0], centre);
-  plan.Join(corners[2], corners[3]);
-  plan.Fix(edge);
-  const QORICst_var angle = plan.Drive(CstAngle, edge, side), radius = plan.Drive(CstRadius, end);
-  for (const auto& [degrees, typed] : {std::pair(0.0, 8.0), {20.0, 6.0}, {0.0, 3.0}}) {
-    SCOPED_TRACE(degrees);
-    EXPECT_TRUE(plan.Type(angle, degrees));
-    EXPECT_TRUE(plan.Type(radius, typed));
-    EXPECT_NEAR(plan.Read(farEnd, 2), typed, Near);
-    EXPECT_NEAR(plan.At(farEnd).DistanceTo(plan.At(end)), along.Norm(), Near);
+// By the angle of one of its sides. Nobody has given its length, and where a value makes it level it is a slot still.
+TEST(KnownPlans, SlotsAndLeversTurnAsTheyAre) {
+  constexpr double Small = 5, Length = 50;
+  for (const double hub : {Small, 9.0}) {
+    const Plan plan;
+    const QORMathVector2D along(0.8, 0.6), left(-0.6, 0.8);
+    const QORMathPoint2D centre(10, 20), far = centre + Length * along;
+    const double sine = (hub - Small) / Length, cosine = std::sqrt(1 - sine * sine);
+    const QORMathVector2D below = sine * along - cosine * left, above = sine * along + cosine * left;
+    const Element corners[] = {plan.Point(centre + hub * below), plan.Point(far + Small * below),
+                               plan.Point(far + Small * above), plan.Point(centre + hub * above)},
+                  edge = plan.Line({0, -50}, {100, -50}), side = plan.Join(corners[0], corners[1]),
+                  narrow = plan.Arc(corners[1], corners[2], far), wide = plan.Arc(corners[3], corners[0], centre);
+    plan.Join(corners[2], corners[3]);
+    plan.Fix(edge);
+    const QORICst_var angle = plan.Drive(CstAngle, edge, side), radius = plan.Drive(CstRadius, wide);
+    for (const double degrees : {60.0, 120.0, 45.0, 0.0}) {
+      SCOPED_TRACE(testing::Message() << hub << ", " << degrees);
+      EXPECT_TRUE(plan.Type(angle, degrees));
+      EXPECT_NEAR(plan.At(narrow).DistanceTo(plan.At(wide)), Length, Near);
+      EXPECT_NEAR(plan.Read(narrow, 2), Small, Near);
+    }
+    EXPECT_TRUE(plan.Type(radius, hub + 1));
+    EXPECT_NEAR(plan.Read(narrow, 2), hub == Small ? Small + 1 : Small, Near);
   }
 }
 TEST(KnownPlans, ARoofThatAValueMadeLevelSlantsAgain) {
