@@ -269,6 +269,25 @@ bool QOROutline::AreTied(int first, int second) const {
   return false;
 }
 
+// By anything but the distance between them.
+bool QOROutline::IsHeldBeside(int node, int other) const {
+  const auto isBetweenBoth = [&](const Value& value) {
+    return plan_.IsBetweenPoints(value) && std::ranges::all_of(value.curves, [&](int curve) {
+             const int end = nodeOf_[plan_.curves[curve].points[0]];
+             return end == node || end == other;
+           });
+  };
+  for (const int point : nodes_[node].points) {
+    if (plan_.IsFixed(point)) return true;
+    for (const int curve : plan_.points[point].curves)
+      for (const int value : plan_.curves[curve].values)
+        if (plan_.values[value].kind != Value::Radius && !isBetweenBoth(plan_.values[value])) return true;
+  }
+  return std::ranges::any_of(ListNeighbours(node), [&](const Neighbour& neighbour) {
+    return neighbour.node != other && !IsBare(neighbour.node);
+  });
+}
+
 void QOROutline::AddRiders() {
   std::vector<bool> isKnown(nodes_.size());
   rides_.resize(nodes_.size());
@@ -288,6 +307,7 @@ void QOROutline::AddRiders() {
         }
       }
     if (!isStiff || joints.size() != 2 || !AreTied(joints[0], joints[1])) continue;
+    if (!IsHeldBeside(joints[0], joints[1]) && !IsHeldBeside(joints[1], joints[0])) continue;  // nothing turns the bar
     const QORMathVector2D bar = (GetPlace(nodes_[joints[1]]) - GetPlace(nodes_[joints[0]])).GetValue();
     if (bar.SquareNorm() == 0) continue;
     for (const int node : piece) {

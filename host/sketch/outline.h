@@ -87,6 +87,7 @@ class QOROutline {
   void AddRiders();
   bool IsBare(int node) const;
   bool AreTied(int first, int second) const;
+  bool IsHeldBeside(int node, int other) const;
 
   const QORPlan& plan_;
   const std::vector<bool>& isTyped_;  // of the values

@@ -260,6 +260,7 @@ void QORWishes::Spread() {
       KeepFarthest();
       SpreadRest();
     }
+    if (hasOnlyRadii_) RestAll();
     SpreadMotion();
     while (next < outline_.GetNodes().size() && isReached_[next]) ++next;
     if (next == outline_.GetNodes().size()) break;
@@ -362,6 +363,12 @@ void QORWishes::SpreadRest() {
     }
     if (resting.empty()) AddDecided(resting, false);
   }
+}
+
+// A new radius changes its corner and nothing else, also where what has to move lies between.
+void QORWishes::RestAll() {
+  for (int i = 0; i < static_cast<int>(outline_.GetNodes().size()); ++i)
+    if (!isReached_[i] && KeepBoth(At(i), dear_)) isReached_[i] = true;
 }
 
 void QORWishes::SpreadMotion() {

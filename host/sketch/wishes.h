@@ -79,6 +79,7 @@ class QORWishes {
   void KeepSlanted();
   void KeepFarthest();
   void SpreadRest();
+  void RestAll();
   void SpreadMotion();
   bool IsDecided(int node, bool moves);
   void AddDecided(std::deque<int>& nodes, bool moves);

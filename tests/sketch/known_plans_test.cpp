@@ -597,6 +597,34 @@ TEST(KnownPlans, ACamKeepsItsLift) {
       << "only its centre is fixed";
 }
 
+// With one length in all, the chamfer is no bar that the plate could turn with.
+TEST(KnownPlans, AnOpenSlotGetsWiderInAPlateThatStays) {
+  for (const bool isMeasured : {false, true}) {
+    const Plan plan;
+    const std::vector<QORMathPoint2D> drawn = {{0, 0},     {300, 0},   {300, 155}, {275, 180}, {128, 180},
+                                               {128, 140}, {112, 140}, {112, 180}, {0, 180}};
+    constexpr int Chamfer = 2, Upper = 4, Right = 5, Left = 6, OtherUpper = 7;
+    std::vector<Element> corners;
+    for (const QORMathPoint2D& place : drawn) corners.push_back(plan.Point(place));
+    const Element arc = plan.Arc(corners[Left], corners[Right], {120, 140});
+    for (int i = 0; i < static_cast<int>(drawn.size()); ++i) {
+      if (i == Right) continue;
+      const Element line = plan.Join(corners[i], corners[(i + 1) % drawn.size()]);
+      if (isMeasured && i == Chamfer) plan.Drive(CstLength, line);
+    }
+    const QORICst_var radius = plan.Drive(CstRadius, arc);
+    for (const double typed : {10.5, 2.0, 40.0}) {
+      SCOPED_TRACE(typed);
+      EXPECT_TRUE(plan.Type(radius, typed));
+      for (int i = 0; i < static_cast<int>(drawn.size()); ++i) {
+        const double side = i == Upper || i == Right ? 1 : i == Left || i == OtherUpper ? -1 : 0;
+        const QORMathPoint2D wanted(side == 0 ? drawn[i].x : 120 + side * typed, drawn[i].y);
+        EXPECT_NEAR(plan.At(corners[i]).DistanceTo(wanted), 0, Near) << i;
+      }
+    }
+  }
+}
+
 // The plate would have to grow, or an edge to turn back.
 TEST(KnownPlans, ACornerTakesNoMoreThanItsEdgesHave) {
   const Plan plan;
