@@ -141,6 +141,49 @@ TEST_F(AnnotatedPart, SaysWhatItsCornersSayThroughChangesUndoAndLoading) {
   expect("loaded", 130, 75, 16);
 }
 
+// Single ones would stand apart once the part has grown at one of them. Parts take them one by one all the same.
+TEST_F(AnnotatedPart, GivesDrawingsItsRowsWhole) {
+  plate.AddGroove(20, 30);
+  const QORIView_var top = NewPlane(Sheet::Top());
+  const QORIDrwDimDimension_var first = Measure(top, DrwDimDistance, {{98, 0, 10}, {98, 20, 10}}),
+                                second = Measure(top, DrwDimDistance, {{98, 20, 10}, {98, 30, 10}});
+  QORDimSystemDefinition definition;
+  definition.SystemType = DimSystemChained;
+  const QORIDrwDimSystem_var row = QORDrwDimSystemFactory(top).CreateDimSystem(first, definition);
+  QORIDrwDimDimension_var added;
+  ASSERT_EQ(row->AddDimension(second, added.Receive(), nullptr, 0, QORDrwDimFactory::Associative), S_OK);
+  QORIDrwDimSystemMdl_var(row)->ReleaseMembersUpdate();
+
+  const QORIView_var drawn = sheet.Show(plate.GetRoot(), Sheet::Top());
+  std::vector<QORIDrwDimSystem_var> rows;
+  for (const QORIView_var& target : {drawn, NewPlane(Sheet::Top())}) {
+    ASSERT_EQ(QORClipboard::Copy({row}), S_OK);
+    int single = 0;
+    for (const QORBaseUnknown_var& copy : QORClipboard::Paste(target)) {
+      if (QORIDrwDimSystem_var(copy)) rows.push_back(copy);
+      if (QORIDrwDimDimension_var(copy)) ++single;
+    }
+    EXPECT_EQ(single, target == drawn ? 0 : 2);
+  }
+  ASSERT_EQ(rows.size(), 1u);
+
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 130, 0, 1, 130, 60, 1, 0, 60});
+  ASSERT_EQ(QORUpdateContainer(GetPart()), S_OK);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (const QORIDrwDimSystem_var& copy : rows) {
+    QORListValQORBaseUnknown_var members;
+    copy->GetDimensions(members);
+    ASSERT_EQ(members.Size(), 2);
+    QORMathPoint2D starts[2], ends[2];
+    for (const int i : {0, 1}) {
+      const QORIDrwDimDimension_var member = members[i + 1];
+      EXPECT_NEAR(member->GetValue()->GetValue(), i ? 10 : 20, 1e-6);
+      member->GetDimensionLine()->GetDimLinePoints(&starts[i].x, &ends[i].x, nullptr);
+    }
+    EXPECT_NEAR(starts[0].x, starts[1].x, 1e-6);
+  }
+}
+
 TEST_F(AnnotatedPart, ShowsTheSignsOfItsDimensions) {
   const QORIDrwDimDimension_var diameter = Measure(NewPlane(Sheet::Top()), DrwDimDiameter, {rim});
   ASSERT_TRUE(diameter);

@@ -33,7 +33,9 @@ int QORDrwDimSystemCCP::GetObjectsToExtract(QORListValQORBaseUnknown_var& object
   constexpr int itself = 1, others = 0;
   const QORIDrwDimSystem_var system = GetImpl();
   if (AnnMissing(format) || AnnMissing(system)) return E_UNEXPECTED;
-  if (!format->Match("QORPrtCont")) return itself;
+  // On the way into the clipboard, this format only tells that it comes from a part. It may go into a drawing.
+  const bool isLeaving = QORSpecIsClipSource(QORISpecObject_var(GetImpl())->GetFeatContainer());
+  if (!format->Match("QORPrtCont") || !isLeaving) return itself;
   system->GetDimensions(objects);
   return others;
 }
