@@ -66,7 +66,7 @@ struct MeasuredSides {
   static MeasuredSides Read(const DimensionParts& parts);
   void Store(const DimensionParts& parts) const;
 
-  enum Side { NoSide = 0, Near = 1, Far = -1 };  // as seen from the other element
+  enum Side { NoSide = 0, Near = 1, Far = -1 };  // as seen from the middle of the other element
   Side sides[2] = {NoSide, NoSide};
   MeasuredLine towards[2];      // from the first element to the second, as each of them has it
   bool isAtEnd[2] = {};         // of an arc that has no such side, or on an edge that is seen as a point

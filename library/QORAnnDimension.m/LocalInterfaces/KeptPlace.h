@@ -1,5 +1,6 @@
-// How the line of a dimension keeps its place: on its side of the elements as they turn, outside of the part as that
-// grows, and where it was on the part when the view turns.
+// How the line of a dimension keeps its place: on its side of the elements as they turn, outside of the part as they
+// move with that (PlaceOutside.h), and where it was on the part when the view turns in its plane, or looks from behind.
+// When the view leans, it keeps its distance from its elements.
 #pragma once
 
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
@@ -60,5 +61,6 @@ void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const
 // Only that: a line on the outline of a round face stays on the same one when the view looks from behind. The outline
 // of a component that turns about its axis looks as before, and an angle to it stays the same.
 void CarryOutlines(const DimensionParts& parts, const QORMathPlane& before, const QORMathPlane& now);
-// The ends belong to two components, and each has moved by itself, or the view leans. Only the feet go along.
+// The ends belong to two components, and each has moved by itself, or the view leans. Only the feet go along,
+// where the distance starts on its elements: it stays at the same corner, or end of an arc.
 void CarryEnds(const DimensionParts& parts, const SeenPlanes& before, const SeenPlanes& now, LastDrawing& last);

@@ -1,12 +1,17 @@
 // Where a distance ends on its two elements: near stays near, and far stays far.
 //
-// Something round, a circle or the two outlines of a round face, has a side towards the other element and one away from
-// it. A distance stays at the one that it was made on, however the part, a component or the view turns. Only what moves
-// past the other element without turning is measured where it was: its near side is the far one from then on. Over two
-// round elements, or between them, stays that even then.
+// Something round, a circle or the two outlines of a round face, has a side towards the middle of the other element and
+// one away from it, also where one lies in the other. A distance stays at the one that it was made on, however the
+// part, a component or the view turns.
+//
+// Only where one element moves past the other from one computation to the next, and neither has turned by more than 45
+// degrees, is it measured where it was: its near side is the far one from then on. What goes round the other in small
+// steps never passes it, and while the view comes to lean, near stays near even then. Over two round elements, or
+// between them, stays that always.
 //
 // Corners, and the ends of edges and arcs, are no sides: KeptPlace.h finds them again. Where the view no longer shows
-// the side, or shows another distance than the one that was measured, the dimension has to be marked.
+// the side, or shows another distance than the one that was measured, the dimension has to be marked. A line is the
+// edge that was picked, not its wall: seen on end it is a point, and the way from there is often another one.
 #pragma once
 
 #include "host/modeler/topology.h"
@@ -15,8 +20,8 @@
 
 class MeasuredEnds {
  public:
-  // Of what was just computed, as these planes show it. Seen, before: when the last one was described. All have to
-  // stay.
+  // Of what was just computed, as these planes show it. Seen, before: when the last one was described. All but
+  // the description have to outlive this.
   MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description, const SeenPlanes& planes,
                const std::optional<SeenPlanes>& seen, const MeasuredSides& before);
 
@@ -28,7 +33,7 @@ class MeasuredEnds {
   // The elements show, but no longer what was measured between them.
   bool IsAnotherDistance(bool isUpdate) const;
 
-  // The direction in which it is measured although another element has become straight. None: that is the right one.
+  // Square to the second element as before, where the first one has become a line, too. None: it runs as it should.
   std::optional<QORMathVector2D> FindDirection() const;
 
  private:
@@ -61,8 +66,8 @@ class MeasuredEnds {
   // Two circles about one centre have no other distance than the gap between them. It was one across that centre, or
   // from shoulder to shoulder, which shows from the side only.
   bool ShowOnlyGap() const;
-  // It was square to a line, and runs along that in a given direction, such as a row has from its first dimension. Or
-  // it is square to no line in its row, since its component has turned alone.
+  // It was square to a line, and runs along that in a given direction, such as a row (a system of dimensions) has from
+  // its first one. Or it is square to no line in its row, since its component has turned alone.
   bool HaveLeftRow() const;
   bool IsRowOutOfSight() const;  // the view looks along it: whatever shows there is another distance
   // Other features have left only an end of the arc there, or have given back the rest of its circle. Or an outline
