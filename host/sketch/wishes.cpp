@@ -303,26 +303,34 @@ void QORWishes::KeepSlanted() {
         isKnown[other] = true;
         piece.push_back({other, piece[k].first});
       }
-    if (std::ranges::any_of(piece, [this](const auto& each) { return IsDecided(each.first, false); })) continue;
+    if (std::ranges::any_of(piece, [this](const auto& each) { return Rests(each.first); })) continue;
     for (const auto& [node, from] : piece)
       if (node != from) KeepBoth(Between(from, node), Free);
   }
 }
 
 // Whether it moves, or rests, whatever is granted after this.
-bool QORWishes::IsDecided(int node, bool moves) {
+bool QORWishes::IsDecided(int place, bool moves) {
   const auto isDecided = [&](const QORNumber& coordinate) {
     const QORNumber step = coordinate - coordinate.GetValue();
     return pass_.IsDecided(step) && moves == (std::abs(pass_.GetRest(step)) > Exact);
   };
-  const QORNumbers& place = GetPlace(node);
-  if (way_) return isDecided(place * *way_);
-  return moves ? isDecided(place.x) || isDecided(place.y) : isDecided(place.x) && isDecided(place.y);
+  const QORNumbers& at = GetPlace(place);
+  if (way_) return isDecided(at * *way_);
+  return moves ? isDecided(at.x) || isDecided(at.y) : isDecided(at.x) && isDecided(at.y);
+}
+
+// A round corner does too when only the end of an edge beside it can't move: the edge has no reason to turn about that.
+bool QORWishes::Rests(int node) {
+  return IsDecided(node, false) ||
+         std::ranges::any_of(outline_.GetNodes()[node].points, [this](int point) { return IsDecided(~point, false); });
 }
 
 void QORWishes::AddDecided(std::deque<int>& nodes, bool moves) {
   for (int i = 0; i < static_cast<int>(outline_.GetNodes().size()); ++i) {
-    if (isReached_[i] || !IsDecided(i, moves) || (!moves && !KeepBoth(At(i), dear_))) continue;
+    if (isReached_[i]) continue;
+    const bool isNext = moves ? IsDecided(i, true) : Rests(i) && KeepBoth(At(i), dear_);
+    if (!isNext) continue;
     isReached_[i] = true;
     nodes.push_back(i);
   }

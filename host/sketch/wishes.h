@@ -81,7 +81,8 @@ class QORWishes {
   void SpreadRest();
   void RestAll();
   void SpreadMotion();
-  bool IsDecided(int node, bool moves);
+  bool IsDecided(int place, bool moves);
+  bool Rests(int node);
   void AddDecided(std::deque<int>& nodes, bool moves);
 
   const QORPlan& plan_;

@@ -625,6 +625,40 @@ TEST(KnownPlans, AnOpenSlotGetsWiderInAPlateThatStays) {
   }
 }
 
+// None of its edges is level or upright, and nothing is fixed. What lies before the typed distance rests all the same.
+TEST(KnownPlans, ASlantingOctagonTakesADistanceBetweenItsRoundCorners) {
+  constexpr int Count = 8, First = 2;
+  constexpr double Round = 8;
+  QORMathPoint2D drawn[Count];
+  for (int i = 0; i < Count; ++i)
+    drawn[i] = QORMathPoint2D(100 + 7 * (i % 3), 0).Rotated({}, (i + 0.1) * QOR2PI / Count);
+  for (const bool isOpen : {false, true})
+    for (const int last : {3, 4, 5})
+      for (const double more : {3, -3, 12}) {
+        SCOPED_TRACE(testing::Message() << (isOpen ? "open, to corner " : "to corner ") << last << ", by " << more);
+        const Plan plan;
+        Element starts[Count], ends[Count], arcs[Count];
+        for (int i = 0; i < Count; ++i) {
+          const QORMathVector2D back = Unit(drawn[(i + Count - 1) % Count] - drawn[i]),
+                                on = Unit(drawn[(i + 1) % Count] - drawn[i]);
+          const double half = std::abs(back.GetAngleTo(on)) / 2;
+          starts[i] = plan.Point(drawn[i] + Round / std::tan(half) * back);
+          ends[i] = plan.Point(drawn[i] + Round / std::tan(half) * on);
+          arcs[i] = plan.Arc(starts[i], ends[i], plan.Point(drawn[i] + Round / std::sin(half) * Unit(back + on)));
+        }
+        for (int i = 0; i < Count - isOpen; ++i) plan.Join(ends[i], starts[(i + 1) % Count]);
+        std::vector<std::pair<Element, QORMathPoint2D>> resting;
+        for (int i = 0; i <= First; ++i)
+          for (const Element& each : {starts[i], ends[i]}) resting.push_back({each, plan.At(each)});
+        const QORICst_var distance = plan.Drive(CstDistance, ends[First], starts[last]);
+        const double typed = plan.Get(distance) + more;
+        ASSERT_TRUE(plan.Type(distance, typed));
+        EXPECT_NEAR(plan.At(ends[First]).DistanceTo(plan.At(starts[last])), typed, Near);
+        for (const auto& [point, place] : resting) EXPECT_NEAR(plan.At(point).DistanceTo(place), 0, Near);
+        for (const Element& arc : arcs) EXPECT_NEAR(plan.Read(arc, 2), Round, Near);
+      }
+}
+
 // The plate would have to grow, or an edge to turn back.
 TEST(KnownPlans, ACornerTakesNoMoreThanItsEdgesHave) {
   const Plan plan;
