@@ -5,7 +5,7 @@
 
 #include "host/runtime/system.h"
 #include "host/sketch/constraint.h"
-#include "host/sketch/plan.h"
+#include "host/sketch/outline.h"
 
 namespace {
 
@@ -32,19 +32,23 @@ std::string Describe(const QORFeature* constraint) {
   return std::string(shown->GetName().ConvertToChar()) + (values.empty() ? "" : QORNumText(" (%g)", values.front()));
 }
 
-// Nothing where the value is none for such elements.
-std::string DescribeCause(const QORPlan& plan, int against) {
-  if (!plan.isDrivable) return "";
+// Empty where the value is none for such elements for another reason than its sign.
+std::string DescribeCause(const QORPlan& plan, int against, const QORConstraintRecord& record,
+                          std::optional<double> given) {
+  if (!plan.isDrivable) return given.value_or(record.GetValues().front()) < 0 ? ": it is negative" : "";
   if (against >= 0) return ": " + Describe(plan.values[against].constraint) + " stands against it";
   const Value& value = plan.values.front();
-  // A round end grows about a fixed centre, and a line turns about a fixed end.
+  const std::vector<bool> isTyped(plan.values.size());
+  const QOROutline outline(plan, isTyped);
+  // A round end grows about a fixed centre, which a corner can't, and a line turns about a fixed end.
   const auto isHeld = [&](int index) {
     if (index < 0) return true;
     const QORPlan::Curve& curve = plan.curves[index];
     const auto isFixed = [&plan](int point) { return plan.IsFixed(point); };
     if (value.kind == Value::Angle) return std::ranges::all_of(curve.points, isFixed);
     if (value.kind == Value::Distance) return std::ranges::any_of(curve.points, isFixed);
-    return plan.unknowns[curve.radius].isFixed || std::any_of(curve.points.begin() + 1, curve.points.end(), isFixed);
+    return outline.IsBesideFixed(index) || plan.unknowns[curve.radius].isFixed ||
+           std::any_of(curve.points.begin() + 1, curve.points.end(), isFixed);
   };
   return std::ranges::all_of(value.curves, isHeld) ? ": its elements are fixed" : ": the outline has no room for it";
 }
@@ -64,8 +68,8 @@ HRESULT QORDriveConstraint(const QORBaseUnknown_var& constraint, std::optional<d
   int against = -1;
   if (!plan.isDrivable || !QORSolvePlan(plan, changed, against)) {
     const std::string wanted = value ? QORNumText("the value %g", *value) : "its value";
-    QORSysLogError(
-        (Describe(&record.Fields().Record()) + " can't have " + wanted + DescribeCause(plan, against)).c_str());
+    const std::string cause = DescribeCause(plan, against, record, value);
+    QORSysLogError((Describe(&record.Fields().Record()) + " can't have " + wanted + cause).c_str());
     return S_FALSE;
   }
   if (value && FAILED(record.SetValues({*value}))) return S_FALSE;

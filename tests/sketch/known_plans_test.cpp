@@ -664,7 +664,7 @@ TEST(KnownPlans, ACornerTakesNoMoreThanItsEdgesHave) {
   const Plan plan;
   const Element start = plan.Point({0, 10}), end = plan.Point({10, 0}), right = plan.Point({100, 0}),
                 far = plan.Point({100, 60}), top = plan.Point({0, 60}), left = plan.Join(top, start),
-                arc = plan.Arc(start, end, QORMathPoint2D(10, 10));
+                centre = plan.Point({10, 10}), arc = plan.Arc(start, end, centre);
   plan.Join(end, right);
   plan.Join(right, far);
   plan.Join(far, top);
@@ -682,8 +682,12 @@ TEST(KnownPlans, ACornerTakesNoMoreThanItsEdgesHave) {
   };
   expect(65, 10, "the outline has no room for it");
   expect(55, 55, "");
-  plan.Fix(left);
-  expect(20, 55, "its elements are fixed");
+  expect(-5, 55, "it is negative");
+  for (const Element& fixed : {centre, left}) {
+    plan.Fix(fixed);
+    expect(20, 55, "its elements are fixed");
+    QORSketchServices::SetFixed(fixed, 0);
+  }
 }
 
 }  // namespace
