@@ -359,10 +359,12 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   QORBaseUnknown_var GetElement() {
     return ElementBehind(GetReferenceElement(), {Fields().GetObject("Piece"), GetPoint(), Fields().GetInt("Side")});
   }
-  // For QORCarryPlace.
+  // For QORCarryPlace, and for a component that turns over.
   void NoteSeen(const QORBaseUnknown_var& element, const QORSupport& support) {
     const QORMathPoint inPart = QORPlaceInPart(element, GetPoint());
     Fields().SetReals("InPart", {inPart.x, inPart.y, inPart.z});
+    const QORMathVector right = QORCarryToPart(element, {1, 0}), up = QORCarryToPart(element, {0, 1});
+    Fields().SetReals("ViewInPart", {right.x, right.y, right.z, up.x, up.y, up.z});
     const QORMathPoint2D middle = support.GetMiddle();
     Fields().SetInt("SeenAs", support.GetKind());
     Fields().SetInt("Pieces", CountPieces(element));

@@ -419,16 +419,16 @@ int QORHlrViewExt::Build() {
   return 0;
 }
 
-// Null: the view looks at the part as it did before, or from where the same places can't be seen.
+// Null: the view is new.
 std::unique_ptr<QORTurnedAnnotations> QORHlrViewExt::TurnAnnotations(const QORMathPlane& plane) const {
   const std::vector<double> old = Fields().GetReals("Plane");
   QORMathPlane::Coordinates coordinates = plane.GetCoordinates();
-  if (std::ranges::equal(old, coordinates)) return nullptr;
+  if (std::ranges::equal(old, coordinates)) return std::make_unique<QORTurnedAnnotations>(GetView());
   Fields().SetReals("Plane", {coordinates.begin(), coordinates.end()});
   if (old.size() != coordinates.size()) return nullptr;
   std::ranges::copy(old, coordinates.begin());
   const QORMathPlane before(coordinates);
-  if (!before.GetNormal().IsParallel(plane.GetNormal())) return nullptr;
+  if (!before.GetNormal().IsParallel(plane.GetNormal())) return std::make_unique<QORTurnedAnnotations>(GetView());
   return std::make_unique<QORTurnedAnnotations>(GetView(), before, plane);
 }
 

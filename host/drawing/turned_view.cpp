@@ -16,6 +16,7 @@
 #include "host/drawing/view_data.h"
 #include "host/features/fields.h"
 #include "host/features/postponed.h"
+#include "host/part/brep_access.h"
 #include "host/part/product.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
@@ -141,6 +142,42 @@ std::optional<QORMathPoint2D> FindMiddle(const QORIDrwAnnotationComponent_var& t
   return corners[0] + (corners[3] - corners[0]) / 2;
 }
 
+// Where a tie on an outline of a round face belongs once its part has turned over. The outlines are told apart by the
+// side of the axis on which they are seen: from behind, with the axis the other way, each is known as the other one.
+// None: it is tied to something else, or its outline is still the same.
+std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePosition_var& tie) {
+  const QORFields fields(tie);
+  const std::vector<double> inPart = fields.GetReals("InPart"), before = fields.GetReals("ViewInPart");
+  if (inPart.size() != 3 || before.size() != 6) return {};
+  // Seen end-on in the meantime, the face had no outline that could be asked for.
+  const QORIDrawItem_var element = fields.GetObject(fields.IsValued("Piece") ? "Piece" : "Reference");
+  const QORIBRepAccess_var access = element ? QORGetAccessOf(element) : QORIBRepAccess_var();
+  const QORFace_var face = access ? access->GetCell() : QORCell_var();
+  const QORElementarySurface_var surface = face ? face->GetSurface() : QORSurface_var();
+  if (!surface || QORPlane_var(surface)) return {};
+
+  const QORMathVector axis = surface->GetAxis().GetThirdDirection();
+  const QORMathVector rightBefore(before[0], before[1], before[2]), upBefore(before[3], before[4], before[5]),
+      right = QORCarryToPart(element, {1, 0}), up = QORCarryToPart(element, {0, 1});
+  const double alike = (axis * rightBefore) * (axis * right) + (axis * upBefore) * (axis * up);
+  const bool isAxisReversed = alike < -GetDrwTolerance(DrwAngular);
+  const bool isSeenFromBehind = Cross(axis, Cross(rightBefore, upBefore)) * Cross(axis, Cross(right, up)) < 0;
+  if (!isAxisReversed || !isSeenFromBehind) return {};
+  return QORPlaceInView(element, {inPart[0], inPart[1], inPart[2]});
+}
+
+// Ties to the outline that is seen at the point now. The way from its end stays, however much it was foreshortened.
+void GoOverToOutline(const QORIView_var& view, const QORIDrwAssociativePosition_var& tie, const QORMathPoint2D& point) {
+  const QORFields fields(tie);
+  const char* name = fields.IsValued("Piece") ? "Piece" : "Reference";
+  const QORIDrawItem_var heir = FindHeir(view, fields.GetObject(name), point);
+  const QORIBRepAccess_var access = heir && heir->GetGeometry() ? QORGetAccessOf(heir) : QORIBRepAccess_var();
+  // Seen end-on, the face shows nothing but its borders: then the tie waits for its outline.
+  if (!access || !QORFace_var(access->GetCell())) return;
+  fields.SetObject(name, heir);
+  tie->Reevaluate();
+}
+
 }  // namespace
 
 // The drawn text. It is written the same way in a turned view, around a middle that turns with the part.
@@ -159,6 +196,12 @@ QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, const QORMa
     Visited visited;
     if (!QORIDrwDimDimension_var(each) && IsTiedToPart(view, each, visited)) Carry(each);
   }
+}
+
+QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view) : from_(view), view_(view) {
+  QORListValQORBaseUnknown_var annotations;
+  view->GetAnnotationHolder()->ListMembers("QORIDrwAnnotation", annotations);
+  for (const QORBaseUnknown_var& each : annotations) FollowOutlines(each);
 }
 
 QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& from, const QORIView_var& to)
@@ -192,6 +235,21 @@ void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation) {
     turned.LeaveInPlace(annotation);
   turned.TieAgain();
   annotation->Build();
+}
+
+void QORTurnedAnnotations::FollowOutlines(const QORISpecObject_var& owner) {
+  const QORFields fields(owner);
+  std::optional<QORMathPoint2D> place;
+  for (const char* name : Ties) {
+    const QORBaseUnknown_var tie = fields.GetObject(name);
+    if (const QORIDrwAssociativePosition_var position = tie) {
+      place = FindPlaceTurnedOver(position);
+      if (place) outlines_.push_back({position, *place});
+    }
+    if (const QORIDrwAssociativeOrientation_var orientation = tie; orientation && place)
+      orientations_.push_back({orientation, *place});
+  }
+  for (const QORBaseUnknown_var& leader : fields.GetObjects("LeaderList")) FollowOutlines(leader);
 }
 
 void QORTurnedAnnotations::LeaveInPlace(const QORISpecObject_var& owner) {
@@ -331,6 +389,7 @@ void QORTurnedAnnotations::CarryLeaders(const QORISpecObject_var& owner, const B
 void QORTurnedAnnotations::TieAgain() {
   for (const auto& [position, point] : positions_)
     QORTieToHeir(position, FindHeir(view_, position->GetReferenceElement(), point), point);
+  for (const auto& [position, point] : outlines_) GoOverToOutline(view_, position, point);
   for (const OrientationTie& each : orientations_) TieAgain(each);
   for (const Rebuilt& each : rebuilt_) PutRight(each);
 }

@@ -16,6 +16,9 @@ class QORTurnedAnnotations {
  public:
   // Carries the annotations of the view over, while its items still show the part as it was.
   QORTurnedAnnotations(const QORIView_var& view, const QORMathPlane& before, const QORMathPlane& now);
+  // Of a view that looks from where it did, or from where the same places can't be seen: only what is tied to an
+  // outline of a round face that has turned over.
+  explicit QORTurnedAnnotations(const QORIView_var& view);
   // Ties them again, each at its place, to what the view shows there now.
   void TieAgain();
 
@@ -44,6 +47,7 @@ class QORTurnedAnnotations {
   struct Box;
 
   void Carry(const QORISpecObject_var& annotation);
+  void FollowOutlines(const QORISpecObject_var& owner);
   void LeaveInPlace(const QORISpecObject_var& owner);
   void CarryLeaders(const QORISpecObject_var& owner, const Box& text);
   std::optional<int> TurnAnchor(const Box& text, int code) const;
@@ -61,7 +65,7 @@ class QORTurnedAnnotations {
   QORIView_var from_, view_;
   bool isAtPlace_ = false;  // the leaders end already where they belong in this view
   QORMathPlane before_, now_;
-  std::vector<PositionTie> positions_;
+  std::vector<PositionTie> positions_, outlines_;  // the latter on outlines that have changed places
   std::vector<OrientationTie> orientations_;
   std::vector<Rebuilt> rebuilt_;
 };

@@ -34,6 +34,18 @@ class TiedToAView : public PartDimension {
     EXPECT_EQ(text->SetAssociativePosition(target, 0, 1, AssDefaultBehavior, mode), S_OK);
     return text;
   }
+  // Along x, 40 thick and 60 long.
+  static QORIProduct_var AddPin(const QORIProduct_var& root) {
+    QORDocument* const pin = QORPartBuilder::CreatePart("Pin");
+    QORPartBuilder::AddShaft(QORPartBuilder::GetTool(pin), {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}},
+                             {0, 0, 1, 20, 0, 1, 20, 60, 1, 0, 60}, QOR2PI);
+    return QORProductBuilder::AddInstance(root, pin);
+  }
+  void TurnTo(const QORIProduct_var& component, const QORMathVector& axis, double degrees) const {
+    QORProductBuilder::Move(component,
+                            QORMathTransformation::Rotation(QORMathLine({0, 0, 0}, axis), degrees * QORDegreeToRadian));
+    QORUpdateContainer(sheet.GetContainer());
+  }
   // That edge, as the view shows it and as a connector leads to it.
   std::vector<QORBaseUnknown_var> FindUpperEdge() const {
     const QORIDrawItem_var edge = FindItem({10, 60});
@@ -343,6 +355,59 @@ TEST_F(TiedToAView, LeadersStayOnTheCutOfAComponentThatIsTurned) {
   QORUpdateContainer(sheet.GetContainer());
   EXPECT_TRUE(leader->GetAssociativePosition());
   EXPECT_LT(leader->GetPoint(1).DistanceTo({100, 4}), 1e-6) << leader->GetPoint(1).x;
+}
+
+// Its outlines are no edges, but whatever the view sees last of its round side.
+TEST_F(TiedToAView, NotesStayOnTheirOutlineOfAComponentThatTurnsOver) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = AddPin(root);
+  struct Turn {
+    const char* name;
+    QORMathVector axis;
+    double degrees;
+    QORMathPoint2D tip;
+  };
+  const Turn turns[] = {{"over", {0, 0, 1}, 180, {-15, 20}},          {"back", {0, 0, 1}, 0, {15, 20}},
+                        {"in the view", {0, 1, 0}, 180, {-15, -20}},  {"back from there", {0, 1, 0}, 0, {15, 20}},
+                        {"about its axis", {1, 0, 0}, 180, {15, 20}}, {"as it was", {1, 0, 0}, 0, {15, 20}}};
+  for (const bool isCut : {false, true}) {
+    view = sheet.Show(root, Sheet::Front());
+    const double cut[] = {-100, 0, 100, 0};
+    if (isCut) QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+    Sheet::Update(view);
+    const QORIDrawItem_var outline = FindItem({15, 20});
+    const QORIBRepAccess_var access = QORFields(outline).GetObject("Cell");
+    const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+        sheet.GetContainer(), outline->GetProduct(), access->GetCell(), access->GetBody(), view);
+    const QORIDrwLeader_var leaders[] = {Point({15, 20}, outline), Point({15, 20}, connector)};
+    const QORIDrwAnnotation_var text = sheet.Add("DrwSimpleText");
+    view->AddElement(text);
+    text->SetPosition(15, 26);
+    ASSERT_EQ(text->SetAssociativePosition(outline, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const Turn& turn : turns) {
+      SCOPED_TRACE(testing::Message() << turn.name << (isCut ? ", in a section" : ""));
+      TurnTo(component, turn.axis, turn.degrees);
+      for (const QORIDrwLeader_var& leader : leaders)
+        EXPECT_LT(leader->GetPoint(1).DistanceTo(turn.tip), 1e-6)
+            << leader->GetPoint(1).x << ' ' << leader->GetPoint(1).y;
+      QORMathPoint2D beside;
+      text->GetPosition(beside.x, beside.y);
+      EXPECT_LT(beside.DistanceTo({turn.tip.x, turn.tip.y * 1.3}), 1e-6) << beside.x << ' ' << beside.y;
+    }
+  }
+}
+
+// At 90 degrees, the view shows a circle and no outline.
+TEST_F(TiedToAView, LeadersStayOnTheirOutlineOfAPinThatTurnsOverStepByStep) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = AddPin(root);
+  view = sheet.Show(root, Sheet::Front());
+  const QORIDrwLeader_var leader = Point({15, 20}, FindItem({15, 20}));
+  for (const double degrees : {40, 80, 100, 180, 90, 0, 90, 180, 270, 360}) {
+    TurnTo(component, {0, 0, 1}, degrees);
+    EXPECT_NEAR(leader->GetPoint(1).y, 20, 1e-6) << degrees;
+  }
 }
 
 // As the end of a leader does. What a text stands beside may end before it.
