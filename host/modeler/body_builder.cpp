@@ -179,12 +179,13 @@ QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, const
   TopTools_IndexedMapOfShape faces;
   TopExp::MapShapes(solid, TopAbs_FACE, faces);
   std::vector<FaceMark> marks(faces.Extent());
+  const int sides = static_cast<int>(profile.edges.size());
   const auto mark = [&](const TopoDS_Shape& face, int item, bool isFillet) {
+    const bool isWall = std::is_same_v<Maker, BRepPrimAPI_MakePrism> && item > 0 && item <= sides;
     if (const int index = faces.FindIndex(face))
-      marks[index - 1] = {{QORFaceName(label, item).Write()}, isFillet, {profile.along, profile.out, up}, item};
+      marks[index - 1] = {{QORFaceName(label, item).Write()}, isFillet, {profile.along, profile.out, up}, isWall, item};
   };
   mark(sweep.FirstShape(), 0, false);
-  const int sides = static_cast<int>(profile.edges.size());
   mark(sweep.LastShape(), sides + 1, false);
   for (int i = 0; i < sides; ++i)
     if (!profile.edges[i].IsNull()) mark(sweep.Shape(profile.edges[i]), i + 1, profile.isFillet[i]);
@@ -195,6 +196,7 @@ QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, const
 // that lie in the piece.
 void Trace(const FaceMark& from, const TopoDS_Face& face, const TopoDS_Face& piece, int ageOfBody, FaceMark& to) {
   to.isFillet |= from.isFillet;
+  to.isWall = from.isWall && from.origins.empty();  // a merged one doesn't tell which of its faces were walls
   const std::size_t known = to.origins.size();
   const Bnd_Box box = from.origins.empty() || piece.IsSame(face) ? Bnd_Box() : kernel::GetBoxAround(piece);
   const auto add = [&](const FaceMark::Origin& origin) {

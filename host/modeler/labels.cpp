@@ -5,6 +5,7 @@
 // through all later joins and cuts. It consists of steps, one for each time that there was something to tell apart:
 //
 //   @+.             how an edge runs on each of its faces, or how the faces stand around a vertex
+//   @+<             the same, where the second face is a wall of a pad: at which end of it the edge lies
 //   @1:plate.5      the face plate.5 lies one step away, as it does from none of the others
 //   @#1/2           nothing but its place tells it from the others: it is the first of two
 #include <BOPTools_AlgoTools3D.hxx>
@@ -37,6 +38,7 @@ namespace {
 using Strings = std::vector<std::string>;
 
 constexpr char placeMark = '#';
+constexpr char wallWays[] = "<>";
 constexpr int farthestStep = 3;
 
 bool Contains(const Strings& names, const std::string& name) {
@@ -57,7 +59,10 @@ bool Match(const std::vector<const Strings*>& faces, Strings names) {
   return false;
 }
 
+// What is round looks the same when it is turned over, or made from its other end. A wall doesn't, so it decides.
 bool AreOpposed(const std::string& sense, const std::string& other) {
+  const std::size_t wall = sense.find_first_of(wallWays), otherWall = other.find_first_of(wallWays);
+  if (wall != std::string::npos && wall == otherWall) return sense[wall] != other[wall];
   for (std::size_t i = 0; i < std::min(sense.size(), other.size()); ++i)
     if (sense[i] != other[i] && sense[i] != '.' && other[i] != '.') return true;
   return false;
@@ -294,6 +299,20 @@ bool Topology::GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward) {
   return true;
 }
 
+namespace {
+
+// A wall of a pad starts and ends where the profile does. Whether the edge runs as the profile turns tells at which of
+// these ends it lies, whichever way the pad is swept. Nought: it lies across them, or nothing tells.
+double GetWayOnWall(const TopoDS_Edge& edge, const FaceMark& wall) {
+  if (!wall.isWall || wall.labels.size() != 1) return 0;  // profiles of merged ones may turn differently
+  const QORMathDirection turn = Cross(wall.axes.GetColumn(1), wall.axes.GetColumn(0));
+  const gp_Dir along = BRepAdaptor_Curve(edge).Line().Direction();
+  const double cosine = turn * QORMathVector(along.X(), along.Y(), along.Z());
+  return std::abs(cosine) > 1 - 1e-6 ? cosine : 0;
+}
+
+}  // namespace
+
 // Two curved surfaces may meet in several curves, and so may one and a plane; three of them in several points. These
 // turn different sides to the faces. Empty where that tells nothing.
 std::string Topology::GetSense(int dimension, int index) {
@@ -320,8 +339,11 @@ std::string Topology::GetSense(int dimension, int index) {
         const bool isAlike = facesToTheLeft_[piece] == facesToTheLeft_[index];
         way += (isLine ? along.Y() : along.X()) * (isAlike ? 1 : -1);
       }
+      const bool isWall = isLine && kind == GeomAbs_Plane && !(isPlane(faces[0]) && isPlane(faces[1]));
+      if (isWall) way = GetWayOnWall(edge, marks[cells[2].FindIndex(face) - 1]);
       constexpr double clear = 0.1;  // millimetres along the surface, or radians around it
-      sense += std::abs(way) < clear ? '.' : (way > 0) == isForward ? '+' : '-';
+      const char* const ways = isWall ? wallWays : "+-";
+      sense += std::abs(way) < clear ? '.' : ways[(way > 0) == isForward ? 0 : 1];
     }
   } else if (dimension == 0) {
     const TopTools_ListOfShape& around = GetFaces(cells[0](index));

@@ -33,6 +33,7 @@ struct FaceMark {
   std::vector<std::string> labels;  // the first is its own, the others are those of faces merged into it
   bool isFillet = false;
   QORMath3x3Matrix axes{};        // as QORFace has them
+  bool isWall = false;            // a line of a profile, swept straight on
   int age = 0;                    // faces of later features have higher ones; pieces of one face the same
   std::vector<Origin> origins{};  // of a merged face; else empty
 };

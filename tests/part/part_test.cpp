@@ -143,6 +143,44 @@ TEST(Access, NeverTakesTheOtherEdgeOfTheSameFaces) {
   EXPECT_NEAR(MiddleOf(right).x, 5, 1e-6);
 }
 
+// A round pocket that breaks through the end of the plate has two edges with it.
+TEST(Access, KeepsItsEdgeWhenAPocketIsMadeFromItsOtherEnd) {
+  const Plate plate;
+  const QORISpecObject_var pocket =
+      QORPartBuilder::AddPad(plate.tool, {{95, 30, 4}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 10}, 9, 1);
+  const double half = std::sqrt(75);
+  const QORMathPoint places[] = {{100, 30 - half, 7}, {100, 30 + half, 7}};
+  const QORIBRepAccess_var edges[] = {plate.Name(1, places[0]), plate.Name(1, places[1])};
+  for (const std::vector<double>& plane : {std::vector<double>{95, 30, 13, 0, 1, 0, 1, 0, 0},
+                                           {95, 30, 13, 1, 0, 0, 0, -1, 0},
+                                           {95, 30, 4, 0, 1, 0, -1, 0, 0}}) {
+    QORFields(pocket).SetReals("Plane", plane);
+    for (const int i : {0, 1}) EXPECT_NEAR(MiddleOf(edges[i]).DistanceTo(places[i]), 0, 1e-6);
+  }
+}
+
+// A flat on a disc has two edges with its rim. Turned over to the other side of the disc, it takes them along.
+TEST(Access, KeepsItsEdgeWhenAFlatIsTurnedOver) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Disc");
+  const Plate disc{document, QORPartBuilder::GetTool(document), nullptr};
+  QORPartBuilder::AddShaft(disc.tool, {{}, {1, 0, 0}, {0, 0, 1}}, {0, 0, 1, 50, 0, 1, 50, 10, 1, 0, 10}, QOR2PI, 0);
+  const QORISpecObject_var flat = QORPartBuilder::AddPad(disc.tool, {{0, 0, -5}, {1, 0, 0}, {0, 1, 0}},
+                                                         {40, -70, 1, 80, -70, 1, 80, 70, 1, 40, 70}, 20, 1);
+  const QORIBRepAccess_var front = disc.Name(1, {40, -30, 5}), back = disc.Name(1, {40, 30, 5});
+  ASSERT_TRUE(front && back);
+  const struct {
+    std::vector<double> plane;
+    QORMathPoint front;
+  } cases[] = {{{0, 0, 15, -1, 0, 0, 0, 1, 0}, {-40, -30, 5}},  // about the y axis
+               {{0, 0, -5, -1, 0, 0, 0, -1, 0}, {-40, 30, 5}},  // about the axis of the disc
+               {{0, 0, 15, 1, 0, 0, 0, -1, 0}, {40, 30, 5}}};   // about the x axis
+  for (const auto& [plane, place] : cases) {
+    QORFields(flat).SetReals("Plane", plane);
+    EXPECT_NEAR(MiddleOf(front).DistanceTo(place), 0, 1e-6);
+    EXPECT_NEAR(MiddleOf(back).DistanceTo({place.x, -place.y, place.z}), 0, 1e-6);
+  }
+}
+
 // Without its first corner the profile has other items in the places of the later ones.
 TEST(Access, NeverTakesTheNextFaceOfAProfile) {
   const Plate plate;
