@@ -115,8 +115,8 @@ TEST_F(KeptSides, AreTheSameOnesInTwoComponents) {
   }
 }
 
-// Seen on end, one circle lies in the other there. The pin comes to the other half of the shaft, and the far side of that
-// goes there too.
+// Seen on end, one circle lies in the other there. The pin comes to the other half of the shaft, and the far side of
+// that goes there too.
 TEST_F(KeptSides, AreThoseOfAPinThatMovesWhileItIsSeenOnEnd) {
   AddShaft({1, 0, 0}, {0, 0, 1});
   const QORISpecObject_var pin = QORPartBuilder::AddPad(tool, {{0, 0, 60}, {1, 0, 0}, {0, 1, 0}}, {5, 3, 1, 4}, 10);

@@ -92,8 +92,8 @@ TEST_F(PartDimension, IsNoDistanceToTheCentreOfAHoleThatLiesHalfInASide) {
 // in between, so that nothing tells which side of that it was.
 TEST_F(PartDimension, IsNoDistanceToTheCentreInPlaceOfASide) {
   QORPartBuilder::AddHole(plate.tool, {50, 0, 5}, {0, 1, 0}, 6, 40);
-  const QORISpecObject_var block =
-      QORPartBuilder::AddPad(plate.tool, {{25, 50, 10}, {1, 0, 0}, {0, 1, 0}}, {-5, -8, 1, 5, -8, 1, 5, 8, 1, -5, 8}, 6);
+  const QORISpecObject_var block = QORPartBuilder::AddPad(plate.tool, {{25, 50, 10}, {1, 0, 0}, {0, 1, 0}},
+                                                          {-5, -8, 1, 5, -8, 1, 5, 8, 1, -5, 8}, 6);
   Sheet::Update(view);
   const QORIDrwDimDimension_var gap = Create(DrwDimDistance, {{{30, 55}}, {{47, 20}}}, {40, 80});
   Expect(gap, 17);
@@ -223,8 +223,7 @@ TEST_F(PartDimension, KeepsTheCentreOfAHoleInTheFaceWhereItEnded) {
     bool isPlane;
     QORIDrwDimDimension_var distance = {};
   } holes[] = {{{25, 42, 10}, true}, {{25, 15, 25}, true}, {{80, 15, 21}, false}};
-  for (const auto& hole : holes)
-    QORPartBuilder::AddHole(plate.tool, {hole.end.x, hole.end.y, 60}, {0, 0, -1}, 10, 80);
+  for (const auto& hole : holes) QORPartBuilder::AddHole(plate.tool, {hole.end.x, hole.end.y, 60}, {0, 0, -1}, 10, 80);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   for (auto& hole : holes)
     hole.distance = Create(DrwDimDistance, {{{90, 45}, AnnPickAxis}, {{hole.end.x, hole.end.y - 5}, AnnPickAxis}}, {});
@@ -305,8 +304,8 @@ TEST_F(PartDimension, IsNoDistanceWhereARimHasLostItsCentreAndSides) {
   }
 }
 
-// A bore ends in the round end of a slot. Of the curve between them a piece is so short that it looks like a piece of an
-// ellipse from wherever it is seen, each time about another centre.
+// A bore ends in the round end of a slot. Of the curve between them a piece is so short that it looks like a piece of
+// an ellipse from wherever it is seen, each time about another centre.
 TEST_F(PartDimension, IsNoDistanceWhereAShortCurveHasAnotherCentre) {
   AddBox({0, 0}, {100, 60}, 9, 14);
   QORPartBuilder::AddPad(plate.tool, {{43.5, 31.5, -1}, {1, 0, 0}, {0, 1, 0}},
@@ -320,7 +319,8 @@ TEST_F(PartDimension, IsNoDistanceWhereAShortCurveHasAnotherCentre) {
     const QORPCurve_var drawn = item->GetGeometry();
     const bool isBent = edges && edges->Size() && !QORConic_var((*edges)[1]->GetCurve()) && QORPCircle_var(drawn);
     if (isBent && QORAnn2DGeometry(item, QORAnnConfiguration::AnnGvqConfig).GetObject()->DistanceWithPoint(pick) < 1e-3)
-      distances.push_back(CreateDimension(view, DrwDimDistance, {{FindItem(side), side}, {item, pick, AnnPickAxis}}, {}));
+      distances.push_back(
+          CreateDimension(view, DrwDimDistance, {{FindItem(side), side}, {item, pick, AnnPickAxis}}, {}));
   }
   ASSERT_EQ(distances.size(), 2u);
   for (const double radians : {0.0, 0.3, -0.3, 0.0}) {
