@@ -7,8 +7,6 @@ namespace {
 
 const QORTolerance& Tolerance = QORGetDefaultTolerance();
 
-QORMathDirection2D Left(const QORMathVector2D& v) { return {-v.y, v.x}; }
-
 bool IsParallel(const QORSeenShape& a, const QORSeenShape& b) {
   return std::abs(Cross(a.direction, b.direction)) < Tolerance.angular;
 }
@@ -173,7 +171,7 @@ std::optional<QORGap> QORFindGap(const QORMathPoint2D& first, const QORMathPoint
     const QORMathDirection2D way = direction ? *direction : QORMathDirection2D(between);
     return QORGap{way, between * way};
   }
-  const QORMathDirection2D normal = Left(*line);
+  const QORMathDirection2D normal = Turned(*line);
   const QORMathDirection2D way = direction ? *direction : normal;
   if (std::abs(way * normal) < Tolerance.angular) return std::nullopt;
   return QORGap{way, (between * normal) / (way * normal)};

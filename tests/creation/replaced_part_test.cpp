@@ -28,6 +28,12 @@ struct ReplacedPart : testing::Test {
     QORFields(instance).SetObject("Reference", replacement);
     QORUpdateContainer(sheet.GetContainer());
   }
+  void LeadToAnotherAssembly() const {
+    QORDocument* another = QORProductBuilder::CreateProduct("Assembly");
+    QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(another), other.document);
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), another->GetDocId()), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+  }
   static void ExpectTrue(const QORIDrwDimDimension_var& dimension, double value) {
     const bool isMarked = QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
     EXPECT_TRUE(isMarked || std::abs(dimension->GetValue()->GetValue() - value) < 1e-6)
@@ -97,30 +103,21 @@ TEST_F(ReplacedPart, OffersItsWidthToAnOldDrawing) {
   ASSERT_TRUE(offered);
   attributes->Unset(attributes->GetAttrKey("GenDimCstOrParameter"));
   DimSlots(QORDrwDimServices::GetDimensionEarly(width)).Set(DimensionInstanceBlock.Constraint, offered);
-  QORDocument* another = QORProductBuilder::CreateProduct("Assembly");
-  QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(another), other.document);
-  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), another->GetDocId()), S_OK);
-  QORUpdateContainer(sheet.GetContainer());
+  LeadToAnotherAssembly();
   EXPECT_FALSE(QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr));
   ExpectTrue(width, 90);
 }
 
 TEST_F(ReplacedPart, OffersItsWidthInAnotherAssembly) {
   const QORIDrwDimDimension_var width = TakeWidth();
-  QORDocument* another = QORProductBuilder::CreateProduct("Assembly");
-  QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(another), other.document);
-  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), another->GetDocId()), S_OK);
-  QORUpdateContainer(sheet.GetContainer());
+  LeadToAnotherAssembly();
   EXPECT_FALSE(QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr));
   ExpectTrue(width, 90);
 }
 
 TEST_F(ReplacedPart, HasItsThreadInAnotherAssembly) {
   const auto [thread, diameter] = MeasureThread();
-  QORDocument* another = QORProductBuilder::CreateProduct("Assembly");
-  QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(another), other.document);
-  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), another->GetDocId()), S_OK);
-  QORUpdateContainer(sheet.GetContainer());
+  LeadToAnotherAssembly();
   ExpectTrue(diameter, 16);
   EXPECT_EQ(GetCylinder(thread), FindCylinder(other.GetBody(), 8));
 }
