@@ -285,7 +285,7 @@ void DrawSymbol(Picture& picture, const LegacySymbol& symbol, const Pen& pen) {
   if (symbol.code < 1 || symbol.code > static_cast<int>(std::size(SymbolShapes))) return;
   const SymbolShape& shape = SymbolShapes[symbol.code - 1];
   const double width = EndSymbols[symbol.code].hasAngle ? std::tan(symbol.degrees / 2 * QORDegreeToRadian) : 1;
-  const QORMathVector2D along = symbol.size * symbol.direction, left = width * QORMathVector2D(-along.y, along.x);
+  const QORMathVector2D along = symbol.size * symbol.direction, left = width * Turned(along);
   const auto draw = [&](Outline line) {
     for (QORMathPoint2D& point : line) point = symbol.tip + point.x * along + point.y * left;
     picture.DrawLine(line, pen, shape.isFilled);
@@ -354,8 +354,7 @@ void DrawText(Picture& picture, const LegacyText& text, const Pen& pen, Layer la
   // Each text on its own: a leader that ends on a round frame, or beside a roughness symbol, is seen to its end.
   Drawn drawn{drawing.texts, {}};
   for (const LegacyTextPiece& piece : drawing.texts) {
-    const QORMathVector2D right = piece.width * piece.direction,
-                          up = piece.height * QORMathVector2D(-piece.direction.y, piece.direction.x);
+    const QORMathVector2D right = piece.width * piece.direction, up = piece.height * Turned(piece.direction);
     drawn.boxes.push_back({{piece.start + up, piece.start + up + right, piece.start + right, piece.start}});
   }
   if (layer == AnnotationLines)

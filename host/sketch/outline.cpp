@@ -63,7 +63,7 @@ void QOROutline::FindWays() {
     const double angle = std::fmod(std::atan2(drawn.y, drawn.x) + QOR2PI, QORPIBY2);
     auto same = known.lower_bound(angle - Same);
     if (same == known.end() || same->first > angle + Same) same = known.emplace(angle, drawn).first;
-    const QORMathVector2D &way = same->second, left(-way.y, way.x);
+    const QORMathVector2D &way = same->second, left = Turned(way);
     const double along = drawn * way, across = drawn * left;
     ways_[line] = std::abs(along) > std::abs(across) ? std::copysign(1, along) * way : std::copysign(1, across) * left;
   }

@@ -76,7 +76,7 @@ bool QORPlan::IsAlone(const Curve& line) const {
 
 bool QORPlan::AreTangent(int first, int second, int end) const {
   const auto across = [&](const Curve& curve) -> QORMathVector2D {
-    if (curve.kind == Curve::Line) return {-SpanOf(curve).y, SpanOf(curve).x};
+    if (curve.kind == Curve::Line) return Turned(SpanOf(curve));
     return curve.IsArc() && curve.points[0] != end ? GetPlace(end) - PlaceOf(curve) : QORMathVector2D();
   };
   const Curve &one = curves[first], &other = curves[second];

@@ -94,13 +94,12 @@ void QORWishes::KeepNear(const Sum& sum, Limits limits) {
 
 bool QORWishes::KeepWay(int line, Limits limits) {
   const std::vector<int>& ends = plan_.curves[line].points;
-  const QORMathVector2D way = outline_.GetWay(line);
-  return Keep({Between(~ends[0], ~ends[1]), {-way.y, way.x}}, limits);
+  return Keep({Between(~ends[0], ~ends[1]), Turned(outline_.GetWay(line))}, limits);
 }
 
 void QORWishes::KeepPlace(int line, Limits limits) {
   const int start = plan_.curves[line].points[0];
-  const QORMathVector2D way = outline_.GetWay(line), left(-way.y, way.x);
+  const QORMathVector2D left = Turned(outline_.GetWay(line));
   const QORMathPoint2D place = plan_.GetPlace(start);
   Keep({At(~start), left, QORMathVector2D(place.x, place.y) * left}, limits);
 }
@@ -108,8 +107,7 @@ void QORWishes::KeepPlace(int line, Limits limits) {
 bool QORWishes::KeepWay(int from, int to, Limits limits) {
   const QORMathVector2D span = GetSum(Between(from, to)).GetValue();
   if (span.Norm() < Near) return false;
-  const QORMathDirection2D way = span;
-  return Keep({Between(from, to), {-way.y, way.x}}, limits);
+  return Keep({Between(from, to), Turned(Unit(span))}, limits);
 }
 
 void QORWishes::KeepLength(int from, int to, Limits limits) {

@@ -18,7 +18,7 @@ constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
 // Whether upwards is to the right of the direction.
 bool CountsDownwards(const QORMathVector2D& along, const QORAnnConfiguration& configuration) {
-  const QORMathVector2D normal(-along.y, along.x);
+  const QORMathVector2D normal = Turned(along);
   return QORAnnMathServices::AnnOrientNormal(normal, configuration) * normal < 0;
 }
 
@@ -178,7 +178,7 @@ QORMathPoint2D FindEndAt(const QORMathPoint2D& foot, const QORMathDirection2D& a
 void KeepFeet(const DimensionParts& parts, const QORMathPoint2D feet[2], const QORMathDirection2D& along,
               const bool areCarried[2]) {
   const QORICst_var constraint = parts.dimension->GetDimCst();
-  const QORMathDirection2D across(-along.y, along.x);
+  const QORMathDirection2D across = Turned(along);
   QORAnnAssociativity places[2];
   QORAnnServices::GetCstAssocDataForDistanceDim(constraint, places[0], places[1]);
   bool isElsewhere = false;

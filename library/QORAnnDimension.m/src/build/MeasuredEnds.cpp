@@ -120,7 +120,7 @@ bool MeasuredEnds::IsOnCurve(int i) const {
 }
 
 void MeasuredEnds::ListSides(End& end) const {
-  const QORMathVector2D across(-along_.y, along_.x);
+  const QORMathVector2D across = Turned(along_);
   QORAnnAssociativity record = end.record;
   record.CurvePoint = apUndefined;
   for (const int side : {siLeft, siRight, siCenter}) {

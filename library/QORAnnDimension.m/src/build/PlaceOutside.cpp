@@ -31,7 +31,7 @@ struct Heights {
   explicit Heights(const QORMathVector2D& along) {
     QORMathVector2D reading = along;
     QORAnnMathServices::AnnOrientVector(reading);
-    across = QORMathDirection2D(-reading.y, reading.x);
+    across = Turned(reading);
   }
   double Of(const QORMathPoint2D& point) const { return (point - QORMathPoint2D()) * across; }
   QORMathDirection2D across;
@@ -137,7 +137,7 @@ std::optional<OutsideLine> FindOutsideLine(const QORIView_var& view, const QORID
   if (distance == 0) return {};
   line.outwards = distance < 0 ? -heights.across : QORMathVector2D(heights.across);
   line.distance = std::abs(distance);
-  const QORMathVector2D along(-heights.across.y, heights.across.x);
+  const QORMathVector2D along = Turned(heights.across);
   std::tie(line.from, line.to) =
       std::minmax({(line.start - QORMathPoint2D()) * along, (end - QORMathPoint2D()) * along});
   // Room for the value, and as much again.
