@@ -156,16 +156,17 @@ TEST_F(AnnotatedPart, GivesDrawingsItsRowsWhole) {
 
   const QORIView_var drawn = sheet.Show(plate.GetRoot(), Sheet::Top());
   std::vector<QORIDrwDimSystem_var> rows;
-  for (const QORIView_var& target : {drawn, NewPlane(Sheet::Top())}) {
-    ASSERT_EQ(QORClipboard::Copy({row}), S_OK);
-    int single = 0;
-    for (const QORBaseUnknown_var& copy : QORClipboard::Paste(target)) {
-      if (QORIDrwDimSystem_var(copy)) rows.push_back(copy);
-      if (QORIDrwDimDimension_var(copy)) ++single;
+  for (const QORListValQORBaseUnknown_var& picked : {QORListValQORBaseUnknown_var{row}, {first, second}})
+    for (const QORIView_var& target : {drawn, NewPlane(Sheet::Top())}) {
+      ASSERT_EQ(QORClipboard::Copy(picked), S_OK);
+      int single = 0;
+      for (const QORBaseUnknown_var& copy : QORClipboard::Paste(target)) {
+        if (QORIDrwDimSystem_var(copy)) rows.push_back(copy);
+        if (QORIDrwDimDimension_var(copy)) ++single;
+      }
+      EXPECT_EQ(single, target == drawn ? 0 : 2);
     }
-    EXPECT_EQ(single, target == drawn ? 0 : 2);
-  }
-  ASSERT_EQ(rows.size(), 1u);
+  ASSERT_EQ(rows.size(), 2u);
 
   QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 130, 0, 1, 130, 60, 1, 0, 60});
   ASSERT_EQ(QORUpdateContainer(GetPart()), S_OK);
@@ -333,15 +334,18 @@ TEST_F(AnnotatedPart, GivesAwayOneDimensionOfARow) {
   const QORIView_var view = NewPlane(Sheet::Top()), shown = sheet.Show(plate.GetRoot(), Sheet::Top());
   for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked}) {
     SCOPED_TRACE(type);
-    const QORIDrwDimDimension_var first = Measure(view, DrwDimDistance, {side, otherSide}),
-                                  second = Measure(view, DrwDimDistance, {otherSide, rim});
+    const QORIDrwDimDimension_var members[] = {Measure(view, DrwDimDistance, {side, otherSide}),
+                                               Measure(view, DrwDimDistance, {otherSide, rim}),
+                                               Measure(view, DrwDimDistance, {otherSide, {80, 30, 10}})};
     QORDimSystemDefinition definition;
     definition.SystemType = type;
-    const QORIDrwDimSystem_var row = QORDrwDimSystemFactory(view).CreateDimSystem(first, definition);
-    QORIDrwDimDimension_var member;
-    ASSERT_EQ(row->AddDimension(second, member.Receive(), nullptr, 0, 1), S_OK);
+    const QORIDrwDimSystem_var row = QORDrwDimSystemFactory(view).CreateDimSystem(members[0], definition);
+    for (const int i : {1, 2}) {
+      QORIDrwDimDimension_var member;
+      ASSERT_EQ(row->AddDimension(members[i], member.Receive(), nullptr, 0, 1), S_OK);
+    }
     QORIDrwDimSystemMdl_var(row)->ReleaseMembersUpdate();
-    for (const QORIDrwDimDimension_var& copied : {first, second})
+    for (const QORIDrwDimDimension_var& copied : members)
       for (const QORIView_var& target : {view, shown}) {
         const QORIDrwDimDimension_var copy = Copy(copied, target);
         ASSERT_TRUE(copy);

@@ -39,9 +39,6 @@ namespace {
 
 // ---- What goes along
 
-// Which takes dimensions one by one, and no system of them.
-bool IsForPart(const QORFormat* format) { return format && format->Match("QORPrtCont"); }
-
 // Each dimension deletes the connectors that limit it, so its copy needs its own.
 void AddLimits(const QORIDrwDimDimensionMdl_var& dimension, QORListValQORBaseUnknown_var& boundary) {
   QORListValQORBaseUnknown_var limits;
@@ -124,7 +121,7 @@ HRESULT LeaveUncopiedBeginPoint(const QORIDrwDimDimension_var& copy, const QORBa
 
 int QOREDrwDimensionCCP::GetObjectsToExtract(QORListValQORBaseUnknown_var& objects, const QORFormat* format) const {
   constexpr int itself = 1, others = 0;
-  if (!IsForPart(format)) return itself;
+  if (!format || !format->Match("QORPrtCont")) return itself;
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (AnnMissing(dimension)) return E_UNEXPECTED;
   const QORIDimCst_var constraint = dimension->GetDimCst();
@@ -145,7 +142,7 @@ HRESULT QOREDrwDimensionCCP::DoPostProcessBoundaryExtract(QORListValQORBaseUnkno
 
   // The system knows what its members need, also those that weren't selected.
   const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
-  if (system && !IsForPart(format) && !boundary.Locate(system) && AreFollowersThere(system, boundary))
+  if (system && !inClipboard && !boundary.Locate(system) && AreFollowersThere(system, boundary))
     if (const QORICutAndPastable_var copyable = system) copyable->BoundaryExtract(boundary, objects, format);
 
   const QORIAnnDimensionLineForeshortened_var line = dimension->GetDimensionLine();
