@@ -474,4 +474,25 @@ TEST_F(TurnedSystem, SaysZeroWhereItsWallsLineUp) {
   }
 }
 
+// It ends there since other members have taken the rest of what it measured, or was begun there.
+TEST_F(TurnedSystem, DoesNotTurnWithThePocketThatItsFirstMemberEndsAt) {
+  const QORISpecObject_var pocket = AddBox({45, 10}, {55, 50}, 5, 10, 1);
+  AddBox({10, 10}, {20, 50}, 5, 10, 1);
+  Sheet::Update(view);
+  const Pick left{{0, 5}}, right{{100, 5}}, side{{55, 15}}, others[] = {{{10, 15}}, {{20, 15}}};
+  const QORIDrwDimSystem_var fromLeft = LineUp(DimSystemChained, {50, -20}, {left, right, side, others[0], others[1]}),
+                             fromRight = LineUp(DimSystemChained, {50, -30}, {right, left, side, others[0], others[1]}),
+                             fromPocket = LineUp(DimSystemChained, {50, -40}, {side, right, others[0], others[1]});
+  for (const double degrees : {0, 4, -4, 0}) {
+    SCOPED_TRACE(degrees);
+    const double radians = degrees * QORDegreeToRadian, cosine = std::cos(radians), sine = std::sin(radians);
+    Lay(pocket, {{0, 0, 5}, {cosine, sine, 0}, {-sine, cosine, 0}});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    const double corner = 55 * cosine - 10 * sine;
+    Expect(fromLeft, {corner - 20, 100 - corner, 10, 10});
+    Expect(fromRight, {corner - 20, 100 - corner, 10, 10});
+    Expect(fromPocket, {100 - corner, corner - 20, 10});
+  }
+}
+
 }  // namespace

@@ -33,7 +33,8 @@ class MeasuredEnds {
   // The elements show, but no longer what was measured between them.
   bool IsAnotherDistance(bool isUpdate) const;
 
-  // Square to the second element as before, where the first one has become a line, too. None: it runs as it should.
+  // Square to the second element as before, where the first one has become a line, too, or has turned away from a
+  // chain. None: it runs as it should.
   std::optional<QORMathVector2D> FindDirection() const;
 
  private:
@@ -83,6 +84,8 @@ class MeasuredEnds {
   // In the part, as long as nothing new is stored. None: nobody has seen it there.
   std::optional<QORMathVector> FindFormerWay() const;
   bool RunsAsBefore() const;
+  // Others stand in line with it, and may measure anything: one feature that turns alone doesn't turn them.
+  bool KeepsChain(const QORMathVector2D& direction) const;
   int FindSquareLines() const;            // as MeasuredSides has them
   std::uint32_t FindWall(int end) const;  // the face that is seen edge-on there. 0: there is none
   std::optional<bool> IsAtEnd(int end) const;

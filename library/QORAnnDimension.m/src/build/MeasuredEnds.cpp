@@ -5,6 +5,7 @@
 
 #include "host/modeler/cell_name.h"
 #include "interfaces/connector.h"
+#include "interfaces/dimension_system.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -13,6 +14,7 @@
 namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
+constexpr int bothLines = 3;  // that a distance is square to
 
 // Only circles and ellipses have a centre and sides. Of the curve in which a leaning boss leaves a shaft, an end would
 // be measured in their place, and of the straight edges of a hole that lies half in a side, the middle of one.
@@ -248,7 +250,6 @@ bool MeasuredEnds::IsAnotherDistance(bool isUpdate) const {
 }
 
 bool MeasuredEnds::ShowOnlyGap() const {
-  constexpr int bothLines = 3;
   const auto isRim = [](const End& end) {
     const bool isOnAxis = end.record.Contour == ctAxis || end.record.CurvePoint == apCenter;
     return end.flat.GetGeometryType() == d2Circle && !end.IsRound() && !isOnAxis;
@@ -356,7 +357,17 @@ bool MeasuredEnds::RunsAsBefore() const {
 }
 
 std::optional<QORMathVector2D> MeasuredEnds::FindDirection() const {
-  if (before_.squareTo != 2 || !ends_[0].line || !ends_[1].line) return {};
+  if (!ends_[0].line || !ends_[1].line) return {};
   const QORMathVector2D square(-ends_[1].line->y, ends_[1].line->x);
-  return square.IsParallel(along_) ? std::nullopt : std::optional(square);
+  if (square.IsParallel(along_)) return {};
+  return before_.squareTo == 2 || KeepsChain(square) ? std::optional(square) : std::nullopt;
+}
+
+bool MeasuredEnds::KeepsChain(const QORMathVector2D& direction) const {
+  const StoredPoints old(parts_);
+  if (before_.squareTo != bothLines || !direction.IsParallel(old.points[1] - old.points[0])) return false;
+  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(parts_.dimension);
+  QORDrwDimSystemType type = DimSystemBasic;
+  return system && SUCCEEDED(system->GetSystemType(&type)) && type == DimSystemChained &&
+         !GetLeaderInSystem(parts_.dimension);
 }
