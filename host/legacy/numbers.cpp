@@ -24,9 +24,10 @@ double Size(double size) {
 
 constexpr std::string_view separators = "/:()\",<>X*.;+[]-_ ";  // by their codes, from 1
 
+enum Type { Length = 1, Angle };
+
 // Null: type and unit don't go together.
 const QORUnitOfValues* FindUnit(int type, int unit) {
-  enum { Length = 1, Angle };
   return QORFindUnitOfValues([=](const QORUnitOfValues& each) {
     return each.counted == unit && type == (each.quantity == QORUnitOfValues::Length ? Length : Angle);
   });
@@ -87,39 +88,44 @@ QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int d
   if (rest == LegacyRest::AsEntered) precision = finest;
   const double denominator = std::round(std::min(precision < 1 ? 1 / precision : precision, 1e6));
   if (isFraction) precision = 1 / denominator;
-  const int smallest = partCount_ - displayFactor;
-  const double step = precision * parts_[smallest].size;
+  const int finestPart = partCount_ - displayFactor;
+  const double step = precision * parts_[finestPart].size;
   const double steps = value / globalFactor_ * GetUnitFactor() / step;
   const double wholeSteps =
       std::floor(std::abs(steps) + 0.5 + (rounding_ == LegacyRounding::HalvesUp ? negligible : 0));
-
-  QORUnicodeString texts[maxPartCount];
+  const QORUnicodeString decimalsOfNone = needsDecimals ? Decimals(0, precision, keepsZeros) : "";
   double left = wholeSteps * step;
-  bool hasPart = false, hasZeroBetween = false;
-  for (int i = partCount_ - 1; i >= smallest; --i) {
-    const double count = std::floor(left / parts_[i].size + negligible);
-    left -= count * parts_[i].size;
-    bool isWritten = count != 0;
-    if (!isWritten && i != smallest) {
-      isWritten = writesZeroUpperParts_;
-      hasZeroBetween |= isWritten && hasPart;
-    } else if (!isWritten) {
-      isWritten =
-          hasPart || writesZeroLastPart_ || precision >= 1 || (wholeSteps == 0 && !(needsDecimals && keepsZeros));
-      if (hasZeroBetween) texts[1] = "";
-    }
-    if (isWritten) texts[i] = WholeNumber(count) + (i != smallest ? parts_[i].separator : "");
-    hasPart |= isWritten;
-  }
+  const int last = type_ == Angle && decimalsOfNone.IsNull() ? FindLastPart(left, finestPart) : finestPart;
 
-  QORUnicodeString text = steps < 0 && wholeSteps > 0 ? "-" : "";
-  for (int i = partCount_ - 1; i >= smallest; --i) text += texts[i];
-  const double fraction = left / parts_[smallest].size;
+  QORUnicodeString text;
+  for (int i = partCount_ - 1; i > last; --i) {
+    const double count = TakeWhole(left, parts_[i]);
+    if (count != 0 || writesZeroUpperParts_) text += WholeNumber(count) + parts_[i].separator;
+  }
+  const double count = TakeWhole(left, parts_[last]), fraction = left / parts_[last].size;
+  const bool isNothing = wholeSteps == 0 && decimalsOfNone.IsNull();
+  const bool hasWhole = count != 0 || !text.IsNull() || writesZeroLastPart_ || precision >= 1 || isNothing;
+  if (hasWhole) text += WholeNumber(count);
   if (isFraction && fraction > negligible)
-    text += (texts[smallest].IsNull() ? "" : " ") + Fraction(fraction, denominator);
+    text += (hasWhole ? " " : "") + Fraction(fraction, denominator);
   else if (fraction > negligible || needsDecimals)
     text += Decimals(fraction, precision, keepsZeros);
-  return text + parts_[smallest].separator;
+  return (steps < 0 && wholeSteps > 0 ? "-" : "") + text + parts_[last].separator;
+}
+
+int LegacyNumberWriter::FindLastPart(double amount, int finestPart) const {
+  int last = finestPart;
+  const auto hasRest = [&](const Part& part) {
+    return std::abs(amount - std::round(amount / part.size) * part.size) > negligible * parts_[finestPart].size;
+  };
+  while (last < partCount_ - 1 && !hasRest(parts_[last + 1])) ++last;
+  return last;
+}
+
+double LegacyNumberWriter::TakeWhole(double& amount, const Part& part) {
+  const double count = std::floor(amount / part.size + negligible);
+  amount -= count * part.size;
+  return count;
 }
 
 double LegacyNumberWriter::GetAmount(double value, int displayFactor) const {

@@ -41,18 +41,22 @@ class LegacyNumberWriter {
   bool KnowsUnit() const;
 
  private:
-  double GetUnitFactor() const;
-  double GetAmount(double value, int displayFactor) const;  // in the smallest part that is written
-  QORUnicodeString WholeNumber(double number) const;
-  QORUnicodeString Decimals(double fraction, double precision, bool keepsFinalZeros) const;
-  static QORUnicodeString Fraction(double fraction, double denominator);
-
   static constexpr int maxPartCount = 3;
   // From the smallest: seconds, minutes, degrees.
   struct Part {
     double size;
     QORUnicodeString separator;  // behind it
   } parts_[maxPartCount];
+
+  double GetUnitFactor() const;
+  double GetAmount(double value, int displayFactor) const;  // in the smallest part that is written
+  // Where an angle ends: draughtsmen write 45° and 45°30', and zeros only between, as in 45°0'30".
+  int FindLastPart(double amount, int finestPart) const;
+  static double TakeWhole(double& amount, const Part& part);  // how often it is in there, and leaves the rest
+  QORUnicodeString WholeNumber(double number) const;
+  QORUnicodeString Decimals(double fraction, double precision, bool keepsFinalZeros) const;
+  static QORUnicodeString Fraction(double fraction, double denominator);
+
   int partCount_, type_, unit_;
   double globalFactor_;
   bool writesZeroUpperParts_, writesZeroLastPart_, alwaysHasDecimals_, keepsFinalZeros_, groupsThousands_;

@@ -71,6 +71,20 @@ TEST_F(CompanyStandardTest, ArrowsOfLeadersAreAsLongAsThoseOfDimensions) {
   EXPECT_DOUBLE_EQ(drawn.symbols[0].size, 8);
 }
 
+// Their style shows minutes and seconds, where there are some.
+TEST_F(CompanyStandardTest, AnglesSayNoMoreThanTheyHave) {
+  ASSERT_EQ(ImportStandard(scene, "ParentStandard,ISO\n"), S_OK);
+  for (const auto& [seconds, shown] :
+       {std::pair(45 * 3600, "45°"), {45 * 3600 + 1800, "45°30'"}, {45 * 3600 + 30, "45°0'30\""}, {1800, "0°30'"}}) {
+    const double radians = seconds / 3600.0 * QORDegreeToRadian;
+    const QORMathPoint2D end(100 * std::cos(radians), 100 * std::sin(radians));
+    const QORMathPoint2D place(80 * std::cos(radians / 2), 80 * std::sin(radians / 2));
+    const Dimension angle =
+        Create(DrwDimAngle, {{scene.Line({0, 0}, {100, 0}), {50, 0}}, {scene.Line({0, 0}, end), end}}, &place.x);
+    EXPECT_EQ(ReadTexts(angle.model), shown);
+  }
+}
+
 // Every converted standard has this format. Its limits stand in one row.
 TEST_F(CompanyStandardTest, LimitsInARowAreShownAsLimits) {
   ASSERT_EQ(ImportStandard(scene, "ParentStandard,ISO\n"), S_OK);
