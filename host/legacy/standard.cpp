@@ -73,12 +73,17 @@ auto FindWhole(Descriptions& descriptions, const QORUnicodeString& name) {
   });
 }
 
+// Older files cut names after 16 letters: both those of records and those that ask for them.
 template <class Descriptions>
 auto Find(Descriptions& descriptions, QORUnicodeString name) {
   name.Strip();
-  const auto found = FindWhole(descriptions, name);
-  const RecordName inRecord(name);
-  return found == descriptions.end() && inRecord.IsWhole() ? FindRecord(descriptions, inRecord.field) : found;
+  const auto found = FindWhole(descriptions, name), none = descriptions.end();
+  if (found != none) return found;
+  const RecordName wanted(name);
+  const auto record = FindRecord(descriptions, wanted.field);
+  if (record == none || wanted.IsWhole()) return record;
+  const bool isCut = GetName(*record) == name.GetSubString(0, sizeof wanted.field);
+  return isCut && GetWholeName(*record).empty() ? record : none;
 }
 
 // Where names begin alike, or have no letter that records know, a number behind them tells them apart.

@@ -197,7 +197,23 @@ TEST(LegacyDescriptions, KeepTheWholeNameBesideOneThatFits) {
   }
   EXPECT_EQ(std::size(names), records.size());
   EXPECT_FALSE(standard.FindDescription(LegacyTolerances, "Werkstattzeichnung_cm", position));
-  EXPECT_TRUE(standard.FindDescription(LegacyTolerances, "Werkstattzeichnu", position)) << "as older files have it";
+}
+
+TEST(LegacyDescriptions, OfOlderFilesAreKnownByTheStartOfTheirName) {
+  LegacyStandard old, present;
+  LegacyTolerance tolerance;
+  SetText(tolerance.Name, "Werkstattzeichnung");
+  old.Write(tolerance);
+  SetLegacyText("Werkstattzeichnung", tolerance.Name, tolerance.wholeName);
+  present.Write(tolerance);
+  for (const auto& [standard, name, isKnown] : {std::tuple(&old, "Werkstattzeichnung", true),
+                                                {&old, "Werkstattzeichnu", true},
+                                                {&old, "Werkstatt", false},
+                                                {&present, "Werkstattzeichnu", true},
+                                                {&present, "Werkstattzeichnung_cm", false}}) {
+    int position = 0;
+    EXPECT_EQ(isKnown, standard->FindDescription(LegacyTolerances, name, position)) << name;
+  }
 }
 
 TEST(LegacyDescriptions, UnknownOnesAreReported) {
