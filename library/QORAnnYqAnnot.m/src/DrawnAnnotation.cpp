@@ -1,6 +1,7 @@
 #include "library/QORAnnYqAnnot.m/LocalInterfaces/DrawnAnnotation.h"
 
 #include <cmath>
+#include <optional>
 #include <vector>
 
 #include "host/drawing/annotation_parts.h"
@@ -131,6 +132,29 @@ void DrawnAnnotation::DoGetAngleForOrientableImpact(int mode, double& radians) {
   StoreAnchor(changed.right ? 2 - horizontal : horizontal, changed.above ? 2 - vertical : vertical);
 }
 
+namespace {
+
+// How an annotation lies along its element. The tie keeps it from when the annotation was drawn last.
+struct Alongside {
+  bool isBackwards;              // read against the direction of the element
+  int outside;                   // as QORFindOutside tells it
+  QORMathVector forwards, left;  // of the element, in the axes of the part; zero for what is drawn
+
+  // None: it wasn't drawn yet.
+  static std::optional<Alongside> Read(const QORFields& tie) {
+    const std::vector<double> kept = tie.GetReals("Sides");
+    if (kept.size() != 8) return {};
+    return Alongside{kept[0] != 0, static_cast<int>(kept[1]), QORMathVector(&kept[2]), QORMathVector(&kept[5])};
+  }
+  void Keep(const QORFields& tie) const {
+    tie.SetReals("Sides",
+                 {1.0 * isBackwards, 1.0 * outside, forwards.x, forwards.y, forwards.z, left.x, left.y, left.z});
+  }
+  bool operator==(const Alongside&) const = default;
+};
+
+}  // namespace
+
 DrawnAnnotation::ChangedSides DrawnAnnotation::FindChangedSides(double radiansOfElement, double radians) {
   QORIDrwAssociativeOrientation_var tie;
   GetAssociativeOrientation(tie);
@@ -140,19 +164,17 @@ DrawnAnnotation::ChangedSides DrawnAnnotation::FindChangedSides(double radiansOf
   QORMathPoint2D foot;
   GetPosition(foot.x, foot.y);
   const QORMathVector2D along(std::cos(radiansOfElement), std::sin(radiansOfElement));
-  // In the axes of the part; zero for what is drawn.
-  const QORMathVector forwards = QORCarryToPart(element, along), left = QORCarryToPart(element, Turned(along));
-  const double isBackwards = std::cos(radians - radiansOfElement) < 0, outside = QORFindOutside(element, foot, along);
-
-  const std::vector<double> now = {isBackwards, outside, forwards.x, forwards.y, forwards.z, left.x, left.y, left.z},
-                            before = QORFields(tie).GetReals("Sides");
+  const Alongside now = {std::cos(radians - radiansOfElement) < 0, QORFindOutside(element, foot, along),
+                         QORCarryToPart(element, along), QORCarryToPart(element, Turned(along))};
+  const QORFields fields(tie);
+  const std::optional<Alongside> before = Alongside::Read(fields);
   if (now == before) return {};
-  QORFields(tie).SetReals("Sides", now);
-  if (before.size() != now.size()) return {};
-  const bool isTurnedRound = isBackwards != before[0],
-             isReversed = forwards * QORMathVector(before[2], before[3], before[4]) < 0,
-             isTurnedOver = outside && before[1] ? outside != before[1]
-                                                 : left * QORMathVector(before[5], before[6], before[7]) < 0;
+  now.Keep(fields);
+  if (!before) return {};
+
+  const bool isTurnedRound = now.isBackwards != before->isBackwards, isReversed = now.forwards * before->forwards < 0,
+             isTurnedOver =
+                 now.outside && before->outside ? now.outside != before->outside : now.left * before->left < 0;
   return {isTurnedRound != isTurnedOver, isTurnedRound != isReversed};
 }
 
