@@ -205,6 +205,7 @@ class LegacyDimensionLayout::Maker {
   struct Stretch {
     double from, to;
     double Middle() const { return (from + to) / 2; }
+    void Include(double place) { from = std::min(from, place), to = std::max(to, place); }
   };
   // From one end to the other, or to where it is cut off.
   Stretch GetShown() const {
@@ -655,39 +656,38 @@ class LegacyDimensionLayout::Maker {
   // which of them do.
   Stretch SettleReach(const LegacyCarrier& carrier) {
     const LegacyCarrier& line = layout_.carrier;
-    const bool carriesValue = !HasLeader() && style_.parts != LegacyYes;
-    const bool reachesCentre = ReachesCentre();
-    const std::optional<Stretch> covered = carriesValue && !IsForeshortened() ? GetCovered() : std::nullopt;
-    auto [low, high] = GetShown();
-    if (!reachesCentre) low = high = line.Project(ends_[MeasuredEnd()]);
-    if (!carriesValue && !HasLeader()) {
-      // As far as its second part begins.
-      const double elbow = line.Project(layout_.overrunElbow);
-      low = std::min(low, elbow), high = std::max(high, elbow);
-    }
-    if (carriesValue && !IsForeshortened()) {
-      // As far as the value reaches that stands beside the line, but no further than to one that stands in it.
-      const double place = carrier.Project(value_), half = InView(Reach(tangent_));
-      const Stretch reached = covered ? Stretch{covered->to, covered->from} : Stretch{place - half, place + half};
-      // A value that stands right at an end hangs over it anyway.
-      constexpr double atEnd = 1e-6;
-      if (place < low - atEnd || place > high + atEnd)
-        low = std::min(low, reached.from), high = std::max(high, reached.to);
-    }
-    if (d_.ExtensionLineCount() == 1) {
-      const bool isMeasuredLow = line.Project(ends_[MeasuredEnd()]) < 0;
-      towardsValue_ = std::max(0.0, isMeasuredLow ? high - line.Length() / 2 : -line.Length() / 2 - low);
-    }
+    const double measured = line.Project(ends_[MeasuredEnd()]);
+    Stretch reach = ReachesCentre() ? GetShown() : Stretch{measured, measured};
+    const bool hasSecondPart = !HasLeader() && style_.parts == LegacyYes;
+    if (hasSecondPart) reach.Include(line.Project(layout_.overrunElbow));
+    const bool carriesValue = !HasLeader() && !hasSecondPart && !IsForeshortened();
+    const std::optional<Stretch> covered = carriesValue ? GetCovered() : std::nullopt;
+    if (carriesValue) IncludeValue(carrier, covered, reach);
+    if (d_.ExtensionLineCount() == 1)
+      towardsValue_ = std::max(0.0, (measured < 0 ? reach.to : -reach.from) - line.Length() / 2);
     symbolsOutside_ = SymbolsOutside();
     if (covered && !LeavesRoomForSymbols(*covered)) symbolsOutside_ = {MayStandOutside(0), MayStandOutside(1)};
-    for (int i = 0; i < 2; ++i)
-      if (symbolsOutside_[i] || (!reachesCentre && i == MeasuredEnd())) {
-        const double tail = tailOfArrow * InView(SymbolSize(GetSymbol(i)));
-        const double atEnd = line.Project(ends_[i] + funnelShift_[i]);
-        const double endOfTail = atEnd + ((atEnd < 0) == symbolsOutside_[i] ? -tail : tail);
-        low = std::min(low, endOfTail), high = std::max(high, endOfTail);
-      }
-    return {low, high};
+    IncludeTails(reach);
+    return reach;
+  }
+
+  // As far as the value reaches that stands beside the line, but no further than to one that stands in it.
+  void IncludeValue(const LegacyCarrier& carrier, const std::optional<Stretch>& covered, Stretch& reach) const {
+    const double place = carrier.Project(value_), half = InView(Reach(tangent_));
+    // A value that stands right at an end hangs over it anyway.
+    constexpr double atEnd = 1e-6;
+    if (place >= reach.from - atEnd && place <= reach.to + atEnd) return;
+    reach.from = std::min(reach.from, covered ? covered->to : place - half);
+    reach.to = std::max(reach.to, covered ? covered->from : place + half);
+  }
+
+  void IncludeTails(Stretch& reach) const {
+    for (int i = 0; i < 2; ++i) {
+      if (!symbolsOutside_[i] && (ReachesCentre() || i != MeasuredEnd())) continue;
+      const double tail = tailOfArrow * InView(SymbolSize(GetSymbol(i)));
+      const double atEnd = layout_.carrier.Project(ends_[i] + funnelShift_[i]);
+      reach.Include(atEnd + ((atEnd < 0) == symbolsOutside_[i] ? -tail : tail));
+    }
   }
 
   void DrawDimensionLine(const Stretch& reach) {
