@@ -251,45 +251,51 @@ bool LegacyValueBlock::HasTextsAlone(const LegacyTolerance& tolerance) {
   return tolerance.TolType == OneText || tolerance.TolType == TextsInRow || tolerance.TolType == TextsStacked;
 }
 
-// Beside the value: deviations above each other, or one when both are equal; or texts such as fits.
+// Beside the value.
 LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, int side, int item) {
-  const LegacyDimensionStyle& style = dimension.Style();
-  LegacyValueBlock block;
-  if (!dimension.IsToleranced(item)) return block;
   const LegacyTolerance& format = dimension.look_->tolerances[side];
-  if (HasLimits(format)) return block;
-  const double height = style.height * (format.TolScale > 0 ? format.TolScale : 1);
-  const auto text = [&](const QORUnicodeString& text) {
-    return Text(dimension, text, dimension.ValueFont(item), height);
-  };
-  const auto stacked = [&](const LegacyValueBlock& upper, const LegacyValueBlock& lower) {
-    return Stack(upper, lower, lineGap * height, style.height);
-  };
+  if (!dimension.IsToleranced(item) || HasLimits(format)) return {};
+  const double height = dimension.Style().height * (format.TolScale > 0 ? format.TolScale : 1);
+  LegacyValueBlock block;
+  if (HasTextsAlone(format) || format.TolType == CombinedTolerance) block = Fits(dimension, side, item, height);
+  if (!HasTextsAlone(format)) block.Append(Deviations(dimension, side, item, height), signGap * height);
+  return block;
+}
 
-  const auto written = [&](int i) {
+// Such as H7 and g6, as they were entered.
+LegacyValueBlock LegacyValueBlock::Fits(const LegacyDimension& dimension, int side, int item, double height) {
+  const LegacyDimensionStyle& style = dimension.Style();
+  const LegacyTolerance& format = dimension.look_->tolerances[side];
+  const auto read = [&](int i) {
     const std::string_view text = GetWhole(dimension.GetExtras().toleranceTexts[i], style.toleranceTexts[2 * side + i]);
     return FixedText(text.data(), static_cast<int>(text.size()));
   };
-  const QORUnicodeString second = written(0), first = written(1);
-  const bool hasTexts = HasTextsAlone(format);
-  if (format.TolType == TextsStacked && second.GetLength() > 0) return stacked(text(first), text(second));
-  if (hasTexts || format.TolType == CombinedTolerance) {
-    block.Append(text(first));
-    if (format.TolType == TextsInRow && second.GetLength() > 0) block.Append(text(GetSeparator(format) + second));
-    if (hasTexts) return block;
-  }
-
-  const double lower = style.deviations[2 * side], upper = style.deviations[2 * side + 1];
-  const auto write = [&](double d) { return dimension.WriteNumber(item, d); };
-  const QORUnicodeString above = Signed(upper, write(upper), "+"), below = Signed(lower, write(lower), "-");
-  if (upper == -lower && upper != 0)
-    block.Append(text(QORUnicodeString(u'\u00B1') + write(std::abs(upper))), signGap * height);
-  else if (format.TolType == DeviationsInRow)
-    block.Append(text(above + GetSeparator(format) + below), signGap * height);
-  else
-    block.Append(stacked(Decimal(dimension, above, item, height), Decimal(dimension, below, item, height)),
-                 signGap * height);
+  const auto text = [&](const QORUnicodeString& text) {
+    return Text(dimension, text, dimension.ValueFont(item), height);
+  };
+  const QORUnicodeString second = read(0), first = read(1);
+  const bool hasSecond = second.GetLength() > 0;
+  if (format.TolType == TextsStacked && hasSecond)
+    return Stack(text(first), text(second), lineGap * height, style.height);
+  LegacyValueBlock block = text(first);
+  if (format.TolType == TextsInRow && hasSecond) block.Append(text(GetSeparator(format) + second));
   return block;
+}
+
+// Above each other, or one when both are equal.
+LegacyValueBlock LegacyValueBlock::Deviations(const LegacyDimension& dimension, int side, int item, double height) {
+  const LegacyDimensionStyle& style = dimension.Style();
+  const LegacyTolerance& format = dimension.look_->tolerances[side];
+  const double lower = style.deviations[2 * side], upper = style.deviations[2 * side + 1];
+  const auto write = [&](double deviation) { return dimension.WriteNumber(item, deviation); };
+  const auto text = [&](const QORUnicodeString& text) {
+    return Text(dimension, text, dimension.ValueFont(item), height);
+  };
+  if (upper == -lower && upper != 0) return text(QORUnicodeString(u'\u00B1') + write(std::abs(upper)));
+  const QORUnicodeString above = Signed(upper, write(upper), "+"), below = Signed(lower, write(lower), "-");
+  if (format.TolType == DeviationsInRow) return text(above + GetSeparator(format) + below);
+  return Stack(Decimal(dimension, above, item, height), Decimal(dimension, below, item, height), lineGap * height,
+               style.height);
 }
 
 // One tolerance stands behind all values that have it. Behind its angle, that of a chamfer's length would seem to be

@@ -39,6 +39,8 @@ class LegacyValueBlock {
   static LegacyValueBlock Group(const LegacyDimension& dimension, int side);
   static LegacyValueBlock Numbers(const LegacyDimension& dimension, int side, const Values& items);
   static LegacyValueBlock Tolerance(const LegacyDimension& dimension, int side, int item);
+  static LegacyValueBlock Fits(const LegacyDimension& dimension, int side, int item, double height);
+  static LegacyValueBlock Deviations(const LegacyDimension& dimension, int side, int item, double height);
   static LegacyValueBlock Limits(const LegacyDimension& dimension, int side, int item);
   static LegacyValueBlock Text(const LegacyDimension& dimension, const QORUnicodeString& text, int font, double height);
   // A number whose decimals start at x = 0, so that those of another one can stand under them.
