@@ -148,37 +148,41 @@ class LegacyText::Drawer {
 
   void DrawRows() {
     const Extent extent = text_.GetExtent();
-    double x = extent.left, bottom = extent.top;
+    QORMathPoint2D corner(extent.left, extent.top);  // the lower left one of the next box
     int row = -1;
     for (const LegacyBox& box : text_.boxes_) {
-      const double height = box.text.height, width = text_.Width(box);
-      if (box.row != row) {
-        x = extent.left;
-        bottom -= 2 * height;
-        row = box.row;
-      }
-      const double top = bottom + 2 * height, baseLine = bottom + height / 2;
-      Line({{x, bottom}, {x + width, bottom}, {x + width, top}, {x, top}, {x, bottom}});
-      drawing_.outline.push_back(drawing_.lines.back());
-      double at = x + height / 2;
-      const auto write = [&](const QORUnicodeString& characters, double room) {
-        Write(characters, box.text, at, baseLine);
-        at += room;
-      };
-      const QORMathPoint2D middle(x + height, bottom + height);
-      if (box.content == LegacyBox::Characteristic) DrawSign(GetCharacteristic(box.second), middle, 0.7 * height);
-      if (box.HasDiameterSign()) write(DiameterSign, height);
-      write(ReadLegacyCharacters(box.text.bytes), text_.Width(box.text));
-      if (box.HasModifier()) {
-        const double radius = 0.55 * height, centre = at + 0.75 * height;  // between the text and the side of the box
-        Arc({centre, bottom + height}, radius, 0, 2 * QORPI);
-        LegacySegment letter = box.text;
-        letter.height *= 0.7;
-        letter.bytes = GetModifier(box.second);
-        Write(letter.bytes, letter, centre - text_.Width(letter) / 2, bottom + 0.65 * height);
-      }
-      x += width;
+      if (box.row != row) corner = {extent.left, corner.y - 2 * box.text.height};
+      row = box.row;
+      DrawBox(box, corner);
+      corner.x += text_.Width(box);
     }
+  }
+
+  void DrawBox(const LegacyBox& box, const QORMathPoint2D& corner) {
+    const double height = box.text.height, right = corner.x + text_.Width(box), top = corner.y + 2 * height;
+    Line({corner, {right, corner.y}, {right, top}, {corner.x, top}, corner});
+    drawing_.outline.push_back(drawing_.lines.back());
+    const QORMathVector2D toMiddle(height, height);
+    if (box.content == LegacyBox::Characteristic)
+      DrawSign(GetCharacteristic(box.second), corner + toMiddle, 0.7 * height);
+    double x = corner.x + height / 2;
+    const auto write = [&](const QORUnicodeString& characters, double room) {
+      Write(characters, box.text, x, corner.y + height / 2);
+      x += room;
+    };
+    if (box.HasDiameterSign()) write(DiameterSign, height);
+    write(ReadLegacyCharacters(box.text.bytes), text_.Width(box.text));
+    if (box.HasModifier()) DrawModifier(box, {x + 0.75 * height, corner.y + height});
+  }
+
+  // A letter in a circle, between the text and the side of the box.
+  void DrawModifier(const LegacyBox& box, const QORMathPoint2D& centre) {
+    const double height = box.text.height;
+    Arc(centre, 0.55 * height, 0, 2 * QORPI);
+    LegacySegment letter = box.text;
+    letter.height *= 0.7;
+    letter.bytes = GetModifier(box.second);
+    Write(letter.bytes, letter, centre.x - text_.Width(letter) / 2, centre.y - 0.35 * height);
   }
 
   void DrawSign(const Sign& sign, const QORMathPoint2D& middle, double size) {
