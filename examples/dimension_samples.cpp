@@ -62,18 +62,13 @@ bool MeasureEachKind(const QORIView_var& view) {
       chamfer(view, 1, 1), arc(view, 1, 3);
   const Pick edge = chamfer.Line({0, 30}, {20, 30}), bevel = chamfer.Line({20, 30}, {40, 10}),
              side = chamfer.Line({40, 10}, {40, 0});
-  const QORIDrwDimDimension_var cut = chamfer.Measure(DrwDimChamfer, {bevel, edge, side}, {45, 35});
-  if (!cut) return false;
-  const QORIDrwDimDimension_var corner =
-      angle.Measure(DrwDimAngle, {angle.Line({0, 0}, {45, 0}), angle.Line({0, 0}, {30, 30})}, {32, 12});
-  if (!corner) return false;
-  constexpr int degreesOnly = 1;
-  corner->GetValue()->GetMainValueComponent()->GetFormat(1)->SetDisplayFactor(degreesOnly);
   return distance.Measure(DrwDimDistance, {distance.Line({0, 0}, {40, 0}), distance.Line({0, 25}, {30, 25})},
                           {50, 12}) &&
          length.Measure(DrwDimLength, {length.Line({0, 0}, {40, 20})}, {15, 20}) &&
+         angle.Measure(DrwDimAngle, {angle.Line({0, 0}, {45, 0}), angle.Line({0, 0}, {30, 30})}, {32, 12}) &&
          radius.Measure(DrwDimRadius, {radius.Circle({15, 15}, 12)}, {35, 30}) &&
          diameter.Measure(DrwDimDiameter, {diameter.Circle({20, 15}, 15)}, {25, 20}) &&
+         chamfer.Measure(DrwDimChamfer, {bevel, edge, side}, {45, 35}) &&
          arc.Measure(DrwDimLengthCircular, {arc.Arc({20, 0}, 20, 0.5, 2.5)}, {20, 30});
 }
 

@@ -268,13 +268,9 @@ void DimensionFromAbove(const QORIView_var& view, const Cover& cover, Dimensions
 
   const QORMathPoint2D centre, upper = GetBolt(2), lower = GetBolt(3);
   const auto getEnd = [&](const QORMathPoint2D& bolt) { return centre + 1.07 * (bolt - centre); };
-  const QORIDrwDimDimension_var between = MeasureDrawn(
-      view, DrwDimAngle,
-      {{DrawChainLine(view, centre, getEnd(upper)), upper}, {DrawChainLine(view, centre, getEnd(lower)), lower}},
-      {-95, 95});
-  constexpr int degreesOnly = 1;
-  between->GetValue()->GetMainValueComponent()->GetFormat(1)->SetDisplayFactor(degreesOnly);
-  WriteBefore(between, u"8\u00D7 ");
+  const QORISpecObject_var first = DrawChainLine(view, centre, getEnd(upper)),
+                           second = DrawChainLine(view, centre, getEnd(lower));
+  WriteBefore(MeasureDrawn(view, DrwDimAngle, {{first, upper}, {second, lower}}, {-95, 95}), u"8\u00D7 ");
 }
 
 void DimensionSection(const QORIView_var& view, const Cover& cover, Dimensions& dimensions) {

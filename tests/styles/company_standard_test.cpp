@@ -85,6 +85,24 @@ TEST_F(CompanyStandardTest, AnglesSayNoMoreThanTheyHave) {
   }
 }
 
+// Between its straight extension lines, 40 alone would be the distance of the arc's ends. Wherever the standard has the
+// sign, it goes along when that is exchanged.
+TEST_F(CompanyStandardTest, LengthsOfArcsSayThatTheyAre) {
+  const double centre[] = {0, 0};
+  const QORISpecObject_var element = QORI2DWFFactory_var(scene.view)->CreateCircle(centre, 20, 0.5, 2.5);
+  const QORMathPoint2D top(0, 20), place(0, 35);
+  Dimension arc;
+  for (const auto& [parent, shown, isDrawnAbove] :
+       {std::tuple("ISO", "⌒40", false), {"ANSI", "40", true}, {"JIS", "⌒40", false}, {"ASME", "40", true}}) {
+    SCOPED_TRACE(parent);
+    ASSERT_EQ(ImportStandard(scene, (std::string("ParentStandard,") + parent + "\n").c_str()), S_OK);
+    if (!arc.dimension) arc = Create(DrwDimLengthCircular, {{element, top}}, &place.x);
+    ASSERT_TRUE(arc.dimension);
+    EXPECT_EQ(ReadTexts(arc.model), shown);
+    EXPECT_EQ(!GetLayout(arc.model).rules.empty(), isDrawnAbove);
+  }
+}
+
 // Every converted standard has this format. Its limits stand in one row.
 TEST_F(CompanyStandardTest, LimitsInARowAreShownAsLimits) {
   ASSERT_EQ(ImportStandard(scene, "ParentStandard,ISO\n"), S_OK);
