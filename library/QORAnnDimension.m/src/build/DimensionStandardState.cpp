@@ -2,11 +2,9 @@
 #include <array>
 #include <cstring>
 
-#include "host/drawing/toolboxes.h"
 #include "host/legacy/model.h"
 #include "host/legacy/numbers.h"
 #include "interfaces/dimension_line.h"
-#include "interfaces/standard.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
@@ -478,19 +476,6 @@ class StateWriter {
   std::array<int, 4> displays_ = {lengthDisplay_, angleDisplay_, lengthDisplay_, angleDisplay_};
 };
 
-// Without a sign, the length of an arc would read as the distance between its ends. Standards draw one above it, or
-// have one before it in their style of curved lengths, which arcs don't follow. Empty: none is missing.
-QORUnicodeString FindMissingSign(const DimensionLook& look) {
-  constexpr int isDrawnAbove = 2;
-  constexpr char path[] = "Styles.CurvilinearLengthDimension.Default.AssociatedTexts.MainValue.Prefix";
-  if (!look || !IsCurvedLength(look.type) || look.isTextOnly || !look.values[Main].sign.IsNull() ||
-      look.legacy->Parameters().Integer("SVIARC  ") == isDrawnAbove)
-    return "";
-  const QORIDrwStandard_var standard = QORAnnModelToolbox::GetStandard(look.dimension);
-  QORUnicodeString sign;
-  return standard && SUCCEEDED(standard->GetStringValue(path, 1, sign)) ? sign : "";
-}
-
 }  // namespace
 
 void QORDrwDimBridgeXqYq::InitYqCurrentState(const QORIDrwDimDimension_var& dimension, QORAnnDescription& description) {
@@ -498,14 +483,6 @@ void QORDrwDimBridgeXqYq::InitYqCurrentState(const QORIDrwDimDimension_var& dime
 }
 
 void QORDrwDimBridgeXqYq::InitYqCurrentState(const DimensionLook& look, QORAnnDescription& description) {
-  if (const QORUnicodeString sign = FindMissingSign(look); !sign.IsNull()) {
-    DimensionLook whole = look;
-    constexpr int before = 2;
-    whole.values[Main].sign = sign;
-    whole.values[Main].signPlace = before;
-    InitYqCurrentState(whole, description);
-    return;
-  }
   StateWriter writer(look, description);
   if (writer.HasAll()) writer.Run();
 }

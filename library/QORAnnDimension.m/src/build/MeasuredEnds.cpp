@@ -358,7 +358,7 @@ bool MeasuredEnds::RunsAsBefore() const {
 
 std::optional<QORMathVector2D> MeasuredEnds::FindDirection() const {
   if (!ends_[0].line || !ends_[1].line) return {};
-  const QORMathVector2D square(-ends_[1].line->y, ends_[1].line->x);
+  const QORMathVector2D square = Turned(*ends_[1].line);
   if (square.IsParallel(along_)) return {};
   return before_.squareTo == 2 || KeepsChain(square) ? std::optional(square) : std::nullopt;
 }
