@@ -18,6 +18,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/modeler/cell_name.h"
 #include "host/modeler/curves.h"
 #include "host/modeler/operators.h"
 #include "host/modeler/rims.h"
@@ -317,6 +318,25 @@ std::optional<std::pair<double, double>> QORFindRange(const QORCurve_var& piece,
   return isRoundTheEnd ? std::pair(high, low + turn) : std::pair(low, high);
 }
 
+namespace {
+
+// Where faces have grown together at the corner, it goes by the name of any of them. That with the faces of the edge
+// lasts when they come apart.
+std::string GetCornerName(const QOREdge_var& edge, const QORVertex_var& corner) {
+  const std::vector<std::string> faces = QORCellName(edge->GetLabel()).GetFaces();
+  const auto hasFacesOfEdge = [&](const std::string& name) {
+    const std::vector<std::string> ofCorner = QORCellName(name).GetFaces();
+    return std::ranges::all_of(faces, [&](const auto& face) { return std::ranges::count(ofCorner, face) > 0; });
+  };
+  const std::string first = corner->GetLabel();
+  if (hasFacesOfEdge(first)) return first;
+  const std::vector<std::string> others = corner->GetOtherLabels();
+  const auto found = std::ranges::find_if(others, hasFacesOfEdge);
+  return found == others.end() ? first : *found;
+}
+
+}  // namespace
+
 std::optional<NamedRange<std::string>> QORFindRange(const QOREdge_var& edge, const QORCurve_var& curve) {
   const std::optional<std::pair<double, double>> range = QORFindRange(edge->GetTrimmedCurve(), curve);
   QORVertex_var start, end;
@@ -326,19 +346,22 @@ std::optional<NamedRange<std::string>> QORFindRange(const QOREdge_var& edge, con
   const QORMathPoint first = curve->EvalPoint(low);
   if (first.DistanceTo(end->GetPoint()->GetPoint()) < first.DistanceTo(start->GetPoint()->GetPoint()))
     std::swap(start, end);
-  return NamedRange<std::string>{low, high, start->GetLabel(), end->GetLabel()};
+  return NamedRange<std::string>{low, high, GetCornerName(edge, start), GetCornerName(edge, end)};
 }
 
 std::vector<std::string> QORListEndCorners(const std::vector<QOREdge_var>& edges) {
-  std::vector<QORVertex_var> corners;
+  std::vector<std::pair<QORVertex_var, QOREdge_var>> corners;
   for (const QOREdge_var& edge : edges) {
     QORVertex_var ends[2];
     edge->GetVertices(ends[0], ends[1]);
     for (const QORVertex_var& end : ends)
-      if (end && !std::erase(corners, end)) corners.push_back(end);
+      if (end && !std::erase_if(corners, [&](const auto& corner) { return corner.first == end; }))
+        corners.emplace_back(end, edge);
   }
   if (corners.size() != 2) return {};
-  return {corners[0]->GetLabel(), corners[1]->GetLabel()};
+  std::vector<std::string> names;
+  for (const auto& [corner, edge] : corners) names.push_back(GetCornerName(edge, corner));
+  return names;
 }
 
 QORCurve_var QORCreateWholeCurve(const QORCurve_var& curve) {

@@ -126,15 +126,10 @@ void TakePiecesFromCorner(const std::vector<std::string>& corners, Cells& cells)
     if (from ? pieces.ranges[i].low >= *from : pieces.ranges[i].high <= *to) cells.push_back(pieces.edges[i]);
 }
 
-// What has been left of a piece since it was picked: everything on its curve between its corners. When both are gone,
-// the cells stay as they are.
-void TakePiecesBetween(const std::vector<std::string>& corners, const QORListValQORBaseUnknown_var& alike,
-                       Cells& cells) {
-  const QOREdge_var first = cells[0];
-  if (corners.size() != 2 || !first) return;
-  const PiecesOfCurve pieces(first, alike);
+// Everything on the curve between the corners of a piece. None: one of them is gone.
+std::optional<Cells> FindBetween(const std::vector<std::string>& corners, const PiecesOfCurve& pieces) {
   const auto reach = FindRangeBetween(pieces.ranges, corners[0], corners[1], pieces.turn);
-  if (!reach) return TakePiecesFromCorner(corners, cells);
+  if (!reach) return {};
   const auto [low, high] = *reach;
   Cells between;
   for (std::size_t i = 0; i < pieces.edges.size(); ++i) {
@@ -142,17 +137,30 @@ void TakePiecesBetween(const std::vector<std::string>& corners, const QORListVal
                  at = middle < low ? middle + pieces.turn : middle;
     if (at > low && at < high) between.push_back(pieces.edges[i]);
   }
-  std::ranges::stable_partition(between,
-                                [&](const QORCell_var& cell) { return std::ranges::find(cells, cell) != cells.end(); });
-  cells = std::move(between);
+  return between;
 }
 
-// A piece that has lost one of its corners, and its name with that, goes on to where its line ends now. Empty:
-// something else parts the line there, so that it may be any of several.
-Cells FindAtOneCorner(const std::vector<std::string>& corners, const QORListValQORBaseUnknown_var& alike) {
+// What has been left of a piece since it was picked. When both of its corners are gone, the cells stay as they are.
+void TakePiecesBetween(const std::vector<std::string>& corners, const QORListValQORBaseUnknown_var& alike,
+                       Cells& cells) {
+  const QOREdge_var first = cells[0];
+  if (corners.size() != 2 || !first) return;
+  std::optional<Cells> between = FindBetween(corners, PiecesOfCurve(first, alike));
+  if (!between) return TakePiecesFromCorner(corners, cells);
+  std::ranges::stable_partition(*between,
+                                [&](const QORCell_var& cell) { return std::ranges::find(cells, cell) != cells.end(); });
+  cells = std::move(*between);
+}
+
+// A piece that others have parted, so that its name is gone, lies between its corners. Where one of these is gone, too,
+// it goes on to where its line ends now. Empty: something else parts the line there, so that it may be any of several.
+Cells FindAtCorners(const std::vector<std::string>& corners, const QORListValQORBaseUnknown_var& alike) {
   const QOREdge_var first = corners.size() == 2 && alike.Size() ? alike[1] : QORBaseUnknown_var();
-  if (!first || !QORLine_var(first->GetCurve())) return {};
+  if (!first) return {};
   const PiecesOfCurve pieces(first, alike);
+  if (static_cast<int>(pieces.edges.size()) < alike.Size()) return {};
+  if (const std::optional<Cells> between = FindBetween(corners, pieces)) return *between;
+  if (!QORLine_var(first->GetCurve())) return {};
   const auto isCorner = [&](const std::string& name) { return name == corners[0] || name == corners[1]; };
   Cells found;
   for (std::size_t i = 0; i < pieces.edges.size(); ++i) {
@@ -162,8 +170,7 @@ Cells FindAtOneCorner(const std::vector<std::string>& corners, const QORListValQ
       if ((startsThere && other.low > low) || (endsThere && other.low < low)) return {};
     if (startsThere || endsThere) found.push_back(pieces.edges[i]);
   }
-  const bool isOneLine = static_cast<int>(pieces.edges.size()) == alike.Size();
-  return isOneLine && found.size() == 1 ? found : Cells();
+  return found.size() == 1 ? found : Cells();
 }
 
 // By its own label: what else belongs to a face that it was merged into is no piece of it.
@@ -178,7 +185,7 @@ Cells FindCells(const QORBody_var& body, const Designation& wanted) {
   QORListValQORBaseUnknown_var own;
   body->FindCells(wanted.cell.GetText(), own);
   Cells cells(own.begin(), own.end());
-  if (cells.empty()) return FindAtOneCorner(wanted.ends, FindPieces(body, wanted));
+  if (cells.empty()) return FindAtCorners(wanted.ends, FindPieces(body, wanted));
   for (const std::string& label : wanted.otherLabels) {
     QORListValQORBaseUnknown_var others;
     body->FindCells(label, others);

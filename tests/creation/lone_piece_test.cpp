@@ -1,5 +1,7 @@
 // A cut has left one piece of an edge when that is measured. The length stays on it when there is more of the edge
 // again, and follows the feature at which it ends.
+#include <cmath>
+
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -46,6 +48,33 @@ TEST_F(LonePiece, StaysBetweenItsCornerAndAGrooveThatIsMadeLater) {
   Expect(length, 10);
   AddBox({-5, -5}, {5, 4}, -1, 20, 1);
   Expect(length, 6);
+}
+
+// What sticks out of the plate on two sides has its upper face in common with that, until it is lowered. Its edge
+// leaves the plate at the same corner as before.
+TEST_F(LonePiece, EndsAtTheSameCornerWhenFacesComeApart) {
+  const struct {
+    const char* what;
+    QORRawColldouble profile;
+    QORDrwDimType kind;
+    QORMathPoint2D pick, rib;
+    double length;
+  } tongues[] = {{"straight", {-20, 20, 1, 120, 20, 1, 120, 40, 1, -20, 40}, DrwDimLength, {103, 20}, {110, 20}, 20},
+                 {"round", {5, 50, 30, 34}, DrwDimLengthCurvilinear, {50, -4}, {50, -4}, 68 * std::acos(30 / 34.)}};
+  const QORMathPlane flush({0, 0, 4}, {1, 0, 0}, {0, 1, 0}), lower({0, 0, 3}, {1, 0, 0}, {0, 1, 0});
+  for (const auto& [what, profile, kind, pick, rib, length] : tongues) {
+    SCOPED_TRACE(what);
+    const QORISpecObject_var tongue = QORPartBuilder::AddPad(plate.tool, flush, profile, 6);
+    Sheet::Update(view);
+    const QORIDrwDimDimension_var edge = Create(kind, {{pick}}, {110, -20});
+    Expect(edge, length);
+    Lay(tongue, lower);
+    Expect(edge, length);
+    const QORISpecObject_var across = AddBox(rib - QORMathVector2D(3, 3), rib + QORMathVector2D(3, 3), 0, 20);
+    Expect(edge, length);
+    QORDeleteFeature(across);
+    QORDeleteFeature(tongue);
+  }
 }
 
 TEST_F(LonePiece, FollowsTheFeatureAtItsEnd) {
