@@ -85,6 +85,27 @@ struct Meaning {
     return before && now && std::abs(*now - *before) < 1e-6;
   }
 
+  // A side that has stayed where it was as the elements passed each other is the farther one from then on where it was
+  // the nearer one, and the other way round. Of meanings that all fit what the dimension reads.
+  static void NameSidesAnew(const ShownPart& shown, double read, std::vector<Meaning>& meanings) {
+    for (const int i : {0, 1}) {
+      const auto isNamed = [i](const Meaning& each) { return each.sides[i] == Near || each.sides[i] == Far; };
+      if (std::ranges::any_of(meanings, isNamed)) continue;
+      for (std::size_t k = 0, count = meanings.size(); k < count; ++k)
+        for (const Side side : {Near, Far}) {
+          Meaning named = meanings[k];
+          named.sides[i] = side;
+          if (meanings[k].sides[i] == Same && named.Fits(shown, read)) meanings.push_back(named);
+        }
+    }
+  }
+  bool Fits(const ShownPart& shown, double read) {
+    const std::optional<double> measured = Measure(shown, read);
+    return measured && std::abs(*measured - read) < tolerance;
+  }
+
+  static constexpr double tolerance = 1e-4;  // the outline of a hole may lie as close to an edge
+
   Kind kind;
   std::array<Mark, 2> marks;
   std::array<Side, 2> sides = {Middle, Middle};

@@ -366,7 +366,6 @@ class Day {
   }
 
   void Check() {
-    constexpr double tolerance = 1e-4;  // the outline of a hole may lie as close to an edge
     std::vector<ShownPart> shown;
     for (const View& view : now_.views) shown.emplace_back(now_.part, view);
     for (std::size_t i = 0; i < dimensions_.size(); ++i) {
@@ -375,25 +374,32 @@ class Day {
       const double value = made->GetValue()->GetValue();
       const bool isLost = QORIDrwDimDimensionMdl_var(made)->IsImpossibleUpdateColor(nullptr);
       values += Tell(std::array{value}) + (isLost ? " (lost)" : "");
-      std::vector<Meaning> fitting;
+      std::vector<Meaning> fitting, gone;
       std::set<double> wanted;
-      bool isRight = false, isTold = true;
+      bool isTold = true;
       std::vector<Meaning> meanings = now_.meanings[i];
       for (Meaning& meaning : meanings) {
         const std::optional<double> measured = meaning.Measure(shown[view], value);
         if (measured && std::isnan(*measured)) isTold = false;
         if (measured && isTold) wanted.insert(std::round(*measured * 1e5) / 1e5);
-        const bool fits = measured && std::abs(*measured - value) < tolerance;
-        if (fits) isRight = true;
-        if (fits || !measured) fitting.push_back(meaning);
+        if (!measured)
+          gone.push_back(meaning);
+        else if (std::abs(*measured - value) < Meaning::tolerance)
+          fitting.push_back(meaning);
       }
+      const bool isRight = !fitting.empty();
       if (isLost) continue;
       const bool isShown = ShowsOnSheet(made, value);
       const auto isGone = [&](const Meaning& meaning) { return meaning.IsGone(shown[view]); };
       const bool isCompared =
           isTold && (!wanted.empty() || (!meanings.empty() && std::ranges::all_of(meanings, isGone)));
       if (isCompared) ++compared_;
-      now_.meanings[i] = isCompared && isRight ? std::move(fitting) : meanings;
+      if (isCompared && isRight) {
+        Meaning::NameSidesAnew(shown[view], value, fitting);
+        fitting.insert(fitting.end(), gone.begin(), gone.end());
+        meanings = std::move(fitting);
+      }
+      now_.meanings[i] = std::move(meanings);
       if (isShown && (isRight || !isCompared)) continue;
       isWrong = true;
       ADD_FAILURE() << name << " reads " << value << ", the sheet says " << ReadTexts(made) << ", and the part"
