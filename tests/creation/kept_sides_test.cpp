@@ -115,6 +115,31 @@ TEST_F(KeptSides, AreTheSameOnesInTwoComponents) {
   }
 }
 
+// The plate turns round its notch and its hole, or both of them turn where they are: neither passes the other.
+TEST_F(KeptSides, AreTheSameOnesWhenSomethingTurnsHalfWayRoundInItsPlace) {
+  const QORMathPlane turned({100, 60, 0}, {-1, 0, 0}, {0, -1, 0});
+  AddBox({40, 40}, {60, 70}, -1, 20, 1);
+  Sheet::Update(view);
+  const std::pair<QORIDrwDimDimension_var, double> toNotch[] = {
+      {Create(DrwDimDistance, {{{50, 40}}, {{25, 36}}}, {0, 40}), 4},
+      {Create(DrwDimDistance, {{{50, 40}}, {{25, 24}}}, {0, 40}), 16}};
+  Lay(plate.pad, turned);
+  for (const auto& [distance, value] : toNotch) Expect(distance, value);
+
+  const Plate other;
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  const QORIProduct_var first = QORProductBuilder::AddInstance(root, other.document, {}),
+                        second = QORProductBuilder::AddInstance(root, other.document, {{}, {120, 0, 0}});
+  view = sheet.Show(root, Sheet::Top());
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var toNear = Create(DrwDimDistance, {{{31, 30}}, {{120, 5}}}, {60, 80}),
+                                toFar = Create(DrwDimDistance, {{{19, 30}}, {{120, 5}}}, {60, 90});
+  QORProductBuilder::Move(first, {{{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}}, {100, 60, 0}});
+  QORProductBuilder::Move(second, {{{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}}, {220, 60, 0}});
+  Expect(toNear, 220 - 75 - 6);
+  Expect(toFar, 220 - 75 + 6);
+}
+
 // Seen on end, one circle lies in the other there. The pin comes to the other half of the shaft, and the far side of
 // that goes there too.
 TEST_F(KeptSides, AreThoseOfAPinThatMovesWhileItIsSeenOnEnd) {
@@ -170,6 +195,44 @@ TEST_F(KeptSides, LieAcrossFromEachOtherAboutOneAxis) {
     view->GetGenerationData()->SetPlane(FromAround(degrees));
     Expect(across, radius + bore);
     Expect(beside, radius - bore);
+  }
+}
+
+// The upper rim of a pin shows beside the axis as soon as the view leans. Neither side of the shaft was the near one.
+TEST_F(KeptSides, StayWhereTheyAreWhenAPinLeavesTheAxisOfItsShaft) {
+  constexpr double height = 30, thickness = 3, length = 60;
+  for (const double end : {radius, 12.0}) {
+    QORDocument* const other = QORPartBuilder::CreatePart("Shaft");
+    const QORISpecObject_var ofOther = QORPartBuilder::GetTool(other);
+    QORPartBuilder::AddShaft(ofOther, {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}},
+                             {0, 0, 1, radius, 0, 1, end, length, 1, 0, length}, QOR2PI);
+    QORPartBuilder::AddPad(ofOther, {}, {5, 30, 0, thickness}, height);
+    view = sheet.Show(QORPartBuilder::GetRoot(other), Sheet::Top());
+    Sheet::Update(view);
+    const QORMathDirection2D across(radius - end, length);  // to the outline
+    struct Measured {
+      int outline, wall;  // 0: the middle of the pin
+      QORIDrwDimDimension_var distance;
+    };
+    std::vector<Measured> all;
+    for (const int outline : {1, -1})
+      for (const int wall : {-1, 0, 1}) {
+        const QORMathPoint2D onWall(30 + wall * thickness * across.x,
+                                    outline * thickness * (wall ? wall * across.y : 1));
+        const Pick pin{onWall, wall ? AnnPickElement : AnnPickAxis};
+        all.push_back(
+            {outline, wall, Create(DrwDimDistance, {{{6, outline * (0.9 * radius + 0.1 * end)}}, pin}, {70, 0})});
+      }
+    for (const double degrees : {0, 20, 0, -20, 0}) {
+      const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
+      view->GetGenerationData()->SetPlane({{0, 0, 0}, {1, 0, 0}, {0, c, s}});
+      for (const auto& [outline, wall, distance] : all) {
+        SCOPED_TRACE(testing::Message() << "down to " << end << ", seen from " << degrees << ", outline " << outline
+                                        << ", wall " << wall);
+        const double toMiddle = QORMathVector2D(-30, radius - outline * height * s) * across;
+        Expect(distance, std::abs(toMiddle - wall * thickness * std::hypot(across.x, c * across.y)));
+      }
+    }
   }
 }
 

@@ -7,7 +7,8 @@
 // Only where one element moves past the other from one computation to the next, and neither has turned by more than 45
 // degrees, is it measured where it was: its near side is the far one from then on. What goes round the other in small
 // steps never passes it, and while the view comes to lean, near stays near even then. Over two round elements, or
-// between them, stays that always.
+// between them, stays that always. Where their middles are abreast, as a hole on the axis of its shaft is, neither side
+// is the near one yet: the distance stays where it is until they part.
 //
 // Corners, and the ends of edges and arcs, are no sides: KeptPlace.h finds them again. Where the view no longer shows
 // the side, or shows another distance than the one that was measured, the dimension has to be marked. A line is the
@@ -95,6 +96,7 @@ class MeasuredEnds {
   const std::optional<SeenPlanes>& seen_;
   const MeasuredSides& before_;
   QORMathVector2D along_;
-  QORMathDirection2D way_;  // the same, from the first element to the second
+  QORMathDirection2D way_;   // the same, from the first element to the second
+  bool areAbreast_ = false;  // their middles are, so that it leads either way
   End ends_[2];
 };

@@ -145,7 +145,14 @@ bool MeasuredEnds::AreOnOneFace() const {
 }
 
 QORMathVector2D MeasuredEnds::FindWay() const {
-  if (along_.Norm() > LengthTolerance) return along_;
+  if (along_.Norm() > LengthTolerance) {
+    for (const End& end : ends_)  // the outlines of a cone lean, but lie across its axis from each other
+      if (end.line && end.IsRound()) {
+        const QORMathDirection2D across(end.sides[0].point - end.sides[1].point);
+        return (along_ * across) * across;
+      }
+    return along_;
+  }
   QORMathVector2D between = ends_[1].middle - ends_[0].middle;
   for (const End& end : ends_)
     if (end.line) between = between - (between * *end.line) * *end.line;
@@ -155,6 +162,7 @@ QORMathVector2D MeasuredEnds::FindWay() const {
 void MeasuredEnds::SortSides() {
   way_ = FindWay();
   const double sense = (ends_[1].middle - ends_[0].middle) * way_;
+  areAbreast_ = std::abs(sense) < LengthTolerance;
   if (sense < 0) way_ = -way_;
   for (int i : {0, 1}) {
     std::vector<Place>& sides = ends_[i].sides;
@@ -164,7 +172,7 @@ void MeasuredEnds::SortSides() {
   // Where their middles lie abreast, it is as far either way: the side that is measured is that of before.
   const int first = ends_[0].IsRound() ? 0 : 1;
   const bool isNamedAsBefore = !before_.sides[first] || GetSide(first) == before_.sides[first];
-  if (isNamedAsBefore || (std::abs(sense) > LengthTolerance && !AreOnOneFace())) return;
+  if (isNamedAsBefore || (!areAbreast_ && !AreOnOneFace())) return;
   way_ = -way_;
   for (End& end : ends_) std::ranges::reverse(end.sides);
 }
@@ -178,7 +186,7 @@ MeasuredSides::Side MeasuredEnds::GetSide(int i) const {
 }
 
 bool MeasuredEnds::ReturnToSides() const {
-  const bool areExchanged = before_.sides[0] != before_.sides[1] && HavePassed();
+  const bool areExchanged = HavePassed();
   bool isElsewhere = false;
   for (int i : {0, 1}) {
     const End& end = ends_[i];
@@ -194,11 +202,18 @@ bool MeasuredEnds::ReturnToSides() const {
   return isElsewhere;
 }
 
-// Each sees the other on its opposite side, from the same direction.
+// The way between them has turned round, and neither of them with it: each sees the other on its opposite side. Where
+// they part after they were abreast, this tells from wherever they are seen, and of two round ones, too.
 bool MeasuredEnds::HavePassed() const {
+  const bool areParting = before_.areAbreast && !areAbreast_;
+  if (!areParting && before_.sides[0] == before_.sides[1]) return false;
+  const QORMathVector& way = before_.towards[0].along;
+  const QORMathVector stayed = seen_ ? planes_.Leave(*seen_, 0, way) : way;
+  if (stayed * Lift(way_, planes_.ends[0]) > 0) return false;
+  const double least = areParting ? 0 : alike;
   for (int i : {0, 1}) {
-    const bool isSeenAlike = !seen_ || seen_->ends[i].GetNormal().IsParallel(planes_.ends[i].GetNormal());
-    if (!isSeenAlike || CarryWay(i) * way_ > -alike) return false;
+    const bool isSeenAlike = areParting || !seen_ || seen_->ends[i].GetNormal().IsParallel(planes_.ends[i].GetNormal());
+    if (!isSeenAlike || CarryWay(i) * way_ > -least) return false;
   }
   return true;
 }
@@ -320,6 +335,7 @@ MeasuredSides MeasuredEnds::Describe() const {
     }
     if (!ends_[i].IsRound() && ends_[i].line) now.walls[i] = FindWall(i);
   }
+  now.areAbreast = areAbreast_;
   // What shows as a circle meanwhile may be a line again, and a row that slants to a line may come to run along it.
   now.squareTo = FindSquareLines();
   for (int i : {0, 1})
