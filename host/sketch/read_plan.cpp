@@ -72,7 +72,7 @@ class Reader {
     const QORFields fields(&record);
     const std::vector<double> data = fields.GetReals("Data");
     const bool isFixed = fields.GetInt("Fixed");
-    if (!isFixed) unfollowed_.push_back(&record);
+    if (!isFixed || record.IsAKindOf("2DPoint")) unfollowed_.push_back(&record);
     Curve curve;
     curve.element = isFixed ? nullptr : &record;
     const auto add = [&](const char* name, const QORMathPoint2D& place) {
@@ -141,13 +141,16 @@ class Reader {
     return AddCurve(std::move(mark));
   }
 
+  // A fixed point leads on to the curves that are joined in it: they may still have to turn about it together.
   void Follow(const QORFeature& element) {
+    const bool isFixed = QORFields(&element).GetInt("Fixed");
     static const QORUnicodeString* const elements = QORAttributeKey::Find("elts")->name;
     for (const QORFeature::Pointer& pointer : QORFeature::Pointing(&element)) {
-      if (pointer.key->name == elements)
-        AddConstraint(QORConstraintRecord(pointer.holder), {});
-      else if (pointer.holder->IsAKindOf("SketchElement"))
+      if (pointer.key->name == elements) {
+        if (!isFixed) AddConstraint(QORConstraintRecord(pointer.holder), {});
+      } else if (pointer.holder->IsAKindOf("SketchElement")) {
         AddElement(pointer.holder);
+      }
     }
   }
 
