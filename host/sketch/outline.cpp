@@ -256,17 +256,14 @@ bool QOROutline::IsBare(int node) const {
   });
 }
 
-// By a distance that stays.
+// By a line whose length stays. A mere distance across an outline is no bar that could turn with what is drawn beside
+// it.
 bool QOROutline::AreTied(int first, int second) const {
-  for (const int point : nodes_[first].points)
-    for (const int curve : plan_.points[point].curves)
-      for (const int index : plan_.curves[curve].values) {
-        const Value& value = plan_.values[index];
-        if (isTyped_[index] || !plan_.IsBetweenPoints(value)) continue;
-        for (const int other : value.curves)
-          if (nodeOf_[plan_.curves[other].points[0]] == second) return true;
-      }
-  return false;
+  return std::ranges::any_of(lines_, [&](int line) {
+    const std::vector<int>& ends = plan_.curves[line].points;
+    const int start = nodeOf_[ends[0]], end = nodeOf_[ends[1]];
+    return ((start == first && end == second) || (start == second && end == first)) && HasLength(line, false);
+  });
 }
 
 // By anything but the distance between them.
@@ -291,6 +288,10 @@ bool QOROutline::IsHeldBeside(int node, int other) const {
 void QOROutline::AddRiders() {
   std::vector<bool> isKnown(nodes_.size());
   rides_.resize(nodes_.size());
+  bool canTurn = false;  // a new radius turns nothing
+  for (std::size_t i = 0; i < plan_.values.size(); ++i)
+    canTurn = canTurn || (isTyped_[i] && plan_.values[i].kind != Value::Radius);
+  if (!canTurn) return;
   for (int i = 0; i < static_cast<int>(nodes_.size()); ++i) {
     if (isKnown[i] || !IsBare(i)) continue;
     std::vector<int> piece = {i}, joints;
