@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 namespace {
 
@@ -136,4 +137,38 @@ QORMathVector2D QORLinearPass::GetFreeWay(const QORNumber& first, const QORNumbe
       way = {same == one.terms.end() ? 0 : same->factor, term.factor};
     }
   return Unit(way);
+}
+
+// By conjugate gradients: an approximate answer will do, as each one makes the equations 0.
+void QORLinearPass::Spread() {
+  const int count = static_cast<int>(steps_.size());
+  for (int i = 0; i < count; ++i) Resolve(i);
+  const auto getSquare = [](const std::vector<double>& numbers) {
+    return std::inner_product(numbers.begin(), numbers.end(), numbers.begin(), 0.0);
+  };
+  std::vector<double> rest(count);
+  for (int i = 0; i < count; ++i) rest[i] = -steps_[i].constant;
+  const auto getSlopes = [&] {  // of the square of all steps
+    std::vector<double> slopes(count);
+    for (int i = 0; i < count; ++i)
+      for (const Term& term : steps_[i].terms) slopes[term.unknown] += term.factor * rest[i];
+    return slopes;
+  };
+  std::vector<double> way = getSlopes();
+  const double first = getSquare(way);
+  constexpr double Enough = 1e-8;
+  constexpr int Most = 60;
+  double square = first;
+  for (int k = 0; k < Most && square > Enough * first; ++k) {
+    std::vector<double> change(count);
+    for (int i = 0; i < count; ++i)
+      for (const Term& term : steps_[i].terms) change[i] += term.factor * way[term.unknown];
+    const double length = square / getSquare(change);
+    for (int i = 0; i < count; ++i) rest[i] -= length * change[i];
+    const std::vector<double> slopes = getSlopes();
+    const double next = getSquare(slopes);
+    for (int i = 0; i < count; ++i) way[i] = slopes[i] + next / square * way[i];
+    square = next;
+  }
+  for (int i = 0; i < count; ++i) steps_[i] = Make(-rest[i]);
 }

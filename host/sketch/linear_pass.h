@@ -33,6 +33,9 @@ class QORLinearPass {
   // Of two that can't both become 0, but move along one line: the shares of them that can.
   QORMathVector2D GetFreeWay(const QORNumber& first, const QORNumber& second);
 
+  // Moves what is left to choose, so that all together step as little as they can. Nothing is taken after it.
+  void Spread();
+
   double GetStep(int unknown) { return Resolve(unknown).constant; }
 
  private:

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include "host/sketch/rings.h"
+
 namespace {
 
 using Curve = QORPlan::Curve;
@@ -38,12 +40,16 @@ void QORPlanSolver::AddCurve(int index) {
       Add([this, &curve, end] { return Norm(plan_.Between(curve.points[0], end)) - plan_.Get(curve.radius); });
 }
 
-// Not what is to turn, alone or with a bar.
+// Not what is to turn, alone or with a bar. Of two lines that get another angle it is the slanting one, unless that is
+// fixed.
 bool QORPlanSolver::KeepsLevel(int index) const {
   const Curve& line = plan_.curves[index];
   return line.element && plan_.IsLevelOrUpright(line) && !task_.isBar[index] && !outline_.IsRiding(line) &&
-         std::ranges::none_of(line.values, [this](int value) {
-           return task_.isTyped[value] && plan_.values[value].kind == Value::Angle;
+         std::ranges::none_of(line.values, [&](int i) {
+           const Value& value = plan_.values[i];
+           if (!task_.isTyped[i] || value.kind != Value::Angle) return false;
+           const Curve& other = plan_.curves[value.curves[value.curves[0] == index]];
+           return !other.element || plan_.IsLevelOrUpright(other);
          });
 }
 
@@ -123,6 +129,7 @@ std::vector<bool> QORPlanSolver::FindBars() {
 
 QORPlanSolver::Outcome QORPlanSolver::Solve() {
   for (Equation& equation : equations_) equation.lag = IsTyped(equation) ? equation.getMiss().GetValue() : 0;
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) sizes_.push_back(GetSize(i));
   QORTask task = task_;
   for (double done = 0; done < 1;) {
     QORLinearPass pass(static_cast<int>(plan_.unknowns.size()));
@@ -130,15 +137,41 @@ QORPlanSolver::Outcome QORPlanSolver::Solve() {
     if (!motion) return Impossible;
     QORWishes wishes(plan_, outline_, task, pass, *motion);
     wishes.Grant();
+    if (done == 0) movesOthers_ = wishes.MovesOthers();
     const double before = std::exchange(done, Advance(wishes, pass, done));
     if (done == 1) break;
-    if (wishes.AreAllFirm()) return Stuck;
+    if (wishes.AreAllFirm() || FindUsedUp() >= 0) return Stuck;  // what is used up doesn't come back
     // On the way others may have to go along that could have stayed at first.
     constexpr double Progress = 0.05, LeastPatience = 0.1;
     if (done - before < Progress) task.patience /= 2;
     if (task.patience < LeastPatience) return Stuck;
   }
-  return StaysNear() ? Solved : Stuck;
+  if (!StaysNear() || QORRings(plan_).HaveCrossed()) return Stuck;
+  return HasTurnedBack() || FindUsedUp() >= 0 ? Makeshift : Solved;
+}
+
+// A typed angle asks for it.
+bool QORPlanSolver::HasTurnedBack() const {
+  for (std::size_t i = 0; i < plan_.values.size(); ++i)
+    if (task_.isTyped[i] && plan_.values[i].kind == Value::Angle) return false;
+  return std::ranges::any_of(outline_.GetLines(),
+                             [this](int line) { return outline_.GetWay(line) * plan_.SpanOf(plan_.curves[line]) < 0; });
+}
+
+// Of a line or an arc: how much there is of it. A round corner has nothing left when its sides are in line or fold up.
+double QORPlanSolver::GetSize(int index) const {
+  const Curve& curve = plan_.curves[index];
+  if (curve.kind == Curve::Line) return plan_.SpanOf(curve).Norm();
+  if (!curve.IsArc()) return 1;
+  const double turn = plan_.GetTurn(curve);
+  return outline_.IsCorner(index) ? std::min(turn, QORPI - turn) : turn;
+}
+
+int QORPlanSolver::FindUsedUp() const {
+  constexpr double Least = 1e-3;
+  for (int i = 0; i < static_cast<int>(sizes_.size()); ++i)
+    if (GetSize(i) < Least * sizes_[i]) return i;
+  return -1;
 }
 
 // Lines that are nearly parallel would meet anywhere.
@@ -218,6 +251,7 @@ double QORPlanSolver::GetWorst(const QORWishes& wishes, double lagging) const {
 }
 
 void QORPlanSolver::Step(QORLinearPass& pass) {
+  if (task_.staying == QORTask::Nobody) pass.Spread();
   for (int i = 0; i < static_cast<int>(plan_.unknowns.size()); ++i)
     if (!plan_.unknowns[i].isFixed) plan_.unknowns[i].now += pass.GetStep(i);
 }
@@ -225,8 +259,8 @@ void QORPlanSolver::Step(QORLinearPass& pass) {
 void QORPlanSolver::NoteSpans() {
   spans_.clear();
   arcs_.clear();
-  for (const Curve& curve : plan_.curves)
-    if (curve.IsArc()) arcs_.push_back({&curve, plan_.GetTurn(curve)});
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
+    if (const Curve& curve = plan_.curves[i]; curve.IsArc()) arcs_.push_back({i, plan_.GetTurn(curve)});
   const auto note = [this](int start, int end) {
     spans_.push_back({start, end, plan_.GetPlace(end) - plan_.GetPlace(start)});
   };
@@ -241,7 +275,10 @@ void QORPlanSolver::NoteSpans() {
 // Between two steps nothing turns far, and no arc vanishes to come back as all the rest of its circle.
 bool QORPlanSolver::StaysOnItsSide() const {
   constexpr double LeastCosine = 0.85;
-  const auto isSame = [this](const Arc& arc) { return std::abs(plan_.GetTurn(*arc.curve) - arc.turn) < QORPI; };
+  const auto isSame = [this](const Arc& arc) {
+    const double turn = plan_.GetTurn(plan_.curves[arc.curve]);
+    return std::abs(turn - arc.turn) < QORPI && (turn < QORPI || !outline_.IsCorner(arc.curve));
+  };
   return std::ranges::all_of(arcs_, isSame) && std::ranges::all_of(spans_, [this](const Span& span) {
            const QORMathVector2D now = plan_.GetPlace(span.end) - plan_.GetPlace(span.start);
            const double lengths = now.Norm() * span.before.Norm();

@@ -9,10 +9,17 @@ class QORPlanSolver {
 
   enum Outcome {
     Solved,
+    Makeshift,   // solved, but a line runs against its old direction, or next to nothing is left of it
     Impossible,  // what has to hold leaves no way at all
     Stuck        // the plan stands where its way ended
   };
   Outcome Solve();
+
+  // Whether a new radius can't leave all corners and centres in their places.
+  bool MovesOthers() const { return movesOthers_; }
+
+  // A line or a round corner of which next to nothing is left. Negative: none.
+  int FindUsedUp() const;
 
   // After it failed: the first value that would have to give way. Negative: none.
   int FindAgainst();
@@ -32,7 +39,7 @@ class QORPlanSolver {
   };
 
   struct Arc {
-    const QORPlan::Curve* curve;
+    int curve;
     double turn;
   };
 
@@ -51,7 +58,9 @@ class QORPlanSolver {
   void Step(QORLinearPass& pass);
   void NoteSpans();
   bool StaysOnItsSide() const;
+  double GetSize(int curve) const;
   bool StaysNear() const;
+  bool HasTurnedBack() const;
 
   QORPlan& plan_;
   const QOROutline& outline_;
@@ -61,4 +70,6 @@ class QORPlanSolver {
   // Before a step.
   std::vector<Span> spans_;
   std::vector<Arc> arcs_;
+  std::vector<double> sizes_;  // of the curves, before all steps
+  bool movesOthers_ = false;
 };

@@ -3,10 +3,11 @@
 // An outline stays what was drawn. This comes before all rules about who moves:
 //
 //   1. Joined ends stay joined, curves that touch go on touching, level and upright lines stay so. The sides of a slot
-//      stay parallel, so that both its ends have one radius.
+//      stay parallel, so that both its ends have one radius. A closed outline never comes to cross or touch itself, and
+//      no round corner folds up.
 //   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its
 //      size, and a hole in the corner goes along. So does a new length of a chamfer. Beside a fixed edge the corner
-//      stays as it is, and the value is refused.
+//      stays as it is, and the value is refused. Others move only where the sizes beside the corner leave no choice.
 //   3. A round end grows about its centre. Half circles and more are round ends. So are both ends of a lever, whether
 //      or not they have a hole or a size, and arcs beside other arcs, like the nose of a cam, if a hole or a line
 //      shares their centre. The ends of a lever stay on their centre line, and its sides turn.
@@ -15,7 +16,9 @@
 // Who moves:
 //
 //   5. What is fixed stays, with all that is measured from it. Across and upwards are asked apart.
-//   6. Of two elements that may move the second one moves; the first one only when the second is held.
+//   6. Of two elements that may move the second one moves; the first one only when the second is held, or when an edge
+//      would have to turn back or to vanish. Of two lines that get another angle a level one stays. Where none of this
+//      leads to the value, all move, as little as they can.
 //   7. What is measured from a moved element keeps its distance and goes along.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that
 //      would have to turn goes along as it is, unless what is behind it has to rest.

@@ -88,6 +88,33 @@ bool Shift(QORPlan& plan, int typed) {
   return true;
 }
 
+// Who would rather stay decides which solution is found. A makeshift one counts where there is no better one.
+bool TryAll(QORPlan& plan, const QOROutline& outline, QORTask task, bool isRadius, int& against) {
+  const std::vector<QORPlan::Unknown> before = plan.unknowns;
+  std::vector<QORPlan::Unknown> makeshift;
+  while (true) {
+    QORPlanSolver solver(plan, outline, task);
+    const QORPlanSolver::Outcome outcome = solver.Solve();
+    if (outcome == QORPlanSolver::Solved) return true;
+    if (outcome != QORPlanSolver::Makeshift && against < 0) against = solver.FindAgainst();
+    if (outcome == QORPlanSolver::Makeshift && makeshift.empty()) makeshift = plan.unknowns;
+    const int usedUp = solver.FindUsedUp();
+    plan.unknowns = before;
+    if (outcome == QORPlanSolver::Impossible) break;
+    if (task.staying != QORTask::Nobody) {
+      // Nobody makes room for a corner, unless the values beside it ask for some.
+      if (isRadius && !solver.MovesOthers()) break;
+      task.staying = isRadius || task.staying == QORTask::Second ? QORTask::Nobody : QORTask::Second;
+      continue;
+    }
+    constexpr std::size_t Most = 4;
+    if (usedUp < 0 || task.spared.size() == Most || std::ranges::find(task.spared, usedUp) != task.spared.end()) break;
+    task.spared.push_back(usedUp);
+  }
+  if (!makeshift.empty()) plan.unknowns = makeshift;
+  return !makeshift.empty();
+}
+
 // The open values needn't hold yet.
 bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>& open, int& against) {
   if (changed.size() == 1 && Shift(plan, changed.front())) return true;
@@ -103,28 +130,19 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
   if (std::ranges::all_of(changed, [&](int i) { return plan.values[i].kind == Value::Radius; }) &&
       std::ranges::any_of(changed, [&](int i) { return outline.IsBesideFixed(plan.values[i].curves[0]); }))
     return false;
-  const std::vector<QORPlan::Unknown> before = plan.unknowns;
   const bool isRadius = std::ranges::any_of(changed, [&](int i) { return plan.values[i].kind == Value::Radius; });
   // Nothing that merely stands beside a corner or an end makes room for it.
   if (isRadius) task.patience = HUGE_VAL;
-  const int elementCount = isRadius ? 1 : 2;
-  const auto solve = [&] {
-    for (task.staying = 0; task.staying < elementCount; ++task.staying) {
-      QORPlanSolver solver(plan, outline, task);
-      const QORPlanSolver::Outcome outcome = solver.Solve();
-      if (outcome == QORPlanSolver::Solved) return true;
-      if (against < 0) against = solver.FindAgainst();
-      plan.unknowns = before;
-      if (outcome == QORPlanSolver::Impossible) break;
-    }
-    return false;
-  };
+  const auto solve = [&] { return TryAll(plan, outline, task, isRadius, against); };
   if (!solve()) {
     if (std::ranges::none_of(outline.GetLines(), [&](int line) { return outline.HasSize(line); })) return false;
     const std::vector<bool> isAligned = task.isBar;
     task.isBar.assign(plan.curves.size(), true);
     const std::vector<bool> isBar = QORPlanSolver(plan, outline, task).FindBars();
     for (std::size_t i = 0; i < isBar.size(); ++i) task.isBar[i] = isAligned[i] || isBar[i];
+    for (const int value : changed)
+      if (plan.values[value].kind == Value::Angle)
+        for (const int line : plan.values[value].curves) task.isBar[line] = true;
     if (task.isBar == isAligned || !solve()) return false;
   }
   NoteAligned(plan, outline);

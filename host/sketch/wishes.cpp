@@ -31,7 +31,13 @@ QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTa
 
 // The order tells what is more important.
 void QORWishes::Grant() {
-  KeepShapes();
+  KeepSizes();
+  if (task_.staying == QORTask::Nobody) {
+    KeepSpared();
+    firmCount_ = GetCount();
+    return;
+  }
+  KeepWays();
   KeepSquare();
   KeepBesideChamfers();
   for (std::size_t i = 0; i < plan_.values.size(); ++i)
@@ -118,7 +124,7 @@ void QORWishes::KeepLength(int from, int to, Limits limits) {
 // ------------------------------------------------------------------------------------------- What is never given up
 
 // Sizes that nobody typed: of lines that are joined to nothing, of circles, and of what rides on a bar.
-void QORWishes::KeepShapes() {
+void QORWishes::KeepSizes() {
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
     const Curve& curve = plan_.curves[i];
     if (plan_.IsAlone(curve)) KeepLength(~curve.points[0], ~curve.points[1], Free);
@@ -131,6 +137,16 @@ void QORWishes::KeepShapes() {
     const double along = offset * bar / bar.SquareNorm(), left = Cross(bar, offset) / bar.SquareNorm();
     KeepBoth({{{node, 1}, {end, -along, -left}, {start, along - 1, left}}}, Free);
   }
+}
+
+void QORWishes::KeepSpared() {
+  for (const int curve : task_.spared) {
+    const std::vector<int>& points = plan_.curves[curve].points;
+    KeepLength(~points[points.size() - 2], ~points.back(), Free);
+  }
+}
+
+void QORWishes::KeepWays() {
   // Both ends of a lever stay on their centre line, and its sides turn, unless something else says how they lie.
   for (const auto& [first, second, sides] : outline_.GetLevers())
     if (std::ranges::none_of(sides, [this](int side) { return HasWay(side); }))
@@ -373,8 +389,15 @@ void QORWishes::SpreadRest() {
 
 // A new radius changes its corner and nothing else, also where what has to move lies between.
 void QORWishes::RestAll() {
-  for (int i = 0; i < static_cast<int>(outline_.GetNodes().size()); ++i)
-    if (!isReached_[i] && KeepBoth(At(i), dear_)) isReached_[i] = true;
+  constexpr double Visible = 0.01;  // mm
+  for (int i = 0; i < static_cast<int>(outline_.GetNodes().size()); ++i) {
+    if (isReached_[i]) continue;
+    isReached_[i] = KeepBoth(At(i), dear_);
+    const QORNumbers place = GetPlace(i);
+    movesOthers_ =
+        movesOthers_ || (!isReached_[i] && std::hypot(pass_.GetRest(place.x - place.x.GetValue()),
+                                                      pass_.GetRest(place.y - place.y.GetValue())) > Visible);
+  }
 }
 
 void QORWishes::SpreadMotion() {

@@ -14,7 +14,10 @@ struct QORTask {
   std::vector<bool> isTyped;  // of the values: they change
   std::vector<bool> isOpen;   // of the values: they needn't hold yet
   std::vector<bool> isBar;  // of the curves: lines that lie as the values make them, also where they happen to be level
-  int staying = 0;          // which element of a typed value would rather stay
+  // Which element of a typed value would rather stay. Nobody: all move, as little as they can.
+  enum Staying { First, Second, Nobody };
+  Staying staying = First;
+  std::vector<int> spared;  // lines and round corners that keep their size, lest nothing is left of them
   // By how many times the typed motion others may move, only because something would like to stay.
   double patience = 2;
 };
@@ -25,6 +28,9 @@ class QORWishes {
   QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTask& task, QORLinearPass& pass, double motion);
 
   void Grant();
+
+  // Whether a new radius can't leave all corners and centres in their places.
+  bool MovesOthers() const { return movesOthers_; }
 
   // Of those that were granted.
   int GetCount() const { return static_cast<int>(granted_.size()); }
@@ -64,7 +70,9 @@ class QORWishes {
   bool KeepWay(int from, int to, Limits limits);
   void KeepLength(int from, int to, Limits limits);
 
-  void KeepShapes();
+  void KeepSizes();
+  void KeepSpared();
+  void KeepWays();
   bool HasWay(int line);
   void KeepFirst(const QORPlan::Value& value);
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);
@@ -97,6 +105,7 @@ class QORWishes {
   // While the motion spreads from node to node.
   std::optional<QORMathVector2D> way_;
   std::vector<bool> isReached_;
+  bool movesOthers_ = false;
   std::vector<bool> isPushed_;  // round corners that are to move with what is typed, and not to turn an edge instead
   std::vector<QOROutline::Neighbour> stretched_;
 };

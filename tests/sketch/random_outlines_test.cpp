@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -20,6 +21,20 @@ constexpr double Near = 1e-6;
 using Element = PlanScene::Element;
 using Place = std::function<QORMathPoint2D()>;
 
+// A closed way round.
+bool CrossesItself(const std::vector<QORMathPoint2D>& places) {
+  const std::size_t count = places.size();
+  const auto areApart = [&](std::size_t edge, std::size_t other) {  // the ends of the other, by the line of the edge
+    const QORMathPoint2D& start = places[edge];
+    const QORMathVector2D span = places[(edge + 1) % count] - start;
+    return (Cross(span, places[other] - start) > 0) != (Cross(span, places[(other + 1) % count] - start) > 0);
+  };
+  for (std::size_t i = 2; i < count; ++i)
+    for (std::size_t k = i + 1 == count; k + 1 < i; ++k)
+      if (areApart(i, k) && areApart(k, i)) return true;
+  return false;
+}
+
 // In the sense in which the outline is drawn: counter-clockwise around the drawn surface.
 enum Sense { Left, Right };
 
@@ -34,7 +49,7 @@ class Outline : public PlanScene {
 
   enum Result { Right, Crooked, RefusedWrongly, TakenWrongly, ElsewhereThanExpected, NoReason, Count };
   // One value. Unless the result is right the outline is of no use any more.
-  Result TypeOne() {
+  virtual Result TypeOne() {
     const Size& size = sizes_[Choose(sizes_.size())];
     const double before = *size.value, typed = std::round(10 * Number(size.low, size.high)) / 10;
     const auto room = GetRoomWith(size, typed);
@@ -113,6 +128,16 @@ class Outline : public PlanScene {
     EXPECT_NEAR(Get(made), value, Near) << name;
   }
 
+  // Whether all is joined as it was drawn.
+  bool IsSound() const {
+    const auto isClosed = [](const End& end) { return GetPlace(end).DistanceTo(At(end.point)) < Near; };
+    const auto isRound = [](const std::pair<Element, Element>& hole) {
+      return At(hole.first).DistanceTo(At(hole.second)) < Near;
+    };
+    if (facts_.empty()) facts_ = DescribeJoints();
+    return std::ranges::all_of(ends_, isClosed) && std::ranges::all_of(holes_, isRound) && DescribeJoints() == facts_;
+  }
+
   std::vector<Size> sizes_;
 
  private:
@@ -163,15 +188,6 @@ class Outline : public PlanScene {
     }
     return facts;
   }
-  bool IsSound() const {
-    const auto isClosed = [](const End& end) { return GetPlace(end).DistanceTo(At(end.point)) < Near; };
-    const auto isRound = [](const std::pair<Element, Element>& hole) {
-      return At(hole.first).DistanceTo(At(hole.second)) < Near;
-    };
-    if (facts_.empty()) facts_ = DescribeJoints();
-    return std::ranges::all_of(ends_, isClosed) && std::ranges::all_of(holes_, isRound) && DescribeJoints() == facts_;
-  }
-
   std::mt19937 random_;
   double turn_;
   QORMathVector2D shift_;
@@ -251,6 +267,15 @@ class Plate : public Outline {
   QORMathVector2D GetWay(int edge) const {
     return edge % 2 ? QORMathVector2D(0, senses_[edge]) : QORMathVector2D(senses_[edge], 0);
   }
+  std::vector<QORMathPoint2D> GetWayRound() const {  // straight across its corners
+    std::vector<QORMathPoint2D> places;
+    for (int i = 0; i < count_; ++i) {
+      const QORMathPoint2D corner = GetCorner(i);
+      places.push_back(corner - radii_[i] * GetWay((i + count_ - 1) % count_));
+      if (radii_[i] > 0) places.push_back(corner + radii_[i] * GetWay(i));
+    }
+    return places;
+  }
   double GetRoom() const override {
     double room = HUGE_VAL;
     for (int i = 0; i < count_; ++i) {
@@ -262,7 +287,10 @@ class Plate : public Outline {
 
   std::optional<double> GetRoomWith(const Size& size, double typed) override {
     before_ = offsets_;
-    if (size.from < 0) return Outline::GetRoomWith(size, typed);
+    if (size.from < 0) {
+      const auto room = Outline::GetRoomWith(size, typed);
+      return CrossesItself(GetWayRound()) ? std::nullopt : room;
+    }
     const double gap = offsets_[size.to] - offsets_[size.from], step = std::copysign(typed, gap) - gap;
     *size.value = typed;
     for (const bool isSecond : {true, false}) {
@@ -270,7 +298,7 @@ class Plate : public Outline {
       if (moving.empty()) continue;
       for (int i = 0; i < count_; ++i)
         if (moving[i]) offsets_[i] += isSecond ? step : -step;
-      if (GetRoom() > 0.2) return 1;
+      if (GetRoom() > 0.2 && !CrossesItself(GetWayRound())) return 1;
       return {};  // what would be crushed goes along, or it is refused
     }
     return -1;
@@ -504,6 +532,113 @@ class Track : public Outline {
   std::vector<double> radii_;
 };
 
+// Edges in any direction, with and without round corners, and some of their sizes. Nobody can tell where its corners
+// belong, only what it has to stay.
+class Polygon : public Outline {
+ public:
+  explicit Polygon(unsigned seed) : Outline(seed), count_(3 + Choose(7)), isFirstLevel_(Choose(2)) {
+    std::vector<QORMathPoint2D> corners;
+    for (int i = 0; i < count_; ++i)
+      corners.push_back(QORMathPoint2D(Number(50, 110), 0).Rotated({}, (i + Number(-0.3, 0.3)) * QOR2PI / count_));
+    const double turn = isFirstLevel_ ? (corners[1] - corners[0]).GetAngleTo({1, 0}) : 0;
+    for (QORMathPoint2D& corner : corners) corner = corner.Rotated({}, turn);
+    for (int i = 0; i < count_; ++i) Round(corners[i], corners[GetLast(i)], corners[GetNext(i)]);
+    for (int i = 0; i < count_; ++i) edges_.push_back(Join(leaving_[i], arriving_[GetNext(i)]));
+    for (int i = Choose(3); i > 0; --i)
+      if (const int corner = Choose(count_); !arcs_[corner]) Fix(arriving_[corner]);
+    for (int i = 1 + Choose(count_); i > 0; --i) AddSize(Choose(count_), Choose(count_));
+  }
+
+  Result TypeOne() override {
+    const Size& size = sizes_[Choose(sizes_.size())];
+    const double before = *size.value, typed = std::round(10 * before * std::exp(Number(-1, 1))) / 10;
+    if (typed < 1 || typed > size.high) return Right;
+    told = std::string(size.name) + " " + std::to_string(before) + " becomes " + std::to_string(typed);
+    QORLog::Clear();
+    size.constraint->SetValue(typed);
+    const bool isTaken = std::abs(Get(size.constraint) - typed) < Near;
+    ++(isTaken ? takenCount : refusedCount);
+    if (isTaken) *size.value = typed;
+    const bool hasSizes = std::ranges::all_of(
+        given_, [](const Given& each) { return std::abs(each.measure() - each.value) < Near * each.value; });
+    if (!hasSizes || !IsSound() || !IsWhole()) return Crooked;
+    return isTaken || QORLog::Lines("error").size() == 1 ? Right : NoReason;
+  }
+  static inline int takenCount = 0, refusedCount = 0;
+
+ private:
+  struct Given {
+    std::function<double()> measure;
+    double value;
+  };
+
+  int GetNext(int corner) const { return (corner + 1) % count_; }
+  int GetLast(int corner) const { return (corner + count_ - 1) % count_; }
+  QORMathVector2D GetSpan(int edge) const { return At(arriving_[GetNext(edge)]) - At(leaving_[edge]); }
+  double GetRoom() const override { return 0; }
+
+  void Round(const QORMathPoint2D& corner, const QORMathPoint2D& last, const QORMathPoint2D& next) {
+    const QORMathVector2D in = last - corner, out = next - corner;
+    const double half = std::abs(in.GetAngleTo(out)) / 2, cut = Number(0.1, 0.3) * std::min(in.Norm(), out.Norm());
+    constexpr double Straight = 1.4;
+    const bool isSharp = Choose(2) || half > Straight;
+    arriving_.push_back(PlanScene::Point(isSharp ? corner : corner + cut * Unit(in)));
+    leaving_.push_back(isSharp ? arriving_.back() : PlanScene::Point(corner + cut * Unit(out)));
+    senses_.push_back(Cross(in, out) < 0 ? Sense::Left : Sense::Right);
+    arcs_.push_back({});
+    if (isSharp) return;
+    const Element centre = PlanScene::Point(corner + cut / std::cos(half) * Unit(Unit(in) + Unit(out)));
+    arcs_.back() = Arc(arriving_.back(), leaving_.back(), centre, senses_.back());
+  }
+
+  void AddSize(int i, int k) {
+    constexpr double Most = 1e4;
+    const auto add = [this](const char* name, int kind, const Element& first, const Element& second, double high,
+                            const std::function<double()>& measure) {
+      if (std::ranges::count(given_, measure(), &Given::value)) return;  // two would hold each other
+      given_.push_back({measure, measure()});
+      Drive(name, kind, first, second, given_.back().value, 0, high);
+    };
+    const int next = GetNext(i);
+    if (arcs_[i] && Choose(3) == 0)
+      add("radius", CstRadius, arcs_[i], {}, Most, [this, i] { return Read(arcs_[i], 2); });
+    else if (i != k && Choose(2))
+      add("distance", CstDistance, arriving_[i], arriving_[k], Most,
+          [this, i, k] { return At(arriving_[i]).DistanceTo(At(arriving_[k])); });
+    else if (isFirstLevel_ && (i == 0 || next == 0))  // it would be a bar that may turn
+      AddSize(1, 2);
+    else if (Choose(2))
+      add("length", CstLength, edges_[i], {}, Most, [this, i] { return GetSpan(i).Norm(); });
+    else
+      add("angle", CstAngle, edges_[i], edges_[next], 175,
+          [this, i, next] { return std::abs(GetSpan(i).AngleTo(GetSpan(next))); });
+  }
+
+  // Counter-clockwise, and nowhere across itself.
+  bool IsWhole() const {
+    std::vector<QORMathPoint2D> places;
+    for (int i = 0; i < count_; ++i) {
+      places.push_back(At(arriving_[i]));
+      if (!arcs_[i]) continue;
+      const QORMathPoint2D centre = At(arcs_[i]);
+      const QORMathVector2D start = places.back() - centre;
+      const double turn = start.GetAngleTo(At(leaving_[i]) - centre);
+      if ((turn > 0) != (senses_[i] == Sense::Left)) return false;
+      constexpr int Parts = 16;
+      for (int part = 1; part <= Parts; ++part) places.push_back((centre + start).Rotated(centre, part * turn / Parts));
+    }
+    double area = 0;
+    for (std::size_t i = 1; i < places.size(); ++i) area += Cross(places[i - 1] - places[0], places[i] - places[0]);
+    return area > 0 && !CrossesItself(places);
+  }
+
+  const int count_;
+  const bool isFirstLevel_;
+  std::vector<Element> arriving_, leaving_, arcs_, edges_;  // from corner to corner
+  std::vector<Sense> senses_;
+  std::deque<Given> given_;
+};
+
 // All corners of a plate by one parameter. One after the other some of the values would be impossible.
 class RoundPlate : public Outline {
  public:
@@ -558,7 +693,8 @@ TEST(RandomOutlines, KeepWhatNobodyTyped) {
       {"link", [](unsigned seed) { return std::make_unique<Link>(seed, true); }},
       {"oval", [](unsigned seed) { return std::make_unique<Link>(seed, false); }},
       {"shunt", [](unsigned seed) { return std::make_unique<Shunt>(seed); }},
-      {"track", [](unsigned seed) { return std::make_unique<Track>(seed); }}};
+      {"track", [](unsigned seed) { return std::make_unique<Track>(seed); }},
+      {"polygon", [](unsigned seed) { return std::make_unique<Polygon>(seed); }}};
   for (const auto& [name, draw] : kinds) {
     int results[Outline::Count] = {};
     for (unsigned seed = 1; seed <= count; ++seed) {
@@ -579,6 +715,7 @@ TEST(RandomOutlines, KeepWhatNobodyTyped) {
       std::printf("%-6s right %d, crooked %d, refused wrongly %d, taken wrongly %d, elsewhere %d, no reason %d\n", name,
                   results[0], results[1], results[2], results[3], results[4], results[5]);
   }
+  EXPECT_LT(Polygon::refusedCount, Polygon::takenCount / 5);
 }
 
 }  // namespace

@@ -1,0 +1,169 @@
+#include "host/sketch/rings.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+using Curve = QORPlan::Curve;
+
+constexpr double Near = 1e-6;  // mm
+
+std::pair<int, int> GetEnds(const Curve& curve) {
+  return curve.IsArc() ? std::pair(curve.points[1], curve.points[2]) : std::pair(curve.points[0], curve.points[1]);
+}
+
+}  // namespace
+
+// Pieces with a loose end belong to none, and where three curves meet nobody can tell which two go on.
+QORRings::QORRings(const QORPlan& plan) : plan_(plan) {
+  std::vector<std::vector<int>> joined(plan.points.size());
+  std::vector<bool> isEdge(plan.curves.size());
+  for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
+    const Curve& curve = plan.curves[i];
+    isEdge[i] = curve.IsArc() || curve.kind == Curve::Line;
+    if (!isEdge[i]) continue;
+    const auto [start, end] = GetEnds(curve);
+    joined[start].push_back(i);
+    joined[end].push_back(i);
+  }
+  std::vector<int> loose;
+  for (int i = 0; i < static_cast<int>(joined.size()); ++i)
+    if (joined[i].size() == 1) loose.push_back(i);
+  while (!loose.empty()) {
+    const int point = loose.back();
+    loose.pop_back();
+    if (joined[point].size() != 1) continue;
+    const int curve = joined[point][0];
+    isEdge[curve] = false;
+    const auto [start, end] = GetEnds(plan.curves[curve]);
+    for (const int each : {start, end}) {
+      std::erase(joined[each], curve);
+      if (joined[each].size() == 1) loose.push_back(each);
+    }
+  }
+  for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
+    Ring ring;
+    bool isSimple = true;
+    int point = isEdge[i] ? GetEnds(plan.curves[i]).first : -1;
+    for (int next = i; next >= 0 && isEdge[next];) {
+      const auto [start, end] = GetEnds(plan.curves[next]);
+      isEdge[next] = false;
+      ring.push_back({next, start != point});
+      point = start == point ? end : start;
+      isSimple = isSimple && joined[point].size() == 2;
+      next = isSimple ? joined[point][joined[point][0] == next] : -1;
+    }
+    if (isSimple && ring.size() > 1) rings_.push_back(std::move(ring));
+  }
+}
+
+QORRings::Shape QORRings::GetShape(int index, Places getPlace) const {
+  const Curve& curve = plan_.curves[index];
+  const auto [start, end] = GetEnds(curve);
+  Shape shape{index, (plan_.*getPlace)(start), (plan_.*getPlace)(end), {}, 0, {}};
+  shape.box = {shape.start, shape.end};
+  if (!curve.IsArc()) return shape;
+  shape.centre = (plan_.*getPlace)(curve.points[0]);
+  shape.radius = shape.start.DistanceTo(shape.centre);
+  // Up to half a circle lies in the one about its chord.
+  const QORMathVector2D chord = shape.end - shape.start;
+  const bool isShort = Cross(shape.start - shape.centre, shape.end - shape.centre) >= 0;
+  const QORMathPoint2D middle = isShort ? shape.start + 0.5 * chord : shape.centre;
+  const double reach = isShort ? 0.5 * chord.Norm() : shape.radius;
+  shape.box = {middle - QORMathVector2D(reach, reach), middle + QORMathVector2D(reach, reach)};
+  return shape;
+}
+
+// Twice what is inside, negative to the right of the way round.
+double QORRings::GetArea(const Ring& ring, Places getPlace) const {
+  double area = 0;
+  const QORMathPoint2D origin = GetShape(ring[0].curve, getPlace).start;
+  for (const auto& [curve, isReversed] : ring) {
+    const Shape shape = GetShape(curve, getPlace);
+    const QORMathVector2D start = shape.start - origin, end = shape.end - origin;
+    double part = Cross(start, end);
+    if (shape.radius > 0) {
+      const double turn = (shape.start - shape.centre).GetOrientedAngleTo(shape.end - shape.centre);
+      part += shape.radius * shape.radius * (turn - std::sin(turn));
+    }
+    area += isReversed ? -part : part;
+  }
+  return area;
+}
+
+bool QORRings::HaveCrossed() const {
+  for (const Ring& ring : rings_) {
+    if ((GetArea(ring, &QORPlan::GetPlace) > 0) != (GetArea(ring, &QORPlan::GetDrawn) > 0)) return true;
+    std::vector<Shape> shapes;
+    for (const Edge& edge : ring) shapes.push_back(GetShape(edge.curve, &QORPlan::GetPlace));
+    std::ranges::sort(shapes, {}, [](const Shape& shape) { return shape.box.GetLow().x; });
+    for (auto first = shapes.begin(); first != shapes.end(); ++first)
+      for (auto second = first + 1; second != shapes.end(); ++second) {
+        if (second->box.GetLow().x > first->box.GetHigh().x + Near) break;
+        if (second->box.GetLow().y > first->box.GetHigh().y + Near ||
+            first->box.GetLow().y > second->box.GetHigh().y + Near || AreJoined(first->curve, second->curve))
+          continue;
+        if (Meet(*first, *second) &&
+            !Meet(GetShape(first->curve, &QORPlan::GetDrawn), GetShape(second->curve, &QORPlan::GetDrawn)))
+          return true;
+      }
+  }
+  return false;
+}
+
+bool QORRings::AreJoined(int first, int second) const {
+  const auto [start, end] = GetEnds(plan_.curves[first]);
+  const auto [otherStart, otherEnd] = GetEnds(plan_.curves[second]);
+  return start == otherStart || start == otherEnd || end == otherStart || end == otherEnd;
+}
+
+// Of a place on its line or circle: whether it lies between the ends.
+bool QORRings::IsOn(const Shape& shape, const QORMathPoint2D& place) {
+  if (shape.radius == 0) {
+    const QORMathVector2D span = shape.end - shape.start;
+    return (place - shape.start) * span >= 0 && (shape.end - place) * span >= 0;
+  }
+  const QORMathVector2D start = shape.start - shape.centre;
+  return start.GetOrientedAngleTo(place - shape.centre) <= start.GetOrientedAngleTo(shape.end - shape.centre);
+}
+
+bool QORRings::Meet(const Shape& first, const Shape& second) {
+  if (first.radius < second.radius) return Meet(second, first);
+  const auto touches = [](const Shape& shape, const QORMathPoint2D& end) {
+    const QORMathVector2D span = shape.end - shape.start;
+    const double distance = shape.radius == 0 ? std::abs(Cross(span, end - shape.start)) / span.Norm()
+                                              : std::abs(end.DistanceTo(shape.centre) - shape.radius);
+    return distance < Near && IsOn(shape, end);
+  };
+  if (touches(first, second.start) || touches(first, second.end) || touches(second, first.start) ||
+      touches(second, first.end))
+    return true;
+  const auto areBeside = [](const Shape& line, const Shape& other) {
+    const QORMathVector2D span = line.end - line.start;
+    return (Cross(span, other.start - line.start) > 0) != (Cross(span, other.end - line.start) > 0);
+  };
+  if (first.radius == 0) return areBeside(first, second) && areBeside(second, first);
+  // Both places lie on a line: the second one, or that through the places where two circles meet.
+  QORMathPoint2D foot;
+  QORMathVector2D way;
+  if (second.radius == 0) {
+    way = Unit(second.end - second.start);
+    foot = second.start + ((first.centre - second.start) * way) * way;
+  } else {
+    const QORMathVector2D between = second.centre - first.centre;
+    const double distance = between.Norm();
+    if (distance < Near) return false;
+    const double along =
+        (distance * distance + first.radius * first.radius - second.radius * second.radius) / (2 * distance);
+    foot = first.centre + along / distance * between;
+    way = Turned(between / distance);
+  }
+  const double square = first.radius * first.radius - foot.SquareDistanceTo(first.centre);
+  if (square <= 0) return false;
+  for (const double side : {-1, 1}) {
+    const QORMathPoint2D place = foot + side * std::sqrt(square) * way;
+    if (IsOn(first, place) && IsOn(second, place)) return true;
+  }
+  return false;
+}

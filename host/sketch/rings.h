@@ -1,0 +1,37 @@
+// Closed outlines: curves that are joined end to end. For the sources of this folder alone.
+#pragma once
+
+#include <vector>
+
+#include "host/sketch/plan.h"
+
+class QORRings {
+ public:
+  explicit QORRings(const QORPlan& plan);
+
+  // Whether one of them now crosses or touches itself where it didn't as drawn, or lies inside out.
+  bool HaveCrossed() const;
+
+ private:
+  struct Shape {
+    int curve;
+    QORMathPoint2D start, end, centre;
+    double radius;  // 0: a line
+    QORMathBox2D box;
+  };
+  struct Edge {
+    int curve;
+    bool isReversed;
+  };
+  using Ring = std::vector<Edge>;  // one way round
+  using Places = QORMathPoint2D (QORPlan::*)(int) const;
+
+  Shape GetShape(int curve, Places getPlace) const;
+  double GetArea(const Ring& ring, Places getPlace) const;
+  bool AreJoined(int first, int second) const;
+  static bool Meet(const Shape& first, const Shape& second);
+  static bool IsOn(const Shape& shape, const QORMathPoint2D& place);
+
+  const QORPlan& plan_;
+  std::vector<Ring> rings_;
+};
