@@ -22,6 +22,7 @@
 
 #include "host/modeler/operators.h"
 #include "host/modeler/shape.h"
+#include "host/modeler/site.h"
 
 using kernel::Piece;
 using kernel::Run;
@@ -202,9 +203,10 @@ QORCell_var FindCell(const QORBody& body, const TopoDS_Shape& shape) {
   return nullptr;
 }
 
-// Edges and lone vertices where a body meets another shape.
+// Edges and lone vertices where a body meets another shape, which is given as it lies from the site of the body.
 QORBody_var Intersect(const QORGeoFactory_var& target, const QORBody_var& body, const TopoDS_Shape& with) {
-  const TopoDS_Shape shape = ShapeOf(*body);
+  const TopLoc_Location site = kernel::GetSite(ShapeOf(*body));
+  const TopoDS_Shape shape = ShapeOf(*body).Moved(site.Inverted());
   if (shape.IsNull() || with.IsNull()) return nullptr;
   BRepAlgoAPI_Section section(shape, with, false);
   section.Approximation(true);
@@ -219,16 +221,18 @@ QORBody_var Intersect(const QORGeoFactory_var& target, const QORBody_var& body, 
   std::vector<TopoDS_Shape> parts;
   for (kernel::JoinedEdge& each : joined) {
     cut.Turn(each.edge);
+    each.edge.Move(site);
     parts.push_back(each.edge);
   }
   for (TopExp_Explorer touches(section.Shape(), TopAbs_VERTEX, TopAbs_EDGE); touches.More(); touches.Next())
-    parts.push_back(touches.Current());
+    parts.push_back(touches.Current().Moved(site));
   if (parts.empty()) return nullptr;
 
   const auto topology = kernel::Topology::Make(kernel::Together(parts), {}, QORModelerLife::GetHome(target));
   topology->cutFaces.resize(topology->GetCount(1));
   for (const kernel::JoinedEdge& each : joined)
-    topology->cutFaces[topology->GetIndex(each.edge) - 1] = FindCell(*body, FindCutFace(section, shape, each.source));
+    if (const TopoDS_Shape face = FindCutFace(section, shape, each.source); !face.IsNull())
+      topology->cutFaces[topology->GetIndex(each.edge) - 1] = FindCell(*body, face.Moved(site));
   return kernel::NewBody(target, topology);
 }
 
@@ -238,7 +242,7 @@ QORBody_var QORCreateTopIntersect(const QORGeoFactory_var& target, const QORBody
                                   const QORBody_var& second) {
   return Run("QORCreateTopIntersect", [&]() -> QORBody_var {
     if (!QORModelerLife::IsOpen(target) || !first || !second) return nullptr;
-    return Intersect(target, first, ShapeOf(*second));
+    return Intersect(target, first, ShapeOf(*second).Moved(kernel::GetSite(ShapeOf(*first)).Inverted()));
   });
 }
 
@@ -246,7 +250,8 @@ QORBody_var QORDynCreateIntersectionSurBody(const QORGeoFactory_var& target, con
                                             const QORBody_var& body) {
   return Run("QORDynCreateIntersectionSurBody", [&]() -> QORBody_var {
     if (!QORModelerLife::IsOpen(target) || !body) return nullptr;
-    return Intersect(target, body, BRepBuilderAPI_MakeFace(gp_Pln(kernel::Ax3(plane))).Face());
+    const gp_Trsf toOrigin = kernel::GetSite(ShapeOf(*body)).Inverted().Transformation();
+    return Intersect(target, body, BRepBuilderAPI_MakeFace(gp_Pln(kernel::Ax3(plane)).Transformed(toOrigin)).Face());
   });
 }
 

@@ -17,6 +17,7 @@
 
 #include "host/features/spec_object.h"
 #include "host/modeler/shape.h"
+#include "host/modeler/site.h"
 #include "host/runtime/exact_cast.h"
 
 // ------------------------------------------------------------------------------------------------------------- Objects
@@ -260,8 +261,8 @@ namespace {
 // Makes copies that no container holds yet. Without a transformation they share the kernel's geometry.
 class Copier {
  public:
-  Copier(const QORMathTransformation* t, const QORModelerLife::Home& home)
-      : t_(t), trsf_(t ? kernel::Trsf(*t) : gp_Trsf()), home_(home) {}
+  Copier(const QORMathTransformation* t, const QORModelerLife::Home& home, const TopLoc_Location& site = {})
+      : t_(t), trsf_(t ? kernel::Trsf(*t) : gp_Trsf()), site_(site), home_(home) {}
 
   QORGeometry_var Copy(const QORBaseUnknown_var& source) const {
     auto* object = source ? QORSwiftCast<QORGeometry>(source->GetImpl()) : nullptr;
@@ -357,19 +358,20 @@ class Copier {
 
   QORMath3x3Matrix Moved(const QORMath3x3Matrix& axes) const { return t_ ? t_->GetMatrix() * axes : axes; }
   TopoDS_Shape Moved(const TopoDS_Shape& shape) const {
-    return t_ ? BRepBuilderAPI_Transform(shape, trsf_, true).Shape() : shape;
+    return t_ ? BRepBuilderAPI_Transform(shape, trsf_, true).Shape() : shape.Moved(site_);
   }
 
   const QORMathTransformation* t_;
   gp_Trsf trsf_;
+  TopLoc_Location site_;
   const QORModelerLife::Home& home_;
 };
 
 QORGeometry_var CopyInto(const char* name, const QORBaseUnknown_var& object, const QORMathTransformation* t,
-                         const QORGeoFactory_var& target) {
+                         const QORGeoFactory_var& target, const TopLoc_Location& site = {}) {
   return kernel::Run(name, [&]() -> QORGeometry_var {
     if (!QORModelerLife::IsOpen(target)) return nullptr;
-    const QORGeometry_var copy = Copier(t, QORModelerLife::GetHome(target)).Copy(object);
+    const QORGeometry_var copy = Copier(t, QORModelerLife::GetHome(target), site).Copy(object);
     return copy ? QORModelerLife::Keep(target, copy) : copy;
   });
 }
@@ -394,6 +396,16 @@ QORPCurve_var QORTransfoManager::CopyUV(const QORPCurve_var& curve, const QORMat
   const QORPCurve_var copy = CopyInto("QORTransfoManager", curve, nullptr, target);
   if (copy) copy->TranslateUV(vector);
   return copy;
+}
+
+QORMathVector QORSite::FindFor(const QORMathPoint& place) {
+  constexpr double step = 20000;
+  const auto round = [](double coordinate) { return step * std::round(coordinate / step); };
+  return {round(place.x), round(place.y), round(place.z)};
+}
+
+QORBody_var QORSite::Move(const QORBody_var& made, const QORMathVector& site, const QORGeoFactory_var& target) {
+  return CopyInto("QORSite", made, nullptr, target, kernel::MakeSite(kernel::Vec(site)));
 }
 
 QORGeometry_var QORGeoTemporary::Create(const QORGeometry_var& geometry, const QORMathTransformation& t) {

@@ -75,6 +75,12 @@ struct QORTransfoManager {
   static QORPCurve_var CopyUV(const QORPCurve_var& curve, const QORMathVector2D& vector,
                               const QORGeoFactory_var& target);
 };
+// The kernel's tolerances suit coordinates of some metres: a hundred metres from the origin it loses faces. So a body
+// that stands far away is made near the origin, and moved to its site as it is.
+struct QORSite {
+  static QORMathVector FindFor(const QORMathPoint& place);  // null within ten metres of the origin
+  static QORBody_var Move(const QORBody_var& made, const QORMathVector& site, const QORGeoFactory_var& target);
+};
 // A moved copy that dies with its last handle: there is nothing to remove. Its container is that of the source.
 struct QORGeoTemporary {
   static QORGeometry_var Create(const QORGeometry_var& geometry, const QORMathTransformation& t);

@@ -26,6 +26,7 @@
 
 #include "host/modeler/operators.h"
 #include "host/modeler/shape.h"
+#include "host/modeler/site.h"
 
 using kernel::Run;
 
@@ -224,13 +225,14 @@ QORBody_var QORCreateTopReflectLine(const QORGeoFactory_var& target, const QORBo
   return Run("QORCreateTopReflectLine", [&]() -> QORBody_var {
     const TopoDS_Shape shape = QORModelerLife::IsOpen(target) && shell ? kernel::ShapeOf(*shell) : TopoDS_Shape();
     if (shape.IsNull()) return nullptr;
+    const TopLoc_Location site = kernel::GetSite(shape);
     std::vector<TopoDS_Shape> edges;
-    for (TopExp_Explorer faces(shape, TopAbs_FACE); faces.More(); faces.Next())
+    for (TopExp_Explorer faces(shape.Moved(site.Inverted()), TopAbs_FACE); faces.More(); faces.Next())
       for (const TopoDS_Shape& edge : FaceSilhouette(TopoDS::Face(faces.Current()), kernel::Dir(view)).Find())
         if (std::none_of(edges.begin(), edges.end(),
                          [&](const TopoDS_Shape& known) { return IsSameEdge(known, edge); }))
           edges.push_back(edge);
     if (edges.empty()) return nullptr;
-    return kernel::NewBody(target, kernel::Together(edges));
+    return kernel::NewBody(target, kernel::Together(edges).Moved(site));
   });
 }

@@ -15,6 +15,7 @@
 
 #include "host/math/ranges.h"
 #include "host/modeler/shape.h"
+#include "host/modeler/site.h"
 
 namespace kernel {
 
@@ -165,13 +166,15 @@ static std::pair<const Geom_Surface*, double> PlaceOf(const Handle(Geom_Surface)
 }
 
 std::vector<Topology::FaceSurface>& Topology::GetFaceSurfaces() {
+  const TopLoc_Location toOrigin = GetSite(shape).Inverted();
   for (int i = static_cast<int>(faceSurfaces_.size()) + 1; i <= GetCount(2); ++i) {
     FaceSurface each;
-    each.surface = Unbounded(BRep_Tool::Surface(TopoDS::Face(cells[2](i)), each.location));
+    const TopoDS_Face face = TopoDS::Face(cells[2](i).Moved(toOrigin));
+    each.surface = Unbounded(BRep_Tool::Surface(face, each.location));
     if (!each.location.IsIdentity())
       each.surface = Handle(Geom_Surface)::DownCast(each.surface->Transformed(each.location.Transformation()));
     double uLow, uHigh, vLow, vHigh;
-    BRepTools::UVBounds(TopoDS::Face(cells[2](i)), uLow, uHigh, vLow, vHigh);
+    BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
     each.limits = {{EndAtReach(uLow), EndAtReach(vLow)}, {EndAtReach(uHigh), EndAtReach(vHigh)}};
     each.place = PlaceOf(each.surface);
     facesByPlace_.emplace(each.place, i);
@@ -181,6 +184,10 @@ std::vector<Topology::FaceSurface>& Topology::GetFaceSurfaces() {
 }
 
 void Topology::SetSurface(int face, const QORSurface_var& whole) { GetFaceSurfaces()[face - 1].object = whole; }
+
+static Handle(Geom_Surface) MoveTo(const TopLoc_Location& site, const Handle(Geom_Surface) & surface) {
+  return site.IsIdentity() ? surface : Handle(Geom_Surface)::DownCast(surface->Transformed(site.Transformation()));
+}
 
 QORSurface_var Topology::GetSurface(int face) {
   return Guard("GetSurface", [&]() -> QORSurface_var {
@@ -207,7 +214,8 @@ QORSurface_var Topology::GetSurface(int face) {
     const Handle(Geom_Surface)& surface = wanted.surface;
     const auto [uLow, uHigh] = UniteRanges(uRanges, surface->IsUPeriodic() ? surface->UPeriod() : 0);
     const auto [vLow, vHigh] = UniteRanges(vRanges, surface->IsVPeriodic() ? surface->VPeriod() : 0);
-    const QORSurface_var object = Settle(NewSurface(surface, {{uLow, vLow}, {uHigh, vHigh}}, isFillet));
+    const QORSurface_var object =
+        Settle(NewSurface(MoveTo(GetSite(shape), surface), {{uLow, vLow}, {uHigh, vHigh}}, isFillet));
     for (FaceSurface* each : sharing) each->object = object;
     return object;
   });

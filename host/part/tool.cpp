@@ -63,7 +63,7 @@ Bodies MakeHole(const QORGeoFactory_var& factory, const Values& values, const st
 struct part::FeatureKind {
   const char* type;
   bool alwaysCuts;
-  std::vector<const char*> attributes;
+  std::vector<const char*> attributes;  // the first one begins with the place of the feature
   // What the feature adds or cuts; null where its values make nothing.
   Bodies (*make)(const QORGeoFactory_var&, const Values&, const std::string& label);
 };
@@ -149,10 +149,21 @@ QORBody_var QORPartTool::GetBody() {
       }
     }
   }
-  return stages_.empty() ? nullptr : stages_.back().body;
+  return body_;
 }
 
 namespace {
+
+// The values of a feature begin with the three coordinates of its place.
+QORMathVector FindSite(const Values& values) {
+  return values[0].size() < 3 ? QORMathVector() : QORSite::FindFor(QORMathPoint(values[0].data()));
+}
+
+Values BringToOrigin(Values values, const QORMathVector& site) {
+  const double away[] = {site.x, site.y, site.z};
+  std::ranges::transform(values[0], away, values[0].begin(), std::minus());
+  return values;
+}
 
 // Bodies on the way to the finished one: they leave the container at the end, whatever happens.
 class Scaffold {
@@ -188,6 +199,8 @@ void QORPartTool::BuildStages(std::vector<Stage> wanted) {
   const QORGeoFactory_var factory = geometry;
   if (!factory) return stages_.clear();  // a copy in the clipboard
 
+  const QORMathVector site = wanted.empty() ? QORMathVector() : FindSite(wanted[0].steps[0].values);
+  if (!(site == std::exchange(site_, site))) stages_.clear();
   // What the first features made is still right, but the last body has to be a new one: the old one is gone.
   std::size_t kept = 0;
   while (kept + 1 < wanted.size() && kept < stages_.size() && stages_[kept].steps == wanted[kept].steps) {
@@ -199,7 +212,8 @@ void QORPartTool::BuildStages(std::vector<Stage> wanted) {
   for (std::size_t i = kept; i < wanted.size(); ++i) {
     Bodies tools;
     for (const Step& step : wanted[i].steps)
-      for (const QORBody_var& made : step.kind->make(factory, step.values, std::to_string(step.key))) {
+      for (const QORBody_var& made :
+           step.kind->make(factory, BringToOrigin(step.values, site), std::to_string(step.key))) {
         if (!made) ThrowMakesNothing(step);
         tools.push_back(scaffold.Add(made));
       }
@@ -211,15 +225,16 @@ void QORPartTool::BuildStages(std::vector<Stage> wanted) {
     if (body && !tools.empty()) body = scaffold.Add(QORBodyBuilder::Combine(factory, body, tools, removes));
     wanted[i].body = body;
   }
+  if (body && !(site == QORMathVector())) body = scaffold.Add(QORSite::Move(body, site, factory));
   if (body) body->SetOwner(QORFeature::Of(this));
-  scaffold.finished = body;
+  scaffold.finished = body_ = body;
   stages_ = std::move(wanted);
   part::MarkDependentsOfCells(*QORFeature::Of(this));
 }
 
 void QORPartTool::RemoveBody() {
-  const QORBody_var body = stages_.empty() ? nullptr : stages_.back().body;
-  if (const QORGeoFactory_var factory = body ? body->GetFactory() : nullptr) factory->Remove(body, 1);
+  if (const QORGeoFactory_var factory = body_ ? body_->GetFactory() : nullptr) factory->Remove(body_, 1);
+  body_ = nullptr;
 }
 
 HRESULT QORPartTool::ChangeComponentState(int from, int to, void* context) {

@@ -49,7 +49,7 @@ class QORPartTool : public QORSpecObjectExt,
   // Consecutive features that all add or all cut: the kernel does them in one go.
   struct Stage {
     std::vector<part::Step> steps;
-    QORBody_var body;  // what stands after it
+    QORBody_var body;  // what stands after it, near the origin
   };
 
   bool HaveFeaturesChanged();                            // since the last call
@@ -62,6 +62,8 @@ class QORPartTool : public QORSpecObjectExt,
   std::pair<int, int> changes_{-1, -1};
   int allChanges_ = -1;
   std::vector<Stage> stages_;
+  QORMathVector site_;  // where the first feature stands
+  QORBody_var body_;    // the last one of the stages, there
   bool failed_ = false;
   bool isDropped_ = false;
 };

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "host/features/fields.h"
 #include "host/features/undo.h"
@@ -110,6 +111,38 @@ TEST(Part, StaysWhenAnItemOfAProfileVanishes) {
   EXPECT_EQ(countFaces(15, 2, 1), 6);  // the shoulder is level
   EXPECT_EQ(countFaces(12, 0, 1), 6);  // the edge is sharp
   EXPECT_EQ(countFaces(12, 2, 0), 7);  // the arc is straight
+}
+
+// Two holes break through the side of a plate, which the kernel doesn't see everywhere.
+TEST(Part, HasTheSameCellsHoweverFarAwayItStands) {
+  const auto listCells = [](double away) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Plate"));
+    const QORMathPoint corner(away, -0.3 * away, 0.7 * away);
+    QORPartBuilder::AddPad(tool, {corner, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 101.24, 0, 1, 101.24, 54.36, 1, 0, 54.36},
+                           37.66);
+    for (const double x : {41.21, 73.3})
+      QORPartBuilder::AddHole(tool, corner + QORMathVector(x, 53.68, 80), {0, 0, -1}, 7.4, 160);
+    const QORBody_var body = QORIGeometricalElement_var(tool)->GetBody();
+    std::map<std::string, QORMathPoint> places;
+    for (int dimension = 0; dimension < 3; ++dimension) {
+      QORListValQORBaseUnknown_var cells;
+      body->ListCells(dimension, cells);
+      for (const QORCell_var cell : cells) {
+        QORCellPlace place;
+        EXPECT_TRUE(QORCellPlace::Find(cell, place));
+        places[cell->GetDesignation()] = QORMathPoint() + (place.point - corner);
+      }
+    }
+    return places;
+  };
+  const auto expected = listCells(0);
+  EXPECT_EQ(expected.size(), 50u);
+  for (const double away : {1e5, 1e6, 1e7, 5e7}) {
+    const auto found = listCells(away);
+    EXPECT_EQ(found.size(), expected.size()) << away;
+    for (const auto& [name, place] : expected)
+      EXPECT_TRUE(found.contains(name) && found.at(name).DistanceTo(place) < 1e-6) << away << ' ' << name;
+  }
 }
 
 TEST(Part, TellsItsInstancesThatItChanged) {
