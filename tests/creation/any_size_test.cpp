@@ -1,6 +1,7 @@
-// What a drawing shows of parts that are very large or stand far away is what it shows of any other.
+// What a drawing shows of parts that are very large, very small or stand far away is what it shows of any other.
 #include "host/drawing/annotation_parts.h"
 #include "interfaces/annotation.h"
+#include "interfaces/dimension_line.h"
 #include "interfaces/public.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/part_scene.h"
@@ -22,7 +23,7 @@ struct AnySize : PartDimension {
 }  // namespace
 
 TEST_F(AnySize, ASectionShowsWhatItCutsHoweverFarAwayThePartIs) {
-  for (const double away : {0.0, 1.9e6, 2.1e6, 5e6}) {
+  for (const double away : {0.0, 2e6, 1e7, 5e7}) {
     const QORMathPoint corner(away, away, away);
     ShowPlate({corner, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60}, 10,
               {corner, {1, 0, 0}, {0, 0, 1}}, 1);
@@ -30,6 +31,28 @@ TEST_F(AnySize, ASectionShowsWhatItCutsHoweverFarAwayThePartIs) {
     QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
     Sheet::Update(view);
     EXPECT_EQ(Sheet::ItemsOf(view).Size(), 4) << away;
+  }
+}
+
+TEST_F(AnySize, AnAngleStandsWhereItWasPutIfItCanBeDrawnThere) {
+  const struct {
+    double size, place, radius;
+  } cases[] = {{100, 20, 20}, {1, 0.02, 0.02}, {1, 0.005, 0.01}, {1, 0, 0.7071068}, {100, 0, 70.71068}};
+  for (const auto& [size, place, radius] : cases) {
+    SCOPED_TRACE(testing::Message() << size << " mm, at " << place);
+    ShowPlate({}, {0, 0, 1, size, 0, 1, 0, size}, size / 10, Sheet::Top(), 100 / size);
+    const QORMathPoint2D at(0.6 * place, 0.8 * place);
+    const auto angle = Create(DrwDimAngle, {{{size / 2, 0}}, {{0, size / 2}}}, at);
+    Expect(angle, QORPIBY2);
+    const auto getRadius = [&] {
+      QORMathPoint2D start, end, vertex;
+      angle->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, &vertex.x);
+      return vertex.DistanceTo(start);
+    };
+    EXPECT_NEAR(getRadius(), radius, 1e-5);
+    angle->MoveDimensionLine({size, size}, DimSectorKept);
+    angle->MoveDimensionLine(at, DimSectorKept);
+    EXPECT_LE(getRadius(), std::max(size, radius + 1e-6));
   }
 }
 

@@ -113,6 +113,15 @@ bool IsTheOtherAngle(const QORAnnDescription& angle, const std::optional<QORMath
   return towards <= tolerance || towards >= turn - tolerance;  // also on one of the lines, which lies in both
 }
 
+// An arc that was put into its vertex stands elsewhere.
+QORMathPoint2D MoveOffVertex(const QORMathPoint2D& place, const QORAnnDescription& angle) {
+  QORMathPoint2D start, end, vertex, unused, middle;
+  angle.GetPoints(start, end, vertex, unused, unused, unused, unused);
+  if (place.DistanceTo(vertex) >= GetAnnTolerance(AnnLength)) return place;
+  QORDrwDimFactoryServices::GetDefaultPosition(start, end, vertex, DrwDimAngle, middle, nullptr);
+  return middle;
+}
+
 QORBaseUnknown_var GetObject(const QORBaseUnknown_var& interfaceOfIt) {
   return interfaceOfIt ? interfaceOfIt->GetImpl() : nullptr;
 }
@@ -348,6 +357,8 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) {
     QORDrwDimServices::GetComplementaryAngleSector(measured.expert->GetComputedAngleSector(), asked.sector);
     if (!Compute(measured)) return E_FAIL;
   }
+  if (request.place && request.kind == DrwDimAngle)
+    request.place = asked.placing.point = MoveOffVertex(*request.place, measured.description);
   if (request.place) measured.expert->GetPositioningData(asked.placing.value, asked.placing.domain);
   if (request.kind == DrwDimLengthCurvilinear && measured.description.GetMode() == DrwDimLengthCircular)
     request.kind = DrwDimLengthCircular;

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr double tolerance = GetAnnTolerance(AnnLength);
+constexpr double tolerance = GetAnnTolerance(AnnLength), leastRadius = 10 * tolerance;
 
 }  // namespace
 
@@ -105,6 +105,12 @@ QORMathDirection2D QORAnnAngLineLine::GetArmDirection(int arm) const {
   return way.Norm() < tolerance ? arms_[arm].line->GetDirection() : QORMathDirection2D(way);
 }
 
+double QORAnnAngLineLine::GetRadiusAtPlace(const QORMathPoint2D& place) const {
+  constexpr double aLittleMore = 1 + 1e-6;  // rounding mustn't make it less
+  const double radius = GetRadiusThrough(place);
+  return radius < tolerance ? radius : std::max(radius, aLittleMore * leastRadius);
+}
+
 double QORAnnAngLineLine::GetRadiusBeyondEnds(double distance) const {
   double best = GetAnnTolerance(AnnInfinity);
   QORMathPoint2D place = vertex_;
@@ -147,13 +153,18 @@ QORAnnArcPlace QORAnnAngLineLine::GetPlace(double radius) const {
   return place;
 }
 
+double QORAnnAngLineLine::GetRadiusOffVertex() const {
+  const double toFirst = arms_[0].anchor.DistanceTo(vertex_), toSecond = arms_[1].anchor.DistanceTo(vertex_);
+  double radius = (toFirst * GetArmDirection(0) + toSecond * GetArmDirection(1)).Norm(), reach = 0;
+  if (radius < leastRadius) radius = std::max(toFirst, toSecond);  // they point away from each other
+  for (const Arm& arm : arms_)
+    reach = std::max({reach, arm.Start().DistanceTo(vertex_), arm.End().DistanceTo(vertex_)});
+  return std::min(radius, reach);  // a given sector has its anchors beyond the ends of short lines
+}
+
 double QORAnnAngLineLine::Compute(double radius, QORAnnDescription& description) const {
   const QORMathDirection2D directions[] = {GetArmDirection(0), GetArmDirection(1)};
-  if (radius < 10 * tolerance) {
-    const double toFirst = arms_[0].anchor.DistanceTo(vertex_), toSecond = arms_[1].anchor.DistanceTo(vertex_);
-    radius = (toFirst * directions[0] + toSecond * directions[1]).Norm();
-    if (radius < 10 * tolerance) radius = std::max(toFirst, toSecond);  // they point away from each other
-  }
+  if (radius < leastRadius) radius = GetRadiusOffVertex();
   description.PtLDCC() = vertex_;
   description.Pt1LDC() = vertex_ + radius * directions[0];
   description.Pt2LDC() = vertex_ + radius * directions[1];
