@@ -47,7 +47,7 @@ class DimensionComputation {
   bool Draw() { return Draw(origin_); }
   bool DrawSector(int sector);
   bool ReturnToSide();
-  bool ReturnToEnds();
+  bool FindEnds();             // of a distance. False: it can't be drawn the way it ran
   bool NeedsLostEdge() const;  // and it is gone
   bool ReturnToSector();
   int FindSector();
@@ -76,4 +76,5 @@ class DimensionComputation {
   KeptRecords records_;
   std::unique_ptr<QORAnnLimitingPoints> limits_;
   std::optional<QORMathPoint2D> placeOutside_;
+  std::optional<GivenDirection> keptDirection_;  // where its lines alone would turn it
 };

@@ -36,7 +36,7 @@ class MeasuredEnds {
 
   // Square to the second element as before, where the first one has become a line, too, or has turned away from a
   // chain. None: it runs as it should.
-  std::optional<QORMathVector2D> FindDirection() const;
+  std::optional<QORMathVector2D> FindDirection(const StoredPoints& last) const;
 
  private:
   struct Place {
@@ -86,7 +86,7 @@ class MeasuredEnds {
   std::optional<QORMathVector> FindFormerWay() const;
   bool RunsAsBefore() const;
   // Others stand in line with it, and may measure anything: one feature that turns alone doesn't turn them.
-  bool KeepsChain(const QORMathVector2D& direction) const;
+  bool KeepsChain(const QORMathVector2D& direction, const StoredPoints& last) const;
   int FindSquareLines() const;            // as MeasuredSides has them
   std::uint32_t FindWall(int end) const;  // the face that is seen edge-on there. 0: there is none
   std::optional<bool> IsAtEnd(int end) const;

@@ -207,13 +207,15 @@ bool DimensionComputation::Draw(QORDrwDimBuildOrigin origin) {
   if (!placeOutside_ && IsOnCircle(parts_.type) && parts_.strength != SketchStrong &&
       SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(parts_.GetView(), position, unbroken)))
     position = unbroken;
-  return SUCCEEDED(Prepare(representation_, parts_, position, last_.positioning, limits_.get(), last_.direction)) &&
+  return SUCCEEDED(Prepare(representation_, parts_, position, last_.positioning, limits_.get(),
+                           keptDirection_ ? keptDirection_ : last_.direction)) &&
          SUCCEEDED(representation_->ComputeDescription(description_, origin)) && IsFinite(description_);
 }
 
 // ---- The same side
 
 bool DimensionComputation::ReturnToSide() {
+  if (parts_.type == DrwDimDistance && !FindEnds()) return false;
   bool isOnOther = false;
   const bool isShownElsewhere = hasMoved_ && origin_ == DrwOriginPaste;
   if (IsPlacedByElement(last_.positioning.mode) && (IsUpdate() || isShownElsewhere)) {
@@ -221,7 +223,7 @@ bool DimensionComputation::ReturnToSide() {
     if (isOnOther) last_.positioning.shift = -last_.positioning.shift;
     if (!hasTurned_) placeOutside_ = FindPlaceOutside(parts_, last_.points, description_);
   }
-  if (parts_.type == DrwDimDistance && ReturnToEnds()) isOnOther = true;
+  if (ends_ && (hasMoved_ || IsUpdate()) && ends_->ReturnToSides()) isOnOther = true;
   if (isOnOther || placeOutside_) {
     if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
     if (ends_) ends_.emplace(parts_, description_, planes_, seen_, sides_);
@@ -246,13 +248,15 @@ bool DimensionComputation::NeedsLostEdge() const {
   });
 }
 
-// True: the distance ends elsewhere, or runs another way, than it remembers.
-bool DimensionComputation::ReturnToEnds() {
+// Its line has to run the right way before anybody can tell on which side it stands.
+bool DimensionComputation::FindEnds() {
   ends_.emplace(parts_, description_, planes_, seen_, sides_);
-  if (!hasMoved_ && !IsUpdate()) return false;
-  const std::optional<QORMathVector2D> direction = hasMoved_ ? std::nullopt : ends_->FindDirection();
-  if (direction) last_.direction = {DrwDimDirectionRep, *direction};
-  return ends_->ReturnToSides() || direction;
+  const std::optional<QORMathVector2D> along = ends_->FindDirection(last_.points);
+  if (!along) return true;
+  keptDirection_ = {DrwDimDirectionRep, *along};
+  if (!Draw()) return false;
+  ends_.emplace(parts_, description_, planes_, seen_, sides_);
+  return true;
 }
 
 bool DimensionComputation::DrawSector(int sector) {

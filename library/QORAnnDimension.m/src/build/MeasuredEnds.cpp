@@ -372,18 +372,18 @@ bool MeasuredEnds::RunsAsBefore() const {
   return wasZero == isZero && was->IsParallel(Lift(along_, planes_.ends[0]));
 }
 
-std::optional<QORMathVector2D> MeasuredEnds::FindDirection() const {
+std::optional<QORMathVector2D> MeasuredEnds::FindDirection(const StoredPoints& last) const {
   if (!ends_[0].line || !ends_[1].line) return {};
   const QORMathVector2D square = Turned(*ends_[1].line);
-  if (square.IsParallel(along_)) return {};
-  return before_.squareTo == 2 || KeepsChain(square) ? std::optional(square) : std::nullopt;
+  if (square.IsParallel(along_) || (before_.squareTo != 2 && !KeepsChain(square, last))) return {};
+  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
+  parts_.model.GetMeasuringRepresentationModes(&measuring, &lying);
+  return measuring == DrwDimProjectedMeasure ? std::optional(square) : std::nullopt;  // else it was given one
 }
 
-bool MeasuredEnds::KeepsChain(const QORMathVector2D& direction) const {
-  const StoredPoints old(parts_);
-  if (before_.squareTo != bothLines || !direction.IsParallel(old.points[1] - old.points[0])) return false;
+bool MeasuredEnds::KeepsChain(const QORMathVector2D& direction, const StoredPoints& last) const {
+  if (before_.squareTo != bothLines || !direction.IsParallel(last.points[1] - last.points[0])) return false;
   const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(parts_.dimension);
   QORDrwDimSystemType type = DimSystemBasic;
-  return system && SUCCEEDED(system->GetSystemType(&type)) && type == DimSystemChained &&
-         !GetLeaderInSystem(parts_.dimension);
+  return system && SUCCEEDED(system->GetSystemType(&type)) && type == DimSystemChained;
 }
