@@ -1,6 +1,7 @@
 // A view is laid out anew in its plane, or looks at the part from behind: its dimensions turn with the part.
 #include <cmath>
 
+#include "host/drawing/commands.h"
 #include "host/drawing/records.h"
 #include "host/drawing/view.h"
 #include "host/features/undo.h"
@@ -8,6 +9,7 @@
 #include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -483,16 +485,65 @@ TEST_F(TurnedSystem, DoesNotTurnWithThePocketThatItsFirstMemberEndsAt) {
   const QORIDrwDimSystem_var fromLeft = LineUp(DimSystemChained, {50, -20}, {left, right, side, others[0], others[1]}),
                              fromRight = LineUp(DimSystemChained, {50, -30}, {right, left, side, others[0], others[1]}),
                              fromPocket = LineUp(DimSystemChained, {50, -40}, {side, right, others[0], others[1]});
+  const auto expect = [&](double corner) {
+    Expect(fromLeft, {corner - 20, 100 - corner, 10, 10});
+    Expect(fromRight, {corner - 20, 100 - corner, 10, 10});
+    Expect(fromPocket, {100 - corner, corner - 20, 10});
+  };
   for (const double degrees : {0, 4, -4, 0}) {
     SCOPED_TRACE(degrees);
     const double radians = degrees * QORDegreeToRadian, cosine = std::cos(radians), sine = std::sin(radians);
     Lay(pocket, {{0, 0, 5}, {cosine, sine, 0}, {-sine, cosine, 0}});
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     const double corner = 55 * cosine - 10 * sine;
-    Expect(fromLeft, {corner - 20, 100 - corner, 10, 10});
-    Expect(fromRight, {corner - 20, 100 - corner, 10, 10});
-    Expect(fromPocket, {100 - corner, corner - 20, 10});
+    expect(corner);
+    QORDrawingCommands::Move({fromLeft, fromRight, fromPocket}, QORMathTransformation2D({}, {0, -3}));
+    expect(corner);
+    for (const QORMathPlane& plane : {QORMathPlane({}, {0, 1, 0}, {-1, 0, 0}), Sheet::Top()}) {
+      ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
+      ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+      expect(corner);
+    }
   }
+}
+
+// How far apart they are tells how much room the values have, so all have to be there already.
+TEST_F(TurnedSystem, KeepsItsStepsWhereverItIsMoved) {
+  AddBox({40, 10}, {60, 50}, 5, 10, 1);
+  view = sheet.Show(plate.GetRoot(), {{}, {0, 1, 0}, {-1, 0, 0}});
+  QORListValQORBaseUnknown_var members;
+  const QORIDrwDimSystem_var stack =
+      LineUp(DimSystemStacked, {-20, -50}, {{{5, -100}}, {{12, -60}}, {{12, -40}}, {{5, 0}}});
+  stack->GetDimensions(members);
+  double place = -20;
+  for (const double way : {0, -10, -7, 5}) {
+    QORDrawingCommands::Move({stack}, QORMathTransformation2D({}, {way, 0}));
+    place += way;
+    for (const int i : {0, 1, 2}) EXPECT_NEAR(Drawn(members[i + 1]).ends[0].x, place - 10 * i, tolerance) << way;
+  }
+}
+
+// Its value is wrong by now, but it can be put aside.
+TEST_F(TurnedSystem, MovesWithAMemberThatCannotBeMeasured) {
+  const QORISpecObject_var pocket = AddBox({45, 10}, {55, 50}, 5, 10, 1);
+  Sheet::Update(view);
+  const QORIDrwDimSystem_var chain =
+      LineUp(DimSystemChained, {20, -20}, {{{0, 5}}, {{45, 15}}, {{55, 15}}, {{100, 5}}});
+  Lay(pocket, {{0, 0, 5}, {0.995, 0.1, 0}, {-0.1, 0.995, 0}});
+  QORUpdateContainer(sheet.GetContainer());
+  QORListValQORBaseUnknown_var members;
+  chain->GetDimensions(members);
+  ASSERT_TRUE(QORIDrwDimDimensionMdl_var(members[2])->IsImpossibleUpdateColor(nullptr));
+  const auto expectAt = [&](double height) {
+    for (const QORIDrwDimDimensionMdl_var member : members)
+      EXPECT_NEAR(GetLayout(member).line[0].p1.y, height, tolerance);
+  };
+  QORDrawingCommands::Move({chain}, QORMathTransformation2D({}, {0, -7}));
+  expectAt(-27);
+  const double way[] = {0, -5};
+  QORIDrwDimDimension_var(members[1])->Move(way);
+  QORUpdateContainer(sheet.GetContainer());
+  expectAt(-32);
 }
 
 }  // namespace

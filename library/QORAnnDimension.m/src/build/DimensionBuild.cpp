@@ -101,12 +101,14 @@ int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin, bo
   const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(GetImpl());
   if (system) isOnlyShifted = false;  // which has made its values go out of each other's way
   const YqTextGpVersionner versioner(DrawnDimension::GetVersionOf(GetImpl()));
-  const bool isUpdate = origin == DrwOriginUpdate;  // also where it turns out to be one of what the part offers
+  // Also where it turns out to be one of what the part offers.
+  const bool isChanged = origin == DrwOriginUpdate || origin == DrwOriginOwnGeometry;
   try {
     const int result = Compute(origin, isMoving, isOnlyShifted, elements);
     if (result != 0) {
-      // A dimension that is lost goes on telling what it told, in the look that it is given meanwhile.
-      if (isUpdate) Compute(DrwOriginProperty, isMoving, isOnlyShifted, elements);
+      // A dimension that is lost goes on telling what it told, in the look and place that it is given meanwhile.
+      if (isChanged) Compute(DrwOriginProperty, isMoving, isOnlyShifted, elements);
+      ArrangeMembersSoon(system);
       return result;
     }
   } catch (const QORError::ThrowSmartPtr&) {

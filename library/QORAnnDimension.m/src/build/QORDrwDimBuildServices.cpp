@@ -92,6 +92,16 @@ HRESULT BuildPoints(const DimensionParts& parts, QORDrwDimBuildOrigin origin, co
   return S_OK;
 }
 
+// What can't be measured any more is put aside by hand all the same.
+void MoveStoredLine(const DimensionParts& parts) {
+  QORAnnDescription description = QORDrwDimBuildServices::InitDescription(parts);
+  StoredPoints(parts).PutInto(description);
+  QORMathPoint2D position;
+  parts.annotation->GetPosition(position.x, position.y);
+  description.MoveDimensionLine(position);
+  if (IsFinite(description)) Store(description, parts);
+}
+
 // ---- The stand-in for the centre of a foreshortened line
 
 // The place of the begin point on the line that it follows, which has to run through the true centre. S_FALSE: the line
@@ -161,6 +171,7 @@ int QORDrwDimBuildServices::ComputeDescription(const DimensionParts& parts, QORD
     if (FAILED(result)) {
       AnnReport("QORDrwDimDimensionMdl::Build. Soft error in BuildPoints.");
       parts.model.SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
+      if (origin == DrwOriginOwnGeometry) MoveStoredLine(parts);
       return result;
     }
     value = description.GetValue();
