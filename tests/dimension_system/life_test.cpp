@@ -86,6 +86,24 @@ TEST_F(SystemLifeTest, ClosesRanksWhenAMemberIsDeleted) {
   EXPECT_EQ(CountMembers(), 2);
 }
 
+// Another member is the lowest one meanwhile.
+TEST_F(SystemLifeTest, StaysAtItsHeightWhenAPostGoesAndComesBack) {
+  {
+    const Step move;
+    QORSketchServices::Transform(second.line, QORMathTransformation2D({}, {100, 0}));
+    QORUpdateContainer(scene.GetContainer());
+  }
+  ExpectHeights({36, 20, 28});
+  for (int i = 0; i < 2; ++i) {
+    QORUndoManager::Undo();
+    QORUpdateContainer(scene.GetContainer());
+    ExpectHeights(complete);
+    QORUndoManager::Redo();
+    QORUpdateContainer(scene.GetContainer());
+    ExpectHeights({36, 20, 28});
+  }
+}
+
 TEST_F(SystemLifeTest, TakesItsMembersWithIt) {
   const auto watch = QORVar<MemberWatch>::Adopt(new MemberWatch(system));
   {

@@ -9,6 +9,7 @@
 #include "host/features/document.h"
 #include "host/runtime/error.h"
 #include "interfaces/connector.h"
+#include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
@@ -39,6 +40,9 @@ class QORDrwDimUndoRedo : public QORImplements<QORIDrwUndoRedo> {
     if (QORDrwForshortenServices::GetBeginingPointReference(GetImpl(), beginPoint) == S_OK) {
       const SuspendedSubscription renewed(GetImpl());
     }
+    // The step may have moved members only, and its system remembers where they stood.
+    const QORIDrwDimLineUp_var layout = QORDrwDimServices::DimensionInASystem(GetImpl());
+    if (layout) layout->Reset();
     model->Build(DrwOriginUpdate);
     // What can't be measured any more is shown as it was.
     QORIYqDimension_var drawn;
