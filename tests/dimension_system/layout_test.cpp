@@ -90,19 +90,21 @@ TEST_F(SystemLayoutTest, PutsMembersOfAChainOrOfACumulatedSystemOnOneLine) {
 }
 
 TEST_F(SystemLayoutTest, TheWholeSystemFollowsTheLineThatIsDragged) {
-  const Post origin = Stand(0), left = Stand(-30), right = Stand(20), farRight = Stand(50);
-  const Dimension onLeft = Measure(origin, left, 25), shortest = Measure(origin, right, 25),
-                  longest = Measure(origin, farRight, 25);
-  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {onLeft, shortest, longest});
+  const Post origin = Stand(0), left = Stand(-30);
+  const Dimension onLeft = Measure(origin, left, 25);
+  std::vector<Dimension> onRight;
+  for (const double x : {20, 50, 80, 110}) onRight.push_back(Measure(origin, Stand(x), 25));
+  std::vector<Dimension> members = onRight;
+  members.push_back(onLeft);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, members);
   // Above the posts, and below them.
-  for (const double height : {40.0, -15.0}) {
+  for (const double height : {40.0, -15.0, 40.0}) {
     SCOPED_TRACE(height);
     const QORMathPoint2D place(10, height);
     ASSERT_EQ(QORIDrwDimLineUp_var(system)->LineUp(&place), S_OK);
     const double step = height > 0 ? 8 : -8;
-    EXPECT_NEAR(GetHeight(shortest), height, 1e-6);
     EXPECT_NEAR(GetHeight(onLeft), height, 1e-6);
-    EXPECT_NEAR(GetHeight(longest), height + step, 1e-6);
+    for (int i = 0; i < 4; ++i) EXPECT_NEAR(GetHeight(onRight[i]), height + i * step, 1e-6);
   }
 }
 

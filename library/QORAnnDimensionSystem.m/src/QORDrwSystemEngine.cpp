@@ -141,14 +141,14 @@ HRESULT QORDrwSystemEngine::ComputeReferenceLine(const Candidates& candidates) {
 }
 
 // An axis that sticks out of the part may end beyond the first dimension line. What is measured from it knows better
-// where the part lies.
+// where the part lies. Their own lines may still stand where the first one was moved away from.
 bool QORDrwSystemEngine::LeadsInwards(const Candidates& candidates) const {
   int outwards = 0;
   for (const auto& [member, lines] : candidates)
     for (const int end : {0, 1}) {
       const bool isOrigin = end + 1 == GetReferenceExtensionLineNumber(lines);
       if (isOrigin && &lines != &candidates.front().lines) continue;  // it counts once
-      const double way = (lines.ends[end] - lines.anchors[end]) * reference_.GetDirection();
+      const double way = (firstEnd_ - lines.anchors[end]) * reference_.GetDirection();
       if (std::abs(way) > Tolerance) outwards += way > 0 ? 1 : -1;
     }
   return outwards < 0;
