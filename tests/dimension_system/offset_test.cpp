@@ -97,14 +97,17 @@ TEST_P(DraggedSystem, StaysInLineWithItsFirstMember) {
 
 TEST_P(DraggedSystem, MovesAsAWholeWithoutWhatItMeasures) {
   QORUpdateContainer(scene.GetContainer());
-  {
-    const Step drag;
-    EXPECT_EQ(QORDrawingCommands::Move({system}, QORMathTransformation2D({}, {0, 12})), S_OK);
-    QORUpdateContainer(scene.GetContainer());
+  for (const double way : {12.0, 4.0, -4.0}) {
+    SCOPED_TRACE(way);
+    {
+      const Step drag;
+      EXPECT_EQ(QORDrawingCommands::Move({system}, QORMathTransformation2D({}, {0, way})), S_OK);
+      QORUpdateContainer(scene.GetContainer());
+    }
+    ExpectAt(20 + way, "dragged");
+    QORUndoManager::Undo();
+    ExpectAt(20, "undone");
   }
-  ExpectAt(32, "dragged");
-  QORUndoManager::Undo();
-  ExpectAt(20, "undone");
 }
 
 INSTANTIATE_TEST_SUITE_P(Kinds, DraggedSystem, testing::Values(DimSystemChained, DimSystemStacked, DimSystemCumulated));

@@ -37,7 +37,10 @@ class QORDrwDimSystemMove2D : public QORImplements<QORIMove2D, QORIDftEquivMatri
     });
   }
   HRESULT AfterMove() override {
-    return Tell<QORIMove2D>([](QORIMove2D& member) { return member.AfterMove(); });
+    const HRESULT result = Tell<QORIMove2D>([](QORIMove2D& member) { return member.AfterMove(); });
+    // How much room their values need shows when all are drawn at their new place.
+    if (const QORIDrwDimLineUp_var layout = GetImpl()) layout->LineUp(nullptr);
+    return result;
   }
   QORListValQORBaseUnknown_var GetMovable() override { return {}; }
 
