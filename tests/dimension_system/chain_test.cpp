@@ -417,6 +417,25 @@ TEST_F(PartChainTest, StaysLevelBetweenHolesOfDifferentHeights) {
   expect(right, "25");
 }
 
+// The place of a single line counts from the end of the edge that it measures.
+TEST_F(PartChainTest, StaysAtItsHeightWhoeverJoinsAndLeaves) {
+  AddBox({40, 15}, {60, 50}, 5, 10, 1);
+  Sheet::Update(view);
+  const QORIDrwDimSystem_var chain = LineUp(DimSystemChained, {50, -20}, {leftSide, rightSide});
+  const auto expectHeight = [&] {
+    for (const QORIDrwDimDimension_var& member : GetMembers(chain))
+      for (const QORMathPoint2D& end : MemberLines(member).ends) EXPECT_NEAR(end.y, -20, Near);
+  };
+  for (const double x : {40, 60}) {
+    ASSERT_EQ(Add(chain, Create(DrwDimDistance, {leftSide, {{x, 40}}}, {20, -30})), S_OK);
+    QORIDrwDimSystemMdl_var(chain)->ReleaseMembersUpdate();
+    expectHeight();
+  }
+  QORDeleteFeature(GetMembers(chain)[1]);
+  QORUpdateContainer(sheet.GetContainer());
+  expectHeight();
+}
+
 // Each dimension has connectors of its own: what they lead to counts.
 TEST_F(PartChainTest, TakesInWhatHangsOnTheSameEdge) {
   const auto measure = [&](const Pick& from, const Pick& to) { return Create(DrwDimDistance, {from, to}, {50, -10}); };

@@ -7,12 +7,13 @@
 // Measures those anew that don't: the first one may have been dragged around its centre, or be another one.
 void FollowFirstMember(const SystemMembers& members);
 
-// A member takes its direction from what it measures, or from the one that leads it. When either is another one, it
-// doesn't turn: it goes on in the direction that it had before.
-class KeptDirection {
+// A member takes its direction from what it measures, or from the one that leads it, and its height from what it
+// measures. When either is another one, its line stays where it is.
+class KeptLine {
  public:
-  explicit KeptDirection(const QORIDrwDimDimension_var& member) : member_(member), lines_(member) {}
-  bool Restore() const;  // false: there was nothing to do; else it has to be built again
+  explicit KeptLine(const QORIDrwDimDimension_var& member) : member_(member), lines_(member) {}
+  bool RestoreDirection() const;  // false: there was nothing to do; else it has to be built again
+  void RestoreHeight() const;     // of a length
 
  private:
   const QORIDrwDimDimension_var member_;

@@ -135,17 +135,20 @@ HRESULT MoveToFarEnd(const MemberEnd& moved, const MemberEnd& meeting, double an
     if (!target.element) return E_FAIL;
     int sector = DrwDimNoSector;
     member->GetAngleSector(sector);
-    const KeptDirection direction(member);
+    const KeptLine line(member);
     SetTarget(member, position, target);
     HRESULT result = Rebuild(member);
-    if (SUCCEEDED(result) && direction.Restore()) result = Rebuild(member);
+    if (SUCCEEDED(result) && line.RestoreDirection()) result = Rebuild(member);
     const bool isTurned =
         sector != DrwDimNoSector && std::abs(GetMeasuredValue(member) - angle) > GetDrwTolerance(DrwLength);
     if (SUCCEEDED(result) && IsAngle(member) && isTurned) {
       member->SetAngleSector(ReverseArm(sector, position));  // the new line runs the other way
       result = Rebuild(member);
     }
-    if (SUCCEEDED(result)) return S_OK;
+    if (SUCCEEDED(result)) {
+      line.RestoreHeight();
+      return S_OK;
+    }
     QORAnnDrivingDimServices::ForgetElements(member);
     SetTarget(member, position, former);
     if (IsAngle(member)) member->SetAngleSector(sector);

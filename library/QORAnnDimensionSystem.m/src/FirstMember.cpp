@@ -66,7 +66,7 @@ void FollowFirstMember(const SystemMembers& members) {
   }
 }
 
-bool KeptDirection::Restore() const {
+bool KeptLine::RestoreDirection() const {
   if (member_->GetDimensionType() != DrwDimDistance) return false;
   const QORMathVector2D before = lines_.ends[1] - lines_.ends[0];
   const MemberLines present(member_);
@@ -76,10 +76,16 @@ bool KeptDirection::Restore() const {
                                                                                DrwDimDirectionRep, nullptr, degrees));
 }
 
+void KeptLine::RestoreHeight() const {
+  const QORMathLine2D line(lines_.ends[0], lines_.ends[1] - lines_.ends[0]);
+  if (!IsAngle(member_) && line.DistanceTo(MemberLines(member_).ends[0]) > GetDrwTolerance(DrwLength))
+    member_->MoveDimensionLine(lines_.ends[0], DimSectorKept);
+}
+
 void MeasureOnItsOwn(const QORIDrwDimDimension_var& dimension) {
-  const KeptDirection direction(dimension);
+  const KeptLine line(dimension);
   MeasureAnew(dimension);
-  if (direction.Restore()) MeasureAnew(dimension);
+  if (line.RestoreDirection()) MeasureAnew(dimension);
 }
 
 void LeadAnew(const QORIDrwDimSystem_var& system) {
