@@ -59,7 +59,7 @@ LegacyNumberWriter::LegacyNumberWriter(const LegacyNumericalDisplay& display, Le
       type_(display.NDType),
       unit_(display.NDUnit),
       globalFactor_(Size(display.NDGlobFact)),
-      writesZeroUpperParts_(display.NDNulFac[0] == written),
+      writesLeadingZeros_(display.NDNulFac[0] == written),
       writesZeroLastPart_(display.NDNulFac[1] == written),
       alwaysHasDecimals_(display.NDNulOther == written),
       keepsFinalZeros_(display.NDFinZer == written),
@@ -100,7 +100,8 @@ QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int d
   QORUnicodeString text;
   for (int i = partCount_ - 1; i > last; --i) {
     const double count = TakeWhole(left, parts_[i]);
-    if (count != 0 || writesZeroUpperParts_) text += WholeNumber(count) + parts_[i].separator;
+    // A zero between two parts always stands: 45°30" would be taken for 45°30'.
+    if (count != 0 || !text.IsNull() || writesLeadingZeros_) text += WholeNumber(count) + parts_[i].separator;
   }
   const double count = TakeWhole(left, parts_[last]), fraction = left / parts_[last].size;
   const bool isNothing = wholeSteps == 0 && decimalsOfNone.IsNull();

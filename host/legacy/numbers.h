@@ -59,7 +59,7 @@ class LegacyNumberWriter {
 
   int partCount_, type_, unit_;
   double globalFactor_;
-  bool writesZeroUpperParts_, writesZeroLastPart_, alwaysHasDecimals_, keepsFinalZeros_, groupsThousands_;
+  bool writesLeadingZeros_, writesZeroLastPart_, alwaysHasDecimals_, keepsFinalZeros_, groupsThousands_;
   QORUnicodeString decimalSeparator_, thousandsSeparator_;
   LegacyRounding rounding_;
 };

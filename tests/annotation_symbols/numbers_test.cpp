@@ -166,6 +166,7 @@ TEST_F(Numbers, AreWrittenAsTheStandardSays) {
                {"NUM.ADMS", degrees(29, 59, 59.999), 0.01, 3, u"30\u00B0"},
                {"NUM.ADMS", 0, 0.01, 3, u"0\u00B0"},
                {"NUM,ADMS", degrees(0, 30), 0.01, 3, u"30'"},
+               {"NUM,ADMS", degrees(30, 0, 5.25), 0.01, 3, u"30\u00B00'5,25\""},
                {"INC.ADMS", degrees(30), 1, 3, u"30\u00B0"},
                {"FEET-INC", 25.4 * 60, 0.1, 2, u"5'0\""},
                {"NUM.DIMM", 1, 0.01, 0, u""},
