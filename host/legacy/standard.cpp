@@ -317,18 +317,7 @@ const LegacyNumericalDisplay* LegacyStandard::NumericalDisplay(int position) con
 
 const LegacyTolerance* LegacyStandard::Tolerance(int position) const { return At(Visible().tolerances, position); }
 
-bool LegacyStandard::DescriptionName(int kind, int position, char name[16]) const {
-  std::memset(name, ' ', 16);
-  bool isThere = false;
-  VisitDescriptions(Visible(), kind, [&](const auto& list) {
-    const auto* description = At(list, position);
-    isThere = description;
-    if (description) std::copy_n(description->Name, 16, name);
-  });
-  return isThere;
-}
-
-QORUnicodeString LegacyStandard::WholeDescriptionName(int kind, int position) const {
+QORUnicodeString LegacyStandard::DescriptionName(int kind, int position) const {
   QORUnicodeString name;
   VisitDescriptions(Visible(), kind, [&](const auto& list) {
     if (const auto* description = At(list, position)) name = GetName(*description);

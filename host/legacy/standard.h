@@ -112,8 +112,7 @@ class LegacyStandard {
   const LegacyTolerance* Tolerance(int position) const;
   // By its whole name, or else by that of its record: older files know no other. Unknown: false and 0.
   bool FindDescription(int kind, const QORUnicodeString& name, int& position) const;
-  bool DescriptionName(int kind, int position, char name[16]) const;    // that of its record; outside: false and blanks
-  QORUnicodeString WholeDescriptionName(int kind, int position) const;  // outside: empty
+  QORUnicodeString DescriptionName(int kind, int position) const;  // the whole one; outside: empty
   // By the name in the record, with what stands beside it. Writing replaces a description of that name in its place;
   // reading an unknown one gives E_FAIL and leaves the record.
   HRESULT Write(const LegacyNumericalDisplay& description);

@@ -159,9 +159,7 @@ TEST(LegacyDescriptions, AreReplacedInTheirPlace) {
   int position = 0;
   EXPECT_TRUE(standard.FindDescription(LegacyNumericalDisplays, "FIRST", position));
   EXPECT_EQ(defaults + 1, position);
-  char name[16];
-  EXPECT_TRUE(standard.DescriptionName(LegacyNumericalDisplays, defaults + 2, name));
-  EXPECT_EQ("SECOND          ", std::string(name, 16));
+  EXPECT_EQ("SECOND", standard.DescriptionName(LegacyNumericalDisplays, defaults + 2));
 
   LegacyNumericalDisplay read;
   SetText(read.Name, "FIRST");
@@ -190,10 +188,8 @@ TEST(LegacyDescriptions, KeepTheWholeNameBesideOneThatFits) {
   int position = 0;
   for (const QORUnicodeString& name : names) {
     EXPECT_TRUE(standard.FindDescription(LegacyTolerances, name, position));
-    EXPECT_EQ(name, standard.WholeDescriptionName(LegacyTolerances, position));
-    char record[16];
-    standard.DescriptionName(LegacyTolerances, position, record);
-    records.emplace(record, 16);
+    EXPECT_EQ(name, standard.DescriptionName(LegacyTolerances, position));
+    records.emplace(standard.Tolerance(position)->Name, 16);
   }
   EXPECT_EQ(std::size(names), records.size());
   EXPECT_FALSE(standard.FindDescription(LegacyTolerances, "Werkstattzeichnung_cm", position));
@@ -221,11 +217,8 @@ TEST(LegacyDescriptions, UnknownOnesAreReported) {
   int position = 5;
   EXPECT_FALSE(standard.FindDescription(LegacyTolerances, "NONE", position));
   EXPECT_EQ(0, position);
-  char name[16];
-  for (const int outside : {0, standard.CountDescriptions(LegacyTolerances) + 1}) {
-    EXPECT_FALSE(standard.DescriptionName(LegacyTolerances, outside, name));
-    EXPECT_EQ(std::string(16, ' '), std::string(name, 16));
-  }
+  for (const int outside : {0, standard.CountDescriptions(LegacyTolerances) + 1})
+    EXPECT_EQ("", standard.DescriptionName(LegacyTolerances, outside));
   EXPECT_EQ(0, standard.CountDescriptions(5));
   LegacyTolerance tolerance;
   SetText(tolerance.Name, "NONE");

@@ -41,7 +41,7 @@ const std::array<DimValueDescription, 6> DimValueDescriptions = {{{"DimTolMain",
 
 HRESULT DimListedDescription::SetPosition(const DimSlots& slots, const LegacyStandard& standard, int position) const {
   constexpr int lastPlace = 255;
-  if (position > lastPlace) return SetName(slots, standard.WholeDescriptionName(kind, position));
+  if (position > lastPlace) return SetName(slots, standard.DescriptionName(kind, position));
   if (slots.Has(name)) slots.Unset(name);
   return slots.Set(place, static_cast<unsigned char>(position));
 }

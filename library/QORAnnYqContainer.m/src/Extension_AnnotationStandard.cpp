@@ -194,7 +194,7 @@ int Extension_AnnotationStandard::GetDescriptionName(const char* type, int index
   const LegacyStandard* standard = GetStandard();
   const int kind = KindOf(type);
   if (!standard || !kind || !name) return 0;
-  *name = standard->WholeDescriptionName(kind, index);
+  *name = standard->DescriptionName(kind, index);
   name->PadRight(NameLength);
   return 1;
 }

@@ -65,7 +65,7 @@ void NoteStyleNames(const QORIDrwDimDimension_var& source, const QORIDrwDimDimen
   if (!standard) return;
   for (const auto& [facet, description, isOfDualValue] : DimValueDescriptions) {
     const int position = description.FindPosition(DimSlots(source->GetValue(), facet), *standard);
-    const QORUnicodeString name = standard->WholeDescriptionName(description.kind, position);
+    const QORUnicodeString name = standard->DescriptionName(description.kind, position);
     if (position) description.SetName(DimSlots(copy->GetValue(), facet), name);
   }
 }
