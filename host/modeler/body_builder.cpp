@@ -180,10 +180,10 @@ QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, const
   TopExp::MapShapes(solid, TopAbs_FACE, faces);
   std::vector<FaceMark> marks(faces.Extent());
   const int sides = static_cast<int>(profile.edges.size());
+  const bool isPad = std::is_same_v<Maker, BRepPrimAPI_MakePrism> && sides > 1;
   const auto mark = [&](const TopoDS_Shape& face, int item, bool isFillet) {
-    const bool isWall = std::is_same_v<Maker, BRepPrimAPI_MakePrism> && item > 0 && item <= sides;
     if (const int index = faces.FindIndex(face))
-      marks[index - 1] = {{QORFaceName(label, item).Write()}, isFillet, {profile.along, profile.out, up}, isWall, item};
+      marks[index - 1] = {{QORFaceName(label, item).Write()}, isFillet, {profile.along, profile.out, up}, isPad, item};
   };
   mark(sweep.FirstShape(), 0, false);
   mark(sweep.LastShape(), sides + 1, false);
@@ -196,7 +196,6 @@ QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, const
 // that lie in the piece.
 void Trace(const FaceMark& from, const TopoDS_Face& face, const TopoDS_Face& piece, int ageOfBody, FaceMark& to) {
   to.isFillet |= from.isFillet;
-  to.isWall = from.isWall && from.origins.empty();  // a merged one doesn't tell which of its faces were walls
   const std::size_t known = to.origins.size();
   const Bnd_Box box = from.origins.empty() || piece.IsSame(face) ? Bnd_Box() : kernel::GetBoxAround(piece);
   const auto add = [&](const FaceMark::Origin& origin) {
@@ -206,7 +205,7 @@ void Trace(const FaceMark& from, const TopoDS_Face& face, const TopoDS_Face& pie
   for (const FaceMark::Origin& origin : from.origins)
     if (piece.IsSame(face) || kernel::ReachesInto(piece, box, origin)) add(origin);
   if (to.origins.size() == known)
-    for (const std::string& label : from.labels) add({label, from.age, from.axes, face});
+    for (const std::string& label : from.labels) add({label, from.age, from.axes, from.isOfPad, face});
 }
 
 void NameAfterOrigins(FaceMark& mark) {
@@ -216,6 +215,7 @@ void NameAfterOrigins(FaceMark& mark) {
   if (!mark.origins.empty()) {
     mark.age = mark.origins[0].age;
     mark.axes = mark.origins[0].axes;
+    mark.isOfPad = mark.origins[0].isOfPad;
   }
   if (mark.labels.size() < 2) mark.origins.clear();
   for (FaceMark::Origin& origin : mark.origins)

@@ -5,9 +5,9 @@
 // through all later joins and cuts. It consists of steps, one for each time that there was something to tell apart:
 //
 //   @+.             how an edge runs on each of its faces, or how the faces stand around a vertex
-//   @+<             the same, where the second face is a wall of a pad: at which end of it the edge lies
+//   @<              the same as the youngest pad there sees it, which turns with that
 //   @1:plate.5      the face plate.5 lies one step away, as it does from none of the others
-//   @#1/2           nothing but its place tells it from the others: it is the first of two
+//   @#1/2           nothing but its place tells it from the others: it is the first of two, again for the pad
 #include <BOPTools_AlgoTools3D.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -25,6 +25,7 @@
 #include <TopoDS_Vertex.hxx>
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <map>
 #include <set>
 
@@ -38,8 +39,15 @@ namespace {
 using Strings = std::vector<std::string>;
 
 constexpr char placeMark = '#';
-constexpr char wallWays[] = "<>";
+constexpr char padWays[] = "<>";
 constexpr int farthestStep = 3;
+
+QORMathVector Vector(const gp_XYZ& vector) { return {vector.X(), vector.Y(), vector.Z()}; }
+
+GeomAbs_SurfaceType GetKind(const TopoDS_Shape& face) {
+  return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType();
+}
+bool IsPlane(const TopoDS_Shape& face) { return GetKind(face) == GeomAbs_Plane; }
 
 bool Contains(const Strings& names, const std::string& name) {
   return std::find(names.begin(), names.end(), name) != names.end();
@@ -59,24 +67,35 @@ bool Match(const std::vector<const Strings*>& faces, Strings names) {
   return false;
 }
 
-// What is round looks the same when it is turned over, or made from its other end. A wall doesn't, so it decides.
+// What is round looks the same when it is turned over, or made from its other end. A pad with corners doesn't, so it
+// decides.
 bool AreOpposed(const std::string& sense, const std::string& other) {
-  const std::size_t wall = sense.find_first_of(wallWays), otherWall = other.find_first_of(wallWays);
-  if (wall != std::string::npos && wall == otherWall) return sense[wall] != other[wall];
-  for (std::size_t i = 0; i < std::min(sense.size(), other.size()); ++i)
-    if (sense[i] != other[i] && sense[i] != '.' && other[i] != '.') return true;
-  return false;
+  bool areOpposed = false;
+  for (std::size_t i = 0; i < std::min(sense.size(), other.size()); ++i) {
+    const bool isInPad = std::strchr(padWays, sense[i]), isOtherInPad = std::strchr(padWays, other[i]);
+    if (isInPad && isOtherInPad) return sense[i] != other[i];
+    if (!isInPad && !isOtherInPad && sense[i] != '.' && other[i] != '.') areOpposed |= sense[i] != other[i];
+  }
+  return areOpposed;
 }
 
+// A direction in which cells that lie side by side along an axis or a diagonal are well apart, so that their order
+// can't tip over when a dimension changes a little.
+QORMathVector GetMark(const QORMathVector& first, const QORMathVector& second, const QORMathVector& third) {
+  return first + 0.41 * second + 0.64 * third;
+}
+
+}  // namespace
+
 // Where a cell is, for the order of those that nothing else tells apart.
-struct Place {
-  explicit Place(const TopoDS_Shape& cell) {
+struct Topology::Place {
+  Place(const TopoDS_Shape& cell, const QORMathVector& mark) {
     GProp_GProps mass;
-    if (cell.ShapeType() == TopAbs_EDGE) BRepGProp::LinearProperties(cell, mass);
-    if (cell.ShapeType() == TopAbs_FACE) BRepGProp::SurfaceProperties(cell, mass);
-    const bool isVertex = cell.ShapeType() == TopAbs_VERTEX;
+    const bool isVertex = cell.ShapeType() == TopAbs_VERTEX, isFace = cell.ShapeType() == TopAbs_FACE;
+    if (isFace) BRepGProp::SurfaceProperties(cell, mass);
+    if (!isFace && !isVertex) BRepGProp::LinearProperties(cell, mass);
     const gp_Pnt centre = isVertex ? BRep_Tool::Pnt(TopoDS::Vertex(cell)) : mass.CentreOfMass();
-    along = centre.X() + 0.31 * centre.Y() + 0.093 * centre.Z();
+    along = mark * Vector(centre.XYZ());
     size = mass.Mass();
   }
   bool IsBefore(const Place& other) const {
@@ -84,13 +103,9 @@ struct Place {
     return size < other.size;  // around one centre
   }
 
-  // Cells that lie side by side along an axis or a diagonal are well apart in this direction, so that their order can't
-  // tip over when a dimension changes a little.
   double along;
   double size;
 };
-
-}  // namespace
 
 // The faces around a cell, step by step.
 class Topology::Surroundings {
@@ -271,6 +286,13 @@ void Topology::JoinAtSeams() {
   }
 }
 
+TopoDS_Shape Topology::GetWhole(int dimension, int index) const {
+  std::vector<TopoDS_Shape> pieces;
+  if (dimension == 1)
+    for (const int piece : GetPieces(index)) pieces.push_back(cells[1](piece));
+  return pieces.size() > 1 ? Together(pieces) : cells[dimension](index);
+}
+
 std::set<int> Topology::GetPieces(int edge) const {
   const auto joined = piecesOf_.find(edge);
   return joined == piecesOf_.end() ? std::set<int>{edge} : joined->second;
@@ -299,71 +321,126 @@ bool Topology::GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward) {
   return true;
 }
 
-namespace {
-
-// A wall of a pad starts and ends where the profile does. Whether the edge runs as the profile turns tells at which of
-// these ends it lies, whichever way the pad is swept. Nought: it lies across them, or nothing tells.
-double GetWayOnWall(const TopoDS_Edge& edge, const FaceMark& wall) {
-  if (!wall.isWall || wall.labels.size() != 1) return 0;  // profiles of merged ones may turn differently
-  const QORMathDirection turn = Cross(wall.axes.GetColumn(1), wall.axes.GetColumn(0));
-  const gp_Dir along = BRepAdaptor_Curve(edge).Line().Direction();
-  const double cosine = turn * QORMathVector(along.X(), along.Y(), along.Z());
-  return std::abs(cosine) > 1 - 1e-6 ? cosine : 0;
+// A direction that turns with the youngest pad beside the cell, and stays when that is made from its other end. Null:
+// only the ends of round pads lie there, and what was turned about an axis.
+QORMathVector Topology::FindMarkOfPad(int dimension, int index) {
+  const TopoDS_Shape& cell = cells[dimension](index);
+  QORMathVector mark;
+  int youngest = -1;
+  const auto take = [&](const auto& made) {
+    if (!made.isOfPad || made.age <= youngest) return;
+    youngest = made.age;
+    const QORMathVector along = made.axes.GetColumn(0), out = made.axes.GetColumn(1);
+    mark = GetMark(along, out, Cross(out, along));
+  };
+  const auto takeFace = [&](int face) {
+    const FaceMark& whole = marks[face - 1];
+    if (whole.origins.empty()) return take(whole);
+    const std::string& label = dimension == 2 ? whole.labels[0] : GetNamesAt(cell, face)[0];
+    for (const FaceMark::Origin& origin : whole.origins)
+      if (origin.label == label) return take(origin);
+  };
+  if (dimension == 2)
+    takeFace(index);
+  else
+    for (const TopoDS_Shape& face : GetFaces(cell)) takeFace(cells[2].FindIndex(face));
+  return mark;
 }
 
-}  // namespace
-
 // Two curved surfaces may meet in several curves, and so may one and a plane; three of them in several points. These
-// turn different sides to the faces. Empty where that tells nothing.
-std::string Topology::GetSense(int dimension, int index) {
-  const auto kindOf = [](const TopoDS_Shape& face) { return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType(); };
-  const auto isPlane = [&](const TopoDS_Shape& face) { return kindOf(face) == GeomAbs_Plane; };
+// turn different sides to the faces. Empty where that tells nothing. On arcs: also of an edge that was straight when
+// its key was written, and is curved since its feature leans.
+std::string Topology::GetSense(int dimension, int index, bool isOnArcs) {
+  const std::string sense = dimension == 1   ? GetSenseOfEdge(index, isOnArcs)
+                            : dimension == 0 ? GetSenseOfCorner(index, isOnArcs)
+                                             : "";
+  return sense.find_first_not_of('.') == std::string::npos ? "" : sense;
+}
+
+// The way along an edge of a plane with a round face, as the youngest pad beside it sees that. Nought: there is none.
+double Topology::GetWayInPad(int edge, const TopoDS_Face& round) {
+  const QORMathVector mark = FindMarkOfPad(1, edge);
+  QORMathVector way;
+  for (const int piece : GetPieces(edge)) {
+    const BRepAdaptor_Curve curve(TopoDS::Edge(cells[1](piece)));
+    const gp_XYZ chord = curve.Value(curve.LastParameter()).XYZ() - curve.Value(curve.FirstParameter()).XYZ();
+    way += Vector(chord) * (IsLikeFirst(piece, edge) ? 1 : -1);
+  }
+  if (way.Norm() < kernelConfusion) return 0;  // it is closed
+  // The two lines on a cone lean to both sides of its axis. Only the way along that tells them apart for certain.
+  const BRepAdaptor_Surface surface(round, false);
+  const GeomAbs_SurfaceType kind = surface.GetType();
+  if (kind == GeomAbs_Cylinder || kind == GeomAbs_Cone) {
+    const gp_Ax1 axis = kind == GeomAbs_Cone ? surface.Cone().Axis() : surface.Cylinder().Axis();
+    const QORMathVector along = Vector(axis.Direction().XYZ());
+    constexpr double rest = 0.1;  // counts where an edge has come to run around the axis
+    way = rest * way + way * along * along;
+  }
+  return way * mark;
+}
+
+std::string Topology::GetSenseOfEdge(int index, bool isOnArcs) {
   TopoDS_Face faces[2];
   bool isForward;
+  if (!GetSides(index, faces, isForward)) return {};
+  const bool isLine = BRepAdaptor_Curve(TopoDS::Edge(cells[1](index))).GetType() == GeomAbs_Line;
+  const bool isPlane[] = {IsPlane(faces[0]), IsPlane(faces[1])}, isOnPlane = isPlane[0] || isPlane[1];
+  if (isPlane[0] != isPlane[1] && (isLine || isOnArcs))
+    if (const double way = GetWayInPad(index, faces[isPlane[0] ? 1 : 0]); way != 0)
+      return {padWays[(way > 0) == isForward ? 0 : 1]};
   std::string sense;
-  if (dimension == 1 && GetSides(index, faces, isForward)) {
-    const TopoDS_Edge edge = TopoDS::Edge(cells[1](index));
-    const bool isLine = BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line;
-    const bool isOnPlane = isPlane(faces[0]) || isPlane(faces[1]);
-    for (const TopoDS_Face& face : faces) {
-      const GeomAbs_SurfaceType kind = kindOf(face);
-      const bool isRound = kind == GeomAbs_Cylinder || kind == GeomAbs_Cone || kind == GeomAbs_Sphere;
-      // A plane meets a round surface in one curve, unless that is a line.
-      const bool tells = kind != GeomAbs_Plane && (isLine || !isRound || !isOnPlane);
-      double way = 0;
-      for (const int piece : tells ? GetPieces(index) : std::set<int>()) {
-        double low, high;
-        const Handle(Geom2d_Curve) onFace = BRep_Tool::CurveOnSurface(TopoDS::Edge(cells[1](piece)), face, low, high);
-        if (onFace.IsNull()) continue;
-        const gp_Vec2d along(onFace->Value(low), onFace->Value(high));
-        const bool isAlike = facesToTheLeft_[piece] == facesToTheLeft_[index];
-        way += (isLine ? along.Y() : along.X()) * (isAlike ? 1 : -1);
-      }
-      const bool isWall = isLine && kind == GeomAbs_Plane && !(isPlane(faces[0]) && isPlane(faces[1]));
-      if (isWall) way = GetWayOnWall(edge, marks[cells[2].FindIndex(face) - 1]);
-      constexpr double clear = 0.1;  // millimetres along the surface, or radians around it
-      const char* const ways = isWall ? wallWays : "+-";
-      sense += std::abs(way) < clear ? '.' : ways[(way > 0) == isForward ? 0 : 1];
+  for (const TopoDS_Face& face : faces) {
+    const GeomAbs_SurfaceType kind = GetKind(face);
+    const bool isRound = kind == GeomAbs_Cylinder || kind == GeomAbs_Cone || kind == GeomAbs_Sphere;
+    // A plane meets a round surface in one curve, unless that is a line.
+    const bool tells = kind != GeomAbs_Plane && (isLine || !isRound || !isOnPlane);
+    double way = 0;
+    for (const int piece : tells ? GetPieces(index) : std::set<int>()) {
+      double low, high;
+      const Handle(Geom2d_Curve) onFace = BRep_Tool::CurveOnSurface(TopoDS::Edge(cells[1](piece)), face, low, high);
+      if (onFace.IsNull()) continue;
+      const gp_Vec2d along(onFace->Value(low), onFace->Value(high));
+      way += (isLine ? along.Y() : along.X()) * (IsLikeFirst(piece, index) ? 1 : -1);
     }
-  } else if (dimension == 0) {
-    const TopTools_ListOfShape& around = GetFaces(cells[0](index));
-    if (around.Extent() != 3 || std::all_of(around.begin(), around.end(), isPlane)) return {};
-    // Going around the vertex, the three faces follow each other in one order or in the other. It shows in whether the
-    // edges between them, with the first face to their left, start or end here.
-    std::map<std::pair<std::string, std::string>, int> ends;
-    for (const TopoDS_Shape& shape : GetEdges(cells[0](index))) {
-      const int edge = cells[1].FindIndex(shape);
-      if (!edge || !GetSides(edge, faces, isForward)) continue;
-      const TopoDS_Edge forward = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
-      const bool startsHere = TopExp::FirstVertex(forward).IsSame(cells[0](index));
-      const bool endsHere = TopExp::LastVertex(forward).IsSame(cells[0](index));
-      const int end = int(endsHere) - int(startsHere);
-      ends[{GetLabel(2, cells[2].FindIndex(faces[0])), GetLabel(2, cells[2].FindIndex(faces[1]))}] +=
-          isForward ? end : -end;
-    }
-    for (const auto& [names, end] : ends) sense += end == 0 ? '.' : end > 0 ? '+' : '-';
+    constexpr double clear = 0.1;  // millimetres along the surface, or radians around it
+    sense += std::abs(way) < clear ? '.' : (way > 0) == isForward ? '+' : '-';
   }
-  return sense.find_first_not_of('.') == std::string::npos ? "" : sense;
+  return sense;
+}
+
+// Going around a corner, its three faces follow each other in one order or in the other. It shows in whether the edges
+// between them, with the first face to their left, start or end here. Where a pad tells more, that takes the place of
+// the order: to which side the line of two planes leads, or which of its edges with a round face a plane has here.
+std::string Topology::GetSenseOfCorner(int index, bool isOnArcs) {
+  const TopTools_ListOfShape& around = GetFaces(cells[0](index));
+  if (around.Extent() != 3 || std::all_of(around.begin(), around.end(), IsPlane)) return {};
+  const bool isBetweenPlanes = std::count_if(around.begin(), around.end(), IsPlane) == 2;
+  struct Way {
+    int end = 0;
+    char inPad = 0;
+  };
+  std::map<std::pair<std::string, std::string>, Way> ways;
+  for (const TopoDS_Shape& shape : GetEdges(cells[0](index))) {
+    const int edge = cells[1].FindIndex(shape);
+    TopoDS_Face faces[2];
+    bool isForward;
+    if (!edge || !GetSides(edge, faces, isForward)) continue;
+    const TopoDS_Edge forward = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
+    const bool startsHere = TopExp::FirstVertex(forward).IsSame(cells[0](index));
+    const bool endsHere = TopExp::LastVertex(forward).IsSame(cells[0](index));
+    const int end = int(endsHere) - int(startsHere);
+    Way& way = ways[{GetLabel(2, cells[2].FindIndex(faces[0])), GetLabel(2, cells[2].FindIndex(faces[1]))}];
+    way.end += isForward ? end : -end;
+    if (isBetweenPlanes && IsPlane(faces[0]) && IsPlane(faces[1])) {
+      const double away = FindMarkOfPad(0, index) * Vector(BRepAdaptor_Curve(forward).Line().Direction().XYZ()) * -end;
+      if (away != 0) way.inPad = padWays[away > 0 ? 0 : 1];
+    } else if (!isBetweenPlanes) {
+      if (const std::string ofEdge = GetSenseOfEdge(edge, isOnArcs); ofEdge.size() == 1) way.inPad = ofEdge[0];
+    }
+  }
+  std::string sense;
+  for (const auto& [names, way] : ways) sense += way.inPad ? way.inPad : way.end == 0 ? '.' : way.end > 0 ? '+' : '-';
+  return sense;
 }
 
 // ---------------------------------------------------------------------------------------------------------------- Keys
@@ -438,6 +515,7 @@ const CellKey& Topology::GetKey(int dimension, int index) {
 
 // One of several cells that share a name, and what tells it from the others.
 struct Topology::Namesake {
+  int index;
   CellKey* key;
   Surroundings around;
   std::vector<Namesake*> rivals;  // from which nothing tells it yet
@@ -468,9 +546,19 @@ void Topology::FindClues(std::vector<Namesake>& all, int steps, bool oneStays) c
     }
 }
 
+// As their pad sees them: what turns with it keeps its order.
+std::map<int, Topology::Place> Topology::FindPlaces(int dimension, const std::vector<int>& sharing) {
+  QORMathVector mark = FindMarkOfPad(dimension, sharing[0]);
+  if (mark == QORMathVector()) mark = GetMark({1, 0, 0}, {0, 1, 0}, {0, 0, 1});
+  std::map<int, Place> places;
+  for (const int index : sharing) places.emplace(index, Place(GetWhole(dimension, index), mark));
+  return places;
+}
+
 void Topology::TellApart(int dimension, const std::vector<int>& sharing) {
   std::vector<Namesake> all;
-  for (const int index : sharing) all.push_back({&keys_[dimension][index - 1], {*this, dimension, index}, {}, {}});
+  for (const int index : sharing)
+    all.push_back({index, &keys_[dimension][index - 1], {*this, dimension, index}, {}, {}});
   // One that was there before all others keeps its key.
   const auto wasThere = [](const Namesake& each) { return each.key->isWhole; };
   const bool oneStays = std::ranges::count_if(all, wasThere) == 1;
@@ -479,16 +567,15 @@ void Topology::TellApart(int dimension, const std::vector<int>& sharing) {
       if (&each != &other && !(oneStays && wasThere(each))) each.rivals.push_back(&other);
   for (int steps = 1; steps <= farthestStep; ++steps) FindClues(all, steps, oneStays);
 
-  std::map<const Namesake*, Place> places;
-  const auto placeOf = [&](const Namesake& each) -> const Place& {
-    const auto known = places.find(&each);
-    if (known != places.end()) return known->second;
-    return places.emplace(&each, cells[dimension](sharing[&each - all.data()])).first->second;
+  std::map<int, Place> places;
+  const auto isBefore = [&](const Namesake* rival, const Namesake& each) {
+    if (places.empty()) places = FindPlaces(dimension, sharing);
+    return places.at(rival->index).IsBefore(places.at(each.index));
   };
   for (Namesake& each : all) {
     if (!each.rivals.empty()) {
-      const auto before = std::count_if(each.rivals.begin(), each.rivals.end(),
-                                        [&](const Namesake* rival) { return placeOf(*rival).IsBefore(placeOf(each)); });
+      const auto before =
+          std::ranges::count_if(each.rivals, [&](const Namesake* rival) { return isBefore(rival, each); });
       each.clues.push_back(placeMark + std::to_string(before + 1) + '/' + std::to_string(each.rivals.size() + 1));
     }
     for (std::size_t i = 0; i < each.clues.size(); ++i)
@@ -503,9 +590,9 @@ bool Topology::Shows(int dimension, int index, const std::vector<std::string>& s
   Surroundings around(*this, dimension, index);
   for (std::size_t i = from; i < steps.size(); ++i)
     for (const std::string& clue : QORSplitName(steps[i], ',')) {
-      if (clue[0] == placeMark) return false;  // of others that may be gone
+      if (clue[0] == placeMark) continue;  // among others, which ChooseByPlace has to see
       if (const std::size_t colon = clue.find(':'); colon == std::string::npos) {
-        if (AreOpposed(clue, GetSense(dimension, index))) return false;
+        if (AreOpposed(clue, GetSense(dimension, index, true))) return false;
       } else if (!around.Touches(std::clamp(std::atoi(clue.c_str()), 1, farthestStep), clue.substr(colon + 1))) {
         return false;
       }
@@ -519,8 +606,7 @@ void Topology::PutLargestArcFirst(int dimension, std::vector<int>& found) {
       BRepAdaptor_Curve(TopoDS::Edge(cells[1](found[0]))).GetType() == GeomAbs_Line)
     return;
   std::map<int, double> lengths;
-  for (const int index : found)
-    for (const int piece : GetPieces(index)) lengths[index] += Place(cells[1](piece)).size;
+  for (const int index : found) lengths[index] = Place(GetWhole(dimension, index), {}).size;
   const auto isShorter = [&](int a, int b) { return lengths[a] < lengths[b] - QORGetDefaultTolerance().length; };
   const auto largest = std::max_element(found.begin(), found.end(), isShorter);
   std::rotate(found.begin(), largest, largest + 1);
@@ -570,6 +656,20 @@ std::vector<int> Topology::FindNamed(int dimension, const std::vector<std::strin
   return found;
 }
 
+// Of as many as there were when it was told from them by its place. Else it may be any of them.
+std::vector<int> Topology::ChooseByPlace(int dimension, const std::string& step, std::vector<int> alike) {
+  if (dimension == 1) std::erase_if(alike, [&](int index) { return *GetPieces(index).begin() != index; });
+  const char* const place = step.c_str() + step.find(placeMark) + 1;
+  const int rank = std::atoi(place), count = std::atoi(std::strchr(place, '/') + 1);
+  if (static_cast<int>(alike.size()) != count) return {};
+  const std::map<int, Place> places = FindPlaces(dimension, alike);
+  std::erase_if(alike, [&](int index) {
+    const auto isBefore = [&](const auto& other) { return other.second.IsBefore(places.at(index)); };
+    return std::ranges::count_if(places, isBefore) != rank - 1;
+  });
+  return alike;
+}
+
 std::vector<int> Topology::ChooseByKey(int dimension, const std::string& key, std::vector<int> found) {
   const auto keyOf = [&](int index) -> const std::string& { return GetKeyText(dimension, index); };
   const Strings steps = QORSplitName(key, QORCellName::keyMark);
@@ -583,11 +683,17 @@ std::vector<int> Topology::ChooseByKey(int dimension, const std::string& key, st
     return pieces;
   }
   // There was less to tell apart when this body was made, or it was told apart by something else.
-  std::erase_if(found, [&](int index) {
+  const auto countCommonSteps = [&](int index) {
     const Strings own = QORSplitName(keyOf(index), QORCellName::keyMark);
-    const auto common = std::mismatch(own.begin(), own.end(), steps.begin(), steps.end()).second - steps.begin();
-    return !Shows(dimension, index, steps, static_cast<std::size_t>(common));
-  });
+    return std::mismatch(own.begin(), own.end(), steps.begin(), steps.end()).second - steps.begin();
+  };
+  std::erase_if(found, [&](int index) { return !Shows(dimension, index, steps, countCommonSteps(index)); });
+  const auto isByPlace = [](const std::string& step) { return step.find(placeMark) != std::string::npos; };
+  if (const auto byPlace = std::ranges::find_if(steps, isByPlace); byPlace != steps.end()) {
+    const std::vector<int> alike = found;
+    std::erase_if(found, [&](int index) { return countCommonSteps(index) <= byPlace - steps.begin(); });
+    if (found.empty()) found = ChooseByPlace(dimension, *byPlace, alike);
+  }
   const bool isOne = !found.empty() && std::all_of(found.begin(), found.end(), [&](int index) {
     return index == found[0] || (dimension == 1 && GetPieces(found[0]).contains(index));
   });

@@ -26,6 +26,7 @@ struct FaceMark {
     std::string label;
     int age;
     QORMath3x3Matrix axes;
+    bool isOfPad;
     TopoDS_Face face;
     Bnd_Box box{};  // around it
   };
@@ -33,7 +34,7 @@ struct FaceMark {
   std::vector<std::string> labels;  // the first is its own, the others are those of faces merged into it
   bool isFillet = false;
   QORMath3x3Matrix axes{};        // as QORFace has them
-  bool isWall = false;            // a line of a profile, swept straight on
+  bool isOfPad = false;           // of one whose profile has corners, so that its axes tell how it has turned
   int age = 0;                    // faces of later features have higher ones; pieces of one face the same
   std::vector<Origin> origins{};  // of a merged face; else empty
 };
@@ -64,6 +65,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   const TopTools_ListOfShape& GetEdges(const TopoDS_Shape& vertex);
 
   std::set<int> GetPieces(int edge) const;  // those that meet only at seams: they are one edge of the part
+  TopoDS_Shape GetWhole(int dimension, int index) const;  // of an edge all its pieces together
 
   const std::string& GetLabel(int dimension, int index);
   std::vector<std::string> GetOtherLabels(int dimension, int index);
@@ -108,13 +110,21 @@ struct Topology : std::enable_shared_from_this<Topology> {
   const std::vector<std::string>& GetNamesAt(const TopoDS_Shape& cell, int face);
   void JoinAtSeams();
   bool GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward);
-  std::string GetSense(int dimension, int index);
+  QORMathVector FindMarkOfPad(int dimension, int index);
+  bool IsLikeFirst(int piece, int edge) const { return facesToTheLeft_[piece] == facesToTheLeft_[edge]; }
+  double GetWayInPad(int edge, const TopoDS_Face& round);
+  std::string GetSense(int dimension, int index, bool isOnArcs = false);
+  std::string GetSenseOfEdge(int index, bool isOnArcs);
+  std::string GetSenseOfCorner(int index, bool isOnArcs);
   const std::string& GetKeyText(int dimension, int index) const { return keys_[dimension][index - 1].text; }
   std::vector<int> FindNamed(int dimension, const std::vector<std::string>& names);  // by their keys
   std::vector<int> ChooseByKey(int dimension, const std::string& key, std::vector<int> found);
+  std::vector<int> ChooseByPlace(int dimension, const std::string& step, std::vector<int> alike);
   void PutLargestArcFirst(int dimension, std::vector<int>& found);
   struct Namesake;
   void FindClues(std::vector<Namesake>& all, int steps, bool oneStays) const;
+  struct Place;
+  std::map<int, Place> FindPlaces(int dimension, const std::vector<int>& sharing);
   void TellApart(int dimension, const std::vector<int>& sharing);
   bool Shows(int dimension, int index, const std::vector<std::string>& steps, std::size_t from);
 

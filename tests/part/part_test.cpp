@@ -43,6 +43,23 @@ struct Plate {
       if (QORCellPlace::GetDistance(place, cell) < 1e-6) return QORBRepDecodeCellInBody(cell, body);
     return nullptr;
   }
+  // The edges and corners of the feature that share their labels with others.
+  std::vector<QORIBRepAccess_var> ListNamesakesOf(const QORISpecObject_var& feature) const {
+    const QORBody_var body = GetBody();
+    std::vector<QORIBRepAccess_var> found;
+    for (const int dimension : {0, 1}) {
+      QORListValQORBaseUnknown_var cells;
+      body->ListCells(dimension, cells);
+      for (const QORCell_var cell : cells) {
+        QORListValQORBaseUnknown_var alike, features;
+        body->FindCells(cell->GetLabel(), alike);
+        const QORIBRepAccess_var access = QORBRepDecodeCellInBody(cell, body);
+        access->ListFeatures(features);
+        if (alike.Size() > 1 && features.Locate(feature)) found.push_back(access);
+      }
+    }
+    return found;
+  }
 };
 
 QORMathPoint MiddleOf(const QORIBRepAccess_var& access) {
@@ -211,6 +228,49 @@ TEST(Access, KeepsItsEdgeWhenAFlatIsTurnedOver) {
     QORFields(flat).SetReals("Plane", plane);
     EXPECT_NEAR(MiddleOf(front).DistanceTo(place), 0, 1e-6);
     EXPECT_NEAR(MiddleOf(back).DistanceTo({place.x, -place.y, place.z}), 0, 1e-6);
+  }
+}
+
+// What a flat has in common with a shaft it has on both sides of the axis: edges and corners, also curved ones where
+// the end of the shaft is bevelled. Turned over, it takes them along, however it was made. So does a square hole.
+TEST(Access, KeepsItsSideOfWhatIsCutIntoAShaft) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+  const Plate shaft{document, QORPartBuilder::GetTool(document), nullptr};
+  QORPartBuilder::AddShaft(shaft.tool, {{}, {0, 1, 0}, {1, 0, 0}},
+                           {0, 0, 1, 17, 0, 1, 20, 3, 1, 20, 57, 1, 17, 60, 1, 0, 60}, QOR2PI);
+  const struct {
+    const char* made;
+    QORMathPlane plane;
+    QORRawColldouble profile;
+    double size;
+  } cuts[] = {{"from above", {{20, -30, 30}, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 20, 0, 1, 20, 60, 1, 0, 60}, -18},
+              {"from below", {{20, -30, 12}, {0, 1, 0}, {1, 0, 0}}, {0, 0, 1, 60, 0, 1, 60, 20, 1, 0, 20}, -18},
+              {"from the side", {{20, -30, 12}, {1, 0, 0}, {0, 0, 1}}, {0, 0, 1, 20, 0, 1, 20, 18, 1, 0, 18}, -60},
+              {"along the shaft", {{20, -30, 12}, {0, 1, 0}, {0, 0, 1}}, {0, 0, 1, 60, 0, 1, 60, 18, 1, 0, 18}, 20},
+              {"from end to end", {{-5, -30, 12}, {0, 1, 0}, {0, 0, 1}}, {0, 0, 1, 60, 0, 1, 60, 18, 1, 0, 18}, 70},
+              {"as a hole", {{25, -5, 30}, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 10, 0, 1, 10, 10, 1, 0, 10}, -60}};
+  const struct {
+    QORMathVector axis;
+    double degrees;
+  } turns[] = {{{1, 0, 0}, 100}, {{1, 0, 0}, 180}, {{0, 1, 0}, 5}, {{0, 1, 0}, 180}, {{0, 0, 1}, 180}};
+  for (const auto& [made, plane, profile, size] : cuts) {
+    const QORISpecObject_var cut = QORPartBuilder::AddPad(shaft.tool, plane, profile, size, 1);
+    std::vector<std::pair<QORIBRepAccess_var, QORMathPoint>> cells;
+    for (const QORIBRepAccess_var& access : shaft.ListNamesakesOf(cut)) cells.emplace_back(access, MiddleOf(access));
+    EXPECT_GE(cells.size(), 6u);
+    for (const auto& [axis, degrees] : turns) {
+      const auto turn = QORMathTransformation::Rotation({{30, 0, 0}, axis}, degrees * QORDegreeToRadian);
+      const QORMathPlane::Coordinates turned = (turn * plane).GetCoordinates();
+      QORFields(cut).SetReals("Plane", {turned.begin(), turned.end()});
+      for (const auto& [access, before] : cells) {
+        const QORMathPoint wanted = turn * before, found = MiddleOf(access);
+        // The one on the other side lies far away. An end of the shaft stays where it is when the flat runs over it.
+        EXPECT_LT(std::hypot(found.y - wanted.y, found.z - wanted.z), 5)
+            << made << ", " << degrees << " about " << axis.x << axis.y << axis.z << ": " << before.x << ' '
+            << before.y;
+      }
+    }
+    QORDeleteFeature(cut);
   }
 }
 
