@@ -1,17 +1,16 @@
 // Lines of lengths outside of all that a view shows of a part.
 //
 // The place of a line counts from the end of the edge, or piece of a cut face, that it measures. But a line that was
-// put outside goes back to its distance from the part whenever its element moves it. Until then it stays where it is,
-// even when the part grows over it: growth that leaves the elements alone doesn't compute the dimension. If something
-// else does, the line keeps the distance that it has there from then on.
+// put outside keeps its distance from the part, wherever its element moves and however the part grows. The lines of a
+// row do so together. What is drawn in the view, or isolated, only goes along with its own elements.
 //
 // A line that only its element leads out comes back with that. Where it comes near to lines that were put there, all of
-// them on that side give way alike, and go back to their places when they can. Systems place their lines themselves.
+// them on that side give way alike, and go back to their places when they can. Rows give way to nobody.
 #pragma once
 
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 
-// Where the line has to go to keep its distance. None: its element hasn't moved it, or something else has.
+// Where the line has to go to keep its distance. None: it is right, or something else has moved it since.
 std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, const StoredPoints& old,
                                                QORAnnDescription& description);
 

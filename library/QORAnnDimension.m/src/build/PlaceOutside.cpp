@@ -14,6 +14,7 @@
 #include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 
@@ -196,19 +197,31 @@ void ArrangeOutside(const QORBaseUnknown_var& object) {
 
 // ---- Of one line
 
+namespace {
+
+// What is drawn in the view, or isolated, stays where it is when the part grows.
+bool IsOnPart(const DimensionParts& parts) {
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  return constraint && std::ranges::any_of(constraint->GetElementList(), [](const QORIDrwConnector_var& connector) {
+           return FollowsPart(connector);
+         });
+}
+
+}  // namespace
+
 std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, const StoredPoints& old,
                                                QORAnnDescription& description) {
   const QORMathVector2D before = old.points[1] - old.points[0], now = description.Pt2LDC() - description.Pt1LDC();
   if (std::min(before.Norm(), now.Norm()) < LengthTolerance || !before.IsParallel(now)) return {};
   const Heights heights(now);
   const double oldHeight = heights.Of(old.points[0]), height = heights.Of(description.Pt1LDC());
-  if (std::abs(height - oldHeight) < LengthTolerance || QORDrwDimServices::DimensionInASystem(parts.dimension))
-    return {};
+  if (std::abs(height - oldHeight) < LengthTolerance && !IsOnPart(parts)) return {};
   const std::optional<PlaceOutside> place = ReadPlaceOutside(parts.properties);
   if (!place || std::abs(place->height - oldHeight) > LengthTolerance) return {};
   const auto reach = FindReach(parts.GetView(), heights);
   if (!reach) return {};
   const double wanted = place->distance + (place->distance < 0 ? reach->first : reach->second);
+  if (std::abs(wanted - height) < LengthTolerance) return {};
   return description.Pt1LDC() + (wanted - height) * heights.across;
 }
 
