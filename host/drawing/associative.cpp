@@ -397,9 +397,32 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     Fields().SetReal("Parameter", parameter - ends[base == QORTieFromLastEnd]);
   }
 
+  // An arc counts its angle from the right of the view, and a spline its way as the modeler has made it this time.
+  // Where that has changed, what is tied to it finds its place anew.
+  void FollowTurn(const QORBaseUnknown_var& curve, const QORSupport& support) {
+    const bool isRound = support.GetKind() == QORSupport::Round;
+    std::vector<double> now = QORFindTurn(curve);
+    if (now.empty()) return;
+    if (double ends[2]; !isRound && SUCCEEDED(IDMCurve2D_var(curve)->GetParamExtents(&ends[0], &ends[1])))
+      now.insert(now.end(), ends, ends + 2);
+    if (Fields().GetReals("Sense") == now) return;
+    const QORMathPoint2D middle = support.GetMiddle(), seen(Fields().GetReal("SeenX"), Fields().GetReal("SeenY"));
+    const std::optional<QORMathVector2D> way =
+        QORTurnAlong(this, curve, isRound ? support.GetPoint(GetParameter()) - middle : GetPoint() - seen);
+    if (way) {
+      const QORMathPoint2D place = middle + *way;
+      const double parameter = support.GetParam(place);
+      SetParameter(support, parameter);
+      if (!isRound && GetOffset() != 0)
+        SetOffset((place - support.GetPoint(parameter)) * support.GetLeftNormal(parameter));
+    }
+    if (way || !Fields().IsValued("Sense")) Fields().SetReals("Sense", now);
+  }
+
   // The line may run the other way than before: then its ends have changed places. And once its part has turned over,
   // its other side lies on the left.
   void FollowSense(const QORBaseUnknown_var& line, const QORSupport& support) {
+    if (support.GetKind() != QORSupport::Line) return FollowTurn(line, support);
     const std::vector<double> known = Fields().GetReals("Sense");
     const QORMathVector sense = QORFindSense(line), left = QORCarryToPart(line, support.GetLeftNormal(0));
     const bool isKnown = known.size() == 6;

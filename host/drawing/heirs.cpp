@@ -1,11 +1,13 @@
 #include "host/drawing/heirs.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/items.h"
 #include "host/drawing/records.h"
+#include "host/drawing/seen_shape.h"
 #include "host/drawing/support.h"
 #include "host/drawing/view.h"
 #include "host/features/fields.h"
@@ -38,6 +40,19 @@ QORIDrwAssociativeOrientation_var FindOrientation(const QORISpecObject_var& owne
 
 }  // namespace
 
+std::optional<QORMathVector2D> QORTurnAlong(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& curve,
+                                            const QORMathVector2D& way) {
+  const std::vector<double> before = QORFields(tie).GetReals("Sense"), now = QORFindTurn(curve);
+  if (before.size() < 6 || now.empty()) return {};
+  const auto getRight = [](const std::vector<double>& turn) { return QORMathVector(turn[0], turn[1], turn[2]); };
+  const auto getUp = [](const std::vector<double>& turn) { return QORMathVector(turn[3], turn[4], turn[5]); };
+  const double likeness = Cross(getRight(before), getUp(before)) * Cross(getRight(now), getUp(now));
+  if (std::abs(likeness) < 1 - GetDrwTolerance(DrwAngular)) return {};
+  if (IDMCircle2D_var(curve) && QORIsWhole(curve)) return way;
+  const QORMathVector inPart = way.x * getRight(before) + way.y * getUp(before);
+  return QORMathVector2D(inPart * getRight(now), inPart * getUp(now));
+}
+
 QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& element) {
   const QORFields fields(tie);
   if (!fields.IsValued("SeenAs")) return tie->GetPoint();
@@ -45,7 +60,11 @@ QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QO
   if (fields.GetInt("SeenAs") != now.GetKind())
     return tie->GetPoint() + (now.GetMiddle() - QORMathPoint2D(fields.GetReal("SeenX"), fields.GetReal("SeenY")));
   double foot = tie->GetParameter(), offset = tie->GetOffset();
-  if (now.GetKind() != QORSupport::Round) {  // perhaps another piece of the line, which has moved with the component
+  if (now.GetKind() == QORSupport::Round) {
+    const QORMathPoint2D middle = now.GetMiddle();
+    if (const auto turned = QORTurnAlong(tie, element, now.GetPoint(foot) - middle))
+      foot = now.GetParam(middle + *turned);
+  } else {  // perhaps another piece of the line, which has moved with the component
     const std::vector<double> inPart = fields.GetReals("InPart"), sense = fields.GetReals("Sense");
     const QORMathVector shift = FindShift(fields.GetReals("Extent"), QORFindExtent(element));
     const QORMathPoint2D place = QORPlaceInView(element, QORMathPoint(inPart[0], inPart[1], inPart[2]) + shift);
@@ -107,7 +126,7 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
     if (orientation && isGone)
       orientation->SetReferenceElement(findNearest(QORPlaceOfOwner(orientation)), orientation->GetProjectingMode());
     if (!position || (!isGone && KeepsWayFromEnd(position))) continue;
-    const QORMathPoint2D place = QORCarryPlace(position, present[0]);
+    const QORMathPoint2D place = QORCarryPlace(position, isGone ? present[0] : QORBaseUnknown_var(piece));
     const auto reachesPlace = [&place](const QORBaseUnknown_var& each) {
       const QORSupport line(each);
       const double foot = line ? line.GetParam(place) : 0;

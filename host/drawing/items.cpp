@@ -5,6 +5,7 @@
 
 #include "host/drawing/curve_operations.h"
 #include "host/drawing/records.h"
+#include "host/drawing/support.h"
 #include "host/drawing/view_data.h"
 #include "host/part/part.h"
 #include "host/part/product.h"
@@ -349,6 +350,33 @@ QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint
   return seen;
 }
 
+namespace {
+
+// Of the round face whose outline or cut an item shows, seen from its side.
+std::optional<QORMathAxis> FindAxisOfFace(const QORBaseUnknown_var& item) {
+  const QORIBRepAccess_var access = QORGetAccessOf(item);
+  const QORFace_var face = access ? access->GetCell() : QORCell_var();
+  const std::optional<QORMathAxis> axis = QORFindAxis(face ? face->GetSurface() : QORSurface_var());
+  const QORMathVector sight = Cross(QORCarryToPart(item, {1, 0}), QORCarryToPart(item, {0, 1}));
+  const bool isEndOn = axis && Cross(axis->GetThirdDirection(), sight).Norm() < GetDrwTolerance(DrwAngular);
+  return isEndOn ? std::nullopt : axis;
+}
+
+}  // namespace
+
+std::vector<double> QORFindTurn(const QORBaseUnknown_var& item) {
+  const QORMathVector right = QORCarryToPart(item, {1, 0}), up = QORCarryToPart(item, {0, 1});
+  if (right == QORMathVector()) return {};
+  const std::optional<QORMathAxis> axis = FindAxisOfFace(item);
+  if (!axis) return {right.x, right.y, right.z, up.x, up.y, up.z};
+  const QORMathVector inSpace = axis->GetThirdDirection();
+  const QORMathDirection2D along = QORMathVector2D(inSpace * right, inSpace * up);
+  const QORMathVector2D left = Turned(along),
+                        away = QORSupport(item).GetMiddle() - QORPlaceInView(item, axis->GetOrigin()),
+                        out = away * left < 0 ? -left : left;
+  return {along.x, out.x, 0, along.y, out.y, 0};
+}
+
 std::vector<double> QORFindExtent(const QORBaseUnknown_var& item) {
   const QORIBRepAccess_var access = QORGetAccessOf(item);
   const QORListValQORBaseUnknown_var pieces = access ? access->ListCells() : QORListValQORBaseUnknown_var();
@@ -415,6 +443,12 @@ QORMathVector QORFindSense(const QORBaseUnknown_var& item) {
   if (!line || FAILED(IDMCurve2D_var(item)->GetEndPoints(&start.x, &end.x))) return {};
   const QORMathVector seen = QORCarryToPart(item, end - start);
   if (seen == QORMathVector()) return {};
+
+  // An outline looks the same from all around its face.
+  if (const std::optional<QORMathAxis> axis = FindAxisOfFace(item)) {
+    const QORMathVector along = axis->GetThirdDirection();
+    if (std::abs(along * seen) > GetDrwTolerance(DrwLength)) return along * seen < 0 ? -along : along;
+  }
 
   // An edge may run towards the reader.
   const QORIBRepAccess_var access = QORGetAccessOf(item);

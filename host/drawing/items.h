@@ -60,6 +60,9 @@ QORIBRepAccess_var QORGetAccessOf(const QORBaseUnknown_var& item);
 // as it is.
 QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D& seen);
 QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart);
+// How a curve lies in its view: what the right and the upper side of that are in the axes of the part. An outline looks
+// the same from all around its face: there, they are told along the axis and outwards. Empty for other elements.
+std::vector<double> QORFindTurn(const QORBaseUnknown_var& item);
 // The lowest and the highest coordinates of the ends of the edge that an item shows, in the same axes, however cuts
 // have parted it. Empty: it shows no edge, or a closed one.
 std::vector<double> QORFindExtent(const QORBaseUnknown_var& item);

@@ -90,10 +90,9 @@ void AddCurve(Scratch& scratch, const QORCurve_var& curve, const QORMathPlane& p
 // On which side of the surface's axis a curve runs for somebody who looks along the direction; on a torus also whether
 // it is the inner or the outer one.
 int FindSide(const QORSurface_var& surface, const QORMathPoint& middle, const QORMathDirection& view) {
-  const QORElementarySurface_var elementary = surface;
-  if (!elementary || QORPlane_var(surface)) return 1;  // a flat face is cut in one line, wherever it lies
-  const QORMathAxis axis = elementary->GetAxis();
-  const QORMathVector along = axis.GetThirdDirection(), there = middle - axis.GetOrigin();
+  const std::optional<QORMathAxis> axis = QORFindAxis(surface);
+  if (!axis) return 1;  // a flat face is cut in one line, wherever it lies
+  const QORMathVector along = axis->GetThirdDirection(), there = middle - axis->GetOrigin();
   const QORMathVector out = there - along * (there * along);
   const QORTorus_var torus = surface;
   const int ring = torus && out.Norm() > torus->GetMajorRadius() ? 2 : 1;
@@ -225,6 +224,14 @@ QORProjectedLines QORProjectCurve(const QORCurve_var& curve, const QORMathPlane&
   Scratch scratch;
   if (curve) AddCurve(scratch, curve, plane, {}, lines);
   return lines;
+}
+
+std::optional<QORMathAxis> QORFindAxis(const QORSurface_var& surface) {
+  if (!surface || QORPlane_var(surface)) return {};
+  if (const QORSurface_var ofFillet = surface->GetReferenceSurface()) return QORFindAxis(ofFillet);
+  if (const QORElementarySurface_var elementary = surface) return elementary->GetAxis();
+  if (const QORRevolutionSurface_var turned = surface) return turned->GetAxis();
+  return {};
 }
 
 bool QORLiesIn(const QORMathPlane& plane, const QORFace_var& face) {

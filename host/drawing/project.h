@@ -3,6 +3,7 @@
 // Nothing is hidden: there is a line for each edge and silhouette, and a point for each vertex.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "host/math/math2d.h"
@@ -29,6 +30,9 @@ QORProjectedLines QORProjectCell(const QORCell_var& cell, const QORMathPlane& pl
 
 // One curve in space, without a cell.
 QORProjectedLines QORProjectCurve(const QORCurve_var& curve, const QORMathPlane& plane);
+
+// What a round surface turns about, that of a fillet too. None: it is flat or free.
+std::optional<QORMathAxis> QORFindAxis(const QORSurface_var& surface);
 
 // Whether it is a flat face in that plane. Then it isn't cut: its borders show, but these are the cuts of its
 // neighbours.

@@ -168,19 +168,15 @@ class Projector {
   // A plane from its edge is a line. What turns about an axis is a circle along the axis, and the axis from the side.
   QORSeenShape SeeSurface(const QORSurface_var& surface) const {
     if (const QORSurface_var reference = surface->GetReferenceSurface()) return SeeSurface(reference);
-    QORMathAxis axis;
-    if (const QORElementarySurface_var elementary = surface)
-      axis = elementary->GetAxis();
-    else if (const QORRevolutionSurface_var revolution = surface)
-      axis = revolution->GetAxis();
-    else
-      return {};
-    const QORMathPoint2D origin = Project(axis.GetOrigin());
-    const QORMathDirection third = axis.GetThirdDirection();
-    if (QORPlane_var(surface)) {
-      if (!IsAcrossView(third)) return {};
-      return LineAlong(origin, Project(QORMathVector(Cross(third, normal_))));
+    if (const QORPlane_var flat = surface) {
+      const QORMathPlane plane = flat->GetPlane();
+      if (!IsAcrossView(plane.GetNormal())) return {};
+      return LineAlong(Project(plane.GetOrigin()), Project(QORMathVector(Cross(plane.GetNormal(), normal_))));
     }
+    const std::optional<QORMathAxis> axis = QORFindAxis(surface);
+    if (!axis) return {};
+    const QORMathPoint2D origin = Project(axis->GetOrigin());
+    const QORMathDirection third = axis->GetThirdDirection();
 
     const QORSphere_var sphere = surface;
     QORSeenShape shape = LineAlong(origin, Project(QORMathVector(third)));

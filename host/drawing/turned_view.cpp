@@ -153,10 +153,10 @@ std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePositi
   const QORIDrawItem_var element = fields.GetObject(fields.IsValued("Piece") ? "Piece" : "Reference");
   const QORIBRepAccess_var access = element ? QORGetAccessOf(element) : QORIBRepAccess_var();
   const QORFace_var face = access ? access->GetCell() : QORCell_var();
-  const QORElementarySurface_var surface = face ? face->GetSurface() : QORSurface_var();
-  if (!surface || QORPlane_var(surface)) return {};
+  const std::optional<QORMathAxis> found = QORFindAxis(face ? face->GetSurface() : QORSurface_var());
+  if (!found) return {};
 
-  const QORMathVector axis = surface->GetAxis().GetThirdDirection();
+  const QORMathVector axis = found->GetThirdDirection();
   const QORMathVector rightBefore(before[0], before[1], before[2]), upBefore(before[3], before[4], before[5]),
       right = QORCarryToPart(element, {1, 0}), up = QORCarryToPart(element, {0, 1});
   const double alike = (axis * rightBefore) * (axis * right) + (axis * upBefore) * (axis * up);

@@ -34,13 +34,16 @@ class TiedToAView : public PartDimension {
     EXPECT_EQ(text->SetAssociativePosition(target, 0, 1, AssDefaultBehavior, mode), S_OK);
     return text;
   }
-  // Along x, 40 thick and 60 long.
+  // Along x, 40 thick and 60 long, with a bevel, a neck of 34 at 35 and a fillet of 5 at its end.
   static QORIProduct_var AddPin(const QORIProduct_var& root) {
     QORDocument* const pin = QORPartBuilder::CreatePart("Pin");
     QORPartBuilder::AddShaft(QORPartBuilder::GetTool(pin), {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}},
-                             {0, 0, 1, 20, 0, 1, 20, 60, 1, 0, 60}, QOR2PI);
+                             {0,  0,  1,  12, 0,  1,  20, 4,           1,           20, 25, 4, 2, 17,
+                              35, 20, 45, 1,  20, 55, 3,  15 + fillet, 55 + fillet, 15, 60, 1, 0, 60},
+                             QOR2PI);
     return QORProductBuilder::AddInstance(root, pin);
   }
+  static constexpr double fillet = 3.5355339059327378;  // to its middle
   void TurnTo(const QORIProduct_var& component, const QORMathVector& axis, double degrees) const {
     QORProductBuilder::Move(component,
                             QORMathTransformation::Rotation(QORMathLine({0, 0, 0}, axis), degrees * QORDegreeToRadian));
@@ -364,36 +367,44 @@ TEST_F(TiedToAView, NotesStayOnTheirOutlineOfAComponentThatTurnsOver) {
   struct Turn {
     const char* name;
     QORMathVector axis;
-    double degrees;
-    QORMathPoint2D tip;
+    double degrees, x, y;  // these turn a place in the view
   };
-  const Turn turns[] = {{"over", {0, 0, 1}, 180, {-15, 20}},          {"back", {0, 0, 1}, 0, {15, 20}},
-                        {"in the view", {0, 1, 0}, 180, {-15, -20}},  {"back from there", {0, 1, 0}, 0, {15, 20}},
-                        {"about its axis", {1, 0, 0}, 180, {15, 20}}, {"as it was", {1, 0, 0}, 0, {15, 20}}};
+  const Turn turns[] = {{"over", {0, 0, 1}, 180, -1, 1},          {"back", {0, 0, 1}, 0, 1, 1},
+                        {"in the view", {0, 1, 0}, 180, -1, -1},  {"back from there", {0, 1, 0}, 0, 1, 1},
+                        {"about its axis", {1, 0, 0}, 180, 1, 1}, {"as it was", {1, 0, 0}, 0, 1, 1}};
   for (const bool isCut : {false, true}) {
     view = sheet.Show(root, Sheet::Front());
     const double cut[] = {-100, 0, 100, 0};
     if (isCut) QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
     Sheet::Update(view);
-    const QORIDrawItem_var outline = FindItem({15, 20});
-    const QORIBRepAccess_var access = QORFields(outline).GetObject("Cell");
-    const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
-        sheet.GetContainer(), outline->GetProduct(), access->GetCell(), access->GetBody(), view);
-    const QORIDrwLeader_var leaders[] = {Point({15, 20}, outline), Point({15, 20}, connector)};
-    const QORIDrwAnnotation_var text = sheet.Add("DrwSimpleText");
-    view->AddElement(text);
-    text->SetPosition(15, 26);
-    ASSERT_EQ(text->SetAssociativePosition(outline, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
-    QORUpdateContainer(sheet.GetContainer());
+    std::vector<std::pair<QORMathPoint2D, QORIDrwLeader_var>> leaders;
+    std::vector<std::pair<QORMathPoint2D, QORIDrwAnnotation_var>> texts;
+    for (const QORMathPoint2D& place : {QORMathPoint2D(1, 14), {15, 20}, {35, 17}, {55 + fillet, 15 + fillet}}) {
+      const QORIDrawItem_var outline = FindItem(place);
+      const QORIBRepAccess_var access = QORFields(outline).GetObject("Cell");
+      const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+          sheet.GetContainer(), outline->GetProduct(), access->GetCell(), access->GetBody(), view);
+      leaders.emplace_back(place, Point(place, outline));
+      leaders.emplace_back(place, Point(place, connector));
+      const QORIDrwAnnotation_var text = sheet.Add("DrwSimpleText");
+      view->AddElement(text);
+      text->SetPosition(place.x, place.y + 6);
+      ASSERT_EQ(text->SetAssociativePosition(outline, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+      texts.emplace_back(QORMathPoint2D(place.x, place.y + 6), text);
+    }
     for (const Turn& turn : turns) {
-      SCOPED_TRACE(testing::Message() << turn.name << (isCut ? ", in a section" : ""));
       TurnTo(component, turn.axis, turn.degrees);
-      for (const QORIDrwLeader_var& leader : leaders)
-        EXPECT_LT(leader->GetPoint(1).DistanceTo(turn.tip), 1e-6)
-            << leader->GetPoint(1).x << ' ' << leader->GetPoint(1).y;
-      QORMathPoint2D beside;
-      text->GetPosition(beside.x, beside.y);
-      EXPECT_LT(beside.DistanceTo({turn.tip.x, turn.tip.y * 1.3}), 1e-6) << beside.x << ' ' << beside.y;
+      const auto expect = [&](const QORMathPoint2D& now, const QORMathPoint2D& before) {
+        EXPECT_LT(now.DistanceTo({before.x * turn.x, before.y * turn.y}), 1e-6)
+            << turn.name << (isCut ? ", in a section: " : ": ") << now.x << ' ' << now.y << ", where " << before.x
+            << ' ' << before.y << " was";
+      };
+      for (const auto& [before, leader] : leaders) expect(leader->GetPoint(1), before);
+      for (const auto& [before, text] : texts) {
+        QORMathPoint2D now;
+        text->GetPosition(now.x, now.y);
+        expect(now, before);
+      }
     }
   }
 }
@@ -403,10 +414,48 @@ TEST_F(TiedToAView, LeadersStayOnTheirOutlineOfAPinThatTurnsOverStepByStep) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
                         component = AddPin(root);
   view = sheet.Show(root, Sheet::Front());
-  const QORIDrwLeader_var leader = Point({15, 20}, FindItem({15, 20}));
+  const QORIDrwLeader_var onCone = Point({1, 14}, FindItem({1, 14})), onCylinder = Point({15, 20}, FindItem({15, 20}));
   for (const double degrees : {40, 80, 100, 180, 90, 0, 90, 180, 270, 360}) {
     TurnTo(component, {0, 0, 1}, degrees);
-    EXPECT_NEAR(leader->GetPoint(1).y, 20, 1e-6) << degrees;
+    EXPECT_NEAR(onCone->GetPoint(1).y, 14, 1e-6) << degrees;
+    EXPECT_NEAR(onCylinder->GetPoint(1).y, 20, 1e-6) << degrees;
+  }
+}
+
+TEST_F(TiedToAView, NotesStayOnTheRoundedCornerOfAComponentThatTurns) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  QORDocument* const part = QORPartBuilder::CreatePart("Tab");
+  const QORMathPoint2D centre(40, 20);
+  const auto at = [&centre](double radius, double degrees) {
+    return centre + radius * (QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian) * QORMathVector2D(1, 0));
+  };
+  QORPartBuilder::AddPad(QORPartBuilder::GetTool(part), QORMathPlane(),
+                         {0, 0, 1, 50, 0, 1, 50, 20, 2, at(10, 45).x, at(10, 45).y, 40, 30, 1, 0, 30}, 10);
+  const QORIProduct_var component = QORProductBuilder::AddInstance(root, part);
+  view = sheet.Show(root, Sheet::Top());
+  const QORMathPoint2D tip = at(10, 30), place = at(14, 30);
+  const QORIDrawItem_var corner = FindItem(tip);
+  const QORIDrwLeader_var leader = Point(tip, corner);
+  const QORIDrwAnnotation_var text = sheet.Add("DrwSimpleText");
+  view->AddElement(text);
+  text->SetPosition(place.x, place.y);
+  ASSERT_EQ(text->SetAssociativePosition(corner, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  const struct {
+    QORMathVector axis;
+    double degrees;
+  } turns[] = {{{0, 0, 1}, 90}, {{0, 0, 1}, 180}, {{1, 0, 0}, 180}, {{0, 1, 0}, 180}, {{0, 1, 0}, 0}};
+  for (const auto& [axis, degrees] : turns) {
+    TurnTo(component, axis, degrees);
+    const auto turn = QORMathTransformation::Rotation(QORMathLine({0, 0, 0}, axis), degrees * QORDegreeToRadian);
+    const auto expect = [&](const QORMathPoint2D& now, const QORMathPoint2D& before) {
+      const QORMathPoint wanted = turn * QORMathPoint(before.x, before.y, 0);
+      EXPECT_LT(now.DistanceTo({wanted.x, wanted.y}), 1e-6)
+          << degrees << " about " << axis.x << axis.y << axis.z << ": " << now.x << ' ' << now.y;
+    };
+    QORMathPoint2D now;
+    text->GetPosition(now.x, now.y);
+    expect(now, place);
+    expect(leader->GetPoint(1), tip);
   }
 }
 
