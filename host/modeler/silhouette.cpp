@@ -11,6 +11,7 @@
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_Plane.hxx>
 #include <Geom_SphericalSurface.hxx>
+#include <Geom_SurfaceOfLinearExtrusion.hxx>
 #include <Geom_SurfaceOfRevolution.hxx>
 #include <Geom_ToroidalSurface.hxx>
 #include <HLRAppli_ReflectLines.hxx>
@@ -44,6 +45,10 @@ class FaceSilhouette {
       Add(new Geom_Circle(gp_Ax2(sphere->Location(), view_), sphere->Radius()), 0, QOR2PI);
       return Trimmed();
     }
+    if (const auto wall = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface_)) {
+      AddRulingsOfWall(*wall);
+      return Trimmed();
+    }
     if (!FindIsoLines()) return Reflected();
     return Trimmed();
   }
@@ -73,8 +78,11 @@ class FaceSilhouette {
       const double angle = cone.IsNull() ? 0 : cone->SemiAngle();
       const auto rulings = kernel::SolveTurn(-along * std::sin(angle), view.Dot(axes.XDirection()) * std::cos(angle),
                                              view.Dot(axes.YDirection()) * std::cos(angle), 0);
-      for (const double u : rulings) AddRulingOnFace(u);
-      areTrimmed_ = true;
+      for (const double u : rulings) {
+        double fromStart = std::fmod(u - box_.FirstUParameter(), QOR2PI);
+        if (fromStart < -rulingTolerance) fromStart += QOR2PI;
+        AddRulingOnFace(box_.FirstUParameter() + fromStart);
+      }
       return true;
     }
     if (!isAlong && !isSquare) return false;
@@ -115,14 +123,27 @@ class FaceSilhouette {
     }
   }
 
-  // As much of the ruling of a cylinder or cone as lies on the face.
+  // The wall of a pad along a free curve: rulings where the curve turns back in the view.
+  void AddRulingsOfWall(const Geom_SurfaceOfLinearExtrusion& wall) {
+    const gp_Vec across = gp_Vec(wall.Direction()).Crossed(view_);
+    if (across.Magnitude() < QORGetDefaultTolerance().angular) return;  // it is seen as its edge
+    box_.Initialize(face_);
+    const Handle(Geom_Curve) profile = wall.BasisCurve();
+    const auto slope = [&](double u) {
+      gp_Pnt at;
+      gp_Vec tangent;
+      profile->D1(u, at, tangent);
+      return tangent.Magnitude() == 0 ? 0.0 : tangent.Normalized().Dot(across);
+    };
+    for (const double u : kernel::FindRoots(*profile, box_.FirstUParameter(), box_.LastUParameter(), slope, 1e-12))
+      AddRulingOnFace(u);
+  }
+
+  // As much of a ruling as lies on the face.
   void AddRulingOnFace(double u) {
-    constexpr double tolerance = 1e-6;
-    const double start = box_.FirstUParameter(), turn = box_.LastUParameter() - start;
-    double fromStart = std::fmod(u - start, QOR2PI);
-    if (fromStart < -tolerance) fromStart += QOR2PI;
-    if (fromStart > turn + tolerance) return;
-    const double place = start + std::clamp(fromStart, 0.0, turn);
+    areTrimmed_ = true;
+    if (u > box_.LastUParameter() + rulingTolerance) return;
+    const double place = std::clamp(u, box_.FirstUParameter(), box_.LastUParameter());
 
     std::vector<double> ends{box_.FirstVParameter(), box_.LastVParameter()};
     const Geom2dAdaptor_Curve ruling(new Geom2d_Line(gp_Pnt2d(place, 0), gp_Dir2d(0, 1)), ends[0], ends[1]);
@@ -141,7 +162,7 @@ class FaceSilhouette {
     ends.erase(std::unique(ends.begin(), ends.end(), [](double a, double b) { return b - a < kernelConfusion; }),
                ends.end());
     const Handle(Geom_Curve) line = surface_->UIso(place);
-    const BRepTopAdaptor_FClass2d face(face_, tolerance);
+    const BRepTopAdaptor_FClass2d face(face_, rulingTolerance);
     std::optional<double> begin;
     for (std::size_t i = 0; i + 1 < ends.size(); ++i) {
       const bool isOnFace = face.Perform(gp_Pnt2d(place, (ends[i] + ends[i + 1]) / 2)) != TopAbs_OUT;
@@ -197,6 +218,8 @@ class FaceSilhouette {
     for (const kernel::JoinedEdge& each : kernel::JoinEdges(kernel::Together(outlines))) joined.push_back(each.edge);
     return joined;
   }
+
+  static constexpr double rulingTolerance = 1e-6;
 
   const TopoDS_Face face_;
   const Handle(Geom_Surface) surface_;
