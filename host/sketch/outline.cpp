@@ -23,6 +23,7 @@ QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
       nodeOf_(plan.points.size(), -1) {
   FindTangents();
   FindWays();
+  FindSpokes();
   FindAxes();
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i)
     if (plan.curves[i].IsArc()) {
@@ -66,6 +67,28 @@ void QOROutline::FindWays() {
     const QORMathVector2D &way = same->second, left = Turned(way);
     const double along = drawn * way, across = drawn * left;
     ways_[line] = std::abs(along) > std::abs(across) ? std::copysign(1, along) * way : std::copysign(1, across) * left;
+  }
+}
+
+void QOROutline::FindSpokes() {
+  const auto findArc = [this](int line, int end) {  // beyond a round corner
+    for (const int curve : plan_.points[end].curves) {
+      if (!plan_.curves[curve].IsArc()) continue;
+      const auto& [first, second] = partners_[curve];
+      const int arc = first == line ? second : second == line ? first : curve;
+      if (arc >= 0 && plan_.curves[arc].IsArc()) return arc;
+    }
+    return -1;
+  };
+  constexpr double Near = 1e-6;  // mm
+  for (const int line : lines_) {
+    const std::vector<int>& ends = plan_.curves[line].points;
+    const int first = findArc(line, ends[0]), second = findArc(line, ends[1]);
+    if (first < 0 || second < 0 || first == second) continue;
+    const QORMathPoint2D centre = plan_.PlaceOf(plan_.curves[first]);
+    if (plan_.PlaceOf(plan_.curves[second]).DistanceTo(centre) < Near &&
+        std::abs(Cross(ways_[line], centre - plan_.GetPlace(ends[0]))) < Near)
+      spokes_.push_back({line, {first, second}});
   }
 }
 
@@ -120,6 +143,8 @@ QOROutline::Role QOROutline::FindRole(int arc) const {
 
 // Whether something else says where its centre is. A hole in a round corner goes along with it.
 bool QOROutline::HasPlace(int arc) const {
+  if (std::ranges::any_of(spokes_, [arc](const Spoke& spoke) { return std::ranges::count(spoke.arcs, arc) > 0; }))
+    return true;
   const auto& [first, second] = partners_[arc];
   const bool isBetweenLines = plan_.curves[first].kind == Curve::Line && plan_.curves[second].kind == Curve::Line;
   const auto isMeasured = [this](int curve) {

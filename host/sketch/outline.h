@@ -22,6 +22,13 @@ class QOROutline {
     bool areParallel;
   };
   const std::vector<Sides>& GetSides() const { return sides_; }
+  // A line between two arcs about one centre that leads towards it, like the ends of a ring's segment. Its corners may
+  // be round.
+  struct Spoke {
+    int line;
+    std::array<int, 2> arcs;
+  };
+  const std::vector<Spoke>& GetSpokes() const { return spokes_; }
   // Two arcs, and the lines that touch both.
   struct Lever {
     int first, second;
@@ -77,6 +84,7 @@ class QOROutline {
   };
 
   void FindTangents();
+  void FindSpokes();
   void FindWays();
   void FindAxes();
   Role FindRole(int arc) const;
@@ -99,6 +107,7 @@ class QOROutline {
   std::vector<int> lines_;
   std::vector<Tangent> tangents_;
   std::vector<Sides> sides_;
+  std::vector<Spoke> spokes_;
   std::vector<Lever> levers_;
   std::vector<Node> nodes_;
   std::vector<int> nodeOf_;  // of the points

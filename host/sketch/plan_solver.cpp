@@ -24,6 +24,11 @@ QORPlanSolver::QORPlanSolver(QORPlan& plan, const QOROutline& outline, const QOR
   for (const QOROutline::Tangent& tangent : outline.GetTangents()) AddTangent(tangent);
   for (const auto& [first, second, areParallel] : outline.GetSides())
     if (areParallel) AddParallel(first, second);
+  for (const auto& [line, arcs] : outline.GetSpokes())
+    for (const int arc : arcs)
+      Add([this, &spoke = plan.curves[line], centre = plan.curves[arc].points[0]] {
+        return Cross(plan_.Between(spoke.points[0], centre), plan_.GetSpan(spoke)) / Norm(plan_.GetSpan(spoke));
+      });
   for (const bool isTyped : {false, true})
     for (int i = 0; i < static_cast<int>(plan.values.size()); ++i)
       if (task.isTyped[i] == isTyped && !task.isOpen[i])

@@ -125,18 +125,26 @@ void QORWishes::KeepLength(int from, int to, Limits limits) {
 
 // Sizes that nobody typed: of lines that are joined to nothing, of circles, and of what rides on a bar.
 void QORWishes::KeepSizes() {
-  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
-    const Curve& curve = plan_.curves[i];
+  for (const Curve& curve : plan_.curves)
     if (plan_.IsAlone(curve)) KeepLength(~curve.points[0], ~curve.points[1], Free);
-    if (curve.kind == Curve::Circle && !outline_.IsBesideTypedEnd(i))
-      Keep({{}, {}, plan_.unknowns[curve.radius].now, curve.radius}, Free);
-  }
+  // Between arcs about one centre a new length changes the radius where it ends.
+  for (std::size_t i = 0; i < plan_.values.size(); ++i)
+    if (const Value& value = plan_.values[i]; task_.isTyped[i] && plan_.IsBetweenPoints(value)) {
+      const Curve& first = plan_.curves[value.curves[task_.staying == QORTask::Second]];
+      for (const int curve : plan_.points[first.points[0]].curves) KeepRadius(curve);
+    }
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) KeepRadius(i);
   for (const auto& [node, start, end] : outline_.GetRiders()) {
     const QORMathVector2D bar = GetSum(Between(start, end)).GetValue(),
                           offset = GetSum(Between(start, node)).GetValue();
     const double along = offset * bar / bar.SquareNorm(), left = Cross(bar, offset) / bar.SquareNorm();
     KeepBoth({{{node, 1}, {end, -along, -left}, {start, along - 1, left}}}, Free);
   }
+}
+
+void QORWishes::KeepRadius(int curve) {
+  if (const int radius = plan_.curves[curve].radius; radius >= 0 && !outline_.IsBesideTypedEnd(curve))
+    Keep({{}, {}, plan_.unknowns[radius].now, radius}, Free);
 }
 
 void QORWishes::KeepSpared() {
@@ -184,9 +192,12 @@ void QORWishes::KeepFirst(const Value& value) {
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
 }
 
-// A line that is joined to nothing turns about the point where it meets the other one, or about its middle. A slot and
-// a lever keep their length when they turn with one of their sides.
+// A line that is joined to nothing turns about the point where it meets the other one, or about its middle, and a spoke
+// about its hub. A slot and a lever keep their length when they turn with one of their sides.
 void QORWishes::KeepPivot(const Value& value, const Curve& moved, const Curve& other) {
+  for (const auto& [line, arcs] : outline_.GetSpokes())
+    if (value.kind == Value::Angle && &plan_.curves[line] == &moved)
+      KeepNear(At(~plan_.curves[arcs[0]].points[0]), Free);
   if (!plan_.IsAlone(moved)) {
     if (value.kind == Value::Angle &&
         std::ranges::all_of(moved.points, [this](int end) { return outline_.IsOutside(end); }))

@@ -71,6 +71,7 @@ class QORWishes {
   void KeepLength(int from, int to, Limits limits);
 
   void KeepSizes();
+  void KeepRadius(int curve);
   void KeepSpared();
   void KeepWays();
   bool HasWay(int line);

@@ -566,6 +566,65 @@ TEST(KnownPlans, ABentSlotGrowsAboutTheMiddleOfItsWay) {
   }
 }
 
+// Between its ends lie two arcs about one centre, whether or not they share a point there. Its corners may be round.
+TEST(KnownPlans, TheEndsOfARingSegmentLeadToItsCentre) {
+  for (const bool isShared : {false, true})
+    for (const double corner : {0, 4}) {
+      SCOPED_TRACE(testing::Message() << (isShared ? "shared, " : "apart, ") << corner);
+      const Plan plan;
+      const QORMathPoint2D centre(0, 0);
+      double inner = 40, outer = 60, degrees = 60;
+      constexpr double First = 20;
+      const auto getEnd = [&](bool isOuter, bool isSecond) {
+        const double middle = isOuter ? outer - corner : inner + corner;  // of the round corner
+        const double angle = First + (isSecond ? degrees : 0);
+        return QORMathPoint2D(std::sqrt(middle * middle - corner * corner), 0).Rotated({}, angle * QORDegreeToRadian);
+      };
+      const Element hub = plan.Point(centre);
+      Element ends[2][2], rims[2][2];
+      for (const bool isOuter : {false, true})
+        for (const bool isSecond : {false, true}) {
+          const QORMathPoint2D end = getEnd(isOuter, isSecond);
+          const Element point = ends[isOuter][isSecond] = rims[isOuter][isSecond] = plan.Point(end);
+          if (corner == 0) continue;
+          const QORMathVector2D across = (isSecond ? -1 : 1) * Turned(Unit(end - centre));
+          const QORMathPoint2D middle = end + corner * across;
+          const Element rim = rims[isOuter][isSecond] =
+              plan.Point(centre + (isOuter ? outer : inner) * Unit(middle - centre));
+          const bool startsAtRim = isOuter == isSecond;
+          plan.Arc(startsAtRim ? rim : point, startsAtRim ? point : rim, middle);
+        }
+      Element arcs[2], sides[2];
+      for (const bool isOuter : {false, true})
+        arcs[isOuter] = isShared ? plan.Arc(rims[isOuter][0], rims[isOuter][1], hub)
+                                 : plan.Arc(rims[isOuter][0], rims[isOuter][1], centre);
+      for (const bool isSecond : {false, true}) sides[isSecond] = plan.Join(ends[0][isSecond], ends[1][isSecond]);
+      const auto type = [&](const QORICst_var& size, double& value, double typed) {
+        SCOPED_TRACE(testing::Message() << value << " becomes " << typed);
+        value = typed;
+        EXPECT_TRUE(plan.Type(size, typed));
+        for (const bool isOuter : {false, true})
+          for (const bool isSecond : {false, true})
+            EXPECT_NEAR(plan.At(ends[isOuter][isSecond]).DistanceTo(getEnd(isOuter, isSecond)), 0, Near);
+      };
+      const QORICst_var angle = plan.Drive(CstAngle, sides[0], sides[1]);
+      for (const double typed : {50, 80, 120}) type(angle, degrees, typed);
+      if (corner == 0) {
+        double width = outer - inner;
+        const QORICst_var length = plan.Drive(CstLength, sides[0]);
+        for (const double typed : {35, 20}) {
+          outer = inner + typed;
+          type(length, width, typed);
+        }
+        length->SetMode(QORCstVal_Mode_Measured);
+      }
+      const QORICst_var radii[] = {plan.Drive(CstRadius, arcs[0]), plan.Drive(CstRadius, arcs[1])};
+      type(radii[1], outer, 75);
+      type(radii[0], inner, 25);
+      EXPECT_FALSE(plan.Type(radii[0], 80)) << "the segment would lie inside out";
+    }
+}
+
 // One flank is straight, the other one hollow. Only a line between the centres tells where the nose is.
 TEST(KnownPlans, ACamKeepsItsLift) {
   const Plan plan;
