@@ -19,9 +19,10 @@
 //   6. Of two elements that may move the second one moves; the first one only when the second is held, or when an edge
 //      would have to turn back or to vanish. Of two lines that get another angle a level one stays. Where none of this
 //      leads to the value, all move, as little as they can.
-//   7. What is measured from a moved element keeps its distance and goes along.
+//   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
+//      a line doesn't move aside.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that
-//      would have to turn goes along as it is, unless what is behind it has to rest.
+//      would have to turn, or an arc like that of a notch, goes along as it is, unless what is behind it has to rest.
 //   9. What hangs on both ends of a bar turns with it. Slots and levers keep their length when a side gets another
 //      angle. Everything stays on its side of its neighbour.
 //

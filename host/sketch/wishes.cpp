@@ -104,10 +104,12 @@ bool QORWishes::KeepWay(int line, Limits limits) {
 }
 
 void QORWishes::KeepPlace(int line, Limits limits) {
-  const int start = plan_.curves[line].points[0];
-  const QORMathVector2D left = Turned(outline_.GetWay(line));
-  const QORMathPoint2D place = plan_.GetPlace(start);
-  Keep({At(~start), left, QORMathVector2D(place.x, place.y) * left}, limits);
+  KeepPlace(plan_.curves[line].points[0], Turned(outline_.GetWay(line)), limits);
+}
+
+void QORWishes::KeepPlace(int point, const QORMathVector2D& way, Limits limits) {
+  const QORMathPoint2D place = plan_.GetPlace(point);
+  Keep({At(~point), way, QORMathVector2D(place.x, place.y) * way}, limits);
 }
 
 bool QORWishes::KeepWay(int from, int to, Limits limits) {
@@ -278,6 +280,7 @@ void QORWishes::Spread() {
   isReached_.assign(outline_.GetNodes().size(), false);
   FindPushed();
   stretched_.clear();
+  KeepAcross();
   if (!hasOnlyRadii_) KeepSlanted();
   for (std::size_t next = 0; next < outline_.GetNodes().size();) {
     SpreadRest();
@@ -294,6 +297,16 @@ void QORWishes::Spread() {
   }
 }
 
+// What is measured from a line, or along a direction, doesn't move aside.
+void QORWishes::KeepAcross() {
+  for (std::size_t i = 0; i < plan_.values.size(); ++i) {
+    const Value& value = plan_.values[i];
+    if (!way_ || !task_.isTyped[i] || plan_.IsBetweenPoints(value)) continue;
+    for (const int curve : value.curves)
+      if (plan_.curves[curve].kind != Curve::Line) KeepPlace(plan_.curves[curve].points[0], Turned(*way_), dear_);
+  }
+}
+
 void QORWishes::FindPushed() {
   isPushed_.assign(outline_.GetNodes().size(), false);
   for (std::size_t i = 0; i < plan_.values.size(); ++i) {
@@ -304,19 +317,26 @@ void QORWishes::FindPushed() {
   }
 }
 
-// Edges that would have to turn hold a piece together. It goes along as it is, unless some of it rests.
+// Edges that would have to turn, and arcs, hold a piece together. It goes along as it is, unless some of it rests.
 void QORWishes::KeepSlanted() {
   std::vector<std::vector<int>> joined(outline_.GetNodes().size());
+  const auto join = [&joined](int from, int to) {
+    if (from < 0 || to < 0 || from == to) return;
+    joined[from].push_back(to);
+    joined[to].push_back(from);
+  };
   for (const int line : outline_.GetLines()) {
     const std::vector<int>& ends = plan_.curves[line].points;
     const int from = outline_.GetNodeOf(ends[0]), to = outline_.GetNodeOf(ends[1]);
     const QORMathVector2D& way = outline_.GetWay(line);
     const bool isAlong = way_ && std::abs(Cross(*way_, way)) < Near,
                isStretched = isAlong || (outline_.IsAxis(way) && !(way_ && outline_.IsAxis(*way_)));
-    if (from < 0 || to < 0 || from == to || isStretched || outline_.HasLength(line, true)) continue;
-    joined[from].push_back(to);
-    joined[to].push_back(from);
+    if (!isStretched && !outline_.HasLength(line, true)) join(from, to);
   }
+  for (const Curve& arc : plan_.curves)
+    if (arc.IsArc())
+      for (const int end : {arc.points[1], arc.points[2]})
+        join(outline_.GetNodeOf(arc.points[0]), outline_.GetNodeOf(end));
   std::vector<bool> isKnown(joined.size());
   for (int i = 0; i < static_cast<int>(joined.size()); ++i) {
     if (isKnown[i] || joined[i].empty()) continue;

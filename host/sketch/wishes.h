@@ -67,6 +67,7 @@ class QORWishes {
   void KeepNear(const Sum& sum, Limits limits);  // the nearest that it can
   bool KeepWay(int line, Limits limits);
   void KeepPlace(int line, Limits limits);  // across itself
+  void KeepPlace(int point, const QORMathVector2D& way, Limits limits);
   bool KeepWay(int from, int to, Limits limits);
   void KeepLength(int from, int to, Limits limits);
 
@@ -84,6 +85,7 @@ class QORWishes {
   void KeepRest();
 
   std::optional<QORMathVector2D> FindWay() const;
+  void KeepAcross();
   void FindPushed();
   void KeepSlanted();
   void KeepFarthest();

@@ -624,6 +624,42 @@ TEST(KnownPlans, TheEndsOfARingSegmentLeadToItsCentre) {
       EXPECT_FALSE(plan.Type(radii[0], 80)) << "the segment would lie inside out";
     }
 }
+// A half circle, and more or less than that, between two edges in one line.
+TEST(KnownPlans, ARoundNotchGoesAlongWithItsEdge) {
+  constexpr double Radius = 10;
+  for (const double above : {0, 3, -3}) {
+    SCOPED_TRACE(above);
+    const Plan plan;
+    QORMathPoint2D centre(50, 60 + above);
+    double height = 60;
+    const auto getEnd = [&](int side) {
+      return QORMathPoint2D(centre.x + side * std::sqrt(Radius * Radius - std::pow(centre.y - height, 2)), height);
+    };
+    const Element corners[] = {plan.Point({0, 60}), plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 60})},
+                  left = plan.Point(getEnd(-1)), right = plan.Point(getEnd(1)), notch = plan.Arc(left, right, centre),
+                  edge = plan.Join(right, corners[3]), lower = plan.Join(corners[1], corners[2]),
+                  side = plan.Join(corners[0], corners[1]);
+    plan.Join(left, corners[0]);
+    plan.Join(corners[2], corners[3]);
+    const auto type = [&](const QORICst_var& size, double typed) {
+      SCOPED_TRACE(typed);
+      EXPECT_TRUE(plan.Type(size, typed));
+      EXPECT_NEAR(plan.At(notch).DistanceTo(centre), 0, Near);
+      EXPECT_NEAR(plan.At(left).DistanceTo(getEnd(-1)), 0, Near);
+      EXPECT_NEAR(plan.At(right).DistanceTo(getEnd(1)), 0, Near);
+      EXPECT_NEAR(plan.At(corners[0]).DistanceTo({0, height}), 0, Near);
+      EXPECT_NEAR(plan.At(corners[3]).DistanceTo({100, height}), 0, Near);
+    };
+    const QORICst_var upwards = plan.Drive(CstDistance, lower, edge), across = plan.Drive(CstDistance, side, notch);
+    centre.y = 70 + above;
+    height = 70;
+    type(upwards, 70);
+    centre.x = 35;
+    type(across, 35);
+    centre.y = 70 + (above < 0 ? -5 : 5);
+    type(plan.Drive(CstDistance, edge, notch), 5);
+  }
+}
 
 // One flank is straight, the other one hollow. Only a line between the centres tells where the nose is.
 TEST(KnownPlans, ACamKeepsItsLift) {
