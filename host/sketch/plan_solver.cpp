@@ -11,7 +11,7 @@ namespace {
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
-constexpr double Near = 1e-9, Exact = 1e-11;  // mm
+constexpr double Near = 1e-8, Exact = 1e-11;  // mm
 constexpr QORLinearPass::Limits Hard = {1e-7}, Free = {1e-5};
 
 }  // namespace
@@ -152,7 +152,7 @@ QORPlanSolver::Outcome QORPlanSolver::Solve() {
     if (task.patience < LeastPatience) return Stuck;
   }
   if (!StaysNear() || QORRings(plan_).HaveCrossed()) return Stuck;
-  return HasTurnedBack() || FindUsedUp() >= 0 ? Makeshift : Solved;
+  return HasTurnedBack() ? Makeshift : Solved;
 }
 
 // A typed angle asks for it.
@@ -288,7 +288,7 @@ bool QORPlanSolver::StaysOnItsSide() const {
            const QORMathVector2D now = plan_.GetPlace(span.end) - plan_.GetPlace(span.start);
            const double lengths = now.Norm() * span.before.Norm();
            return span.before.Norm() < Near ||
-                  (now.Norm() > QORGetDefaultTolerance().length && now * span.before > LeastCosine * lengths);
+                  (now.Norm() > QORGetDefaultTolerance().length - Near && now * span.before > LeastCosine * lengths);
          });
 }
 

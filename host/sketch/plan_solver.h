@@ -9,7 +9,7 @@ class QORPlanSolver {
 
   enum Outcome {
     Solved,
-    Makeshift,   // solved, but a line runs against its old direction, or next to nothing is left of it
+    Makeshift,   // solved, but a line runs against its old direction
     Impossible,  // what has to hold leaves no way at all
     Stuck        // the plan stands where its way ended
   };

@@ -784,5 +784,21 @@ TEST(KnownPlans, ACornerTakesNoMoreThanItsEdgesHave) {
     QORSketchServices::SetFixed(fixed, 0);
   }
 }
+// Next to nothing is left of the left edge beside its corner. The upper edges still have no reason to move.
+TEST(KnownPlans, AnEdgeGetsAsShortAsItsCornerAllows) {
+  for (const double left : {0.01, 0.001}) {
+    SCOPED_TRACE(left);
+    const Plan plan;
+    const std::vector<QORMathPoint2D> drawn = {{0, 0},   {100, 0}, {100, 60}, {60, 60}, {60, 65},
+                                               {40, 65}, {40, 60}, {10, 60},  {0, 50}};
+    std::vector<Element> corners, lines;
+    for (const QORMathPoint2D& place : drawn) corners.push_back(plan.Point(place));
+    plan.Arc(corners[7], corners[8], {10, 50});
+    for (const int i : {0, 1, 2, 3, 4, 5, 6, 8}) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 9]));
+    ASSERT_TRUE(plan.Type(plan.Drive(CstDistance, lines[2], lines[0]), 10 + left));
+    for (int i = 0; i < 9; ++i)
+      EXPECT_NEAR(plan.At(corners[i]).DistanceTo({drawn[i].x, i < 2 ? 50 - left : drawn[i].y}), 0, Near) << i;
+  }
+}
 
 }  // namespace
