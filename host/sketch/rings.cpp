@@ -93,8 +93,9 @@ double QORRings::GetArea(const Ring& ring, Places getPlace) const {
 }
 
 bool QORRings::HaveCrossed() const {
+  constexpr double Flat = 1e-9;
   for (const Ring& ring : rings_) {
-    if ((GetArea(ring, &QORPlan::GetPlace) > 0) != (GetArea(ring, &QORPlan::GetDrawn) > 0)) return true;
+    if (GetArea(ring, &QORPlan::GetPlace) / GetArea(ring, &QORPlan::GetDrawn) < Flat) return true;
     std::vector<Shape> shapes;
     for (const Edge& edge : ring) shapes.push_back(GetShape(edge.curve, &QORPlan::GetPlace));
     std::ranges::sort(shapes, {}, [](const Shape& shape) { return shape.box.GetLow().x; });

@@ -9,7 +9,7 @@ class QORRings {
  public:
   explicit QORRings(const QORPlan& plan);
 
-  // Whether one of them now crosses or touches itself where it didn't as drawn, or lies inside out.
+  // Whether one of them now crosses or touches itself where it didn't as drawn, or lies flat or inside out.
   bool HaveCrossed() const;
 
  private:

@@ -778,6 +778,7 @@ TEST(KnownPlans, ACornerTakesNoMoreThanItsEdgesHave) {
   expect(65, 10, "the outline has no room for it");
   expect(55, 55, "");
   expect(-5, 55, "it is negative");
+  expect(0, 55, "nothing would be left of its element");
   for (const Element& fixed : {centre, left}) {
     plan.Fix(fixed);
     expect(20, 55, "its elements are fixed");
@@ -799,6 +800,15 @@ TEST(KnownPlans, AnEdgeGetsAsShortAsItsCornerAllows) {
     for (int i = 0; i < 9; ++i)
       EXPECT_NEAR(plan.At(corners[i]).DistanceTo({drawn[i].x, i < 2 ? 50 - left : drawn[i].y}), 0, Near) << i;
   }
+}
+TEST(KnownPlans, ATriangleIsNeverFlat) {
+  const Plan plan;
+  const Element corners[] = {plan.Point({0, 0}), plan.Point({50, 0}), plan.Point({30, 40})},
+                base = plan.Join(corners[0], corners[1]), side = plan.Join(corners[0], corners[2]);
+  plan.Join(corners[1], corners[2]);
+  EXPECT_FALSE(plan.Type(plan.Drive(CstAngle, base, side), 0));
+  EXPECT_FALSE(plan.Type(plan.Drive(CstDistance, base, corners[2]), 0));
+  EXPECT_EQ(plan.At(corners[2]), QORMathPoint2D(30, 40));
 }
 
 }  // namespace
