@@ -7,6 +7,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
+#include "tests/creation/drawn.h"
 #include "tests/dimension_system/scene.h"
 
 namespace {
@@ -211,6 +212,24 @@ TEST_F(CumulatedDimensions, BendNoLineWhereLargeValuesHaveRoom) {
     const QORIDrwDimExtensionLineLinear_var lines = member.dimension->GetExtensionLine();
     EXPECT_FALSE(lines->GetHaveFunnel()) << member.GetValue();
   }
+}
+
+// A value that had made way for the one that leaves.
+TEST_F(CumulatedDimensions, ValuesHaveTheirPlacesAsSoonAsAStepIsDoneAgain) {
+  const Dimension leaving = Measure(origin, second, 20), staying = Measure(origin, Stand(52), 20);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemCumulated, {Measure(origin, first, 20), leaving, staying});
+  QORUpdateContainer(scene.GetContainer());
+  const std::string before = Describe(staying.model);
+  {
+    const Step removal;
+    system->RemoveDimension(leaving.dimension);
+  }
+  const std::string after = Describe(staying.model);
+  EXPECT_NE(after, before);
+  QORUndoManager::Undo();
+  EXPECT_EQ(Describe(staying.model), before);
+  QORUndoManager::Redo();
+  EXPECT_EQ(Describe(staying.model), after);
 }
 
 }  // namespace

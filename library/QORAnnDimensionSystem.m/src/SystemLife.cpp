@@ -79,7 +79,7 @@ class QORDrwDimSystemUndoRedo : public QORImplements<QORIDrwUndoRedo> {
   void AfterUndoRedo() override {
     const QORIDrwDimLineUp_var layout = GetImpl();
     if (!AnnMissing(layout)) layout->Reset();
-    ShowInnerSymbol(GetImpl());
+    ArrangeMembersSoon(GetImpl());
   }
 };
 QOR_BOA(QORDrwDimSystemUndoRedo, QORIDrwUndoRedo)
