@@ -1,5 +1,6 @@
 // What changes for a dimension when it is a member of a system.
 #include "host/drawing/commands.h"
+#include "host/features/document.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "tests/dimension_system/scene.h"
 
@@ -69,12 +70,21 @@ TEST_F(SystemMemberTest, StaysWhereTheHandHasPutIt) {
          member.dimension->EndMove();
        }}};
   const Post first = Stand(0), second = Stand(40), third = Stand(80);
+  // The shortest one leads the others, whoever came first. In a chain, that is the first one.
+  const struct {
+    QORDrwDimSystemType type;
+    bool isLeaderFirst;
+  } systems[] = {{DimSystemChained, true},
+                 {DimSystemStacked, true},
+                 {DimSystemStacked, false},
+                 {DimSystemCumulated, true},
+                 {DimSystemCumulated, false}};
   for (const auto& [way, put] : ways)
-    for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked, DimSystemCumulated}) {
-      SCOPED_TRACE(testing::Message() << "in a system of type " << type << ", " << way);
+    for (const auto& [type, isLeaderFirst] : systems) {
+      SCOPED_TRACE(testing::Message() << "in a system of type " << type << ", " << way << ", " << isLeaderFirst);
       const Dimension base = Measure(first, second, 20),
                       member = Measure(type == DimSystemChained ? second : first, third, 20);
-      const QORIDrwDimSystem_var system = MakeSystem(type, {base, member});
+      MakeSystem(type, isLeaderFirst ? std::vector{base, member} : std::vector{member, base});
       QORUpdateContainer(scene.GetContainer());
       const double inLine = GetHeight(member);
       put(member, 50);
@@ -84,8 +94,43 @@ TEST_F(SystemMemberTest, StaysWhereTheHandHasPutIt) {
       EXPECT_NEAR(GetHeight(base), 20, 1e-6);
       put(base, 30);
       QORUpdateContainer(scene.GetContainer());
-      EXPECT_NEAR(GetHeight(member), inLine + 10, 1e-6) << "the first one leads it";
+      EXPECT_NEAR(GetHeight(member), inLine + 10, 1e-6) << "led by the other one";
     }
+}
+
+TEST_F(SystemMemberTest, IsStillThereWhenTheStepIsDoneAgainOrTheDrawingIsLoaded) {
+  const Post posts[] = {Stand(0), Stand(40), Stand(80), Stand(120)};
+  for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked, DimSystemCumulated}) {
+    SCOPED_TRACE(type);
+    std::vector<Dimension> members;
+    for (const int end : {1, 2, 3})
+      members.push_back(Measure(posts[type == DimSystemChained ? end - 1 : 0], posts[end], 20));
+    MakeSystem(type, members);
+    const auto expectAt = [&](double height, const char* when) {
+      EXPECT_NEAR(GetHeight(members[1]), height, 1e-6) << when;
+      QORUpdateContainer(scene.GetContainer());
+      EXPECT_NEAR(GetHeight(members[1]), height, 1e-6) << when << ", and updated";
+    };
+    QORUpdateContainer(scene.GetContainer());
+    const double inLine = GetHeight(members[1]), aside = inLine + 30;
+    {
+      const Step step;
+      QORDrawingCommands::Move({members[1].dimension}, QORMathTransformation2D({}, {0, 30}));
+    }
+    QORUndoManager::Undo();
+    expectAt(inLine, "undone");
+    QORUndoManager::Redo();
+    expectAt(aside, "done again");
+    QORDocument* const document = QORILinkableObject_var(scene.GetContainer())->GetDocument();
+    document->Close();
+    document->Load();
+    expectAt(aside, "loaded");
+
+    const double place = GetHeight(members[2]);
+    QORDeleteFeature(members[0].feature);
+    EXPECT_NEAR(GetHeight(members[2]), type == DimSystemStacked ? place - 8 : place, 1e-6)
+        << "the others don't follow it";
+  }
 }
 
 TEST_F(SystemMemberTest, IsMovedWithTheFirstOneAndNotAlone) {

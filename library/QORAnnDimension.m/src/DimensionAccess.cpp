@@ -3,6 +3,7 @@
 #include "host/drawing/view.h"
 #include "host/features/feature_types.h"
 #include "host/math/finite.h"
+#include "interfaces/dimension_system.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
@@ -37,6 +38,13 @@ QORIDrwDimDimension_var GetLeaderInSystem(QORBaseUnknown* part) {
     if (const QORIDrwDimDimension_var leader = system->GetSpecObject(members, i))
       return leader == dimension ? QORIDrwDimDimension_var() : leader;
   return nullptr;
+}
+
+QORIDrwDimSystem_var GetSystemLedBy(const QORIDrwDimDimension_var& dimension) {
+  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
+  QORIDrwDimDimension_var leader;
+  const bool isLed = system && SUCCEEDED(system->GetBaseDimension(leader.Receive())) && leader == dimension;
+  return isLed ? system : QORIDrwDimSystem_var();
 }
 
 DimSlots GetDimensionSlots(QORBaseUnknown* part) {

@@ -244,6 +244,8 @@ void QORDrwDimDimension::Move(const double vector[2]) {
   constexpr int Rebuild = 1;
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   if (!AnnMissing(model)) model->RelocateDimensionLine(vector, Rebuild);
+  // The next update puts it in line again.
+  if (const QORISpecObject_var system = QORDrwDimServices::DimensionInASystem(GetImpl())) system->SetUpToDate(0);
 }
 
 void QORDrwDimDimension::BeginMove() {
@@ -259,9 +261,8 @@ void QORDrwDimDimension::EndMove() {
   if (state == NoMove) return;
   model->SetBuildInactiveFlag(NoMove);
   if (state != MoveNeedsUpdate) return;
-  // Only the first member leads the others. Another one stays where it was put.
-  const QORISpecObject_var system = QORDrwDimServices::DimensionInASystem(GetImpl());
-  if (system && !GetLeaderInSystem(GetImpl())) system->SetUpToDate(0);
+  // Any other member stays where it was put.
+  if (const QORISpecObject_var led = GetSystemLedBy(GetImpl())) led->SetUpToDate(0);
   try {
     feature->Update(nullptr);
   } catch (const QORError::ThrowSmartPtr&) {

@@ -161,7 +161,7 @@ double QORDrwSystemEngine::GetOffset(const MemberLines& lines) const {
                          : (lines.ends[0] - origin) * Unit(reference_.GetDirection());
 }
 
-// The first line of a stack keeps its place when another member becomes the shortest.
+// The first line keeps its place when another member becomes the shortest, or the first.
 void QORDrwSystemEngine::ComputeFirstOffset(const Candidates& candidates) {
   if (measuresAngles_) {
     firstOffset_ = GetOffset(candidates.front().lines);  // an element may lie beyond the vertex
@@ -170,13 +170,14 @@ void QORDrwSystemEngine::ComputeFirstOffset(const Candidates& candidates) {
     const bool isBehind = (Unit(toEnd) + Unit(reference_.GetDirection())).Norm() < Tolerance;
     firstOffset_ = isBehind ? -toEnd.Norm() : toEnd.Norm();
   }
-  if (HasOneLine() || StandsOnCurves(base_)) return;
+  if (StandsOnCurves(base_)) return;
 
   if (lowest_) {
     const MemberLines lines = lowestLines_.value_or(MemberLines(lowest_));
     if (lines.AreComplete()) firstOffset_ = GetOffset(lines);
     return;
   }
+  if (HasOneLine()) return;
   // Nobody has seen them laid out. Lines that stand whole steps apart were, and the lowest one was the first.
   const double step = GetStep();
   double lowest = firstOffset_;

@@ -1,6 +1,8 @@
 // What happens to a dimension system when it, or one of its members, is removed or put back.
 #include <algorithm>
+#include <cmath>
 
+#include "host/drawing/records.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -22,18 +24,44 @@ class QORDrwDimSystemFeat : public QORSpecObjectExt {
 };
 QOR_TIE(QORDrwDimSystemFeat, QORISpecObject, LifeCycleObject)
 
-// Members that have followed what they measure fall in line again.
+namespace {
+
+bool IsMarked(const QORIDrwDimDimensionMdl_var& member) { return member->IsImpossibleUpdateColor(nullptr); }
+
+// How a member stands, and how much room its value takes.
+struct Stand {
+  explicit Stand(const QORIDrwDimDimension_var& of)
+      : member(of), lines(of), extent(GetValueTextExtent(of)), isMarked(IsMarked(of)) {}
+  bool IsKept() const {
+    const Stand now(member);
+    constexpr double tolerance = GetDrwTolerance(DrwLength);
+    const auto isNear = [](const QORMathPoint2D& a, const QORMathPoint2D& b) { return a.DistanceTo(b) < tolerance; };
+    return now.isMarked == isMarked && std::abs(now.extent - extent) < tolerance &&
+           std::ranges::equal(now.lines.ends, lines.ends, isNear) &&
+           std::ranges::equal(now.lines.anchors, lines.anchors, isNear);
+  }
+
+  QORIDrwDimDimension_var member;
+  MemberLines lines;
+  double extent;
+  bool isMarked;
+};
+
+}  // namespace
+
+// Members that have followed what they measure fall in line again. What undo has put back stands right.
 int QORDrwDimSystemFeat::Update(QORBaseUnknown_var domain) {
   const SystemMembers members = GetMembers(GetImpl());
-  const bool isInLine = IsUpToDate(domain) && std::all_of(members.begin(), members.end(), [&](const auto& member) {
-                          return QORISpecObject_var(member)->IsUpToDate(domain);
-                        });
+  const bool isDue = !IsUpToDate(domain);
+  std::vector<Stand> waiting;
+  for (const QORIDrwDimDimension_var& member : members)
+    if (!QORISpecObject_var(member)->IsUpToDate(domain)) waiting.emplace_back(member);
   const int result = QORSpecObjectExt::Update(domain);
   const QORIDrwDimLineUp_var layout = GetImpl();
-  if (isInLine || !layout) return result;
+  if (!layout || (!isDue && std::ranges::all_of(waiting, &Stand::IsKept))) return result;
   // They may have been marked only because the first one, which leads them, wasn't back yet.
   for (const QORIDrwDimDimension_var& member : members)
-    if (QORIDrwDimDimensionMdl_var(member)->IsImpossibleUpdateColor(nullptr)) QORISpecObject_var(member)->Build();
+    if (IsMarked(member)) QORISpecObject_var(member)->Build();
   layout->LineUp(nullptr);
   SetUpToDate(1);
   return result;
