@@ -1,13 +1,16 @@
 // Names of cells that last.
 //
 // A cell is labelled after its faces. Several cells may share a label: pieces of a split face, curves in which the same
-// two surfaces meet. A key tells them apart. A cell gets it when it comes into being, or when it is split, and keeps it
-// through all later joins and cuts. It consists of steps, one for each time that there was something to tell apart:
+// two surfaces meet. A key tells them apart: "7x11.2|9.1@<@1:9.3,#1/2". A cell gets it when it comes into being, or
+// when it is split, and keeps it through all later joins and cuts. It consists of steps, one for each time that there
+// was something to tell apart, and these of what told it:
 //
-//   @+.             how an edge runs on each of its faces, or how the faces stand around a vertex
-//   @<              the same as the youngest pad there sees it, which turns with that
-//   @1:plate.5      the face plate.5 lies one step away, as it does from none of the others
-//   @#1/2           nothing but its place tells it from the others: it is the first of two, again for the pad
+//   @<        how an edge runs, or the edges at a corner (senses.cpp)
+//   1:9.3     the face 9.3 lies one step away, as it does from none of the others
+//   #1/2      nothing but its place: it is the first of two, for whoever turns with the youngest pad there
+//
+// The first step of what may have namesakes tells how it runs, even while there are none: so it is never taken for one
+// that comes later. The others are written where they are needed, older faces before younger ones.
 #include <BOPTools_AlgoTools3D.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -39,15 +42,7 @@ namespace {
 using Strings = std::vector<std::string>;
 
 constexpr char placeMark = '#';
-constexpr char padWays[] = "<>";
 constexpr int farthestStep = 3;
-
-QORMathVector Vector(const gp_XYZ& vector) { return {vector.X(), vector.Y(), vector.Z()}; }
-
-GeomAbs_SurfaceType GetKind(const TopoDS_Shape& face) {
-  return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType();
-}
-bool IsPlane(const TopoDS_Shape& face) { return GetKind(face) == GeomAbs_Plane; }
 
 bool Contains(const Strings& names, const std::string& name) {
   return std::find(names.begin(), names.end(), name) != names.end();
@@ -67,24 +62,6 @@ bool Match(const std::vector<const Strings*>& faces, Strings names) {
   return false;
 }
 
-// What is round looks the same when it is turned over, or made from its other end. A pad with corners doesn't, so it
-// decides.
-bool AreOpposed(const std::string& sense, const std::string& other) {
-  bool areOpposed = false;
-  for (std::size_t i = 0; i < std::min(sense.size(), other.size()); ++i) {
-    const bool isInPad = std::strchr(padWays, sense[i]), isOtherInPad = std::strchr(padWays, other[i]);
-    if (isInPad && isOtherInPad) return sense[i] != other[i];
-    if (!isInPad && !isOtherInPad && sense[i] != '.' && other[i] != '.') areOpposed |= sense[i] != other[i];
-  }
-  return areOpposed;
-}
-
-// A direction in which cells that lie side by side along an axis or a diagonal are well apart, so that their order
-// can't tip over when a dimension changes a little.
-QORMathVector GetMark(const QORMathVector& first, const QORMathVector& second, const QORMathVector& third) {
-  return first + 0.41 * second + 0.64 * third;
-}
-
 }  // namespace
 
 // Where a cell is, for the order of those that nothing else tells apart.
@@ -95,7 +72,7 @@ struct Topology::Place {
     if (isFace) BRepGProp::SurfaceProperties(cell, mass);
     if (!isFace && !isVertex) BRepGProp::LinearProperties(cell, mass);
     const gp_Pnt centre = isVertex ? BRep_Tool::Pnt(TopoDS::Vertex(cell)) : mass.CentreOfMass();
-    along = mark * Vector(centre.XYZ());
+    along = mark * (Point(centre) - QORMathPoint());
     size = mass.Mass();
   }
   bool IsBefore(const Place& other) const {
@@ -298,151 +275,6 @@ std::set<int> Topology::GetPieces(int edge) const {
   return joined == piecesOf_.end() ? std::set<int>{edge} : joined->second;
 }
 
-// --------------------------------------------------------------------------------------------------------------- Sense
-
-// The two faces of an edge in the order of their names, and whether the first of them lies to its left, seen from
-// outside.
-bool Topology::GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward) {
-  const TopTools_ListOfShape& both = GetFaces(cells[1](edge));
-  if (both.Extent() != 2) return false;
-  if (facesToTheLeft_.empty()) {
-    facesToTheLeft_.resize(GetCount(1) + 1);
-    for (int face = 1; face <= GetCount(2); ++face)
-      for (TopExp_Explorer edges(cells[2](face), TopAbs_EDGE); edges.More(); edges.Next())
-        if (edges.Current().Orientation() == TopAbs_FORWARD)
-          facesToTheLeft_[cells[1].FindIndex(edges.Current())] = face;
-  }
-  int first = cells[2].FindIndex(both.First()), second = cells[2].FindIndex(both.Last());
-  if (GetLabel(2, second) < GetLabel(2, first)) std::swap(first, second);
-  if (GetLabel(2, second) == GetLabel(2, first)) return false;
-  faces[0] = TopoDS::Face(cells[2](first));
-  faces[1] = TopoDS::Face(cells[2](second));
-  isForward = facesToTheLeft_[edge] == first;
-  return true;
-}
-
-// A direction that turns with the youngest pad beside the cell, and stays when that is made from its other end. Null:
-// only the ends of round pads lie there, and what was turned about an axis.
-QORMathVector Topology::FindMarkOfPad(int dimension, int index) {
-  const TopoDS_Shape& cell = cells[dimension](index);
-  QORMathVector mark;
-  int youngest = -1;
-  const auto take = [&](const auto& made) {
-    if (!made.isOfPad || made.age <= youngest) return;
-    youngest = made.age;
-    const QORMathVector along = made.axes.GetColumn(0), out = made.axes.GetColumn(1);
-    mark = GetMark(along, out, Cross(out, along));
-  };
-  const auto takeFace = [&](int face) {
-    const FaceMark& whole = marks[face - 1];
-    if (whole.origins.empty()) return take(whole);
-    const std::string& label = dimension == 2 ? whole.labels[0] : GetNamesAt(cell, face)[0];
-    for (const FaceMark::Origin& origin : whole.origins)
-      if (origin.label == label) return take(origin);
-  };
-  if (dimension == 2)
-    takeFace(index);
-  else
-    for (const TopoDS_Shape& face : GetFaces(cell)) takeFace(cells[2].FindIndex(face));
-  return mark;
-}
-
-// Two curved surfaces may meet in several curves, and so may one and a plane; three of them in several points. These
-// turn different sides to the faces. Empty where that tells nothing. On arcs: also of an edge that was straight when
-// its key was written, and is curved since its feature leans.
-std::string Topology::GetSense(int dimension, int index, bool isOnArcs) {
-  const std::string sense = dimension == 1   ? GetSenseOfEdge(index, isOnArcs)
-                            : dimension == 0 ? GetSenseOfCorner(index, isOnArcs)
-                                             : "";
-  return sense.find_first_not_of('.') == std::string::npos ? "" : sense;
-}
-
-// The way along an edge of a plane with a round face, as the youngest pad beside it sees that. Nought: there is none.
-double Topology::GetWayInPad(int edge, const TopoDS_Face& round) {
-  const QORMathVector mark = FindMarkOfPad(1, edge);
-  QORMathVector way;
-  for (const int piece : GetPieces(edge)) {
-    const BRepAdaptor_Curve curve(TopoDS::Edge(cells[1](piece)));
-    const gp_XYZ chord = curve.Value(curve.LastParameter()).XYZ() - curve.Value(curve.FirstParameter()).XYZ();
-    way += Vector(chord) * (IsLikeFirst(piece, edge) ? 1 : -1);
-  }
-  if (way.Norm() < kernelConfusion) return 0;  // it is closed
-  // The two lines on a cone lean to both sides of its axis. Only the way along that tells them apart for certain.
-  const BRepAdaptor_Surface surface(round, false);
-  const GeomAbs_SurfaceType kind = surface.GetType();
-  if (kind == GeomAbs_Cylinder || kind == GeomAbs_Cone) {
-    const gp_Ax1 axis = kind == GeomAbs_Cone ? surface.Cone().Axis() : surface.Cylinder().Axis();
-    const QORMathVector along = Vector(axis.Direction().XYZ());
-    constexpr double rest = 0.1;  // counts where an edge has come to run around the axis
-    way = rest * way + way * along * along;
-  }
-  return way * mark;
-}
-
-std::string Topology::GetSenseOfEdge(int index, bool isOnArcs) {
-  TopoDS_Face faces[2];
-  bool isForward;
-  if (!GetSides(index, faces, isForward)) return {};
-  const bool isLine = BRepAdaptor_Curve(TopoDS::Edge(cells[1](index))).GetType() == GeomAbs_Line;
-  const bool isPlane[] = {IsPlane(faces[0]), IsPlane(faces[1])}, isOnPlane = isPlane[0] || isPlane[1];
-  if (isPlane[0] != isPlane[1] && (isLine || isOnArcs))
-    if (const double way = GetWayInPad(index, faces[isPlane[0] ? 1 : 0]); way != 0)
-      return {padWays[(way > 0) == isForward ? 0 : 1]};
-  std::string sense;
-  for (const TopoDS_Face& face : faces) {
-    const GeomAbs_SurfaceType kind = GetKind(face);
-    const bool isRound = kind == GeomAbs_Cylinder || kind == GeomAbs_Cone || kind == GeomAbs_Sphere;
-    // A plane meets a round surface in one curve, unless that is a line.
-    const bool tells = kind != GeomAbs_Plane && (isLine || !isRound || !isOnPlane);
-    double way = 0;
-    for (const int piece : tells ? GetPieces(index) : std::set<int>()) {
-      double low, high;
-      const Handle(Geom2d_Curve) onFace = BRep_Tool::CurveOnSurface(TopoDS::Edge(cells[1](piece)), face, low, high);
-      if (onFace.IsNull()) continue;
-      const gp_Vec2d along(onFace->Value(low), onFace->Value(high));
-      way += (isLine ? along.Y() : along.X()) * (IsLikeFirst(piece, index) ? 1 : -1);
-    }
-    constexpr double clear = 0.1;  // millimetres along the surface, or radians around it
-    sense += std::abs(way) < clear ? '.' : (way > 0) == isForward ? '+' : '-';
-  }
-  return sense;
-}
-
-// Going around a corner, its three faces follow each other in one order or in the other. It shows in whether the edges
-// between them, with the first face to their left, start or end here. Where a pad tells more, that takes the place of
-// the order: to which side the line of two planes leads, or which of its edges with a round face a plane has here.
-std::string Topology::GetSenseOfCorner(int index, bool isOnArcs) {
-  const TopTools_ListOfShape& around = GetFaces(cells[0](index));
-  if (around.Extent() != 3 || std::all_of(around.begin(), around.end(), IsPlane)) return {};
-  const bool isBetweenPlanes = std::count_if(around.begin(), around.end(), IsPlane) == 2;
-  struct Way {
-    int end = 0;
-    char inPad = 0;
-  };
-  std::map<std::pair<std::string, std::string>, Way> ways;
-  for (const TopoDS_Shape& shape : GetEdges(cells[0](index))) {
-    const int edge = cells[1].FindIndex(shape);
-    TopoDS_Face faces[2];
-    bool isForward;
-    if (!edge || !GetSides(edge, faces, isForward)) continue;
-    const TopoDS_Edge forward = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
-    const bool startsHere = TopExp::FirstVertex(forward).IsSame(cells[0](index));
-    const bool endsHere = TopExp::LastVertex(forward).IsSame(cells[0](index));
-    const int end = int(endsHere) - int(startsHere);
-    Way& way = ways[{GetLabel(2, cells[2].FindIndex(faces[0])), GetLabel(2, cells[2].FindIndex(faces[1]))}];
-    way.end += isForward ? end : -end;
-    if (isBetweenPlanes && IsPlane(faces[0]) && IsPlane(faces[1])) {
-      const double away = FindMarkOfPad(0, index) * Vector(BRepAdaptor_Curve(forward).Line().Direction().XYZ()) * -end;
-      if (away != 0) way.inPad = padWays[away > 0 ? 0 : 1];
-    } else if (!isBetweenPlanes) {
-      if (const std::string ofEdge = GetSenseOfEdge(edge, isOnArcs); ofEdge.size() == 1) way.inPad = ofEdge[0];
-    }
-  }
-  std::string sense;
-  for (const auto& [names, way] : ways) sense += way.inPad ? way.inPad : way.end == 0 ? '.' : way.end > 0 ? '+' : '-';
-  return sense;
-}
-
 // ---------------------------------------------------------------------------------------------------------------- Keys
 
 namespace {
@@ -487,7 +319,7 @@ const CellKey& Topology::GetKey(int dimension, int index) {
         CellKey& key = keys[i - 1];
         // An edge or vertex that lies between other faces now is a new one.
         if (!key.parent.empty() && !Match(GetNames(each, i), QORCellName(key.parent).GetFaces())) key = {};
-        if (key.parent.empty())
+        if (key.parent.empty() && (each != 1 || MayMeetAgain(i)))
           if (const std::string sense = GetSense(each, i); !sense.empty()) key.text = QORCellName::keyMark + sense;
         if (const std::string& label = GetLabel(each, i); !label.empty()) cellsOf_[each][label].push_back(i);
       }
@@ -520,6 +352,7 @@ struct Topology::Namesake {
   Surroundings around;
   std::vector<Namesake*> rivals;  // from which nothing tells it yet
   Strings clues;
+  std::string sense;
 };
 
 // The oldest faces so many steps away that some of the others don't have near. Younger ones may lie at another piece
@@ -558,7 +391,7 @@ std::map<int, Topology::Place> Topology::FindPlaces(int dimension, const std::ve
 void Topology::TellApart(int dimension, const std::vector<int>& sharing) {
   std::vector<Namesake> all;
   for (const int index : sharing)
-    all.push_back({index, &keys_[dimension][index - 1], {*this, dimension, index}, {}, {}});
+    all.push_back({index, &keys_[dimension][index - 1], {*this, dimension, index}, {}, {}, {}});
   // One that was there before all others keeps its key.
   const auto wasThere = [](const Namesake& each) { return each.key->isWhole; };
   const bool oneStays = std::ranges::count_if(all, wasThere) == 1;
@@ -566,6 +399,13 @@ void Topology::TellApart(int dimension, const std::vector<int>& sharing) {
     for (Namesake& other : all)
       if (&each != &other && !(oneStays && wasThere(each))) each.rivals.push_back(&other);
   for (int steps = 1; steps <= farthestStep; ++steps) FindClues(all, steps, oneStays);
+
+  const auto isTold = [](const Namesake& each) { return each.rivals.empty(); };
+  if (!std::ranges::all_of(all, isTold))
+    for (Namesake& each : all) each.sense = GetSense(dimension, each.index);
+  for (Namesake& each : all)
+    if (std::erase_if(each.rivals, [&](const Namesake* rival) { return AreOpposed(each.sense, rival->sense); }))
+      each.clues.push_back(each.sense);
 
   std::map<int, Place> places;
   const auto isBefore = [&](const Namesake* rival, const Namesake& each) {
@@ -592,7 +432,7 @@ bool Topology::Shows(int dimension, int index, const std::vector<std::string>& s
     for (const std::string& clue : QORSplitName(steps[i], ',')) {
       if (clue[0] == placeMark) continue;  // among others, which ChooseByPlace has to see
       if (const std::size_t colon = clue.find(':'); colon == std::string::npos) {
-        if (AreOpposed(clue, GetSense(dimension, index, true))) return false;
+        if (IsOpposed(dimension, index, clue)) return false;
       } else if (!around.Touches(std::clamp(std::atoi(clue.c_str()), 1, farthestStep), clue.substr(colon + 1))) {
         return false;
       }
@@ -602,9 +442,7 @@ bool Topology::Shows(int dimension, int index, const std::vector<std::string>& s
 
 // Of an arc that was cut, the largest piece goes on being it. Straight edges count from end to end.
 void Topology::PutLargestArcFirst(int dimension, std::vector<int>& found) {
-  if (dimension != 1 || found.size() < 2 ||
-      BRepAdaptor_Curve(TopoDS::Edge(cells[1](found[0]))).GetType() == GeomAbs_Line)
-    return;
+  if (dimension != 1 || found.size() < 2 || IsLine(found[0])) return;
   std::map<int, double> lengths;
   for (const int index : found) lengths[index] = Place(GetWhole(dimension, index), {}).size;
   const auto isShorter = [&](int a, int b) { return lengths[a] < lengths[b] - QORGetDefaultTolerance().length; };

@@ -109,13 +109,25 @@ struct Topology : std::enable_shared_from_this<Topology> {
   std::vector<const std::vector<std::string>*> GetNames(int dimension, int index);
   const std::vector<std::string>& GetNamesAt(const TopoDS_Shape& cell, int face);
   void JoinAtSeams();
-  bool GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward);
+
+  // ---- senses.cpp
+  std::string GetSense(int dimension, int index);  // empty: it tells nothing
+  static bool AreOpposed(const std::string& sense, const std::string& other);
+  bool IsOpposed(int dimension, int index, const std::string& sense);  // whether the cell runs otherwise than that says
+  // Whether the two surfaces of an edge may have another one in common.
+  bool MayMeetAgain(int edge);
+  // A direction that turns with the youngest pad beside the cell, and stays when that is made from its other end. Null:
+  // only the ends of round pads lie there, and what was turned about an axis.
   QORMathVector FindMarkOfPad(int dimension, int index);
+  static QORMathVector GetMark(const QORMathVector& first, const QORMathVector& second, const QORMathVector& third);
+  std::string GetSenseOfEdge(int index);
+  std::string GetSenseOnFaces(int edge);
+  std::string GetSenseOfCorner(int index);
+  double GetWayInPad(int edge, const TopoDS_Face (&faces)[2]);
+  bool GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward);
+  bool IsLine(int edge) const;
   bool IsLikeFirst(int piece, int edge) const { return facesToTheLeft_[piece] == facesToTheLeft_[edge]; }
-  double GetWayInPad(int edge, const TopoDS_Face& round);
-  std::string GetSense(int dimension, int index, bool isOnArcs = false);
-  std::string GetSenseOfEdge(int index, bool isOnArcs);
-  std::string GetSenseOfCorner(int index, bool isOnArcs);
+
   const std::string& GetKeyText(int dimension, int index) const { return keys_[dimension][index - 1].text; }
   std::vector<int> FindNamed(int dimension, const std::vector<std::string>& names);  // by their keys
   std::vector<int> ChooseByKey(int dimension, const std::string& key, std::vector<int> found);

@@ -248,7 +248,8 @@ TEST(Access, KeepsItsSideOfWhatIsCutIntoAShaft) {
               {"from the side", {{20, -30, 12}, {1, 0, 0}, {0, 0, 1}}, {0, 0, 1, 20, 0, 1, 20, 18, 1, 0, 18}, -60},
               {"along the shaft", {{20, -30, 12}, {0, 1, 0}, {0, 0, 1}}, {0, 0, 1, 60, 0, 1, 60, 18, 1, 0, 18}, 20},
               {"from end to end", {{-5, -30, 12}, {0, 1, 0}, {0, 0, 1}}, {0, 0, 1, 60, 0, 1, 60, 18, 1, 0, 18}, 70},
-              {"as a hole", {{25, -5, 30}, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 10, 0, 1, 10, 10, 1, 0, 10}, -60}};
+              {"as a hole", {{25, -5, 30}, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 10, 0, 1, 10, 10, 1, 0, 10}, -60},
+              {"half round", {{30, 0, 30}, {1, 0, 0}, {0, 1, 0}}, {0, -4, 1, 6, -4, 2, 10, 0, 6, 4, 1, 0, 4}, -60}};
   const struct {
     QORMathVector axis;
     double degrees;
@@ -271,6 +272,44 @@ TEST(Access, KeepsItsSideOfWhatIsCutIntoAShaft) {
       }
     }
     QORDeleteFeature(cut);
+  }
+}
+
+// The end of a slot cuts the bevel of a shaft on both sides of the axis. Once it leans, it cuts it on one.
+TEST(Access, NeverTakesTheArcOnTheOtherSideOfABevel) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+  const Plate shaft{document, QORPartBuilder::GetTool(document), nullptr};
+  QORPartBuilder::AddShaft(shaft.tool, {{}, {0, 1, 0}, {1, 0, 0}}, {0, 0, 1, 20, 0, 1, 20, 54, 1, 14, 60, 1, 0, 60},
+                           QOR2PI);
+  const QORMathPlane plane({55, -4, -30}, {1, 0, 0}, {0, 1, 0});
+  const QORISpecObject_var slot = QORPartBuilder::AddPad(shaft.tool, plane, {0, 0, 1, 10, 0, 1, 10, 8, 1, 0, 8}, 60, 1);
+  const QORIBRepAccess_var above = shaft.Name(1, {55, 0, 19}), below = shaft.Name(1, {55, 0, -19});
+  ASSERT_TRUE(above && below);
+  for (const double degrees : {4, -4, 0}) {
+    const auto lean =
+        QORMathTransformation::Rotation({{30, 0, 0}, QORMathVector(0, 1, 0)}, degrees * QORDegreeToRadian);
+    const QORMathPlane::Coordinates leaning = (lean * plane).GetCoordinates();
+    QORFields(slot).SetReals("Plane", {leaning.begin(), leaning.end()});
+    EXPECT_EQ(static_cast<bool>(above->GetCell()), degrees >= 0) << degrees;
+    EXPECT_EQ(static_cast<bool>(below->GetCell()), degrees <= 0) << degrees;
+  }
+}
+
+// A keyway has its round ends once each, whichever way it is turned.
+TEST(Access, KeepsTheRoundEndsOfAKeywayThatIsTurnedOver) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+  const Plate shaft{document, QORPartBuilder::GetTool(document), nullptr};
+  QORPartBuilder::AddShaft(shaft.tool, {{}, {0, 1, 0}, {1, 0, 0}}, {0, 0, 1, 20, 0, 1, 20, 60, 1, 0, 60}, QOR2PI);
+  const QORMathPlane plane({20, 0, 14}, {1, 0, 0}, {0, 1, 0});
+  const QORISpecObject_var keyway =
+      QORPartBuilder::AddPad(shaft.tool, plane, {-6, -4, 1, 6, -4, 2, 10, 0, 6, 4, 1, -6, 4, 2, -10, 0, -6, -4}, 9, 1);
+  const QORMathPoint places[] = {{10, 0, 20}, {30, 0, 20}};
+  const QORIBRepAccess_var ends[] = {shaft.Name(1, places[0]), shaft.Name(1, places[1])};
+  for (const QORMathVector& axis : {QORMathVector(0, 0, 1), {0, 1, 0}, {1, 0, 0}}) {
+    const auto turn = QORMathTransformation::Rotation({{30, 0, 0}, axis}, QORPI);
+    const QORMathPlane::Coordinates turned = (turn * plane).GetCoordinates();
+    QORFields(keyway).SetReals("Plane", {turned.begin(), turned.end()});
+    for (const int i : {0, 1}) EXPECT_LT(MiddleOf(ends[i]).DistanceTo(turn * places[i]), 1) << axis.x << axis.y;
   }
 }
 

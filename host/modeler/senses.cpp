@@ -1,0 +1,213 @@
+// How cells run. Two surfaces may meet in several curves, and three of them in several points: these turn different
+// sides to the faces. A sense says so:
+//
+//   <    an edge runs against the youngest pad beside it, and > with it: this turns when the pad does
+//   +.   without such a pad, which way it runs on each of its faces, in the order of their names; . tells nothing
+//   +<-  of a corner, the same for each two of its faces: whether their edge starts or ends there, or how it runs
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom2d_Curve.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <map>
+
+#include "host/modeler/shape.h"
+
+namespace kernel {
+
+namespace {
+
+constexpr char padWays[] = "<>";
+
+GeomAbs_SurfaceType GetKind(const TopoDS_Shape& face) {
+  return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType();
+}
+bool IsPlane(const TopoDS_Shape& face) { return GetKind(face) == GeomAbs_Plane; }
+
+}  // namespace
+
+std::string Topology::GetSense(int dimension, int index) {
+  const std::string sense = dimension == 1 ? GetSenseOfEdge(index) : dimension == 0 ? GetSenseOfCorner(index) : "";
+  return sense.find_first_not_of('.') == std::string::npos ? "" : sense;
+}
+
+// What is round looks the same when it is turned over, or made from its other end. A pad with corners doesn't, so it
+// decides.
+bool Topology::AreOpposed(const std::string& sense, const std::string& other) {
+  bool areOpposed = false;
+  for (std::size_t i = 0; i < std::min(sense.size(), other.size()); ++i) {
+    const bool isInPad = std::strchr(padWays, sense[i]), isOtherInPad = std::strchr(padWays, other[i]);
+    if (isInPad && isOtherInPad) return sense[i] != other[i];
+    if (!isInPad && !isOtherInPad && sense[i] != '.' && other[i] != '.') areOpposed |= sense[i] != other[i];
+  }
+  return areOpposed;
+}
+
+// It is asked as the sense was written: the pad may have got its corners since.
+bool Topology::IsOpposed(int dimension, int index, const std::string& sense) {
+  const bool isOnFaces = dimension == 1 && sense.find_first_of(padWays) == std::string::npos;
+  return AreOpposed(sense, isOnFaces ? GetSenseOnFaces(index) : GetSense(dimension, index));
+}
+
+// In which cells that lie side by side along an axis or a diagonal are well apart, so that their order can't tip over
+// when a dimension changes a little.
+QORMathVector Topology::GetMark(const QORMathVector& first, const QORMathVector& second, const QORMathVector& third) {
+  return first + 0.41 * second + 0.64 * third;
+}
+
+// The two faces of an edge in the order of their names, and whether the first of them lies to its left, seen from
+// outside.
+bool Topology::GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward) {
+  const TopTools_ListOfShape& both = GetFaces(cells[1](edge));
+  if (both.Extent() != 2) return false;
+  if (facesToTheLeft_.empty()) {
+    facesToTheLeft_.resize(GetCount(1) + 1);
+    for (int face = 1; face <= GetCount(2); ++face)
+      for (TopExp_Explorer edges(cells[2](face), TopAbs_EDGE); edges.More(); edges.Next())
+        if (edges.Current().Orientation() == TopAbs_FORWARD)
+          facesToTheLeft_[cells[1].FindIndex(edges.Current())] = face;
+  }
+  int first = cells[2].FindIndex(both.First()), second = cells[2].FindIndex(both.Last());
+  if (GetLabel(2, second) < GetLabel(2, first)) std::swap(first, second);
+  if (GetLabel(2, second) == GetLabel(2, first)) return false;
+  faces[0] = TopoDS::Face(cells[2](first));
+  faces[1] = TopoDS::Face(cells[2](second));
+  isForward = facesToTheLeft_[edge] == first;
+  return true;
+}
+
+QORMathVector Topology::FindMarkOfPad(int dimension, int index) {
+  const TopoDS_Shape& cell = cells[dimension](index);
+  QORMathVector mark;
+  int youngest = -1;
+  const auto take = [&](const auto& made) {
+    if (!made.isOfPad || made.age <= youngest) return;
+    youngest = made.age;
+    const QORMathVector along = made.axes.GetColumn(0), out = made.axes.GetColumn(1);
+    mark = GetMark(along, out, Cross(out, along));
+  };
+  const auto takeFace = [&](int face) {
+    const FaceMark& whole = marks[face - 1];
+    if (whole.origins.empty()) return take(whole);
+    const std::string& label = dimension == 2 ? whole.labels[0] : GetNamesAt(cell, face)[0];
+    for (const FaceMark::Origin& origin : whole.origins)
+      if (origin.label == label) return take(origin);
+  };
+  if (dimension == 2)
+    takeFace(index);
+  else
+    for (const TopoDS_Shape& face : GetFaces(cell)) takeFace(cells[2].FindIndex(face));
+  return mark;
+}
+
+bool Topology::IsLine(int edge) const {
+  return BRepAdaptor_Curve(TopoDS::Edge(cells[1](edge))).GetType() == GeomAbs_Line;
+}
+
+// A plane meets a cylinder, a cone or a sphere in one curve, unless that is a line, and another plane in one line.
+bool Topology::MayMeetAgain(int edge) {
+  int planes = 0, rounds = 0;
+  for (const TopoDS_Shape& face : GetFaces(cells[1](edge))) {
+    const GeomAbs_SurfaceType kind = GetKind(face);
+    planes += kind == GeomAbs_Plane;
+    rounds += kind == GeomAbs_Cylinder || kind == GeomAbs_Cone || kind == GeomAbs_Sphere;
+  }
+  return planes != 2 && (planes + rounds != 2 || rounds == 2 || IsLine(edge));
+}
+
+// The way along an edge as the youngest pad beside it sees that. Nought: there is none, or the edge is closed.
+double Topology::GetWayInPad(int edge, const TopoDS_Face (&faces)[2]) {
+  const QORMathVector mark = FindMarkOfPad(1, edge);
+  if (mark == QORMathVector()) return 0;
+  QORMathVector way;
+  for (const int piece : GetPieces(edge)) {
+    const BRepAdaptor_Curve curve(TopoDS::Edge(cells[1](piece)));
+    const QORMathVector chord = Point(curve.Value(curve.LastParameter())) - Point(curve.Value(curve.FirstParameter()));
+    way += chord * (IsLikeFirst(piece, edge) ? 1 : -1);
+  }
+  if (way.Norm() < kernelConfusion) return 0;
+  // The two lines of a plane on a cone lean to both sides of its axis. Only the way along that tells them apart for
+  // certain.
+  const bool isFirstFlat = IsPlane(faces[0]);
+  const BRepAdaptor_Surface surface(faces[isFirstFlat ? 1 : 0], false);
+  const GeomAbs_SurfaceType kind = surface.GetType();
+  if (isFirstFlat != IsPlane(faces[1]) && (kind == GeomAbs_Cylinder || kind == GeomAbs_Cone)) {
+    const gp_Ax1 axis = kind == GeomAbs_Cone ? surface.Cone().Axis() : surface.Cylinder().Axis();
+    const QORMathVector along = Vector(axis.Direction());
+    constexpr double rest = 0.1;  // counts where an edge has come to run around the axis
+    way = rest * way + way * along * along;
+  }
+  return way * mark;
+}
+
+std::string Topology::GetSenseOfEdge(int index) {
+  TopoDS_Face faces[2];
+  bool isForward;
+  if (!GetSides(index, faces, isForward) || (IsPlane(faces[0]) && IsPlane(faces[1]))) return {};
+  const double way = GetWayInPad(index, faces);
+  return way != 0 ? std::string(1, padWays[(way > 0) == isForward ? 0 : 1]) : GetSenseOnFaces(index);
+}
+
+std::string Topology::GetSenseOnFaces(int index) {
+  TopoDS_Face faces[2];
+  bool isForward;
+  if (!GetSides(index, faces, isForward) || !MayMeetAgain(index)) return {};
+  const bool isLine = IsLine(index);
+  std::string sense;
+  for (const TopoDS_Face& face : faces) {
+    double way = 0;
+    for (const int piece : IsPlane(face) ? std::set<int>() : GetPieces(index)) {
+      double low, high;
+      const Handle(Geom2d_Curve) onFace = BRep_Tool::CurveOnSurface(TopoDS::Edge(cells[1](piece)), face, low, high);
+      if (onFace.IsNull()) continue;
+      const gp_Vec2d along(onFace->Value(low), onFace->Value(high));
+      way += (isLine ? along.Y() : along.X()) * (IsLikeFirst(piece, index) ? 1 : -1);
+    }
+    constexpr double clear = 0.1;  // millimetres along the surface, or radians around it
+    sense += std::abs(way) < clear ? '.' : (way > 0) == isForward ? '+' : '-';
+  }
+  return sense;
+}
+
+// Going around a corner, its three faces follow each other in one order or in the other. It shows in whether the edges
+// between them, with the first face to their left, start or end here. Where a pad tells more, that takes the place of
+// the order: to which side the line of two planes leads, or which of its edges with a round face a plane has here.
+std::string Topology::GetSenseOfCorner(int index) {
+  const TopTools_ListOfShape& around = GetFaces(cells[0](index));
+  if (around.Extent() != 3 || std::all_of(around.begin(), around.end(), IsPlane)) return {};
+  const bool isBetweenPlanes = std::count_if(around.begin(), around.end(), IsPlane) == 2;
+  struct Way {
+    int end = 0;
+    char inPad = 0;
+  };
+  std::map<std::pair<std::string, std::string>, Way> ways;
+  for (const TopoDS_Shape& shape : GetEdges(cells[0](index))) {
+    const int edge = cells[1].FindIndex(shape);
+    TopoDS_Face faces[2];
+    bool isForward;
+    if (!edge || !GetSides(edge, faces, isForward)) continue;
+    const TopoDS_Edge forward = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
+    const bool startsHere = TopExp::FirstVertex(forward).IsSame(cells[0](index));
+    const bool endsHere = TopExp::LastVertex(forward).IsSame(cells[0](index));
+    const int end = int(endsHere) - int(startsHere);
+    Way& way = ways[{GetLabel(2, cells[2].FindIndex(faces[0])), GetLabel(2, cells[2].FindIndex(faces[1]))}];
+    way.end += isForward ? end : -end;
+    if (isBetweenPlanes && IsPlane(faces[0]) && IsPlane(faces[1])) {
+      const double away = FindMarkOfPad(0, index) * Vector(BRepAdaptor_Curve(forward).Line().Direction()) * -end;
+      if (away != 0) way.inPad = padWays[away > 0 ? 0 : 1];
+    } else if (!isBetweenPlanes) {
+      if (const std::string ofEdge = GetSenseOfEdge(edge); ofEdge.size() == 1) way.inPad = ofEdge[0];
+    }
+  }
+  std::string sense;
+  for (const auto& [names, way] : ways) sense += way.inPad ? way.inPad : way.end == 0 ? '.' : way.end > 0 ? '+' : '-';
+  return sense;
+}
+
+}  // namespace kernel
