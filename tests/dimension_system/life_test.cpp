@@ -2,6 +2,7 @@
 #include <cmath>
 #include <set>
 
+#include "host/drawing/commands.h"
 #include "library/QORAnnDimensionSystem.m/PublicInterfaces/QORModifySystemChild.h"
 #include "tests/creation/drawn.h"
 #include "tests/dimension_system/scene.h"
@@ -157,6 +158,27 @@ TEST_F(DimensionSystemScene, MembersKeepTheirDirectionWhoeverLeaves) {
       ASSERT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
       expectAsBefore("after an update");
     }
+}
+
+// The same length may be told twice, and a member may have been put aside.
+TEST_F(DimensionSystemScene, StaysAtItsHeightWhoeverJoinsAndLeaves) {
+  const Post origin = Stand(0), near = Stand(20), far = Stand(50);
+  const std::vector<Dimension> stacked = {Measure(origin, near, 20), Measure(origin, near, 20),
+                                          Measure(origin, far, 20)};
+  const QORIDrwDimSystem_var stack = MakeSystem(DimSystemStacked, stacked);
+  QORIDrwDimLineUp_var(stack)->Reset();  // as after undo
+  EXPECT_EQ(stack->RemoveDimension(stacked[0].dimension), S_OK);
+  EXPECT_NEAR(GetHeight(stacked[1]), 20, 1e-6);
+  EXPECT_NEAR(GetHeight(stacked[2]), 28, 1e-6);
+
+  const std::vector<Dimension> counted = {Measure(origin, far, 40), Measure(origin, near, 40)};
+  const QORIDrwDimSystem_var row = MakeSystem(DimSystemCumulated, counted);
+  QORDrawingCommands::Move({counted[0].dimension}, QORMathTransformation2D({}, {0, 9}));
+  QORIDrwDimLineUp_var(row)->Reset();
+  const Dimension joining = Measure(origin, Stand(10), 70);
+  ASSERT_EQ(Add(row, joining), S_OK);
+  QORIDrwDimSystemMdl_var(row)->ReleaseMembersUpdate();
+  for (const Dimension& member : {counted[0], counted[1], joining}) EXPECT_NEAR(GetHeight(member), 40, 1e-6);
 }
 
 // Made, done again and loaded.

@@ -128,6 +128,7 @@ class QORDrwSystemEngine {
   double GetOffset(const MemberLines& lines) const;
   void ComputeFirstOffset(const Candidates& candidates);
   void SplitSides(const Candidates& candidates);
+  bool FindLowest();  // where the lines stand as they were laid out before. False: there is none
   bool PutBehindOthers(const QORIDrwDimDimension_var& member);
   static void PutOnLineOf(const QORIDrwDimDimension_var& first, const QORIDrwDimDimension_var& member);
   // Where a value stands, and how far it reaches from its line, away from the origin and towards it. Nothing when it

@@ -419,7 +419,7 @@ HRESULT QORDrwSystemEngine::AddDimension(const QORIDrwDimDimension_var& member, 
   const bool isNew = !IsMember(member);
   if (isNew) {
     SetAngleSector(member, side);
-    PutOnLineOf(members_.empty() ? member : members_.front(), member);  // where it is drawn as a member
+    PutOnLineOf(FindLowest() ? lowest_ : member, member);  // where it is drawn as a member
     members_.push_back(member);
   }
   changed_.push_back(member);
@@ -449,6 +449,11 @@ bool QORDrwSystemEngine::PutBehindOthers(const QORIDrwDimDimension_var& member) 
   return false;
 }
 
+bool QORDrwSystemEngine::FindLowest() {
+  if (!lowest_ && SUCCEEDED(InitData())) lowest_ = base_;
+  return static_cast<bool>(lowest_);
+}
+
 // The others need not be read for that.
 void QORDrwSystemEngine::PutOnLineOf(const QORIDrwDimDimension_var& first, const QORIDrwDimDimension_var& member) {
   const MemberLines line(first);
@@ -460,8 +465,7 @@ void QORDrwSystemEngine::PutOnLineOf(const QORIDrwDimDimension_var& first, const
 
 HRESULT QORDrwSystemEngine::RemoveDimension(const QORIDrwDimDimension_var& member) {
   // Others take the place of the lowest one when it leaves.
-  if (!lowest_ && SUCCEEDED(InitData())) lowest_ = base_;
-  if (lowest_ == member && !lowestLines_) lowestLines_ = MemberLines(member);
+  if (FindLowest() && lowest_ == member && !lowestLines_) lowestLines_ = MemberLines(member);
   for (SystemMembers* members : {&members_, &sides_[0], &sides_[1], &changed_}) std::erase(*members, member);
   ResetData();
   return S_OK;
