@@ -88,9 +88,10 @@ TEST_P(DraggedSystem, StaysInLineWithItsFirstMember) {
     grabbed->BeginMove();
     for (int i = 1; i <= 12; ++i) grabbed->PositionFromPoint({10, 20.0 + i}, DimMovesLine, DimSectorKept);
     grabbed->EndMove();
-    QORUpdateContainer(scene.GetContainer());
   }
   ExpectAt(32, "dragged");
+  QORUpdateContainer(scene.GetContainer());
+  ExpectAt(32, "updated");
   QORUndoManager::Undo();
   ExpectAt(20, "undone");
 }

@@ -5,6 +5,7 @@
 #include "host/drawing/visualization.h"
 #include "host/features/document.h"
 #include "host/features/feature_types.h"
+#include "host/features/postponed.h"
 #include "host/runtime/error.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
@@ -261,13 +262,14 @@ void QORDrwDimDimension::EndMove() {
   if (state == NoMove) return;
   model->SetBuildInactiveFlag(NoMove);
   if (state != MoveNeedsUpdate) return;
-  // Any other member stays where it was put.
-  if (const QORISpecObject_var led = GetSystemLedBy(GetImpl())) led->SetUpToDate(0);
   try {
     feature->Update(nullptr);
   } catch (const QORError::ThrowSmartPtr&) {
     AnnUnexpectedError("QORDrwDimDimension::EndMove");
   }
+  // Any other member stays where it was put.
+  if (const QORBaseUnknown_var led = GetSystemLedBy(GetImpl()))
+    QORPostponed::Do(led, [](const QORBaseUnknown_var& system) { QORIDrwDimLineUp_var(system)->LineUp(nullptr); });
 }
 
 // Only what a part offers, and only into a view that shows it in its true size.
