@@ -229,10 +229,12 @@ bool QOROutline::IsBesideTypedEnd(int arc) const {
   return isTypedEnd(partners_[arc].start) || isTypedEnd(partners_[arc].end);
 }
 
-bool QOROutline::IsOutside(int point) const {
+bool QOROutline::IsOfRoundEnd(int point) const {
   const int node = nodeOf_[point];
-  return node >= 0 && nodes_[node].corner < 0 && nodes_[node].point != point;
+  return node >= 0 && nodes_[node].corner < 0 && nodes_[node].points.size() > 1;
 }
+
+bool QOROutline::IsOutside(int point) const { return IsOfRoundEnd(point) && nodes_[nodeOf_[point]].point != point; }
 
 std::vector<QOROutline::Neighbour> QOROutline::ListNeighbours(int node) const {
   std::vector<Neighbour> neighbours;

@@ -55,7 +55,8 @@ class QOROutline {
   int GetNodeOf(int point) const { return nodeOf_[point]; }  // negative: none
   QORNumbers GetPlace(const Node& node) const;
   bool IsRound(int node) const { return node >= 0 && nodes_[node].corner >= 0; }
-  bool IsOutside(int point) const;  // where a line touches a round end, apart from the centre
+  bool IsOfRoundEnd(int point) const;  // its centre, or where a curve touches it
+  bool IsOutside(int point) const;     // not the centre
   // Whether it is a corner whose centre is fixed, or an edge where the corner begins.
   bool IsBesideFixed(int arc) const;
   bool IsCorner(int arc) const { return roles_[arc] == Corner; }

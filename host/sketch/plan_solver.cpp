@@ -53,8 +53,8 @@ bool QORPlanSolver::KeepsLevel(int index) const {
          std::ranges::none_of(line.values, [&](int i) {
            const Value& value = plan_.values[i];
            if (!task_.isTyped[i] || value.kind != Value::Angle) return false;
-           const Curve& other = plan_.curves[value.curves[value.curves[0] == index]];
-           return !other.element || plan_.IsLevelOrUpright(other);
+           const int other = value.curves[value.curves[0] == index];
+           return !plan_.curves[other].element || (plan_.IsLevelOrUpright(plan_.curves[other]) && !task_.isBar[other]);
          });
 }
 

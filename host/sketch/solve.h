@@ -23,8 +23,8 @@
 //      a line doesn't move aside.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that
 //      would have to turn, or an arc like that of a notch, goes along as it is, unless what is behind it has to rest.
-//   9. What hangs on both ends of a bar turns with it. Slots and levers keep their length when a side gets another
-//      angle. Everything stays on its side of its neighbour.
+//   9. What hangs on both ends of a bar turns with it. Links, slots and levers that get another angle keep their length
+//      and turn about the end that is nearer to the other line. Everything stays on its side of its neighbour.
 //
 // Two kinds of lines may turn although they are level. Bars lie as lengths and angles make them, in triangles, trusses
 // and linkages. And what a value has made level or parallel, nobody has drawn so: a lever whose ends get equal radii is

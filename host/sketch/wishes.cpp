@@ -175,8 +175,15 @@ bool QORWishes::HasWay(int line) {
          std::ranges::any_of(curve.values, [this](int value) { return plan_.values[value].kind == Value::Angle; });
 }
 
+// Beside a level line, for one.
+bool QORWishes::HasToTurn(int line) {
+  const QORNumber turn = Cross(outline_.GetWay(line), plan_.GetSpan(plan_.curves[line]));
+  return pass_.IsDecided(turn) && std::abs(pass_.GetRest(turn)) > Exact;
+}
+
 void QORWishes::KeepFirst(const Value& value) {
-  const int index = value.curves[value.kind == Value::Radius ? 0 : task_.staying];
+  int index = value.curves[value.kind == Value::Radius ? 0 : task_.staying];
+  if (value.kind == Value::Angle && HasToTurn(index)) index = value.curves[1 - task_.staying];
   const Curve& first = plan_.curves[index];
   const std::vector<int> ends(first.points.begin(), first.points.begin() + (first.kind == Curve::Line ? 2 : 1));
   if (value.kind == Value::Distance && first.kind == Curve::Line &&
@@ -195,14 +202,14 @@ void QORWishes::KeepFirst(const Value& value) {
 }
 
 // A line that is joined to nothing turns about the point where it meets the other one, or about its middle, and a spoke
-// about its hub. A slot and a lever keep their length when they turn with one of their sides.
+// about its hub. Slots and levers keep their length when they turn with one of their sides or their centre line.
 void QORWishes::KeepPivot(const Value& value, const Curve& moved, const Curve& other) {
   for (const auto& [line, arcs] : outline_.GetSpokes())
     if (value.kind == Value::Angle && &plan_.curves[line] == &moved)
       KeepNear(At(~plan_.curves[arcs[0]].points[0]), Free);
   if (!plan_.IsAlone(moved)) {
     if (value.kind == Value::Angle &&
-        std::ranges::all_of(moved.points, [this](int end) { return outline_.IsOutside(end); }))
+        std::ranges::all_of(moved.points, [this](int end) { return outline_.IsOfRoundEnd(end); }))
       KeepLength(outline_.GetNodeOf(moved.points[0]), outline_.GetNodeOf(moved.points[1]), Free);
     return;
   }
@@ -282,7 +289,7 @@ void QORWishes::Spread() {
   stretched_.clear();
   KeepAcross();
   if (!hasOnlyRadii_) KeepSlanted();
-  for (std::size_t next = 0; next < outline_.GetNodes().size();) {
+  while (true) {
     SpreadRest();
     if (std::ranges::find(isReached_, true) == isReached_.end()) {
       KeepFarthest();
@@ -290,10 +297,10 @@ void QORWishes::Spread() {
     }
     if (hasOnlyRadii_) RestAll();
     SpreadMotion();
-    while (next < outline_.GetNodes().size() && isReached_[next]) ++next;
-    if (next == outline_.GetNodes().size()) break;
-    KeepNear(At(static_cast<int>(next)), dear_);
-    isReached_[next] = true;
+    const int next = FindPivot();
+    if (next < 0) break;
+    KeepNear(At(next), dear_);
+    SpreadRest({next});
   }
 }
 
@@ -305,6 +312,24 @@ void QORWishes::KeepAcross() {
     for (const int curve : value.curves)
       if (plan_.curves[curve].kind != Curve::Line) KeepPlace(plan_.curves[curve].points[0], Turned(*way_), dear_);
   }
+}
+
+// What hangs on nothing that rests or moves turns about the end where its line meets the other one.
+int QORWishes::FindPivot() const {
+  for (std::size_t i = 0; i < plan_.values.size(); ++i) {
+    const Value& value = plan_.values[i];
+    if (!task_.isTyped[i] || value.kind != Value::Angle) continue;
+    for (const int k : {1, 0}) {
+      const Curve &moved = plan_.curves[value.curves[k]], &other = plan_.curves[value.curves[1 - k]];
+      const auto getDistance = [&](int end) {
+        return std::abs(Cross(plan_.SpanOf(other), plan_.GetPlace(end) - plan_.PlaceOf(other)));
+      };
+      const int node = outline_.GetNodeOf(std::ranges::min(moved.points, {}, getDistance));
+      if (node >= 0 && !isReached_[node]) return node;
+    }
+  }
+  const auto next = std::ranges::find(isReached_, false);
+  return next == isReached_.end() ? -1 : static_cast<int>(next - isReached_.begin());
 }
 
 void QORWishes::FindPushed() {
@@ -400,8 +425,8 @@ void QORWishes::KeepFarthest() {
     if (KeepBoth(At(*node), dear_)) return;
 }
 
-void QORWishes::SpreadRest() {
-  std::deque<int> resting;
+void QORWishes::SpreadRest(std::deque<int> resting) {
+  for (const int node : resting) isReached_[node] = true;
   for (AddDecided(resting, false); !resting.empty();) {
     const int node = resting.front();
     resting.pop_front();
@@ -465,16 +490,20 @@ void QORWishes::SpreadMotion() {
   }
 }
 
-// Edges stay in their lines, then keep their lengths; last all else stays as near as it can.
+// Edges keep their directions, and their lines too where those are level or square, then their lengths; last all else
+// stays as near as it can.
 void QORWishes::KeepRest() {
+  std::vector<int> open;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
     if (const Curve& line = plan_.curves[i];
         line.kind == Curve::Line && !std::ranges::all_of(line.points, [this](int end) { return IsDecided(end); })) {
       KeepWay(i, dear_);
-      KeepPlace(i, dear_);
+      if (plan_.IsLevelOrUpright(line) || outline_.IsAxis(outline_.GetWay(i))) KeepPlace(i, dear_);
+      open.push_back(i);
     }
   for (const QOROutline::Neighbour& link : stretched_)
     if (link.isStraight) KeepLength(link.from, link.to, dear_);
+  for (const int line : open) KeepPlace(line, dear_);
   for (const bool isTyped : {false, true})
     for (const Curve& curve : plan_.curves)
       if (curve.kind == Curve::Circle &&

@@ -76,6 +76,7 @@ class QORWishes {
   void KeepSpared();
   void KeepWays();
   bool HasWay(int line);
+  bool HasToTurn(int line);
   void KeepFirst(const QORPlan::Value& value);
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);
   void KeepSquare();
@@ -86,10 +87,11 @@ class QORWishes {
 
   std::optional<QORMathVector2D> FindWay() const;
   void KeepAcross();
+  int FindPivot() const;  // negative: all is reached
   void FindPushed();
   void KeepSlanted();
   void KeepFarthest();
-  void SpreadRest();
+  void SpreadRest(std::deque<int> resting = {});
   void RestAll();
   void SpreadMotion();
   bool IsDecided(int place, bool moves);

@@ -500,31 +500,62 @@ TEST(KnownPlans, ALeverIsALeverStillAfterEqualRadii) {
     }
   }
 }
-// By the angle of one of its sides. Nobody has given its length, and where a value makes it level it is a slot still.
+// By the angle of one of their sides, or of their centre line. Nobody has given their length, and where a value makes a
+// slot level it is a slot still.
 TEST(KnownPlans, SlotsAndLeversTurnAsTheyAre) {
   constexpr double Small = 5, Length = 50;
-  for (const double hub : {Small, 9.0}) {
-    const Plan plan;
-    const QORMathVector2D along(0.8, 0.6), left(-0.6, 0.8);
-    const QORMathPoint2D centre(10, 20), far = centre + Length * along;
-    const double sine = (hub - Small) / Length, cosine = std::sqrt(1 - sine * sine);
-    const QORMathVector2D below = sine * along - cosine * left, above = sine * along + cosine * left;
-    const Element corners[] = {plan.Point(centre + hub * below), plan.Point(far + Small * below),
-                               plan.Point(far + Small * above), plan.Point(centre + hub * above)},
-                  edge = plan.Line({0, -50}, {100, -50}), side = plan.Join(corners[0], corners[1]),
-                  narrow = plan.Arc(corners[1], corners[2], far), wide = plan.Arc(corners[3], corners[0], centre);
-    plan.Join(corners[2], corners[3]);
-    plan.Fix(edge);
-    const QORICst_var angle = plan.Drive(CstAngle, edge, side), radius = plan.Drive(CstRadius, wide);
-    for (const double degrees : {60.0, 120.0, 45.0, 0.0}) {
-      SCOPED_TRACE(testing::Message() << hub << ", " << degrees);
-      EXPECT_TRUE(plan.Type(angle, degrees));
-      EXPECT_NEAR(plan.At(narrow).DistanceTo(plan.At(wide)), Length, Near);
-      EXPECT_NEAR(plan.Read(narrow, 2), Small, Near);
+  for (const double hub : {Small, 9.0})
+    for (const bool isByCentreLine : {false, true}) {
+      const Plan plan;
+      const QORMathVector2D along(0.8, 0.6), left(-0.6, 0.8);
+      const QORMathPoint2D centre(10, 20), far = centre + Length * along;
+      const double sine = (hub - Small) / Length, cosine = std::sqrt(1 - sine * sine);
+      const QORMathVector2D below = sine * along - cosine * left, above = sine * along + cosine * left;
+      const Element corners[] = {plan.Point(centre + hub * below), plan.Point(far + Small * below),
+                                 plan.Point(far + Small * above), plan.Point(centre + hub * above)},
+                    ends[] = {plan.Point(centre), plan.Point(far)}, edge = plan.Line({0, -50}, {100, -50}),
+                    side = plan.Join(corners[0], corners[1]), narrow = plan.Arc(corners[1], corners[2], ends[1]),
+                    wide = plan.Arc(corners[3], corners[0], ends[0]);
+      plan.Join(corners[2], corners[3]);
+      plan.Fix(edge);
+      const QORICst_var angle = plan.Drive(CstAngle, edge, isByCentreLine ? plan.Join(ends[0], ends[1]) : side),
+                        radius = plan.Drive(CstRadius, wide);
+      for (const double degrees : {60.0, 120.0, 45.0, 0.0}) {
+        SCOPED_TRACE(testing::Message() << hub << ", " << isByCentreLine << ", " << degrees);
+        EXPECT_TRUE(plan.Type(angle, degrees));
+        EXPECT_NEAR(plan.At(wide).DistanceTo(centre), 0, Near);
+        EXPECT_NEAR(plan.At(narrow).DistanceTo(centre), Length, Near);
+        EXPECT_NEAR(plan.Read(narrow, 2), Small, Near);
+      }
+      EXPECT_TRUE(plan.Type(radius, hub + 1));
+      EXPECT_NEAR(plan.Read(narrow, 2), hub == Small ? Small + 1 : Small, Near);
     }
-    EXPECT_TRUE(plan.Type(radius, hub + 1));
-    EXPECT_NEAR(plan.Read(narrow, 2), hub == Small ? Small + 1 : Small, Near);
-  }
+}
+// Whichever end is drawn first or has a hole, and whichever line is picked first. What hangs on its tip goes along.
+TEST(KnownPlans, ALinkTurnsAboutTheEndWhereItMeetsTheOtherLine) {
+  constexpr double Length = 45;
+  const auto getTip = [](double degrees) { return QORMathPoint2D(Length, 0).Rotated({}, degrees * QORDegreeToRadian); };
+  for (const int holes : {0, 1, 2, 3})
+    for (const int order : {0, 1, 2, 3})
+      for (const bool hasCoupler : {false, true}) {
+        SCOPED_TRACE(testing::Message() << "holes " << holes << ", order " << order << ", coupler " << hasCoupler);
+        const Plan plan;
+        const QORMathVector2D coupler(60, 20);
+        const Element pivot = plan.Point({0, 0}), tip = plan.Point(getTip(60)), end = plan.Point(getTip(60) + coupler),
+                      edge = plan.Line({0, 0}, {100, 0}),
+                      link = order & 1 ? plan.Join(tip, pivot) : plan.Join(pivot, tip);
+        if (holes & 1) plan.Hole(pivot, 5);
+        if (holes & 2) plan.Hole(tip, 5);
+        if (hasCoupler) plan.Join(tip, end);
+        const QORICst_var angle = order & 2 ? plan.Drive(CstAngle, link, edge) : plan.Drive(CstAngle, edge, link);
+        for (const double degrees : {70.0, 90.0, 150.0, 20.0, 60.0}) {
+          ASSERT_TRUE(plan.Type(angle, order & 1 ? 180 - degrees : degrees)) << degrees;
+          EXPECT_NEAR(plan.At(pivot).DistanceTo({0, 0}), 0, Near);
+          EXPECT_NEAR(plan.At(tip).DistanceTo(getTip(degrees)), 0, Near);
+          const QORMathPoint2D wanted = hasCoupler ? getTip(degrees) + coupler : getTip(60) + coupler;
+          EXPECT_NEAR(plan.At(end).DistanceTo(wanted), 0, Near);
+        }
+      }
 }
 TEST(KnownPlans, ARoofThatAValueMadeLevelSlantsAgain) {
   const Plan plan;
