@@ -68,9 +68,11 @@ bool QORPlan::IsLevelOrUpright(const Curve& line) const {
 }
 
 bool QORPlan::IsAlone(const Curve& line) const {
-  return line.kind == Curve::Line && line.element && std::ranges::all_of(line.points, [this](int point) {
-           return std::ranges::count_if(points[point].curves,
-                                        [this](int curve) { return curves[curve].kind != Curve::Place; }) == 1;
+  const auto isBound = [this](int index) {
+    return curves[index].kind != Curve::Mark && curves[index].points.size() > 1;
+  };
+  return line.kind == Curve::Line && line.element && std::ranges::all_of(line.points, [&](int point) {
+           return std::ranges::count_if(points[point].curves, isBound) == 1;
          });
 }
 

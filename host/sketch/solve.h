@@ -17,14 +17,15 @@
 //
 //   5. What is fixed stays, with all that is measured from it. Across and upwards are asked apart.
 //   6. Of two elements that may move the second one moves; the first one only when the second is held, or when an edge
-//      would have to turn back or to vanish. Of two lines that get another angle a level one stays. Where none of this
-//      leads to the value, all move, as little as they can.
+//      would have to turn back or to vanish. Of two lines that get another angle a level or upright one stays. Where
+//      none of this leads to the value, all move, as little as they can.
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
 //      a line doesn't move aside.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that
 //      would have to turn, or an arc like that of a notch, goes along as it is, unless what is behind it has to rest.
-//   9. What hangs on both ends of a bar turns with it. Links, slots and levers that get another angle keep their length
-//      and turn about the end that is nearer to the other line. Everything stays on its side of its neighbour.
+//   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
+//      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
+//      Everything stays on its side of its neighbour.
 //
 // Two kinds of lines may turn although they are level. Bars lie as lengths and angles make them, in triangles, trusses
 // and linkages. And what a value has made level or parallel, nobody has drawn so: a lever whose ends get equal radii is

@@ -157,6 +157,8 @@ void QORWishes::KeepSpared() {
 }
 
 void QORWishes::KeepWays() {
+  for (std::size_t i = 0; i < plan_.values.size(); ++i)
+    if (task_.isTyped[i] && plan_.values[i].kind == Value::Angle) KeepWay(plan_.values[i].curves[task_.staying], Free);
   // Both ends of a lever stay on their centre line, and its sides turn, unless something else says how they lie.
   for (const auto& [first, second, sides] : outline_.GetLevers())
     if (std::ranges::none_of(sides, [this](int side) { return HasWay(side); }))
@@ -201,8 +203,17 @@ void QORWishes::KeepFirst(const Value& value) {
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
 }
 
-// A line that is joined to nothing turns about the point where it meets the other one, or about its middle, and a spoke
-// about its hub. Slots and levers keep their length when they turn with one of their sides or their centre line.
+// Where it meets the other one: 0 at its start, 1 at its end.
+double QORWishes::FindPivot(const Curve& moved, const Curve& other) const {
+  const QORMathLine2D line(plan_.PlaceOf(moved), plan_.SpanOf(moved));
+  double along = 0, unused = 0;
+  const bool doMeet = line.Intersect({plan_.PlaceOf(other), plan_.SpanOf(other)}, along, unused) == 1;
+  return doMeet ? std::clamp(along, 0.0, 1.0) : 0;
+}
+
+// A line that is joined to nothing turns about what it is measured from, else about the point where it meets the other
+// one, or about its middle, and a spoke about its hub. Slots and levers keep their length when they turn with one of
+// their sides or their centre line.
 void QORWishes::KeepPivot(const Value& value, const Curve& moved, const Curve& other) {
   for (const auto& [line, arcs] : outline_.GetSpokes())
     if (value.kind == Value::Angle && &plan_.curves[line] == &moved)
@@ -213,12 +224,14 @@ void QORWishes::KeepPivot(const Value& value, const Curve& moved, const Curve& o
       KeepLength(outline_.GetNodeOf(moved.points[0]), outline_.GetNodeOf(moved.points[1]), Free);
     return;
   }
-  double along = 0.5, unused = 0;
-  if (value.kind == Value::Angle) {
-    const QORMathLine2D line(plan_.PlaceOf(moved), plan_.SpanOf(moved));
-    if (line.Intersect({plan_.PlaceOf(other), plan_.SpanOf(other)}, along, unused) != 1) along = 0;
-    along = std::clamp(along, 0.0, 1.0);
-  }
+  if (value.kind == Value::Angle)
+    for (const int size : moved.values)
+      for (const int held : plan_.values[size].curves)
+        if (const int point = plan_.curves[held].points[0]; plan_.curves[held].kind != Curve::Line) {
+          KeepNear(At(~point), Free);
+          KeepLength(~point, ~moved.points[0], Free);
+        }
+  const double along = value.kind == Value::Angle ? FindPivot(moved, other) : 0.5;
   KeepNear({{{~moved.points[0], 1 - along}, {~moved.points[1], along}}}, Free);
 }
 
@@ -289,7 +302,7 @@ void QORWishes::Spread() {
   stretched_.clear();
   KeepAcross();
   if (!hasOnlyRadii_) KeepSlanted();
-  while (true) {
+  for (std::size_t next = 0; next < outline_.GetNodes().size();) {
     SpreadRest();
     if (std::ranges::find(isReached_, true) == isReached_.end()) {
       KeepFarthest();
@@ -297,10 +310,11 @@ void QORWishes::Spread() {
     }
     if (hasOnlyRadii_) RestAll();
     SpreadMotion();
-    const int next = FindPivot();
-    if (next < 0) break;
-    KeepNear(At(next), dear_);
-    SpreadRest({next});
+    if (TurnFreeLines()) continue;
+    while (next < outline_.GetNodes().size() && isReached_[next]) ++next;
+    if (next == outline_.GetNodes().size()) break;
+    KeepNear(At(static_cast<int>(next)), dear_);
+    isReached_[next] = true;
   }
 }
 
@@ -314,22 +328,22 @@ void QORWishes::KeepAcross() {
   }
 }
 
-// What hangs on nothing that rests or moves turns about the end where its line meets the other one.
-int QORWishes::FindPivot() const {
+// A line that nothing has reached turns like one that is joined to nothing, and takes along what hangs on it.
+bool QORWishes::TurnFreeLines() {
+  const int count = GetCount();
   for (std::size_t i = 0; i < plan_.values.size(); ++i) {
     const Value& value = plan_.values[i];
     if (!task_.isTyped[i] || value.kind != Value::Angle) continue;
     for (const int k : {1, 0}) {
-      const Curve &moved = plan_.curves[value.curves[k]], &other = plan_.curves[value.curves[1 - k]];
-      const auto getDistance = [&](int end) {
-        return std::abs(Cross(plan_.SpanOf(other), plan_.GetPlace(end) - plan_.PlaceOf(other)));
-      };
-      const int node = outline_.GetNodeOf(std::ranges::min(moved.points, {}, getDistance));
-      if (node >= 0 && !isReached_[node]) return node;
+      const Curve &line = plan_.curves[value.curves[k]], &other = plan_.curves[value.curves[1 - k]];
+      const int start = outline_.GetNodeOf(line.points[0]), end = outline_.GetNodeOf(line.points[1]);
+      if (start < 0 || end < 0 || isReached_[start] || isReached_[end]) continue;
+      const double along = FindPivot(line, other);
+      KeepLength(start, end, dear_);
+      KeepNear({{{start, 1 - along}, {end, along}}}, dear_);
     }
   }
-  const auto next = std::ranges::find(isReached_, false);
-  return next == isReached_.end() ? -1 : static_cast<int>(next - isReached_.begin());
+  return GetCount() > count;
 }
 
 void QORWishes::FindPushed() {
@@ -425,8 +439,8 @@ void QORWishes::KeepFarthest() {
     if (KeepBoth(At(*node), dear_)) return;
 }
 
-void QORWishes::SpreadRest(std::deque<int> resting) {
-  for (const int node : resting) isReached_[node] = true;
+void QORWishes::SpreadRest() {
+  std::deque<int> resting;
   for (AddDecided(resting, false); !resting.empty();) {
     const int node = resting.front();
     resting.pop_front();

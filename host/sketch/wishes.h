@@ -78,6 +78,7 @@ class QORWishes {
   bool HasWay(int line);
   bool HasToTurn(int line);
   void KeepFirst(const QORPlan::Value& value);
+  double FindPivot(const QORPlan::Curve& moved, const QORPlan::Curve& other) const;
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);
   void KeepSquare();
   void KeepBesideChamfers();
@@ -87,11 +88,11 @@ class QORWishes {
 
   std::optional<QORMathVector2D> FindWay() const;
   void KeepAcross();
-  int FindPivot() const;  // negative: all is reached
+  bool TurnFreeLines();  // false: there is none
   void FindPushed();
   void KeepSlanted();
   void KeepFarthest();
-  void SpreadRest(std::deque<int> resting = {});
+  void SpreadRest();
   void RestAll();
   void SpreadMotion();
   bool IsDecided(int place, bool moves);

@@ -535,27 +535,48 @@ TEST(KnownPlans, SlotsAndLeversTurnAsTheyAre) {
 TEST(KnownPlans, ALinkTurnsAboutTheEndWhereItMeetsTheOtherLine) {
   constexpr double Length = 45;
   const auto getTip = [](double degrees) { return QORMathPoint2D(Length, 0).Rotated({}, degrees * QORDegreeToRadian); };
-  for (const int holes : {0, 1, 2, 3})
-    for (const int order : {0, 1, 2, 3})
-      for (const bool hasCoupler : {false, true}) {
-        SCOPED_TRACE(testing::Message() << "holes " << holes << ", order " << order << ", coupler " << hasCoupler);
-        const Plan plan;
-        const QORMathVector2D coupler(60, 20);
-        const Element pivot = plan.Point({0, 0}), tip = plan.Point(getTip(60)), end = plan.Point(getTip(60) + coupler),
-                      edge = plan.Line({0, 0}, {100, 0}),
-                      link = order & 1 ? plan.Join(tip, pivot) : plan.Join(pivot, tip);
-        if (holes & 1) plan.Hole(pivot, 5);
-        if (holes & 2) plan.Hole(tip, 5);
-        if (hasCoupler) plan.Join(tip, end);
-        const QORICst_var angle = order & 2 ? plan.Drive(CstAngle, link, edge) : plan.Drive(CstAngle, edge, link);
-        for (const double degrees : {70.0, 90.0, 150.0, 20.0, 60.0}) {
-          ASSERT_TRUE(plan.Type(angle, order & 1 ? 180 - degrees : degrees)) << degrees;
-          EXPECT_NEAR(plan.At(pivot).DistanceTo({0, 0}), 0, Near);
-          EXPECT_NEAR(plan.At(tip).DistanceTo(getTip(degrees)), 0, Near);
-          const QORMathPoint2D wanted = hasCoupler ? getTip(degrees) + coupler : getTip(60) + coupler;
-          EXPECT_NEAR(plan.At(end).DistanceTo(wanted), 0, Near);
-        }
-      }
+  const QORMathVector2D coupler(60, 20);
+  for (int variant = 0; variant < 64; ++variant) {
+    const auto has = [variant](int bit) { return (variant >> bit & 1) != 0; };
+    const bool isReversed = has(0), isPickedFirst = has(1), hasCoupler = has(2);
+    SCOPED_TRACE(testing::Message() << "variant " << variant);
+    const Plan plan;
+    const Element pivot = plan.Point({0, 0}), tip = plan.Point(getTip(60)), end = plan.Point(getTip(60) + coupler),
+                  edge = plan.Line({0, 0}, {100, 0}), link = isReversed ? plan.Join(tip, pivot) : plan.Join(pivot, tip);
+    if (hasCoupler) plan.Join(tip, end);
+    if (has(3)) plan.Fix(pivot);
+    if (has(4)) plan.Hole(pivot, 5);
+    if (has(5)) plan.Hole(tip, 5);
+    const QORICst_var angle = isPickedFirst ? plan.Drive(CstAngle, link, edge) : plan.Drive(CstAngle, edge, link);
+    for (const double degrees : {70.0, 90.0, 150.0, 20.0, 60.0}) {
+      ASSERT_TRUE(plan.Type(angle, isReversed ? 180 - degrees : degrees)) << degrees;
+      EXPECT_NEAR(plan.At(pivot).DistanceTo({0, 0}), 0, Near);
+      EXPECT_NEAR(plan.At(tip).DistanceTo(getTip(degrees)), 0, Near);
+      EXPECT_NEAR(plan.At(end).DistanceTo(getTip(hasCoupler ? degrees : 60) + coupler), 0, Near);
+    }
+  }
+}
+// They touch rings about it. The first one rests, whatever is fixed.
+TEST(KnownPlans, ALineTurnsAboutTheHoleThatItIsMeasuredFrom) {
+  const auto at = [](double degrees, double along) {
+    return QORMathPoint2D(along, 10).Rotated({}, degrees * QORDegreeToRadian);
+  };
+  for (const bool isFixed : {false, true}) {
+    const Plan plan;
+    const Element hole = plan.Circle({0, 0}, 5), first = plan.Line(at(20, 50), at(20, 80)),
+                  second = plan.Line(at(100, 50), at(100, 80));
+    if (isFixed) plan.Fix(hole);
+    plan.Drive(CstDistance, hole, first);
+    plan.Drive(CstDistance, hole, second);
+    const QORICst_var angle = plan.Drive(CstAngle, first, second);
+    for (const double degrees : {100.0, 30.0, 160.0, 80.0}) {
+      SCOPED_TRACE(testing::Message() << isFixed << ", " << degrees);
+      ASSERT_TRUE(plan.Type(angle, degrees));
+      EXPECT_NEAR(plan.At(hole).DistanceTo({0, 0}), 0, Near);
+      EXPECT_NEAR(plan.At(first).DistanceTo(at(20, 50)), 0, Near);
+      EXPECT_NEAR(plan.At(second).DistanceTo(at(20 + degrees, 50)), 0, Near);
+    }
+  }
 }
 TEST(KnownPlans, ARoofThatAValueMadeLevelSlantsAgain) {
   const Plan plan;
