@@ -140,6 +140,30 @@ TEST_F(KeptSides, AreTheSameOnesWhenSomethingTurnsHalfWayRoundInItsPlace) {
   Expect(toFar, 220 - 75 + 6);
 }
 
+// The pin lies in the outlines of the shaft, so there is no gap between the two that could come to the other side.
+TEST_F(KeptSides, StayWhereTheyAreWhenAPinPassesTheAxisOfItsShaft) {
+  AddShaft({1, 0, 0}, {0, 0, 1});
+  constexpr double thickness = 4;
+  const QORISpecObject_var pin =
+      QORPartBuilder::AddPad(tool, {{0, 0, 60}, {1, 0, 0}, {0, 1, 0}}, {5, 2, 0, thickness}, 10);
+  Show(Sheet::Front());
+  struct Measured {
+    double outline, wall;
+    QORIDrwDimDimension_var distance;
+  };
+  std::vector<Measured> all;
+  for (const double outline : {-radius, radius})
+    for (const double wall : {-thickness, thickness})
+      all.push_back({outline, wall, Create(DrwDimDistance, {{{outline, 30}}, {{2 + wall, 65}}}, {0, 80})});
+  for (const double x : {-2, 3, -1}) {
+    QORFields(pin).SetReals("Profile", {5, x, 0, thickness});
+    for (const auto& [outline, wall, distance] : all) {
+      SCOPED_TRACE(testing::Message() << "from " << outline << " to " << wall << " beside the axis at " << x);
+      Expect(distance, std::abs(x + wall - outline));
+    }
+  }
+}
+
 // Seen on end, one circle lies in the other there. The pin comes to the other half of the shaft, and the far side of
 // that goes there too.
 TEST_F(KeptSides, AreThoseOfAPinThatMovesWhileItIsSeenOnEnd) {

@@ -177,6 +177,10 @@ void MeasuredEnds::SortSides() {
   for (End& end : ends_) std::ranges::reverse(end.sides);
 }
 
+bool MeasuredEnds::DoOverlap() const {
+  return ends_[0].IsRound() && ends_[1].IsRound() && (ends_[1].sides[0].point - ends_[0].sides[0].point) * way_ < 0;
+}
+
 MeasuredSides::Side MeasuredEnds::GetSide(int i) const {
   const End& end = ends_[i];
   if (!end.IsRound()) return MeasuredSides::NoSide;
@@ -206,7 +210,8 @@ bool MeasuredEnds::ReturnToSides() const {
 // they part after they were abreast, this tells from wherever they are seen, and of two round ones, too.
 bool MeasuredEnds::HavePassed() const {
   const bool areParting = before_.areAbreast && !areAbreast_;
-  if (!areParting && before_.sides[0] == before_.sides[1]) return false;
+  const bool isOverBoth = before_.sides[0] == before_.sides[1] && !DoOverlap();  // or between them
+  if (!areParting && isOverBoth) return false;
   const QORMathVector& way = before_.towards[0].along;
   const QORMathVector stayed = seen_ ? planes_.Leave(*seen_, 0, way) : way;
   if (stayed * Lift(way_, planes_.ends[0]) > 0) return false;
