@@ -164,6 +164,26 @@ TEST_F(KeptSides, StayWhereTheyAreWhenAPinPassesTheAxisOfItsShaft) {
   }
 }
 
+// It looks the same from behind. Before it was shifted, neither side of the lower hole was the near one.
+TEST_F(KeptSides, StayWhereTheyAreWhenTheHoleAboveIsTurnedRoundAndShifted) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  QORProductBuilder::AddInstance(root, plate.document, {});
+  const QORIProduct_var upper = QORProductBuilder::AddInstance(root, plate.document, {});
+  view = sheet.Show(root, Sheet::Front());
+  for (const double side : {-6, 6})
+    for (const double x : {15, 35}) {
+      SCOPED_TRACE(testing::Message() << "from " << side << " beside the middle to " << x);
+      QORProductBuilder::Move(upper, {{}, {0, 0, 40}});
+      Sheet::Update(view);
+      const Pick lower{{25 + side, 5}};
+      const QORIDrwDimDimension_var toAxis = Create(DrwDimDistance, {lower, {{31, 45}, AnnPickAxis}}, {0, 60}),
+                                    toOther = Create(DrwDimDistance, {lower, {{25 - side, 45}}}, {0, 70});
+      QORProductBuilder::Move(upper, {{{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}}, {25 + x, 60, 40}});
+      Expect(toAxis, std::abs(x - 25 - side));
+      Expect(toOther, std::abs(x - 25 - 2 * side));
+    }
+}
+
 // Seen on end, one circle lies in the other there. The pin comes to the other half of the shaft, and the far side of
 // that goes there too.
 TEST_F(KeptSides, AreThoseOfAPinThatMovesWhileItIsSeenOnEnd) {

@@ -8,7 +8,7 @@
 // degrees, is it measured where it was: its near side is the far one from then on. What goes round the other in small
 // steps never passes it, and while the view comes to lean, near stays near even then. Over two round elements that
 // lie apart, or between them, stays that always. Where their middles are abreast, as a hole on the axis of its shaft
-// is, neither side is the near one yet: the distance stays where it is until they part.
+// is, neither side is the near one yet: the distance stays where it is, also as they part.
 //
 // Corners, and the ends of edges and arcs, are no sides: KeptPlace.h finds them again. Where the view no longer shows
 // the side, or shows another distance than the one that was measured, the dimension has to be marked. A line is the

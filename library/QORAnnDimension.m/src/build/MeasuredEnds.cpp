@@ -207,7 +207,7 @@ bool MeasuredEnds::ReturnToSides() const {
 }
 
 // The way between them has turned round, and neither of them with it: each sees the other on its opposite side. Where
-// they part after they were abreast, this tells from wherever they are seen, and of two round ones, too.
+// they part after they were abreast, it is enough that one of them hasn't turned, from wherever they are seen.
 bool MeasuredEnds::HavePassed() const {
   const bool areParting = before_.areAbreast && !areAbreast_;
   const bool isOverBoth = before_.sides[0] == before_.sides[1] && !DoOverlap();  // or between them
@@ -215,10 +215,10 @@ bool MeasuredEnds::HavePassed() const {
   const QORMathVector& way = before_.towards[0].along;
   const QORMathVector stayed = seen_ ? planes_.Leave(*seen_, 0, way) : way;
   if (stayed * Lift(way_, planes_.ends[0]) > 0) return false;
-  const double least = areParting ? 0 : alike;
+  if (areParting) return CarryWay(0) * way_ <= 0 || CarryWay(1) * way_ <= 0;
   for (int i : {0, 1}) {
-    const bool isSeenAlike = areParting || !seen_ || seen_->ends[i].GetNormal().IsParallel(planes_.ends[i].GetNormal());
-    if (!isSeenAlike || CarryWay(i) * way_ > -least) return false;
+    const bool isSeenAlike = !seen_ || seen_->ends[i].GetNormal().IsParallel(planes_.ends[i].GetNormal());
+    if (!isSeenAlike || CarryWay(i) * way_ > -alike) return false;
   }
   return true;
 }
