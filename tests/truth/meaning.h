@@ -40,7 +40,6 @@ struct Meaning {
 
   // The length of the line that is seen. Nothing: the mark tells another one.
   static std::optional<Meaning> TakeLength(const ShownPart& shown, const Mark& mark, const Seen& seen) {
-    constexpr double near = 1e-4;
     const std::optional<Curve> line = shown.Find(mark);
     if (!line) return {};
     const double start = FindStart(shown, mark, *line), pick = shown.Locate(mark, *line, seen.pick) - start;
@@ -50,8 +49,8 @@ struct Meaning {
     const double wanted = seen.start.DistanceTo(seen.end);
     const std::optional<double> found = length.Measure(shown, wanted);
     const Point2 low = shown.GetFrame(mark).See(line->at + (start + length.low) * line->along);
-    if (!found || std::abs(*found - wanted) > near) return {};
-    if (std::min(low.DistanceTo(seen.start), low.DistanceTo(seen.end)) > near) return {};
+    if (!found || std::abs(*found - wanted) > tolerance) return {};
+    if (std::min(low.DistanceTo(seen.start), low.DistanceTo(seen.end)) > nearEnd) return {};
     length.ends = {shown.ListEnds(mark, *line, start + length.low), shown.ListEnds(mark, *line, start + length.high)};
     return length;
   }
@@ -117,6 +116,9 @@ struct Meaning {
 
  private:
   using Curves = std::array<Curve, 2>;
+
+  // Where a wall passes into a rounding, its end can't be told more closely, least of all on a line that runs aslant.
+  static constexpr double nearEnd = 8e-3;
 
   // A line that has become a curve since still has that end.
   bool IsAtBentEnd(const ShownPart& shown) const {
@@ -259,10 +261,8 @@ struct Meaning {
         spans, {}, [&](const Span& span) { return std::abs(scale * (span.high - span.low) - read); });
     low = best.low - start;
     high = best.high - start;
-    // Where a wall passes into a rounding, its end can't be told more closely, least of all on a line that runs aslant.
-    constexpr double near = 8e-3;
     const double length = scale * (best.high - best.low);
-    return std::abs(length - read) < near ? read : length;
+    return std::abs(length - read) < nearEnd ? read : length;
   }
   // The line moves with its feature.
   static double FindStart(const ShownPart& shown, const Mark& mark, const Curve& line) {
