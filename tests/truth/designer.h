@@ -90,7 +90,7 @@ class Designer {
   void ChangeProfile(Feature& feature) {
     const double factor = Between(0.7, 1.4);
     Profile& p = feature.profile;
-    if (feature.kind == Feature::Hole || p.size() == 4) {
+    if (feature.IsRound()) {
       p[feature.kind == Feature::Hole ? 0 : 3] *= factor;
       return;
     }

@@ -135,9 +135,10 @@ struct Meaning {
       const double cosine = shown.GetPart().GetFeature(mark.a).frame.ToSpace(mark.arm) * along;
       // What has turned far out of its line may lie either way by now, and what is round looks the same turned over.
       const Face& face = *shown.GetPart().Find(mark.a);
-      const bool isRound =
-          mark.kind == Mark::FlatRing || (mark.kind != Mark::Edge && face.kind == Face::Cone && face.slope == 0);
-      const bool isEither = std::abs(cosine) < 0.5 || (isRound && (mark.armInSpace * along > 0) != (cosine > 0));
+      const bool isRoundFace = face.kind == Face::Cone ? face.slope == 0 : shown.GetPart().GetFeature(mark.a).IsRound();
+      const bool isRound = mark.kind == Mark::FlatRing || (mark.kind != Mark::Edge && isRoundFace);
+      const double inSpace = mark.armInSpace * along;
+      const bool isEither = std::abs(cosine) < 0.5 || (isRound && (std::abs(inSpace) < 0.5 || inSpace * cosine < 0));
       arms[i] = {cosine > 0 ? along : -along};
       if (isEither) arms[i].push_back(-arms[i][0]);
     }

@@ -76,12 +76,14 @@ struct ProfileItem {
 struct Feature {
   enum Kind { Pad, Shaft, Hole };  // a hole starts at the plane and goes along its normal
 
+  bool IsRound() const { return kind == Hole || profile.size() == 4; }  // made of a whole circle
+
   // As parts store profiles.
   void ReadProfile() {
     const std::vector<double>& p = profile;
     items.clear();
     if (kind == Hole) return;
-    if (p.size() == 4) {  // a whole circle
+    if (IsRound()) {
       const Point2 centre(p[1], p[2]);
       const Vector2 right(p[3], 0), up(0, p[3]);
       items = {{centre + right, centre + up, centre - right}, {centre - right, centre - up, centre + right}};
