@@ -70,16 +70,21 @@ struct Meaning {
     const bool isNear = (shown.GetFrame(line).See(other->at) - centre) * across * sign > 0;
     return side == Same || isNear == (side == Near);
   }
-  // The outline of a cylinder, as that side of its axis. False: it is another one, or none.
-  bool TakeOutline(const ShownPart& shown, int index, Side side) {
-    Mark& mark = marks[index];
-    const Face* const round = shown.GetPart().Find(mark.a);
-    const std::optional<Curve> outline = shown.Find(mark);
-    if (mark.kind != Mark::Outline || !outline || round->slope != 0) return false;
+  // The outlines of cylinders, or the lines in which a section cuts them, as those sides of their axes. False: they are
+  // other ones, or none.
+  bool TakeOutlines(const ShownPart& shown, const std::array<Side, 2>& wanted) {
     const std::optional<double> before = Measure(shown);
-    mark.kind = Mark::Axis;
-    sides[index] = side;
-    out[index] = shown.GetPart().Hold(mark.a.feature, outline->side);
+    for (const int i : {0, 1}) {
+      if (wanted[i] == Middle) continue;
+      Mark& mark = marks[i];
+      const std::optional<Curve> outline = shown.Find(mark);
+      const bool isOutline = mark.kind == Mark::Outline || mark.kind == Mark::Section;
+      if (!isOutline || !outline || outline->side == Vector() || shown.GetPart().Find(mark.a)->slope != 0) return false;
+      const Vector& eye = shown.GetFrame(mark).n;
+      mark.kind = Mark::Axis;
+      sides[i] = wanted[i];
+      out[i] = shown.GetPart().Hold(mark.a.feature, QORMathDirection(outline->side - (outline->side * eye) * eye));
+    }
     const std::optional<double> now = Measure(shown, before.value_or(0));
     return before && now && std::abs(*now - *before) < 1e-6;
   }
@@ -171,7 +176,7 @@ struct Meaning {
     Point2 at[2];
     Vector2 along[2];
     bool isPoint[2];
-    double radii[2];
+    double radii[2] = {};
     for (const int i : {0, 1}) {
       const Frame& frame = shown.GetFrame(marks[i]);
       const Curve& curve = curves[i];
@@ -180,7 +185,10 @@ struct Meaning {
       at[i] = frame.See(curve.at);
       along[i] = frame.See(curve.along);
       isPoint[i] = curve.radius > 0 || along[i].Norm() < 1e-6;
-      radii[i] = curve.radius > 0 ? curve.radius : shown.GetPart().Find(marks[i].a)->radius;
+      if (sides[i] == Middle) continue;
+      const std::optional<double> toSide = curve.radius > 0 ? curve.radius : shown.FindHalfWidth(marks[i]);
+      if (!toSide) return {};
+      radii[i] = *toSide;
     }
     // Between points, the first distance of a row tells along which line.
     if (kind == Row && isPoint[0] && isPoint[1]) return std::nan("");

@@ -104,6 +104,16 @@ class ShownPart {
     return found[first < second];
   }
 
+  // From the axis of a cylinder to its outline, or to the line in which it is cut. Nothing: it isn't there.
+  std::optional<double> FindHalfWidth(const Mark& axis) const {
+    const Face& round = *part_.Find(axis.a);
+    const Frame& frame = GetFrame(axis);
+    if (view_.cuts.empty() || AreParallel(round.axis, frame.n)) return round.radius;
+    const std::vector<Curve> sides = List(Mark::Section, round, nullptr, frame);
+    if (sides.size() != 2) return {};
+    return sides[0].at.DistanceTo(sides[1].at) / 2;
+  }
+
   // Where an edge is gone, the wall that was seen edge-on there takes its place.
   void KeepWall(Mark& mark) const {
     if (mark.kind != Mark::Edge) return;

@@ -260,21 +260,13 @@ class Day {
   }
   // Outlines are sides of their axes, too.
   static void AddDistance(const ShownPart& shown, const Meaning& distance, std::vector<Meaning>& meanings) {
-    const std::size_t first = meanings.size();
     meanings.push_back(distance);
-    for (const int i : {0, 1})
-      for (std::size_t k = first, count = meanings.size(); k < count; ++k)
-        for (const Meaning::Side side : {Meaning::Near, Meaning::Far, Meaning::Same})
-          if (Meaning outline = meanings[k]; outline.TakeOutline(shown, i, side)) meanings.push_back(outline);
-    // Where the other element turns alone, the farther wall of a cut hole is the other one by then.
-    for (const int i : {0, 1})
-      for (std::size_t k = first, count = meanings.size(); k < count; ++k) {
-        const Mark &mark = meanings[k].marks[i], &other = meanings[k].marks[1 - i];
-        if (mark.kind != Mark::Section || mark.side.with != mark.a.feature || !Part::AreTogether(mark.a, other.a))
-          continue;
-        Meaning along = meanings[k];
-        along.marks[i].side = shown.GetPart().Hold(other.a.feature, shown.GetPart().Find(mark.side));
-        meanings.push_back(along);
+    constexpr Meaning::Side sides[] = {Meaning::Middle, Meaning::Near, Meaning::Far, Meaning::Same};
+    for (const Meaning::Side first : sides)
+      for (const Meaning::Side second : sides) {
+        const bool isOther = first != Meaning::Middle || second != Meaning::Middle;
+        if (Meaning outlines = distance; isOther && outlines.TakeOutlines(shown, {first, second}))
+          meanings.push_back(outlines);
       }
   }
   static void TurnRound(std::vector<Mark>& marks) {
