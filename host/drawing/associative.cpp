@@ -191,10 +191,19 @@ QORMathPoint2D FindEndBeside(const QORIDrwAnnotationComponent_var& dimension, co
   return *std::ranges::min_element(ends, {}, [&from](const QORMathPoint2D& end) { return end.DistanceTo(from); });
 }
 
-// Of the edge that an item shows: cuts may have parted it.
+// Of the edge that an item shows, or of the outline of a round face on its side: others may have parted it.
 int CountPieces(const QORBaseUnknown_var& item) {
   const QORIBRepAccess_var access = QORGetAccessOf(item);
-  return access ? access->ListCells().Size() : 0;
+  const QORListValQORBaseUnknown_var cells = access ? access->ListCells() : QORListValQORBaseUnknown_var();
+  const QORFace_var face = cells.Size() ? cells[1] : QORBaseUnknown_var();
+  const QORIDrwResult_var view = face && QORFindAxis(face->GetSurface()) ? QORViewOf(item) : QORIView_var();
+  if (!view) return cells.Size();
+  QORListValQORIDrawItem_var lines;
+  view->GetHlrView()->GetItemsOfElement(access, lines);
+  const int side = QORFields(item).GetInt("Side");
+  return static_cast<int>(std::ranges::count_if(lines, [&](const QORIDrawItem_var& line) {
+    return QORGetAccessOf(line) == access && QORFields(line).GetInt("Side") == side;
+  }));
 }
 
 int FindNearest(const std::vector<QORMathPoint2D>& points, const QORMathPoint2D& to) {
@@ -400,24 +409,46 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   // An arc counts its angle from the right of the view, and a spline its way as the modeler has made it this time.
   // Where that has changed, what is tied to it finds its place anew.
   void FollowTurn(const QORBaseUnknown_var& curve, const QORSupport& support) {
-    const bool isRound = support.GetKind() == QORSupport::Round;
+    if (support.GetKind() == QORSupport::Round) return FollowArc(curve, support);
     std::vector<double> now = QORFindTurn(curve);
-    if (now.empty()) return;
-    if (double ends[2]; !isRound && SUCCEEDED(IDMCurve2D_var(curve)->GetParamExtents(&ends[0], &ends[1])))
-      now.insert(now.end(), ends, ends + 2);
+    double ends[2];
+    if (now.empty() || FAILED(IDMCurve2D_var(curve)->GetParamExtents(&ends[0], &ends[1]))) return;
+    now.insert(now.end(), ends, ends + 2);
     if (Fields().GetReals("Sense") == now) return;
-    const QORMathPoint2D middle = support.GetMiddle(), seen(Fields().GetReal("SeenX"), Fields().GetReal("SeenY"));
-    const std::optional<QORMathVector2D> way =
-        QORTurnAlong(this, curve, isRound ? support.GetPoint(GetParameter()) - middle : GetPoint() - seen);
-    if (way) {
-      const QORMathPoint2D place = middle + *way;
+    if (const auto way = QORTurnAlong(this, curve, GetPoint() - GetSeenMiddle())) {
+      const QORMathPoint2D place = support.GetMiddle() + *way;
       const double parameter = support.GetParam(place);
       SetParameter(support, parameter);
-      if (!isRound && GetOffset() != 0)
-        SetOffset((place - support.GetPoint(parameter)) * support.GetLeftNormal(parameter));
+      if (GetOffset() != 0) SetOffset((place - support.GetPoint(parameter)) * support.GetLeftNormal(parameter));
+    } else if (Fields().IsValued("Sense")) {
+      return;
     }
-    if (way || !Fields().IsValued("Sense")) Fields().SetReals("Sense", now);
+    Fields().SetReals("Sense", now);
   }
+  // A full circle looks the same, and everything stays where it was put.
+  void FollowArc(const QORBaseUnknown_var& arc, const QORSupport& support) {
+    const auto isBesideArc = [&support](double angle) {
+      return support.GetPoint(angle).DistanceTo(support.GetPointOnElement(angle)) < GetDrwTolerance(DrwLength);
+    };
+    constexpr std::size_t wasBeside = 6;
+    const std::vector<double> known = Fields().GetReals("Sense");
+    std::vector<double> now = QORFindTurn(arc);
+    if (now.empty()) return;
+    const bool hasTurned = !known.empty() && !std::equal(now.begin(), now.end(), known.begin());
+    const QORMathPoint2D centre = support.GetCentre();
+    double angle = GetParameter();
+    if (const auto way = hasTurned ? QORTurnAlong(this, arc, support.GetPoint(angle) - centre) : std::nullopt)
+      angle = support.GetParam(centre + *way);
+    else if (hasTurned)
+      now.assign(known.begin(), known.begin() + wasBeside);  // it is compared with that until it is seen squarely again
+    // The arc has moved away from there, or is seen from elsewhere.
+    if (known.size() > wasBeside && known[wasBeside] && !isBesideArc(angle))
+      angle = support.GetParam(support.GetNearestOnElement(GetPoint() + (support.GetMiddle() - GetSeenMiddle())));
+    now.push_back(isBesideArc(angle));
+    if (angle != GetParameter()) SetParameter(support, angle);
+    if (now != known) Fields().SetReals("Sense", now);
+  }
+  QORMathPoint2D GetSeenMiddle() const { return {Fields().GetReal("SeenX"), Fields().GetReal("SeenY")}; }
 
   // The line may run the other way than before: then its ends have changed places. And once its part has turned over,
   // its other side lies on the left.

@@ -61,9 +61,9 @@ QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QO
     return tie->GetPoint() + (now.GetMiddle() - QORMathPoint2D(fields.GetReal("SeenX"), fields.GetReal("SeenY")));
   double foot = tie->GetParameter(), offset = tie->GetOffset();
   if (now.GetKind() == QORSupport::Round) {
-    const QORMathPoint2D middle = now.GetMiddle();
-    if (const auto turned = QORTurnAlong(tie, element, now.GetPoint(foot) - middle))
-      foot = now.GetParam(middle + *turned);
+    const QORMathPoint2D centre = now.GetCentre();
+    if (const auto turned = QORTurnAlong(tie, element, now.GetPoint(foot) - centre))
+      foot = now.GetParam(centre + *turned);
   } else {  // perhaps another piece of the line, which has moved with the component
     const std::vector<double> inPart = fields.GetReals("InPart"), sense = fields.GetReals("Sense");
     const QORMathVector shift = FindShift(fields.GetReals("Extent"), QORFindExtent(element));
@@ -136,7 +136,7 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
     const auto heir = std::ranges::find_if(present, reachesPlace);
     if (heir != present.end())
       moveOn(position, *heir, place);
-    else if (isGone)
-      moveOn(position, findNearest(place), place);
+    else if (const QORBaseUnknown_var nearest = findNearest(place); !(nearest == piece))
+      moveOn(position, nearest, place);
   }
 }

@@ -220,6 +220,15 @@ class Renewal {
       if (same.empty()) order.push_back(origin);
       same.push_back(&line);
     }
+    // A face that is round on one side alone, such as the end of a slot, has one outline, wherever that is seen.
+    for (const Origin& origin : order) {
+      Origin turned = origin;
+      turned.side = -origin.side;
+      if (old_.contains(origin) || !old_.contains(turned) || wanted.contains(turned)) continue;
+      for (const KnownItem& each : old_[origin] = std::move(old_[turned]))
+        QORFields(each.item).SetInt("Side", origin.side);
+      old_.erase(turned);
+    }
     for (const Origin& origin : order) Renew(std::move(old_[origin]), std::move(wanted[origin]));
     for (const auto& [origin, rest] : old_) gone_.insert(gone_.end(), rest.begin(), rest.end());
     for (const KnownItem& each : std::vector(items_)) {

@@ -61,8 +61,9 @@ QORMathVector2D QORSupport::GetRay(double radians) const { return QORMath2x2Matr
 
 QORMathPoint2D QORSupport::GetMiddle() const {
   QORMathPoint2D start, end;
-  if (kind_ == Round || !element_ || FAILED(element_->GetEndPoints(&start.x, &end.x))) return origin_;
-  return start + (end - start) / 2;
+  if (!element_ || FAILED(element_->GetEndPoints(&start.x, &end.x))) return origin_;
+  const bool isWhole = kind_ == Round && start.DistanceTo(end) < QORGetDefaultTolerance().length;
+  return isWhole ? origin_ : start + (end - start) / 2;
 }
 
 double QORSupport::GetParam(const QORMathPoint2D& point) const {

@@ -13,8 +13,9 @@ class QORSupport {
   // Circles and ellipses are round: an edge may be the one or the other, as it is seen.
   enum Kind { None, Line, Round, Curve };
   Kind GetKind() const { return kind_; }
-  // The same place of an edge from wherever it is seen: the centre, or else the middle between its ends.
+  // The same place of an edge from wherever it is seen: the middle between its ends, or the centre where it has none.
   QORMathPoint2D GetMiddle() const;
+  QORMathPoint2D GetCentre() const { return origin_; }  // of what is round
 
   // Of the foot of the point. On what is round it is the angle at which the centre sees the foot: from the right of the
   // view, or from the major axis of a drawn ellipse, which takes along what stands beside it when it is turned.

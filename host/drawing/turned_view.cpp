@@ -166,8 +166,18 @@ std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePositi
   return QORPlaceInView(element, {inPart[0], inPart[1], inPart[2]});
 }
 
-// Ties to the outline that is seen at the point now. The way from its end stays, however much it was foreshortened.
-void GoOverToOutline(const QORIView_var& view, const QORIDrwAssociativePosition_var& tie, const QORMathPoint2D& point) {
+// Whether the view looks from where it did when the tie was placed, or from behind: then nothing is foreshortened.
+bool IsSeenSquarely(const QORIDrwAssociativePosition_var& tie) {
+  const std::vector<double> before = QORFields(tie).GetReals("ViewInPart");
+  const QORBaseUnknown_var element = QORFields(tie).GetObject(QORFields(tie).IsValued("Piece") ? "Piece" : "Reference");
+  const QORMathVector sightBefore =
+      Cross(QORMathVector(before[0], before[1], before[2]), QORMathVector(before[3], before[4], before[5]));
+  return sightBefore.IsParallel(Cross(QORCarryToPart(element, {1, 0}), QORCarryToPart(element, {0, 1})));
+}
+
+// Ties to the outline that is seen at the point now. Where that is foreshortened, the way from its end stays.
+void GoOverToOutline(const QORIView_var& view, const QORIDrwAssociativePosition_var& tie, const QORMathPoint2D& point,
+                     bool isSquare) {
   const QORFields fields(tie);
   const char* name = fields.IsValued("Piece") ? "Piece" : "Reference";
   const QORIDrawItem_var heir = FindHeir(view, fields.GetObject(name), point);
@@ -175,7 +185,10 @@ void GoOverToOutline(const QORIView_var& view, const QORIDrwAssociativePosition_
   // Seen end-on, the face shows nothing but its borders: then the tie waits for its outline.
   if (!access || !QORFace_var(access->GetCell())) return;
   fields.SetObject(name, heir);
-  tie->Reevaluate();
+  if (isSquare)
+    tie->SetPoint(point, tie->GetPlacementFlag());
+  else
+    tie->Reevaluate();
 }
 
 }  // namespace
@@ -244,7 +257,7 @@ void QORTurnedAnnotations::FollowOutlines(const QORISpecObject_var& owner) {
     const QORBaseUnknown_var tie = fields.GetObject(name);
     if (const QORIDrwAssociativePosition_var position = tie) {
       place = FindPlaceTurnedOver(position);
-      if (place) outlines_.push_back({position, *place});
+      if (place) outlines_.push_back({{position, *place}, IsSeenSquarely(position)});
     }
     if (const QORIDrwAssociativeOrientation_var orientation = tie; orientation && place)
       orientations_.push_back({orientation, *place});
@@ -389,7 +402,7 @@ void QORTurnedAnnotations::CarryLeaders(const QORISpecObject_var& owner, const B
 void QORTurnedAnnotations::TieAgain() {
   for (const auto& [position, point] : positions_)
     QORTieToHeir(position, FindHeir(view_, position->GetReferenceElement(), point), point);
-  for (const auto& [position, point] : outlines_) GoOverToOutline(view_, position, point);
+  for (const auto& [tie, isSquare] : outlines_) GoOverToOutline(view_, tie.position, tie.point, isSquare);
   for (const OrientationTie& each : orientations_) TieAgain(each);
   for (const Rebuilt& each : rebuilt_) PutRight(each);
 }

@@ -65,7 +65,8 @@ class QORTurnedAnnotations {
   QORIView_var from_, view_;
   bool isAtPlace_ = false;  // the leaders end already where they belong in this view
   QORMathPlane before_, now_;
-  std::vector<PositionTie> positions_, outlines_;  // the latter on outlines that have changed places
+  std::vector<PositionTie> positions_;
+  std::vector<std::pair<PositionTie, bool>> outlines_;  // that have changed places; whether they are seen squarely
   std::vector<OrientationTie> orientations_;
   std::vector<Rebuilt> rebuilt_;
 };

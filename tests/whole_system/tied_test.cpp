@@ -459,6 +459,48 @@ TEST_F(TiedToAView, NotesStayOnTheRoundedCornerOfAComponentThatTurns) {
   }
 }
 
+// A keyway in the top of a shaft and a pocket in its front part the outlines.
+TEST_F(TiedToAView, NotesKeepTheirPlaceOnAShaftWhateverPartsItsOutlines) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  QORDocument* const part = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+  QORPartBuilder::AddShaft(tool, {{}, {0, 1, 0}, {1, 0, 0}}, {0, 0, 1, 20, 0, 1, 20, 100, 1, 0, 100}, QOR2PI);
+  QORPartBuilder::AddPad(tool, {{28, 0, 15}, {1, 0, 0}, {0, 1, 0}},
+                         {-6, -4, 1, 6, -4, 2, 10, 0, 6, 4, 1, -6, 4, 2, -10, 0, -6, -4}, 9, 1);
+  const QORMathPlane front({44, -30, -5}, {1, 0, 0}, {0, 0, 1});
+  const QORISpecObject_var pocket = QORPartBuilder::AddPad(tool, front, {0, 0, 1, 10, 0, 1, 10, 10, 1, 0, 10}, -18, 1);
+  const QORIProduct_var component = QORProductBuilder::AddInstance(root, part);
+
+  view = sheet.Show(root, Sheet::Front());
+  const double cut[] = {-200, 0, 200, 0};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+  Sheet::Update(view);
+  const QORMathPoint2D places[] = {{18, 17}, {48, 20}};  // the round end of the keyway, and beside it
+  const QORIDrwLeader_var inSection[] = {Point(places[0], FindItem(places[0])), Point(places[1], FindItem(places[1]))};
+  view = sheet.Show(root, Sheet::Top());
+  const QORIDrwLeader_var besidePocket = Point({30, -20}, FindItem({30, -20}));
+  const QORIDrwAnnotation_var text = sheet.Add("DrwSimpleText");
+  view->AddElement(text);
+  text->SetPosition(44, -17);
+  const QORIDrawItem_var wall = FindItem({44, -19.7});
+  ASSERT_EQ(text->SetAssociativePosition(wall, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+
+  const auto lean = QORMathTransformation::Rotation(QORMathLine({49, 0, 0}, QORMathVector(0, 1, 0)), 0.05);
+  Lay(pocket, lean * front);
+  QORUpdateContainer(sheet.GetContainer());
+  QORMathPoint2D beside;
+  text->GetPosition(beside.x, beside.y);
+  EXPECT_LT(beside.DistanceTo({44, -17}), 3) << beside.x << ' ' << beside.y;
+
+  Lay(pocket, QORMathTransformation::Rotation(QORMathLine({49, 0, 0}, QORMathVector(0, 0, 1)), QORPI) * front);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_LT(besidePocket->GetPoint(1).DistanceTo({30, -20}), 0.1) << besidePocket->GetPoint(1).x;
+
+  TurnTo(component, {0, 0, 1}, 180);
+  for (const int i : {0, 1})
+    EXPECT_LT(inSection[i]->GetPoint(1).DistanceTo({-places[i].x, places[i].y}), 1e-6) << inSection[i]->GetPoint(1).x;
+}
+
 // As the end of a leader does. What a text stands beside may end before it.
 TEST_F(TiedToAView, RoughnessSymbolsStayOnAnEdgeThatGetsShort) {
   const QORUnicodeString texts[] = {"", "1.6", "", "", "", ""};
