@@ -301,12 +301,10 @@ bool QOROutline::IsHeldBeside(int node, int other) const {
              return end == node || end == other;
            });
   };
-  for (const int point : nodes_[node].points) {
-    if (plan_.IsFixed(point)) return true;
+  for (const int point : nodes_[node].points)
     for (const int curve : plan_.points[point].curves)
       for (const int value : plan_.curves[curve].values)
         if (plan_.values[value].kind != Value::Radius && !isBetweenBoth(plan_.values[value])) return true;
-  }
   return std::ranges::any_of(ListNeighbours(node), [&](const Neighbour& neighbour) {
     return neighbour.node != other && !IsBare(neighbour.node);
   });

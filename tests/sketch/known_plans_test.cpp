@@ -837,6 +837,24 @@ TEST(KnownPlans, ACornerTakesNoMoreThanItsEdgesHave) {
     QORSketchServices::SetFixed(fixed, 0);
   }
 }
+// Nothing turns the outline about the end that is fixed. Only the corner opens.
+TEST(KnownPlans, ALevelEdgeStaysSoBesideABarThatIsFixed) {
+  const Plan plan;
+  const QORMathPoint2D corner(100, 0), end(125, 50);
+  const QORMathVector2D back(-1, 0), on = Unit(end - corner);
+  constexpr double Cut = 15;
+  const Element start = plan.Point({0, 0}), arriving = plan.Point(corner + Cut * back),
+                leaving = plan.Point(corner + Cut * on), fixed = plan.Point(end), far = plan.Point({60, 90}),
+                level = plan.Join(start, arriving);
+  plan.Arc(arriving, leaving, {100 - Cut, Cut * std::tan(std::abs(back.GetAngleTo(on)) / 2)});
+  plan.Drive(CstLength, plan.Join(leaving, fixed));
+  plan.Join(fixed, far);
+  plan.Join(far, start);
+  plan.Fix(fixed);
+  const QORICst_var distance = plan.Drive(CstDistance, arriving, fixed);
+  ASSERT_TRUE(plan.Type(distance, plan.Get(distance) - 3));
+  EXPECT_NEAR(plan.Read(level, 1), plan.Read(level, 3), Near);
+}
 // Next to nothing is left of the left edge beside its corner. The upper edges still have no reason to move.
 TEST(KnownPlans, AnEdgeGetsAsShortAsItsCornerAllows) {
   for (const double left : {0.01, 0.001}) {
