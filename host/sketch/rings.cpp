@@ -93,9 +93,8 @@ double QORRings::GetArea(const Ring& ring, Places getPlace) const {
 }
 
 bool QORRings::HaveCrossed() const {
-  constexpr double Flat = 1e-9;
   for (const Ring& ring : rings_) {
-    if (GetArea(ring, &QORPlan::GetPlace) / GetArea(ring, &QORPlan::GetDrawn) < Flat) return true;
+    if ((GetArea(ring, &QORPlan::GetPlace) > 0) != (GetArea(ring, &QORPlan::GetDrawn) > 0)) return true;
     std::vector<Shape> shapes;
     for (const Edge& edge : ring) shapes.push_back(GetShape(edge.curve, &QORPlan::GetPlace));
     std::ranges::sort(shapes, {}, [](const Shape& shape) { return shape.box.GetLow().x; });
@@ -103,7 +102,7 @@ bool QORRings::HaveCrossed() const {
       for (auto second = first + 1; second != shapes.end(); ++second) {
         if (second->box.GetLow().x > first->box.GetHigh().x + Near) break;
         if (second->box.GetLow().y > first->box.GetHigh().y + Near ||
-            first->box.GetLow().y > second->box.GetHigh().y + Near || AreJoined(first->curve, second->curve))
+            first->box.GetLow().y > second->box.GetHigh().y + Near)
           continue;
         if (Meet(*first, *second) &&
             !Meet(GetShape(first->curve, &QORPlan::GetDrawn), GetShape(second->curve, &QORPlan::GetDrawn)))
@@ -113,10 +112,13 @@ bool QORRings::HaveCrossed() const {
   return false;
 }
 
-bool QORRings::AreJoined(int first, int second) const {
-  const auto [start, end] = GetEnds(plan_.curves[first]);
-  const auto [otherStart, otherEnd] = GetEnds(plan_.curves[second]);
-  return start == otherStart || start == otherEnd || end == otherStart || end == otherEnd;
+// Where the curves are joined, or so near to that place that two which touch there may seem to cross.
+bool QORRings::IsJoint(const Shape& first, const Shape& second, const QORMathPoint2D& place) const {
+  constexpr double Visible = 0.01;  // mm
+  const auto [start, end] = GetEnds(plan_.curves[first.curve]);
+  const auto [otherStart, otherEnd] = GetEnds(plan_.curves[second.curve]);
+  return ((start == otherStart || start == otherEnd) && place.DistanceTo(first.start) < Visible) ||
+         ((end == otherStart || end == otherEnd) && place.DistanceTo(first.end) < Visible);
 }
 
 // Of a place on its line or circle: whether it lies between the ends.
@@ -129,9 +131,10 @@ bool QORRings::IsOn(const Shape& shape, const QORMathPoint2D& place) {
   return start.GetOrientedAngleTo(place - shape.centre) <= start.GetOrientedAngleTo(shape.end - shape.centre);
 }
 
-bool QORRings::Meet(const Shape& first, const Shape& second) {
+bool QORRings::Meet(const Shape& first, const Shape& second) const {
   if (first.radius < second.radius) return Meet(second, first);
-  const auto touches = [](const Shape& shape, const QORMathPoint2D& end) {
+  const auto touches = [&](const Shape& shape, const QORMathPoint2D& end) {
+    if (IsJoint(first, second, end)) return false;
     const QORMathVector2D span = shape.end - shape.start;
     const double distance = shape.radius == 0 ? std::abs(Cross(span, end - shape.start)) / span.Norm()
                                               : std::abs(end.DistanceTo(shape.centre) - shape.radius);
@@ -142,7 +145,8 @@ bool QORRings::Meet(const Shape& first, const Shape& second) {
     return true;
   const auto areBeside = [](const Shape& line, const Shape& other) {
     const QORMathVector2D span = line.end - line.start;
-    return (Cross(span, other.start - line.start) > 0) != (Cross(span, other.end - line.start) > 0);
+    const double start = Cross(span, other.start - line.start), end = Cross(span, other.end - line.start);
+    return start * end < 0;  // 0 where they are joined
   };
   if (first.radius == 0) return areBeside(first, second) && areBeside(second, first);
   // Both places lie on a line: the second one, or that through the places where two circles meet.
@@ -164,7 +168,7 @@ bool QORRings::Meet(const Shape& first, const Shape& second) {
   if (square <= 0) return false;
   for (const double side : {-1, 1}) {
     const QORMathPoint2D place = foot + side * std::sqrt(square) * way;
-    if (IsOn(first, place) && IsOn(second, place)) return true;
+    if (!IsJoint(first, second, place) && IsOn(first, place) && IsOn(second, place)) return true;
   }
   return false;
 }

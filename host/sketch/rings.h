@@ -9,7 +9,7 @@ class QORRings {
  public:
   explicit QORRings(const QORPlan& plan);
 
-  // Whether one of them now crosses or touches itself where it didn't as drawn, or lies flat or inside out.
+  // Whether one of them now crosses or touches itself where it didn't as drawn, or lies inside out.
   bool HaveCrossed() const;
 
  private:
@@ -28,8 +28,8 @@ class QORRings {
 
   Shape GetShape(int curve, Places getPlace) const;
   double GetArea(const Ring& ring, Places getPlace) const;
-  bool AreJoined(int first, int second) const;
-  static bool Meet(const Shape& first, const Shape& second);
+  bool Meet(const Shape& first, const Shape& second) const;  // anywhere but where they are joined
+  bool IsJoint(const Shape& first, const Shape& second, const QORMathPoint2D& place) const;
   static bool IsOn(const Shape& shape, const QORMathPoint2D& place);
 
   const QORPlan& plan_;
