@@ -32,7 +32,9 @@ QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTa
 // The order tells what is more important.
 void QORWishes::Grant() {
   KeepSizes();
+  KeepBesideNotches();
   if (task_.staying == QORTask::Nobody) {
+    KeepSquare();
     KeepSpared();
     firmCount_ = GetCount();
     return;
@@ -239,6 +241,20 @@ void QORWishes::KeepPivot(const Value& value, const Curve& moved, const Curve& o
 void QORWishes::KeepSquare() {
   for (const int line : outline_.GetLines())
     if (!task_.isBar[line] && outline_.IsAxis(outline_.GetWay(line))) KeepWay(line, Free);
+}
+
+// Edges in one line stay so on both sides of a round notch.
+void QORWishes::KeepBesideNotches() {
+  for (const Curve& arc : plan_.curves) {
+    if (!arc.IsArc()) continue;
+    const QORMathVector2D opening = plan_.GetPlace(arc.points[2]) - plan_.GetPlace(arc.points[1]);
+    const auto isInLine = [&](int end) {
+      return std::ranges::any_of(plan_.points[end].curves, [&](int curve) {
+        return plan_.curves[curve].kind == Curve::Line && outline_.GetWay(curve).IsParallel(opening);
+      });
+    };
+    if (isInLine(arc.points[1]) && isInLine(arc.points[2])) KeepWay(~arc.points[1], ~arc.points[2], Free);
+  }
 }
 
 // A chamfer is a corner too: a new length leaves the edges beside it in their lines.

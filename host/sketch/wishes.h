@@ -81,6 +81,7 @@ class QORWishes {
   double FindPivot(const QORPlan::Curve& moved, const QORPlan::Curve& other) const;
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);
   void KeepSquare();
+  void KeepBesideNotches();
   void KeepBesideChamfers();
   void KeepLevel();
   void Spread();

@@ -713,6 +713,38 @@ TEST(KnownPlans, ARoundNotchGoesAlongWithItsEdge) {
   }
 }
 
+// Also in a plate that lies aslant, where nothing else holds its right angles.
+TEST(KnownPlans, ARoundNotchNeverBendsItsEdge) {
+  constexpr double Radius = 6, Above = 4, Half = 4.47213595499958;
+  for (const double degrees : {0, 20}) {
+    SCOPED_TRACE(degrees);
+    const Plan plan;
+    const auto turn = [&](const QORMathPoint2D& place) { return place.Rotated({}, degrees * QORDegreeToRadian); };
+    const QORMathPoint2D drawn[] = {{0, 0}, {100, 0}, {100, 60}, {50 + Half, 60}, {50 - Half, 60}, {0, 60}};
+    std::vector<Element> corners, lines;
+    for (const QORMathPoint2D& place : drawn) corners.push_back(plan.Point(turn(place)));
+    for (const int i : {0, 1, 2, 4, 5}) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 6]));
+    const Element notch = plan.Arc(corners[4], corners[3], turn({50, 60 + Above}));
+    const QORICst_var radius = plan.Drive(CstRadius, notch), height = plan.Drive(CstDistance, lines[0], notch),
+                      place = plan.Drive(CstDistance, lines[4], notch);
+    for (const int fixed : {0, 2}) plan.Fix(corners[fixed]);
+    const auto expect = [&](double half) {
+      for (int i = 0; i < 6; ++i) {
+        const double side = i == 3 ? 1 : i == 4 ? -1 : 0;
+        const QORMathPoint2D wanted(side == 0 ? drawn[i].x : 50 + side * half, drawn[i].y);
+        EXPECT_NEAR(plan.At(corners[i]).DistanceTo(turn(wanted)), 0, Near) << i;
+      }
+    };
+    EXPECT_FALSE(plan.Type(radius, 3)) << "it wouldn't reach the edge";
+    expect(Half);
+    EXPECT_TRUE(plan.Type(height, 62));
+    expect(std::sqrt(Radius * Radius - 4));
+    const QORICst_var edge = plan.Drive(CstLength, lines[2]);
+    EXPECT_FALSE(plan.Type(place, 70)) << "it would cross the edge";
+    expect(std::sqrt(Radius * Radius - 4));
+  }
+}
+
 // One flank is straight, the other one hollow. Only a line between the centres tells where the nose is.
 TEST(KnownPlans, ACamKeepsItsLift) {
   const Plan plan;
