@@ -308,39 +308,45 @@ void Topology::InheritAll(Topology& from) {
 const CellKey& Topology::GetKey(int dimension, int index) {
   if (!areToldApart_) {
     areToldApart_ = true;
-    if (!marks.empty()) JoinAtSeams();
-    for (const int each : {2, 1, 0}) {
-      std::vector<CellKey>& keys = keys_[each];
-      keys.resize(GetCount(each));
-      if (marks.empty()) continue;
-      for (int i = 1; i <= GetCount(each); ++i) {
-        CellKey& key = keys[i - 1];
-        // An edge or vertex that lies between other faces now is a new one.
-        if (!key.parent.empty() && !Match(GetNames(each, i), QORCellName(key.parent).GetFaces())) key = {};
-        if (key.parent.empty() && (each != 1 || MayMeetAgain(i)))
-          if (const std::string sense = GetSense(each, i); !sense.empty()) key.text = QORCellName::keyMark + sense;
-        if (const std::string& label = GetLabel(each, i); !label.empty()) cellsOf_[each][label].push_back(i);
-      }
-      const auto isFirstPiece = [&](int i) { return each != 1 || *GetPieces(i).begin() == i; };
-      if (each == 1)
-        for (const auto& [piece, pieces] : piecesOf_) {
-          CellKey& whole = keys[*pieces.begin() - 1];
-          whole.text = GetCommonSteps(whole.text, keys[piece - 1].text);
-          whole.isWhole = whole.isWhole && keys[piece - 1].isWhole;
-        }
-      for (const auto& [label, sharing] : cellsOf_[each]) {
-        if (sharing.size() == 1) continue;
-        std::map<std::string, std::vector<int>> byKey;
-        for (const int i : sharing)
-          if (isFirstPiece(i)) byKey[keys[i - 1].text].push_back(i);
-        for (const auto& [text, cells] : byKey)
-          if (cells.size() > 1) TellApart(each, cells);
-      }
-      if (each == 1)
-        for (const auto& [piece, pieces] : piecesOf_) keys[piece - 1] = keys[*pieces.begin() - 1];
-    }
+    for (const int each : {0, 1, 2}) keys_[each].resize(GetCount(each));
+    if (!marks.empty()) TellAllApart();
   }
   return keys_[dimension][index - 1];
+}
+
+void Topology::TellAllApart() {
+  JoinAtSeams();
+  for (const int dimension : {2, 1, 0}) {
+    for (int i = 1; i <= GetCount(dimension); ++i) BeginKey(dimension, i);
+    // The first piece of an edge stands for all of them.
+    std::vector<CellKey>& keys = keys_[dimension];
+    if (dimension == 1)
+      for (const auto& [piece, pieces] : piecesOf_) {
+        CellKey& whole = keys[*pieces.begin() - 1];
+        whole.text = GetCommonSteps(whole.text, keys[piece - 1].text);
+        whole.isWhole = whole.isWhole && keys[piece - 1].isWhole;
+      }
+    for (const auto& [label, sharing] : cellsOf_[dimension]) {
+      if (sharing.size() == 1) continue;
+      std::map<std::string, std::vector<int>> byKey;
+      for (const int i : sharing)
+        if (dimension != 1 || *GetPieces(i).begin() == i) byKey[keys[i - 1].text].push_back(i);
+      for (const auto& [text, cells] : byKey)
+        if (cells.size() > 1) TellApart(dimension, cells);
+    }
+    if (dimension == 1)
+      for (const auto& [piece, pieces] : piecesOf_) keys[piece - 1] = keys[*pieces.begin() - 1];
+  }
+}
+
+void Topology::BeginKey(int dimension, int index) {
+  CellKey& key = keys_[dimension][index - 1];
+  // An edge or vertex that lies between other faces now is a new one.
+  if (!key.parent.empty() && !Match(GetNames(dimension, index), QORCellName(key.parent).GetFaces())) key = {};
+  if (key.parent.empty() && (dimension != 1 || MayMeetAgain(index)))
+    if (const std::string sense = GetSense(dimension, index); !sense.empty()) key.text = QORCellName::keyMark + sense;
+  if (const std::string& label = GetLabel(dimension, index); !label.empty())
+    cellsOf_[dimension][label].push_back(index);
 }
 
 // One of several cells that share a name, and what tells it from the others.

@@ -1,9 +1,9 @@
 // How cells run. Two surfaces may meet in several curves, and three of them in several points: these turn different
 // sides to the faces. A sense says so:
 //
-//   <    an edge runs against the youngest pad beside it, and > with it: this turns when the pad does
-//   +.   without such a pad, which way it runs on each of its faces, in the order of their names; . tells nothing
-//   +<-  of a corner, the same for each two of its faces: whether their edge starts or ends there, or how it runs
+//   < >   which way an edge runs, as the youngest pad beside it sees that: it turns when the pad does
+//   +.    without such a pad, which way it runs on each of its faces, in the order of their names; . tells nothing
+//   +<-   of a corner, the same for each two of its faces: whether their edge starts or ends there, or how it runs
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>

@@ -137,6 +137,8 @@ struct Topology : std::enable_shared_from_this<Topology> {
   void FindClues(std::vector<Namesake>& all, int steps, bool oneStays) const;
   struct Place;
   std::map<int, Place> FindPlaces(int dimension, const std::vector<int>& sharing);
+  void TellAllApart();
+  void BeginKey(int dimension, int index);  // with how it runs, when it is new
   void TellApart(int dimension, const std::vector<int>& sharing);
   bool Shows(int dimension, int index, const std::vector<std::string>& steps, std::size_t from);
 
