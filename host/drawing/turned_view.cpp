@@ -185,8 +185,9 @@ void GoOverToOutline(const QORIView_var& view, const QORIDrwAssociativePosition_
   // Seen end-on, the face shows nothing but its borders: then the tie waits for its outline.
   if (!access || !QORFace_var(access->GetCell())) return;
   fields.SetObject(name, heir);
+  const bool isOnOutline = fields.GetInt("IsOnElement") != 0;  // which may end before that place
   if (isSquare)
-    tie->SetPoint(point, tie->GetPlacementFlag());
+    tie->SetPoint(isOnOutline ? QORSupport(heir).GetNearestOnElement(point) : point, tie->GetPlacementFlag());
   else
     tie->Reevaluate();
 }

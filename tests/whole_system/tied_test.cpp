@@ -501,6 +501,26 @@ TEST_F(TiedToAView, NotesKeepTheirPlaceOnAShaftWhateverPartsItsOutlines) {
     EXPECT_LT(inSection[i]->GetPoint(1).DistanceTo({-places[i].x, places[i].y}), 1e-6) << inSection[i]->GetPoint(1).x;
 }
 
+// Only its lower outline is left then.
+TEST_F(TiedToAView, LeadersEndOnABevelThatIsHalfCutAwayAndTurnsOver) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  QORDocument* const part = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+  QORPartBuilder::AddShaft(tool, {{}, {0, 1, 0}, {1, 0, 0}}, {0, 0, 1, 15, 0, 1, 20, 5, 1, 20, 60, 1, 0, 60}, QOR2PI);
+  const QORIProduct_var component = QORProductBuilder::AddInstance(root, part);
+  view = sheet.Show(root, Sheet::Front());
+  const double cut[] = {-100, 0, 100, 0};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+  Sheet::Update(view);
+  const QORIDrwLeader_var leader = Point({2, 17}, FindItem({2, 17}));
+  QORPartBuilder::AddPad(tool, {{-5, -30, 14}, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 30, 0, 1, 30, 60, 1, 0, 60}, 20, 1);
+  QORUpdateContainer(sheet.GetContainer());
+  TurnTo(component, {0, 0, 1}, 180);
+  const QORMathPoint2D tip = leader->GetPoint(1);
+  EXPECT_NEAR(std::abs(tip.y), 15 - tip.x, 1e-6) << tip.x << ' ' << tip.y;
+  EXPECT_TRUE(tip.x > -5 - 1e-6 && tip.x < 1e-6) << tip.x;
+}
+
 // As the end of a leader does. What a text stands beside may end before it.
 TEST_F(TiedToAView, RoughnessSymbolsStayOnAnEdgeThatGetsShort) {
   const QORUnicodeString texts[] = {"", "1.6", "", "", "", ""};
