@@ -38,6 +38,21 @@ TEST_F(DimensionSystemScene, TakesInWhatHangsOnTheMembers) {
   }
 }
 
+// They count from 30 degrees, to both sides.
+TEST_F(DimensionSystemScene, CumulatesAnglesFromOneOriginOnly) {
+  const QORIDrwDimSystem_var system =
+      MakeSystem(DimSystemCumulated, {MeasureAngle(30, 70, 60), MeasureAngle(0, 30, 60)});
+  ASSERT_EQ(ListMembers(system).size(), 2u);
+  const struct {
+    double from, to;
+    HRESULT result;
+  } cases[] = {{30, 100, S_OK}, {10, 30, S_OK}, {0, 70, E_FAIL}, {0, 100, E_FAIL}, {0, 30, E_FAIL}, {30, 70, E_FAIL}};
+  for (const auto& [from, to, result] : cases) {
+    SCOPED_TRACE(testing::Message() << "from " << from << " to " << to);
+    EXPECT_EQ(QORDrwSystemRules::CreateRules(system, MeasureAngle(from, to, 60).dimension)->CheckRules(), result);
+  }
+}
+
 TEST_F(DimensionSystemScene, TellsTheEndsOfALineApart) {
   const Post left = Stand(0), right = Stand(90);
   const QORISpecObject_var bar = scene.Line({20, 10}, {50, 10});

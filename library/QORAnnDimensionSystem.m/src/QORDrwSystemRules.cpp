@@ -148,8 +148,6 @@ class QORDrwChainedSystemRules : public QORDrwSystemRules {
 class QORDrwSystemWithOriginRules : public QORDrwSystemRules {
   HRESULT CheckDimension() override {
     if (const HRESULT result = QORDrwSystemRules::CheckDimension(); FAILED(result)) return result;
-    QORIDrwDimDimension_var base;
-    if (AnnFails(SUCCEEDED(system_->GetBaseDimension(base.Receive())))) return E_UNEXPECTED;
     const auto first = GetMeasuredEnd(dimension_, 1), second = GetMeasuredEnd(dimension_, 2);
     if (AnnFails(first && second)) return E_UNEXPECTED;
     QORDrwDimSystemType type;
@@ -157,10 +155,15 @@ class QORDrwSystemWithOriginRules : public QORDrwSystemRules {
     const SystemMembers members = GetMembers(system_);
     if (type == DimSystemStacked)
       return IsSharedByAll(members, first) || IsSharedByAll(members, second) ? S_OK : E_FAIL;
-    const bool isThere = std::any_of(members.begin(), members.end(), [&](const QORIDrwDimDimension_var& member) {
-      return IsMeasuredAt(member, second, {2});
-    });
-    return IsMeasuredAt(base, first, {1}) && !isThere ? S_OK : E_FAIL;
+    const int originEnd = GetOriginEnd(members);
+    if (AnnFails(originEnd != 0)) return E_UNEXPECTED;
+    const auto origin = GetMeasuredEnd(members.front(), originEnd);
+    const auto isFree = [&](const std::optional<MeasuredEnd>& place) {
+      return std::none_of(members.begin(), members.end(), [&](auto& member) { return IsMeasuredAt(member, place); });
+    };
+    if (IsMeasuredAt(dimension_, origin, {1}) && isFree(second)) return S_OK;
+    // Angles run counter-clockwise, also towards their origin.
+    return IsAngle(dimension_) && IsMeasuredAt(dimension_, origin, {2}) && isFree(first) ? S_OK : E_FAIL;
   }
 };
 
