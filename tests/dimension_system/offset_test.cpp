@@ -96,6 +96,16 @@ TEST_P(DraggedSystem, StaysInLineWithItsFirstMember) {
   ExpectAt(20, "undone");
 }
 
+// Where the lines stood before can't be told from their distances then.
+TEST_P(DraggedSystem, IsMovedByWholeStepsAfterUndo) {
+  QORUpdateContainer(scene.GetContainer());
+  QORIDrwDimLineUp_var(system)->Reset();  // as undo does
+  members[0].dimension->BeginMove();
+  members[0].dimension->PositionFromPoint({10, 36}, DimMovesLine, DimSectorKept);
+  members[0].dimension->EndMove();
+  ExpectAt(36, "dragged");
+}
+
 TEST_P(DraggedSystem, MovesAsAWholeWithoutWhatItMeasures) {
   QORUpdateContainer(scene.GetContainer());
   for (const double way : {12.0, 4.0, -4.0}) {

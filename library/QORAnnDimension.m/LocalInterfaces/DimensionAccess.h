@@ -18,16 +18,15 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/SuspendedSubscription.h"
 
 class QORAnnConfiguration;
-class QORIDrwDimSystem;
-using QORIDrwDimSystem_var = QORVar<QORIDrwDimSystem>;
 
 QORIDrwDimDimension_var GetDimensionOf(QORBaseUnknown* part);  // null: it belongs to none
 
 // The first member of the dimension's system, along which the later ones measure; null for that one itself, and outside
 // of systems.
 QORIDrwDimDimension_var GetLeaderInSystem(QORBaseUnknown* part);
-// The system whose other lines go along with that of the dimension, because they are laid out from there. Null: none.
-QORIDrwDimSystem_var GetSystemLedBy(const QORIDrwDimDimension_var& dimension);
+// Where the hand has put the dimension, the others of its system follow, if they are laid out from it. Any other one
+// stays there alone.
+void LeadSystem(const QORIDrwDimDimension_var& dimension);
 
 // The early objects with the slots of the dimension and of its line. Empty when the dimension lacks it.
 DimSlots GetDimensionSlots(QORBaseUnknown* part);

@@ -3,6 +3,7 @@
 #include "host/drawing/view.h"
 #include "host/features/feature_types.h"
 #include "host/math/finite.h"
+#include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
@@ -40,11 +41,13 @@ QORIDrwDimDimension_var GetLeaderInSystem(QORBaseUnknown* part) {
   return nullptr;
 }
 
-QORIDrwDimSystem_var GetSystemLedBy(const QORIDrwDimDimension_var& dimension) {
+void LeadSystem(const QORIDrwDimDimension_var& dimension) {
   const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
   QORIDrwDimDimension_var leader;
-  const bool isLed = system && SUCCEEDED(system->GetBaseDimension(leader.Receive())) && leader == dimension;
-  return isLed ? system : QORIDrwDimSystem_var();
+  if (!system || FAILED(system->GetBaseDimension(leader.Receive())) || !(leader == dimension)) return;
+  QORMathPoint2D start, end;
+  dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+  QORIDrwDimLineUp_var(system)->LineUp(&start);
 }
 
 DimSlots GetDimensionSlots(QORBaseUnknown* part) {

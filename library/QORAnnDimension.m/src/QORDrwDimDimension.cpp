@@ -267,9 +267,7 @@ void QORDrwDimDimension::EndMove() {
   } catch (const QORError::ThrowSmartPtr&) {
     AnnUnexpectedError("QORDrwDimDimension::EndMove");
   }
-  // Any other member stays where it was put.
-  if (const QORBaseUnknown_var led = GetSystemLedBy(GetImpl()))
-    QORPostponed::Do(led, [](const QORBaseUnknown_var& system) { QORIDrwDimLineUp_var(system)->LineUp(nullptr); });
+  QORPostponed::Do(GetImpl(), [](const QORBaseUnknown_var& moved) { LeadSystem(moved); });
 }
 
 // Only what a part offers, and only into a view that shows it in its true size.
