@@ -72,6 +72,26 @@ TEST_F(KeptSides, AreTheSameOnesOfTwoHolesThatPassEachOther) {
   }
 }
 
+// One stands behind the other, and shows to the left or to the right of it. However far the view turns at once, the way
+// back leads to where it started.
+TEST_F(KeptSides, AreTheSameOnesOfTwoHolesThatTheViewShowsPassingEachOther) {
+  constexpr double pitch = 5, depth = 30;
+  Plate::MoveHole(plate.left, 25, 15);
+  Plate::MoveHole(plate.right, 25 + pitch, 15 + depth);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const Pick behind{{25 + pitch + 10, 5}, AnnPickAxis};
+  const QORIDrwDimDimension_var near = Create(DrwDimDistance, {{{31, 5}}, behind}, {30, 40}),
+                                far = Create(DrwDimDistance, {{{19, 5}}, behind}, {30, 50});
+  for (const double degrees : {-40, -100, 0, -100, -40, 0}) {
+    SCOPED_TRACE(degrees);
+    view->GetGenerationData()->SetPlane(FromAround(degrees));
+    const double radians = degrees * QORDegreeToRadian;
+    const double between = std::abs(pitch * std::cos(radians) + depth * std::sin(radians));
+    Expect(near, std::abs(between - 6));
+    Expect(far, between + 6);
+  }
+}
+
 // Meanwhile one line shows both diameters of the shaft, and there is no way from the one to the other.
 TEST_F(KeptSides, AreTheSameOnesOfAStepThatIsGoneForAWhile) {
   const QORISpecObject_var shaft = AddShaft({1, 0, 0}, {0, 0, 1});
