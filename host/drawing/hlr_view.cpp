@@ -427,8 +427,10 @@ int QORHlrViewExt::Build() {
   if (turned) turned->TieAgain();
   QORDrawnThreads::Follow(GetView());
   RecordStamps(bodies);
-  // What stands outside keeps its distance from all of them.
-  if (renewal.HasOtherItems() || getReach() != reach) QORTellOperatorsModified(GetView());
+  if (renewal.HasOtherItems())
+    QORTellOperatorsModified(GetView());
+  else if (getReach() != reach)
+    QORTellReachModified(GetView());
   return 0;
 }
 

@@ -193,19 +193,45 @@ void ArrangeOutside(const QORBaseUnknown_var& object) {
   }
 }
 
-}  // namespace
-
 // ---- Of one line
 
-namespace {
-
 // What is drawn in the view, or isolated, stays where it is when the part grows.
-bool IsOnPart(const DimensionParts& parts) {
-  const QORICst_var constraint = parts.dimension->GetDimCst();
+bool IsOnPart(const QORIDrwDimDimension_var& dimension) {
+  const QORICst_var constraint = dimension->GetDimCst();
   return constraint && std::ranges::any_of(constraint->GetElementList(), [](const QORIDrwConnector_var& connector) {
            return FollowsPart(connector);
          });
 }
+
+// Where a line that was put outside, and stands as high as then, belongs now. None: it has no such place.
+std::optional<double> FindHeightOutside(const QORIDrwDimDimension_var& dimension, const Heights& heights,
+                                        double height) {
+  const std::optional<PlaceOutside> place = ReadPlaceOutside(dimension);
+  if (!place || std::abs(place->height - height) > LengthTolerance) return {};
+  const auto reach = FindReach(dimension->GetView(), heights);
+  return reach ? std::optional(place->distance + (place->distance < 0 ? reach->first : reach->second)) : std::nullopt;
+}
+
+// The part may have grown without moving what the line measures.
+bool IsAtPlaceOutside(const QORIDrwDimDimension_var& dimension) {
+  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+  if (!line) return true;
+  QORMathPoint2D start, end;
+  line->GetDimLinePoints(&start.x, &end.x, nullptr);
+  if (start.DistanceTo(end) < LengthTolerance) return true;
+  const Heights heights(end - start);
+  const std::optional<double> wanted = FindHeightOutside(dimension, heights, heights.Of(start));
+  return !wanted || std::abs(*wanted - heights.Of(start)) < LengthTolerance || !IsOnPart(dimension);
+}
+
+class QOREDrwDimViewReachObserver : public QORImplements<QORIViewReachObserver> {
+  QOR_CLASS(QOREDrwDimViewReachObserver, QORIViewReachObserver, QORInterfaceExtension, "DrwDimension")
+ public:
+  void OnViewReachModified() override {
+    if (!IsAtPlaceOutside(GetImpl())) QORISpecObject_var(GetImpl())->SetUpToDate(0);
+  }
+};
+QOR_BOA(QOREDrwDimViewReachObserver, QORIViewReachObserver)
 
 }  // namespace
 
@@ -215,14 +241,10 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   if (std::min(before.Norm(), now.Norm()) < LengthTolerance || !before.IsParallel(now)) return {};
   const Heights heights(now);
   const double oldHeight = heights.Of(old.points[0]), height = heights.Of(description.Pt1LDC());
-  if (std::abs(height - oldHeight) < LengthTolerance && !IsOnPart(parts)) return {};
-  const std::optional<PlaceOutside> place = ReadPlaceOutside(parts.properties);
-  if (!place || std::abs(place->height - oldHeight) > LengthTolerance) return {};
-  const auto reach = FindReach(parts.GetView(), heights);
-  if (!reach) return {};
-  const double wanted = place->distance + (place->distance < 0 ? reach->first : reach->second);
-  if (std::abs(wanted - height) < LengthTolerance) return {};
-  return description.Pt1LDC() + (wanted - height) * heights.across;
+  if (std::abs(height - oldHeight) < LengthTolerance && !IsOnPart(parts.dimension)) return {};
+  const std::optional<double> wanted = FindHeightOutside(parts.dimension, heights, oldHeight);
+  if (!wanted || std::abs(*wanted - height) < LengthTolerance) return {};
+  return description.Pt1LDC() + (*wanted - height) * heights.across;
 }
 
 void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& description) {
