@@ -156,10 +156,10 @@ void QORLinearPass::Spread() {
   };
   std::vector<double> way = getSlopes();
   const double first = getSquare(way);
-  constexpr double Enough = 1e-8;
+  constexpr double Enough = 1e-8, Invisible = 1e-30;  // the latter in mm²
   constexpr int Most = 60;
   double square = first;
-  for (int k = 0; k < Most && square > Enough * first; ++k) {
+  for (int k = 0; k < Most && square > std::max(Enough * first, Invisible); ++k) {
     std::vector<double> change(count);
     for (int i = 0; i < count; ++i)
       for (const Term& term : steps_[i].terms) change[i] += term.factor * way[term.unknown];
