@@ -11,7 +11,7 @@
 // Attributes of constraints (QORICst), and their values.
 inline const QORUnicodeString QORCstAttr_Direction = "Direction";  // of a distance or length: along an axis of the view
 inline const QORUnicodeString QORCstAttr_Side = "Side";            // of a curve that is measured
-inline const QORUnicodeString QORCstAttr_DrivenSide = "DrivenSide";  // where the second element of a distance belongs
+inline const QORUnicodeString QORCstAttr_DrivenSide = "DrivenSide";  // where the second element belongs
 inline const QORUnicodeString QORCstAttr_Orientation = "Orientation";
 inline const QORUnicodeString QORCstAttr_Crv1Param = "Crv1Param";  // where the first curve was picked
 inline const QORUnicodeString QORCstAttr_Crv2Param = "Crv2Param";

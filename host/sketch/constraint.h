@@ -39,8 +39,8 @@ class QORConstraintRecord {
 
   // Its elements have the stored value, or the one that is given.
   bool Holds(std::optional<double> value = {}) const;
-  // Where the second element of a distance lies, in radians: from the line that the distance is square to, against its
-  // left normal; else against the x axis. Nothing: it was never kept.
+  // Where the second element lies, in radians: from the line that a distance is square to or an angle begins at,
+  // against its left normal; else against the x axis. Nothing: it was never kept.
   std::optional<double> GetSide() const;
   void KeepSide(double radians) const;
 

@@ -178,6 +178,11 @@ std::optional<QORGap> QORFindGap(const QORMathPoint2D& first, const QORMathPoint
 }
 
 std::optional<double> QORFindSide(const QORCstGeometry& constraint) {
+  if (IsBetweenLines(constraint)) {
+    const QORSeenShape &first = constraint.elements[0], &second = constraint.elements[1];
+    if (IsParallel(first, second)) return std::nullopt;
+    return Cross(first.direction, second.direction) > 0 ? 0 : QORPI;
+  }
   const bool hasSide = constraint.direction || constraint.elements[0].kind == QORSeenShape::Line ||
                        constraint.elements[1].kind == QORSeenShape::Line;
   if (constraint.kind != CstDistance || !hasSide) return std::nullopt;
@@ -186,7 +191,7 @@ std::optional<double> QORFindSide(const QORCstGeometry& constraint) {
   return gap->length > 0 ? 0 : QORPI;
 }
 
-std::optional<double> QORFindTurn(const QORCstGeometry& constraint, double degrees, double sense) {
+std::optional<double> QORFindTurn(const QORCstGeometry& constraint, double degrees, double side) {
   if (!IsBetweenLines(constraint)) return std::nullopt;
   if (HasArms(constraint)) {
     if (degrees < 0 || degrees >= 360) return std::nullopt;
@@ -197,5 +202,5 @@ std::optional<double> QORFindTurn(const QORCstGeometry& constraint, double degre
   if (wanted < 0 || wanted > 180) return std::nullopt;
   const double present = constraint.elements[0].direction.GetAngleTo(constraint.elements[1].direction);
   const bool isParallel = std::abs(std::sin(present)) < Tolerance.angular;
-  return std::copysign(wanted * QORDegreeToRadian, isParallel ? sense : present) - present;
+  return std::copysign(wanted * QORDegreeToRadian, isParallel ? std::cos(side) : present) - present;
 }

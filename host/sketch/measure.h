@@ -49,9 +49,10 @@ std::optional<QORGap> QORFindGap(const QORMathPoint2D& first, const QORMathPoint
                                  const QORMathDirection2D* line, const std::optional<QORMathDirection2D>& direction);
 
 // On which side of its line, or along its direction, the second element of a distance lies: 0 for the way above, π
-// against it. Nothing: the elements touch, or points tell it by themselves.
+// against it. Of an angle, to which side the second line turns: 0 for the left. Nothing: the elements touch or are
+// parallel, or points tell it by themselves.
 std::optional<double> QORFindSide(const QORCstGeometry& constraint);
 
-// The radians by which the second line has to turn for the angle to have the value, with the sector kept. The sense
-// tells to which side where the lines are parallel. Nothing: no angle has that value.
-std::optional<double> QORFindTurn(const QORCstGeometry& constraint, double degrees, double sense = 1);
+// The radians by which the second line has to turn for the angle to have the value, with the sector kept. The side
+// tells where to when the lines are parallel. Nothing: no angle has that value.
+std::optional<double> QORFindTurn(const QORCstGeometry& constraint, double degrees, double side = 0);

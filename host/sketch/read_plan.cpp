@@ -194,7 +194,7 @@ class Reader {
         value.curves[1] = -1;
         return first.kind == Curve::Circle && first.element && wanted >= Tolerance.length;
       case CstAngle: {
-        const auto turn = QORFindTurn(record.GetGeometry(), wanted);
+        const auto turn = QORFindTurn(record.GetGeometry(), wanted, record.GetSide().value_or(0));
         if (isAlone || !turn) return false;
         value.kind = Value::Angle;
         value.wanted = plan_.SpanOf(first).GetAngleTo(plan_.SpanOf(plan_.curves[value.curves[1]])) + *turn;

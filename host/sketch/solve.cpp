@@ -11,14 +11,17 @@ namespace {
 
 using Value = QORPlan::Value;
 
-// Elements that come to touch still know where they belong.
+// Elements that come to touch, or to be parallel, still know where they belong.
 void KeepSide(const QORPlan& plan, const Value& value) {
-  if (value.kind != Value::Distance) return;
+  if (value.kind == Value::Radius) return;
   const QORConstraintRecord record(value.constraint);
-  if (!plan.IsBetweenPoints(value))
+  if (value.kind == Value::Angle) {
+    if (const auto side = QORFindSide(record.GetGeometry())) record.KeepSide(*side);
+  } else if (!plan.IsBetweenPoints(value)) {
     record.KeepSide(std::signbit(value.wanted) ? QORPI : 0);
-  else if (value.wanted < QORGetDefaultTolerance().length)
+  } else if (value.wanted < QORGetDefaultTolerance().length) {
     record.KeepSide(std::atan2(value.way.y, value.way.x));
+  }
 }
 
 // By the dimension that shows it, and its value.

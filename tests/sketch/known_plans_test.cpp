@@ -556,6 +556,21 @@ TEST(KnownPlans, ALinkTurnsAboutTheEndWhereItMeetsTheOtherLine) {
     }
   }
 }
+TEST(KnownPlans, AnAngleComesBackFromZeroOnItsSide) {
+  for (const int side : {1, -1}) {
+    const Plan plan;
+    const QORMathPoint2D tip(30, 40 * side);
+    const Element edge = plan.Line({0, 0}, {100, 0}), link = plan.Line({0, 0}, tip);
+    const QORICst_var angle = plan.Drive(CstAngle, edge, link);
+    const double drawn = plan.Get(angle);
+    for (const double straight : {0.0, 180.0}) {
+      ASSERT_TRUE(plan.Type(angle, straight));
+      ASSERT_TRUE(plan.Type(angle, drawn));
+      EXPECT_NEAR(plan.Read(link, 2), tip.x, Near);
+      EXPECT_NEAR(plan.Read(link, 3), tip.y, Near);
+    }
+  }
+}
 // They touch rings about it. The first one rests, whatever is fixed.
 TEST(KnownPlans, ALineTurnsAboutTheHoleThatItIsMeasuredFrom) {
   const auto at = [](double degrees, double along) {
