@@ -392,21 +392,29 @@ void QORWishes::KeepSlanted() {
                isStretched = isAlong || (outline_.IsAxis(way) && !(way_ && outline_.IsAxis(*way_)));
     if (!isStretched && !outline_.HasLength(line, true)) join(from, to);
   }
-  for (const Curve& arc : plan_.curves)
-    if (arc.IsArc())
-      for (const int end : {arc.points[1], arc.points[2]})
-        join(outline_.GetNodeOf(arc.points[0]), outline_.GetNodeOf(end));
-  std::vector<bool> isKnown(joined.size());
+  // An edge that moves anyway parts what is on both sides of it, which an arc doesn't.
+  std::vector<bool> isKnown(joined.size()), isMoved(joined.size());
+  for (int i = 0; i < static_cast<int>(joined.size()); ++i)
+    isMoved[i] = way_ && !joined[i].empty() && IsDecided(i, true);
+  for (const Curve& arc : plan_.curves) {
+    if (!arc.IsArc()) continue;
+    const int centre = outline_.GetNodeOf(arc.points[0]);
+    for (const int end : {arc.points[1], arc.points[2]}) join(centre, outline_.GetNodeOf(end));
+    if (centre >= 0 && !outline_.IsRound(centre)) isMoved[centre] = false;
+  }
   for (int i = 0; i < static_cast<int>(joined.size()); ++i) {
-    if (isKnown[i] || joined[i].empty()) continue;
+    if (isKnown[i] || isMoved[i] || joined[i].empty()) continue;
     std::vector<std::pair<int, int>> piece = {{i, i}};  // each with the one that it was reached from
     isKnown[i] = true;
-    for (std::size_t k = 0; k < piece.size(); ++k)
-      for (const int other : joined[piece[k].first]) {
+    for (std::size_t k = 0; k < piece.size(); ++k) {
+      const int from = piece[k].first;
+      if (isMoved[from]) continue;
+      for (const int other : joined[from]) {
         if (isKnown[other]) continue;
-        isKnown[other] = true;
-        piece.push_back({other, piece[k].first});
+        isKnown[other] = !isMoved[other];
+        piece.push_back({other, from});
       }
+    }
     if (std::ranges::any_of(piece, [this](const auto& each) { return Rests(each.first); })) continue;
     for (const auto& [node, from] : piece)
       if (node != from) KeepBoth(Between(from, node), Free);

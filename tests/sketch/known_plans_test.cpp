@@ -791,6 +791,27 @@ TEST(KnownPlans, ACamKeepsItsLift) {
       << "only its centre is fixed";
 }
 
+// It has its length, and the plate its height. The edges beside it get longer or shorter.
+TEST(KnownPlans, AChamferTurnsInAPlateThatStays) {
+  const Plan plan;
+  const double length = 10 * std::sqrt(2);
+  const Element corners[] = {plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 70}), plan.Point({10, 70}),
+                             plan.Point({0, 60})};
+  Element edges[5];
+  for (int i = 0; i < 5; ++i) edges[i] = plan.Join(corners[i], corners[(i + 1) % 5]);
+  plan.Drive(CstDistance, edges[0], edges[2]);
+  plan.Drive(CstLength, edges[3]);
+  const QORICst_var angle = plan.Drive(CstAngle, edges[4], edges[3]);
+  for (const double degrees : {55.0, 20.0, 45.0}) {
+    SCOPED_TRACE(degrees);
+    ASSERT_TRUE(plan.Type(angle, degrees));
+    const double radians = degrees * QORDegreeToRadian;
+    const QORMathPoint2D places[] = {
+        {0, 0}, {100, 0}, {100, 70}, {length * std::sin(radians), 70}, {0, 70 - length * std::cos(radians)}};
+    for (int i = 0; i < 5; ++i) EXPECT_NEAR(plan.At(corners[i]).DistanceTo(places[i]), 0, Near) << i;
+  }
+}
+
 // With one length in all, the chamfer is no bar that the plate could turn with.
 TEST(KnownPlans, AnOpenSlotGetsWiderInAPlateThatStays) {
   for (const bool isMeasured : {false, true}) {
@@ -815,6 +836,29 @@ TEST(KnownPlans, AnOpenSlotGetsWiderInAPlateThatStays) {
         const QORMathPoint2D wanted(side == 0 ? drawn[i].x : 120 + side * typed, drawn[i].y);
         EXPECT_NEAR(plan.At(corners[i]).DistanceTo(wanted), 0, Near) << i;
       }
+    }
+  }
+}
+
+// Behind the slope the toe has its length, behind the chamfer nothing rests.
+TEST(KnownPlans, ABracketsHeightShortensItsSlopeAndTakesTheChamferAlong) {
+  const double cot = std::sqrt(3);
+  for (const bool isFixed : {false, true}) {
+    const Plan plan;
+    const auto getCorners = [cot](double height) {
+      const double x = 120 - (height - 20) * cot;
+      return std::vector<QORMathPoint2D>{{0, 0}, {120, 0}, {120, 20}, {x, height}, {10, height}, {0, height - 10}};
+    };
+    std::vector<Element> corners, edges;
+    for (const QORMathPoint2D& corner : getCorners(70)) corners.push_back(plan.Point(corner));
+    for (int i = 0; i < 6; ++i) edges.push_back(plan.Join(corners[i], corners[(i + 1) % 6]));
+    if (isFixed) plan.Fix(corners[0]);
+    plan.Drive(CstLength, edges[1]);
+    const QORICst_var height = plan.Drive(CstDistance, edges[0], edges[3]);
+    for (const double typed : {60.0, 45.0, 80.0, 70.0}) {
+      SCOPED_TRACE(testing::Message() << isFixed << ", " << typed);
+      ASSERT_TRUE(plan.Type(height, typed));
+      for (int i = 0; i < 6; ++i) EXPECT_NEAR(plan.At(corners[i]).DistanceTo(getCorners(typed)[i]), 0, Near) << i;
     }
   }
 }
