@@ -24,6 +24,7 @@ QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
   FindTangents();
   FindWays();
   FindSpokes();
+  FindChamfers();
   FindAxes();
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i)
     if (plan.curves[i].IsArc()) {
@@ -92,6 +93,24 @@ void QOROutline::FindSpokes() {
   }
 }
 
+void QOROutline::FindChamfers() {
+  const auto findBeside = [this](int line, int end) {
+    for (const int other : plan_.points[end].curves)
+      if (other != line && plan_.curves[other].kind == Curve::Line) return other;
+    return -1;
+  };
+  for (const int line : lines_) {
+    const std::vector<int>& ends = plan_.curves[line].points;
+    const int first = findBeside(line, ends[0]), second = findBeside(line, ends[1]);
+    if (first < 0 || second < 0 || std::abs(ways_[first] * ways_[second]) > Same) continue;
+    const bool isSlanting =
+                   std::min(std::abs(ways_[line] * ways_[first]), std::abs(ways_[line] * ways_[second])) > Same,
+               isTriangle = std::ranges::find_first_of(plan_.curves[first].points, plan_.curves[second].points) !=
+                            plan_.curves[first].points.end();
+    if (isSlanting && !isTriangle) chamfers_.push_back({line, {first, second}});
+  }
+}
+
 void QOROutline::FindAxes() {
   const auto add = [this](int line) {
     if (!IsAxis(ways_[line])) axes_.push_back(ways_[line]);
@@ -119,6 +138,11 @@ bool QOROutline::HasLength(int line, bool isTyped) const {
              std::ranges::any_of(value.curves, [&](int other) { return plan_.curves[other].points[0] == ends[1]; });
     });
   });
+}
+
+bool QOROutline::HasTypedAngle(int line) const {
+  return std::ranges::any_of(plan_.curves[line].values,
+                             [this](int value) { return isTyped_[value] && plan_.values[value].kind == Value::Angle; });
 }
 
 bool QOROutline::HasSize(int line) const {

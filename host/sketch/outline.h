@@ -29,6 +29,12 @@ class QOROutline {
     std::array<int, 2> arcs;
   };
   const std::vector<Spoke>& GetSpokes() const { return spokes_; }
+  // A slanting line between two that are square to each other.
+  struct Chamfer {
+    int line;
+    std::array<int, 2> sides;
+  };
+  const std::vector<Chamfer>& GetChamfers() const { return chamfers_; }
   // Two arcs, and the lines that touch both.
   struct Lever {
     int first, second;
@@ -39,7 +45,8 @@ class QOROutline {
   // short edges would grow from value to value.
   const QORMathDirection2D& GetWay(int line) const { return ways_[line]; }
   bool HasLength(int line, bool isTyped) const;  // among the values
-  bool HasSize(int line) const;                  // its length, or the radii at both its ends
+  bool HasTypedAngle(int line) const;
+  bool HasSize(int line) const;  // its length, or the radii at both its ends
   // Whether the sides of a slot, or lines that meet squarely, lie along it or across.
   bool IsAxis(const QORMathVector2D& way) const;
   const std::vector<int>& GetLines() const { return lines_; }  // the longest first
@@ -86,6 +93,7 @@ class QOROutline {
 
   void FindTangents();
   void FindSpokes();
+  void FindChamfers();
   void FindWays();
   void FindAxes();
   Role FindRole(int arc) const;
@@ -109,6 +117,7 @@ class QOROutline {
   std::vector<Tangent> tangents_;
   std::vector<Sides> sides_;
   std::vector<Spoke> spokes_;
+  std::vector<Chamfer> chamfers_;
   std::vector<Lever> levers_;
   std::vector<Node> nodes_;
   std::vector<int> nodeOf_;  // of the points

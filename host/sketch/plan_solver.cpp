@@ -151,8 +151,23 @@ QORPlanSolver::Outcome QORPlanSolver::Solve() {
     if (done - before < Progress) task.patience /= 2;
     if (task.patience < LeastPatience) return Stuck;
   }
-  if (!StaysNear() || QORRings(plan_).HaveCrossed()) return Stuck;
+  if (!StaysNear() || HasFolded() || QORRings(plan_).HaveCrossed()) return Stuck;
   return HasTurnedBack() ? Makeshift : Solved;
+}
+
+// A chamfer that leans outwards. A slanting side of the outline may: it is longer than an edge beside it.
+bool QORPlanSolver::HasFolded() const {
+  constexpr double Least = 1e-6;  // mm
+  for (const auto& [line, sides] : outline_.GetChamfers()) {
+    const auto isLonger = [&](int side) { return sizes_[side] > sizes_[line]; };
+    const auto isReversed = [&](int side) {
+      const double reach = plan_.SpanOf(plan_.curves[line]) * outline_.GetWay(side);
+      return (outline_.GetWay(line) * outline_.GetWay(side) > 0 ? reach : -reach) < Least;
+    };
+    if (!outline_.HasTypedAngle(line) && std::ranges::all_of(sides, isLonger) && std::ranges::any_of(sides, isReversed))
+      return true;
+  }
+  return false;
 }
 
 // A typed angle asks for it.

@@ -61,6 +61,7 @@ class QORPlanSolver {
   double GetSize(int curve) const;
   bool StaysNear() const;
   bool HasTurnedBack() const;
+  bool HasFolded() const;
 
   QORPlan& plan_;
   const QOROutline& outline_;

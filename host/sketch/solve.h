@@ -4,7 +4,8 @@
 //
 //   1. Joined ends stay joined, curves that touch go on touching, level and upright lines stay so. The sides of a slot
 //      stay parallel, so that both its ends have one radius, and the ends of a ring's segment lead to its centre. A
-//      closed outline never comes to cross or touch itself, and no round corner folds up.
+//      closed outline never comes to cross or touch itself. No round corner folds up, and no chamfer that is shorter
+//      than the edges beside it, unless its own angle is typed.
 //   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its
 //      size, and a hole in the corner goes along. So does a new length of a chamfer. Beside a fixed edge the corner
 //      stays as it is, and the value is refused. Others move only where the sizes beside the corner leave no choice.

@@ -259,27 +259,10 @@ void QORWishes::KeepBesideNotches() {
 
 // A chamfer is a corner too: a new length or angle leaves the edges beside it in their lines.
 void QORWishes::KeepBesideChamfers() {
-  const auto findBeside = [this](int line, int end) {
-    for (const int other : plan_.points[end].curves)
-      if (other != line && plan_.curves[other].kind == Curve::Line) return other;
-    return -1;
-  };
-  const auto isTypedAngle = [this](int value) {
-    return task_.isTyped[value] && plan_.values[value].kind == Value::Angle;
-  };
-  for (const int line : outline_.GetLines()) {
-    const std::vector<int>& ends = plan_.curves[line].points;
-    const int first = findBeside(line, ends[0]), second = findBeside(line, ends[1]);
-    if (first < 0 || second < 0) continue;
-    if (!outline_.HasLength(line, true) && std::ranges::none_of(plan_.curves[line].values, isTypedAngle)) continue;
-    const QORMathVector2D &way = outline_.GetWay(line), &one = outline_.GetWay(first), &other = outline_.GetWay(second);
-    const bool isTriangle = std::ranges::find_first_of(plan_.curves[first].points, plan_.curves[second].points) !=
-                            plan_.curves[first].points.end();
-    if (isTriangle || std::abs(one * other) > Near || std::abs(way * one) < Near || std::abs(way * other) < Near)
-      continue;
+  for (const auto& [line, sides] : outline_.GetChamfers()) {
+    if (!outline_.HasLength(line, true) && !outline_.HasTypedAngle(line)) continue;
     KeepWay(line, Free);
-    KeepPlace(first, Free);
-    KeepPlace(second, Free);
+    for (const int side : sides) KeepPlace(side, Free);
   }
 }
 

@@ -840,6 +840,25 @@ TEST(KnownPlans, AnOpenSlotGetsWiderInAPlateThatStays) {
   }
 }
 
+// As it does with a round corner.
+TEST(KnownPlans, APlateStaysWiderThanItsChamfer) {
+  for (const bool isFixed : {false, true}) {
+    const Plan plan;
+    const Element corners[] = {plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 70}), plan.Point({10, 70}),
+                               plan.Point({0, 60})};
+    Element edges[5];
+    for (int i = 0; i < 5; ++i) edges[i] = plan.Join(corners[i], corners[(i + 1) % 5]);
+    if (isFixed) plan.Fix(corners[0]);
+    const QORICst_var width = plan.Drive(CstLength, edges[0]);
+    for (const double typed : {10.0, 9.0, 2.0, 30.0}) {
+      SCOPED_TRACE(testing::Message() << isFixed << ", " << typed);
+      EXPECT_EQ(plan.Type(width, typed), typed > 10);
+      const double right = typed > 10 ? typed : 100;
+      const QORMathPoint2D places[] = {{0, 0}, {right, 0}, {right, 70}, {10, 70}, {0, 60}};
+      for (int i = 0; i < 5; ++i) EXPECT_NEAR(plan.At(corners[i]).DistanceTo(places[i]), 0, Near) << i;
+    }
+  }
+}
 // Behind the slope the toe has its length, behind the chamfer nothing rests.
 TEST(KnownPlans, ABracketsHeightShortensItsSlopeAndTakesTheChamferAlong) {
   const double cot = std::sqrt(3);
