@@ -190,17 +190,18 @@ void QORWishes::KeepFirst(const Value& value) {
   if (value.kind == Value::Angle && HasToTurn(index)) index = value.curves[1 - task_.staying];
   const Curve& first = plan_.curves[index];
   const std::vector<int> ends(first.points.begin(), first.points.begin() + (first.kind == Curve::Line ? 2 : 1));
-  if (value.kind == Value::Distance && first.kind == Curve::Line &&
-      std::ranges::none_of(ends, [this](int end) { return outline_.IsOutside(end); })) {
+  const bool isEdge = value.kind != Value::Radius && first.kind == Curve::Line &&
+                      std::ranges::none_of(ends, [this](int end) { return outline_.IsOutside(end); });
+  if (isEdge) {
     KeepWay(index, Free);  // what else is typed may still move its ends along it
     KeepPlace(index, Free);
-  } else {
+  }
+  if (value.kind != Value::Distance || !isEdge)
     for (const int end : ends) {
       const int node = outline_.GetNodeOf(end);
       const bool isTouched = plan_.IsBetweenPoints(value) && outline_.IsRound(node);  // a length begins beside a corner
       if (node >= 0) KeepNear(At(isTouched ? ~end : node), Free);
     }
-  }
   if (value.kind == Value::Radius) return;
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
 }
@@ -373,7 +374,7 @@ void QORWishes::KeepSlanted() {
     const QORMathVector2D& way = outline_.GetWay(line);
     const bool isAlong = way_ && std::abs(Cross(*way_, way)) < Near,
                isStretched = isAlong || (outline_.IsAxis(way) && !(way_ && outline_.IsAxis(*way_)));
-    if (!isStretched && !outline_.HasLength(line, true)) join(from, to);
+    if (!isStretched && !outline_.HasLength(line, true) && !outline_.HasTypedAngle(line)) join(from, to);
   }
   // An edge that moves anyway parts what is on both sides of it, which an arc doesn't.
   std::vector<bool> isKnown(joined.size()), isMoved(joined.size());
@@ -400,7 +401,7 @@ void QORWishes::KeepSlanted() {
     }
     if (std::ranges::any_of(piece, [this](const auto& each) { return Rests(each.first); })) continue;
     for (const auto& [node, from] : piece)
-      if (node != from) KeepBoth(Between(from, node), Free);
+      if (node != from) KeepBoth(Between(from, node), dear_);
   }
 }
 

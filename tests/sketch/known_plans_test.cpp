@@ -593,6 +593,35 @@ TEST(KnownPlans, ALineTurnsAboutTheHoleThatItIsMeasuredFrom) {
     }
   }
 }
+// By a new angle to another edge. The old one gives the old outline.
+TEST(KnownPlans, AnEdgeTurnsThereAndBack) {
+  const std::vector<QORMathPoint2D> plate = {{0, 0}, {100, 0}, {100, 70}, {0, 70}},
+                                    slanting = {{0, 0}, {100, 0}, {80, 60}, {0, 60}},
+                                    chamfered = {{0, 0}, {100, 0}, {100, 60}, {90, 70}, {0, 70}};
+  constexpr int None = -1;
+  const struct {
+    const std::vector<QORMathPoint2D>& corners;
+    double radians;  // by which it is turned as a whole
+    int first, second, fixedCorner;
+  } rows[] = {{plate, 0, 2, 1, 1},       {plate, 0, 3, 2, 2},          {slanting, 0, 1, 2, 1},
+              {slanting, 0, 3, 0, None}, {chamfered, 0.3, 0, 1, None}, {chamfered, 0, 4, 3, None}};
+  for (const auto& [corners, radians, first, second, fixedCorner] : rows)
+    for (const double more : {-8, 5, 14}) {
+      SCOPED_TRACE(testing::Message() << corners.size() << " corners, edge " << second << ", by " << more);
+      const Plan plan;
+      std::vector<Element> points, edges;
+      for (const QORMathPoint2D& corner : corners) points.push_back(plan.Point(corner.Rotated({}, radians)));
+      for (std::size_t i = 0; i < points.size(); ++i)
+        edges.push_back(plan.Join(points[i], points[(i + 1) % points.size()]));
+      if (fixedCorner != None) plan.Fix(points[fixedCorner]);
+      const QORICst_var angle = plan.Drive(CstAngle, edges[first], edges[second]);
+      const double drawn = plan.Get(angle);
+      ASSERT_TRUE(plan.Type(angle, drawn + more));
+      ASSERT_TRUE(plan.Type(angle, drawn));
+      for (std::size_t i = 0; i < points.size(); ++i)
+        EXPECT_NEAR(plan.At(points[i]).DistanceTo(corners[i].Rotated({}, radians)), 0, Near) << i;
+    }
+}
 TEST(KnownPlans, ARoofThatAValueMadeLevelSlantsAgain) {
   const Plan plan;
   const Element corners[] = {plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 40}), plan.Point({0, 30})};
