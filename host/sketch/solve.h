@@ -7,8 +7,9 @@
 //      closed outline never comes to cross or touch itself. No round corner folds up, and no chamfer that is shorter
 //      than the edges beside it, unless its own angle is typed.
 //   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its
-//      size, and a hole in the corner goes along. So does a new length of a chamfer. Beside a fixed edge the corner
-//      stays as it is, and the value is refused. Others move only where the sizes beside the corner leave no choice.
+//      size, and a hole in the corner goes along. So does a new length or angle of a chamfer. Beside a fixed edge the
+//      corner stays as it is, and the value is refused. Others move only where the sizes beside the corner leave no
+//      choice.
 //   3. A round end grows about its centre. Half circles and more are round ends. So are both ends of a lever, whether
 //      or not they have a hole or a size, and arcs beside other arcs, like the nose of a cam, if a hole or a line
 //      shares their centre. The ends of a lever stay on their centre line, and its sides turn.
