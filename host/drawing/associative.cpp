@@ -10,6 +10,7 @@
 #include "host/drawing/records.h"
 #include "host/drawing/seen_shape.h"
 #include "host/drawing/support.h"
+#include "host/drawing/tie_memory.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/features/fields.h"
@@ -194,10 +195,8 @@ QORMathPoint2D FindEndBeside(const QORIDrwAnnotationComponent_var& dimension, co
 // Of the edge that an item shows, or of the outline of a round face on its side: others may have parted it.
 int CountPieces(const QORBaseUnknown_var& item) {
   const QORIBRepAccess_var access = QORGetAccessOf(item);
-  const QORListValQORBaseUnknown_var cells = access ? access->ListCells() : QORListValQORBaseUnknown_var();
-  const QORFace_var face = cells.Size() ? cells[1] : QORBaseUnknown_var();
-  const QORIDrwResult_var view = face && QORFindAxis(face->GetSurface()) ? QORViewOf(item) : QORIView_var();
-  if (!view) return cells.Size();
+  const QORIDrwResult_var view = QORFindAxisOf(item) ? QORViewOf(item) : QORIView_var();
+  if (!view) return access ? access->ListCells().Size() : 0;
   QORListValQORIDrawItem_var lines;
   view->GetHlrView()->GetItemsOfElement(access, lines);
   const int side = QORFields(item).GetInt("Side");
@@ -269,7 +268,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     if ((piece ? !(element == piece) : Fields().IsValued("Piece")) || (isSeenAnew && !KeepsLocalOffsets()))
       return GoOnAtNearestPiece(QORCarryPlace(this, element));
     if (support && !KeepsLocalOffsets()) {
-      FollowSense(element, support);
+      FollowTurn(element, support);
       const double parameter = GetParameter();
       // What was put onto the element stays there, however short the element has become.
       if (Fields().GetInt("IsOnElement"))
@@ -372,7 +371,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   void NoteSeen(const QORBaseUnknown_var& element, const QORSupport& support) {
     const QORMathPoint inPart = QORPlaceInPart(element, GetPoint());
     Fields().SetReals("InPart", {inPart.x, inPart.y, inPart.z});
-    const QORMathVector right = QORCarryToPart(element, {1, 0}), up = QORCarryToPart(element, {0, 1});
+    const auto [right, up] = QORFindViewInPart(element);
     Fields().SetReals("ViewInPart", {right.x, right.y, right.z, up.x, up.y, up.z});
     const QORMathPoint2D middle = support.GetMiddle();
     Fields().SetInt("SeenAs", support.GetKind());
@@ -406,68 +405,69 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     Fields().SetReal("Parameter", parameter - ends[base == QORTieFromLastEnd]);
   }
 
-  // An arc counts its angle from the right of the view, and a spline its way as the modeler has made it this time.
-  // Where that has changed, what is tied to it finds its place anew.
-  void FollowTurn(const QORBaseUnknown_var& curve, const QORSupport& support) {
-    if (support.GetKind() == QORSupport::Round) return FollowArc(curve, support);
-    std::vector<double> now = QORFindTurn(curve);
-    double ends[2];
-    if (now.empty() || FAILED(IDMCurve2D_var(curve)->GetParamExtents(&ends[0], &ends[1]))) return;
-    now.insert(now.end(), ends, ends + 2);
-    if (Fields().GetReals("Sense") == now) return;
-    if (const auto way = QORTurnAlong(this, curve, GetPoint() - GetSeenMiddle())) {
-      const QORMathPoint2D place = support.GetMiddle() + *way;
-      const double parameter = support.GetParam(place);
-      SetParameter(support, parameter);
-      if (GetOffset() != 0) SetOffset((place - support.GetPoint(parameter)) * support.GetLeftNormal(parameter));
-    } else if (Fields().IsValued("Sense")) {
-      return;
-    }
-    Fields().SetReals("Sense", now);
+  // Where the element lies otherwise than it did, the tie finds its place there anew.
+  void FollowTurn(const QORBaseUnknown_var& element, const QORSupport& support) {
+    if (support.GetKind() == QORSupport::Line) return FollowLine(element, support);
+    if (support.GetKind() == QORSupport::Round) return FollowArc(element, support);
+    FollowCurve(element, support);
   }
-  // A full circle looks the same, and everything stays where it was put.
-  void FollowArc(const QORBaseUnknown_var& arc, const QORSupport& support) {
-    const auto isBesideArc = [&support](double angle) {
-      return support.GetPoint(angle).DistanceTo(support.GetPointOnElement(angle)) < GetDrwTolerance(DrwLength);
-    };
-    constexpr std::size_t wasBeside = 6;
-    const std::vector<double> known = Fields().GetReals("Sense");
-    std::vector<double> now = QORFindTurn(arc);
-    if (now.empty()) return;
-    const bool hasTurned = !known.empty() && !std::equal(now.begin(), now.end(), known.begin());
-    const QORMathPoint2D centre = support.GetCentre();
-    double angle = GetParameter();
-    if (const auto way = hasTurned ? QORTurnAlong(this, arc, support.GetPoint(angle) - centre) : std::nullopt)
-      angle = support.GetParam(centre + *way);
-    else if (hasTurned)
-      now.assign(known.begin(), known.begin() + wasBeside);  // it is compared with that until it is seen squarely again
-    // The arc has moved away from there, or is seen from elsewhere.
-    if (known.size() > wasBeside && known[wasBeside] && !isBesideArc(angle))
-      angle = support.GetParam(support.GetNearestOnElement(GetPoint() + (support.GetMiddle() - GetSeenMiddle())));
-    now.push_back(isBesideArc(angle));
-    if (angle != GetParameter()) SetParameter(support, angle);
-    if (now != known) Fields().SetReals("Sense", now);
-  }
-  QORMathPoint2D GetSeenMiddle() const { return {Fields().GetReal("SeenX"), Fields().GetReal("SeenY")}; }
-
   // The line may run the other way than before: then its ends have changed places. And once its part has turned over,
   // its other side lies on the left.
-  void FollowSense(const QORBaseUnknown_var& line, const QORSupport& support) {
-    if (support.GetKind() != QORSupport::Line) return FollowTurn(line, support);
-    const std::vector<double> known = Fields().GetReals("Sense");
-    const QORMathVector sense = QORFindSense(line), left = QORCarryToPart(line, support.GetLeftNormal(0));
-    const bool isKnown = known.size() == 6;
-    const double likeness = isKnown ? sense * QORMathVector(known[0], known[1], known[2]) : 0,
-                 leftLikeness = isKnown ? left * QORMathVector(known[3], known[4], known[5]) : 0;
+  void FollowLine(const QORBaseUnknown_var& line, const QORSupport& support) {
+    const std::optional<QORKnownLine> known = QORKnownLine::Read(Fields());
+    const QORKnownLine now = {QORFindSense(line), QORCarryToPart(line, support.GetLeftNormal(0))};
+    const double likeness = known ? now.along * known->along : 0, leftLikeness = known ? now.left * known->left : 0;
     constexpr double almostTheSame = 0.9;
-    if (std::min(likeness, leftLikeness) > almostTheSame || sense == QORMathVector()) return;
-    Fields().SetReals("Sense", {sense.x, sense.y, sense.z, left.x, left.y, left.z});
+    if (std::min(likeness, leftLikeness) > almostTheSame || now.along == QORMathVector()) return;
+    now.Keep(Fields());
     if (leftLikeness < 0) Fields().SetReal("Offset", -GetOffset());
     const int base = Fields().GetInt("BasePoint");
     if (likeness >= 0 || base == QORTieFromOrigin) return;
     Fields().SetInt("BasePoint", base == QORTieFromFirstEnd ? QORTieFromLastEnd : QORTieFromFirstEnd);
     Fields().SetReal("Parameter", -Fields().GetReal("Parameter"));
   }
+  // An arc counts its angle from the right of the view.
+  void FollowArc(const QORBaseUnknown_var& arc, const QORSupport& support) {
+    std::optional<QORViewInPart> view = QORFindViewOfCurve(arc);
+    if (!view) return;
+    const auto isBesideArc = [&support](double angle) {
+      return support.GetPoint(angle).DistanceTo(support.GetPointOnElement(angle)) < GetDrwTolerance(DrwLength);
+    };
+    const std::optional<QORKnownArc> known = QORKnownArc::Read(Fields());
+    const QORMathPoint2D centre = support.GetCentre();
+    double angle = GetParameter();
+    if (known && known->view != *view) {
+      if (const auto way = QORTurnAlong(known->view, arc, support.GetPoint(angle) - centre))
+        angle = support.GetParam(centre + *way);
+      else
+        view = known->view;  // it is compared with that until it is seen squarely again
+    }
+    // The arc has moved away from there, or is seen from elsewhere.
+    if (known && known->isBeside && !isBesideArc(angle))
+      angle = support.GetParam(support.GetNearestOnElement(GetPoint() + (support.GetMiddle() - GetSeenMiddle())));
+    if (angle != GetParameter()) SetParameter(support, angle);
+    const QORKnownArc now = {*view, isBesideArc(angle)};
+    if (now != known) now.Keep(Fields());
+  }
+  // A free curve counts its way as the modeler has made it this time.
+  void FollowCurve(const QORBaseUnknown_var& curve, const QORSupport& support) {
+    const std::optional<QORViewInPart> view = QORFindViewOfCurve(curve);
+    double low, high;
+    if (!view || FAILED(IDMCurve2D_var(curve)->GetParamExtents(&low, &high))) return;
+    const std::optional<QORKnownCurve> known = QORKnownCurve::Read(Fields());
+    const QORKnownCurve now = {*view, low, high};
+    if (now == known) return;
+    if (known) {
+      const auto way = QORTurnAlong(known->view, curve, GetPoint() - GetSeenMiddle());
+      if (!way) return;
+      const QORMathPoint2D place = support.GetMiddle() + *way;
+      const double parameter = support.GetParam(place);
+      SetParameter(support, parameter);
+      if (GetOffset() != 0) SetOffset((place - support.GetPoint(parameter)) * support.GetLeftNormal(parameter));
+    }
+    now.Keep(Fields());
+  }
+  QORMathPoint2D GetSeenMiddle() const { return {Fields().GetReal("SeenX"), Fields().GetReal("SeenY")}; }
 
   // Null where no leader stands on the line of a dimension.
   const LegacyDimension* GetCarryingDimension(const QORBaseUnknown_var& element) {

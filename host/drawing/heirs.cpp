@@ -1,14 +1,13 @@
 #include "host/drawing/heirs.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/items.h"
 #include "host/drawing/records.h"
-#include "host/drawing/seen_shape.h"
 #include "host/drawing/support.h"
+#include "host/drawing/tie_memory.h"
 #include "host/drawing/view.h"
 #include "host/features/fields.h"
 #include "interfaces/annotation.h"
@@ -40,19 +39,6 @@ QORIDrwAssociativeOrientation_var FindOrientation(const QORISpecObject_var& owne
 
 }  // namespace
 
-std::optional<QORMathVector2D> QORTurnAlong(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& curve,
-                                            const QORMathVector2D& way) {
-  const std::vector<double> before = QORFields(tie).GetReals("Sense"), now = QORFindTurn(curve);
-  if (before.size() < 6 || now.empty()) return {};
-  const auto getRight = [](const std::vector<double>& turn) { return QORMathVector(turn[0], turn[1], turn[2]); };
-  const auto getUp = [](const std::vector<double>& turn) { return QORMathVector(turn[3], turn[4], turn[5]); };
-  const double likeness = Cross(getRight(before), getUp(before)) * Cross(getRight(now), getUp(now));
-  if (std::abs(likeness) < 1 - GetDrwTolerance(DrwAngular)) return {};
-  if (IDMCircle2D_var(curve) && QORIsWhole(curve)) return way;
-  const QORMathVector inPart = way.x * getRight(before) + way.y * getUp(before);
-  return QORMathVector2D(inPart * getRight(now), inPart * getUp(now));
-}
-
 QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& element) {
   const QORFields fields(tie);
   if (!fields.IsValued("SeenAs")) return tie->GetPoint();
@@ -61,17 +47,18 @@ QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QO
     return tie->GetPoint() + (now.GetMiddle() - QORMathPoint2D(fields.GetReal("SeenX"), fields.GetReal("SeenY")));
   double foot = tie->GetParameter(), offset = tie->GetOffset();
   if (now.GetKind() == QORSupport::Round) {
+    const std::optional<QORKnownArc> known = QORKnownArc::Read(fields);
     const QORMathPoint2D centre = now.GetCentre();
-    if (const auto turned = QORTurnAlong(tie, element, now.GetPoint(foot) - centre))
-      foot = now.GetParam(centre + *turned);
+    if (const auto way = known ? QORTurnAlong(known->view, element, now.GetPoint(foot) - centre) : std::nullopt)
+      foot = now.GetParam(centre + *way);
   } else {  // perhaps another piece of the line, which has moved with the component
-    const std::vector<double> inPart = fields.GetReals("InPart"), sense = fields.GetReals("Sense");
+    const std::vector<double> inPart = fields.GetReals("InPart");
     const QORMathVector shift = FindShift(fields.GetReals("Extent"), QORFindExtent(element));
     const QORMathPoint2D place = QORPlaceInView(element, QORMathPoint(inPart[0], inPart[1], inPart[2]) + shift);
     if (now.GetKind() != QORSupport::Line) return place;
     foot = now.GetParam(place);
-    const QORMathVector left = QORCarryToPart(element, now.GetLeftNormal(foot));
-    if (sense.size() == 6 && left * QORMathVector(sense[3], sense[4], sense[5]) < 0) offset = -offset;
+    const std::optional<QORKnownLine> known = QORKnownLine::Read(fields);
+    if (known && known->left * QORCarryToPart(element, now.GetLeftNormal(foot)) < 0) offset = -offset;
   }
   return now.GetPoint(foot) + offset * now.GetLeftNormal(foot);
 }

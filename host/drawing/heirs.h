@@ -1,7 +1,6 @@
 // Where annotations and leaders go when the line that they are tied to is seen from another side, cut, or gone.
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "host/drawing/elements_2d.h"
@@ -14,10 +13,6 @@ enum QORTieBase : int { QORTieFromOrigin = 0, QORTieFromFirstEnd, QORTieFromLast
 
 // Where a tie stands now that its edge is seen as this element, perhaps elsewhere and from another side.
 QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& element);
-// What a way from the middle of a curve is now that the curve has turned in the view since the tie was placed. None: it
-// can't be told yet, as of one that is seen aslant now. A full circle looks the same, and everything stays where it is.
-std::optional<QORMathVector2D> QORTurnAlong(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& curve,
-                                            const QORMathVector2D& way);
 // Where the annotation stands that a tie belongs to, or where the leader ends.
 QORMathPoint2D QORPlaceOfOwner(const QORISpecObject_var& tie);
 

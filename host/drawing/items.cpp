@@ -350,31 +350,38 @@ QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint
   return seen;
 }
 
-namespace {
+QORViewInPart QORFindViewInPart(const QORBaseUnknown_var& item) {
+  return {QORCarryToPart(item, {1, 0}), QORCarryToPart(item, {0, 1})};
+}
 
-// Of the round face whose outline or cut an item shows, seen from its side.
-std::optional<QORMathAxis> FindAxisOfFace(const QORBaseUnknown_var& item) {
+std::optional<QORMathAxis> QORFindAxisOf(const QORBaseUnknown_var& item) {
   const QORIBRepAccess_var access = QORGetAccessOf(item);
   const QORFace_var face = access ? access->GetCell() : QORCell_var();
-  const std::optional<QORMathAxis> axis = QORFindAxis(face ? face->GetSurface() : QORSurface_var());
-  const QORMathVector sight = Cross(QORCarryToPart(item, {1, 0}), QORCarryToPart(item, {0, 1}));
+  return QORFindAxis(face ? face->GetSurface() : QORSurface_var());
+}
+
+namespace {
+
+// None, too, for a face that is seen end-on, as a circle.
+std::optional<QORMathAxis> FindAxisFromSide(const QORBaseUnknown_var& item) {
+  const std::optional<QORMathAxis> axis = QORFindAxisOf(item);
+  const QORMathVector sight = QORFindViewInPart(item).GetNormal();
   const bool isEndOn = axis && Cross(axis->GetThirdDirection(), sight).Norm() < GetDrwTolerance(DrwAngular);
   return isEndOn ? std::nullopt : axis;
 }
 
 }  // namespace
 
-std::vector<double> QORFindTurn(const QORBaseUnknown_var& item) {
-  const QORMathVector right = QORCarryToPart(item, {1, 0}), up = QORCarryToPart(item, {0, 1});
-  if (right == QORMathVector()) return {};
-  const std::optional<QORMathAxis> axis = FindAxisOfFace(item);
-  if (!axis) return {right.x, right.y, right.z, up.x, up.y, up.z};
-  const QORMathVector inSpace = axis->GetThirdDirection();
-  const QORMathDirection2D along = QORMathVector2D(inSpace * right, inSpace * up);
+std::optional<QORViewInPart> QORFindViewOfCurve(const QORBaseUnknown_var& item) {
+  const QORViewInPart view = QORFindViewInPart(item);
+  if (view == QORViewInPart()) return {};
+  const std::optional<QORMathAxis> axis = FindAxisFromSide(item);
+  if (!axis) return view;
+  const QORMathDirection2D along = view.See(axis->GetThirdDirection());
   const QORMathVector2D left = Turned(along),
                         away = QORSupport(item).GetMiddle() - QORPlaceInView(item, axis->GetOrigin()),
                         out = away * left < 0 ? -left : left;
-  return {along.x, out.x, 0, along.y, out.y, 0};
+  return QORViewInPart{{along.x, out.x, 0}, {along.y, out.y, 0}};
 }
 
 std::vector<double> QORFindExtent(const QORBaseUnknown_var& item) {
@@ -445,7 +452,7 @@ QORMathVector QORFindSense(const QORBaseUnknown_var& item) {
   if (seen == QORMathVector()) return {};
 
   // An outline looks the same from all around its face.
-  if (const std::optional<QORMathAxis> axis = FindAxisOfFace(item)) {
+  if (const std::optional<QORMathAxis> axis = FindAxisFromSide(item)) {
     const QORMathVector along = axis->GetThirdDirection();
     if (std::abs(along * seen) > GetDrwTolerance(DrwLength)) return along * seen < 0 ? -along : along;
   }

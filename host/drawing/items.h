@@ -60,9 +60,23 @@ QORIBRepAccess_var QORGetAccessOf(const QORBaseUnknown_var& item);
 // as it is.
 QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D& seen);
 QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart);
-// How a curve lies in its view: what the right and the upper side of that are in the axes of the part. An outline looks
-// the same from all around its face: there, they are told along the axis and outwards. Empty for other elements.
-std::vector<double> QORFindTurn(const QORBaseUnknown_var& item);
+
+// Of the round face whose outline an item shows, or its cut by a section. None: it shows something else.
+std::optional<QORMathAxis> QORFindAxisOf(const QORBaseUnknown_var& item);
+
+// How a view lies to what it shows: where its right and its upper side lead there.
+struct QORViewInPart {
+  QORMathVector right, up;
+
+  QORMathVector GetNormal() const { return Cross(right, up); }
+  QORMathVector2D See(const QORMathVector& there) const { return {there * right, there * up}; }  // in the view
+  bool operator==(const QORViewInPart&) const = default;
+};
+QORViewInPart QORFindViewInPart(const QORBaseUnknown_var& item);  // in the axes of the part; zero for other elements
+// The same for what follows a curve. An outline looks alike from all around its face, so that two other axes count:
+// that of the face, and outwards from it. None for other elements.
+std::optional<QORViewInPart> QORFindViewOfCurve(const QORBaseUnknown_var& item);
+
 // The lowest and the highest coordinates of the ends of the edge that an item shows, in the same axes, however cuts
 // have parted it. Empty: it shows no edge, or a closed one.
 std::vector<double> QORFindExtent(const QORBaseUnknown_var& item);

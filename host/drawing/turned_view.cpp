@@ -142,51 +142,57 @@ std::optional<QORMathPoint2D> FindMiddle(const QORIDrwAnnotationComponent_var& t
   return corners[0] + (corners[3] - corners[0]) / 2;
 }
 
+// The element that a tie stands on: of several that show its reference, its piece.
+const char* NameElement(const QORFields& tie) { return tie.IsValued("Piece") ? "Piece" : "Reference"; }
+
+// How the view lay when the tie was drawn last. None: it never was.
+std::optional<QORViewInPart> ReadView(const QORFields& tie) {
+  const std::vector<double> kept = tie.GetReals("ViewInPart");
+  if (kept.size() != 6) return {};
+  return QORViewInPart{QORMathVector(&kept[0]), QORMathVector(&kept[3])};
+}
+
 // Where a tie on an outline of a round face belongs once its part has turned over. The outlines are told apart by the
 // side of the axis on which they are seen: from behind, with the axis the other way, each is known as the other one.
 // None: it is tied to something else, or its outline is still the same.
 std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePosition_var& tie) {
   const QORFields fields(tie);
-  const std::vector<double> inPart = fields.GetReals("InPart"), before = fields.GetReals("ViewInPart");
-  if (inPart.size() != 3 || before.size() != 6) return {};
+  const std::vector<double> inPart = fields.GetReals("InPart");
+  const std::optional<QORViewInPart> before = ReadView(fields);
+  if (inPart.size() != 3 || !before) return {};
   // Seen end-on in the meantime, the face had no outline that could be asked for.
-  const QORIDrawItem_var element = fields.GetObject(fields.IsValued("Piece") ? "Piece" : "Reference");
-  const QORIBRepAccess_var access = element ? QORGetAccessOf(element) : QORIBRepAccess_var();
-  const QORFace_var face = access ? access->GetCell() : QORCell_var();
-  const std::optional<QORMathAxis> found = QORFindAxis(face ? face->GetSurface() : QORSurface_var());
+  const QORIDrawItem_var element = fields.GetObject(NameElement(fields));
+  const std::optional<QORMathAxis> found = element ? QORFindAxisOf(element) : std::nullopt;
   if (!found) return {};
 
   const QORMathVector axis = found->GetThirdDirection();
-  const QORMathVector rightBefore(before[0], before[1], before[2]), upBefore(before[3], before[4], before[5]),
-      right = QORCarryToPart(element, {1, 0}), up = QORCarryToPart(element, {0, 1});
-  const double alike = (axis * rightBefore) * (axis * right) + (axis * upBefore) * (axis * up);
-  const bool isAxisReversed = alike < -GetDrwTolerance(DrwAngular);
-  const bool isSeenFromBehind = Cross(axis, Cross(rightBefore, upBefore)) * Cross(axis, Cross(right, up)) < 0;
+  const QORViewInPart now = QORFindViewInPart(element);
+  const bool isAxisReversed = before->See(axis) * now.See(axis) < -GetDrwTolerance(DrwAngular);
+  const bool isSeenFromBehind = Cross(axis, before->GetNormal()) * Cross(axis, now.GetNormal()) < 0;
   if (!isAxisReversed || !isSeenFromBehind) return {};
-  return QORPlaceInView(element, {inPart[0], inPart[1], inPart[2]});
+  return QORPlaceInView(element, QORMathPoint(inPart.data()));
 }
 
 // Whether the view looks from where it did when the tie was placed, or from behind: then nothing is foreshortened.
 bool IsSeenSquarely(const QORIDrwAssociativePosition_var& tie) {
-  const std::vector<double> before = QORFields(tie).GetReals("ViewInPart");
-  const QORBaseUnknown_var element = QORFields(tie).GetObject(QORFields(tie).IsValued("Piece") ? "Piece" : "Reference");
-  const QORMathVector sightBefore =
-      Cross(QORMathVector(before[0], before[1], before[2]), QORMathVector(before[3], before[4], before[5]));
-  return sightBefore.IsParallel(Cross(QORCarryToPart(element, {1, 0}), QORCarryToPart(element, {0, 1})));
+  const QORFields fields(tie);
+  const QORViewInPart now = QORFindViewInPart(fields.GetObject(NameElement(fields)));
+  const std::optional<QORViewInPart> before = ReadView(fields);
+  return before && before->GetNormal().IsParallel(now.GetNormal());
 }
 
 // Ties to the outline that is seen at the point now. Where that is foreshortened, the way from its end stays.
 void GoOverToOutline(const QORIView_var& view, const QORIDrwAssociativePosition_var& tie, const QORMathPoint2D& point,
-                     bool isSquare) {
+                     bool isSeenSquarely) {
   const QORFields fields(tie);
-  const char* name = fields.IsValued("Piece") ? "Piece" : "Reference";
+  const char* name = NameElement(fields);
   const QORIDrawItem_var heir = FindHeir(view, fields.GetObject(name), point);
   const QORIBRepAccess_var access = heir && heir->GetGeometry() ? QORGetAccessOf(heir) : QORIBRepAccess_var();
   // Seen end-on, the face shows nothing but its borders: then the tie waits for its outline.
   if (!access || !QORFace_var(access->GetCell())) return;
   fields.SetObject(name, heir);
   const bool isOnOutline = fields.GetInt("IsOnElement") != 0;  // which may end before that place
-  if (isSquare)
+  if (isSeenSquarely)
     tie->SetPoint(isOnOutline ? QORSupport(heir).GetNearestOnElement(point) : point, tie->GetPlacementFlag());
   else
     tie->Reevaluate();
@@ -258,7 +264,7 @@ void QORTurnedAnnotations::FollowOutlines(const QORISpecObject_var& owner) {
     const QORBaseUnknown_var tie = fields.GetObject(name);
     if (const QORIDrwAssociativePosition_var position = tie) {
       place = FindPlaceTurnedOver(position);
-      if (place) outlines_.push_back({{position, *place}, IsSeenSquarely(position)});
+      if (place) outlines_.push_back({position, *place, IsSeenSquarely(position)});
     }
     if (const QORIDrwAssociativeOrientation_var orientation = tie; orientation && place)
       orientations_.push_back({orientation, *place});
@@ -307,7 +313,7 @@ QORMathVector2D QORTurnedAnnotations::FindShift(const QORIDrwAssociativePosition
   const QORMathPoint2D place = tie->GetPoint();
   QORMathPoint2D turned;
   now_.Project(before_.EvalPoint(place.x, place.y), turned.x, turned.y);
-  return QORPlaceInView(element, {inPart[0], inPart[1], inPart[2]}) - turned;
+  return QORPlaceInView(element, QORMathPoint(inPart.data())) - turned;
 }
 
 void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {
@@ -403,7 +409,7 @@ void QORTurnedAnnotations::CarryLeaders(const QORISpecObject_var& owner, const B
 void QORTurnedAnnotations::TieAgain() {
   for (const auto& [position, point] : positions_)
     QORTieToHeir(position, FindHeir(view_, position->GetReferenceElement(), point), point);
-  for (const auto& [tie, isSquare] : outlines_) GoOverToOutline(view_, tie.position, tie.point, isSquare);
+  for (const OutlineTie& each : outlines_) GoOverToOutline(view_, each.position, each.point, each.isSeenSquarely);
   for (const OrientationTie& each : orientations_) TieAgain(each);
   for (const Rebuilt& each : rebuilt_) PutRight(each);
 }

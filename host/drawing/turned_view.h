@@ -36,6 +36,11 @@ class QORTurnedAnnotations {
     QORIDrwAssociativePosition_var position;
     QORMathPoint2D point;
   };
+  struct OutlineTie {
+    QORIDrwAssociativePosition_var position;
+    QORMathPoint2D point;  // where its outline is seen now that both have changed places
+    bool isSeenSquarely;
+  };
   struct OrientationTie {
     QORIDrwAssociativeOrientation_var orientation;
     QORMathPoint2D point;  // where its element is followed
@@ -66,7 +71,7 @@ class QORTurnedAnnotations {
   bool isAtPlace_ = false;  // the leaders end already where they belong in this view
   QORMathPlane before_, now_;
   std::vector<PositionTie> positions_;
-  std::vector<std::pair<PositionTie, bool>> outlines_;  // that have changed places; whether they are seen squarely
+  std::vector<OutlineTie> outlines_;
   std::vector<OrientationTie> orientations_;
   std::vector<Rebuilt> rebuilt_;
 };

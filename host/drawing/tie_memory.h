@@ -1,0 +1,40 @@
+// What a tie remembers of the element that it follows: how that lay when the tie found its place there. Once it lies
+// otherwise, the tie looks for the same place again. The field "Sense" keeps one of these, by the kind of the element.
+#pragma once
+
+#include <optional>
+
+#include "host/drawing/items.h"
+
+// A straight line, in the axes of its part.
+struct QORKnownLine {
+  QORMathVector along, left;  // which way it runs, as QORFindSense tells it, and what lies on its left
+
+  static std::optional<QORKnownLine> Read(const QORFields& tie);  // none: it has found no place on a line yet
+  void Keep(const QORFields& tie) const;
+};
+
+// A circle or an ellipse, or an arc of one.
+struct QORKnownArc {
+  QORViewInPart view;  // as QORFindViewOfCurve tells it
+  bool isBeside;       // the place is beside the arc, and not beyond its ends
+
+  static std::optional<QORKnownArc> Read(const QORFields& tie);
+  void Keep(const QORFields& tie) const;
+  bool operator==(const QORKnownArc&) const = default;
+};
+
+// Any other curve.
+struct QORKnownCurve {
+  QORViewInPart view;
+  double low, high;  // its parameters, which the modeler may count anew
+
+  static std::optional<QORKnownCurve> Read(const QORFields& tie);
+  void Keep(const QORFields& tie) const;
+  bool operator==(const QORKnownCurve&) const = default;
+};
+
+// What a way from the middle of a curve has become, now that the curve has turned in its view. None: it can't be told
+// yet, as of one that is seen aslant now. A full circle looks the same, and everything stays where it is.
+std::optional<QORMathVector2D> QORTurnAlong(const QORViewInPart& before, const QORBaseUnknown_var& curve,
+                                            const QORMathVector2D& way);
