@@ -23,7 +23,11 @@ namespace kernel {
 
 namespace {
 
+// Along its mark, or against it.
 constexpr char padWays[] = "<>";
+char TellInPad(bool isAlong) { return padWays[isAlong ? 0 : 1]; }
+
+char TellSign(double way) { return way == 0 ? '.' : way > 0 ? '+' : '-'; }
 
 GeomAbs_SurfaceType GetKind(const TopoDS_Shape& face) {
   return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType();
@@ -118,11 +122,13 @@ bool Topology::MayMeetAgain(int edge) {
     planes += kind == GeomAbs_Plane;
     rounds += kind == GeomAbs_Cylinder || kind == GeomAbs_Cone || kind == GeomAbs_Sphere;
   }
-  return planes != 2 && (planes + rounds != 2 || rounds == 2 || IsLine(edge));
+  return planes != 2 && (planes != 1 || rounds != 1 || IsLine(edge));
 }
 
-// The way along an edge as the youngest pad beside it sees that. Nought: there is none, or the edge is closed.
-double Topology::GetWayInPad(int edge, const TopoDS_Face (&faces)[2]) {
+char Topology::GetSenseInPad(int edge) {
+  TopoDS_Face faces[2];
+  bool isForward;
+  if (!GetSides(edge, faces, isForward) || (IsPlane(faces[0]) && IsPlane(faces[1]))) return 0;
   const QORMathVector mark = FindMarkOfPad(1, edge);
   if (mark == QORMathVector()) return 0;
   QORMathVector way;
@@ -143,15 +149,13 @@ double Topology::GetWayInPad(int edge, const TopoDS_Face (&faces)[2]) {
     constexpr double rest = 0.1;  // counts where an edge has come to run around the axis
     way = rest * way + way * along * along;
   }
-  return way * mark;
+  const double wayInPad = way * mark;
+  return wayInPad == 0 ? 0 : TellInPad((wayInPad > 0) == isForward);
 }
 
 std::string Topology::GetSenseOfEdge(int index) {
-  TopoDS_Face faces[2];
-  bool isForward;
-  if (!GetSides(index, faces, isForward) || (IsPlane(faces[0]) && IsPlane(faces[1]))) return {};
-  const double way = GetWayInPad(index, faces);
-  return way != 0 ? std::string(1, padWays[(way > 0) == isForward ? 0 : 1]) : GetSenseOnFaces(index);
+  const char inPad = GetSenseInPad(index);
+  return inPad ? std::string(1, inPad) : GetSenseOnFaces(index);
 }
 
 std::string Topology::GetSenseOnFaces(int index) {
@@ -170,7 +174,7 @@ std::string Topology::GetSenseOnFaces(int index) {
       way += (isLine ? along.Y() : along.X()) * (IsLikeFirst(piece, index) ? 1 : -1);
     }
     constexpr double clear = 0.1;  // millimetres along the surface, or radians around it
-    sense += std::abs(way) < clear ? '.' : (way > 0) == isForward ? '+' : '-';
+    sense += std::abs(way) < clear ? '.' : TellSign(isForward ? way : -way);
   }
   return sense;
 }
@@ -198,15 +202,17 @@ std::string Topology::GetSenseOfCorner(int index) {
     const int end = int(endsHere) - int(startsHere);
     Way& way = ways[{GetLabel(2, cells[2].FindIndex(faces[0])), GetLabel(2, cells[2].FindIndex(faces[1]))}];
     way.end += isForward ? end : -end;
-    if (isBetweenPlanes && IsPlane(faces[0]) && IsPlane(faces[1])) {
+    char inPad = 0;
+    if (IsPlane(faces[0]) && IsPlane(faces[1])) {
       const double away = FindMarkOfPad(0, index) * Vector(BRepAdaptor_Curve(forward).Line().Direction()) * -end;
-      if (away != 0) way.inPad = padWays[away > 0 ? 0 : 1];
+      if (away != 0) inPad = TellInPad(away > 0);
     } else if (!isBetweenPlanes) {
-      if (const std::string ofEdge = GetSenseOfEdge(edge); ofEdge.size() == 1) way.inPad = ofEdge[0];
+      inPad = GetSenseInPad(edge);
     }
+    if (inPad) way.inPad = inPad;
   }
   std::string sense;
-  for (const auto& [names, way] : ways) sense += way.inPad ? way.inPad : way.end == 0 ? '.' : way.end > 0 ? '+' : '-';
+  for (const auto& [names, way] : ways) sense += way.inPad ? way.inPad : TellSign(way.end);
   return sense;
 }
 

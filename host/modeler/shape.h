@@ -121,9 +121,9 @@ struct Topology : std::enable_shared_from_this<Topology> {
   QORMathVector FindMarkOfPad(int dimension, int index);
   static QORMathVector GetMark(const QORMathVector& first, const QORMathVector& second, const QORMathVector& third);
   std::string GetSenseOfEdge(int index);
+  char GetSenseInPad(int edge);  // 0: no pad tells it, or the edge is closed, or lies between planes
   std::string GetSenseOnFaces(int edge);
   std::string GetSenseOfCorner(int index);
-  double GetWayInPad(int edge, const TopoDS_Face (&faces)[2]);
   bool GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward);
   bool IsLine(int edge) const;
   bool IsLikeFirst(int piece, int edge) const { return facesToTheLeft_[piece] == facesToTheLeft_[edge]; }
