@@ -154,9 +154,11 @@ QORBody_var QORPartTool::GetBody() {
 
 namespace {
 
-// The values of a feature begin with the three coordinates of its place.
-QORMathVector FindSite(const Values& values) {
-  return values[0].size() < 3 ? QORMathVector() : QORSite::FindFor(QORMathPoint(values[0].data()));
+// Where the first feature stands. The values of each begin with the three coordinates of its place.
+QORMathVector FindSite(const auto& stages) {
+  if (stages.empty()) return {};
+  const std::vector<double>& values = stages[0].steps[0].values[0];
+  return values.size() < 3 ? QORMathVector() : QORSite::FindFor(QORMathPoint(values.data()));
 }
 
 Values BringToOrigin(Values values, const QORMathVector& site) {
@@ -199,8 +201,8 @@ void QORPartTool::BuildStages(std::vector<Stage> wanted) {
   const QORGeoFactory_var factory = geometry;
   if (!factory) return stages_.clear();  // a copy in the clipboard
 
-  const QORMathVector site = wanted.empty() ? QORMathVector() : FindSite(wanted[0].steps[0].values);
-  if (!(site == std::exchange(site_, site))) stages_.clear();
+  const QORMathVector site = FindSite(wanted);
+  if (!(FindSite(stages_) == site)) stages_.clear();
   // What the first features made is still right, but the last body has to be a new one: the old one is gone.
   std::size_t kept = 0;
   while (kept + 1 < wanted.size() && kept < stages_.size() && stages_[kept].steps == wanted[kept].steps) {

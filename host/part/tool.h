@@ -62,8 +62,7 @@ class QORPartTool : public QORSpecObjectExt,
   std::pair<int, int> changes_{-1, -1};
   int allChanges_ = -1;
   std::vector<Stage> stages_;
-  QORMathVector site_;  // where the first feature stands
-  QORBody_var body_;    // the last one of the stages, there
+  QORBody_var body_;  // the last one of the stages, moved to where the first feature stands
   bool failed_ = false;
   bool isDropped_ = false;
 };
