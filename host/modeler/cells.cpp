@@ -42,9 +42,8 @@ std::vector<std::string> QORCell::GetOtherLabels() const {
 }
 
 QORCell_var QORCell::GetFirstPiece() {
-  constexpr int ofEdges = 1;
-  const int first = dimension_ == ofEdges ? *topology_->GetPieces(index_).begin() : index_;
-  return first == index_ ? QORCell_var(this) : topology_->GetCell(ofEdges, first);
+  const int first = topology_->GetFirstPiece(dimension_, index_);
+  return first == index_ ? QORCell_var(this) : topology_->GetCell(dimension_, first);
 }
 
 QORPoint_var QORVertex::GetPoint() {

@@ -273,6 +273,10 @@ std::set<int> Topology::GetPieces(int edge) const {
   return joined == piecesOf_.end() ? std::set<int>{edge} : joined->second;
 }
 
+int Topology::GetFirstPiece(int dimension, int index) const {
+  return dimension == 1 ? *GetPieces(index).begin() : index;
+}
+
 // ---------------------------------------------------------------------------------------------------------------- Keys
 
 namespace {
@@ -330,7 +334,7 @@ void Topology::TellAllApart() {
       if (sharing.size() == 1) continue;
       std::map<std::string, std::vector<int>> byKey;
       for (const int i : sharing)
-        if (dimension != 1 || *GetPieces(i).begin() == i) byKey[keys[i - 1].text].push_back(i);
+        if (GetFirstPiece(dimension, i) == i) byKey[keys[i - 1].text].push_back(i);
       for (const auto& [text, cells] : byKey)
         if (cells.size() > 1) TellApart(dimension, cells);
     }
@@ -500,7 +504,7 @@ std::vector<int> Topology::FindNamed(int dimension, const std::vector<std::strin
 
 // Of as many as there were when it was told from them by its place. Else it may be any of them.
 std::vector<int> Topology::ChooseByPlace(int dimension, const std::string& step, std::vector<int> alike) {
-  if (dimension == 1) std::erase_if(alike, [&](int index) { return *GetPieces(index).begin() != index; });
+  std::erase_if(alike, [&](int index) { return GetFirstPiece(dimension, index) != index; });
   const char* const place = step.c_str() + step.find(placeMark) + 1;
   const int rank = std::atoi(place), count = std::atoi(std::strchr(place, '/') + 1);
   if (static_cast<int>(alike.size()) != count) return {};
@@ -537,7 +541,7 @@ std::vector<int> Topology::ChooseByKey(int dimension, const std::string& key, st
     if (found.empty()) found = ChooseByPlace(dimension, *byPlace, alike);
   }
   const bool isOne = !found.empty() && std::all_of(found.begin(), found.end(), [&](int index) {
-    return index == found[0] || (dimension == 1 && GetPieces(found[0]).contains(index));
+    return GetFirstPiece(dimension, index) == GetFirstPiece(dimension, found[0]);
   });
   return isOne ? found : std::vector<int>();
 }

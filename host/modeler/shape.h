@@ -64,7 +64,8 @@ struct Topology : std::enable_shared_from_this<Topology> {
   const TopTools_ListOfShape& GetFaces(const TopoDS_Shape& edgeOrVertex);
   const TopTools_ListOfShape& GetEdges(const TopoDS_Shape& vertex);
 
-  std::set<int> GetPieces(int edge) const;  // those that meet only at seams: they are one edge of the part
+  std::set<int> GetPieces(int edge) const;            // those that meet only at seams: they are one edge of the part
+  int GetFirstPiece(int dimension, int index) const;  // which stands for all of them; other cells are whole
   TopoDS_Shape GetWhole(int dimension, int index) const;  // of an edge all its pieces together
 
   const std::string& GetLabel(int dimension, int index);
