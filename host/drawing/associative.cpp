@@ -259,14 +259,15 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const QORBaseUnknown_var element = GetElement(), known = Fields().GetObject("Piece");
     if (!element) return E_FAIL;
     // The one that it stood on is gone, or the line has come to pieces.
+    const bool wasOnPiece = Fields().IsValued("Piece");
     const QORBaseUnknown_var piece =
-        Fields().IsValued("Piece") ? known : FindPiece(ListPieces(GetReferenceElement()), QORCarryPlace(this, element));
+        wasOnPiece ? known : FindPiece(ListPieces(GetReferenceElement()), QORCarryPlace(this, element));
+    const bool isOnOtherPiece = piece ? !(element == piece) : wasOnPiece;
     const QORSupport support(element);
     // Another end may be the nearer one since the edge was cut.
     const bool isSeenAnew = Fields().IsValued("SeenAs") && (Fields().GetInt("SeenAs") != support.GetKind() ||
                                                             Fields().GetInt("Pieces") != CountPieces(element));
-    if ((piece ? !(element == piece) : Fields().IsValued("Piece")) || (isSeenAnew && !KeepsLocalOffsets()))
-      return GoOnAtNearestPiece(QORCarryPlace(this, element));
+    if (isOnOtherPiece || (isSeenAnew && !KeepsLocalOffsets())) return GoOnAtNearestPiece(QORCarryPlace(this, element));
     if (support && !KeepsLocalOffsets()) {
       FollowTurn(element, support);
       const double parameter = GetParameter();

@@ -220,14 +220,10 @@ class Renewal {
       if (same.empty()) order.push_back(origin);
       same.push_back(&line);
     }
-    // A face that is round on one side alone, such as the end of a slot, has one outline, wherever that is seen.
     for (const Origin& origin : order) {
-      Origin turned = origin;
-      turned.side = -origin.side;
-      if (old_.contains(origin) || !old_.contains(turned) || wanted.contains(turned)) continue;
-      for (const KnownItem& each : old_[origin] = std::move(old_[turned]))
-        QORFields(each.item).SetInt("Side", origin.side);
-      old_.erase(turned);
+      Origin opposite = origin;
+      opposite.side = -origin.side;
+      if (!old_.contains(origin) && !wanted.contains(opposite)) ChangeSide(opposite, origin);
     }
     for (const Origin& origin : order) Renew(std::move(old_[origin]), std::move(wanted[origin]));
     for (const auto& [origin, rest] : old_) gone_.insert(gone_.end(), rest.begin(), rest.end());
@@ -271,6 +267,15 @@ class Renewal {
       gone_.push_back(item);
     else
       old_[Origin(item.cell, fields)].push_back(item);
+  }
+
+  // A face that is round on one side alone, such as the end of a slot, has one outline, wherever that is seen.
+  void ChangeSide(const Origin& from, const Origin& to) {
+    auto outline = old_.extract(from);
+    if (outline.empty()) return;
+    for (const KnownItem& each : outline.mapped()) QORFields(each.item).SetInt("Side", to.side);
+    outline.key() = to;
+    old_.insert(std::move(outline));
   }
 
   // Of several pieces, those that stay where they are keep their items, then those that keep one end; the others follow
