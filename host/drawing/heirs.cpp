@@ -16,10 +16,9 @@ namespace {
 // Of an edge in its part. None where it has become longer or shorter: then its places stay.
 QORMathVector FindShift(const std::vector<double>& before, const std::vector<double>& now) {
   if (before.size() != 6 || now.size() != 6) return {};
-  const auto getShift = [&](int i) {
-    return QORMathVector(now[i] - before[i], now[i + 1] - before[i + 1], now[i + 2] - before[i + 2]);
-  };
-  return (getShift(0) - getShift(3)).Norm() < QORGetDefaultTolerance().length ? getShift(0) : QORMathVector();
+  const QORMathVector ofLowest = QORMathPoint(&now[0]) - QORMathPoint(&before[0]),
+                      ofHighest = QORMathPoint(&now[3]) - QORMathPoint(&before[3]);
+  return (ofLowest - ofHighest).Norm() < QORGetDefaultTolerance().length ? ofLowest : QORMathVector();
 }
 
 // It keeps its way from an end of its element, also where that leads past another piece of the same line.
@@ -54,7 +53,7 @@ QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QO
   } else {  // perhaps another piece of the line, which has moved with the component
     const std::vector<double> inPart = fields.GetReals("InPart");
     const QORMathVector shift = FindShift(fields.GetReals("Extent"), QORFindExtent(element));
-    const QORMathPoint2D place = QORPlaceInView(element, QORMathPoint(inPart[0], inPart[1], inPart[2]) + shift);
+    const QORMathPoint2D place = QORPlaceInView(element, QORMathPoint(inPart.data()) + shift);
     if (now.GetKind() != QORSupport::Line) return place;
     foot = now.GetParam(place);
     const std::optional<QORKnownLine> known = QORKnownLine::Read(fields);
