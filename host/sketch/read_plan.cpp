@@ -192,7 +192,7 @@ class Reader {
         value.kind = Value::Radius;
         value.wanted = wanted;
         value.curves[1] = -1;
-        return first.kind == Curve::Circle && first.element && wanted >= Tolerance.length;
+        return first.kind == Curve::Circle && wanted >= Tolerance.length;
       case CstAngle: {
         const auto turn = QORFindTurn(record.GetGeometry(), wanted, record.GetSide().value_or(0));
         if (isAlone || !turn) return false;

@@ -35,14 +35,14 @@ std::string Describe(const QORFeature* constraint) {
   return std::string(shown->GetName().ConvertToChar()) + (values.empty() ? "" : QORNumText(" (%g)", values.front()));
 }
 
-// Empty where such elements never have that value.
 std::string DescribeCause(const QORPlan& plan, int against, const QORConstraintRecord& record,
                           std::optional<double> given) {
   if (!plan.isDrivable) {
     const double wanted = given.value_or(record.GetValues().front());
     if (wanted < 0) return ": it is negative";
     const bool isSize = record.GetKind() != CstDistance && record.GetKind() != CstAngle;
-    return isSize && wanted < QORGetDefaultTolerance().length ? ": nothing would be left of its element" : "";
+    return isSize && wanted < QORGetDefaultTolerance().length ? ": nothing would be left of its element"
+                                                              : ": no motion gives it to its elements";
   }
   if (against >= 0) return ": " + Describe(plan.values[against].constraint) + " stands against it";
   const Value& value = plan.values.front();

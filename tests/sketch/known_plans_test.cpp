@@ -431,6 +431,10 @@ TEST(KnownPlans, ARefusalNamesWhatStandsAgainstIt) {
   QORFields(rim).SetObject("Center", centre);
   for (const Element& fixed : {centre, axis}) plan.Fix(fixed);
   const QORICst_var radius = plan.Drive(CstRadius, rim), depth = plan.Drive(CstDistance, axis, plan.Join(start, end));
+  const Element hole = plan.Circle({300, 0}, 5);
+  plan.Fix(hole);
+  const QORICst_var fixed = plan.Drive(CstRadius, hole),
+                    angle = plan.Drive(CstAngle, plan.Line({300, 50}, {400, 50}), plan.Line({300, 50}, {380, 80}));
   const auto getName = [](const QORICst_var& each) {
     return std::string(QORISpecObject_var(each)->GetName().ConvertToChar());
   };
@@ -438,10 +442,9 @@ TEST(KnownPlans, ARefusalNamesWhatStandsAgainstIt) {
     QORICst_var typed;
     double value;
     std::string named;
-  } rows[] = {{first, 25, getName(second)},
-              {both, 60, "its elements are fixed"},
-              {depth, 110, getName(radius)},
-              {radius, 70, getName(depth)}};
+  } rows[] = {{first, 25, getName(second)},         {both, 60, "its elements are fixed"},
+              {depth, 110, getName(radius)},        {radius, 70, getName(depth)},
+              {fixed, 6, "its elements are fixed"}, {angle, 400, "no motion gives it to its elements"}};
   for (const auto& [typed, value, named] : rows) {
     SCOPED_TRACE(getName(typed));
     const double before = plan.Get(typed);
