@@ -308,12 +308,13 @@ bool QORPlanSolver::StaysOnItsSide() const {
 }
 
 // What has to hold is taken in its order, the values last. One is in the way when it would let the typed ones come no
-// nearer, or only by a long way round.
+// nearer, or only by a long way round. None is when they have arrived, and it is the outline that came to cross itself.
 int QORPlanSolver::FindAgainst() {
   QORLinearPass pass(static_cast<int>(plan_.unknowns.size()));
   double motion = 0;
   for (const Equation& equation : equations_)
     if (IsTyped(equation)) motion = std::max(motion, std::abs(equation.getMiss().GetValue()));
+  if (motion < Near) return -1;
   const QORLinearPass::Limits dear = {Free.leastSlope, 10 * motion};
   for (const bool isOther : {false, true})
     for (const Equation& equation : equations_)

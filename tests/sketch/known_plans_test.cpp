@@ -474,6 +474,23 @@ TEST(KnownPlans, ARefusalNamesNoBystander) {
   EXPECT_EQ(line.find(QORISpecObject_var(hole)->GetName().ConvertToChar()), line.npos) << line;
 }
 
+// It would get deeper than the plate is high. Its place runs across.
+TEST(KnownPlans, ANotchesPlaceHasNoSayInItsDepth) {
+  const Plan plan;
+  const QORMathPoint2D drawn[] = {{0, 0}, {100, 0}, {100, 60}, {70, 60}, {70, 40}, {30, 40}, {30, 60}, {0, 60}};
+  Element corners[8], edges[8];
+  for (int i = 0; i < 8; ++i) corners[i] = plan.Point(drawn[i]);
+  for (int i = 0; i < 8; ++i) edges[i] = plan.Join(corners[i], corners[(i + 1) % 8]);
+  plan.Drive(CstDistance, edges[2], edges[6]);
+  plan.Drive(CstDistance, edges[7], edges[5]);
+  const QORICst_var depth = plan.Drive(CstLength, edges[3]);
+  QORLog::Clear();
+  EXPECT_FALSE(plan.Type(depth, 100));
+  ASSERT_EQ(QORLog::Lines("error").size(), 1u);
+  const std::string line = QORLog::Lines("error")[0];
+  EXPECT_NE(line.find("the outline has no room for it"), line.npos) << line;
+}
+
 // Equal radii make a slot of it, whose ends would grow together had it been drawn so.
 TEST(KnownPlans, ALeverIsALeverStillAfterEqualRadii) {
   constexpr double Small = 12, Length = 80;
