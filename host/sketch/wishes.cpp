@@ -131,11 +131,12 @@ void QORWishes::KeepLength(int from, int to, Limits limits) {
 void QORWishes::KeepSizes() {
   for (const Curve& curve : plan_.curves)
     if (plan_.IsAlone(curve)) KeepLength(~curve.points[0], ~curve.points[1], Free);
-  // Between arcs about one centre a new length changes the radius where it ends.
+  // Between arcs about one centre a new distance changes the radius where it ends.
   for (std::size_t i = 0; i < plan_.values.size(); ++i)
-    if (const Value& value = plan_.values[i]; task_.isTyped[i] && plan_.IsBetweenPoints(value)) {
+    if (const Value& value = plan_.values[i]; task_.isTyped[i] && value.kind == Value::Distance) {
       const Curve& first = plan_.curves[value.curves[task_.staying == QORTask::Second]];
-      for (const int curve : plan_.points[first.points[0]].curves) KeepRadius(curve);
+      for (const int point : first.points)
+        for (const int curve : plan_.points[point].curves) KeepRadius(curve);
     }
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) KeepRadius(i);
   for (const auto& [node, start, end] : outline_.GetRiders()) {

@@ -809,6 +809,36 @@ TEST(KnownPlans, ARoundNotchNeverBendsItsEdge) {
   }
 }
 
+// Two outlines about the same wheels. The second one follows the gap between their lines, by its radii.
+TEST(KnownPlans, TheInnerOutlineOfACoverFollowsItsGap) {
+  for (const bool hasRadius : {false, true}) {
+    SCOPED_TRACE(hasRadius ? "an outer radius is typed" : "no radius is typed");
+    const Plan plan;
+    constexpr double Apart = 150, Sine = 25 / Apart;
+    const Element driver = plan.Point({0, 0}), driven = plan.Point({Apart, 0});
+    const QORMathVector2D below(Sine, -std::sqrt(1 - Sine * Sine)), above(Sine, -below.y);
+    Element lower[2], large[2], small[2];
+    for (const int i : {0, 1}) {
+      const double gap = 8 * i;
+      const Element start = plan.Point(plan.At(driver) + (60 - gap) * below),
+                    end = plan.Point(plan.At(driven) + (35 - gap) * below),
+                    upperEnd = plan.Point(plan.At(driven) + (35 - gap) * above),
+                    upperStart = plan.Point(plan.At(driver) + (60 - gap) * above);
+      lower[i] = plan.Join(start, end);
+      small[i] = plan.Arc(end, upperEnd, driven);
+      plan.Join(upperEnd, upperStart);
+      large[i] = plan.Arc(upperStart, start, driver);
+    }
+    if (hasRadius) plan.Drive(CstRadius, large[0]);
+    ASSERT_TRUE(plan.Type(plan.Drive(CstDistance, lower[0], lower[1]), 12));
+    for (const int i : {0, 1}) {
+      EXPECT_NEAR(plan.Read(large[i], 2), 60 - 12 * i, Near);
+      EXPECT_NEAR(plan.Read(small[i], 2), 35 - 12 * i, Near);
+    }
+    EXPECT_NEAR(plan.At(driven).DistanceTo({Apart, 0}), 0, Near);
+  }
+}
+
 // One flank is straight, the other one hollow. Only a line between the centres tells where the nose is.
 TEST(KnownPlans, ACamKeepsItsLift) {
   const Plan plan;
