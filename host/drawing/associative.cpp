@@ -372,8 +372,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   void NoteSeen(const QORBaseUnknown_var& element, const QORSupport& support) {
     const QORMathPoint inPart = QORPlaceInPart(element, GetPoint());
     Fields().SetReals("InPart", {inPart.x, inPart.y, inPart.z});
-    const auto [right, up] = QORFindViewInPart(element);
-    Fields().SetReals("ViewInPart", {right.x, right.y, right.z, up.x, up.y, up.z});
+    QORKeepView(Fields(), QORFindViewInPart(element));
     const QORMathPoint2D middle = support.GetMiddle();
     Fields().SetInt("SeenAs", support.GetKind());
     Fields().SetInt("Pieces", CountPieces(element));
@@ -408,18 +407,20 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
 
   // Where the element lies otherwise than it did, the tie finds its place there anew.
   void FollowTurn(const QORBaseUnknown_var& element, const QORSupport& support) {
-    if (support.GetKind() == QORSupport::Line) return FollowLine(element, support);
+    if (support.GetKind() == QORSupport::Line) return FollowLine(element);
     if (support.GetKind() == QORSupport::Round) return FollowArc(element, support);
     FollowCurve(element, support);
   }
   // The line may run the other way than before: then its ends have changed places. And once its part has turned over,
   // its other side lies on the left.
-  void FollowLine(const QORBaseUnknown_var& line, const QORSupport& support) {
+  void FollowLine(const QORBaseUnknown_var& line) {
     const std::optional<QORKnownLine> known = QORKnownLine::Read(Fields());
-    const QORKnownLine now = {QORFindSense(line), QORCarryToPart(line, support.GetLeftNormal(0))};
+    QORKnownLine now = QORKnownLine::Find(line);
     const double likeness = known ? now.along * known->along : 0, leftLikeness = known ? now.left * known->left : 0;
     constexpr double almostTheSame = 0.9;
     if (std::min(likeness, leftLikeness) > almostTheSame || now.along == QORMathVector()) return;
+    // The part may have turned about the line, step by step: its sides are told apart as they were at first.
+    if (std::abs(likeness) > almostTheSame) now.left = leftLikeness < 0 ? -known->left : known->left;
     now.Keep(Fields());
     if (leftLikeness < 0) Fields().SetReal("Offset", -GetOffset());
     const int base = Fields().GetInt("BasePoint");
@@ -513,14 +514,16 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
 };
 QOR_TIE(QORAssociativePosition, QORIDrwAssociativePosition, QORISpecObject, LifeCycleObject, QORITelling)
 
-void QORFollowExtent(const QORISpecObject_var& item) {
+void QORFollowPart(const QORISpecObject_var& item) {
+  const QORViewInPart view = QORFindViewInPart(item);
   QORListValQORISpecAttribute_var links;
   item->ListPointing(links);
   for (const QORISpecAttribute_var& link : links) {
     const QORISpecObject_var tie = link->GetOwner();
     const QORFields fields(tie);
-    const bool isPlaced = QORIDrwAssociativePosition_var(tie) && fields.IsValued("SeenAs");
-    if (isPlaced && (fields.GetInt("Pieces") != CountPieces(item) || fields.GetReals("Extent") != QORFindExtent(item)))
+    if (!QORIDrwAssociativePosition_var(tie) || !fields.IsValued("SeenAs")) continue;
+    if (QORReadView(fields) != view || fields.GetInt("Pieces") != CountPieces(item) ||
+        fields.GetReals("Extent") != QORFindExtent(item))
       tie->SetUpToDate(0);
   }
 }

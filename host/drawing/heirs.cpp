@@ -57,7 +57,7 @@ QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QO
     if (now.GetKind() != QORSupport::Line) return place;
     foot = now.GetParam(place);
     const std::optional<QORKnownLine> known = QORKnownLine::Read(fields);
-    if (known && known->left * QORCarryToPart(element, now.GetLeftNormal(foot)) < 0) offset = -offset;
+    if (known && known->left * QORKnownLine::Find(element).left < 0) offset = -offset;
   }
   return now.GetPoint(foot) + offset * now.GetLeftNormal(foot);
 }

@@ -22,9 +22,10 @@ double QORGetDistance(const QORBaseUnknown_var& element,
 // element stands on the other one too, and not beside it.
 void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir,
                   const QORMathPoint2D& place);
-// Places everything anew that is tied to an edge which runs otherwise in its part than before. The view may look the
-// same, such as where it shows the edge from its end.
-void QORFollowExtent(const QORISpecObject_var& item);
+// Places everything anew that is tied to an edge which runs otherwise in its part than before, or whose part lies
+// otherwise. The view may look the same, such as where it shows the edge from its end, or cuts a part that has turned
+// half.
+void QORFollowPart(const QORISpecObject_var& item);
 // Pieces of an edge grow together, and are cut in two. Everything that was tied to one that is gone, and each leader,
 // goes on at the piece that reaches its place now, and else at the nearest: seen from another side, a circle is a line
 // somewhere else.

@@ -333,7 +333,7 @@ class Renewal {
   // An edge that was cut has become several, of which its item shows one.
   void FollowPieces(const KnownItem& item) const {
     if (!item.access || !QORDftModelToolbox::IsUsed(item.item)) return;
-    QORFollowExtent(item.item);
+    QORFollowPart(item.item);
     const QORListValQORBaseUnknown_var cells = item.access->ListCells();
     if (cells.Size() < 2) return;
     const QORBaseUnknown_var product = QORFields(item.item).GetObject("Product");

@@ -5,6 +5,7 @@
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/records.h"
 #include "host/drawing/seen_shape.h"
+#include "host/drawing/support.h"
 
 namespace {
 
@@ -23,6 +24,11 @@ void Keep(const QORFields& tie, const QORMathVector& first, const QORMathVector&
 
 }  // namespace
 
+QORKnownLine QORKnownLine::Find(const QORBaseUnknown_var& line) {
+  const std::optional<QORViewInPart> view = QORFindViewOfCurve(line);
+  const QORMathVector2D left = QORSupport(line).GetLeftNormal(0);
+  return {QORFindSense(line), view ? left.x * view->right + left.y * view->up : QORMathVector()};
+}
 std::optional<QORKnownLine> QORKnownLine::Read(const QORFields& tie) {
   const std::vector<double> kept = ::Read(tie, 0);
   if (kept.empty()) return {};
@@ -51,4 +57,14 @@ std::optional<QORMathVector2D> QORTurnAlong(const QORViewInPart& before, const Q
   if (!isSeenSquarely) return {};
   if (IDMCircle2D_var(curve) && QORIsWhole(curve)) return way;
   return now->See(way.x * before.right + way.y * before.up);
+}
+
+std::optional<QORViewInPart> QORReadView(const QORFields& tie) {
+  const std::vector<double> kept = tie.GetReals("ViewInPart");
+  if (kept.size() != 6) return {};
+  return QORViewInPart{QORMathVector(&kept[0]), QORMathVector(&kept[3])};
+}
+void QORKeepView(const QORFields& tie, const QORViewInPart& view) {
+  const auto& [right, up] = view;
+  tie.SetReals("ViewInPart", {right.x, right.y, right.z, up.x, up.y, up.z});
 }

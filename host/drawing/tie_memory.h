@@ -6,10 +6,12 @@
 
 #include "host/drawing/items.h"
 
-// A straight line, in the axes of its part.
+// A straight line.
 struct QORKnownLine {
-  QORMathVector along, left;  // which way it runs, as QORFindSense tells it, and what lies on its left
+  QORMathVector along;  // which way it runs, as QORFindSense tells it
+  QORMathVector left;   // what lies on its left, in the axes that QORFindViewOfCurve tells
 
+  static QORKnownLine Find(const QORBaseUnknown_var& line);       // as it lies now
   static std::optional<QORKnownLine> Read(const QORFields& tie);  // none: it has found no place on a line yet
   void Keep(const QORFields& tie) const;
 };
@@ -38,3 +40,7 @@ struct QORKnownCurve {
 // yet, as of one that is seen aslant now. A full circle looks the same, and everything stays where it is.
 std::optional<QORMathVector2D> QORTurnAlong(const QORViewInPart& before, const QORBaseUnknown_var& curve,
                                             const QORMathVector2D& way);
+
+// How the view lay in the axes of the part when the tie was placed last. None: it never was.
+std::optional<QORViewInPart> QORReadView(const QORFields& tie);
+void QORKeepView(const QORFields& tie, const QORViewInPart& view);

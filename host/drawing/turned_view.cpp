@@ -13,6 +13,7 @@
 #include "host/drawing/items.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
+#include "host/drawing/tie_memory.h"
 #include "host/drawing/view_data.h"
 #include "host/features/fields.h"
 #include "host/features/postponed.h"
@@ -145,20 +146,13 @@ std::optional<QORMathPoint2D> FindMiddle(const QORIDrwAnnotationComponent_var& t
 // The element that a tie stands on: of several that show its reference, its piece.
 const char* NameElement(const QORFields& tie) { return tie.IsValued("Piece") ? "Piece" : "Reference"; }
 
-// How the view lay when the tie was drawn last. None: it never was.
-std::optional<QORViewInPart> ReadView(const QORFields& tie) {
-  const std::vector<double> kept = tie.GetReals("ViewInPart");
-  if (kept.size() != 6) return {};
-  return QORViewInPart{QORMathVector(&kept[0]), QORMathVector(&kept[3])};
-}
-
 // Where a tie on an outline of a round face belongs once its part has turned over. The outlines are told apart by the
 // side of the axis on which they are seen: from behind, with the axis the other way, each is known as the other one.
 // None: it is tied to something else, or its outline is still the same.
 std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePosition_var& tie) {
   const QORFields fields(tie);
   const std::vector<double> inPart = fields.GetReals("InPart");
-  const std::optional<QORViewInPart> before = ReadView(fields);
+  const std::optional<QORViewInPart> before = QORReadView(fields);
   if (inPart.size() != 3 || !before) return {};
   // Seen end-on in the meantime, the face had no outline that could be asked for.
   const QORIDrawItem_var element = fields.GetObject(NameElement(fields));
@@ -177,7 +171,7 @@ std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePositi
 bool IsSeenSquarely(const QORIDrwAssociativePosition_var& tie) {
   const QORFields fields(tie);
   const QORViewInPart now = QORFindViewInPart(fields.GetObject(NameElement(fields)));
-  const std::optional<QORViewInPart> before = ReadView(fields);
+  const std::optional<QORViewInPart> before = QORReadView(fields);
   return before && before->GetNormal().IsParallel(now.GetNormal());
 }
 

@@ -444,6 +444,73 @@ TEST_F(TurnedNotes, NotesBesideALineStayOnItsSide) {
   }
 }
 
+// The plate is as long as before on both sides of the axis that it turns about.
+TEST_F(TurnedNotes, NotesGoAlongWithAComponentWhoseCutLooksTheSame) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = QORProductBuilder::AddInstance(root, plate.document);
+  view = sheet.Show(root, Sheet::Front());
+  const double cut[] = {-20, 5, 120, 5};  // before the holes
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+  Sheet::Update(view);
+  const QORIDrawItem_var lower = FindItem({20, 0});
+  std::vector<Note> notes = {Point("at its line", Write({10, -20}), {20, 0}, lower),
+                             Point("at its face", Write({10, -30}), {20, 0}, Connect(lower))};
+  for (const QORBaseUnknown_var& side : {QORBaseUnknown_var(lower), Connect(lower)}) {
+    const QORISpecObject_var beside = Write({20, -4});
+    ASSERT_EQ(QORIDrwAnnotation_var(beside)->SetAssociativePosition(side, 0, 1, AssDefaultBehavior, AssNearestPoint),
+              S_OK);
+    notes.push_back({"beside it", beside});
+  }
+  const auto getPlace = [](const Note& note) {
+    if (note.leader) return note.leader->GetPoint(1);
+    QORMathPoint2D place;
+    QORIDrwAnnotation_var(note.feature)->GetPosition(place.x, place.y);
+    return place;
+  };
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const QORMathLine upright({50, 5, 0}, QORMathVector(0, 0, 1));
+  for (const double degrees : {180, 0, 180}) {
+    QORProductBuilder::Move(component, QORMathTransformation::Rotation(upright, degrees * QORDegreeToRadian));
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const Note& note : notes) {
+      const QORMathPoint2D wanted(degrees == 0 ? 20 : 80, note.leader ? 0 : -4);
+      EXPECT_LT(getPlace(note).DistanceTo(wanted), tolerance) << note.what << ", " << degrees;
+    }
+  }
+}
+
+// Each step alone would leave open which side of the line was meant. A round bar looks the same all the time.
+TEST_F(TurnedNotes, NotesBesideABarComeBackWhenItTurnsOnceAboutItself) {
+  const QORMathPlane across({0, 0, 0}, {0, 1, 0}, {0, 0, 1}), along({0, 0, 0}, {0, 1, 0}, {1, 0, 0});
+  QORDocument *const square = QORPartBuilder::CreatePart("Bar"), *const round = QORPartBuilder::CreatePart("Shaft");
+  QORPartBuilder::AddPad(QORPartBuilder::GetTool(square), across, {-15, -15, 1, 15, -15, 1, 15, 15, 1, -15, 15}, 90);
+  QORPartBuilder::AddShaft(QORPartBuilder::GetTool(round), along, {0, 0, 1, 15, 0, 1, 15, 90, 1, 0, 90}, QOR2PI);
+  for (QORDocument* const part : {square, round}) {
+    SCOPED_TRACE(part == round ? "round" : "square");
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                          component = QORProductBuilder::AddInstance(root, part);
+    view = sheet.Show(root, Sheet::Front());
+    const QORMathPoint2D places[] = {{20, 19}, {20, 11}, {20, -11}, {20, -19}};
+    std::vector<QORIDrwAnnotation_var> notes;
+    for (const QORMathPoint2D& place : places) {
+      const QORBaseUnknown_var side = FindItem({20, place.y > 0 ? 15.0 : -15.0});
+      notes.emplace_back(Write(place));
+      ASSERT_EQ(notes.back()->SetAssociativePosition(side, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+    }
+    for (const double degrees : {0, 120, 240, 360}) {
+      const QORMathLine itself({0, 0, 0}, QORMathVector(1, 0, 0));
+      QORProductBuilder::Move(component, QORMathTransformation::Rotation(itself, degrees * QORDegreeToRadian));
+      ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+      if (part == square && degrees != 360) continue;
+      for (std::size_t i = 0; i < notes.size(); ++i) {
+        QORMathPoint2D now;
+        notes[i]->GetPosition(now.x, now.y);
+        EXPECT_LT(now.DistanceTo(places[i]), tolerance) << i << ", " << degrees;
+      }
+    }
+  }
+}
+
 // From the front, some of the part is seen just where it was seen from above. Then the view looks from behind.
 TEST_F(TurnedNotes, NotesStayBesideWhatLooksTheSameFromAnotherSide) {
   std::vector<QORIDrwAnnotation_var> notes;
