@@ -3,6 +3,7 @@
 
 #include "host/drawing/records.h"
 #include "host/features/feature.h"
+#include "host/features/undo.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_system.h"
@@ -94,6 +95,35 @@ TEST_F(PartDimension, OfAChamferIsOfOneCornerWhicheverLinesWerePicked) {
     view->GetGenerationData()->SetPlane(plane);
     for (const QORIDrwDimDimension_var& each : made) Expect(each, length);
   }
+}
+
+// A side view shows the bevel level with the edge that its angle is measured to.
+TEST_F(PartDimension, OfAChamferTellsItsSizeWhileThatIsSeenFromTheSide) {
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 50, 1, 90, 60, 1, 0, 60});
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var made = Create(DrwDimChamfer, {{{95, 55}}, {{50, 60}}, {{100, 20}}}, {110, 80});
+  const QORIDftDimChamfer_var chamfer = made;
+  ASSERT_TRUE(chamfer);
+  const auto expectLost = [&](const std::pair<double, double>& expected) {
+    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(made)->IsImpossibleUpdateColor(nullptr));
+    std::pair<double, double> values;
+    chamfer->GetChamferValues(&values.first, &values.second);
+    EXPECT_NEAR(values.first, expected.first, 1e-6);
+    EXPECT_NEAR(values.second, expected.second, 1e-6);
+    EXPECT_NEAR(made->GetValue()->GetValue(), expected.first, 1e-6);
+  };
+  QORUndoManager::Begin();
+  view->GetGenerationData()->SetPlane(Sheet::Front());
+  Sheet::Update(view);
+  QORUndoManager::Commit();
+  expectLost({10, 10});
+  ASSERT_EQ(QORUndoManager::Undo(), S_OK);
+  Expect(made, 10);
+  ASSERT_EQ(QORUndoManager::Redo(), S_OK);
+  expectLost({10, 10});
+  chamfer->SetChamferValFormat(ChfAngleLength);
+  Sheet::Update(view);
+  expectLost({QORPI / 4, 10});
 }
 
 }  // namespace

@@ -190,7 +190,9 @@ int QORDrwDimBuildServices::ComputeDescription(const DimensionParts& parts, QORD
   if (shortened != S_FALSE) description.PtLDCC() = centre;
 
   if (parts.type == DrwDimChamfer) {
-    if (QORDrwDimServices::GetValueFromCst(parts.dimension, description, origin) != S_OK)
+    if (QORDrwDimServices::GetValueFromCst(parts.dimension, description, origin) == S_OK)
+      QORIDrwDimDimensionMdlLocal_var(parts.dimension)->StoreChamferValues();  // another view may not show them
+    else
       parts.model.SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
     value = description.GetValue();
   } else {

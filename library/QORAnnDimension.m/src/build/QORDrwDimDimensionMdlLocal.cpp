@@ -139,7 +139,7 @@ HRESULT QORDrwDimDimensionMdlLocal::StoreChamferValues() {
   if (AnnMissing(dimension)) return E_UNEXPECTED;
   if (dimension->GetDimensionType() != DrwDimChamfer) return S_OK;
   const std::vector<double> values = ReadConstraint(dimension->GetDimCst());
-  if (values.empty()) return S_OK;
+  if (values.empty() || values == ReadStored(GetImpl())) return S_OK;
   _SEQUENCE_CORBAAny stored;
   stored.length(static_cast<int>(values.size()));
   for (int i = 0; i < stored.length(); ++i) stored[i].Set(values[i]);
@@ -160,7 +160,9 @@ HRESULT QORDrwDimDimensionMdlLocal::GetChamferValues(QORRawColldouble& shown) {
   // The format tells what the numbers are; how the line is drawn has no say in that.
   int format = ChfLength;
   if (const QORIDftDimChamfer_var chamfer = GetImpl()) chamfer->GetChamferValFormat(&format);
-  std::vector<double> values = ReadConstraint(dimension->GetDimCst());
+  const QORIDimCst_var constraint = dimension->GetDimCst();
+  std::vector<double> values = ReadConstraint(constraint);
+  const bool isLost = constraint && values.empty();  // such as one that is seen edge-on
   if (values.empty()) values = ReadStored(GetImpl());
   if (values.empty()) {
     QORIYqDimension_var drawn;
@@ -183,5 +185,5 @@ HRESULT QORDrwDimDimensionMdlLocal::GetChamferValues(QORRawColldouble& shown) {
   }
   values[1] = radians;
   for (const int each : ListShown(format)) shown.Append(std::abs(values[each]));
-  return S_OK;
+  return isLost ? S_FALSE : S_OK;
 }
