@@ -42,7 +42,7 @@ std::string DescribeCause(const QORPlan& plan, int against, const QORConstraintR
     if (wanted < 0) return ": it is negative";
     const bool isSize = record.GetKind() != CstDistance && record.GetKind() != CstAngle;
     return isSize && wanted < QORGetDefaultTolerance().length ? ": nothing would be left of its element"
-                                                              : ": no motion gives it to its elements";
+                                                              : ": such elements never have it";
   }
   if (against >= 0) return ": " + Describe(plan.values[against].constraint) + " stands against it";
   const Value& value = plan.values.front();

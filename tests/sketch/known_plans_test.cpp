@@ -444,7 +444,7 @@ TEST(KnownPlans, ARefusalNamesWhatStandsAgainstIt) {
     std::string named;
   } rows[] = {{first, 25, getName(second)},         {both, 60, "its elements are fixed"},
               {depth, 110, getName(radius)},        {radius, 70, getName(depth)},
-              {fixed, 6, "its elements are fixed"}, {angle, 400, "no motion gives it to its elements"}};
+              {fixed, 6, "its elements are fixed"}, {angle, 400, "such elements never have it"}};
   for (const auto& [typed, value, named] : rows) {
     SCOPED_TRACE(getName(typed));
     const double before = plan.Get(typed);

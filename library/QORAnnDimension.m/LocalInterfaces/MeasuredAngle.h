@@ -25,7 +25,6 @@ class MeasuredAngle {
   //
   // Lines that turn past the parallel meet on their other side from then on: there the opposite arms have the same
   // angle.
-  //
   std::optional<int> FindSector(const MeasuredArms& before, const Moves& moves) const;
 
   // Where nothing tells: the present sector, or the rest of the circle. An angle never becomes more than half a turn,
