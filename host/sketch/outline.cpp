@@ -11,6 +11,7 @@ using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
 constexpr double Same = 1e-7;  // radians
+constexpr double Near = 1e-6;  // mm
 
 }  // namespace
 
@@ -26,12 +27,13 @@ QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
   FindSpokes();
   FindChamfers();
   FindAxes();
-  for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i)
-    if (plan.curves[i].IsArc()) {
-      roles_[i] = FindRole(i);
-      if (const int other = FindLeverEnd(i); other > i)
-        levers_.push_back({i, other, {partners_[i].start, partners_[i].end}});
-    }
+  for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
+    if (!plan.curves[i].IsArc()) continue;
+    roles_[i] = FindRole(i);
+    const int other = FindLeverEnd(i);
+    if (other >= 0 && other < i && roles_[i] == End && roles_[other] == End)
+      levers_.push_back({other, i, {partners_[i].start, partners_[i].end}});
+  }
   AddNodes();
   AddRiders();
 }
@@ -81,7 +83,6 @@ void QOROutline::FindSpokes() {
     }
     return -1;
   };
-  constexpr double Near = 1e-6;  // mm
   for (const int line : lines_) {
     const std::vector<int>& ends = plan_.curves[line].points;
     const int first = findArc(line, ends[0]), second = findArc(line, ends[1]);
@@ -160,9 +161,10 @@ bool QOROutline::HasSize(int line) const {
 QOROutline::Role QOROutline::FindRole(int arc) const {
   const auto& [first, second] = partners_[arc];
   if (first < 0 || second < 0 || HasPlace(arc)) return End;
-  if (plan_.GetTurn(plan_.curves[arc]) > QORPI - Same || FindLeverEnd(arc) >= 0) return End;
+  if (plan_.GetTurn(plan_.curves[arc]) > QORPI - Same) return End;
   const bool isBetweenLines = plan_.curves[first].kind == Curve::Line && plan_.curves[second].kind == Curve::Line;
-  return isBetweenLines ? Corner : Fillet;
+  if (!isBetweenLines) return Fillet;
+  return FindLeverEnd(arc) >= 0 ? End : Corner;
 }
 
 // Whether something else says where its centre is. A hole in a round corner goes along with it.
@@ -183,17 +185,19 @@ bool QOROutline::HasPlace(int arc) const {
   });
 }
 
-// The other arc that both lines beside it lead to; negative: none.
+// The other arc that both curves beside it lead to; negative: none. The centre line of a bent slot is bent.
 int QOROutline::FindLeverEnd(int arc) const {
-  const auto findFar = [&](int line) {
-    if (line >= 0 && plan_.curves[line].kind == Curve::Line)
-      for (const int end : plan_.curves[line].points)
-        for (const int other : plan_.points[end].curves)
-          if (other != arc && (partners_[other].start == line || partners_[other].end == line)) return other;
+  const auto& [first, second] = partners_[arc];
+  if (first < 0 || second < 0) return -1;
+  if (plan_.PlaceOf(plan_.curves[first]).DistanceTo(plan_.PlaceOf(plan_.curves[second])) < Near) return -1;
+  const auto findFar = [&](int side) {
+    for (const int end : plan_.curves[side].points)
+      for (const int other : plan_.points[end].curves)
+        if (other != arc && (partners_[other].start == side || partners_[other].end == side)) return other;
     return -1;
   };
-  const int far = findFar(partners_[arc].start);
-  return far == findFar(partners_[arc].end) ? far : -1;
+  const int far = findFar(first);
+  return far == findFar(second) ? far : -1;
 }
 
 // ------------------------------------------------------------------------------------------------------- The nodes

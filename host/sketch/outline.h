@@ -35,7 +35,7 @@ class QOROutline {
     std::array<int, 2> sides;
   };
   const std::vector<Chamfer>& GetChamfers() const { return chamfers_; }
-  // Two arcs, and the lines that touch both.
+  // Two round ends, and the lines or arcs that touch both.
   struct Lever {
     int first, second;
     std::array<int, 2> sides;

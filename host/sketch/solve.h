@@ -12,7 +12,8 @@
 //      choice.
 //   3. A round end grows about its centre. Half circles and more are round ends. So are both ends of a lever, whether
 //      or not they have a hole or a size, and arcs beside other arcs, like the nose of a cam, if a hole or a line
-//      shares their centre. The ends of a lever stay on their centre line, and its sides turn.
+//      shares their centre. The ends of a lever stay on their centre line, and its sides turn. So do those of a gasket,
+//      whose sides are arcs.
 //   4. Radii that nobody typed stay. Only the sides of a bent slot go along with its ends.
 //
 // Who moves:

@@ -176,6 +176,7 @@ void QORWishes::KeepWays() {
 // By an angle, or by all that has to hold.
 bool QORWishes::HasWay(int line) {
   const Curve& curve = plan_.curves[line];
+  if (curve.kind != Curve::Line) return false;
   return pass_.IsDecided(Cross(outline_.GetWay(line), plan_.GetSpan(curve))) ||
          std::ranges::any_of(curve.values, [this](int value) { return plan_.values[value].kind == Value::Angle; });
 }

@@ -839,6 +839,34 @@ TEST(KnownPlans, TheInnerOutlineOfACoverFollowsItsGap) {
   }
 }
 
+// Two round ends between two flat arcs. Both bolts are measured from a bore that is fixed between them.
+TEST(KnownPlans, TheBoltsOfAGasketStayOnItsCentreLine) {
+  constexpr double Side = 90, End = 14;
+  const struct {
+    double drawn, typed;
+    bool isPossible;  // the bolts are at most 2 * (Side - End) apart
+  } rows[] = {{50, 60, true}, {74, 60, true}, {50, 120, false}};
+  for (const auto& [drawn, typed, isPossible] : rows) {
+    SCOPED_TRACE(testing::Message() << drawn << " becomes " << typed);
+    const Plan plan;
+    const double height = std::sqrt((Side - End) * (Side - End) - drawn * drawn);
+    const Element bore = plan.Point({0, 0}), left = plan.Point({-drawn, 0}), right = plan.Point({drawn, 0}),
+                  above = plan.Point({0, height}), below = plan.Point({0, -height});
+    const auto touch = [&](const Element& side, const Element& end) {
+      return plan.Point(plan.At(side) + Side * Unit(plan.At(end) - plan.At(side)));
+    };
+    const Element corners[] = {touch(above, left), touch(above, right), touch(below, right), touch(below, left)},
+                  centres[] = {above, right, below, left};
+    for (int i = 0; i < 4; ++i) plan.Arc(corners[i], corners[(i + 1) % 4], centres[i]);
+    plan.Fix(bore);
+    const QORICst_var distance = plan.Drive(CstDistance, bore, left);
+    plan.Drive(CstDistance, bore, right);
+    EXPECT_EQ(plan.Type(distance, typed), isPossible);
+    EXPECT_NEAR(plan.At(left).DistanceTo({isPossible ? -typed : -drawn, 0}), 0, Near);
+    EXPECT_NEAR(plan.At(right).DistanceTo({drawn, 0}), 0, Near);
+  }
+}
+
 // One flank is straight, the other one hollow. Only a line between the centres tells where the nose is.
 TEST(KnownPlans, ACamKeepsItsLift) {
   const Plan plan;
