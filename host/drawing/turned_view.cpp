@@ -121,16 +121,16 @@ QORIConnector_var FindCopiedConnector(const QORISpecObject_var& annotation) {
   return nullptr;
 }
 
-// The generated view whose elements the annotation is tied to.
-QORIView_var FindViewFollowed(const QORISpecObject_var& annotation) {
+// The generated view, other than its own, whose elements the annotation is tied to.
+QORIView_var FindViewFollowed(const QORISpecObject_var& annotation, const QORIView_var& own) {
   const QORFields fields(annotation);
   for (const char* name : Ties)
     if (const QORBaseUnknown_var tie = fields.GetObject(name)) {
       const QORIView_var view = QORViewOf(QORFields(tie).GetObject("Reference"));
-      if (view && view->GetGenerationData()) return view;
+      if (view && !(view == own) && view->GetGenerationData()) return view;
     }
   for (const QORBaseUnknown_var& leader : fields.GetObjects("LeaderList"))
-    if (const QORIView_var view = FindViewFollowed(leader)) return view;
+    if (const QORIView_var view = FindViewFollowed(leader, own)) return view;
   return nullptr;
 }
 
@@ -235,9 +235,9 @@ void QORTurnedAnnotations::RememberView(const QORISpecObject_var& connector, con
 void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation) {
   const QORIView_var to = QORViewOf(annotation);
   const QORIConnector_var copied = FindCopiedConnector(annotation);
-  const QORIView_var from = copied ? QORIView_var() : FindViewFollowed(annotation);
+  const QORIView_var from = copied ? QORIView_var() : FindViewFollowed(annotation, to);
   Visited visited;
-  if (!to || (!copied && (!from || from == to)) || !IsTiedToPart(to, annotation, visited)) return;
+  if (!to || (!copied && !from) || !IsTiedToPart(to, annotation, visited)) return;
   QORTurnedAnnotations turned = copied ? QORTurnedAnnotations(copied, to) : QORTurnedAnnotations(from, to);
   const QORMathDirection sightBefore = turned.before_.GetNormal(), sight = turned.now_.GetNormal();
   // Only from behind it would have come to stand on the part. What stands on an element itself is right already.
@@ -249,6 +249,11 @@ void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation) {
     turned.LeaveInPlace(annotation);
   turned.TieAgain();
   annotation->Build();
+}
+
+bool QORTurnedAnnotations::IsCarriedTo(const QORIView_var& view, const QORBaseUnknown_var& element) {
+  const QORIView_var from = QORViewOf(element);
+  return view && from && from->GetGenerationData() && ListItems(view, element).Size() > 0;
 }
 
 void QORTurnedAnnotations::FollowOutlines(const QORISpecObject_var& owner) {

@@ -25,6 +25,8 @@ class QORTurnedAnnotations {
   // The same for an annotation that was copied from another view of the part. It has come with its coordinates there,
   // and follows its own view from now on. Where that looks from another side, the text stays where it has come to.
   static void CarryCopy(const QORISpecObject_var& annotation);
+  // Whether that will tie a copy which is tied to the element: the view shows the same of the part.
+  static bool IsCarriedTo(const QORIView_var& view, const QORBaseUnknown_var& element);
   // A copy from the part itself is tied to a connector of its own view, and has gone along with its leader, unturned.
   // Tells in which view it was made, for as long as it is pasted.
   static void RememberView(const QORISpecObject_var& connector, const QORIView_var& before);

@@ -1,5 +1,6 @@
-// Notes and coordinates that are copied from view to view, while parts change, views are turned, and the whole assembly
-// is exchanged for another: each stays at the corner or hole that it was made for, where its own view shows it.
+// Notes and coordinates that are copied from view to view, and from drawing to drawing, while parts change, views are
+// turned, and the whole assembly is exchanged for another: each stays at the corner or hole that it was made for, where
+// its own view shows it.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -23,18 +24,21 @@ namespace {
 
 constexpr double tolerance = 1e-6;
 
-class CopiedNotes : public testing::TestWithParam<unsigned> {
+// The number of drawings, and what the work is chosen by.
+class CopiedNotes : public testing::TestWithParam<std::tuple<int, unsigned>> {
  protected:
   // Two assemblies with two instances each of a plate of their own.
   CopiedNotes() {
-    EXPECT_EQ(ImportStandard(sheet_), S_OK);
+    for (const Sheet& sheet : sheets_) EXPECT_EQ(ImportStandard(sheet), S_OK);
     for (const int i : {0, 1}) {
       roots_[i] = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
       for (const QORMathVector& place : places)
         QORProductBuilder::AddInstance(roots_[i], plates_[i].document, {{}, place});
     }
     SetWidth(plates_[1], 120);
-    for (const int plane : {0, 0, 1, 2, 3}) views_.push_back(sheet_.Show(roots_[0], planes[plane]));
+    for (const int plane : {0, 0, 1, 2, 3}) views_.push_back(sheets_[0].Show(roots_[0], planes[plane]));
+    for (std::size_t i = 1; i < sheets_.size(); ++i)
+      for (const int plane : {0, 1}) views_.push_back(sheets_[i].Show(roots_[0], planes[plane]));
     Update();
   }
 
@@ -43,7 +47,9 @@ class CopiedNotes : public testing::TestWithParam<unsigned> {
   auto& Any(List& list) {
     return list[Choose(static_cast<int>(std::size(list)))];
   }
-  void Update() const { EXPECT_EQ(QORUpdateContainer(sheet_.GetContainer()), S_OK); }
+  void Update() const {
+    for (const Sheet& sheet : sheets_) EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  }
   static void SetWidth(const Plate& plate, double width) {
     QORFields(plate.pad).SetReals("Profile", {0, 0, 1, width, 0, 1, width, 60, 1, 0, 60});
   }
@@ -93,15 +99,16 @@ class CopiedNotes : public testing::TestWithParam<unsigned> {
     } else {
       QORUnicodeString words = "deburr";
       note.feature = QORDrwSimpleTextFactory(note.view).CreateFeatText(place.x, place.y, 1, 3.5, 1, &words, nullptr);
-      const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet_.GetContainer());
+      const QORIContainer_var drawing = QORISpecObject_var(note.view)->GetFeatContainer();
+      const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(drawing);
       leader->SetPoint(0, at.x, at.y);
       QORIDrwEltWithLeader_var(note.feature)->AddLeader(leader);
       const QORIBRepAccess_var rim = QORFields(item).GetObject("Cell");
-      const QORBaseUnknown_var target = note.kind == NoteAtHole
-                                            ? QORBaseUnknown_var(QORDrwConnectorFactory::CreateDrwConnector(
-                                                  sheet_.GetContainer(), QORIDrawItem_var(item)->GetProduct(),
-                                                  rim->GetCell(), rim->GetBody(), note.view))
-                                            : item;
+      const QORBaseUnknown_var target =
+          note.kind == NoteAtHole
+              ? QORBaseUnknown_var(QORDrwConnectorFactory::CreateDrwConnector(
+                    drawing, QORIDrawItem_var(item)->GetProduct(), rim->GetCell(), rim->GetBody(), note.view))
+              : item;
       EXPECT_EQ(leader->SetPointedElement(target), S_OK);
     }
     notes_.push_back(note);
@@ -139,7 +146,8 @@ class CopiedNotes : public testing::TestWithParam<unsigned> {
       case 3:
       case 4: {
         const QORILinkableObject_var target = Any(roots_);
-        EXPECT_EQ(QORMoveLinksToDocument(sheet_.GetContainer(), target->GetDocument()->GetDocId()), S_OK);
+        for (const Sheet& sheet : sheets_)
+          EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), target->GetDocument()->GetDocId()), S_OK);
         return "exchange the assembly";
       }
       default:
@@ -152,11 +160,14 @@ class CopiedNotes : public testing::TestWithParam<unsigned> {
     if (way == 0) return QORUndoManager::Undo(), "undo";
     if (way == 1) return QORUndoManager::Redo(), "redo";
     if (way == 2) {
-      QORDocument* documents[] = {QORILinkableObject_var(sheet_.drawing)->GetDocument(), plates_[0].document,
-                                  QORILinkableObject_var(roots_[0])->GetDocument()};
+      std::vector<QORDocument*> documents;
+      for (const Sheet& sheet : sheets_) documents.push_back(QORILinkableObject_var(sheet.drawing)->GetDocument());
+      documents.push_back(plates_[0].document);
+      documents.push_back(QORILinkableObject_var(roots_[0])->GetDocument());
       QORDocument* const closed = Any(documents);
       closed->Close();
-      if (Choose(2)) QORUpdateContainer(sheet_.GetContainer());
+      if (Choose(2))
+        for (const Sheet& sheet : sheets_) QORUpdateContainer(sheet.GetContainer());
       closed->Load();
       return "close and load";
     }
@@ -189,10 +200,10 @@ class CopiedNotes : public testing::TestWithParam<unsigned> {
   static inline const QORMathVector places[] = {{0, 0, 0}, {200, 15, 5}};
   static inline const QORMathPlane planes[] = {
       Sheet::Top(), {{0, 0, 0}, {-1, 0, 0}, {0, 1, 0}}, Sheet::Front(), {{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}}};
-  std::mt19937 random_{GetParam()};
+  std::mt19937 random_{std::get<1>(GetParam())};
   const Plate plates_[2];
   QORIProduct_var roots_[2];
-  const Sheet sheet_;
+  const std::vector<Sheet> sheets_ = std::vector<Sheet>(std::get<0>(GetParam()));
   std::vector<QORIView_var> views_;
   std::vector<Note> notes_;
 };
@@ -210,6 +221,6 @@ TEST_P(CopiedNotes, StayWhereTheirOwnViewShowsWhatTheyBelongTo) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(, CopiedNotes, testing::Values(5, 7, 10, 13, 42, 53));
+INSTANTIATE_TEST_SUITE_P(, CopiedNotes, testing::Combine(testing::Values(1, 2), testing::Values(5, 7, 10, 13, 42, 53)));
 
 }  // namespace

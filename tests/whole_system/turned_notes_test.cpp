@@ -331,6 +331,28 @@ TEST_F(TurnedNotes, CopiesDontTurnWithTheFirstView) {
   }
 }
 
+// Whichever of them arrives first.
+TEST_F(TurnedNotes, GoIntoAnotherDrawingTogetherWithTheDimensionThatTheyPointAt) {
+  const QORIDrwDimDimension_var length = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10});
+  const QORISpecObject_var note = Write({60, 80});
+  const QORMathPoint2D ends[] = {Point("at the dimension", note, {50, -5}, length).leader->GetPoint(1),
+                                 Point("at the side", note, {60, 60}, FindItem({60, 60})).leader->GetPoint(1)};
+  for (const bool isNoteFirst : {false, true}) {
+    SCOPED_TRACE(isNoteFirst);
+    const Sheet other;
+    const QORIView_var behind = other.Show(plate.GetRoot(), {{0, 0, 0}, {-1, 0, 0}, {0, 1, 0}});
+    ASSERT_EQ(isNoteFirst ? QORClipboard::Copy({note, length}) : QORClipboard::Copy({length, note}), S_OK);
+    QORClipboard::Paste(behind);
+    ASSERT_EQ(QORUpdateContainer(other.GetContainer()), S_OK);
+    QORListValQORBaseUnknown_var notes;
+    other.GetContainer()->ListMembers("QORIDrwSimpleText", notes);
+    ASSERT_EQ(notes.Size(), 1);
+    const QORIDrwEltWithLeader_var copy = notes[1];
+    for (const int i : {0, 1})
+      EXPECT_LT(copy->GetLeader(i + 1)->GetPoint(1).DistanceTo({-ends[i].x, ends[i].y}), tolerance) << i;
+  }
+}
+
 TEST_F(TurnedNotes, CopiedCoordinatesInSpaceStayTrueFromBehind) {
   QORIDrwCoordDimension_var coordinates;
   const QORBaseUnknown_var corner = FindCorner({100, 60});

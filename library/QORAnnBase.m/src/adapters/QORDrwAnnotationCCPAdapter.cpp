@@ -269,6 +269,16 @@ QORIView_var FindTargetView(const QORListValQORBaseUnknown_var* targets) {
   return view;
 }
 
+// The view that an annotation comes into by itself. Null: it comes with its own view, or is tied to the target.
+QORIView_var FindViewEntered(QORISpecObject_var part, const QORListValQORBaseUnknown_var* targets) {
+  while (const QORISpecObject_var father = part->GetFather()) part = father;
+  const QORPathElement* path = targets && targets->Size() ? QORCast<QORPathElement>((*targets)[1]) : nullptr;
+  if (!path || !QORIDrwAnnotation_var(part)) return nullptr;
+  const QORBaseUnknown_var target = path->GetElements()[path->GetElements().Size()];
+  const QORIView_var view = QORDftModelToolbox::FindView(target);
+  return view == target || !QORIDrwMarkupable_var(target) ? view : nullptr;
+}
+
 // For the same cell, as the view shows it. Null where it can't.
 QORIDrwConnector_var RepeatIn(const QORIView_var& view, const QORIDrwConnector_var& connector) {
   QORCell_var cell;
@@ -300,8 +310,8 @@ QORMathPoint2D FindPlace(const QORMathPoint2D& inPlane, const QORIDrwEltInView_v
 
 }  // namespace
 
-// A copy in another document keeps its place, but not its tie to an element that stayed behind. One that comes from a
-// part into a view of it is tied there to the same cell.
+// A copy in another document keeps its place, but not its tie to an element that stayed behind. One that comes into a
+// view of the same part is tied there to the same cell: from another drawing once it has its place, as within one.
 class QORAssociativePartCCP : public ObjectCCP_SPEC {
   QOR_CLASS(QORAssociativePartCCP, ObjectCCP_SPEC, QORCodeExtension, "DrwAssociativePosition",
             "DrwAssociativeOrientation")
@@ -311,9 +321,12 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
     const int result = ObjectCCP_SPEC::Update(associations, format, targets);
     const QORISpecAttrAccess_var access = GetImpl();
     if (QORSpecIsClipSource(QORISpecObject_var(access)->GetFeatContainer())) return result;
+    const QORISpecObject_var reference = access->GetSpecObject(access->GetAttrKey("Reference"));
     QORIDrwConnector_var onPart;
     if (CopyFormat::IsOneOf(format, {CopyFormat::TolerancingToDrawing}))
-      onPart = access->GetSpecObject(access->GetAttrKey("Reference"));
+      onPart = reference;
+    else if (QORTurnedAnnotations::IsCarriedTo(FindViewEntered(access, targets), reference))
+      return result;
     for (const char* link : {"Reference", "Lines", "Second", "Piece"})
       if (const QORISpecAttrKey_var key = access->GetAttrKey(link))
         if (QORSpecLinkServices::IsLinkExternal(access, key, 0) == 0) access->Unset(key);

@@ -91,11 +91,12 @@ HRESULT QORDrwExtIAnnotationComponentDrwElement::DoSpecificAfterActivation(QORBa
   if (AnnMissing(annotation) || AnnMissing(element)) return E_UNEXPECTED;
   const QORIView_var view = element->GetParentView();
   if (AnnMissing(view)) return E_UNEXPECTED;
-  if (QORIDrwMarkupable_var(target) && !(view == target))
+  const bool isTiedToTarget = QORIDrwMarkupable_var(target) && !(view == target);
+  if (isTiedToTarget)
     if (const HRESULT result = TieTo(target); FAILED(result)) return result;
   if (FAILED(DoPrivateAjustForPaste())) return E_FAIL;
   annotation->Build();
-  QORTurnedAnnotations::CarryCopy(annotation);
+  if (!isTiedToTarget) QORTurnedAnnotations::CarryCopy(annotation);
   return S_OK;
 }
 
