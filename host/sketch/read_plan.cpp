@@ -1,5 +1,6 @@
 // Reads a plan from the features of a sketch: from one constraint outwards, over elements that may move, to all that
 // they are joined or tied to.
+#include <algorithm>
 #include <cmath>
 #include <unordered_map>
 #include <unordered_set>
@@ -28,6 +29,7 @@ class Reader {
       unfollowed_.pop_back();
       Follow(*element);
     }
+    if (first.GetKind() == CstLength && !plan_.values.empty()) KeepReference(plan_.values.front());
     return std::move(plan_);
   }
 
@@ -212,6 +214,22 @@ class Reader {
       default:
         return false;
     }
+  }
+
+  // Nobody sees where an edge was drawn from: it gets another length at the end that less is measured from.
+  void KeepReference(Value& length) const {
+    const auto countMeasured = [this](int end) {
+      std::ptrdiff_t count = 0;
+      for (const int curve : plan_.points[plan_.curves[end].points[0]].curves)
+        if (plan_.curves[curve].kind == Curve::Line)
+          count += std::ranges::count_if(plan_.curves[curve].values, [&](int value) {
+            return plan_.values[value].kind == Value::Distance && plan_.values[value].curves[0] == curve;
+          });
+      return count;
+    };
+    if (!plan_.IsBetweenPoints(length) || countMeasured(length.curves[1]) <= countMeasured(length.curves[0])) return;
+    std::swap(length.curves[0], length.curves[1]);
+    length.way = -length.way;
   }
 
   // The side on which the second element lies belongs to the constraint. Where the value holds the elements tell it,

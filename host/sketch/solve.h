@@ -20,8 +20,9 @@
 //
 //   5. What is fixed stays, with all that is measured from it. Across and upwards are asked apart.
 //   6. Of two elements that may move the second one moves; the first one only when the second is held, or when an edge
-//      would have to turn back or to vanish. Of two lines that get another angle a level or upright one stays. Where
-//      none of this leads to the value, all move, as little as they can.
+//      would have to turn back or to vanish. An edge gets another length at the end that less is measured from. Of two
+//      lines that get another angle a level or upright one stays. Where none of this leads to the value, all move, as
+//      little as they can.
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
 //      a line doesn't move aside.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that

@@ -867,6 +867,26 @@ TEST(KnownPlans, TheBoltsOfAGasketStayOnItsCentreLine) {
   }
 }
 
+// The plate's width and its hole are measured from the left edge, where the relief is.
+TEST(KnownPlans, ADeeperReliefLeavesThePlateHoweverItWasDrawn) {
+  for (const bool isInwards : {true, false}) {
+    SCOPED_TRACE(isInwards ? "drawn inwards" : "drawn outwards");
+    const Plan plan;
+    const QORMathPoint2D drawn[] = {{0, 0}, {100, 0}, {100, 60}, {0, 60}, {0, 34}, {8, 34}, {8, 30}, {0, 30}};
+    Element corners[8], edges[8];
+    for (int i = 0; i < 8; ++i) corners[i] = plan.Point(drawn[i]);
+    for (int i = 0; i < 8; ++i) {
+      const Element &start = corners[i], &end = corners[(i + 1) % 8];
+      edges[i] = isInwards ? plan.Join(end, start) : plan.Join(start, end);
+    }
+    const Element hole = plan.Circle({40, 20}, 5);
+    for (const Element& measured : {edges[1], hole}) plan.Drive(CstDistance, edges[7], measured);
+    ASSERT_TRUE(plan.Type(plan.Drive(CstLength, edges[6]), 12));
+    for (int i = 0; i < 8; ++i) EXPECT_NEAR(plan.At(corners[i]).x, i == 5 || i == 6 ? 12 : drawn[i].x, Near) << i;
+    EXPECT_NEAR(plan.At(hole).x, 40, Near);
+  }
+}
+
 // One flank is straight, the other one hollow. Only a line between the centres tells where the nose is.
 TEST(KnownPlans, ACamKeepsItsLift) {
   const Plan plan;

@@ -293,7 +293,13 @@ class Plate : public Outline {
     }
     const double gap = offsets_[size.to] - offsets_[size.from], step = std::copysign(typed, gap) - gap;
     *size.value = typed;
-    for (const bool isSecond : {true, false}) {
+    // An edge gets longer at the end that less is measured from.
+    const auto countMeasured = [this](int edge) {
+      return std::ranges::count_if(
+          sizes_, [edge](const Size& each) { return each.name == std::string("distance") && each.from == edge; });
+    };
+    const bool isReversed = size.name == std::string("length") && countMeasured(size.to) > countMeasured(size.from);
+    for (const bool isSecond : {!isReversed, isReversed}) {
       const auto moving = FindMoving(size, isSecond ? size.to : size.from, isSecond ? size.from : size.to);
       if (moving.empty()) continue;
       for (int i = 0; i < count_; ++i)
