@@ -153,7 +153,10 @@ MeasuredAngle::Sense MeasuredAngle::FindSense(int i, const MeasuredArms& before,
   const bool hasTurned =
       line.isRim && (std::abs(taken[i] * now) < alongside || (ofOther < alongside && found.side * found.sense < 0));
   found.certainty = hasTurned ? 0 : std::abs(likeness);
-  if (line.beside->AgreeOn(before.arms[i].line, line.way)) return found;
+  // An edge that has got another slope on its faces may lean to the other side of the line of sight by now.
+  constexpr double nearly = 0.9;
+  const bool isTakenAlong = line.beside->AgreeOn(before.arms[i].line, line.way);
+  if (isTakenAlong && std::abs(taken[i] * now) > nearly) return found;
   const int turn = line.beside->FindTurn(before.arms[i].line, now);
   found.certainty = turn && turn == found.sense;  // else its feature is mirrored
   if (turn) found.sense = turn;
