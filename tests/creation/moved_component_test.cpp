@@ -6,6 +6,7 @@
 #include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "interfaces/annotation.h"
+#include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -46,6 +47,26 @@ TEST_F(Component, IsTheSameWhenItIsTurnedRound) {
     EXPECT_NEAR(Read(rim), 19, 1e-6);
     EXPECT_NEAR(Read(wall), 29, 1e-6);
   }
+}
+
+// The side has moved, and nobody knows where the hole would be now.
+TEST_F(Component, IsPutAsideWithTheValueThatItHadBeforeItsHoleWasGone) {
+  Show(Sheet::Top());
+  const QORIDrwDimDimension_var height = Create(DrwDimDistance, {{{50, 0}}, {{31, 30}, AnnPickAxis}}, {120, 10});
+  EXPECT_NEAR(Read(height), 30, 1e-6);
+  QORDeleteFeature(plate.left);
+  QORProductBuilder::Move(component, {{}, {40, 10, 0}});
+  QORUpdateContainer(sheet.GetContainer());
+  const auto expectAt = [&](double place) {
+    QORMathPoint2D start, end;
+    height->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    EXPECT_NEAR(start.x, place, 1e-6);
+    EXPECT_NEAR(start.DistanceTo(end), 30, 1e-6);
+    EXPECT_NEAR(height->GetValue()->GetValue(), 30, 1e-6);
+  };
+  expectAt(160);
+  height->MoveDimensionLine({170, 10}, DimSectorKept);
+  expectAt(170);
 }
 
 // The plate shows its sides at every step, and its hole comes round with it.

@@ -179,7 +179,7 @@ TEST_F(PartDimension, StaysOutsideWhenWhatItMeasuresMoves) {
   }
 }
 
-// What they measure doesn't change.
+// What they measure doesn't change, or is gone.
 TEST_F(PartDimension, StaysOutsideWhenThePartGrows) {
   const Pick left{{31, 30}, AnnPickAxis}, right{{80, 30}, AnnPickAxis}, side{{0, 20}};
   const auto getPlace = [](const QORIDrwDimDimension_var& dimension) {
@@ -199,14 +199,17 @@ TEST_F(PartDimension, StaysOutsideWhenThePartGrows) {
   for (const QORIDrwDimDimension_var member : members) rows.push_back(getPlace(member));
 
   const struct { double low, high; } plates[] = {{0, 90}, {-15, 90}, {0, 50}, {0, 60}};
-  for (const auto& [low, high] : plates) {
-    SCOPED_TRACE(testing::Message() << "from " << low << " to " << high);
-    QORFields(plate.pad).SetReals("Profile", {0, low, 1, 100, low, 1, 100, high, 1, 0, high});
-    QORUpdateContainer(sheet.GetContainer());
-    EXPECT_NEAR(getPlace(above), high + 10, 1e-4);
-    EXPECT_NEAR(getPlace(below), low - 10, 1e-4);
-    EXPECT_NEAR(getPlace(isolated), 75, 1e-6);
-    for (std::size_t i = 0; i < rows.size(); ++i) EXPECT_NEAR(getPlace(members[i + 1]), rows[i] + high - 60, 1e-4);
+  for (const bool isHoleThere : {true, false}) {
+    if (!isHoleThere) QORDeleteFeature(plate.left);
+    for (const auto& [low, high] : plates) {
+      SCOPED_TRACE(testing::Message() << "from " << low << " to " << high << (isHoleThere ? "" : " without the hole"));
+      QORFields(plate.pad).SetReals("Profile", {0, low, 1, 100, low, 1, 100, high, 1, 0, high});
+      QORUpdateContainer(sheet.GetContainer());
+      EXPECT_NEAR(getPlace(above), high + 10, 1e-4);
+      EXPECT_NEAR(getPlace(below), low - 10, 1e-4);
+      EXPECT_NEAR(getPlace(isolated), 75, 1e-6);
+      for (std::size_t i = 0; i < rows.size(); ++i) EXPECT_NEAR(getPlace(members[i + 1]), rows[i] + high - 60, 1e-4);
+    }
   }
 }
 

@@ -14,6 +14,9 @@
 std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, const StoredPoints& old,
                                                QORAnnDescription& description);
 
+// The same for a line that can't be computed: its dimension has lost what it measures, but not the part.
+void ReturnOutside(const DimensionParts& parts);
+
 // For that question, at the end of each computation: of a line that was put where it is now, or that has followed its
 // element from the old points.
 void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& description);

@@ -149,6 +149,12 @@ std::optional<OutsideLine> FindOutsideLine(const QORIView_var& view, const QORID
   return line;
 }
 
+// From then on it stands that far from its own place.
+void MoveGivingWay(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& start, double way) {
+  dimension->MoveDimensionLine(start, DimSectorKept);
+  if (way > 0) WriteProperty(QORIProperty_var(dimension), WayProperty, way);
+}
+
 // Of lines on one side of the part.
 void GiveWay(const std::span<OutsideLine>& lines) {
   double given = 0, needed = 0, first = HUGE_VAL;
@@ -167,8 +173,7 @@ void GiveWay(const std::span<OutsideLine>& lines) {
     }
     const double way = change > 0 && line.distance > first ? line.way + change : std::max(line.way + change, 0.0);
     if (std::abs(way - line.way) < LengthTolerance) continue;
-    line.dimension->MoveDimensionLine(line.start + (way - line.way) * line.outwards, DimSectorKept);
-    if (way > 0) WriteProperty(line.properties, WayProperty, way);
+    MoveGivingWay(line.dimension, line.start + (way - line.way) * line.outwards, way);
   }
 }
 
@@ -212,23 +217,26 @@ std::optional<double> FindHeightOutside(const QORIDrwDimDimension_var& dimension
   return reach ? std::optional(place->distance + (place->distance < 0 ? reach->first : reach->second)) : std::nullopt;
 }
 
-// The part may have grown without moving what the line measures.
-bool IsAtPlaceOutside(const QORIDrwDimDimension_var& dimension) {
+// Where the line as it is drawn has to start. None: it stands right.
+std::optional<QORMathPoint2D> FindStartOutside(const QORIDrwDimDimension_var& dimension) {
   const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
-  if (!line) return true;
+  if (!line) return {};
   QORMathPoint2D start, end;
   line->GetDimLinePoints(&start.x, &end.x, nullptr);
-  if (start.DistanceTo(end) < LengthTolerance) return true;
+  if (start.DistanceTo(end) < LengthTolerance) return {};
   const Heights heights(end - start);
-  const std::optional<double> wanted = FindHeightOutside(dimension, heights, heights.Of(start));
-  return !wanted || std::abs(*wanted - heights.Of(start)) < LengthTolerance || !IsOnPart(dimension);
+  const double height = heights.Of(start);
+  const std::optional<double> wanted = FindHeightOutside(dimension, heights, height);
+  if (!wanted || std::abs(*wanted - height) < LengthTolerance || !IsOnPart(dimension)) return {};
+  return start + (*wanted - height) * heights.across;
 }
 
+// The part may have grown without moving what the line measures.
 class QOREDrwDimViewReachObserver : public QORImplements<QORIViewReachObserver> {
   QOR_CLASS(QOREDrwDimViewReachObserver, QORIViewReachObserver, QORInterfaceExtension, "DrwDimension")
  public:
   void OnViewReachModified() override {
-    if (!IsAtPlaceOutside(GetImpl())) QORISpecObject_var(GetImpl())->SetUpToDate(0);
+    if (FindStartOutside(GetImpl())) QORISpecObject_var(GetImpl())->SetUpToDate(0);
   }
 };
 QOR_BOA(QOREDrwDimViewReachObserver, QORIViewReachObserver)
@@ -245,6 +253,17 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   const std::optional<double> wanted = FindHeightOutside(parts.dimension, heights, oldHeight);
   if (!wanted || std::abs(*wanted - height) < LengthTolerance) return {};
   return description.Pt1LDC() + (*wanted - height) * heights.across;
+}
+
+void ReturnOutside(const DimensionParts& parts) {
+  const std::optional<QORMathPoint2D> start = FindStartOutside(parts.dimension);
+  const std::optional<SeenPlanes> seen = start ? SeenPlanes::Read(parts) : std::nullopt;
+  if (!seen) return;
+  const SeenPlanes now = SeenPlanes::Find(parts);
+  // What has turned will take the line along from where it stood.
+  if (IsSamePlane(seen->view, now.view) && HasSameAxes(seen->ends[0], now.ends[0]) &&
+      HasSameAxes(seen->ends[1], now.ends[1]))
+    MoveGivingWay(parts.dimension, *start, ReadLength(parts.properties, WayProperty).value_or(0));
 }
 
 void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& description) {

@@ -7,6 +7,8 @@
 
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/PlaceOutside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimGraphicLimit.h"
@@ -34,9 +36,9 @@ bool HasElementsOfItsOwn(QORDrwDimType type) {
 bool KeepsGeometry(const DimensionParts& parts, QORDrwDimBuildOrigin origin) {
   const QORIDrwLock_var lock = parts.strength == SketchStrong ? QORIView_var() : parts.GetView();
   if (parts.strength == DimStrengthNoGeom || (lock && origin != DrwOriginIgnoreLock && lock->IsLocked(""))) return true;
-  return HasElementsOfItsOwn(parts.type) &&
-         QORDrwDimServices::CheckDimElts(parts.dimension, nullptr, QORDrwDimServices::ConvertedAsInPart) ==
-             DimElementsGone;
+  const bool mayBeLost = HasElementsOfItsOwn(parts.type) || parts.model.IsImpossibleUpdateColor(nullptr);
+  return mayBeLost && QORDrwDimServices::CheckDimElts(parts.dimension, nullptr, QORDrwDimServices::ConvertedAsInPart) ==
+                          DimElementsGone;
 }
 
 // The line of what a part offers goes along when the component with it is moved, or the axes of the view are.
@@ -73,6 +75,14 @@ HRESULT ComputeFromPart(const DimensionParts& parts, const QORBaseUnknown_var& m
   return S_OK;
 }
 
+// By hand, where nothing is measured.
+void MoveLine(const DimensionParts& parts, const QORMathPoint2D& position, QORAnnDescription& description) {
+  description.MoveDimensionLine(position);
+  double shift;
+  int domain;
+  if (IsPlacedByElement(parts.line->GetPositioning(shift, domain))) StorePlaceOutside(parts, description);
+}
+
 HRESULT BuildPoints(const DimensionParts& parts, QORDrwDimBuildOrigin origin, const QORBaseUnknown_var& measured,
                     QORAnnDescription& description) {
   QORMathPoint2D position;
@@ -88,7 +98,7 @@ HRESULT BuildPoints(const DimensionParts& parts, QORDrwDimBuildOrigin origin, co
   }
   StoredPoints(parts).PutInto(description);
   description.SetValue(parts.GetValue());
-  if (origin != DrwOriginBuild && origin != DrwOriginProperty) description.MoveDimensionLine(position);
+  if (origin != DrwOriginBuild && origin != DrwOriginProperty) MoveLine(parts, position, description);
   return S_OK;
 }
 
@@ -98,7 +108,7 @@ void MoveStoredLine(const DimensionParts& parts) {
   StoredPoints(parts).PutInto(description);
   QORMathPoint2D position;
   parts.annotation->GetPosition(position.x, position.y);
-  description.MoveDimensionLine(position);
+  MoveLine(parts, position, description);
   if (IsFinite(description)) Store(description, parts);
 }
 
