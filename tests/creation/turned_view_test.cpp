@@ -46,6 +46,31 @@ TEST_F(PartDimension, StaysOverBothPinsFromWhereverTheyAreSeen) {
   }
 }
 
+// It says 0 when its edges have come to lie in line, but not because the view looks along it.
+TEST_F(PartDimension, SaysZeroOnlyWhereItsElementsLineUp) {
+  AddBox({20, 10}, {40, 20}, 5, 25);
+  const QORISpecObject_var box = AddBox({60, 45}, {80, 55}, 5, 25);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var distance = Create(DrwDimDistance, {{{20, 15}}, {{60, 50}}}, {50, -20});
+  Expect(distance, 40);
+  view->GetGenerationData()->SetPlane(Sheet::Side());
+  for (const bool mayBeZero : {false, true}) {
+    SCOPED_TRACE(mayBeZero);
+    QORIDrwDimDimensionMdl_var(distance)->SetDimensionNullFlag(mayBeZero);
+    QORISpecObject_var(distance)->SetUpToDate(0);
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), !mayBeZero);
+    EXPECT_NEAR(distance->GetValue()->GetValue(), mayBeZero ? 0 : 40, tolerance);
+  }
+  QORIDrwDimDimensionMdl_var(distance)->SetDimensionNullFlag(false);
+  view->GetGenerationData()->SetPlane(Sheet::Top());
+  Expect(distance, 40);
+  for (const double x : {20, 30}) {
+    QORFields(box).SetReals("Profile", {x, 45, 1, x + 20, 45, 1, x + 20, 55, 1, x, 55});
+    Expect(distance, x - 20);
+  }
+}
+
 // Drawn from elsewhere, the arc of a rounded corner starts at its other end.
 TEST_F(PartDimension, StaysAtItsEndOfARoundedCornerWhenTheViewLeansAndTurns) {
   const double radius = 14, half = std::sqrt(0.5);

@@ -72,7 +72,9 @@ class MeasuredEnds {
   // It was square to a line, and runs along that in a given direction, such as a row (a system of dimensions) has from
   // its first one. Or it is square to no line in its row, since its component has turned alone.
   bool HaveLeftRow() const;
-  bool IsRowOutOfSight() const;  // the view looks along it: whatever shows there is another distance
+  // The view looks along it. Of a row, whatever shows there is another distance; a free one would say 0, which it may
+  // only when the elements have come to lie in line.
+  bool IsOutOfSight() const;
   // Other features have left only an end of the arc there, or have given back the rest of its circle. Or an outline
   // shows as a circle, and nothing tells which side of that it was.
   bool HasLostSide(int end, bool isUpdate) const;

@@ -259,7 +259,7 @@ std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
 // --------------------------------------------------------------------------------------------------- Another distance
 
 bool MeasuredEnds::IsAnotherDistance(bool isUpdate) const {
-  if (ShowOnlyGap() || HaveLeftRow() || IsRowOutOfSight()) return true;
+  if (ShowOnlyGap() || HaveLeftRow() || IsOutOfSight()) return true;
   for (int i : {0, 1}) {
     const bool isGone = isUpdate && ends_[i].connector && !ends_[i].flat.GetObject();  // such as the half of a bore
     if (isGone || HasLostCircle(ends_[i], parts_.GetConfiguration()) || HasLostSide(i, isUpdate) || HasLostLine(i) ||
@@ -289,8 +289,9 @@ bool MeasuredEnds::HaveLeftRow() const {
   return before_.squareTo && along_.Norm() > LengthTolerance && (hasLeft(0) || hasLeft(1));
 }
 
-bool MeasuredEnds::IsRowOutOfSight() const {
-  if (!QORDrwDimServices::DimensionInASystem(parts_.dimension)) return false;
+bool MeasuredEnds::IsOutOfSight() const {
+  const bool isFree = !QORDrwDimServices::DimensionInASystem(parts_.dimension);
+  if (isFree && (parts_.hasNullFlag || along_.Norm() > LengthTolerance)) return false;
   const std::optional<QORMathVector> was = FindFormerWay();
   return was && was->Norm() > LengthTolerance && Show(*was, planes_.ends[0]).Norm() < LengthTolerance;
 }
