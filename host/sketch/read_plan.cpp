@@ -219,12 +219,16 @@ class Reader {
   // Nobody sees where an edge was drawn from: it gets another length at the end that less is measured from.
   void KeepReference(Value& length) const {
     const auto countMeasured = [this](int end) {
+      std::vector<int> points = plan_.curves[end].points;
+      for (const int curve : plan_.points[points[0]].curves)  // the next edge may begin beyond a round corner
+        if (const Curve& arc = plan_.curves[curve]; arc.IsArc()) points = {arc.points[1], arc.points[2]};
       std::ptrdiff_t count = 0;
-      for (const int curve : plan_.points[plan_.curves[end].points[0]].curves)
-        if (plan_.curves[curve].kind == Curve::Line)
-          count += std::ranges::count_if(plan_.curves[curve].values, [&](int value) {
-            return plan_.values[value].kind == Value::Distance && plan_.values[value].curves[0] == curve;
-          });
+      for (const int point : points)
+        for (const int curve : plan_.points[point].curves)
+          if (plan_.curves[curve].kind == Curve::Line)
+            count += std::ranges::count_if(plan_.curves[curve].values, [&](int value) {
+              return plan_.values[value].kind == Value::Distance && plan_.values[value].curves[0] == curve;
+            });
       return count;
     };
     if (!plan_.IsBetweenPoints(length) || countMeasured(length.curves[1]) <= countMeasured(length.curves[0])) return;

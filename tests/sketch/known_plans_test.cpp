@@ -887,6 +887,26 @@ TEST(KnownPlans, ADeeperReliefLeavesThePlateHoweverItWasDrawn) {
   }
 }
 
+// The hole is measured from the left edge, beyond a round corner.
+TEST(KnownPlans, ALengthLeavesTheEdgeThatAHoleIsMeasuredFrom) {
+  for (const bool isFromTheLeft : {true, false}) {
+    SCOPED_TRACE(isFromTheLeft ? "drawn from the left" : "drawn from the right");
+    const Plan plan;
+    const Element start = plan.Point({5, 0}), end = plan.Point({95, 0}), right = plan.Point({100, 5}),
+                  upperRight = plan.Point({100, 60}), upperLeft = plan.Point({0, 60}), left = plan.Point({0, 5}),
+                  lower = isFromTheLeft ? plan.Join(start, end) : plan.Join(end, start),
+                  edge = plan.Join(upperLeft, left);
+    plan.Arc(end, right, QORMathPoint2D(95, 5));
+    plan.Arc(left, start, QORMathPoint2D(5, 5));
+    plan.Join(right, upperRight);
+    plan.Join(upperRight, upperLeft);
+    plan.Drive(CstDistance, edge, plan.Circle({40, 20}, 5));
+    ASSERT_TRUE(plan.Type(plan.Drive(CstLength, lower), 80));
+    EXPECT_NEAR(plan.At(upperLeft).x, 0, Near);
+    EXPECT_NEAR(plan.At(upperRight).x, 90, Near);
+  }
+}
+
 // One flank is straight, the other one hollow. Only a line between the centres tells where the nose is.
 TEST(KnownPlans, ACamKeepsItsLift) {
   const Plan plan;
