@@ -144,6 +144,30 @@ TEST_F(PartDimension, IsMarkedWhereARimIsSeenFromItsEdgeNoMore) {
   }
 }
 
+// Aslant, an edge that gets another slope may lean to the other side of the line of sight. It runs as before.
+TEST_F(PartDimension, KeepsItsAngleToAnEdgeThatGetsAnotherSlope) {
+  const QORISpecObject_var cut = QORPartBuilder::AddPad(plate.tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
+                                                        {90, -1, 1, 101, -1, 1, 101, 11.7}, 12, 1);
+  const QORMathDirection right(0.46, -0.89, 0), sight(0.857, 0.441, -0.265);
+  const QORMathPlane from({0, 0, 0}, right, Cross(sight, right));
+  ASSERT_EQ(view->GetGenerationData()->SetPlane(from), S_OK);
+  Sheet::Update(view);
+  const auto see = [&from](const QORMathPoint& place) {
+    QORMathPoint2D seen;
+    from.Project(place, seen.x, seen.y);
+    return seen;
+  };
+  const auto getAngle = [&](double slope) {
+    return std::abs((see({1, slope, 0}) - see({})).GetAngleTo(see({1, 0, 0}) - see({})));
+  };
+  const double steep = 12.7 / 11, flat = 0.7 / 11;
+  const QORIDrwDimDimension_var angle =
+      Create(DrwDimAngle, {{see({50, 60, 10})}, {see({95, -1 + 5 * steep, 10})}}, see({80, 30, 10}));
+  Expect(angle, getAngle(steep));
+  QORFields(cut).SetReals("Profile", {90, 4.8, 1, 101, 4.8, 1, 101, 5.5});
+  Expect(angle, getAngle(flat));
+}
+
 }  // namespace
 
 TEST_F(PartDimension, StaysOnTheCirclesOfHolesThatAreSeenAslant) {
