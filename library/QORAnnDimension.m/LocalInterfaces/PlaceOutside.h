@@ -2,7 +2,8 @@
 //
 // The place of a line counts from the end of the edge, or piece of a cut face, that it measures. But a line that was
 // put outside keeps its distance from the part, wherever its element moves and however the part grows. The lines of a
-// row do so together. What is drawn in the view, or isolated, only goes along with its own elements.
+// row do so together. What is drawn in the view, or isolated, only goes along with its own elements, and so does all in
+// details, broken views and planes of the part itself: they don't tell how far the part reaches.
 //
 // A line that only its element leads out comes back with that. Where it comes near to lines that were put there, all of
 // them on that side give way alike, and go back to their places when they can. Rows give way to nobody.
