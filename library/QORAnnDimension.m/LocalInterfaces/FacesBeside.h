@@ -28,6 +28,7 @@ struct FacesBeside {
   // Along a wall that is seen edge-on an edge may lead into the picture, and lean to the other side of the line of
   // sight by now. It shows the other way round then, but the wall runs as before.
   double Compare(const QORMathVector& way, const QORMathVector& other, bool isAlongWall = false) const;
+  static bool IsToldInSpace(const QORMathVector& way, const QORMathVector& other);  // they are nearly parallel there
 
   std::vector<QORFace_var> faces;
   QOREdge_var edge;   // null: it is a face

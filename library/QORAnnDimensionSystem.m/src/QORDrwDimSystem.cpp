@@ -187,8 +187,9 @@ HRESULT QORDrwDimSystem::RemoveDimension(QORIDrwDimDimension* member) {
   const QORIDrwDimLineUp_var layout = GetImpl();
   if (AnnMissing(layout)) return E_UNEXPECTED;
   const bool wasFirst = GetFirstMember(this) == leaving;
+  // The layout remembers what it answers now. Without the member it couldn't tell any more.
   QORIDrwDimDimension_var base;
-  layout->GetBaseDimension(base);  // can only be told while all stand in their order
+  layout->GetBaseDimension(base);
   const HRESULT result = DetachFromSystem(GetImpl(), leaving);
   if (FAILED(result)) return result;
   if (wasFirst) LeadAnew(GetImpl());  // before the others are laid out along the next one

@@ -83,12 +83,15 @@ int FacesBeside::FindTurn(const MeasuredLine& line, const QORMathVector& way) co
   return std::abs(turn) < GetDrwTolerance(DrwAngular) ? 0 : turn > 0 ? 1 : -1;
 }
 
-double FacesBeside::Compare(const QORMathVector& way, const QORMathVector& other, bool isAlongWall) const {
+bool FacesBeside::IsToldInSpace(const QORMathVector& way, const QORMathVector& other) {
   constexpr double nearly = 0.9;
+  return std::abs(way * other) > nearly;
+}
+
+double FacesBeside::Compare(const QORMathVector& way, const QORMathVector& other, bool isAlongWall) const {
   const QORMathDirection sight = view.GetNormal();
   const QORMathVector shown = way - (way * sight) * sight, with = other - (other * sight) * sight;
-  if (const double inSpace = way * other; std::abs(inSpace) > nearly)
-    return isAlongWall ? std::copysign(inSpace, shown * with) : inSpace;
+  if (IsToldInSpace(way, other)) return isAlongWall ? std::copysign(way * other, shown * with) : way * other;
   const double length = shown.Norm() * with.Norm();
   constexpr double hardly = 0.1;  // it is seen as a point by now, or nearly so
   return length < hardly ? 0 : shown * with / length;

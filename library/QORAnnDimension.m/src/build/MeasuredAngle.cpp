@@ -154,9 +154,7 @@ MeasuredAngle::Sense MeasuredAngle::FindSense(int i, const MeasuredArms& before,
       line.isRim && (std::abs(taken[i] * now) < alongside || (ofOther < alongside && found.side * found.sense < 0));
   found.certainty = hasTurned ? 0 : std::abs(likeness);
   // An edge that has got another slope on its faces may lean to the other side of the line of sight by now.
-  constexpr double nearly = 0.9;
-  const bool isTakenAlong = line.beside->AgreeOn(before.arms[i].line, line.way);
-  if (isTakenAlong && std::abs(taken[i] * now) > nearly) return found;
+  if (line.beside->AgreeOn(before.arms[i].line, line.way) && FacesBeside::IsToldInSpace(taken[i], now)) return found;
   const int turn = line.beside->FindTurn(before.arms[i].line, now);
   found.certainty = turn && turn == found.sense;  // else its feature is mirrored
   if (turn) found.sense = turn;
