@@ -10,6 +10,8 @@ class QORDrwSubText : public QORImplements<QORIDrwSubText> {
  public:
   QORUnicodeString GetText(int mode) override;
   void SetText(const QORUnicodeString& text) override;
+  // The text can name only these parameters; without any, all of the drawing.
+  void SetTextWithVar(const QORUnicodeString& text, const QORListValQORISpecObject_var& parameters);
 
   QORINzkParm_var GetLitteralText() override;
   void SetLitteralText(QORINzkParm_var text) override;

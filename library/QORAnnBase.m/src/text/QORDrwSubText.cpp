@@ -160,7 +160,10 @@ QORUnicodeString QORDrwSubText::GetText(int mode) {
   }
 }
 
-void QORDrwSubText::SetText(const QORUnicodeString& text) {
+void QORDrwSubText::SetText(const QORUnicodeString& text) { SetTextWithVar(text, {}); }
+
+void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, const QORListValQORISpecObject_var& parameters) {
+  const Parameters given(parameters);
   const std::u16string_view characters = text.View();
   std::u16string body;
   QORListValQORBaseUnknown_var inputs;
@@ -173,7 +176,7 @@ void QORDrwSubText::SetText(const QORUnicodeString& text) {
     unread = close + 1;
     if (open == characters.npos) continue;
     const std::u16string name(characters.substr(nameStart, close - nameStart));
-    const QORINzkParm_var variable = FindVariable(name.c_str());
+    const QORINzkParm_var variable = parameters.Size() ? Find(given, name.c_str(), *this) : FindVariable(name.c_str());
     if (!variable) continue;  // it stays as it is written
     if (nameStart - 1 > start) addTerm(Quote(characters.substr(start, nameStart - 1 - start)));
     inputs.Append(variable);
