@@ -24,10 +24,9 @@ double Size(double size) {
 
 constexpr std::string_view separators = "/:()\",<>X*.;+[]-_ ";  // by their codes, from 1
 
-enum Type { Length = 1, Angle };
-
 // Null: type and unit don't go together.
 const QORUnitOfValues* FindUnit(int type, int unit) {
+  enum { Length = 1, Angle };
   return QORFindUnitOfValues([=](const QORUnitOfValues& each) {
     return each.counted == unit && type == (each.quantity == QORUnitOfValues::Length ? Length : Angle);
   });
@@ -59,7 +58,7 @@ LegacyNumberWriter::LegacyNumberWriter(const LegacyNumericalDisplay& display, Le
       type_(display.NDType),
       unit_(display.NDUnit),
       globalFactor_(Size(display.NDGlobFact)),
-      writesLeadingZeros_(display.NDNulFac[0] == written),
+      writesUpperZeros_(display.NDNulFac[0] == written),
       writesZeroLastPart_(display.NDNulFac[1] == written),
       alwaysHasDecimals_(display.NDNulOther == written),
       keepsFinalZeros_(display.NDFinZer == written),
@@ -95,15 +94,16 @@ QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int d
       std::floor(std::abs(steps) + 0.5 + (rounding_ == LegacyRounding::HalvesUp ? negligible : 0));
   const QORUnicodeString decimalsOfNone = needsDecimals ? Decimals(0, precision, keepsZeros) : "";
   double left = wholeSteps * step;
-  const int last = type_ == Angle && decimalsOfNone.IsNull() ? FindLastPart(left, finestPart) : finestPart;
 
-  QORUnicodeString text;
-  for (int i = partCount_ - 1; i > last; --i) {
+  // The finest part ends the number, also when it is zero: 30°0". Then no zero stands before it, as in 30°0'5".
+  QORUnicodeString text, zeroBetween;
+  for (int i = partCount_ - 1; i > finestPart; --i) {
     const double count = TakeWhole(left, parts_[i]);
-    // A zero between two parts always stands: 45°30" would be taken for 45°30'.
-    if (count != 0 || !text.IsNull() || writesLeadingZeros_) text += WholeNumber(count) + parts_[i].separator;
+    if (count == 0 && !writesUpperZeros_) continue;
+    (count == 0 && !text.IsNull() ? zeroBetween : text) += WholeNumber(count) + parts_[i].separator;
   }
-  const double count = TakeWhole(left, parts_[last]), fraction = left / parts_[last].size;
+  const double count = TakeWhole(left, parts_[finestPart]), fraction = left / parts_[finestPart].size;
+  if (count != 0) text += zeroBetween;
   const bool isNothing = wholeSteps == 0 && decimalsOfNone.IsNull();
   const bool hasWhole = count != 0 || !text.IsNull() || writesZeroLastPart_ || precision >= 1 || isNothing;
   if (hasWhole) text += WholeNumber(count);
@@ -111,16 +111,7 @@ QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int d
     text += (hasWhole ? " " : "") + Fraction(fraction, denominator);
   else if (fraction > negligible || needsDecimals)
     text += Decimals(fraction, precision, keepsZeros);
-  return (steps < 0 && wholeSteps > 0 ? "-" : "") + text + parts_[last].separator;
-}
-
-int LegacyNumberWriter::FindLastPart(double amount, int finestPart) const {
-  int last = finestPart;
-  const auto hasRest = [&](const Part& part) {
-    return std::abs(amount - std::round(amount / part.size) * part.size) > negligible * parts_[finestPart].size;
-  };
-  while (last < partCount_ - 1 && !hasRest(parts_[last + 1])) ++last;
-  return last;
+  return (steps < 0 && wholeSteps > 0 ? "-" : "") + text + parts_[finestPart].separator;
 }
 
 double LegacyNumberWriter::TakeWhole(double& amount, const Part& part) {

@@ -49,9 +49,7 @@ class LegacyNumberWriter {
   } parts_[maxPartCount];
 
   double GetUnitFactor() const;
-  double GetAmount(double value, int displayFactor) const;  // in the smallest part that is written
-  // Where an angle ends: draughtsmen write 45° and 45°30', and zeros only between, as in 45°0'30".
-  int FindLastPart(double amount, int finestPart) const;
+  double GetAmount(double value, int displayFactor) const;    // in the smallest part that is written
   static double TakeWhole(double& amount, const Part& part);  // how often it is in there, and leaves the rest
   QORUnicodeString WholeNumber(double number) const;
   QORUnicodeString Decimals(double fraction, double precision, bool keepsFinalZeros) const;
@@ -59,7 +57,7 @@ class LegacyNumberWriter {
 
   int partCount_, type_, unit_;
   double globalFactor_;
-  bool writesLeadingZeros_, writesZeroLastPart_, alwaysHasDecimals_, keepsFinalZeros_, groupsThousands_;
+  bool writesUpperZeros_, writesZeroLastPart_, alwaysHasDecimals_, keepsFinalZeros_, groupsThousands_;
   QORUnicodeString decimalSeparator_, thousandsSeparator_;
   LegacyRounding rounding_;
 };

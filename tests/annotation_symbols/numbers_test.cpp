@@ -158,16 +158,16 @@ TEST_F(Numbers, AreWrittenAsTheStandardSays) {
                {"FEET-INC", 25.4 * 12.5, 0.1, 2, u"1'0.5\""},
                {"NUM.ARAD", 1.5, 0.01, 1, u"1.5"},
                {"NUM.ADMS", degrees(12, 34, 56), 1, 3, u"12\u00B034'56\""},
-               {"NUM.ADMS", degrees(0, 45), 1, 3, u"0\u00B045'"},
+               {"NUM.ADMS", degrees(0, 45), 1, 3, u"0\u00B045'0\""},
                {"NUM.ADMS", degrees(30, 30), 1, 2, u"30\u00B030'"},
                {"NUM.ADMS", degrees(30, 30), 0.1, 1, u"30.5\u00B0"},
-               {"NUM.ADMS", degrees(30), 1, 3, u"30\u00B0"},
+               {"NUM.ADMS", degrees(30), 1, 3, u"30\u00B00\""},
                {"NUM.ADMS", degrees(30, 0, 5.25), 0.01, 3, u"30\u00B00'5.25\""},
-               {"NUM.ADMS", degrees(29, 59, 59.999), 0.01, 3, u"30\u00B0"},
-               {"NUM.ADMS", 0, 0.01, 3, u"0\u00B0"},
-               {"NUM,ADMS", degrees(0, 30), 0.01, 3, u"30'"},
-               {"NUM,ADMS", degrees(30, 0, 5.25), 0.01, 3, u"30\u00B00'5,25\""},
-               {"INC.ADMS", degrees(30), 1, 3, u"30\u00B0"},
+               {"NUM.ADMS", degrees(29, 59, 59.999), 0.01, 3, u"30\u00B00\""},
+               {"NUM.ADMS", 0, 0.01, 3, u"0\u00B00\""},
+               {"NUM,ADMS", degrees(0, 30), 0.01, 3, u"30'0\""},
+               {"NUM,ADMS", degrees(30, 0, 5.25), 0.01, 3, u"30\u00B05,25\""},
+               {"INC.ADMS", degrees(30), 1, 3, u"30\u00B00\""},
                {"FEET-INC", 25.4 * 60, 0.1, 2, u"5'0\""},
                {"NUM.DIMM", 1, 0.01, 0, u""},
                {"NUM.DIMM", 1, 0.01, 2, u""},
@@ -190,7 +190,7 @@ TEST_F(Numbers, InDegreesAreExactToTheSecond) {
     for (int seconds = 3661; seconds < 360 * 3600; seconds += 1237) {
       std::string expected = std::to_string(seconds / 3600) + "\u00B0";
       if (seconds % 3600) expected += std::to_string(seconds / 60 % 60) + "'";
-      if (seconds % 60) expected += std::to_string(seconds % 60) + "\"";
+      expected += std::to_string(seconds % 60) + "\"";
       ASSERT_EQ(description->GetValueText(seconds / 3600.0 * QORDegreeToRadian, 1, 3), expected);
     }
   }

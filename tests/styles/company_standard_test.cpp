@@ -71,11 +71,13 @@ TEST_F(CompanyStandardTest, ArrowsOfLeadersAreAsLongAsThoseOfDimensions) {
   EXPECT_DOUBLE_EQ(drawn.symbols[0].size, 8);
 }
 
-// Their style shows minutes and seconds, where there are some.
-TEST_F(CompanyStandardTest, AnglesSayNoMoreThanTheyHave) {
+// Their style shows minutes and seconds.
+TEST_F(CompanyStandardTest, AnglesEndWithTheirSeconds) {
   ASSERT_EQ(ImportStandard(scene, "ParentStandard,ISO\n"), S_OK);
-  for (const auto& [seconds, shown] :
-       {std::pair(45 * 3600, "45°"), {45 * 3600 + 1800, "45°30'"}, {45 * 3600 + 30, "45°0'30\""}, {1800, "0°30'"}}) {
+  for (const auto& [seconds, shown] : {std::pair(45 * 3600, "45°0\""),
+                                       {45 * 3600 + 1800, "45°30'0\""},
+                                       {45 * 3600 + 30, "45°0'30\""},
+                                       {1800, "0°30'0\""}}) {
     const double radians = seconds / 3600.0 * QORDegreeToRadian;
     const QORMathPoint2D end(100 * std::cos(radians), 100 * std::sin(radians));
     const QORMathPoint2D place(80 * std::cos(radians / 2), 80 * std::sin(radians / 2));
