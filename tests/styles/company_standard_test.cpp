@@ -87,21 +87,24 @@ TEST_F(CompanyStandardTest, AnglesEndWithTheirSeconds) {
   }
 }
 
-// Between its straight extension lines, 40 alone would be the distance of the arc's ends. Wherever the standard has the
-// sign, it goes along when that is exchanged.
-TEST_F(CompanyStandardTest, LengthsOfArcsSayThatTheyAre) {
+// American standards draw one above them. Others leave it to styles and users, who can take it away again.
+TEST_F(CompanyStandardTest, LengthsOfArcsHaveTheSignThatTheyWereGiven) {
   const double centre[] = {0, 0};
   const QORISpecObject_var element = QORI2DWFFactory_var(scene.view)->CreateCircle(centre, 20, 0.5, 2.5);
   const QORMathPoint2D top(0, 20), place(0, 35);
   Dimension arc;
-  for (const auto& [parent, shown, isDrawnAbove] :
-       {std::tuple("ISO", "⌒40", false), {"ANSI", "40", true}, {"JIS", "⌒40", false}, {"ASME", "40", true}}) {
+  for (const auto& [parent, isDrawnAbove] : {std::pair("ISO", false), {"ANSI", true}, {"JIS", false}, {"ASME", true}}) {
     SCOPED_TRACE(parent);
     ASSERT_EQ(ImportStandard(scene, (std::string("ParentStandard,") + parent + "\n").c_str()), S_OK);
     if (!arc.dimension) arc = Create(DrwDimLengthCircular, {{element, top}}, &place.x);
     ASSERT_TRUE(arc.dimension);
-    EXPECT_EQ(ReadTexts(arc.model), shown);
+    EXPECT_EQ(ReadTexts(arc.model), "40");
     EXPECT_EQ(!GetLayout(arc.model).rules.empty(), isDrawnAbove);
+    for (const auto& [sign, shown] : {std::pair("<LINEPROFILE>", "⌒40"), {"", "40"}}) {
+      arc.dimension->GetValue()->GetMainValueComponent()->GetText()->SetPSTexts(sign, "");
+      arc.model->Build(DrwOriginProperty);
+      EXPECT_EQ(ReadTexts(arc.model), shown);
+    }
   }
 }
 

@@ -94,6 +94,5 @@ struct DimensionLook {
   void ReadPlacing(const DimSlots& slots, const DimSlots& ofValue);
   void ReadValues(const DimSlots& slots);
   void ReadValue(const DimSlots& slots, Side side, bool hasText);
-  void AddSignOfArc();
   QORIDrwDimDressUp_var GetAccess(Side side) const;
 };

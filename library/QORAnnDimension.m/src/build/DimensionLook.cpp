@@ -1,9 +1,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionLook.h"
 
-#include "host/drawing/toolboxes.h"
 #include "host/features/copy_paste.h"
 #include "host/legacy/model.h"
-#include "interfaces/standard.h"
 #include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnFonts.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
@@ -34,7 +32,6 @@ DimensionLook::DimensionLook(const QORIDrwDimDimension_var& dimension) : dimensi
   const DimSlots ofValue(QORGetEarlySpec(value));
   ReadPlacing(slots, ofValue);
   ReadValues(ofValue);
-  if (type == DrwDimLengthCircular && !isTextOnly) AddSignOfArc();
   // On the clipboard no description is known.
   if (QORSpecIsClipSource(drawing))
     for (Value& each : values) each.display.reset();
@@ -218,17 +215,6 @@ void DimensionLook::ReadValue(const DimSlots& slots, Side side, bool hasText) {
   const QORIDrwDimDressUp_var dressUp = GetAccess(side);
   value.ratio = dressUp->GetRatio();
   value.spacing = dressUp->GetSpacing();
-}
-
-// Arcs follow the style of distances, which has no sign: their length would read as the distance between their ends.
-// Standards draw one above it, or have one in their style of other curved lengths.
-void DimensionLook::AddSignOfArc() {
-  constexpr int isDrawnAbove = 2;
-  constexpr char path[] = "Styles.CurvilinearLengthDimension.Default.AssociatedTexts.MainValue.Prefix";
-  Value& value = values[Main];
-  if (!value.sign.IsNull() || legacy->Parameters().Integer("SVIARC  ") == isDrawnAbove) return;
-  const QORIDrwStandard_var drafting = QORAnnModelToolbox::GetStandard(dimension);
-  if (drafting && SUCCEEDED(drafting->GetStringValue(path, 1, value.sign)) && !value.sign.IsNull()) value.signPlace = 2;
 }
 
 QORIDrwDimDressUp_var DimensionLook::GetAccess(Side side) const {
