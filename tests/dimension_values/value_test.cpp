@@ -48,8 +48,7 @@ TEST_F(DimensionValueTest, FindsTheNumberOfAnOlderDimension) {
   EXPECT_EQ(made.dimension->GetValue()->GetValue(), 12.5) << "it moved to the lines";
 }
 
-// Where the standard has the values on their lines, the distance is that of the middle, else that of the text.
-TEST_F(DimensionValueTest, HasTheDistanceToItsLineThatTheStandardSaysUntilItIsGivenAnother) {
+TEST_F(DimensionValueTest, HasADistanceToItsLineWhereTheStandardLeavesThatFree) {
   const QORIDrwDimValue_var value = Make().dimension->GetValue();
   const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqStandardOf(scene.GetContainer());
   const auto expect = [&](double ofStandard, double expected) {
@@ -61,17 +60,14 @@ TEST_F(DimensionValueTest, HasTheDistanceToItsLineThatTheStandardSaysUntilItIsGi
   expect(0, 0);
   value->SetOffset(3, 7);
   expect(0, 7);
-  expect(2, 2);  // what was free has no meaning here
+  expect(2, 0);
   value->SetOffset(3, 4);
-  expect(2, 4);
-  expect(0.5, 4);
-  value->SetOffset(3, 0.5);
-  expect(2, 2);
+  expect(2, 0);
   expect(0, 7);
 }
 
-TEST_F(DimensionValueTest, KeepsItsDistanceWhenItIsMovedAlongItsLine) {
-  ASSERT_EQ(ImportStandard(scene, "ParentStandard,ISO\n"), S_OK);
+TEST_F(DimensionValueTest, StandsAsFarFromItsLineAsTheStandardSaysForAll) {
+  ASSERT_EQ(ImportStandard(scene, "ParentStandard,ISO\nDIMTYPos,4\n"), S_OK);
   const Dimension length = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {100, 0})}, {50, 20});
   const auto getGap = [&] {
     length.model->Build(DrwOriginProperty);
@@ -79,18 +75,10 @@ TEST_F(DimensionValueTest, KeepsItsDistanceWhenItIsMovedAlongItsLine) {
     ElementOf(length).Box(box);
     return std::min(box[0].y, box[2].y) - length.GetEnds().first.y;
   };
-  const double usual = getGap();
-  ASSERT_GT(usual, 0) << "the value stands above its line";
-  const QORIDrwDimValue_var value = length.dimension->GetValue();
-  for (const double along : {10, 10, 0, 0}) {  // however often it is told
-    value->SetOffset(along, 0);
-    EXPECT_NEAR(getGap(), usual, 1e-6);
+  for (const auto& [along, across] : {std::pair(0, 0), {10, 0}, {10, 9}, {0, -9}}) {
+    length.dimension->GetValue()->SetOffset(along, across);
+    EXPECT_NEAR(getGap(), 4, 1e-6) << along << ' ' << across;
   }
-  value->SetOffset(10, usual + 3);
-  const double chosen = getGap();
-  EXPECT_GT(chosen, usual + 1);
-  value->SetOffset(20, 0);
-  EXPECT_NEAR(getGap(), chosen, 1e-6);
 }
 
 TEST_F(DimensionValueTest, ADualValueStartsWithTheLookOfTheMainOne) {

@@ -19,7 +19,8 @@ class Standard {
     editor.Add("Root", {"General.DefaultTextFont:string:", "DressUp.Symbols.Cross.Length:float:2.0",
                         "DressUp.Symbols.Circle.Diameter:float:2.0", "Dimension.TXTLeaderGap:float:2.5",
                         "Dimension.CUMLTxtDecalY:float:1", "Dimension.DIMLConstantLength:float:0.0",
-                        "Dimension.SYMBCrossSide:float:2.0", "ToleranceFormats", "ValueFormats"});
+                        "Dimension.SYMBCrossSide:float:2.0", "Dimension.DIMTYPos:float:7.0", "ToleranceFormats",
+                        "ValueFormats"});
     editor.AddRecordType("ToleranceDisplay", {"Name:string:XXX"});
     editor.AddRecordType("NumericalDisplay", {"Name:string:XXX"});
   }

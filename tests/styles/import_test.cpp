@@ -61,7 +61,8 @@ TEST_F(StandardImportTest, PutsValuesAsFarFromTheirLinesAsTheCompanyWants) {
   }
 }
 
-// Whether the company has its own distance for all values, or one in its style.
+// Whether the company has its own distance for all values, or leaves it free: then that of the style counts, to the
+// middle of the value.
 TEST_F(StandardImportTest, PutsFormerValuesAsFarFromTheirLinesAsNewOnes) {
   const auto measureBar = [this] {
     QORDimensionDefinition definition(DrwDimLength);
@@ -82,8 +83,12 @@ TEST_F(StandardImportTest, PutsFormerValuesAsFarFromTheirLinesAsNewOnes) {
     std::optional<double> ofStyle;
     double distance;
   };
-  for (const Row& row :
-       {Row{"ISO", "", {}, 2}, {"JIS", "", {}, 0.5}, {"ISO", "DIMTYPos,3.0\n", {}, 3}, {"ISO", "", 5, 5}}) {
+  for (const Row& row : {Row{"ISO", "", {}, 2},
+                         {"JIS", "", {}, 0.5},
+                         {"ISO", "DIMTYPos,3.0\n", {}, 3},
+                         {"ISO", "", 5, 2},
+                         {"ISO", "DIMTYPos,0\n", {}, 2 - 3.5 / 2},
+                         {"ISO", "DIMTYPos,0\n", 5, 5 - 3.5 / 2}}) {
     SCOPED_TRACE(testing::Message() << row.parent << ' ' << row.keywords << row.distance);
     Import("ANSI", "", 1);
     const Dimension old = measureBar();
@@ -201,10 +206,9 @@ TEST_F(StandardImportTest, TellsCoordinatesToAFractionOfAMillimetre) {
   }
 }
 
-// The framed style of ISO standards has 4 mm, so that the frame stays clear of the line.
-TEST_F(StandardImportTest, PutsValuesAtTheDistanceOfTheirStyle) {
-  for (const char* parent : {"ISO", "JIS", "ANSI"}) {
-    Import(parent);
+TEST_F(StandardImportTest, PutsValuesAtTheDistanceOfTheirStyleWhereItIsFree) {
+  for (const auto& [keywords, isFree] : {std::pair("DIMTYPos,0\n", true), {"DIMTYPos,2.0\n", false}}) {
+    Import("ISO", keywords);
     const Dimension length = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {100, 0})}, {50, 20});
     const QORIDftStyle_var style = GetStyle(GetStandard(scene), u"DistanceLengthDimension");
     const auto heightWith = [&](double offset) {
@@ -216,7 +220,7 @@ TEST_F(StandardImportTest, PutsValuesAtTheDistanceOfTheirStyle) {
       return (box[0].y + box[2].y) / 2;
     };
     const double two = heightWith(2), four = heightWith(4);
-    EXPECT_NEAR(four - two, 2, 1e-6) << parent;
+    EXPECT_NEAR(four - two, isFree ? 2 : 0, 1e-6) << keywords;
   }
 }
 

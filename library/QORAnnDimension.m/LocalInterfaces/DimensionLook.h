@@ -49,8 +49,7 @@ struct DimensionLook {
   std::optional<int> valueSide;     // where it can be chosen
   std::optional<int> sideOfCircle;  // or of a bevel, for a line that ends there on one side only
   int valueReference = 0, valueOrientation = 0;
-  double along = 0, across = 0;
-  double distanceToLine = 0;  // of all values, as the standard has it; 0: each has its own
+  double along = 0, across = 0;  // the second counts only where the standard leaves it free
 
   // ---- What its value says
   struct Value {

@@ -5,9 +5,6 @@
 #include "interfaces/dimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 
-// How far the value lies off its line where the standard keeps all of them off: unset, as far as the others.
-inline const DimReal DimDistanceToLine{DimValueInstanceBlock.group, "DistanceToLine", 4};
-
 class QORDrwDimValueEarlyExt : public QORImplements<QORIDrwDimValue, QORIDrwDimFakeComponent> {
   QOR_CLASS(QORDrwDimValueEarlyExt, QORBaseUnknown, QORCodeExtension, "QORDrwDimValueEarly")
 
@@ -16,10 +13,9 @@ class QORDrwDimValueEarlyExt : public QORImplements<QORIDrwDimValue, QORIDrwDimF
 
   void GetPosition(double position[2]) override;
   void SetPosition(const double* position) override;
-  // Of its middle, along the line and across it. S_FALSE: the standard keeps values off their lines, and the second is
-  // the gap between them, which no cursor changes.
+  // Of its middle, along the line and across it. Where the standard says how far all values stand off their lines, the
+  // second is dropped, and read as 0 with S_FALSE.
   int GetOffset(double& dx, double& dy) override;
-  // There, 0 across the line keeps the gap as it is.
   int SetOffset(double dx, double dy) override;
   double GetAngle() override;
   void SetAngle(double degrees) override;
@@ -48,7 +44,7 @@ class QORDrwDimValueEarlyExt : public QORImplements<QORIDrwDimValue, QORIDrwDimF
   void SetFakeMainValue(QORUnicodeString value) override { Slots().Set(DimValueInstanceBlock.FakeMainValue, value); }
   void SetFakeDualValue(QORUnicodeString value) override { Slots().Set(DimValueInstanceBlock.FakeDualValue, value); }
 
-  HRESULT CheckOffsetYAllowed();  // E_FAIL: the standard keeps values off their lines
+  HRESULT CheckOffsetYAllowed();  // E_FAIL: the standard says how far values stand off their lines
 
  private:
   DimSlots Slots() const { return DimSlots(QORGetEarlySpec(GetImpl())); }

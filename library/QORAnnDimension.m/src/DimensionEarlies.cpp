@@ -2,7 +2,6 @@
 
 #include "host/features/document.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimValueEarlyExt.h"
 
 QOR_BOA(QORDrwDimensionEarlySynchronize, QORISpecSynchronize)
 QOR_BOA(QORDrwDimLinesEarlySynchronize, QORISpecSynchronize)
@@ -66,11 +65,7 @@ HRESULT QORDrwDimEarlySynchronizeAdapter::Synchronize() {
     const bool holdsFlags = facet.group == &DimMathBlock;
     CopySlots<1>(source, target, holdsFlags ? facet.group->GetNbByte() : facet.group->GetNbInteger());
     const bool holdsGaps = facet.group == &ExtensionLineGapBlock;  // more of them than the group tells
-    const bool holdsDistance = facet.group == &DimValueInstanceBlock;
-    CopySlots<2>(source, target,
-                 holdsGaps       ? 4 * DimMaxGaps
-                 : holdsDistance ? DimDistanceToLine.index
-                                 : facet.group->GetNbReal());
+    CopySlots<2>(source, target, holdsGaps ? 4 * DimMaxGaps : facet.group->GetNbReal());
     CopySlots<3>(source, target, facet.group->GetNbString());
     CopySlots<6>(source, target, facet.group->GetNbByte());
   }

@@ -27,12 +27,10 @@ int GetTextReference(QORIDrwStandard& standard) {
   return reference;
 }
 
-// A value that was never moved across its line stands where the new standard has those of new dimensions.
+// A value on its line moves to where the new standard has it.
 void OffsetValue(QORIDrwStandard& standard, const QORIDrwDimDimension_var& dimension, QORIDrwDimValue& value) {
-  double x = 0, y = 0, usual = 0;
-  if (AnnFails(SUCCEEDED(value.GetOffset(x, y)))) return;
-  standard.GetDoubleValue("DIMTYPos", 1, &usual);
-  if (std::abs(y - usual) >= GetDrwTolerance(DrwNumeric)) return;
+  double x = 0, y = 0;
+  if (AnnFails(SUCCEEDED(value.GetOffset(x, y))) || std::abs(y) >= GetDrwTolerance(DrwNumeric)) return;
   const std::string path = std::string("Styles.") + GetDimensionStyleFamily(dimension) + ".Default.Value.OffsetY";
   if (!AnnFails(SUCCEEDED(standard.GetDoubleValue(path.c_str(), 1, &y)))) value.SetOffset(x, y);
 }

@@ -488,7 +488,4 @@ void AppendStyleEnums(StandardEditor& editor) { editor.AddEnumerations(Enumerati
 void AppendStyles(StandardEditor& editor) {
   editor.Add("Root", {{"Styles", Always, 1}});
   for (const Style& style : Styles) editor.AddStyle(style.kind, style.lines, style.condition);
-  // Before there were styles, a company told for all dimensions how far values stand from their lines.
-  for (const char* kind : MeasuredDimensions)
-    editor.Set(std::string("Root.Styles.") + kind + ".Default.Value.OffsetY", editor.Text("Root.Dimension.DIMTYPos"));
 }

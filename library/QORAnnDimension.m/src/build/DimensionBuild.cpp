@@ -23,7 +23,6 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
-#include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/YqDimensionRecords.h"
 
 namespace {
@@ -57,25 +56,6 @@ bool ShiftElement(const QORIYqDimension_var& drawn, QORAnnDescription descriptio
   const YqDimensionRecords records(description);
   return element->MoveTo(records.head, records.selection, records.value, records.geometry, records.visualisation);
 }
-
-// Elements take the gap between line and value from the standard. A dimension that has one of its own lends it to the
-// standard while its element is made.
-class OwnGap {
- public:
-  explicit OwnGap(const DimensionLook& look) : look_(look) {
-    if (IsNeeded()) Put(look_.across);
-  }
-  OwnGap(const OwnGap&) = delete;
-  ~OwnGap() {
-    if (IsNeeded()) Put(look_.distanceToLine);
-  }
-
- private:
-  bool IsNeeded() const { return look_.distanceToLine != 0 && look_.across != look_.distanceToLine; }
-  void Put(double gap) { look_.standard->SetStandardParameter(GetYqStdParam("SPLCLB"), &gap, 0); }
-
-  const DimensionLook& look_;
-};
 
 }  // namespace
 
@@ -167,10 +147,7 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin asked, bool isMoving, bo
 void QORDrwDimDimensionMdl::DrawAnew(QORAnnDescription& description, QORDrwDimBuildOrigin origin, bool mayRelink) {
   const DimensionLook look(GetImpl());
   QORDrwDimBridgeXqYq::InitYqCurrentState(look, description);
-  const QORIYqDimension_var made = [&] {
-    const OwnGap gap(look);
-    return CreateElement(GetImpl(), description);
-  }();
+  const QORIYqDimension_var made = CreateElement(GetImpl(), description);
   if (!made) {
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
     return;

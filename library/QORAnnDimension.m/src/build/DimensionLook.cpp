@@ -6,7 +6,6 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnFonts.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimValueEarlyExt.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
@@ -92,12 +91,6 @@ void DimensionLook::ReadPlacing(const DimSlots& slots, const DimSlots& ofValue) 
   const DimFacetSlots placed(ofValue, DimValueInstanceBlock.DecValX.facet);
   along = placed.Get(DimValueInstanceBlock.DecValX);
   across = placed.Get(DimValueInstanceBlock.DecValY);
-  static const LegacyParameters::Key ofAll = LegacyParameters::FindKey("SPLCLB", LegacyReal, 1);
-  legacy->Parameters().Read(ofAll, &distanceToLine);
-  if (distanceToLine != 0) {
-    across = distanceToLine;
-    ofValue.Read(DimDistanceToLine, across);
-  }
 
   if (isSingleSided ? IsOnCircle(type) || type == DrwDimChamfer : type == DrwDimFillet) {
     if (line.isForeshortened && type != DrwDimChamfer) model->SetValueSide(DimValueInside);

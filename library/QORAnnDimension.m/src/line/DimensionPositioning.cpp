@@ -274,8 +274,8 @@ HRESULT QORDrwDimDimension::MoveValue(double dx, double dy) {
   const QORIDrwDimValue_var value = GetValue();
   DrawnDimension drawn(GetImpl());
   if (!value || !drawn) return E_FAIL;
-  double along, across, gap;
-  const int freedom = value->GetOffset(along, gap);
+  double along, across, kept;
+  const int freedom = value->GetOffset(along, kept);
   if (FAILED(freedom)) return freedom;
 
   YqDimensionData frame;
@@ -291,7 +291,7 @@ HRESULT QORDrwDimDimension::MoveValue(double dx, double dy) {
     along = frame.along + frame.alongAxis * QORMathVector2D(dx, dy) * scale;
     across = frame.across + frame.acrossAxis * QORMathVector2D(dx, dy) * scale;
   }
-  if (freedom != S_OK) across = gap;
+  if (freedom != S_OK) across = kept;
   if (!AreFinite(along, across)) return E_INVALIDARG;
   drawn.PutValue(along, across);
   const HRESULT result = value->SetOffset(along, across);

@@ -44,25 +44,15 @@ HRESULT QORDrwDimValueEarlyExt::CheckOffsetYAllowed() {
   return ReadStandardParameter(this, "SPLCLB", distance) && distance == 0 ? S_OK : E_FAIL;
 }
 int QORDrwDimValueEarlyExt::GetOffset(double& dx, double& dy) {
-  const DimSlots slots = Slots();
-  dx = slots.Get(DimValueInstanceBlock.DecValX);
-  dy = 0;
-  const bool isFree = ReadStandardParameter(this, "SPLCLB", dy) && dy == 0;
-  slots.Read(isFree ? DimValueInstanceBlock.DecValY : DimDistanceToLine, dy);
+  const bool isFree = CheckOffsetYAllowed() == S_OK;
+  dx = Slots().Get(DimValueInstanceBlock.DecValX);
+  dy = isFree ? Slots().Get(DimValueInstanceBlock.DecValY) : 0;
   return isFree ? S_OK : S_FALSE;
 }
 int QORDrwDimValueEarlyExt::SetOffset(double dx, double dy) {
   if (!AreFinite(dx, dy)) return E_INVALIDARG;
-  const DimSlots slots = Slots();
-  slots.Set(DimValueInstanceBlock.DecValX, dx);
-  double distance = 0;
-  const bool isFree = ReadStandardParameter(this, "SPLCLB", distance) && distance == 0;
-  if (isFree)
-    slots.Set(DimValueInstanceBlock.DecValY, dy);
-  else if (dy == distance)
-    slots.Unset(DimDistanceToLine);
-  else if (dy != 0)  // else it stays as far from its line as it is
-    slots.Set(DimDistanceToLine, dy);
+  Slots().Set(DimValueInstanceBlock.DecValX, dx);
+  if (CheckOffsetYAllowed() == S_OK) Slots().Set(DimValueInstanceBlock.DecValY, dy);
   return S_OK;
 }
 
