@@ -4,7 +4,7 @@
 #include "host/features/feature.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/lifecycle.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+#include "library/QORAnnDimensionSubset.m/PublicInterfaces/DimValueLayout.h"
 #include "tests/scene.h"
 
 namespace {
@@ -75,6 +75,33 @@ TEST_F(DimensionEarlyTest, AnInstanceFollowsItsReference) {
   EXPECT_TRUE(isRightInSpace);
 
   EXPECT_EQ(QORISpecSynchronize_var(reference)->Synchronize(), S_OK) << "nothing to follow";
+}
+
+// Applications were built with these tables. The whole names of formats lie behind them.
+TEST_F(DimensionEarlyTest, KeepsTheSlotsThatApplicationsKnow) {
+  EXPECT_EQ(DimValueComponentBlock.GetNbString(), 9);
+  EXPECT_EQ(DimToleranceBlock.GetNbString(), 2);
+  EXPECT_EQ(DimChamfValueBlock.GetNbString(), 0);
+  EXPECT_EQ(&DimValueComponentBlock.NumDescrFmt + 1, &DimValueComponentBlock.DisplayFact);
+  EXPECT_EQ(&DimChamfValueBlock.DualNumDescrFmt + 1, &DimChamfValueBlock.MainNumDispFact);
+
+  const QORIEarlySpec_var reference = Make("QORDrwDimValueEarly"), instance = InstanceOf(reference);
+  const struct {
+    const char* facet;
+    int place;
+    const DimListedDescription& format;
+  } rows[] = {{"DimValCompMain", 10, DimValueFormat},
+              {"DimTolMain", 3, DimToleranceFormat},
+              {"DimValChfFmt", 1, DimSecondMainFormat},
+              {"DimValChfFmt", 2, DimSecondDualFormat}};
+  for (const auto& [facet, place, format] : rows) {
+    DimSlots(reference).DeclareFacet(facet);
+    reference->SelectFacet(facet);
+    EXPECT_EQ(reference->SetString("OURS", place), S_OK);
+    ASSERT_EQ(QORISpecSynchronize_var(instance)->Synchronize(), S_OK);
+    for (const QORIEarlySpec_var& each : {reference, instance})
+      EXPECT_EQ(DimSlots(each).Get(format.name), "OURS") << facet << place;
+  }
 }
 
 }  // namespace

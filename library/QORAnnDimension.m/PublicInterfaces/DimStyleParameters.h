@@ -5,7 +5,8 @@
 //   int color = standardColor;
 //   line.Read(DimensionLineBlock.Color, color);  // left alone when nothing is set
 //
-// Group, index and count are stored in drawings and can't change.
+// Drawings are stored by group, index and count, and applications are built with these tables: both hold as they are.
+// What a dimension keeps besides has slots behind those of its group.
 #pragma once
 
 #include <vector>
@@ -363,7 +364,7 @@ struct QORDrwDimValueStyleBlock : DimParameterGroup<1, 2, 0, 0, 0, 12> {
   DimByte BlankingMode{group, "BlankingMode", 12};
 };
 
-struct QORDrwDimValueComponentBlock : DimParameterGroup<1, 5, 10, 0, 0, 4> {
+struct QORDrwDimValueComponentBlock : DimParameterGroup<1, 5, 9, 0, 0, 4> {
   static constexpr DimGroup group{"DimValueComponent", "DimValCompMain"};
   DimText PoliceName{group, "PoliceName", 1};
   DimByte Unit{group, "Unit", 1};
@@ -375,12 +376,11 @@ struct QORDrwDimValueComponentBlock : DimParameterGroup<1, 5, 10, 0, 0, 4> {
   DimInteger TextColor{group, "TextColor", 1};
   DimReal Angle{group, "Angle", 4};
   DimByte NumDescrFmt{group, "NumDescrFmt", 3};
-  DimText NumDescrName{group, "NumDescrName", 10};
   DimByte DisplayFact{group, "DisplayFact", 4};
   DimReal Ratio{group, "Ratio", 5};
 };
 
-struct QORDrwDimToleranceBlock : DimParameterGroup<1, 2, 3, 0, 0, 3> {
+struct QORDrwDimToleranceBlock : DimParameterGroup<1, 2, 2, 0, 0, 3> {
   static constexpr DimGroup group{"DimTolerance", "DimTolMain"};
   DimReal LowerValue{group, "LowerValue", 1};
   DimReal UpperValue{group, "UpperValue", 2};
@@ -390,10 +390,9 @@ struct QORDrwDimToleranceBlock : DimParameterGroup<1, 2, 3, 0, 0, 3> {
   DimText FirstAlphaTol{group, "FirstAlphaTol", 1};
   DimText SecondAlphaTol{group, "SecondAlphaTol", 2};
   DimByte NoDescr{group, "NoDescr", 3};
-  DimText DescrName{group, "DescrName", 3};
 };
 
-struct QORDrwDimChamfValueBlock : DimParameterGroup<0, 2, 2, 0, 0, 8> {
+struct QORDrwDimChamfValueBlock : DimParameterGroup<0, 2, 0, 0, 0, 8> {
   static constexpr DimGroup group{"DimChamfValue", "DimValChfFmt"};
   DimByte MainUnit{group, "MainUnit", 1};
   DimByte DualUnit{group, "DualUnit", 2};
@@ -403,8 +402,6 @@ struct QORDrwDimChamfValueBlock : DimParameterGroup<0, 2, 2, 0, 0, 8> {
   DimByte DualType{group, "DualType", 4};
   DimByte MainNumDescrFmt{group, "MainNumDescrFmt", 5};
   DimByte DualNumDescrFmt{group, "DualNumDescrFmt", 6};
-  DimText MainNumDescrName{group, "MainNumDescrName", 1};
-  DimText DualNumDescrName{group, "DualNumDescrName", 2};
   DimByte MainNumDispFact{group, "MainNumDispFact", 7};
   DimByte DualNumDispFact{group, "DualNumDispFact", 8};
 };

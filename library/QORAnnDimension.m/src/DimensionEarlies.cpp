@@ -66,7 +66,8 @@ HRESULT QORDrwDimEarlySynchronizeAdapter::Synchronize() {
     CopySlots<1>(source, target, holdsFlags ? facet.group->GetNbByte() : facet.group->GetNbInteger());
     const bool holdsGaps = facet.group == &ExtensionLineGapBlock;  // more of them than the group tells
     CopySlots<2>(source, target, holdsGaps ? 4 * DimMaxGaps : facet.group->GetNbReal());
-    CopySlots<3>(source, target, facet.group->GetNbString());
+    constexpr int namesOfFormats = 2;  // at most, behind the texts that the group tells
+    CopySlots<3>(source, target, facet.group->GetNbString() + namesOfFormats);
     CopySlots<6>(source, target, facet.group->GetNbByte());
   }
   return S_OK;

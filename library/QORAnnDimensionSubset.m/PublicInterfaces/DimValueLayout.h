@@ -8,11 +8,11 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 
 // A description that a value names. Drawings keep one byte for its place in the list of the standard: one that stands
-// further behind has the place 0, and its name beside it.
+// further behind has the place 0, and its name in a slot behind those of the tables.
 struct DimListedDescription {
   LegacyDescriptionKind kind;
   const DimByte& place;
-  const DimText& name;
+  DimText name;
 
   template <class Slots>
   bool IsNamed(const Slots& slots) const {

@@ -24,13 +24,13 @@ QOR_TIE(QORDrwDimSecondaryValueSubset, QORIDrwDimFormat)
 
 // ---- Descriptions
 
-const DimListedDescription DimValueFormat{LegacyNumericalDisplays, DimValueComponentBlock.NumDescrFmt,
-                                          DimValueComponentBlock.NumDescrName},
-    DimSecondMainFormat{LegacyNumericalDisplays, DimChamfValueBlock.MainNumDescrFmt,
-                        DimChamfValueBlock.MainNumDescrName},
-    DimSecondDualFormat{LegacyNumericalDisplays, DimChamfValueBlock.DualNumDescrFmt,
-                        DimChamfValueBlock.DualNumDescrName},
-    DimToleranceFormat{LegacyTolerances, DimToleranceBlock.NoDescr, DimToleranceBlock.DescrName};
+const DimListedDescription DimValueFormat{
+    LegacyNumericalDisplays, DimValueComponentBlock.NumDescrFmt, {DimValueComponentBlock.group, "NumDescrName", 10}},
+    DimSecondMainFormat{
+        LegacyNumericalDisplays, DimChamfValueBlock.MainNumDescrFmt, {DimChamfValueBlock.group, "MainNumDescrName", 1}},
+    DimSecondDualFormat{
+        LegacyNumericalDisplays, DimChamfValueBlock.DualNumDescrFmt, {DimChamfValueBlock.group, "DualNumDescrName", 2}},
+    DimToleranceFormat{LegacyTolerances, DimToleranceBlock.NoDescr, {DimToleranceBlock.group, "DescrName", 3}};
 
 const std::array<DimValueDescription, 6> DimValueDescriptions = {{{"DimTolMain", DimToleranceFormat, false},
                                                                   {"DimTolDual", DimToleranceFormat, true},

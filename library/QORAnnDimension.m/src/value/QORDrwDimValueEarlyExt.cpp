@@ -2,6 +2,7 @@
 
 #include "host/math/finite.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimensionSubset.m/PublicInterfaces/DimValueLayout.h"
 #include "library/QORAnnDimensionSubset.m/PublicInterfaces/QORDrwDimValueSubset.h"
 
 QOR_TIE(QORDrwDimValueEarlyExt, QORIDrwDimValue, QORIDrwDimFakeComponent)
@@ -100,11 +101,12 @@ void QORDrwDimValueEarlyExt::CreateDualValueComponent(QORIDrwDimValueComponent_v
   main.DeclareFacet("DimValCompDual");
   const auto& look = DimValueComponentBlock;  // all but the texts
   Copy(main, dual, look.TextColor, look.Angle, look.Spacing, look.Ratio, look.Size, look.Precision, look.PoliceName,
-       look.Type, look.Unit, look.NumDescrFmt, look.NumDescrName, look.DisplayFact);
+       look.Type, look.Unit, look.NumDescrFmt, DimValueFormat.name, look.DisplayFact);
   main.DeclareFacet("DimTolDual");
   const auto& tolerance = DimToleranceBlock;
   Copy(main, dualTolerance, tolerance.DisplayMode, tolerance.UpperValue, tolerance.LowerValue, tolerance.SecondAlphaTol,
-       tolerance.FirstAlphaTol, tolerance.NoDescr, tolerance.DescrName, tolerance.ConvertMode, tolerance.ToleranceType);
+       tolerance.FirstAlphaTol, tolerance.NoDescr, DimToleranceFormat.name, tolerance.ConvertMode,
+       tolerance.ToleranceType);
 }
 
 void QORDrwDimValueEarlyExt::SetFakeMode(unsigned char mode) {
