@@ -357,8 +357,9 @@ void LegacyDimension::Placement(YqDimensionData& placement) const { placement = 
 void LegacyDimension::SetPlacement(std::optional<double> along, double across) {
   if (!std::isfinite(along.value_or(0)) || !std::isfinite(across)) return;
   if (along) along_ = along;
+  const bool isMoved = across != across_.value_or(0);
   across_ = across;
-  if (IsMovedAcross()) evasion_ = 0;
+  if (isMoved && IsMovedAcross()) evasion_ = 0;
   layout_.reset();
 }
 

@@ -9,6 +9,7 @@
 #include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
 #include "tests/dimension_system/scene.h"
+#include "tests/standard_scene.h"
 
 namespace {
 
@@ -169,6 +170,19 @@ TEST_F(ChainTest, PutsAValueBackWhenItsNeighbourLeaves) {
   EXPECT_GT(std::abs(getRow(staying) - usual), 1);
   ASSERT_EQ(system->RemoveDimension(leaving.dimension), S_OK);
   EXPECT_NEAR(getRow(staying), usual, Near);
+}
+
+// There the style puts all of them off their lines, which is no place that somebody chose for one.
+TEST_F(ChainTest, KeepsValuesApartWhereTheStandardLeavesTheirDistanceFree) {
+  ASSERT_EQ(ImportStandard(scene, "ParentStandard,ISO\nDIMTYPos,0\n"), S_OK);
+  const Post near = Stand(51), next = Stand(54);
+  const Dimension first = Measure(posts[2], near, 25), second = Measure(near, next, 25);
+  ASSERT_EQ(MakeSystem(DimSystemChained, {first, second})->Update(3), S_OK);
+  const auto getRow = [](const Dimension& member) { return GetValueBox(member.dimension)[0].y; };
+  const double row = getRow(second);
+  EXPECT_GT(std::abs(getRow(first) - row), 3);
+  second.dimension->PositionFromPoint({52.7, 25}, DimMovesValue, DimSectorKept);
+  EXPECT_NEAR(getRow(second), row, Near) << "it was only moved along its line";
 }
 
 TEST_F(ChainTest, LeavesNoGap) {

@@ -31,8 +31,7 @@ int GetTextReference(QORIDrwStandard& standard) {
 void OffsetValue(QORIDrwStandard& standard, const QORIDrwDimDimension_var& dimension, QORIDrwDimValue& value) {
   double x = 0, y = 0;
   if (AnnFails(SUCCEEDED(value.GetOffset(x, y))) || std::abs(y) >= GetDrwTolerance(DrwNumeric)) return;
-  const std::string path = std::string("Styles.") + GetDimensionStyleFamily(dimension) + ".Default.Value.OffsetY";
-  if (!AnnFails(SUCCEEDED(standard.GetDoubleValue(path.c_str(), 1, &y)))) value.SetOffset(x, y);
+  if (!AnnFails(SUCCEEDED(GetDefaultValueOffsetY(standard, dimension, y)))) value.SetOffset(x, y);
 }
 
 void ReplaceArrows(QORIDrwDimDimensionLine& line, Arrow old, Arrow wanted) {
@@ -101,6 +100,11 @@ void ConvertThicknesses(const ReplacedStandard& old, QORIDrwStandard& standard, 
 }
 
 }  // namespace
+
+HRESULT GetDefaultValueOffsetY(QORIDrwStandard& standard, const QORIDrwDimDimension_var& dimension, double& offset) {
+  const std::string path = std::string("Styles.") + GetDimensionStyleFamily(dimension) + ".Default.Value.OffsetY";
+  return standard.GetDoubleValue(path.c_str(), 1, &offset);
+}
 
 HRESULT ConvertDimension(const ReplacedStandard& old, const QORIDrwStandard_var& standard,
                          const QORUnicodeString& parent, const QORIDrwDimDimension_var& dimension) {

@@ -86,7 +86,7 @@ void Extension_YqDimension::GetTextPosition(int, QORMathPoint2D& position, int m
   position = box[0] + (box[2] - box[0]) / 2;
   if (mode == 0) return;
   // A value that only makes way for others was not moved.
-  dimension->SetPlacement(drawn.along, isMovedAcross ? drawn.across : 0);
+  dimension->SetPlacement(drawn.along, isMovedAcross ? drawn.across - drawn.evasion : 0);
   dimension->SetEvasion(drawn.evasion);
 }
 

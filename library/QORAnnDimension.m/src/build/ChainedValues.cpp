@@ -6,12 +6,14 @@
 #include <map>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/features/postponed.h"
 #include "host/legacy/dimension_layout.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DrawnDimension.h"
+#include "library/QORAnnStyle.m/PublicInterfaces/DimensionStyleFamily.h"
 
 namespace {
 
@@ -84,8 +86,18 @@ class Places {
   std::size_t count_ = 0;
 };
 
+// Where the standard leaves the distance free, new values stand off their lines as their style says.
+bool IsMovedAcross(const LegacyDimension& value, const QORIDrwDimDimension_var& dimension) {
+  if (!value.IsMovedAcross()) return false;
+  const QORIDrwStandard_var standard = QORAnnModelToolbox::GetStandard(dimension);
+  double along = 0, across = 0, usual = 0;
+  dimension->GetValue()->GetOffset(along, across);
+  return !standard || FAILED(GetDefaultValueOffsetY(*standard, dimension, usual)) || across != usual;
+}
+
 // Finds the nearest free place on a line across the dimension line.
-void MakeWay(LegacyDimension& value, double scale, const Places& others, Sides sides) {
+void MakeWay(LegacyDimension& value, const QORIDrwDimDimension_var& dimension, double scale, const Places& others,
+             Sides sides) {
   value.SetEvasion(0);
   const auto isFree = [&] {
     const Box box = GetBox(value);
@@ -93,7 +105,7 @@ void MakeWay(LegacyDimension& value, double scale, const Places& others, Sides s
     const double gap = sides == Sides::Both ? 0.4 / scale : 0.3 * box[0].DistanceTo(box[3]);
     return others.IsFree(box, gap);
   };
-  if (value.IsMovedAcross() || isFree()) return;
+  if (isFree() || IsMovedAcross(value, dimension)) return;
 
   YqDimensionData usual;
   value.Placement(usual);
@@ -151,7 +163,7 @@ void KeepValuesApart(const QORIDrwDimSystem_var& system) {
   Places places(furthest * largest + least / values.front().scale);
   if (zero) places.Take(*zero);
   for (const auto& [member, drawn, scale, before] : values) {
-    MakeWay(*drawn, scale, places, isCumulated ? Sides::Usual : Sides::Both);
+    MakeWay(*drawn, member, scale, places, isCumulated ? Sides::Usual : Sides::Both);
     const Box after = GetBox(*drawn);
     places.Take(after);
     if (after == before) continue;
