@@ -40,13 +40,6 @@ class QORIDftGenView : public QORInterface<QORIDftGenView> {
   virtual QORIDftGenData_var GetGenerationData() = 0;
 };
 
-// Asked of those who hear of the view's operators.
-QOR_INTERFACE(QORIViewReachObserver)
-class QORIViewReachObserver : public QORInterface<QORIViewReachObserver> {
- public:
-  virtual void OnViewReachModified() = 0;  // what the view shows of its part has grown, or got smaller
-};
-
 // Opened around a series of questions to a generated view.
 class QORDftGenContext : public QORImplements<> {
   QOR_CLASS(QORDftGenContext, QORBaseUnknown, QORImplementation)

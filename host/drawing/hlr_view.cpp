@@ -118,7 +118,6 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   const std::vector<KnownItem>& GetKnownItems();
   std::vector<KnownItem> ReadItems(const char* list) const;
   void Know(std::vector<KnownItem> items);
-  const QORMathBox2D& FindBox();                         // around all of them
   const std::vector<std::vector<int>>& GetCoinciding();  // of the items as they are known
   void AppendItemsOf(const std::vector<QORCell_var>& cells, const QORIProduct_var& product,
                      QORListValQORIDrawItem_var& items);
@@ -131,7 +130,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   std::unordered_map<const QORFeature*, int> places_;              // in the list above
   std::unordered_map<const QORCell*, std::vector<int>> placesOf_;  // by the items' own cells
   std::vector<std::vector<int>> coinciding_;  // of each item, itself first; empty: not compared yet
-  std::optional<QORMathBox2D> box_;
+  std::optional<QORMathBox2D> box_;           // around all of them
   std::map<std::pair<QORCell_var, QORIProduct_var>, QORListValQORIDrawItem_var> itemsOf_;  // as they were asked for
   std::vector<std::pair<QORIGeometricalElement_var, int>> bodies_;  // tools with the tags of their bodies
 };
@@ -422,8 +421,6 @@ int QORHlrViewExt::Build() {
     std::erase_if(lines, [&](const QORViewLine& line) { return IsHidden(line.shown.cell, line.source->product); });
 
   FollowReplacedParts();
-  const auto getReach = [this] { return std::pair(FindBox().GetLow(), FindBox().GetHigh()); };
-  const auto reach = getReach();
   const std::vector<double> before = Fields().GetReals("Plane");
   const std::unique_ptr<QORTurnedAnnotations> turned = TurnAnnotations(QORGetPlane(generation));
   Renewal renewal(Fields(), generation, drawing, Fields().GetReals("Plane") != before);
@@ -432,10 +429,7 @@ int QORHlrViewExt::Build() {
   if (turned) turned->TieAgain();
   QORDrawnThreads::Follow(GetView());
   RecordStamps(bodies);
-  if (renewal.HasOtherItems())
-    QORTellOperatorsModified(GetView());
-  else if (getReach() != reach)
-    QORTellReachModified(GetView());
+  if (renewal.HasOtherItems()) QORTellOperatorsModified(GetView());
   return 0;
 }
 
@@ -644,7 +638,7 @@ QORListValQORIDrawItem_var* QORHlrViewExt::GetItemsOfProduct(const QORIProduct_v
   return items;
 }
 
-const QORMathBox2D& QORHlrViewExt::FindBox() {
+QOR2DBoundingBox* QORHlrViewExt::GetBox() {
   const std::vector<KnownItem>& items = GetKnownItems();
   if (!box_) {
     box_.emplace();
@@ -660,15 +654,10 @@ const QORMathBox2D& QORHlrViewExt::FindBox() {
       }
     }
   }
-  return *box_;
-}
-
-QOR2DBoundingBox* QORHlrViewExt::GetBox() {
-  const QORMathBox2D& box = FindBox();
-  if (box.IsEmpty()) return nullptr;
+  if (box_->IsEmpty()) return nullptr;
   const auto small = [](double value) { return static_cast<float>(value); };
-  return new QOR2DBoundingBox{small(box.GetLow().x), small(box.GetHigh().x), small(box.GetLow().y),
-                              small(box.GetHigh().y)};
+  return new QOR2DBoundingBox{small(box_->GetLow().x), small(box_->GetHigh().x), small(box_->GetLow().y),
+                              small(box_->GetHigh().y)};
 }
 
 void QORHlrViewExt::SetCellHidden(const QORCell_var& cell, const QORIProduct_var& product, int hidden) {

@@ -1,4 +1,3 @@
-#include "host/drawing/generated.h"
 #include "host/drawing/view.h"
 
 #include <algorithm>
@@ -185,11 +184,6 @@ void QORTellOperatorsModified(const QORIView_var& view) {
   if (QORViewObservers* observers = QORExtensionOf<QORViewObservers>(view))
     TellAll<QORIViewOperatorsObserver>(observers->operators,
                                        [](const auto& observer) { observer->OnViewOperatorsModified(); });
-}
-
-void QORTellReachModified(const QORIView_var& view) {
-  if (QORViewObservers* observers = QORExtensionOf<QORViewObservers>(view))
-    TellAll<QORIViewReachObserver>(observers->operators, [](const auto& observer) { observer->OnViewReachModified(); });
 }
 
 // ---- Place on the sheet

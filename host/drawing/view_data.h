@@ -21,7 +21,6 @@ QORBaseUnknown_var QORGetHlrView(const QORIView_var& view);
 QORMathTransformation QORPositionOf(const QORIProduct_var& product);
 // To call after a section, detail, break or break-out of a view was made.
 void QORTellOperatorsModified(const QORIView_var& view);
-void QORTellReachModified(const QORIView_var& view);
 
 // Annotations that follow the place of their view; held weakly, not stored.
 void QORConnectToPlacing(const QORIView_var& view, const QORBaseUnknown_var& annotation);

@@ -64,7 +64,7 @@ TEST_F(Component, IsPutAsideWithTheValueThatItHadBeforeItsHoleWasGone) {
     EXPECT_NEAR(start.DistanceTo(end), 30, 1e-6);
     EXPECT_NEAR(height->GetValue()->GetValue(), 30, 1e-6);
   };
-  expectAt(160);
+  expectAt(120);
   height->MoveDimensionLine({170, 10}, DimSectorKept);
   expectAt(170);
 }

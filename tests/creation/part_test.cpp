@@ -179,36 +179,32 @@ TEST_F(PartDimension, StaysOutsideWhenWhatItMeasuresMoves) {
   }
 }
 
-// What they measure doesn't change, or is gone.
-TEST_F(PartDimension, StaysOutsideWhenThePartGrows) {
-  const Pick left{{31, 30}, AnnPickAxis}, right{{80, 30}, AnnPickAxis}, side{{0, 20}};
+// Its holes are where they were, or one is gone.
+TEST_F(PartDimension, StaysWhereItWasPutWhenOnlyThePartGrows) {
+  plate.AddHole(50, 45, 8);
+  QORUpdateContainer(sheet.GetContainer());
+  const Pick left{{31, 30}, AnnPickAxis}, middle{{54, 45}, AnnPickAxis}, right{{80, 30}, AnnPickAxis};
+  QORListValQORBaseUnknown_var dimensions;
+  for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked, DimSystemCumulated})
+    LineUp(type, {40, 80}, {left, middle, right})->GetDimensions(dimensions);
+  for (const double place : {70, -10}) dimensions.Append(Create(DrwDimDistance, {left, right}, {50, place}));
+  QORUpdateContainer(sheet.GetContainer());
   const auto getPlace = [](const QORIDrwDimDimension_var& dimension) {
     QORMathPoint2D start, unused;
     dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &unused.x, nullptr);
     return start.y;
   };
-  const auto above = Create(DrwDimDistance, {left, right}, {50, 70}),
-             below = Create(DrwDimDistance, {left, right}, {50, -10}),
-             isolated = Create(DrwDimDistance, {left, right}, {50, 75});
-  EXPECT_EQ(QORIIsolate_var(isolated)->Isolate(0), S_OK);
-  QORListValQORBaseUnknown_var members;
-  for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked, DimSystemCumulated})
-    LineUp(type, {12, 80}, {side, left, right})->GetDimensions(members);
-  QORUpdateContainer(sheet.GetContainer());
-  std::vector<double> rows;
-  for (const QORIDrwDimDimension_var member : members) rows.push_back(getPlace(member));
+  std::vector<double> places;
+  for (const QORIDrwDimDimension_var dimension : dimensions) places.push_back(getPlace(dimension));
 
-  const struct { double low, high; } plates[] = {{0, 90}, {-15, 90}, {0, 50}, {0, 60}};
+  const struct { double low, high; } plates[] = {{0, 65}, {0, 90}, {-15, 90}, {0, 50}, {0, 60}};
   for (const bool isHoleThere : {true, false}) {
     if (!isHoleThere) QORDeleteFeature(plate.left);
     for (const auto& [low, high] : plates) {
       SCOPED_TRACE(testing::Message() << "from " << low << " to " << high << (isHoleThere ? "" : " without the hole"));
       QORFields(plate.pad).SetReals("Profile", {0, low, 1, 100, low, 1, 100, high, 1, 0, high});
       QORUpdateContainer(sheet.GetContainer());
-      EXPECT_NEAR(getPlace(above), high + 10, 1e-4);
-      EXPECT_NEAR(getPlace(below), low - 10, 1e-4);
-      EXPECT_NEAR(getPlace(isolated), 75, 1e-6);
-      for (std::size_t i = 0; i < rows.size(); ++i) EXPECT_NEAR(getPlace(members[i + 1]), rows[i] + high - 60, 1e-4);
+      for (std::size_t i = 0; i < places.size(); ++i) EXPECT_NEAR(getPlace(dimensions[i + 1]), places[i], 1e-6) << i;
     }
   }
 }

@@ -29,7 +29,6 @@ inline constexpr const char *ShiftProperty = "OutputDimShift", *DomainProperty =
 // Of the view, when the dimension was computed last. None: it wasn't stored.
 std::optional<QORMathPlane> ReadPlane(const QORIProperty_var& properties);
 bool IsSamePlane(const QORMathPlane& first, const QORMathPlane& second);  // with the same axes
-bool HasSameAxes(QORMathPlane plane, const QORMathPlane& other);          // wherever they lie
 
 // The plane of the view, and the same in the axes of the component that each end belongs to.
 struct SeenPlanes {

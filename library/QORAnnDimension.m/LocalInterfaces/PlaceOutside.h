@@ -1,9 +1,9 @@
 // Lines of lengths outside of all that a view shows of a part.
 //
 // The place of a line counts from the end of the edge, or piece of a cut face, that it measures. But a line that was
-// put outside keeps its distance from the part, wherever its element moves and however the part grows. The lines of a
-// row do so together. What is drawn in the view, or isolated, only goes along with its own elements, and so does all in
-// details, broken views and planes of the part itself: they don't tell how far the part reaches.
+// put outside goes back to its distance from the part when its element moves it. As long as that stays, so does the
+// line, also when the part grows over it. In details, broken views and planes of the part itself, lines only go along
+// with their elements: nothing tells there how far the part reaches.
 //
 // A line that only its element leads out comes back with that. Where it comes near to lines that were put there, all of
 // them on that side give way alike, and go back to their places when they can. Rows give way to nobody.
@@ -11,12 +11,9 @@
 
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 
-// Where the line has to go to keep its distance. None: it is right, or something else has moved it since.
+// Where the line has to go to keep its distance. None: its element hasn't moved it, or something else has.
 std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, const StoredPoints& old,
                                                QORAnnDescription& description);
-
-// The same for a line that can't be computed: its dimension has lost what it measures, but not the part.
-void ReturnOutside(const DimensionParts& parts);
 
 // For that question, at the end of each computation: of a line that was put where it is now, or that has followed its
 // element from the old points.

@@ -38,13 +38,11 @@ int QORDrwDimDimensionFeat::Build() {
     if (model->BuildOn(elements, isPlacedAnew_ ? DrwOriginOwnGeometry : DrwOriginUpdate, isOnlyShifted_) != 0 &&
         !model->IsImpossibleUpdateColor(nullptr))
       model->SetImpossibleUpdateColor(DimMarkQuietly, DimMarked);
-    if (model->IsImpossibleUpdateColor(nullptr)) ReturnOutside(DimensionParts(*model));
     // What it measures is there, though not in this view: nobody else tells of that.
     return model->IsImpossibleUpdateColor(nullptr) && QORAnnServices::IsCutAway(dimension) ? 1 : 0;
   }
   if (elements != DimElementsUnknown) model->Build(DrwOriginProperty);
   if (!model->IsImpossibleUpdateColor(nullptr)) model->SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
-  ReturnOutside(DimensionParts(*model));
   return 0;
 }
 

@@ -18,6 +18,12 @@ namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
+// Wherever they lie.
+bool HasSameAxes(QORMathPlane plane, const QORMathPlane& other) {
+  plane.SetOrigin(other.GetOrigin());
+  return IsSamePlane(plane, other);
+}
+
 // The rim of a pin on a ridge bends with that. Along the pin it shows as the one circle, along the ridge as another,
 // and between them a short piece may look like one.
 bool ShowsOtherCircle(const DimensionParts& parts, const SeenPlanes& before, const SeenPlanes& now) {

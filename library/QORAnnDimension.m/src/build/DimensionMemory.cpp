@@ -128,11 +128,6 @@ bool IsSamePlane(const QORMathPlane& first, const QORMathPlane& second) {
   return true;
 }
 
-bool HasSameAxes(QORMathPlane plane, const QORMathPlane& other) {
-  plane.SetOrigin(other.GetOrigin());
-  return IsSamePlane(plane, other);
-}
-
 SeenPlanes SeenPlanes::Find(const DimensionParts& parts) {
   SeenPlanes planes;
   planes.view = QORAnnMathServices::GetViewPlane(parts.GetView());

@@ -14,7 +14,6 @@
 #include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 
@@ -149,12 +148,6 @@ std::optional<OutsideLine> FindOutsideLine(const QORIView_var& view, const QORID
   return line;
 }
 
-// From then on it stands that far from its own place.
-void MoveGivingWay(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& start, double way) {
-  dimension->MoveDimensionLine(start, DimSectorKept);
-  if (way > 0) WriteProperty(QORIProperty_var(dimension), WayProperty, way);
-}
-
 // Of lines on one side of the part.
 void GiveWay(const std::span<OutsideLine>& lines) {
   double given = 0, needed = 0, first = HUGE_VAL;
@@ -173,7 +166,8 @@ void GiveWay(const std::span<OutsideLine>& lines) {
     }
     const double way = change > 0 && line.distance > first ? line.way + change : std::max(line.way + change, 0.0);
     if (std::abs(way - line.way) < LengthTolerance) continue;
-    MoveGivingWay(line.dimension, line.start + (way - line.way) * line.outwards, way);
+    line.dimension->MoveDimensionLine(line.start + (way - line.way) * line.outwards, DimSectorKept);
+    if (way > 0) WriteProperty(line.properties, WayProperty, way);
   }
 }
 
@@ -198,50 +192,9 @@ void ArrangeOutside(const QORBaseUnknown_var& object) {
   }
 }
 
-// ---- Of one line
-
-// What is drawn in the view, or isolated, stays where it is when the part grows.
-bool IsOnPart(const QORIDrwDimDimension_var& dimension) {
-  const QORICst_var constraint = dimension->GetDimCst();
-  return constraint && std::ranges::any_of(constraint->GetElementList(), [](const QORIDrwConnector_var& connector) {
-           return FollowsPart(connector);
-         });
-}
-
-// Where a line that was put outside, and stands as high as then, belongs now. None: it has no such place.
-std::optional<double> FindHeightOutside(const QORIDrwDimDimension_var& dimension, const Heights& heights,
-                                        double height) {
-  const std::optional<PlaceOutside> place = ReadPlaceOutside(dimension);
-  if (!place || std::abs(place->height - height) > LengthTolerance) return {};
-  const auto reach = FindReach(dimension->GetView(), heights);
-  return reach ? std::optional(place->distance + (place->distance < 0 ? reach->first : reach->second)) : std::nullopt;
-}
-
-// Where the line as it is drawn has to start. None: it stands right.
-std::optional<QORMathPoint2D> FindStartOutside(const QORIDrwDimDimension_var& dimension) {
-  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
-  if (!line) return {};
-  QORMathPoint2D start, end;
-  line->GetDimLinePoints(&start.x, &end.x, nullptr);
-  if (start.DistanceTo(end) < LengthTolerance) return {};
-  const Heights heights(end - start);
-  const double height = heights.Of(start);
-  const std::optional<double> wanted = FindHeightOutside(dimension, heights, height);
-  if (!wanted || std::abs(*wanted - height) < LengthTolerance || !IsOnPart(dimension)) return {};
-  return start + (*wanted - height) * heights.across;
-}
-
-// The part may have grown without moving what the line measures.
-class QOREDrwDimViewReachObserver : public QORImplements<QORIViewReachObserver> {
-  QOR_CLASS(QOREDrwDimViewReachObserver, QORIViewReachObserver, QORInterfaceExtension, "DrwDimension")
- public:
-  void OnViewReachModified() override {
-    if (FindStartOutside(GetImpl())) QORISpecObject_var(GetImpl())->SetUpToDate(0);
-  }
-};
-QOR_BOA(QOREDrwDimViewReachObserver, QORIViewReachObserver)
-
 }  // namespace
+
+// ---- Of one line
 
 std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, const StoredPoints& old,
                                                QORAnnDescription& description) {
@@ -249,21 +202,13 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   if (std::min(before.Norm(), now.Norm()) < LengthTolerance || !before.IsParallel(now)) return {};
   const Heights heights(now);
   const double oldHeight = heights.Of(old.points[0]), height = heights.Of(description.Pt1LDC());
-  if (std::abs(height - oldHeight) < LengthTolerance && !IsOnPart(parts.dimension)) return {};
-  const std::optional<double> wanted = FindHeightOutside(parts.dimension, heights, oldHeight);
-  if (!wanted || std::abs(*wanted - height) < LengthTolerance) return {};
-  return description.Pt1LDC() + (*wanted - height) * heights.across;
-}
-
-void ReturnOutside(const DimensionParts& parts) {
-  const std::optional<QORMathPoint2D> start = FindStartOutside(parts.dimension);
-  const std::optional<SeenPlanes> seen = start ? SeenPlanes::Read(parts) : std::nullopt;
-  if (!seen) return;
-  const SeenPlanes now = SeenPlanes::Find(parts);
-  // What has turned will take the line along from where it stood.
-  if (IsSamePlane(seen->view, now.view) && HasSameAxes(seen->ends[0], now.ends[0]) &&
-      HasSameAxes(seen->ends[1], now.ends[1]))
-    MoveGivingWay(parts.dimension, *start, ReadLength(parts.properties, WayProperty).value_or(0));
+  const std::optional<PlaceOutside> place = ReadPlaceOutside(parts.properties);
+  const bool isMovedByElement = std::abs(height - oldHeight) > LengthTolerance;
+  if (!isMovedByElement || !place || std::abs(place->height - oldHeight) > LengthTolerance) return {};
+  const auto reach = FindReach(parts.GetView(), heights);
+  if (!reach) return {};
+  const double wanted = place->distance + (place->distance < 0 ? reach->first : reach->second);
+  return description.Pt1LDC() + (wanted - height) * heights.across;
 }
 
 void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& description) {
