@@ -56,7 +56,7 @@ TEST_F(SystemMemberTest, TurnsWithTheFirstOne) {
   EXPECT_NEAR(Cross(along, second.GetEnds().first - first.GetEnds().first), 0, 1e-6) << "they are on one line";
 }
 
-TEST_F(SystemMemberTest, StaysWhereTheHandHasPutIt) {
+TEST_F(SystemMemberTest, StaysWhereTheHandHasPutItUnlessItIsTheFirstOne) {
   using Put = void (*)(const Dimension& member, double height);
   constexpr std::pair<const char*, Put> ways[] = {
       {"moved",
@@ -69,32 +69,41 @@ TEST_F(SystemMemberTest, StaysWhereTheHandHasPutIt) {
          member.dimension->PositionFromPoint({20, height}, DimMovesLine, DimSectorKept);
          member.dimension->EndMove();
        }}};
-  const Post first = Stand(0), second = Stand(40), third = Stand(80);
-  // The shortest one leads the others, whoever came first. In a chain, that is the first one.
+  const Post posts[] = {Stand(0), Stand(40), Stand(80)};
+  // They are laid out from the shortest one. In a chain, that is the first one.
   const struct {
     QORDrwDimSystemType type;
-    bool isLeaderFirst;
+    bool isShortestFirst;
   } systems[] = {{DimSystemChained, true},
                  {DimSystemStacked, true},
                  {DimSystemStacked, false},
                  {DimSystemCumulated, true},
                  {DimSystemCumulated, false}};
   for (const auto& [way, put] : ways)
-    for (const auto& [type, isLeaderFirst] : systems) {
-      SCOPED_TRACE(testing::Message() << "in a system of type " << type << ", " << way << ", " << isLeaderFirst);
-      const Dimension base = Measure(first, second, 20),
-                      member = Measure(type == DimSystemChained ? second : first, third, 20);
-      MakeSystem(type, isLeaderFirst ? std::vector{base, member} : std::vector{member, base});
-      QORUpdateContainer(scene.GetContainer());
-      const double inLine = GetHeight(member);
-      put(member, 50);
-      EXPECT_NEAR(GetHeight(member), 50, 1e-6);
-      QORUpdateContainer(scene.GetContainer());
-      EXPECT_NEAR(GetHeight(member), 50, 1e-6) << "after an update";
-      EXPECT_NEAR(GetHeight(base), 20, 1e-6);
-      put(base, 30);
-      QORUpdateContainer(scene.GetContainer());
-      EXPECT_NEAR(GetHeight(member), inLine + 10, 1e-6) << "led by the other one";
+    for (const auto& [type, isShortestFirst] : systems) {
+      SCOPED_TRACE(testing::Message() << "in a system of type " << type << ", " << way << ", " << isShortestFirst);
+      const Dimension shortest = Measure(posts[0], posts[1], 20),
+                      longest = Measure(posts[type == DimSystemChained ? 1 : 0], posts[2], 20),
+                      &first = isShortestFirst ? shortest : longest, &second = isShortestFirst ? longest : shortest;
+      MakeSystem(type, {first, second});
+      const auto expectInLine = [&](double height) {
+        QORUpdateContainer(scene.GetContainer());
+        EXPECT_NEAR(GetHeight(shortest), height, 1e-6);
+        EXPECT_NEAR(GetHeight(longest), type == DimSystemStacked ? height + 8 : height, 1e-6);
+      };
+      expectInLine(20);
+      put(first, 30);
+      expectInLine(isShortestFirst ? 30 : 20);
+
+      const double place = GetHeight(first);
+      put(second, 60);
+      for (const char* when : {"put there", "updated"}) {
+        EXPECT_NEAR(GetHeight(second), 60, 1e-6) << when;
+        EXPECT_NEAR(GetHeight(first), place, 1e-6) << when;
+        QORUpdateContainer(scene.GetContainer());
+      }
+      put(first, 40);
+      expectInLine(isShortestFirst ? 40 : 60);
     }
 }
 

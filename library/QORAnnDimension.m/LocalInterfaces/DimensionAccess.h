@@ -24,9 +24,8 @@ QORIDrwDimDimension_var GetDimensionOf(QORBaseUnknown* part);  // null: it belon
 // The first member of the dimension's system, along which the later ones measure; null for that one itself, and outside
 // of systems.
 QORIDrwDimDimension_var GetLeaderInSystem(QORBaseUnknown* part);
-// Where the hand has put the dimension, the others of its system follow, if they are laid out from it. Any other one
-// stays there alone.
-void LeadSystem(const QORIDrwDimDimension_var& dimension);
+// Once the hand has put the dimension somewhere: the first member lines its system up again, any other one stays there.
+void LineUpIfFirst(const QORIDrwDimDimension_var& dimension);
 
 // The early objects with the slots of the dimension and of its line. Empty when the dimension lacks it.
 DimSlots GetDimensionSlots(QORBaseUnknown* part);

@@ -41,12 +41,13 @@ QORIDrwDimDimension_var GetLeaderInSystem(QORBaseUnknown* part) {
   return nullptr;
 }
 
-void LeadSystem(const QORIDrwDimDimension_var& dimension) {
+void LineUpIfFirst(const QORIDrwDimDimension_var& dimension) {
   const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
-  QORIDrwDimDimension_var leader;
-  if (!system || FAILED(system->GetBaseDimension(leader.Receive())) || !(leader == dimension)) return;
+  QORIDrwDimDimension_var base;
+  if (!system || GetLeaderInSystem(dimension) || FAILED(system->GetBaseDimension(base.Receive()))) return;
+  // After undo or loading, the layout alone might take the line that was moved for the lowest one.
   QORMathPoint2D start, end;
-  dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+  base->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
   QORIDrwDimLineUp_var(system)->LineUp(&start);
 }
 

@@ -267,7 +267,7 @@ void QORDrwDimDimension::EndMove() {
   } catch (const QORError::ThrowSmartPtr&) {
     AnnUnexpectedError("QORDrwDimDimension::EndMove");
   }
-  QORPostponed::Do(GetImpl(), [](const QORBaseUnknown_var& moved) { LeadSystem(moved); });
+  QORPostponed::Do(GetImpl(), [](const QORBaseUnknown_var& moved) { LineUpIfFirst(moved); });
 }
 
 // Only what a part offers, and only into a view that shows it in its true size.

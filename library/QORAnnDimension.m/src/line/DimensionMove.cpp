@@ -116,7 +116,7 @@ HRESULT QORDrwDimDimensionFeat::AfterMove() {
   if (!isMoving_) return S_OK;
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (!dimension) return E_FAIL;
-  LeadSystem(dimension);
+  LineUpIfFirst(dimension);
   // A mirror or a turn changes on which side of its elements the line lies: the new position tells.
   const QORISpecObject_var feature = GetImpl();
   if (isPlacedAnew_) feature->SetUpToDate(0);
