@@ -185,9 +185,9 @@ class QORIDrwDimExtensionLine : public QORInterface<QORIDrwDimExtensionLine> {
   virtual void GetExtLinePoints(double p1[2], double p2[2], double* centre) = 0;
   virtual void SetExtLinePoints(const double p1[2], const double p2[2], const double* centre) = 0;
 
-  // Interruptions of the lines, up to eight of each. S_FALSE: there was no room for one more, or none to remove.
+  // Interruptions of the lines, up to eight of each: one more is left out.
   virtual HRESULT AddGap(const double start[2], const double end[2], int side) = 0;  // side 0 to 3
-  // 1 all of the left, 2 of the right line; 3 and 4 the one at the point.
+  // 1 all of the left, 2 of the right line; 3 and 4 the one at the point. S_FALSE: that line had none.
   virtual HRESULT RemoveGaps(int mode, const double* point) = 0;
   virtual HRESULT GetNbGaps(int* left, int* right) = 0;
 };

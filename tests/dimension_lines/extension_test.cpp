@@ -86,8 +86,7 @@ TEST_F(ExtensionLineTest, InterruptsALineWhereItWasCut) {
 TEST_F(ExtensionLineTest, ClosesTheGapThatIsPointedAt) {
   const BareDimension made = MakeUpright();
   int left, right;
-  for (int i = 0; i < DimMaxGaps; ++i) EXPECT_EQ(Cut(made, {0, i + 0.2}, {0, i + 0.8}, 0), S_OK);
-  EXPECT_EQ(Cut(made, {0, 9.2}, {0, 9.8}, 0), S_FALSE) << "there is no room for it";
+  for (int i = 0; i < DimMaxGaps + 1; ++i) EXPECT_EQ(Cut(made, {0, i + 0.2}, {0, i + 0.8}, 0), S_OK);
   made.extension->GetNbGaps(&left, &right);
   EXPECT_EQ(left, DimMaxGaps);
   EXPECT_EQ(right, DimMaxGaps);

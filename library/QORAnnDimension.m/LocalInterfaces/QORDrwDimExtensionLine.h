@@ -38,8 +38,8 @@ class QORDrwDimExtensionLine : public QORImplements<QORIDrwDimExtensionLine3D, Q
   void GetExtLineLine3D(unsigned char& left, unsigned char& right) override;
   void SetExtLineLine3D(unsigned char left, unsigned char right) override;
 
-  // Side 0: both, 3: the one nearer to the start. What finds no room (a full list, a line without length) is left out;
-  // S_FALSE: nothing else was asked for. E_FAIL: the line has a funnel, or belongs to the whole system.
+  // Side 0: both, 3: the one nearer to the start. What finds no room (a full list, a line without length) is left out.
+  // E_FAIL: the line has a funnel, or belongs to the whole system.
   HRESULT AddGap(const double start[2], const double end[2], int side) override;
   HRESULT RemoveGaps(int mode, const double* point) override;  // S_FALSE: that line had none
   HRESULT GetNbGaps(int* left, int* right) override;

@@ -152,20 +152,18 @@ bool SharesLeftLine(QORBaseUnknown* part) {
 HRESULT QORDrwDimExtensionLine::AddGap(const double start[2], const double end[2], int side) {
   if (!start || !end || !AreFinite(start[0], start[1], end[0], end[1])) return E_INVALIDARG;
   if (GetHaveFunnel() == 1 || !GetDimensionOf(this)) return E_FAIL;
-  if (side < BothSides || side > NearestSide) return S_FALSE;
+  if (side < BothSides || side > NearestSide) return S_OK;
   if (SharesLeftLine(this)) {
     if (side == Left) return E_FAIL;
     side = Right;
   }
   if (side == NearestSide) side = GetNearestSide(*this, QORMathPoint2D(start), Left);
-  HRESULT made = S_FALSE;
   for (const Side each : {Left, Right}) {
     if ((side != BothSides && side != each) || !GetPath(*this, each)) continue;
     const HRESULT result = GapList(GetImpl(), each).Append({QORMathPoint2D(start), QORMathPoint2D(end)});
     if (FAILED(result)) return result;
-    if (result == S_OK) made = S_OK;
   }
-  return made;
+  return S_OK;
 }
 
 HRESULT QORDrwDimExtensionLine::RemoveGaps(int mode, const double* point) {
