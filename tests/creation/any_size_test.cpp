@@ -37,7 +37,7 @@ TEST_F(AnySize, ASectionShowsWhatItCutsHoweverFarAwayThePartIs) {
 TEST_F(AnySize, AnAngleStandsWhereItWasPutIfItCanBeDrawnThere) {
   const struct {
     double size, place, radius;
-  } cases[] = {{100, 20, 20}, {1, 0.02, 0.02}, {1, 0.005, 0.01}, {1, 0, 0.7071068}, {100, 0, 70.71068}};
+  } cases[] = {{100, 20, 20}, {1, 0.02, 0.02}, {1, 0.005, 0.7071068}, {100, 0.005, 70.71068}, {100, 0, 70.71068}};
   for (const auto& [size, place, radius] : cases) {
     SCOPED_TRACE(testing::Message() << size << " mm, at " << place);
     ShowPlate({}, {0, 0, 1, size, 0, 1, 0, size}, size / 10, Sheet::Top(), 100 / size);

@@ -22,14 +22,12 @@ class QORAnnAngLineLine {
   QORDrwDimAngleSector GetSector() const { return sector_; }
   bool AreLinesExchanged() const;  // the second one gives the first arm
 
-  // The radius of an arc through the point, or that leaves the nearest end of the lines by the distance. One that is
-  // put beside the vertex has the least radius that can be drawn.
+  // The radius of an arc through the point, or that leaves the nearest end of the lines by the distance.
   double GetRadiusThrough(const QORMathPoint2D& point) const { return point.DistanceTo(vertex_); }
-  double GetRadiusAtPlace(const QORMathPoint2D& place) const;
   double GetRadiusBeyondEnds(double distance) const;
   double GetRadiusAt(const QORAnnArcPlace& place) const;
   QORAnnArcPlace GetPlace(double radius) const;
-  // Lays the arc there and answers its radius. One that would lie in the vertex is moved out to the picks.
+  // Lays the arc there and answers its radius. One that would almost lie in the vertex is moved out to the picks.
   double Compute(double radius, QORAnnDescription& description) const;
 
   QORMathDirection2D GetArmDirection(int arm) const;  // 0 or 1, from the vertex

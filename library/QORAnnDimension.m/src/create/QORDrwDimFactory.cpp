@@ -1,6 +1,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "host/drawing/constraints.h"
 #include "host/drawing/elements_2d.h"
@@ -113,11 +114,12 @@ bool IsTheOtherAngle(const QORAnnDescription& angle, const std::optional<QORMath
   return towards <= tolerance || towards >= turn - tolerance;  // also on one of the lines, which lies in both
 }
 
-// An arc that was put into its vertex stands elsewhere.
+// An arc that was put next to its vertex stands elsewhere.
 QORMathPoint2D MoveOffVertex(const QORMathPoint2D& place, const QORAnnDescription& angle) {
   QORMathPoint2D start, end, vertex, unused, middle;
   angle.GetPoints(start, end, vertex, unused, unused, unused, unused);
-  if (place.DistanceTo(vertex) >= GetAnnTolerance(AnnLength)) return place;
+  const double radius = start.DistanceTo(vertex);
+  if (std::abs(place.DistanceTo(vertex) - radius) < GetAnnTolerance(AnnLength)) return place;
   QORDrwDimFactoryServices::GetDefaultPosition(start, end, vertex, DrwDimAngle, middle, nullptr);
   return middle;
 }

@@ -105,12 +105,6 @@ QORMathDirection2D QORAnnAngLineLine::GetArmDirection(int arm) const {
   return way.Norm() < tolerance ? arms_[arm].line->GetDirection() : QORMathDirection2D(way);
 }
 
-double QORAnnAngLineLine::GetRadiusAtPlace(const QORMathPoint2D& place) const {
-  constexpr double aLittleMore = 1 + 1e-6;  // rounding mustn't make it less
-  const double radius = GetRadiusThrough(place);
-  return radius < tolerance ? radius : std::max(radius, aLittleMore * leastRadius);
-}
-
 double QORAnnAngLineLine::GetRadiusBeyondEnds(double distance) const {
   double best = GetAnnTolerance(AnnInfinity);
   QORMathPoint2D place = vertex_;

@@ -48,7 +48,7 @@ HRESULT QORAnnExpAngle::DispatchDimCase() {
 
   const bool isKept = origin_ == DrwOriginUpdate || origin_ == DrwOriginPaste;
   const QORAnnArcPlace kept = isKept ? description_.arcPlace : QORAnnArcPlace();
-  const double radius = placing_.point ? angle.GetRadiusAtPlace(*placing_.point)
+  const double radius = placing_.point ? angle.GetRadiusThrough(*placing_.point)
                         : kept.end     ? angle.GetRadiusAt(kept)
                         : isKept       ? placing_.value
                                        : angle.GetRadiusBeyondEnds(placing_.value);
