@@ -238,10 +238,16 @@ TEST_F(DimensionCreation, MeasuresALineBetweenTwoPointsOnIt) {
   ASSERT_TRUE(part.feature);
   EXPECT_NEAR(part.GetValue(), 40, 1e-9);
 
-  // The length of the whole line would pass for the one between them.
+  // Limits that coincide, or are no points, leave it whole.
   const Pick across{scene.Line({30, -5}, {30, 5}), {30, 1}}, other{scene.Line({70, -5}, {70, 5}), {70, 1}};
-  EXPECT_FALSE(Create(DrwDimLength, {bar, across, other}, &place.x).feature);
-  EXPECT_FALSE(Create(DrwDimLength, {bar, start, start}, &place.x).feature);
+  for (const auto& [first, second] : {std::pair(start, start), {across, other}}) {
+    const Dimension whole = Create(DrwDimLength, {bar, first, second}, &place.x);
+    ASSERT_TRUE(whole.feature);
+    EXPECT_NEAR(whole.GetValue(), 100, 1e-9);
+    whole.feature->SetUpToDate(0);
+    QORUpdateContainer(scene.GetContainer());
+    EXPECT_NEAR(whole.GetValue(), 100, 1e-9) << "updated";
+  }
 }
 
 TEST_F(DimensionCreation, LeavesTheDefaultInstanceItsConstraint) {

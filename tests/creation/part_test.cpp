@@ -239,15 +239,12 @@ TEST_F(PartDimension, ComplainsOfNothingBetweenDrawnLines) {
   EXPECT_EQ(QORLog::Lines("error"), std::vector<std::string>());
 }
 
-// Two sides are no ends of a length.
+// Two sides are no ends of a length: it is the whole one then.
 TEST_F(PartDimension, LeavesNothingBehindOfWhatDoesNotLimitIt) {
-  const auto countConnectors = [this] {
-    QORListValQORBaseUnknown_var connectors;
-    sheet.GetContainer()->ListMembers("QORIDrwConnector", connectors);
-    return connectors.Size();
-  };
-  EXPECT_FALSE(Create(DrwDimLength, {{{50, 0}}, {{0, 20}}, {{100, 20}}}, {50, -10}));
-  EXPECT_EQ(countConnectors(), 0);
+  Expect(Create(DrwDimLength, {{{50, 0}}, {{0, 20}}, {{100, 20}}}, {50, -10}), 100);
+  QORListValQORBaseUnknown_var connectors;
+  sheet.GetContainer()->ListMembers("QORIDrwConnector", connectors);
+  EXPECT_EQ(connectors.Size(), 1);
 }
 
 TEST_F(PartDimension, MeasuresToTheCentreOfTheHoleThatItIsPutOn) {

@@ -370,7 +370,7 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) {
   return S_OK;
 }
 
-// Of a partial length, the first element is measured, and the others limit it.
+// Of a partial length, the first element is measured, and the others limit it. It is a whole one where they can't.
 HRESULT QORDrwDimFactory::Limit(const Request& request, Measurement& measured) {
   const QORIView_var view = GetContext();
   QORAnnPartialDimManager partial(request.kind, request.selections, Now(),
@@ -382,7 +382,7 @@ HRESULT QORDrwDimFactory::Limit(const Request& request, Measurement& measured) {
   QORAnnLimitingPoints* found = nullptr;
   partial.GetLimitingPoints(view, &found);
   const std::unique_ptr<QORAnnLimitingPoints> limits(found);
-  if (!limits) return Refuse("what should limit it gives no two places to measure between");
+  if (AnnFails(limits != nullptr, "Unexpected situation")) return S_OK;
   measured.asked.limits = *limits;
   // Without them it would be a whole length from the next update on.
   const HRESULT held = partial.GetLimitingElements(view, measured.limitingElements, nullptr);
