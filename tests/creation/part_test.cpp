@@ -290,6 +290,24 @@ TEST_F(PartDimension, CanBePutOnOtherElements) {
   EXPECT_EQ(model->RerouteElementGeometry(4, nullptr), E_UNEXPECTED);
 }
 
+TEST_F(PartDimension, RefusesMoreElementsThanAnyDimensionHas) {
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10});
+  ASSERT_TRUE(width);
+  const QORICst_var constraint = width->GetDimCst();
+  QORListValQORBaseUnknown_var connectors, lines;
+  for (const int element : {1, 2, 1, 2}) {
+    QORISpecObject_var copy;
+    QORDrwConnectorFactory::DuplicateDrwConnector(constraint->GetElement(element), copy, nullptr);
+    connectors.Append(copy);
+    lines.Append(FindItem({50, element == 1 ? 0.0 : 60.0}));
+  }
+  for (const auto& elements : {connectors, lines}) {
+    EXPECT_EQ(QORIDrwDimDimensionMdl_var(width)->Reroot({}, elements, nullptr), E_UNEXPECTED);
+    EXPECT_EQ(width->GetDimCst(), constraint);
+    Expect(width, 100);
+  }
+}
+
 TEST_F(PartDimension, StaysWhereItIsDraggedAfterAHoleIsGone) {
   const QORISpecObject_var hole = plate.AddHole(50, 45, 8);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);

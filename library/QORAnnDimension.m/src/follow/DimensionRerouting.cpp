@@ -208,6 +208,8 @@ HRESULT QORDrwDimDimensionMdl::Reroot(const QORRawCollint& positions, const QORL
   const bool areConnectors = IsConnector(elements[1]);
   if (areConnectors && !std::ranges::all_of(elements, IsConnector)) return E_FAIL;
   if (!areConnectors && AnnFails(positions.Size() == 0)) return E_UNEXPECTED;
+  constexpr int mostElements = 3;
+  if (AnnFails(elements.Size() <= mostElements)) return E_UNEXPECTED;
 
   return QORAnnDrivingDimServices::ChangeElements(dimension, [&] {
     Rerouting change(dimension, dimension->GetDimCst());
