@@ -189,7 +189,7 @@ class QORSketchPointOnCurve : public QORImplements<IDMPoint2D, QORI2DPointOnCurv
     return curve ? S_OK : E_FAIL;
   }
   HRESULT GetRatio(double& ratio) override {
-    if (!QORFields(this).IsValued("Ratio")) return E_FAIL;
+    if (!QORFields(this).GetObject("Curve") || !QORFields(this).IsValued("Ratio")) return E_FAIL;
     ratio = QORFields(this).GetReal("Ratio");
     return S_OK;
   }
@@ -204,6 +204,14 @@ class QORSketchPointOnCurve : public QORImplements<IDMPoint2D, QORI2DPointOnCurv
   }
 };
 QOR_TIE(QORSketchPointOnCurve, IDMPoint2D, QORI2DPointOnCurve)
+
+QORBaseUnknown_var QORGetCurveOf(const QORBaseUnknown_var& element) {
+  const QORI2DPointOnCurve_var point = element;
+  QORBaseUnknown_var curve;
+  if (!point) return element;
+  point->GetCurve(curve);
+  return curve;
+}
 
 // ---- Curves
 
@@ -492,8 +500,30 @@ bool QORIsFreeElement(const QORBaseUnknown_var& element) {
   return QORIsDrawnElement(element) && !QORFields(element).GetInt("Fixed");
 }
 
+namespace {
+
+// Circles and ellipses run counter-clockwise: mirrored, they begin where they have ended. What stands on them or is
+// joined to them stays at its place.
+void ExchangeEnds(const QORBaseUnknown_var& curve) {
+  const QORFields fields(curve);
+  const QORBaseUnknown_var start = fields.GetObject("StartPoint"), end = fields.GetObject("EndPoint");
+  if (start || end) {
+    fields.SetObject("StartPoint", end);
+    fields.SetObject("EndPoint", start);
+  }
+  for (const QORFeature::Pointer& pointer : QORFeature::Pointing(curve)) {
+    double ratio = 0;
+    if (const QORI2DPointOnCurve_var point = pointer.holder; point && SUCCEEDED(point->GetRatio(ratio)))
+      QORFields(point).SetReal("Ratio", 1 - ratio);
+  }
+}
+
+}  // namespace
+
 HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QORMathTransformation2D& t) {
   if (!element || !element->IsAKindOf("SketchElement")) return E_INVALIDARG;
+  const bool isRound = element->IsAKindOf("2DCircle") || element->IsAKindOf("2DEllipse");
+  if (isRound && t.GetMatrix().GetDeterminant() < 0) ExchangeEnds(element);
   return Edit(element, QORTransformElementData(*element, GetData(element), t));
 }
 

@@ -136,7 +136,7 @@ class QORI2DDirection : public QORInterface<QORI2DDirection> {
 };
 QOR_INTERFACE(QORI2DPoint)
 class QORI2DPoint : public QORInterface<QORI2DPoint> {};
-// A point that stays at a place of its curve.
+// A point that stays at a place of its curve. Once that is gone, it has neither a curve nor a place.
 QOR_INTERFACE(QORI2DPointOnCurve)
 class QORI2DPointOnCurve : public QORInterface<QORI2DPointOnCurve> {
  public:
@@ -144,6 +144,9 @@ class QORI2DPointOnCurve : public QORInterface<QORI2DPointOnCurve> {
   virtual HRESULT GetRatio(double& ratio) = 0;   // 0 start, 1 end
   virtual HRESULT SetOffset(double offset) = 0;  // 0.0 completes a new one
 };
+// The curve that a point stays on; any other element itself. Null: the curve is gone.
+QORBaseUnknown_var QORGetCurveOf(const QORBaseUnknown_var& element);
+
 QOR_INTERFACE(QORI2DImportedGeometry)
 class QORI2DImportedGeometry : public QORInterface<QORI2DImportedGeometry> {};
 QOR_INTERFACE(QORI2DProperties)

@@ -1,7 +1,14 @@
 // What leaders, associative parts and 2D elements point at, and where they, constraints, pictures, welding symbols,
 // views and sheets go when they are pasted.
+#include <algorithm>
+
+#include "host/drawing/constraints.h"
+#include "host/drawing/edit.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
+#include "host/features/copy_paste.h"
+#include "host/features/feature_types.h"
 #include "host/features/fields.h"
 #include "host/runtime/error.h"
 #include "interfaces/annotation.h"
@@ -20,16 +27,136 @@ class QORElementOfDrawing : public QORImplements<QORIDrwElement> {
   }
 };
 
+// ------------------------------------------------------------------------------------- Copies of a part of a sketch
+//
+// What happens to the original changes nothing in its copy, nor the other way round. So each link of a copy whose
+// target wasn't selected is asked whether that comes along, is given up, or may still be measured.
+
+namespace {
+
+#define QOR_SKETCH_CONSTRAINTS "ConstraintDRW", "ConstraintDYS", "ConstraintHYB"
+
+// Nobody selects the points that a curve ends at or is drawn about, nor those that a constraint has on curves.
+std::vector<QORISpecObject_var> ListOwnPoints(const QORBaseUnknown_var& element) {
+  const QORFields fields(element);
+  std::vector<QORISpecObject_var> points;
+  for (const char* link : {"StartPoint", "EndPoint", "Center"}) points.emplace_back(fields.GetObject(link));
+  for (const QORBaseUnknown_var& tied : fields.GetObjects("elts"))
+    if (QORI2DPointOnCurve_var(tied)) points.emplace_back(tied);
+  std::erase(points, nullptr);
+  return points;
+}
+
+// Returns those that were made now, with the points of curves.
+std::vector<QORVar<QORFeature>> BringAlong(const QORBaseUnknown_var& element, QORBaseUnknown_Associations& copies,
+                                           const QORFormat* format) {
+  std::vector<QORVar<QORFeature>> made;
+  std::size_t next = copies.GetPairs().size();
+  if (const QORICutAndPastable_var source = element) source->Create(copies, format);
+  for (; next < copies.GetPairs().size(); ++next) made.emplace_back(QORFeature::Of(copies.GetPairs()[next].copy));
+  for (const QORVar<QORFeature>& copy : made) copy->Remap(copies);
+  return made;
+}
+
+}  // namespace
+
+// Shared points bind a copied outline as they bind the original.
+class QORSketchedElementCCP : public ObjectCCP_SPEC {
+  QOR_CLASS(QORSketchedElementCCP, ObjectCCP_SPEC, QORCodeExtension, "SketchElement")
+ public:
+  int Create(QORBaseUnknown_Associations& copies, const QORFormat* format) override {
+    for (const QORICutAndPastable_var point : ListOwnPoints(GetImpl())) point->Create(copies, format);
+    return ObjectCCP_SPEC::Create(copies, format);
+  }
+};
+QOR_TIE(QORSketchedElementCCP, QORICutAndPastable)
+
+// Without its curve, the copy is a point like any other.
+class QORPointOnCurveCCP : public QORSketchedElementCCP {
+  QOR_CLASS(QORPointOnCurveCCP, QORSketchedElementCCP, QORCodeExtension, "2DPointOnCurve")
+ public:
+  int Update(QORBaseUnknown_Associations& copies, const QORFormat* format,
+             QORListValQORBaseUnknown_var* targets) override {
+    const int result = QORSketchedElementCCP::Update(copies, format, targets);
+    const QORBaseUnknown_var copy = GetImpl();
+    QORMathPoint2D place;
+    if (copies.WasAssociatedTo(QORGetCurveOf(copy)) || FAILED(IDMPoint2D_var(copy)->GetPointData(&place.x)))
+      return result;
+    const QORISpecObject_var point = QORFeatureCatalog::Create("2DPoint", copies.GetTargetContainer());
+    QORFields(point).SetReals("Data", {place.x, place.y});
+    QORBaseUnknown_Associations replaced;
+    replaced.AddAssociation(copy, point);
+    for (const QORFeature::Pointer& pointer : QORFeature::Pointing(copy)) pointer.holder->Remap(replaced);
+    copies.AddAssociation(copies.WasAssociatedTo(copy), point);
+    QORDeleteFeature(copy);
+    return result;
+  }
+};
+QOR_TIE(QORPointOnCurveCCP, QORICutAndPastable)
+
+// Measures what stayed behind, but doesn't move it.
+class QORSketchConstraintCCP : public ObjectCCP_SPEC {
+  QOR_CLASS(QORSketchConstraintCCP, ObjectCCP_SPEC, QORCodeExtension, QOR_SKETCH_CONSTRAINTS)
+ public:
+  int Update(QORBaseUnknown_Associations& copies, const QORFormat* format,
+             QORListValQORBaseUnknown_var* targets) override {
+    const int result = ObjectCCP_SPEC::Update(copies, format, targets);
+    const QORICst_var constraint = GetImpl();
+    for (const QORISpecObject_var& point : ListOwnPoints(constraint))
+      if (copies.IsAssociatedTo(QORGetCurveOf(point))) BringAlong(point, copies, format);
+    QORFeature::Of(this)->Remap(copies);
+
+    int copied = 0, left = 0;
+    for (const QORBaseUnknown_var& element : constraint->GetElementList())
+      if (QORIsFreeElement(element)) ++(copies.WasAssociatedTo(element) ? copied : left);
+    if (copied && left) constraint->SetMode(QORCstVal_Mode_Measured);
+    return result;
+  }
+};
+QOR_TIE(QORSketchConstraintCCP, QORICutAndPastable)
+
+// A copied detail view has the profile that it shows the inside of to itself.
+class QORDetailCCP : public ObjectCCP_SPEC {
+  QOR_CLASS(QORDetailCCP, ObjectCCP_SPEC, QORCodeExtension, "Detail")
+ public:
+  int Update(QORBaseUnknown_Associations& copies, const QORFormat* format,
+             QORListValQORBaseUnknown_var* targets) override {
+    const int result = ObjectCCP_SPEC::Update(copies, format, targets);
+    const QORFields fields(this);
+    for (const QORBaseUnknown_var& element : fields.GetObjects("Profile"))
+      if (!copies.WasAssociatedTo(element))
+        for (const QORVar<QORFeature>& copy : BringAlong(element, copies, format)) fields.Append("_FtrList", copy);
+    fields.Record().Remap(copies);
+    const QORIView_var view = QORViewOf(GetImpl());
+    if (!copies.WasAssociatedTo(fields.GetObject("Reference"))) fields.SetObject("Reference", view);
+    return result;
+  }
+};
+QOR_TIE(QORDetailCCP, QORICutAndPastable)
+
 class QORSketchedElement : public QORElementOfDrawing {
   QOR_CLASS(QORSketchedElement, QORBaseUnknown, QORCodeExtension, "SketchElement", "DrwAxisLine", "DrwCenterLine",
-            "ConstraintDRW", "ConstraintDYS", "ConstraintHYB")
+            QOR_SKETCH_CONSTRAINTS)
  public:
-  // A constraint may be there already: its dimension takes it along.
+  // A constraint may be there already: its dimension takes it along. One without a dimension ties what lies there.
   void AdjustForPaste(QORISpecObject_var& target) override {
     const QORISpecObject_var element = GetImpl();
-    if (element->GetFather()) return;
-    const QORIDescendants_var view = QORDftModelToolbox::FindView(target);
-    if (!view || FAILED(view->Append(element))) RefuseOutsideViews();
+    const QORIView_var view = QORDftModelToolbox::FindView(target);
+    if (QORICst_var(element) && !QORDftModelToolbox::IsUsed(element) && TiesElsewhere(view))
+      QORError::Throw(new QORError("This can't be pasted without the elements that it ties."), __FILE__, __LINE__);
+    const QORIDescendants_var members = view;
+    std::vector<QORISpecObject_var> arriving = ListOwnPoints(element);
+    arriving.push_back(element);
+    for (const QORISpecObject_var& each : arriving)
+      if (!each->GetFather() && (!members || FAILED(members->Append(each)))) RefuseOutsideViews();
+  }
+
+ private:
+  bool TiesElsewhere(const QORIView_var& view) const {
+    return std::ranges::any_of(QORFields(this).GetObjects("elts"), [&view](const QORBaseUnknown_var& element) {
+      const QORIView_var other = QORIsDrawnElement(element) ? QORViewOf(element) : QORIView_var();
+      return other && !(other == view);
+    });
   }
 };
 QOR_TIE(QORSketchedElement, QORIDrwElement)

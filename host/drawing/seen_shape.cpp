@@ -270,7 +270,7 @@ QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element) {
   // One that its view has put aside shows nothing any more.
   if (const QORIDrawItem_var item = element; item && !item->GetGeometry()) return nullptr;
   const QORIDrwConnector_var connector = element;
-  if (!connector) return element;
+  if (!connector) return QORGetCurveOf(element) ? element : QORBaseUnknown_var();
   QORIUnknownList* list = nullptr;
   if (FAILED(connector->GetPointedElementList(&list)) || !list) return nullptr;
   const auto elements = QORIUnknownList_var::Adopt(list);

@@ -127,6 +127,11 @@ QORIProduct_var QORCntrUtilities::FindShownProduct(const QORIView_var& view, con
   return showing.size() == 1 ? showing.front() : QORIProduct_var();
 }
 
+bool QORCntrUtilities::ShowsOtherParts(const QORIView_var& view, const QORIProduct_var& product) {
+  const QORIDftGenRequest_var sources = view->GetGenerationData();
+  return product && sources && sources->GetCount() > 0 && QORListProductsShowing(view, product).empty();
+}
+
 HRESULT QORCntrUtilities::GetFeatFromTechnoCntr(const QORIDrwConnector_var& connector, QORISpecObject_var& feature) {
   feature = nullptr;
   const QORISpecObject_var object = connector;

@@ -5,21 +5,7 @@
 #include "host/drawing/toolboxes.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
-
-namespace {
-
-QORBaseUnknown_var CopyPoint(const QORI2DPointOnCurve_var& point, const QORI2DWFFactory_var& factory) {
-  QORBaseUnknown_var curve;
-  double ratio, start, end;
-  if (!factory || FAILED(point->GetCurve(curve)) || FAILED(point->GetRatio(ratio))) return nullptr;
-  const IDMCurve2D_var shape = curve;
-  if (!shape || FAILED(shape->GetParamExtents(&start, &end))) return nullptr;
-  const QORI2DPointOnCurve_var copy = factory->CreatePointOnCurve(curve, start + ratio * (end - start));
-  if (copy) copy->SetOffset(0.0);
-  return copy;
-}
-
-}  // namespace
+#include "library/QORAnnDimension.m/PublicInterfaces/MeasuredPoint.h"
 
 QORBaseUnknown_var OwnElements::Copy(const QORBaseUnknown_var& element) {
   QORBaseUnknown_var copy;
@@ -27,7 +13,8 @@ QORBaseUnknown_var OwnElements::Copy(const QORBaseUnknown_var& element) {
     QORISpecObject_var made;
     if (SUCCEEDED(QORDrwConnectorFactory::DuplicateDrwConnector(connector, made, view_))) copy = made;
   } else if (const QORI2DPointOnCurve_var point = element) {
-    copy = CopyPoint(point, view_);
+    double ratio = 0;
+    if (SUCCEEDED(point->GetRatio(ratio))) copy = MakeMeasuredPoint(QORGetCurveOf(element), ratio, view_);
   } else {
     return QORISpecObject_var(element);
   }

@@ -90,14 +90,10 @@ std::optional<MeasuredEnd> GetMeasuredEnd(const QORIDrwDimDimension_var& dimensi
   MeasuredEnd measured;
   if (const QORIDrwConnector_var connector = element) {
     measured.target = GetTarget(connector);
-  } else if (const QORI2DPointOnCurve_var point = element) {
-    QORBaseUnknown_var curve;
-    QORMathPoint2D place;
-    if (FAILED(point->GetCurve(curve)) || FAILED(IDMPoint2D_var(element)->GetPointData(&place.x))) return std::nullopt;
+  } else if (const QORBaseUnknown_var curve = QORGetCurveOf(element)) {
     measured.target = {curve};
-    measured.place = place;
-  } else {
-    measured.target = {element};
+    QORMathPoint2D place;
+    if (!(curve == element) && SUCCEEDED(IDMPoint2D_var(element)->GetPointData(&place.x))) measured.place = place;
   }
   if (measured.target.empty()) return std::nullopt;
   return measured;

@@ -40,11 +40,7 @@ bool JoinsDrawingAndPart(const QORICst_var& constraint) {
 int QORDrwDimServices::IsParentAvailable(const QORBaseUnknown_var& element) {
   if (!element) return DimParentGone;
   if (const QORIDrwConnector_var connector = element) return QORCntrUtilities::GetTargetState(connector);
-  if (const QORI2DPointOnCurve_var point = element) {
-    double ratio;
-    return SUCCEEDED(point->GetRatio(ratio)) ? DimParentDrawn : DimParentGone;
-  }
-  if (QORI2DWFGeometry_var(element)) return DimParentDrawn;
+  if (QORISketchElement_var(element)) return QORGetCurveOf(element) ? DimParentDrawn : DimParentGone;
   return QORIDrawItem_var(element) ? DimParentItem : DimParentOther;
 }
 

@@ -9,6 +9,7 @@
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/MeasuredPoint.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
@@ -24,15 +25,6 @@ bool IsMeasuredAtEnd(const QORBaseUnknown_var& curve, const QORMathDirection2D& 
          std::abs(QORMathVector2D(along) * direction) >= GetDrwTolerance(DrwLength);
 }
 
-void PutEndInPlace(QORBaseUnknown_var& element, int curvePoint, const QORI2DWFFactory_var& factory) {
-  double ends[2][2];
-  if (FAILED(IDMCurve2D_var(element)->GetEndPoints(ends[0], ends[1]))) return;
-  const QORISpecObject_var end = factory->CreatePointOnCurve(element, ends[curvePoint == apExtremity2]);
-  if (!end) return;
-  element = end;
-  if (const QORI2DPointOnCurve_var point = end) point->SetOffset(0.0);
-}
-
 void PutCentreInPlace(QORBaseUnknown_var& element) {
   QORBaseUnknown_var centre;
   if (const QORI2DCircle_var circle = element)
@@ -43,6 +35,16 @@ void PutCentreInPlace(QORBaseUnknown_var& element) {
 }
 
 }  // namespace
+
+QORISpecObject_var MakeMeasuredPoint(const QORBaseUnknown_var& curve, double ratio,
+                                     const QORI2DWFFactory_var& factory) {
+  const IDMCurve2D_var shape = curve;
+  double start = 0, end = 0;
+  if (!factory || !shape || FAILED(shape->GetParamExtents(&start, &end))) return nullptr;
+  const QORISpecObject_var made = factory->CreatePointOnCurve(curve, start + ratio * (end - start));
+  if (const QORI2DPointOnCurve_var point = made) point->SetOffset(0.0);
+  return made;
+}
 
 HRESULT QORDrwDimServices::GetAccurateElementsForCst(int count, const QORISpecObject_var& wireframeFactory,
                                                      QORBaseUnknown_var* elements, QORAnnAssociativity* records,
@@ -55,10 +57,11 @@ HRESULT QORDrwDimServices::GetAccurateElementsForCst(int count, const QORISpecOb
     if (QORIDrawItem_var(elements[i])) continue;
     const int curvePoint = records[i].CurvePoint;
     const bool isEnd = curvePoint == apExtremity1 || curvePoint == apExtremity2;
-    if (isEnd && IDMCurve2D_var(elements[i]) && IsMeasuredAtEnd(elements[i], direction))
-      PutEndInPlace(elements[i], curvePoint, factory);
-    else if (curvePoint == apCenter || records[i].Contour == ctAxis)
+    if (isEnd && IDMCurve2D_var(elements[i]) && IsMeasuredAtEnd(elements[i], direction)) {
+      if (const auto end = MakeMeasuredPoint(elements[i], curvePoint == apExtremity2, factory)) elements[i] = end;
+    } else if (curvePoint == apCenter || records[i].Contour == ctAxis) {
       PutCentreInPlace(elements[i]);
+    }
   }
   return S_OK;
 }

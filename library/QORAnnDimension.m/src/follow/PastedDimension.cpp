@@ -92,8 +92,14 @@ class PastedDimension {
   HRESULT FollowThread();                                  // as this view sees it; else it keeps its look
   HRESULT LeadToPartOf3DAnnotations();
   HRESULT LeadToComponent();
+  bool FollowsOtherPart() const;  // than the view shows
 
  private:
+  QORIDftGenDimInfo_var GetOrigin() const {  // of what a part offers
+    QORIDftGenDimInfo_var origin;
+    model_->GetGenDimInfo(reinterpret_cast<void**>(origin.Receive()));
+    return origin;
+  }
   bool MeasuresElsewhere(const QORICst_var& constraint) const;
   HRESULT TakeIn(const QORISpecObject_var& constraint) const;
   void LetGoOfConstraint() const;
@@ -293,16 +299,23 @@ HRESULT PastedDimension::LeadToComponent() {
         QORIDrwConnector_var(element) ? QORCntrUtilities::GetProduct(element) : QORISpecObject_var();
     if (product && !QORCntrUtilities::FindShownProduct(view_, product)) return E_FAIL;
   }
-  QORIDftGenDimInfo_var origin;
+  const QORIDftGenDimInfo_var origin = GetOrigin();
   QORIProduct_var product;
-  if (FAILED(model_->GetGenDimInfo(reinterpret_cast<void**>(origin.Receive()))) || !origin ||
-      FAILED(origin->GetDescribedProduct(product)))
-    return S_OK;
+  if (!origin || FAILED(origin->GetDescribedProduct(product))) return S_OK;
   const QORIProduct_var shown = QORCntrUtilities::FindShownProduct(view_, product);
   QORISpecObject_var first, second;
   if (!shown) return E_FAIL;
   if (shown == product || FAILED(origin->GetFeatures(first, second))) return S_OK;
   return origin->SetFeatureData(first, shown, origin->GetRecordedObject(), second);
+}
+
+bool PastedDimension::FollowsOtherPart() const {
+  QORIProduct_var product;
+  if (const QORIDftGenDimInfo_var origin = GetOrigin()) origin->GetDescribedProduct(product);
+  return QORCntrUtilities::ShowsOtherParts(view_, product) ||
+         std::ranges::any_of(GetElements(dimension_->GetDimCst()), [this](const QORIDrwConnector_var& connector) {
+           return connector && QORCntrUtilities::ShowsOtherParts(view_, QORCntrUtilities::GetProduct(connector));
+         });
 }
 
 }  // namespace
@@ -330,6 +343,7 @@ HRESULT QOREDrwDimDrwElement::PutOnto(const QORISpecObject_var& target) {
   if (!isMeasured && strength == FeatStrong) return pasted.FollowThread();
   if (model->IsImpossibleUpdateColor(nullptr)) return E_FAIL;  // nobody could tell that its number is an old one
   if (!isMeasured) return pasted.KeepLook();
+  if (pasted.FollowsOtherPart()) return pasted.KeepLook();
   if (FAILED(pasted.LeadToComponent())) return E_FAIL;
   if (strength != GenStrong && (QORI2DWFGeometry_var(target) || QORIDrawItem_var(target)))
     return pasted.MeasureFrom(target);
@@ -356,10 +370,8 @@ HRESULT QOREDrwDimDrwElement::GetPointedElements(QORListValQORBaseUnknown_var& e
   if (!constraint) return S_OK;
   constraints.Append(constraint);
   for (const QORBaseUnknown_var& element : GetElements(constraint)) {
-    const QORI2DPointOnCurve_var point = element;
-    QORBaseUnknown_var curve;
-    const bool isOnCurve = point && SUCCEEDED(point->GetCurve(curve)) && QORISpecObject_var(curve);
-    elements.Append(isOnCurve ? curve : element);
+    const QORBaseUnknown_var curve = QORGetCurveOf(element);
+    elements.Append(curve ? curve : element);
   }
   return S_OK;
 }

@@ -78,12 +78,6 @@ QOR_TIE(QORDrwDimEarlyListener, QORILoadModeListener)
 
 namespace {
 
-QORBaseUnknown_var GetCurveOf(const QORBaseUnknown_var& element) {  // a point of a curve moves with it
-  QORBaseUnknown_var curve;
-  const QORI2DPointOnCurve_var point = element;
-  return point && SUCCEEDED(point->GetCurve(curve)) && curve ? curve : element;
-}
-
 QORBaseUnknown_var GetDescribedObject(const QORISpecObject_var& feature) {
   if (const QORISpecAttribute_var attribute = feature->GetAttribute("GenDimInfo")) {
     QORBaseUnknown_var object;
@@ -123,7 +117,7 @@ bool QORDrwDimEarlySubscription::FollowConstraint(const QORICst_var& constraint)
   if (std::none_of(elements.begin(), elements.end(), QORAnnServices::IsDrawn)) return false;
   Follow(constraint, Constraint, 0);
   for (int i = 1; i <= elements.Size(); ++i)
-    if (QORAnnServices::IsDrawn(elements[i])) Follow(GetCurveOf(elements[i]), Element, i);
+    if (QORAnnServices::IsDrawn(elements[i])) Follow(QORGetCurveOf(elements[i]), Element, i);
   return true;
 }
 

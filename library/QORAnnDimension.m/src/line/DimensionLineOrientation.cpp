@@ -15,6 +15,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/MeasuredPoint.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -102,21 +103,15 @@ HRESULT ReplaceLinesByPoints(const QORICst_var& constraint, const QORIDrwDimDime
     const QORBaseUnknown_var element = constraint->GetElement(place);
     const IDMCurve2D_var curve = element;
     QORMathPoint2D start, end;
-    double startParameter, endParameter;
     if (!factory || !curve || !IDMLine2D_var(element) || !QORI2DWFGeometry_var(element) ||
-        FAILED(curve->GetEndPoints(&start.x, &end.x)) ||
-        FAILED(curve->GetParamExtents(&startParameter, &endParameter)) ||
-        IsAtRightAngles(QORMathDirection2D(end - start), lineMode))
+        FAILED(curve->GetEndPoints(&start.x, &end.x)) || IsAtRightAngles(QORMathDirection2D(end - start), lineMode))
       continue;
     const QORMathPoint2D& anchor = anchors[place - 1];
     const bool isAtEnd = end.DistanceTo(anchor) < start.DistanceTo(anchor);
-    const QORISpecObject_var point = factory->CreatePointOnCurve(element, isAtEnd ? endParameter : startParameter);
-    if (!point) {
+    if (const QORISpecObject_var point = MakeMeasuredPoint(element, isAtEnd, factory))
+      constraint->SetElement(place, point);
+    else
       result = E_FAIL;
-      continue;
-    }
-    if (const QORI2DPointOnCurve_var onCurve = point) onCurve->SetOffset(0.0);
-    constraint->SetElement(place, point);
   }
   return result;
 }

@@ -34,7 +34,8 @@ QORAnn2DGeometry::QORAnn2DGeometry(QORBaseUnknown* element, const QORAnnConfigur
     else
       Make<QORAnnCurve2D>(curve, configuration);
   } else if (const IDMPoint2D_var point = element) {
-    Make<QORAnnPoint2D>(point, configuration);
+    double place[2];
+    if (SUCCEEDED(point->GetPointData(place))) Make<QORAnnPoint2D>(place, configuration);
   } else if (const IDMLine2D_var line = element) {
     if (const QORI2DDirection_var axis = element)
       Make<QORAnnAxis2D>(axis, configuration);
