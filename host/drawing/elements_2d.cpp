@@ -239,7 +239,7 @@ class QORSketchCurve : public QORSketchCurveBase, public QORImplements<QORI2DCur
     const QORPCurve_var shape = GetShape();
     return shape && shape->IsClosed();
   }
-  int GetOrientation() override { return 1; }
+  int GetOrientation() override { return 0; }
   void GetStartPoint(double xy[2]) override { GetEnd(xy, 0); }
   void GetEndPoint(double xy[2]) override { GetEnd(xy, 1); }
   QORBaseUnknown_var GetStartElement() override { return QORFields(this).GetObject("StartPoint"); }

@@ -39,12 +39,16 @@ namespace {
 
 // ---- What goes along
 
-// Each dimension deletes the connectors that limit it, so its copy needs its own.
-void AddLimits(const QORIDrwDimDimensionMdl_var& dimension, QORListValQORBaseUnknown_var& boundary) {
+// Each dimension deletes the connectors that limit it, so its copy needs its own. Drawn limits go with the curve.
+void AddLimits(const QORIDrwDimDimension_var& dimension, const QORListValQORBaseUnknown_var* objects,
+               QORListValQORBaseUnknown_var& boundary) {
+  const QORIDrwDimDimensionMdl_var model = dimension;
+  const QORICst_var constraint = dimension->GetDimCst();
+  const bool isCurveCopied = objects && constraint && objects->Locate(constraint->GetElement(1));
   QORListValQORBaseUnknown_var limits;
-  if (dimension) dimension->GetLimitingElements(limits);
+  if (model) model->GetLimitingElements(limits);
   for (const QORBaseUnknown_var& limit : limits)
-    if (QORIDrwConnector_var(limit)) boundary.Append(limit);
+    if (QORIDrwConnector_var(limit) || isCurveCopied) boundary.Append(limit);
 }
 
 bool AreFollowersThere(const QORIDrwDimSystem_var& system, const QORListValQORBaseUnknown_var& boundary) {
@@ -138,7 +142,7 @@ HRESULT QOREDrwDimensionCCP::DoPostProcessBoundaryExtract(QORListValQORBaseUnkno
   if (result != S_OK) return result;
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (AnnMissing(dimension)) return E_UNEXPECTED;
-  AddLimits(dimension, boundary);
+  AddLimits(dimension, objects, boundary);
 
   // The system knows what its members need, also those that weren't selected.
   const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);

@@ -53,16 +53,29 @@ std::vector<QORBaseUnknown_var> GetElements(const QORICst_var& constraint) {
   return elements;
 }
 
+// Each constraint has connectors of its own.
+std::vector<QORBaseUnknown_var> GetTargets(const QORICst_var& constraint) {
+  std::vector<QORBaseUnknown_var> targets = GetElements(constraint);
+  for (QORBaseUnknown_var& target : targets)
+    if (const QORIDrwConnector_var connector = target) {
+      QORILinkableObject_var object;
+      connector->GetReferenceObject(object.Receive());
+      target = object;
+    }
+  return targets;
+}
+
 // Two constraints that drive the same elements would let neither of them be changed.
 bool IsDrivenByAnother(const QORICst_var& constraint) {
-  const std::vector<QORBaseUnknown_var> elements = GetElements(constraint);
-  if (elements.empty() || constraint->GetMode() != QORCstVal_Mode_Constrained) return false;
+  if (constraint->GetMode() != QORCstVal_Mode_Constrained) return false;
+  const std::vector<QORBaseUnknown_var> targets = GetTargets(constraint);
   QORListValQORISpecAttribute_var links;
-  QORISpecObject_var(elements.front())->ListPointing(links);
+  for (const QORBaseUnknown_var& element : GetElements(constraint))
+    if (QORISketchElement_var(element)) QORISpecObject_var(element)->ListPointing(links);
   return std::ranges::any_of(links, [&](const QORISpecAttribute_var& link) {
     const QORICst_var other = link->GetOwner();
     return other && !(other == constraint) && other->GetMode() == QORCstVal_Mode_Constrained &&
-           other->GetCstType() == constraint->GetCstType() && GetElements(other) == elements;
+           other->GetCstType() == constraint->GetCstType() && GetTargets(other) == targets;
   });
 }
 
