@@ -169,6 +169,23 @@ TEST_F(DimensionCreation, DrivesCirclesByTheirCentresOnly) {
   EXPECT_FALSE(QORAnnDrivingDimServices::CanDrive(width.dimension));
 }
 
+// Whether or not there is a point that other lines could share.
+TEST_F(DimensionCreation, DrivesTheEndThatItMeasures) {
+  for (const bool hasPoints : {false, true})
+    for (const double picked : {0, 50}) {
+      const QORISpecObject_var level = scene.Line({10, 60}, {80, 60}), upright = scene.Line({100, 0}, {100, 50});
+      if (hasPoints) QORSketchServices::AddPoints(upright);
+      const double place[] = {120, 45};
+      const Dimension gap = Create(DrwDimDistance, {{level, {30, 60}}, {upright, {100, picked}}}, place);
+      QORICst_var(gap.feature)->SetMode(QORCstVal_Mode_Constrained);
+      QORAnnDrivingDimServices::SetDrivingValue(gap.dimension, 25);
+      QORMathPoint2D ends[2];
+      IDMCurve2D_var(upright)->GetEndPoints(&ends[0].x, &ends[1].x);
+      EXPECT_NEAR(ends[picked > 0].y, 35, 1e-6);
+      EXPECT_NEAR(ends[1].y - ends[0].y, 50, 1e-6);
+    }
+}
+
 TEST_F(DimensionCreation, DoesNotDriveWhatCannotMove) {
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40});
   for (const QORISpecObject_var& fixed : {lower, upper}) QORSketchServices::SetFixed(fixed, 1);

@@ -16,6 +16,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "tests/dimension_extensions/look.h"
 
 namespace {
@@ -207,6 +208,41 @@ TEST_F(DimensionCopiesTest, LeaveItToTheOriginalToDriveItsGeometry) {
   ASSERT_TRUE(moved.feature);
   type(moved, 35);
   EXPECT_NEAR(moved.GetValue(), 35, 1e-9) << "nothing else drives it any more";
+}
+
+// Of the elements of a constraint the second one moves.
+TEST_F(DimensionCopiesTest, DoNotMoveTheLineThatWasNotCopiedWithThem) {
+  const Dimension original = Measure(cases[0]);
+  QORICst_var(original.feature)->SetMode(QORCstVal_Mode_Constrained);
+  const Dimension copy = Paste({lower, original.feature}, scene.view);
+  ASSERT_TRUE(copy.feature);
+  EXPECT_EQ(QORICst_var(copy.feature)->GetMode(), QORCstVal_Mode_Measured);
+  QORAnnDrivingDimServices::SetDrivingValue(original.dimension, 55);
+  copy.feature->Update(nullptr);
+  EXPECT_NEAR(copy.GetValue(), 55, 1e-6);
+}
+
+TEST_F(DimensionCopiesTest, HaveTheLimitsOfTheLineThatCameAlong) {
+  const Dimension original = Measure(cases[1]);
+  const double place[] = {30, 0};
+  const QORISpecObject_var limit = QORI2DWFFactory_var(scene.view)->CreatePoint(place);
+  QORAnnAssociativity record;
+  record.CurvePoint = apExtremity2;
+  const QORIDimCst_var constraint = original.dimension->GetDimCst();
+  QORAnnServices::AdjustCst(record, constraint);
+  original.model->SetLimitingElements({limit}, 1);
+  original.feature->Update(nullptr);
+  EXPECT_NEAR(original.GetValue(), 70, 1e-6);
+  for (const QORIView_var& target : {scene.view, other.view}) {
+    const Dimension copy = Paste({lower, original.feature}, target);
+    ASSERT_TRUE(copy.feature);
+    const QORMathTransformation2D aside({}, {10, 0});
+    QORSketchServices::Transform(limit, aside);
+    for (const Scene* each : {&scene, &other}) QORUpdateContainer(each->GetContainer());
+    EXPECT_NEAR(original.GetValue(), 60, 1e-6);
+    EXPECT_NEAR(copy.GetValue(), 70, 1e-6);
+    QORSketchServices::Transform(limit, aside.Inverse());
+  }
 }
 
 TEST_F(DimensionCopiesTest, MeasureOnAfterTheOriginalWasCut) {

@@ -8,6 +8,7 @@
 #include "host/features/copy_paste.h"
 #include "host/part/brep_access.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "tests/creation/part_scene.h"
@@ -56,6 +57,47 @@ TEST_F(PartDimensionCopiesTest, FollowThePart) {
     EXPECT_NEAR(copyOfWidth.GetValue(), 90, 1e-6);
     EXPECT_NEAR(copyOfDiameter.GetValue(), 16, 1e-6);
   }
+}
+
+// As a note does that is pasted there.
+TEST_F(PartDimensionCopiesTest, DoNotFollowAPartThatTheirViewDoesNotShow) {
+  const Plate another;
+  EXPECT_TRUE(plate.MeasureWidth());
+  const Dimension width = Measure(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10}),
+                  diameter = Measure(DrwDimDiameter, {{{31, 30}}}, {35, 50});
+  const QORISpecObject_var offered = TakeOffered(plate, view, CstDistance);
+  std::vector<std::pair<Dimension, double>> copies;
+  for (const Sheet* each : {&sheet, &other}) {
+    const QORIView_var target = each->Show(another.GetRoot(), Sheet::Top());
+    copies.emplace_back(Paste(width.feature, target), 100);
+    copies.emplace_back(Paste(diameter.feature, target), 12);
+    copies.emplace_back(Paste(offered, target), 100);
+  }
+  Widen();
+  EXPECT_NEAR(width.GetValue(), 90, 1e-6);
+  for (const auto& [copy, value] : copies) {
+    ASSERT_TRUE(copy.feature);
+    EXPECT_NEAR(copy.GetValue(), value, 1e-6) << "the part in its view is still what it was";
+    EXPECT_FALSE(copy.IsMarked());
+  }
+}
+
+TEST_F(PartDimensionCopiesTest, LeaveItToTheOriginalToDriveALineBesideThePart) {
+  const QORMathPoint2D start(130, 0), end(130, 50), onLine(130, 30), onEdge(100, 20), place(115, 70);
+  const QORISpecObject_var line = QORI2DWFFactory_var(view)->CreateLine(&start.x, &end.x);
+  QORAnnSelection drawn(view, line, nullptr, &onLine, AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+  const auto seen = Select(view, {FindItem(onEdge), onEdge});
+  const QORIDrwDimDimension_var gap =
+      QORDrwDimFactory(view).CreateDrwDimension(DrwDimDistance, {seen.get(), &drawn}, &place.x, DrwDimProjectedMeasure,
+                                                DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0, false);
+  ASSERT_TRUE(gap);
+  QORICst_var(gap)->SetMode(QORCstVal_Mode_Constrained);
+  const Dimension copy = Paste(gap, view);
+  ASSERT_TRUE(copy.feature);
+  QORAnnDrivingDimServices::SetDrivingValue(gap, 50);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_NEAR(gap->GetValue()->GetValue(), 50, 1e-6);
+  EXPECT_NEAR(copy.GetValue(), 50, 1e-6);
 }
 
 TEST_F(PartDimensionCopiesTest, FollowTheirThreadWhereItIsSeenLikeThat) {

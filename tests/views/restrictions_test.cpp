@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/features/copy_paste.h"
 #include "host/modeler/geometry.h"
 #include "tests/views/plate.h"
 
@@ -101,6 +102,39 @@ TEST(DetailView, KeepsWhatLiesInsideItsProfile) {
     const Lines cut{"0 0 - 0 30", "0 0 - 0 30", "0 0 - 50 0", "0 0 - 50 0", "19 30 - 31 30", "19 30 - 31 30"};
     EXPECT_EQ(LinesOf(detail), isRound ? whole : cut);
   }
+}
+
+// The view that its profile is drawn in stays behind.
+TEST(DetailView, KeepsItsProfileWhereItIsCopied) {
+  const Plate plate;
+  const Sheet sheet, other;
+  const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top()),
+                     detail = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORMathPoint2D centre(25, 30);
+  const QORISpecObject_var circle = QORI2DWFFactory_var(top)->CreateCircle(&centre.x, 15);
+  QORSketchServices::AddPoints(circle);
+  QORDrawingServices::MakeDetail(detail, {circle});
+  std::vector<QORIView_var> copies;
+  for (const Sheet* each : {&sheet, &other}) {
+    ASSERT_EQ(QORClipboard::Copy({detail}), S_OK);
+    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(each->sheet);
+    ASSERT_EQ(pasted.Size(), 1);
+    copies.emplace_back(pasted[1]);
+  }
+  const auto expect = [&](const Lines& lines, const char* when) {
+    for (const QORIView_var& copy : copies) {
+      if (copy->IsNull()) continue;
+      EXPECT_EQ(Sheet::Update(copy), 0) << when;
+      EXPECT_EQ(LinesOf(copy), lines) << when;
+    }
+  };
+  const Lines rims{"31 30 - 31 30", "31 30 - 31 30"};
+  expect(rims, "copied");
+  QORSketchServices::Transform(circle, QORMathTransformation2D({}, {200, 0}));
+  expect(rims, "when the circle of the original was moved");
+  QORILinkableObject_var(sheet.drawing)->GetDocument()->Close();
+  Plate::MoveHole(plate.left, 26, 30);
+  expect({"32 30 - 32 30", "32 30 - 32 30"}, "when the drawing of the original is closed");
 }
 
 TEST(BrokenView, TakesOutStripsAndMovesTheRestTogether) {

@@ -1,0 +1,334 @@
+// Dimensions between drawn elements, while a draughtsman deletes, mirrors and copies those.
+#include <cmath>
+#include <random>
+
+#include "host/features/copy_paste.h"
+#include "interfaces/dimension_system.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "tests/creation/drawn_scene.h"
+#include "tests/sketch/plan_scene.h"
+
+namespace {
+
+class DrawnEdits : public DimensionCreation {
+ protected:
+  static void Expect(const QORIDrwDimDimension_var& dimension, double value, const char* when) {
+    ASSERT_TRUE(dimension) << when;
+    QORUpdateContainer(QORISpecObject_var(dimension)->GetFeatContainer());
+    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) << when;
+    EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6) << when;
+  }
+  // From the level line up to the end of the upright one.
+  Dimension MeasureHeight() const {
+    const double place[] = {120, 45};
+    return Create(DrwDimDistance, {{level, {30, 40}}, {upright, {100, 50}}}, place);
+  }
+
+  const QORISpecObject_var level = scene.Line({10, 40}, {80, 40}), upright = scene.Line({100, 0}, {100, 50});
+  const QORMathTransformation2D mirror{{{-1, 0}, {0, 1}}, {}};
+};
+
+TEST_F(DrawnEdits, ACopyFollowsTheLineWhoseEndWasCopiedWithIt) {
+  const Dimension height = MeasureHeight();
+  const Scene other;
+  for (const auto& [where, target] : {std::pair("the same view", scene.view), {"another drawing", other.view}}) {
+    ASSERT_EQ(QORClipboard::Copy({level, upright, height.feature}), S_OK);
+    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(target);
+    ASSERT_GE(pasted.Size(), 3);
+    Expect(pasted[3], 10, where);
+    QORSketchServices::Transform(pasted[2], QORMathTransformation2D({}, {0, 5}));
+    Expect(pasted[3], 15, where);
+    Expect(height.dimension, 10, "the original");
+  }
+}
+
+// A row is chained from end to end.
+TEST_F(DrawnEdits, ARowIsMarkedWhereOneOfItsLinesIsDeleted) {
+  std::vector<QORISpecObject_var> lines;
+  for (const double x : {0, 30, 60, 90}) lines.push_back(scene.Line({x, 100}, {x + 5, 150}));
+  QORIDrwDimSystem_var row;
+  std::vector<Dimension> members;
+  for (int i : {0, 1, 2}) {
+    const double x = 30 * i + 5, place[] = {x + 15, 170};
+    members.push_back(
+        Create(DrwDimDistance, {{lines[i], {x, 150}}, {lines[i + 1], {x + 30, 150}}}, place, DrwDimXMeasure));
+    QORDimSystemDefinition definition;
+    definition.SystemType = DimSystemChained;
+    QORIDrwDimDimension_var member;
+    if (row)
+      EXPECT_EQ(row->AddDimension(members[i].dimension, member.Receive(), nullptr, 0, 1), S_OK);
+    else
+      row = QORDrwDimSystemFactory(scene.view).CreateDimSystem(members[i].dimension, definition);
+  }
+  QORIDrwDimSystemMdl_var(row)->ReleaseMembersUpdate();
+  const auto expect = [&](bool isLost, const char* when) {
+    QORUpdateContainer(scene.GetContainer());
+    for (int i : {0, 1, 2}) {
+      EXPECT_EQ(members[i].IsMarked(), isLost && i > 0) << when << ", member " << i;
+      EXPECT_NEAR(members[i].GetValue(), 30, 1e-6) << when << ", member " << i;
+    }
+  };
+  expect(false, "made");
+  {
+    const Step step;
+    QORDeleteFeature(lines[2]);
+  }
+  expect(true, "deleted");
+  QORUndoManager::Undo();
+  expect(false, "undone");
+}
+
+// An arc has its side also where it just ends there: the rounded end of a slot, and a rounded corner.
+TEST_F(DrawnEdits, ReachTheSideOfAnArcThatEndsThere) {
+  constexpr double centre[] = {0, 0}, radius = 30, gap = 10, nearEnd = 0.1;
+  for (const auto& [start, end] : {std::pair(-90, 90), {0, 180}, {90, 270}, {0, 90}, {30, 210}})
+    for (const bool isAtStart : {true, false}) {
+      const double from = start * QORDegreeToRadian, to = end * QORDegreeToRadian, at = isAtStart ? from : to,
+                   picked = isAtStart ? from + nearEnd : to - nearEnd;
+      const auto getPoint = [](double radians, double distance) {
+        return QORMathPoint2D(distance * std::cos(radians), distance * std::sin(radians));
+      };
+      const QORMathPoint2D beside = getPoint(at, radius + gap), place(100, 100);
+      const QORMathVector2D along(-20 * std::sin(at), 20 * std::cos(at));
+      const QORISpecObject_var arc = QORI2DWFFactory_var(scene.view)->CreateCircle(centre, radius, from, to),
+                               line = scene.Line(beside - along, beside + along);
+      SCOPED_TRACE(testing::Message() << "arc from " << start << " to " << end << " degrees");
+      Expect(Create(DrwDimDistance, {{arc, getPoint(picked, radius)}, {line, beside}}, &place.x).dimension, gap,
+             isAtStart ? "at its start" : "at its end");
+    }
+}
+
+TEST_F(DrawnEdits, StayAtTheEndOfAnArcThatIsMirrored) {
+  constexpr double centre[] = {0, 0}, radius = 30;
+  const double half = radius * std::sqrt(0.5);
+  const QORI2DWFFactory_var factory = scene.view;
+  const QORISpecObject_var arc = factory->CreateCircle(centre, radius, QORPI / 4, 3 * QORPI / 4),
+                           line = scene.Line({60, -20}, {60, 40});
+  const double place[] = {40, 60}, spot[] = {radius * std::cos(1), radius * std::sin(1)};
+  const QORISpecObject_var drawn = factory->CreatePointOnCurve(arc, spot);
+  const Dimension gap = Create(DrwDimDistance, {{line, {60, 0}}, {arc, {half, half}}}, place);
+  Expect(gap.dimension, 60 - half, "made");
+  for (const QORISpecObject_var& element : {line, arc}) QORSketchServices::Transform(element, mirror);
+  Expect(gap.dimension, 60 - half, "mirrored");
+  QORMathPoint2D found;
+  IDMPoint2D_var(drawn)->GetPointData(&found.x);
+  EXPECT_NEAR(found.x, -spot[0], 1e-6) << "a point that was drawn on the arc";
+}
+
+// A line that runs into a rounded corner.
+TEST_F(DrawnEdits, KeepTheirValueWhenARoundedCornerIsMirrored) {
+  PlanScene plan;
+  plan.view = scene.view;
+  const QORISpecObject_var foot = plan.Point({30, -20}), start = plan.Point({30, 0}), end = plan.Point({0, 30}),
+                           side = plan.Join(foot, start), corner = plan.Arc(start, end, QORMathPoint2D(0, 0));
+  const double place[] = {60, -10};
+  const Dimension length = Create(DrwDimDistance, {{foot, {30, -20}}, {start, {30, 0}}}, place);
+  Expect(length.dimension, 20, "made");
+  for (const QORISpecObject_var& element : {side, corner}) QORSketchServices::Transform(element, mirror);
+  Expect(length.dimension, 20, "mirrored");
+}
+
+// ------------------------------------------------------------------------------------------------------ Random edits
+
+// The ends of lines, arcs and splines are dimensioned, from each other and from lines, in three views of two drawings.
+class MeasuredEnds : public DimensionCreation {
+ protected:
+  struct Curve {
+    QORISpecObject_var feature;
+    QORMathPoint2D ends[2];  // where plain arithmetic has them
+    bool isThere = true;
+  };
+  static constexpr int Whole = 2;  // a line that is measured square to itself, in place of one of its ends
+  struct Size {
+    Dimension dimension;
+    std::size_t curves[2] = {};
+    int ends[2] = {};
+    double value = 0;
+    bool isFree = false;  // it came without a curve into another view, and only keeps its value
+    bool isThere = true;
+  };
+  struct State {
+    std::vector<Curve> curves;
+    std::vector<Size> sizes;
+  };
+
+  int Next(std::size_t count) { return static_cast<int>(random_() % count); }
+  double Number() { return std::uniform_real_distribution(-100.0, 100.0)(random_); }
+  template <class T>
+  T& Any(std::vector<T>& list) {
+    return list[Next(list.size())];
+  }
+  bool IsLost(const Size& size) const {
+    return !size.isFree && !(state_.curves[size.curves[0]].isThere && state_.curves[size.curves[1]].isThere);
+  }
+  double GetDistance(const Size& size) const {
+    const auto at = [&](int i, int end) { return state_.curves[size.curves[i]].ends[end]; };
+    for (int i : {0, 1})
+      if (size.ends[i] == Whole)
+        return std::abs(Cross(at(1 - i, size.ends[1 - i]) - at(i, 0), QORMathDirection2D(at(i, 1) - at(i, 0))));
+    return at(0, size.ends[0]).DistanceTo(at(1, size.ends[1]));
+  }
+
+  void Draw() {
+    const QORI2DWFFactory_var factory = scene.view;
+    const QORMathPoint2D points[] = {{Number(), Number()}, {Number(), Number()}, {Number(), Number()}};
+    const double start = Number(), angle = 0.1 + std::abs(Number()) / 20, radius = 10 + std::abs(Number());
+    const int kind = Next(3);
+    Curve curve{kind == 0   ? factory->CreateLine(&points[0].x, &points[1].x)
+                : kind == 1 ? factory->CreateCircle(&points[0].x, radius, start, start + angle)
+                            : factory->CreateSpline(3, &points[0].x),
+                {}};
+    IDMCurve2D_var(curve.feature)->GetEndPoints(&curve.ends[0].x, &curve.ends[1].x);
+    state_.curves.push_back(curve);
+  }
+  // Nothing happens where the dimension wouldn't measure the picked ends, but the side of an arc.
+  void Measure() {
+    Size size;
+    std::vector<Pick> picks;
+    for (int i : {0, 1}) {
+      size.curves[i] = Next(state_.curves.size());
+      const Curve& curve = state_.curves[size.curves[i]];
+      if (!curve.isThere || !IsIn(curve.feature, scene.view)) return;
+      size.ends[i] = Next(2);
+      picks.push_back({curve.feature, curve.ends[size.ends[i]]});
+    }
+    if (size.curves[0] == size.curves[1]) return;
+    const double place[] = {Number(), Number()};
+    size.dimension = Create(DrwDimDistance, picks, place);
+    if (!size.dimension.feature) return;
+    const QORICst_var constraint = size.dimension.dimension->GetDimCst();
+    bool isKnown = true;
+    for (int i : {0, 1}) {
+      const QORBaseUnknown_var element = constraint->GetElement(i + 1);
+      if (IDMLine2D_var(element)) size.ends[i] = Whole;
+      isKnown = isKnown && (IDMLine2D_var(element) || IDMPoint2D_var(element));
+    }
+    size.value = GetDistance(size);
+    if (isKnown && size.ends[0] + size.ends[1] < 2 * Whole && std::abs(size.dimension.GetValue() - size.value) < 1e-6)
+      state_.sizes.push_back(size);
+    else
+      QORDeleteFeature(size.dimension.feature);
+  }
+  void Move() {
+    Curve& curve = Any(state_.curves);
+    if (!curve.isThere) return;
+    const QORMath2x2Matrix turn = QORMath2x2Matrix::Rotation(Number()), mirror({-1, 0}, {0, 1});
+    const QORMathTransformation2D way(Next(2) ? turn : turn * mirror, {Number(), Number()});
+    QORSketchServices::Transform(curve.feature, way);
+    for (QORMathPoint2D& end : curve.ends) end = way * end;
+  }
+  void Delete() {
+    if (Next(3) && !state_.sizes.empty()) {
+      Size& size = Any(state_.sizes);
+      if (std::exchange(size.isThere, false)) QORDeleteFeature(size.dimension.feature);
+    } else {
+      Curve& curve = Any(state_.curves);
+      if (std::exchange(curve.isThere, false)) QORDeleteFeature(curve.feature);
+    }
+  }
+
+  static bool IsIn(const QORBaseUnknown_var& element, const QORIView_var& view) {
+    return QORIDrwEltInView_var(element)->GetParentView() == view;
+  }
+  // About half of what a view has, into any view.
+  void Copy() {
+    const QORIView_var from = views_[Next(3) ? 0 : Next(3)], to = views_[Next(3)];
+    const State before = state_;
+    std::vector<std::size_t> curves, sizes;
+    QORListValQORBaseUnknown_var objects;
+    const auto choose = [&](const QORISpecObject_var& feature, std::size_t i, std::vector<std::size_t>& chosen) {
+      if (!Next(2) || !IsIn(feature, from)) return;
+      chosen.push_back(i);
+      objects.Append(feature);
+    };
+    for (std::size_t i = 0; i < before.curves.size(); ++i)
+      if (before.curves[i].isThere) choose(before.curves[i].feature, i, curves);
+    for (std::size_t i = 0; i < before.sizes.size(); ++i)
+      if (before.sizes[i].isThere && !IsLost(before.sizes[i])) choose(before.sizes[i].dimension.feature, i, sizes);
+    if (!objects.Size()) return;
+    ASSERT_EQ(QORClipboard::Copy(objects), S_OK);
+
+    std::vector<std::optional<std::size_t>> copies(before.curves.size());
+    std::size_t curve = 0, size = 0;
+    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(to);
+    for (const QORBaseUnknown_var& copy : pasted)
+      if (IDMCurve2D_var(copy) && curve < curves.size()) {
+        copies[curves[curve]] = state_.curves.size();
+        state_.curves.push_back(before.curves[curves[curve++]]);
+        state_.curves.back().feature = copy;
+      }
+    for (const QORBaseUnknown_var& copy : pasted)
+      if (QORIDrwDimDimension_var(copy) && size < sizes.size()) {
+        Size made = before.sizes[sizes[size++]];
+        made.dimension = {copy, copy, copy};
+        for (std::size_t& measured : made.curves) {
+          if (!copies[measured] && !(to == from)) made.isFree = true;
+          measured = copies[measured].value_or(measured);
+        }
+        state_.sizes.push_back(made);
+      }
+    ASSERT_TRUE(curve == curves.size() && size == sizes.size());
+  }
+
+  void Check() {
+    for (const QORIView_var& view : views_) QORUpdateContainer(QORISpecObject_var(view)->GetFeatContainer());
+    for (Size& size : state_.sizes) {
+      if (!size.isThere) continue;
+      ASSERT_EQ(size.dimension.IsMarked(), IsLost(size));
+      if (IsLost(size)) continue;
+      if (!size.isFree) size.value = GetDistance(size);
+      ASSERT_NEAR(size.dimension.GetValue(), size.value, 1e-6);
+    }
+  }
+
+  const Scene other_;
+  const std::vector<QORIView_var> views_ = {
+      scene.view, QORDrawingServices::NewView(scene.sheet, ViewSketched, "Second view"), other_.view};
+  State state_;
+  std::mt19937 random_{9};
+};
+
+TEST_F(MeasuredEnds, HaveARightValueOrAreMarked) {
+  for (int series = 0; series < 6; ++series) {
+    state_ = {};
+    for (int i = 0; i < 6; ++i) Draw();
+    for (int i = 0; i < 12; ++i) Measure();
+    std::vector<State> undo, redo;
+    const auto exchange = [&](std::vector<State>& from, std::vector<State>& to) {
+      to.push_back(std::exchange(state_, from.back()));
+      from.pop_back();
+    };
+    for (int step = 0; step < 30; ++step) {
+      const int way = Next(12);
+      SCOPED_TRACE(testing::Message() << "series " << series << ", step " << step << ", way " << way);
+      if (way < 2 && !undo.empty()) {
+        ASSERT_EQ(QORUndoManager::Undo(), S_OK);
+        exchange(undo, redo);
+      } else if (way == 2 && !redo.empty()) {
+        ASSERT_EQ(QORUndoManager::Redo(), S_OK);
+        exchange(redo, undo);
+      } else if (way == 3) {
+        QORDocument* const document = QORILinkableObject_var(Any(state_.curves).feature)->GetDocument();
+        document->Close();
+        document->Load();
+      } else {
+        undo.push_back(state_);
+        redo.clear();
+        const Step one;
+        Draw();  // so that there is something to undo
+        if (way < 6)
+          Delete();
+        else if (way < 9)
+          Move();
+        else if (way < 10)
+          Measure();
+        else
+          Copy();
+      }
+      Check();
+      if (HasFatalFailure()) return;
+    }
+  }
+}
+
+}  // namespace

@@ -1,0 +1,80 @@
+// Copies of a part of a sketch: what happens to the one changes nothing in the other.
+#include <gtest/gtest.h>
+
+#include "host/features/copy_paste.h"
+#include "host/runtime/system.h"
+#include "tests/sketch/plan_scene.h"
+
+namespace {
+
+class SketchCopies : public testing::Test {
+ protected:
+  static QORListValQORBaseUnknown_var Copy(const QORListValQORBaseUnknown_var& objects, const QORIView_var& target) {
+    EXPECT_EQ(QORClipboard::Copy(objects), S_OK);
+    return QORClipboard::Paste(target);
+  }
+  static QORMathPoint2D GetEnd(const QORBaseUnknown_var& curve, int i) {
+    QORMathPoint2D ends[2];
+    IDMCurve2D_var(curve)->GetEndPoints(&ends[0].x, &ends[1].x);
+    return ends[i];
+  }
+
+  const PlanScene plan;
+  const Scene other;
+};
+
+// A line runs into an arc, and drives where that begins.
+TEST_F(SketchCopies, OfAnOutlineAreJoinedAsThatIs) {
+  const QORISpecObject_var start = plan.Point({0, 0}), joint = plan.Point({40, 0}), end = plan.Point({60, 20}),
+                           line = plan.Join(start, joint), arc = plan.Arc(joint, end, QORMathPoint2D(40, 20));
+  const QORICst_var length = plan.Drive(CstDistance, start, joint);
+  for (const QORIView_var& target : {plan.view, other.view}) {
+    const QORListValQORBaseUnknown_var pasted = Copy({line, arc, length}, target);
+    ASSERT_EQ(pasted.Size(), 3);
+    const QORBaseUnknown_var copied = QORI2DCurve_var(pasted[1])->GetEndElement();
+    EXPECT_EQ(copied, QORI2DCurve_var(pasted[2])->GetStartElement());
+    EXPECT_EQ(QORISpecObject_var(copied)->GetFather(), QORISpecObject_var(target));
+    QORICst_var(pasted[3])->SetValue(50);
+    EXPECT_LT(GetEnd(pasted[1], 1).DistanceTo({50, 0}), 1e-6);
+    EXPECT_LT(GetEnd(pasted[2], 0).DistanceTo({50, 0}), 1e-6);
+    QORSketchServices::Transform(pasted[1], QORMathTransformation2D({}, {5, 100}));
+    EXPECT_EQ(PlanScene::At(joint), QORMathPoint2D(40, 0)) << "the original";
+  }
+}
+
+TEST_F(SketchCopies, OfAConstraintMoveNothingThatStayedBehind) {
+  const QORISpecObject_var first = plan.Line({0, 0}, {0, 50}), second = plan.Line({40, 0}, {40, 50});
+  const QORICst_var width = plan.Drive(CstDistance, first, second);
+  const QORListValQORBaseUnknown_var here = Copy({first, width}, plan.view);
+  ASSERT_EQ(here.Size(), 2);
+  EXPECT_EQ(QORICst_var(here[2])->GetMode(), QORCstVal_Mode_Measured);
+  QORLog::Clear();
+  EXPECT_EQ(Copy({first, width}, other.view).Size(), 1) << "it would lead from one drawing to another";
+  EXPECT_EQ(QORLog::Lines("shown").size(), 1u);
+  for (const Scene* scene : {&other, static_cast<const Scene*>(&plan)}) QORUpdateContainer(scene->GetContainer());
+  EXPECT_EQ(GetEnd(first, 0), QORMathPoint2D(0, 0));
+  EXPECT_EQ(GetEnd(second, 0), QORMathPoint2D(40, 0));
+}
+
+TEST_F(SketchCopies, OfAPointOnALineGoAlongOnlyWithThat) {
+  const QORMathPoint2D place(40, 20);
+  const QORISpecObject_var line = plan.Line({40, 0}, {40, 50}),
+                           point = QORI2DWFFactory_var(plan.view)->CreatePointOnCurve(line, &place.x);
+  const QORListValQORBaseUnknown_var alone = Copy({point}, other.view), together = Copy({point, line}, other.view);
+  ASSERT_TRUE(alone.Size() == 1 && together.Size() == 2);
+  const auto expect = [&](const char* when) {
+    for (const auto& [copy, wanted] : {std::pair(alone[1], place), {together[1], QORMathPoint2D(45, 20)}}) {
+      QORMathPoint2D found;
+      EXPECT_EQ(IDMPoint2D_var(copy)->GetPointData(&found.x), S_OK) << when;
+      EXPECT_LT(found.DistanceTo(wanted), 1e-6) << when << " it is at " << found.x << ", " << found.y;
+    }
+  };
+  const QORMathTransformation2D aside({}, {5, 0});
+  QORSketchServices::Transform(line, aside);
+  QORSketchServices::Transform(together[2], aside);
+  expect("when both lines have moved,");
+  QORILinkableObject_var(plan.drawing)->GetDocument()->Close();
+  expect("when the other drawing is closed,");
+}
+
+}  // namespace
