@@ -71,16 +71,17 @@ class QORSketchedElementCCP : public ObjectCCP_SPEC {
 };
 QOR_TIE(QORSketchedElementCCP, QORICutAndPastable)
 
-// Without its curve, the copy is a point like any other.
+// Without its curve, the copy is a point like any other. One that came with its view stays as it is.
 class QORPointOnCurveCCP : public QORSketchedElementCCP {
   QOR_CLASS(QORPointOnCurveCCP, QORSketchedElementCCP, QORCodeExtension, "2DPointOnCurve")
  public:
   int Update(QORBaseUnknown_Associations& copies, const QORFormat* format,
              QORListValQORBaseUnknown_var* targets) override {
     const int result = QORSketchedElementCCP::Update(copies, format, targets);
-    const QORBaseUnknown_var copy = GetImpl();
+    const QORISpecObject_var copy = GetImpl();
     QORMathPoint2D place;
-    if (copies.WasAssociatedTo(QORGetCurveOf(copy)) || FAILED(IDMPoint2D_var(copy)->GetPointData(&place.x)))
+    if (copy->GetFather() || copies.WasAssociatedTo(QORGetCurveOf(copy)) ||
+        FAILED(IDMPoint2D_var(copy)->GetPointData(&place.x)))
       return result;
     const QORISpecObject_var point = QORFeatureCatalog::Create("2DPoint", copies.GetTargetContainer());
     QORFields(point).SetReals("Data", {place.x, place.y});

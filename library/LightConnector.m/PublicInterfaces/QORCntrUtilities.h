@@ -78,7 +78,7 @@ class QORCntrUtilities {
   // stands where the part does: there the copy of an annotation lies on what it is about. Null: that may be any of
   // them. A product that the view doesn't show, or a component, is answered as it is.
   static QORIProduct_var FindShownProduct(const QORIView_var& view, const QORIProduct_var& product);
-  static bool ShowsOtherParts(const QORIView_var& view, const QORIProduct_var& product);  // and not this one
+  static bool ShowsOtherParts(const QORIView_var& view, const QORIProduct_var& product);  // and not that of the product
   // The last element of a technological link that paths can be made from.
   static HRESULT GetFeatFromTechnoCntr(const QORIDrwConnector_var& connector, QORISpecObject_var& feature);
   static HRESULT GetRefDocIdFromPrdInstance(const QORIProduct_var& instance, QORIDocId_var& id);

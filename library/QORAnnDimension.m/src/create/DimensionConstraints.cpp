@@ -11,6 +11,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/MeasuredPoint.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
@@ -23,6 +24,24 @@ bool IsMeasuredAtEnd(const QORBaseUnknown_var& curve, const QORMathDirection2D& 
   double origin[2], along[2];
   return !QORI2DDirection_var(curve) && SUCCEEDED(line->GetLineData(origin, along)) &&
          std::abs(QORMathVector2D(along) * direction) >= GetDrwTolerance(DrwLength);
+}
+
+// An arc may end just at the side that is measured, as the round end of a slot does: then that is an end.
+void RecordEnd(const QORBaseUnknown_var& element, const QORMathDirection2D& direction, QORAnnAssociativity& record) {
+  const QORI2DCurve_var arc = IDMCircle2D_var(element);
+  if (!arc || arc->IsClosed() || !record.IsOnSide()) return;
+  QORMathPoint2D side, ends[2];
+  arc->GetStartPoint(&ends[0].x);
+  arc->GetEndPoint(&ends[1].x);
+  const QORMathVector2D across = Turned(direction);
+  QORAnnAssociativity found = record;
+  QORAnn2DGeometry(element, QORAnnConfiguration::AnnGvqConfig)
+      .GetAnchorPoint(DrwDimDistance, found, &across.x, &side.x);
+  for (const int end : {apExtremity1, apExtremity2})
+    if (side.DistanceTo(ends[end == apExtremity2]) < GetDrwTolerance(DrwLength)) {
+      record.Side = siUndefined;
+      record.CurvePoint = end;
+    }
 }
 
 void PutCentreInPlace(QORBaseUnknown_var& element) {
@@ -55,6 +74,7 @@ HRESULT QORDrwDimServices::GetAccurateElementsForCst(int count, const QORISpecOb
   if (!elements[0] || !elements[1]) return E_FAIL;
   for (int i = 0; i < count; ++i) {
     if (QORIDrawItem_var(elements[i])) continue;
+    RecordEnd(elements[i], direction, records[i]);
     const int curvePoint = records[i].CurvePoint;
     const bool isEnd = curvePoint == apExtremity1 || curvePoint == apExtremity2;
     if (isEnd && IDMCurve2D_var(elements[i]) && IsMeasuredAtEnd(elements[i], direction)) {

@@ -146,9 +146,8 @@ QORICst_var ModeSwitch::MakeDriving() {
       QORAnnDrivingDimServices::GetElementsForDrivingCst(old_, elements_[0], elements_[1], elements_[2]);
   if (FAILED(found)) return nullptr;
   hasOtherElements_ = found == S_FALSE;
-  const bool isInSketch = std::ranges::all_of(elements_, [](const QORBaseUnknown_var& element) {
-    return !element || QORI2DWFGeometry_var(element) || QORI2DPointOnCurve_var(element);
-  });
+  const bool isInSketch = std::ranges::all_of(
+      elements_, [](const QORBaseUnknown_var& element) { return !element || QORISketchElement_var(element); });
   return isInSketch ? MakeInSketch(value) : MakeOnConnectors(value);
 }
 
@@ -179,10 +178,7 @@ QORICst_var ModeSwitch::MakeInSketch(double value) {
 QORICst_var ModeSwitch::MakeOnConnectors(double value) {
   const QORICstFactory_var factory = view_;
   if (!factory) return nullptr;
-  const auto isDrawn = [](const QORBaseUnknown_var& element) {
-    return QORI2DWFGeometry_var(element) || QORI2DPointOnCurve_var(element);
-  };
-  if (isDrawn(elements_[0]) || isDrawn(elements_[1])) CopyConnectors();
+  if (QORISketchElement_var(elements_[0]) || QORISketchElement_var(elements_[1])) CopyConnectors();
   const QORICst_var made =
       factory->Create(kind_, elements_[0], elements_[1], elements_[2], value, QORCstVal_Mode_Constrained);
   const QORI2DHybConstraint_var hybrid = made;

@@ -246,13 +246,11 @@ namespace {
 
 // S_FALSE: the end of the curve stands for the point now.
 HRESULT PutEndInPlace(QORBaseUnknown_var& element, const QORI2DPointOnCurve_var& point) {
-  QORBaseUnknown_var holder;
+  const QORI2DCurve_var curve = QORGetCurveOf(element);
+  if (AnnMissing(curve)) return E_UNEXPECTED;
   double ratio = -1;
-  point->GetCurve(holder);
   point->GetRatio(ratio);
   if (AnnFails(ratio == 0.0 || ratio == 1.0, "bad value in PointOnCurveRatio")) return S_OK;
-  const QORI2DCurve_var curve = holder;
-  if (AnnMissing(curve)) return E_UNEXPECTED;
   const bool isStart = (ratio == 0.0) == (curve->GetOrientation() == 0);
   const QORBaseUnknown_var end = isStart ? curve->GetStartElement() : curve->GetEndElement();
   if (!end) return S_OK;  // a curve without points is held at the place itself

@@ -200,11 +200,8 @@ HRESULT QORAnnCircle2D::GetAnchorPoint(QORDrwDimType type, const double* pick, c
   record.Side = isNearer(right, left) ? siRight : siLeft;
   record.CurvePoint = apUndefined;
   QORMathPoint2D place = record.Side == siRight ? right : left;
-  // An arc that ends just at its side, as the round end of a slot does, is measured at that end.
-  const auto isAt = [&](const QORMathPoint2D& end) {
-    return near.DistanceTo(end) < tolerance || place.DistanceTo(end) < tolerance;
-  };
-  if (!IsClosed() && (isAt(Start()) || isAt(End()) || !IsWithinArc(place))) {
+  const bool isAtStart = near.DistanceTo(Start()) < tolerance, isAtEnd = near.DistanceTo(End()) < tolerance;
+  if (!IsClosed() && (isAtStart || isAtEnd || !IsWithinArc(place))) {
     const bool isEnd = isNearer(End(), Start());
     record.Side = siUndefined;
     record.CurvePoint = isEnd ? apExtremity2 : apExtremity1;
