@@ -58,6 +58,21 @@ std::vector<QORVar<QORFeature>> BringAlong(const QORBaseUnknown_var& element, QO
   return made;
 }
 
+QORIView_var FindTargetView(const QORListValQORBaseUnknown_var* targets) {
+  const auto* path = targets && targets->Size() ? QORCast<QORPathElement>((*targets)[1]) : nullptr;
+  return path ? QORDftModelToolbox::FindView(path->GetElements()[path->GetElements().Size()]) : QORIView_var();
+}
+
+// Every view has the same axes. Null: the element is none of them.
+QORBaseUnknown_var FindAxisLike(const QORBaseUnknown_var& element, const QORIView_var& view) {
+  if (!element || !element->IsAKindOf("SketchElement") || QORIsDrawnElement(element)) return nullptr;
+  QORBaseUnknown_var axes[3];
+  view->GetSketch()->GetAxisSystem(axes[0], axes[1], axes[2]);
+  for (const QORBaseUnknown_var& axis : axes)
+    if (axis && axis->IsAKindOf(element->GetImpl()->IsA())) return axis;
+  return nullptr;
+}
+
 }  // namespace
 
 // Shared points bind a copied outline as they bind the original.
@@ -107,9 +122,15 @@ class QORSketchConstraintCCP : public ObjectCCP_SPEC {
       if (copies.IsAssociatedTo(QORGetCurveOf(point))) BringAlong(point, copies, format);
     QORFeature::Of(this)->Remap(copies);
 
-    int copied = 0, left = 0;
-    for (const QORBaseUnknown_var& element : constraint->GetElementList())
-      if (QORIsFreeElement(element)) ++(copies.WasAssociatedTo(element) ? copied : left);
+    const QORIView_var view = FindTargetView(targets);
+    int copied = 0, left = 0, place = 0;
+    for (const QORBaseUnknown_var& element : constraint->GetElementList()) {
+      ++place;
+      const bool isCopied = static_cast<bool>(copies.WasAssociatedTo(element));
+      if (QORIsFreeElement(element)) ++(isCopied ? copied : left);
+      if (const auto axis = view && !isCopied ? FindAxisLike(element, view) : QORBaseUnknown_var())
+        constraint->SetElement(place, axis);
+    }
     if (copied && left) constraint->SetMode(QORCstVal_Mode_Measured);
     return result;
   }
@@ -155,7 +176,7 @@ class QORSketchedElement : public QORElementOfDrawing {
  private:
   bool TiesElsewhere(const QORIView_var& view) const {
     return std::ranges::any_of(QORFields(this).GetObjects("elts"), [&view](const QORBaseUnknown_var& element) {
-      const QORIView_var other = QORIsDrawnElement(element) ? QORViewOf(element) : QORIView_var();
+      const QORIView_var other = QORViewOf(element);
       return other && !(other == view);
     });
   }

@@ -271,7 +271,10 @@ class MeasuredEnds : public DimensionCreation {
   }
 
   void Check() {
-    for (const QORIView_var& view : views_) QORUpdateContainer(QORISpecObject_var(view)->GetFeatContainer());
+    for (const Scene* each : {static_cast<const Scene*>(&scene), &other_}) {
+      QORUpdateContainer(each->GetContainer());
+      ASSERT_TRUE(QORFeature::DependentsOnOthers(*QORILinkableObject_var(each->drawing)->GetDocument()).empty());
+    }
     for (Size& size : state_.sizes) {
       if (!size.isThere) continue;
       ASSERT_EQ(size.dimension.IsMarked(), IsLost(size));

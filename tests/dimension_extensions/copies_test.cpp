@@ -210,6 +210,22 @@ TEST_F(DimensionCopiesTest, LeaveItToTheOriginalToDriveItsGeometry) {
   EXPECT_NEAR(moved.GetValue(), 35, 1e-9) << "nothing else drives it any more";
 }
 
+TEST_F(DimensionCopiesTest, AreMeasuredFromTheAxesOfTheirView) {
+  QORBaseUnknown_var origin, level, upright;
+  scene.view->GetSketch()->GetAxisSystem(origin, level, upright);
+  const QORISpecObject_var line = scene.Line({140, 0}, {140, 50});
+  const Dimension original = scene.Measure(DrwDimDistance, CstDistance, {upright, line}, {70, 60});
+  EXPECT_NEAR(original.GetValue(), 140, 1e-6);
+  for (const QORIView_var& target : {scene.view, secondView, other.view}) {
+    ASSERT_EQ(QORClipboard::Copy({line, original.feature}), S_OK);
+    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(target);
+    const Dimension copy = FindDimension(pasted);
+    ASSERT_TRUE(copy.feature);
+    QORSketchServices::Transform(pasted[1], QORMathTransformation2D({}, {5, 0}));
+    EXPECT_NEAR(copy.GetValue(), 145, 1e-6);
+  }
+}
+
 // Of the elements of a constraint the second one moves.
 TEST_F(DimensionCopiesTest, DoNotMoveTheLineThatWasNotCopiedWithThem) {
   const Dimension original = Measure(cases[0]);
