@@ -94,12 +94,19 @@ class QORPointOnCurveCCP : public QORSketchedElementCCP {
              QORListValQORBaseUnknown_var* targets) override {
     const int result = QORSketchedElementCCP::Update(copies, format, targets);
     const QORISpecObject_var copy = GetImpl();
-    QORMathPoint2D place;
-    if (copy->GetFather() || copies.WasAssociatedTo(QORGetCurveOf(copy)) ||
-        FAILED(IDMPoint2D_var(copy)->GetPointData(&place.x)))
+    if (copy->GetFather() || copies.WasAssociatedTo(QORGetCurveOf(copy))) return result;
+    // The clipboard keeps the place, whatever becomes of the curve, but nobody knows there who points at it.
+    std::vector<double> place = QORFields(copy).GetReals("Data");
+    if (place.empty()) {
+      place.resize(2);
+      if (FAILED(IDMPoint2D_var(copy)->GetPointData(place.data()))) return result;
+    }
+    if (QORSpecIsClipSource(copies.GetTargetContainer())) {
+      QORFields(copy).SetReals("Data", place);
       return result;
+    }
     const QORISpecObject_var point = QORFeatureCatalog::Create("2DPoint", copies.GetTargetContainer());
-    QORFields(point).SetReals("Data", {place.x, place.y});
+    QORFields(point).SetReals("Data", place);
     QORBaseUnknown_Associations replaced;
     replaced.AddAssociation(copy, point);
     for (const QORFeature::Pointer& pointer : QORFeature::Pointing(copy)) pointer.holder->Remap(replaced);

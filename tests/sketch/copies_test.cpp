@@ -56,6 +56,25 @@ TEST_F(SketchCopies, OfAConstraintMoveNothingThatStayedBehind) {
   EXPECT_EQ(GetEnd(second, 0), QORMathPoint2D(40, 0));
 }
 
+TEST_F(SketchCopies, OfAConstraintHoldAPointThatCameWithoutItsLine) {
+  const QORMathPoint2D place(40, 20);
+  const QORISpecObject_var wall = plan.Line({0, 0}, {0, 50}), line = plan.Line({40, 0}, {40, 50}),
+                           point = QORI2DWFFactory_var(plan.view)->CreatePointOnCurve(line, &place.x);
+  const QORICst_var gap = plan.Drive(CstDistance, wall, point);
+  for (const QORIView_var& target : {plan.view, other.view})
+    for (const bool isFirst : {true, false}) {
+      QORListValQORBaseUnknown_var objects{wall, point};
+      objects.InsertAt(isFirst ? 1 : 3, gap);
+      const QORListValQORBaseUnknown_var pasted = Copy(objects, target);
+      ASSERT_EQ(pasted.Size(), 3);
+      QORICst_var(pasted[isFirst ? 1 : 3])->SetValue(55);
+      QORMathPoint2D found;
+      IDMPoint2D_var(pasted[isFirst ? 3 : 2])->GetPointData(&found.x);
+      EXPECT_LT(found.DistanceTo({55, 20}), 1e-6);
+      EXPECT_EQ(GetEnd(line, 0), QORMathPoint2D(40, 0)) << "the original";
+    }
+}
+
 TEST_F(SketchCopies, OfAPointOnALineGoAlongOnlyWithThat) {
   const QORMathPoint2D place(40, 20);
   const QORISpecObject_var line = plan.Line({40, 0}, {40, 50}),
