@@ -1,5 +1,5 @@
-// What leaders, associative parts and 2D elements point at, and where they, constraints, pictures, welding symbols,
-// views and sheets go when they are pasted.
+// What leaders, associative parts and 2D elements point at, what of a sketch comes along with a part of it, and where
+// they, constraints, pictures, welding symbols, views and sheets go when they are pasted.
 #include <algorithm>
 
 #include "host/drawing/constraints.h"
