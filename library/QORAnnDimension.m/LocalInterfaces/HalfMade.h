@@ -3,20 +3,13 @@
 
 #include <algorithm>
 
-#include "host/drawing/elements_2d.h"
-#include "host/drawing/toolboxes.h"
-#include "host/features/spec_object.h"
-#include "interfaces/connector.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/MadeForDimension.h"
 
-// What a constraint was given of its own: connectors, and points that stand for the end of a curve. Elements to keep
-// are those that were there before.
+// What a constraint was given of its own. Elements to keep are those that were there before.
 template <class Elements, class Kept>
 void DeleteMade(const Elements& elements, const Kept& kept) {
-  for (const QORBaseUnknown_var& element : elements) {
-    const bool isMade = QORIDrwConnector_var(element) || QORI2DPointOnCurve_var(element);
-    if (isMade && !element->IsNull() && std::ranges::find(kept, element) == std::ranges::end(kept))
-      QORDftModelToolbox::DeleteSpec(element);
-  }
+  for (const QORBaseUnknown_var& element : elements)
+    if (std::ranges::find(kept, element) == std::ranges::end(kept)) DeleteMadeForDimension(element);
 }
 
 // Deletes it all, unless the dimension was finished.

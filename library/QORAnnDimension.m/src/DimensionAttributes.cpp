@@ -2,7 +2,6 @@
 // in place of its value, and settings that few dimensions have.
 #include "host/drawing/constraints.h"
 #include "host/drawing/generated_dimension.h"
-#include "host/drawing/toolboxes.h"
 #include "host/features/events.h"
 #include "host/features/feature_types.h"
 #include "host/runtime/error.h"
@@ -10,6 +9,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/MadeForDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
@@ -91,7 +91,7 @@ HRESULT QORDrwDimDimensionMdl::SetLimitingElements(const QORListValQORBaseUnknow
   attributes->Unset(key);
   for (const QORBaseUnknown_var& element : elements) attributes->SetSpecObject(key, element);
   for (const QORBaseUnknown_var& element : stored)
-    if (QORIDrwConnector_var(element) && !elements.Locate(element)) QORDftModelToolbox::DeleteSpec(element);
+    if (!elements.Locate(element)) DeleteMadeForDimension(element);
   const bool isCounted = static_cast<bool>(feature->GetAttribute(LimitCountAttribute));
   if (storeCount && (isCounted || elements.Size() > 0)) WriteInt(feature, LimitCountAttribute, elements.Size());
   return S_OK;

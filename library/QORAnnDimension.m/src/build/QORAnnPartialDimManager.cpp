@@ -1,6 +1,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 
 #include "host/drawing/elements_2d.h"
+#include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"

@@ -9,6 +9,7 @@
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/MadeForDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/MeasuredPoint.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -61,7 +62,9 @@ QORISpecObject_var MakeMeasuredPoint(const QORBaseUnknown_var& curve, double rat
   double start = 0, end = 0;
   if (!factory || !shape || FAILED(shape->GetParamExtents(&start, &end))) return nullptr;
   const QORISpecObject_var made = factory->CreatePointOnCurve(curve, start + ratio * (end - start));
-  if (const QORI2DPointOnCurve_var point = made) point->SetOffset(0.0);
+  if (!made) return nullptr;
+  QORI2DPointOnCurve_var(made)->SetOffset(0.0);
+  MarkAsMadeForDimension(made);
   return made;
 }
 

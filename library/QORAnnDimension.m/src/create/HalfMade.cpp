@@ -1,6 +1,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 
 #include "host/drawing/constraints.h"
+#include "host/drawing/toolboxes.h"
 
 HalfMade::~HalfMade() {
   if (isFinished_) return;

@@ -13,6 +13,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/MadeForDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 
@@ -122,9 +123,7 @@ bool IsMeasuredByAnother(const QORISpecObject_var& constraint, const QORISpecObj
 void DeleteMeasuredConstraint(const QORICst_var& constraint) {
   const QORListValQORBaseUnknown_var elements = constraint->GetElementList();
   QORDeleteFeature(constraint);
-  for (const QORBaseUnknown_var& element : elements)
-    if (element && !QORI2DWFGeometry_var(element) && !QORIDrawItem_var(element) && !QORDftModelToolbox::IsUsed(element))
-      QORDftModelToolbox::DeleteSpec(element);
+  for (const QORBaseUnknown_var& element : elements) DeleteMadeForDimension(element);
 }
 
 void QOREDrwDimensionEarlyLifeCycleObject::remove(int mode) {

@@ -1,6 +1,5 @@
 // Puts a dimension on other elements: a new constraint on them takes the place of the old one.
 #include <algorithm>
-#include <functional>
 #include <memory>
 
 #include "host/drawing/constraints.h"
@@ -188,7 +187,6 @@ HRESULT Rerouting::Finish() {
   }
   made_ = nullptr;
   QORDftModelToolbox::DeleteSpec(old_);
-  std::erase_if(oldElements_, std::not_fn(IsConnector));  // a point may be the user's own
   DeleteMade(oldElements_, elements);
   return S_OK;
 }

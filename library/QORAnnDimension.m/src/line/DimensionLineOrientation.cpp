@@ -5,7 +5,6 @@
 
 #include "host/drawing/constraints.h"
 #include "host/drawing/elements_2d.h"
-#include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -15,6 +14,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/MadeForDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/MeasuredPoint.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -116,11 +116,11 @@ HRESULT ReplaceLinesByPoints(const QORICst_var& constraint, const QORIDrwDimDime
   return result;
 }
 
-// An element that is measured, and the curve that it stands on if it is a point of one.
+// An element that is measured, and the curve whose end it holds if it was made for that.
 struct Measured {
   Measured(const QORICst_var& constraint, int place) : place(place), element(constraint->GetElement(place)) {
     const QORI2DPointOnCurve_var onCurve = element;
-    isPoint = onCurve && SUCCEEDED(onCurve->GetCurve(curve)) && curve;
+    isPoint = onCurve && IsMadeForDimension(element) && SUCCEEDED(onCurve->GetCurve(curve)) && curve;
     if (!isPoint) curve = IDMCurve2D_var(element);
   }
   bool IsOnLine() const { return static_cast<bool>(IDMLine2D_var(curve)); }
@@ -134,7 +134,7 @@ struct Measured {
   void PutCurveBack(const QORICst_var& constraint) const {
     if (!isPoint) return;
     constraint->SetElement(place, curve);
-    if (!QORDftModelToolbox::IsUsed(element)) QORDeleteFeature(element);
+    DeleteMadeForDimension(element);
   }
 
   int place;
@@ -419,7 +419,7 @@ void QORDrwDimDimensionLine::ApplyLineMode(int lineMode, const QORMathVector2D* 
     const int place = GetReferencePlace(dimension);
     const QORBaseUnknown_var reference = place ? constraint->GetElement(place) : QORBaseUnknown_var();
     if (reference) constraint->SetElement(place, nullptr);
-    if (QORIDrwConnector_var(reference)) QORDeleteFeature(reference);
+    DeleteMadeForDimension(reference);
     if (place && direction)
       Slots().Set(DimensionLineBlock.RefAngle, std::atan2(direction->y, direction->x) * QORRadianToDegree);
   }

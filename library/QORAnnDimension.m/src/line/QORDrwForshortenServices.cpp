@@ -10,6 +10,7 @@
 #include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/MadeForDimension.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 
 namespace {
@@ -84,7 +85,7 @@ HRESULT QORDrwForshortenServices::SetBeginingPointReference(QORBaseUnknown* dime
   GetBeginingPointReference(dimension, old);
   if (AnnFails(SUCCEEDED(reference ? attributes->SetSpecObject(key, reference) : attributes->Unset(key))))
     return E_UNEXPECTED;
-  if (QORIDrwConnector_var(old) && !(old == reference)) QORDeleteFeature(old);
+  if (!(old == reference)) DeleteMadeForDimension(old);
   feature->SetUpToDate(0);
   return S_OK;
 }
