@@ -27,6 +27,10 @@ class QORCenterLine : public QORImplements<QORIDrwCenterLine> {
 };
 QOR_TIE(QORCenterLine, QORIDrwCenterLine)
 
+bool QORIsAxisOrCentreLine(const QORBaseUnknown_var& element) {
+  return QORIDrwAxisLine_var(element) || QORIDrwCenterLine_var(element);
+}
+
 class QORExtensionLineSupport : public QORImplements<QORIDrwExtensionLineSupport> {
   QOR_CLASS(QORExtensionLineSupport, QORBaseUnknown, QORCodeExtension, "DrwAxisLine", "DrwCenterLine")
  public:

@@ -27,6 +27,8 @@ class QORIDrwCenterLine : public QORInterface<QORIDrwCenterLine> {
   virtual QORBaseUnknown_var GetExtraReference() = 0;  // may be null
 };
 
+bool QORIsAxisOrCentreLine(const QORBaseUnknown_var& element);
+
 // An instance of a 2D detail.
 QOR_INTERFACE(QORI2DDitto)
 class QORI2DDitto : public QORInterface<QORI2DDitto> {

@@ -63,11 +63,18 @@ QORISketch_var SketchOf(const QORBaseUnknown* element) {
 
 // ---- What all elements answer
 
-class QORSketchElementExt : public QORImplements<QORISketchElement, QORI2DEquivalentGeometry> {
-  QOR_CLASS(QORSketchElementExt, QORBaseUnknown, QORDataExtension, "SketchElement")
+class QORSketchElementExt : public QORImplements<QORISketchElement> {
+  QOR_CLASS(QORSketchElementExt, QORBaseUnknown, QORCodeExtension, "SketchElement")
  public:
   QORISketch_var GetSketch() override { return SketchOf(this); }
+};
+QOR_TIE(QORSketchElementExt, QORISketchElement)
 
+#define QOR_DRAWN_LINES "DrwAxisLine", "DrwCenterLine"
+
+class QORElementInSpace : public QORImplements<QORI2DEquivalentGeometry> {
+  QOR_CLASS(QORElementInSpace, QORBaseUnknown, QORDataExtension, "SketchElement", QOR_DRAWN_LINES)
+ public:
   HRESULT BuildGeometry(const QORGeoFactory_var& factory, QORGeometry_var& geometry, unsigned char& created) override {
     if (!factory) return E_INVALIDARG;
     const QORISpecObject_var feature = GetImpl();
@@ -109,9 +116,7 @@ class QORSketchElementExt : public QORImplements<QORISketchElement, QORI2DEquiva
   Data builtFrom_;
   QORMathPlane builtOn_;
 };
-QOR_TIE(QORSketchElementExt, QORISketchElement, QORI2DEquivalentGeometry)
-
-#define QOR_DRAWN_LINES "DrwAxisLine", "DrwCenterLine"
+QOR_TIE(QORElementInSpace, QORI2DEquivalentGeometry)
 
 class QORElementAsReference : public QORImplements<QORIDrwMarkupable> {
   QOR_CLASS(QORElementAsReference, QORBaseUnknown, QORCodeExtension, "SketchElement", QOR_DRAWN_LINES, "QORDrwItem",

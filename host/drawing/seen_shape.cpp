@@ -260,12 +260,7 @@ std::set<std::string> FindNextSides(const QORIBRepAccess_var& access, const QORC
 }  // namespace
 
 QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element) {
-  if (const QORIPathObject_var path = element) {
-    int count = 0;
-    QORBaseUnknown_var last;
-    if (SUCCEEDED(path->GetCount(&count)) && count > 0) path->GetElement(count - 1, last);
-    return last;
-  }
+  if (QORIPathObject_var(element)) return QORGetEndOfPath(element);
   if (const QORIBRepAccess_var access = element) return access->GetCell();
   // One that its view has put aside shows nothing any more.
   if (const QORIDrawItem_var item = element; item && !item->GetGeometry()) return nullptr;

@@ -63,6 +63,15 @@ HRESULT QORPathElement::Search(const GUID& interfaceId, void** found) {
   return E_FAIL;
 }
 
+QORBaseUnknown_var QORGetEndOfPath(const QORBaseUnknown_var& element) {
+  const QORIPathObject_var path = element;
+  int count = 0;
+  QORBaseUnknown_var end;
+  if (!path) return element;
+  if (SUCCEEDED(path->GetCount(&count))) path->GetElement(count - 1, end);
+  return end;
+}
+
 class QORFeaturePaths : public QORImplements<QORIPathAccess, QORIPathObjectFactory, QORITechnoLink> {
   QOR_CLASS(QORFeaturePaths, QORBaseUnknown, QORCodeExtension, "Feature")
  public:

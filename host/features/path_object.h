@@ -36,6 +36,9 @@ class QORPathElement : public QORImplements<QORIPathObject, QORISearchObject> {
 };
 using QORPathElement_var = QORVar<QORPathElement>;
 
+// What a path leads to. Anything else is answered itself.
+QORBaseUnknown_var QORGetEndOfPath(const QORBaseUnknown_var& element);
+
 // Answered by every feature.
 QOR_INTERFACE(QORIPathAccess)
 class QORIPathAccess : public QORInterface<QORIPathAccess> {

@@ -1,8 +1,7 @@
-// What a connector hears of. One with a technological link follows the elements of that link; any other one watches
-// what its links lead to (WatchedLink).
+// What a connector hears of. One with a technological link follows the element that this leads to, and not the views
+// and sheets on the way, which change with everything in them; any other one watches what its links lead to
+// (WatchedLink).
 #pragma once
-
-#include <vector>
 
 #include "host/features/events.h"
 #include "interfaces/annotation.h"
@@ -18,5 +17,5 @@ class QORDrwConnectorSubscription : public QOREventSubscriber, public QORImpleme
 
  private:
   bool isConnected_ = false;
-  std::vector<QORBaseUnknown_var> elements_;  // of the technological link
+  QORBaseUnknown_var element_;  // of the technological link
 };

@@ -138,6 +138,7 @@ HRESULT QORCntrUtilities::GetFeatFromTechnoCntr(const QORIDrwConnector_var& conn
   const QORISpecAttribute_var stack = object ? object->GetAttribute("_LinkStack") : nullptr;
   for (int i = stack ? stack->GetListSize() : 0; i > 0; --i) {
     const QORISpecObject_var element = stack->GetSpecObject(i);
+    if (!element) return E_FAIL;  // it is gone, and the view around it isn't meant
     if (!QORIPathObjectFactory_var(element) && !QORI2DDitto_var(element)) continue;
     feature = element;
     return S_OK;

@@ -4,6 +4,7 @@
 
 #include "host/features/link_services.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 
 namespace {
 
@@ -16,34 +17,30 @@ HRESULT QORDrwConnectorSubscription::DoConnection() {
   QORDrwConnectorFeat* connector = QORDrwConnectorFeat::Of(this);
   if (!connector) return E_UNEXPECTED;
   isConnected_ = true;
-  const QORISpecAttrAccess_var access = connector->GetAccess();
   if (!connector->IsValued("_LinkStack")) {
     connector->InitCallBacks();
     // It was loaded again, or came back by an undo, and its part may have changed meanwhile.
     if (!connector->IsUpToDate(nullptr)) connector->OutdateCells();
     return S_OK;
   }
-  const QORISpecAttrKey_var stack = connector->GetKey("_LinkStack");
-  for (int i = 1; i <= access->GetListSize(stack); ++i) {
-    const QORBaseUnknown_var element = access->GetSpecObject(stack, i);
-    if (!element) continue;
-    elements_.push_back(element);
-    QORSpecAddINExternal(connector, element);  // undo changes it without an event
-    for (const char* event :
-         {QORAttrNotification::ClassName(), QORAttrValNotification::ClassName(), QORDeleteNotification::ClassName()})
-      AddSubscription(element, event, &QORDrwConnectorSubscription::OnEventCalled, ThisInterface, nullptr);
-  }
+  QORISpecObject_var element;
+  if (FAILED(QORCntrUtilities::GetFeatFromTechnoCntr(GetImpl(), element))) return S_OK;
+  element_ = element;
+  QORSpecAddINExternal(connector, element_);  // undo changes it without an event
+  for (const char* event :
+       {QORAttrNotification::ClassName(), QORAttrValNotification::ClassName(), QORDeleteNotification::ClassName()})
+    AddSubscription(element_, event, &QORDrwConnectorSubscription::OnEventCalled, ThisInterface, nullptr);
   return S_OK;
 }
 
 HRESULT QORDrwConnectorSubscription::RemoveConnection() {
   if (!isConnected_) return S_FALSE;
   QORDrwConnectorFeat* connector = QORDrwConnectorFeat::Of(this);
-  for (const QORBaseUnknown_var& element : elements_) {
-    RemoveInterfaceSubscriptions(element, ThisInterface);
-    if (connector) QORSpecRemoveINExternal(connector, element);
+  if (element_) {
+    RemoveInterfaceSubscriptions(element_, ThisInterface);
+    if (connector) QORSpecRemoveINExternal(connector, element_);
+    element_ = nullptr;
   }
-  elements_.clear();
   isConnected_ = false;
   if (!connector) return E_UNEXPECTED;
   connector->RemoveCallBacks();

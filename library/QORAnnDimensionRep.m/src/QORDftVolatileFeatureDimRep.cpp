@@ -33,13 +33,6 @@ int CopyOut(const Transformation& from, QORMathTransformation& to) {
   return S_OK;
 }
 
-QORBaseUnknown_var GetEndOfPath(const QORIPathObject_var& path) {
-  int count = 0;
-  QORBaseUnknown_var last;
-  if (path && SUCCEEDED(path->GetCount(&count)) && count > 0) path->GetElement(count - 1, last);
-  return last;
-}
-
 bool IsDefined(const QORIPrtThreadStandard_var& thread) { return thread && thread->GetDefinitionFlag() != 0; }
 
 // The thread that a pattern repeats, however often it was patterned. Null: it repeats something else.
@@ -61,7 +54,7 @@ HRESULT QORDftVolatileFeatureDimRep::CreateRepresentation(const QORBaseUnknown_v
   if (AnnMissing(element)) return E_UNEXPECTED;
   QORVar<QORDftVolatileFeatureDimRep> made;
   try {
-    const QORBaseUnknown_var last = GetEndOfPath(element), measured = QORIDrwThread_var(last) ? last : element;
+    const QORBaseUnknown_var measured = QORGetEndOfPath(element);
     if (QORIDrawItem_var(measured) || QORIDrwThread_var(measured))
       made = decltype(made)::Adopt(new QORDftVolatileFeatureDimRep(QORISpecObject_var(measured), version));
     else if (const QORIDftGenDimInfo_var info = measured)

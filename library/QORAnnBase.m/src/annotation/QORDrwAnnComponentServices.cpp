@@ -173,7 +173,6 @@ HRESULT QORDrwAnnDynServices_AfterCCPCheck(const QORBaseUnknown_var& object, QOR
       QORDoVisuConnections(object);
     return S_OK;
   }
-  const bool needsNothing = QORIDrwAxisLine_var(object) || QORIDrwCenterLine_var(object) ||
-                            QORIDrwAreaFill_var(object) || QORIDrwPicture_var(object);
+  const bool needsNothing = QORIsAxisOrCentreLine(object) || QORIDrwAreaFill_var(object) || QORIDrwPicture_var(object);
   return needsNothing ? S_OK : E_INVALIDARG;
 }

@@ -35,11 +35,11 @@ void Valuate(const QORISpecAttrAccess_var& access, const QORISpecAttrKey_var& ke
   if (!isSame) access->SetDouble(key, value);
 }
 
-// The first element of a technological link when that is a line drawn for other geometry; else null.
-QORBaseUnknown_var DrawnLineOf(const QORISpecAttrAccess_var& connector) {
-  const QORISpecAttrKey_var stack = connector->GetAttrKey("_LinkStack");
-  const QORISpecObject_var first = stack ? connector->GetSpecObject(stack, 1) : QORISpecObject_var();
-  return QORIDrwCenterLine_var(first) || QORIDrwAxisLine_var(first) ? QORBaseUnknown_var(first) : QORBaseUnknown_var();
+// What a technological link leads to when that is a line drawn for other geometry; else null.
+QORBaseUnknown_var DrawnLineOf(const QORIDrwConnector_var& connector) {
+  QORISpecObject_var element;
+  QORCntrUtilities::GetFeatFromTechnoCntr(connector, element);
+  return QORIsAxisOrCentreLine(element) ? element : QORISpecObject_var();
 }
 
 // An annotation is never tied to itself, nor to one that depends on it.
@@ -174,9 +174,7 @@ HRESULT QORDrwAnnotation::GetAssociativePosition(QORBaseUnknown*& element, QORAs
   link->GetLinkedObjects(first, second);
   const QORIDrwConnector_var connector = first;
   if (!connector || QORCntrUtilities::GetCntrType(connector) != DrwCntrTypeTechnoLink) return E_FAIL;
-  const QORISpecAttrAccess_var access = connector;
-  if (AnnMissing(access)) return E_UNEXPECTED;
-  const QORBaseUnknown_var line = DrawnLineOf(access);
+  const QORBaseUnknown_var line = DrawnLineOf(connector);
   if (!line) return E_FAIL;
   handOut(line);
   return found;

@@ -20,6 +20,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnCurvesServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
@@ -30,21 +31,17 @@ constexpr double tolerance = GetDrwTolerance(DrwLength);
 
 // --------------------------------------------------------------------------------------- What a dimension is tied to
 
-enum Pointed { Drawn, Linked, Generated, Nothing };  // only what is generated moves with the breaks
+// Only what is generated moves with the breaks. What is linked, such as the centre line of a hole, lies where they have
+// left it, but measures on the part.
+enum Pointed { Drawn, Linked, Generated, Nothing };
 using PointedTypes = std::array<Pointed, 3>;
-
-QORISpecObject_var GetFirstLinked(const QORIDrwConnector_var& connector) {
-  const QORISpecAttrAccess_var attributes = connector;
-  const QORISpecAttrKey_var stack = attributes ? attributes->GetAttrKey("_LinkStack") : QORISpecAttrKey_var();
-  return stack ? attributes->GetSpecObject(stack, 1) : QORISpecObject_var();
-}
 
 Pointed GetPointedType(const QORBaseUnknown_var& element) {
   if (!element) return Nothing;
   if (QORI2DWFGeometry_var(element) || QORI2DPointOnCurve_var(element)) return Drawn;
-  const QORIDrwConnector_var connector = element;
-  if (!QORCntrUtilities::HasTechnoLink(connector)) return Generated;
-  return GetFirstLinked(connector) ? Drawn : Linked;
+  int kind = QORAnnServices::TechnoNone;
+  if (!QORAnnServices::IsTechnoLinkCntr(element, &kind)) return Generated;
+  return kind == QORAnnServices::TechnoLinkToElement ? Drawn : Linked;
 }
 
 PointedTypes GetPointedTypes(const QORIDrwDimDimension_var& dimension, int strength) {
@@ -333,7 +330,8 @@ double Adjustment::GetCutLength(const QORMathVector2D& direction) {
   for (int i = 0; i < 2; ++i) {
     const QORBaseUnknown_var element = constraint->GetElement(i + 1);
     const QORIDrwConnector_var connector = element;
-    const QORISpecObject_var linked = GetFirstLinked(connector);
+    QORISpecObject_var linked;
+    QORCntrUtilities::GetFeatFromTechnoCntr(connector, linked);
     const IDMCurve2D_var curve = linked;
     isLinked[i] =
         element ? connector && !(QORCntrUtilities::HasTechnoLink(connector) && !linked) : i == 1 && isLinked[0];

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <span>
 
+#include "host/drawing/axis_lines.h"
 #include "host/drawing/generated.h"
-#include "host/features/path_object.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
@@ -42,12 +42,15 @@ QORBaseUnknown_var GetElement(QORDrwDimType kind, const QORIView_var& view, QORA
     elementsKind = CstElementsFurtive;
     return QORDftFurtiveGeomFromDim::CreateConnectorOnFurtiveGeom(item);
   }
-  if (type == Type2D && !QORIPathObject_var(picked)) return picked;
-
-  const QORIContainer_var container = QORISpecObject_var(view)->GetFeatContainer();
-  if (const QORIPathObject_var path = picked)
-    return QORDrwConnectorFactory::CreateDrwConnector(container, path, nullptr, nullptr);
-  return QORDrwDimServices::CreateConnectorFromSelection(container, selection, record, view, kind);
+  if (type == Type2D && !QORIsAxisOrCentreLine(picked)) return picked;
+  if (type == Type3D) {
+    const QORIContainer_var container = QORISpecObject_var(view)->GetFeatContainer();
+    return QORDrwDimServices::CreateConnectorFromSelection(container, selection, record, view, kind);
+  }
+  // Constraints know the geometry of their own sketch alone.
+  const QORIConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(picked, view, nullptr);
+  Store(connector, record);
+  return connector;
 }
 
 // The dimension as it would be built on the elements of the constraint.

@@ -11,12 +11,7 @@
 // 1 for a path to an axis line or centre line.
 extern "C" QOR_EXPORT int QORPreCondForPath2DLineFSBeginingPoint(QORBaseUnknown* object) {
   if (!object) return 0;
-  const QORIPathObject_var path = object;
-  int count = 0;
-  QORBaseUnknown_var last;
-  if (AnnMissing(path) || FAILED(path->GetCount(&count)) || count < 1 || FAILED(path->GetElement(count - 1, last)))
-    return 0;
-  return QORIDrwAxisLine_var(last) || QORIDrwCenterLine_var(last);
+  return !AnnMissing(QORIPathObject_var(object)) && QORIsAxisOrCentreLine(QORGetEndOfPath(object));
 }
 
 // 1 for a single planar face.

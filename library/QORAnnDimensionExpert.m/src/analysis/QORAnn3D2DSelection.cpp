@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/drawing/generated.h"
+#include "host/features/path_object.h"
 #include "host/part/product.h"
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
@@ -48,7 +49,7 @@ QORAnn3D2DSelection::QORAnn3D2DSelection(const QORBaseUnknown_var& view, const Q
                                          const QORBaseUnknown_var& product, const QORMathPoint2D* pick, QORAnnInfo info,
                                          const QORAnnConfiguration& configuration)
     : QORAnnSelection(view, element, product, pick, info, configuration) {
-  item_ = element;
+  item_ = QORGetEndOfPath(element);
   if (!item_) return;
   type_ = Type3D;
   element_ = nullptr;

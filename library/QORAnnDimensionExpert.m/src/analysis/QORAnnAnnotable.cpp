@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/axis_lines.h"
 #include "host/drawing/elements_2d.h"
 #include "host/features/path_object.h"
 #include "host/part/brep_access.h"
@@ -54,15 +55,6 @@ QORAnn3DType Classify3D(const QORGeometry_var& geometry) {
   return d3Undef;
 }
 
-// What a technological link leads over.
-void ListLinked(const QORIDrwConnector_var& connector, QORListValQORBaseUnknown_var& elements) {
-  QORIPathObject_var path;
-  int count = 0;
-  if (FAILED(connector->GetPathObject(path.Receive())) || !path || FAILED(path->GetCount(&count))) return;
-  for (int i = 0; i < count; ++i)
-    if (QORBaseUnknown_var element; SUCCEEDED(path->GetElement(i, element)) && element) elements.Append(element);
-}
-
 }  // namespace
 
 QORAnnAnnotableCache QORAnnAnnotable::_AnnotableCache;
@@ -103,8 +95,9 @@ HRESULT QORAnnAnnotable::MainConstruction(const QORMathPlane& plane, const QORBa
   return result;
 }
 
-// The cells that a designation stands for, or else the element itself.
-HRESULT QORAnnAnnotable::FindElement(const QORBaseUnknown_var& from) {
+// What a path leads to, the cells that a designation stands for, or else the element itself.
+HRESULT QORAnnAnnotable::FindElement(const QORBaseUnknown_var& given) {
+  const QORBaseUnknown_var from = QORGetEndOfPath(given);
   if (!from) return E_FAIL;
   element_ = from;
   const QORILinkedGeometryAccess_var linked = from;
@@ -131,7 +124,7 @@ HRESULT QORAnnAnnotable::FindElement(const QORBaseUnknown_var& from) {
 void QORAnnAnnotable::Classify() {
   const QORGeometry_var geometry = element_;
   if (!geometry) {
-    if (QORI2DWFGeometry_var(element_) || QORI2DPointOnCurve_var(element_) || QORIPathObject_var(element_) ||
+    if (QORI2DWFGeometry_var(element_) || QORI2DPointOnCurve_var(element_) || QORIsAxisOrCentreLine(element_) ||
         element_->IsAKindOf(QORDftFurtiveGeometry::ClassName()))
       Compute2DData();
     return;
@@ -391,10 +384,10 @@ bool QORAnnAnnotable::TakeFrom(const QORIDrwConnector_var& connector) {
   QORCntrTopoUtilities::GetTopology(connector, elements);
   if (elements.Size())
     QORCntrTopoUtilities::GetBodyFromConnector(connector, body_);
-  else if (const QORDrwCntrType type = QORCntrUtilities::GetCntrType(connector); type == DrwCntrTypeTechnoLink)
-    ListLinked(connector, elements);
-  else if (type == DrwCntrTypeConvertedGeom)
+  else if (QORCntrUtilities::GetCntrType(connector) == DrwCntrTypeConvertedGeom)
     elements = link->ListPointedElements(nullptr, nullptr);
+  else if (QORISpecObject_var linked; SUCCEEDED(QORCntrUtilities::GetFeatFromTechnoCntr(connector, linked)))
+    elements.Append(linked);
   if (elements.Size() == 0) return false;
   const QORBaseUnknown_var first = elements[1];
   if (FAILED(MainConstruction(QORAnnMathServices::GetViewPlane(view_), first))) return false;

@@ -1,6 +1,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 
 #include "host/drawing/generated.h"
+#include "host/features/path_object.h"
 #include "host/modeler/topology.h"
 #include "host/part/product.h"
 #include "host/runtime/system.h"
@@ -25,6 +26,18 @@ HRESULT HandOut(const Handle& from, Handle& to) {
   return S_OK;
 }
 
+// Of a line that the view shows, or the last one on a path into an assembly.
+QORIProduct_var FindProduct(const QORBaseUnknown_var& element) {
+  if (const QORIDrawItem_var item = QORGetEndOfPath(element)) return item->GetProduct();
+  const QORIPathObject_var path = element;
+  int count = 0;
+  if (path) path->GetCount(&count);
+  QORBaseUnknown_var each;
+  for (int i = count - 2; i >= 0; --i)
+    if (SUCCEEDED(path->GetElement(i, each)) && QORIProduct_var(each)) return each;
+  return nullptr;
+}
+
 }  // namespace
 
 QORAnnSelection::QORAnnSelection(const QORBaseUnknown_var& view, const QORBaseUnknown_var& element,
@@ -32,7 +45,7 @@ QORAnnSelection::QORAnnSelection(const QORBaseUnknown_var& view, const QORBaseUn
                                  const QORAnnConfiguration& configuration)
     : QORAnnAnnotable(configuration), info_(info), product_(product) {
   view_ = view;
-  if (const QORIDrawItem_var item = element; item && !product_) product_ = item->GetProduct();
+  if (!product_) product_ = FindProduct(element);
   if (pick)
     pick_ = *pick;
   else

@@ -28,18 +28,16 @@ int QORAnnServices::IsTechnoLinkCntr(const QORBaseUnknown_var& element, int* kin
   *external = 0;
   if (!QORCntrUtilities::HasTechnoLink(element)) return 0;
   *kind = TechnoLink;
-  const QORISpecAttrAccess_var attributes = element;
-  const QORISpecAttrKey_var stack = attributes ? attributes->GetAttrKey("_LinkStack") : QORISpecAttrKey_var();
-  *external = stack && QORCntrUtilities::HasExternalLink(attributes);
-  const QORISpecObject_var first = stack ? attributes->GetSpecObject(stack, 1) : QORISpecObject_var();
-  if (!first) return 1;
+  *external = QORCntrUtilities::HasExternalLink(element);
+  QORISpecObject_var linked;
+  if (FAILED(QORCntrUtilities::GetFeatFromTechnoCntr(element, linked))) return 1;
 
   *kind = TechnoLinkToElement;
   QORListValQORBaseUnknown_var references;
-  if (const QORIDrwAxisLine_var axis = first) {
+  if (const QORIDrwAxisLine_var axis = linked) {
     axis->GetReferences(references);
     AnnFails(references.Size() <= 2, "Abnormal situation: Reference number is greater than 2 for an AxisLine");
-  } else if (const QORIDrwCenterLine_var centre = first) {
+  } else if (const QORIDrwCenterLine_var centre = linked) {
     centre->GetReferences(references);
   }
   for (const QORIDrwConnector_var reference : references) {
