@@ -142,8 +142,10 @@ class QORAnnAnnotable {
   void ForgetTrueSize() { trueSizePlane_.reset(); }
   void SetLinkTo3D(const QORILinkableObject_var& link, const QORUnicodeString& name);
 
-  // Everything that a connector tells about the geometry it points at. False: it can't be reached from there.
-  bool TakeFrom(const QORIDrwConnector_var& connector);
+  void TakeItem(const QORBaseUnknown_var& element);  // a line of a generated view is measured as it is drawn
+  // Everything that a connector tells about the geometry it points at, which is one of the cells if it has any. False:
+  // it can't be reached from there.
+  bool TakeFrom(const QORIDrwConnector_var& connector, const QORListValQORBaseUnknown_var& cells);
   // An element that was drawn in another view is seen by its place in space.
   void SeeFromOtherView();
   // The plane that analyses work in: that of the true size if there is one, else the view's. In element coordinates.
@@ -169,7 +171,7 @@ class QORAnnAnnotable {
 
  private:
   const QORAnn2DGeometry& Flat(int index) const { return index == 0 ? flat_ : trueSize_; }
-  HRESULT FindElement(const QORBaseUnknown_var& from);
+  HRESULT FindElement(const QORBaseUnknown_var& given);
   void Classify();
   HRESULT ListOutlines(QORAnnViewing viewing, QORListValQORBaseUnknown_var& outlines) const;
 

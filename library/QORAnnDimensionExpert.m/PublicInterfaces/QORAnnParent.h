@@ -31,8 +31,6 @@ class QORAnnParent : public QORAnnAnnotable {
   HRESULT IsSameParent(const QORAnnParent& other) const;  // S_OK the same, else an error
 
  private:
-  void TakeItem(const QORBaseUnknown_var& element);
-
   std::optional<QORMathPoint2D> point_;
   QORListValQORBaseUnknown_var cells_;
 };

@@ -40,8 +40,10 @@ Pointed GetPointedType(const QORBaseUnknown_var& element) {
   if (!element) return Nothing;
   if (QORI2DWFGeometry_var(element) || QORI2DPointOnCurve_var(element)) return Drawn;
   int kind = QORAnnServices::TechnoNone;
+  QORISpecObject_var linked;
   if (!QORAnnServices::IsTechnoLinkCntr(element, &kind)) return Generated;
-  return kind == QORAnnServices::TechnoLinkToElement ? Drawn : Linked;
+  QORCntrUtilities::GetFeatFromTechnoCntr(element, linked);
+  return kind == QORAnnServices::TechnoLinkToElement && !QORIDrawItem_var(linked) ? Drawn : Linked;
 }
 
 PointedTypes GetPointedTypes(const QORIDrwDimDimension_var& dimension, int strength) {

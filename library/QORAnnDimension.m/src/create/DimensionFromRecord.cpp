@@ -173,7 +173,6 @@ HRESULT QORDrwDimFactory::CreateFromRecord(const QORDimensionDefinition& record,
 
   std::vector<std::unique_ptr<QORAnnSelection>> owner;
   for (const PickedElement& element : elements) {
-    request.connectors[owner.size()] = QORIDrwConnector_var(element.element);
     owner.push_back(element.Select(view, configuration));
     selections.Append(owner.back().get());
   }

@@ -167,6 +167,11 @@ bool QORDrwDimFactory::MayFollowPart() const {
 
 QORIDrwDimDimension_var QORDrwDimFactory::Create(Request request) {
   refusal_.clear();
+  for (int i = 0; i < std::min(request.selections.Size(), 3); ++i) {
+    QORIDrwConnector_var connector;
+    if (request.selections[i + 1]) request.selections[i + 1]->GetDrwConnector(connector);
+    request.connectors[i] = connector;
+  }
   if (!MayFollowPart()) request.associativity = AsDrawn;
   if (request.representation == DrwDimProjectedRep) request.kind = GetTypeWithoutAxis(request.kind);
 

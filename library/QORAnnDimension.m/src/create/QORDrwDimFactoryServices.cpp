@@ -25,15 +25,19 @@ void Store(const QORBaseUnknown_var& element, const QORAnnAssociativity& record)
 // The element that a constraint joins for one selection. Null: it can't be made.
 QORBaseUnknown_var GetElement(QORDrwDimType kind, const QORIView_var& view, QORAnnSelection& selection,
                               QORAnnAssociativity& record, const QORBaseUnknown_var& given, int& elementsKind) {
+  QORAnnType type;
+  selection.GetType(type, 0);
   if (given) {
+    QORISpecObject_var profile;
+    int profileKind;
+    if (type == Type3D)
+      QORDrwDimServices::FormatSelectionForSection(&selection, kind != DrwDimChamfer, profile, profileKind, record);
     Store(given, record);
     if (QORCntrUtilities::GetCntrType(given) == DrwCntrTypeConvertedGeom) elementsKind = CstElementsConverted;
     return given;
   }
-  QORAnnType type;
   QORIDrawItem_var item;
   QORBaseUnknown_var picked;
-  selection.GetType(type, 0);
   selection.GetDrawItem(item);
   selection.GetGeometry(picked, -1);
   if (!item) item = picked;

@@ -5,6 +5,7 @@
 
 #include "host/drawing/axis_lines.h"
 #include "host/drawing/elements_2d.h"
+#include "host/drawing/generated.h"
 #include "host/features/path_object.h"
 #include "host/part/brep_access.h"
 #include "host/part/product.h"
@@ -154,6 +155,12 @@ void QORAnnAnnotable::Compute2DData() {
   if (!element_) return;
   type_ = Type2D;
   flat_ = QORAnn2DGeometry(element_, configuration_);
+}
+
+void QORAnnAnnotable::TakeItem(const QORBaseUnknown_var& element) {
+  if (!QORIDrawItem_var(element)) return;
+  element_ = element;
+  Compute2DData();
 }
 
 int QORAnnAnnotable::GetGeomListSize() const { return elements_.Size() ? elements_.Size() : element_ ? 1 : 0; }
@@ -372,7 +379,7 @@ void QORAnnAnnotable::SetLinkTo3D(const QORILinkableObject_var& link, const QORU
   linkName_ = name;
 }
 
-bool QORAnnAnnotable::TakeFrom(const QORIDrwConnector_var& connector) {
+bool QORAnnAnnotable::TakeFrom(const QORIDrwConnector_var& connector, const QORListValQORBaseUnknown_var& cells) {
   const QORIDrwEltInView_var inView = connector;
   const QORIConnector_var link = connector;
   if (AnnMissing(inView) || AnnMissing(link)) return false;
@@ -380,8 +387,7 @@ bool QORAnnAnnotable::TakeFrom(const QORIDrwConnector_var& connector) {
   if (AnnMissing(view_)) return false;
   connector->GetStoredAssociativity(associativity_);
 
-  QORListValQORBaseUnknown_var elements;
-  QORCntrTopoUtilities::GetTopology(connector, elements);
+  QORListValQORBaseUnknown_var elements = cells;
   if (elements.Size())
     QORCntrTopoUtilities::GetBodyFromConnector(connector, body_);
   else if (QORCntrUtilities::GetCntrType(connector) == DrwCntrTypeConvertedGeom)
@@ -392,6 +398,7 @@ bool QORAnnAnnotable::TakeFrom(const QORIDrwConnector_var& connector) {
   const QORBaseUnknown_var first = elements[1];
   if (FAILED(MainConstruction(QORAnnMathServices::GetViewPlane(view_), first))) return false;
   if (elements.Size() > 1) elements_ = elements;
+  TakeItem(first);
   using Place = std::unique_ptr<QORMathTransformation>;
   if (const Place place{link->GiveContext()}) SetAssemblyTransfo(*place);
   QORMathTransformation* found = nullptr;

@@ -3,6 +3,7 @@
 #include "host/drawing/generated.h"
 #include "host/runtime/system.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnAnnotableCache.h"
@@ -35,14 +36,9 @@ QORAnnParent::QORAnnParent(const QORMathPlane& plane, const QORBaseUnknown_var& 
 QORAnnParent::QORAnnParent(const QORIDrwConnector_var& connector, const QORAnnConfiguration& configuration)
     : QORAnnAnnotable(configuration) {
   if (AnnMissing(connector)) return;
-  TakeFrom(connector);
-}
-
-// A line of a generated view is measured as it is drawn.
-void QORAnnParent::TakeItem(const QORBaseUnknown_var& element) {
-  if (!QORIDrawItem_var(element)) return;
-  element_ = element;
-  Compute2DData();
+  QORListValQORBaseUnknown_var cells;
+  QORCntrTopoUtilities::GetTopology(connector, cells);
+  TakeFrom(connector, cells);
 }
 
 HRESULT QORAnnParent::Compute2DDataFor3DParent() {

@@ -6,6 +6,7 @@
 #include "host/part/product.h"
 #include "host/runtime/system.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnAnnotableCache.h"
@@ -102,7 +103,10 @@ QORAnnSelection::QORAnnSelection(const QORMathPlane& plane, const QORAnn2DGeomet
 
 QORAnnSelection::QORAnnSelection(const QORIDrwConnector_var& connector, const QORMathPoint2D& pick, QORAnnInfo info)
     : QORAnnAnnotable(QORAnnConfiguration::AnnGvqConfig), pick_(pick), info_(info), connector_(connector) {
-  if (AnnMissing(connector) || !TakeFrom(connector)) return;
+  if (AnnMissing(connector)) return;
+  QORListValQORBaseUnknown_var cells;  // the face itself, also where a section shows what it cuts of that
+  QORCntrTopoUtilities::GetCellsFromConnector(connector, cells);
+  if (!TakeFrom(connector, cells)) return;
   if (elements_.Size()) cellIndex_ = associativity_.CellIndex;
   QORISpecObject_var profile;
   int flag = 0;
@@ -113,6 +117,7 @@ QORAnnSelection::QORAnnSelection(const QORIDrwConnector_var& connector, const QO
       SetFalseCuttingProfile(profile);
   }
   Compute2DDataFor3DSelection();
+  if (type_ == Type3D && profile && flag != 0) associativity_.Interpretation = 1;  // the cut is measured
 }
 
 QORAnnSelection::QORAnnSelection(const QORAnnParent& parent, const QORMathPoint2D& pick)
