@@ -31,8 +31,10 @@ struct Pick {
 };
 
 // What the cursor finds: the nearest line. Of those that are as near, one that is shown comes before edges between
-// faces that go over into each other, which show none.
-inline QORIDrawItem_var FindLine(const QORIView_var& view, const QORMathPoint2D& point) {
+// faces that go over into each other, which show none. Who means an axis means that of a curve, and not a point at its
+// end.
+inline QORIDrawItem_var FindLine(const QORIView_var& view, const QORMathPoint2D& point,
+                                 QORAnnInfo info = AnnPickElement) {
   constexpr double reach = 0.5, alike = 1e-3;
   QORIDrawItem_var nearest;
   double least = reach;
@@ -41,7 +43,8 @@ inline QORIDrawItem_var FindLine(const QORIView_var& view, const QORMathPoint2D&
   for (const QORIDrawItem_var& line : lines) {
     const QORAnn2DGeometry drawn(line, QORAnnConfiguration::AnnGvqConfig);
     if (!drawn.GetObject()) continue;
-    const double distance = drawn.GetObject()->DistanceWithPoint(point) + (line->GetShowMode() == 's' ? alike : 0);
+    const bool isBehind = line->GetShowMode() == 's' || (info == AnnPickAxis && drawn.GetGeometryType() == d2Point);
+    const double distance = drawn.GetObject()->DistanceWithPoint(point) + (isBehind ? alike : 0);
     if (distance >= least) continue;
     nearest = line;
     least = distance;
@@ -53,7 +56,7 @@ inline QORIDrawItem_var FindLine(const QORIView_var& view, const QORMathPoint2D&
 inline std::vector<std::unique_ptr<QORAnnSelection>> Select(const QORIView_var& view, const std::vector<Pick>& picks) {
   std::vector<std::unique_ptr<QORAnnSelection>> selections;
   for (const auto& [point, info] : picks) {
-    auto selection = std::make_unique<QORAnn3D2DSelection>(view, FindLine(view, point), nullptr, &point, info,
+    auto selection = std::make_unique<QORAnn3D2DSelection>(view, FindLine(view, point, info), nullptr, &point, info,
                                                            QORAnnConfiguration::AnnGvqConfig);
     QORAnn2DType type;
     if (FAILED(selection->Compute2DType(type))) return {};

@@ -3,7 +3,9 @@
 
 #include <memory>
 
+#include "host/drawing/axis_lines.h"
 #include "host/drawing/elements_2d.h"
+#include "host/features/path_object.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 
@@ -26,7 +28,10 @@ struct PickedElement {
     return {element, point};
   }
 
-  bool IsDrawn() const { return QORI2DWFGeometry_var(element) || QORI2DPointOnCurve_var(element); }
+  bool IsDrawn() const {
+    const QORBaseUnknown_var drawn = QORGetEndOfPath(element);
+    return QORI2DWFGeometry_var(drawn) || QORI2DPointOnCurve_var(drawn) || QORIsAxisOrCentreLine(drawn);
+  }
   bool IsShownOfPart() const { return !IsDrawn() && !QORIDrwConnector_var(element); }
 
   std::unique_ptr<QORAnnSelection> Select(const QORIView_var& view, const QORAnnConfiguration& configuration) const {

@@ -172,7 +172,7 @@ class Adjustment {
   void MoveDiameter(Pointed pointed);
   void MoveCurve(Pointed pointed);
   void MoveLine(const PointedTypes& pointed);
-  double GetCutLength(const QORMathVector2D& direction);
+  double GetCutLength(const QORMathVector2D& direction, const bool (&isLinked)[2]);
 
   QORIView_var view_;
   QORIDrwDimDimension_var dimension_;
@@ -311,13 +311,15 @@ void Adjustment::MoveLine(const PointedTypes& pointed) {
   if (isAny(Drawn))
     description_.SetValue(description_.Pt1LDC().DistanceTo(description_.Pt2LDC()));
   else if (isAny(Linked))
-    description_.SetValue(std::abs(description_.GetValue() + GetCutLength(along)));
+    description_.SetValue(std::abs(description_.GetValue() +
+                                   GetCutLength(along, {sides[0].pointed == Linked, sides[1].pointed == Linked})));
   else
     description_.SetValue(std::abs(description_.GetValue()));
 }
 
 // How much of the length between the extension lines the breaks hide from elements that the dimension is linked to.
-double Adjustment::GetCutLength(const QORMathVector2D& direction) {
+// What is generated was measured on the part already.
+double Adjustment::GetCutLength(const QORMathVector2D& direction, const bool (&isLinked)[2]) {
   const QORICst_var constraint = dimension_->GetDimCst();
   const QORIDftGenData_var generation = view_->GetGenerationData();
   const QORIDrwBreakView_var breaks = generation ? generation->GetBreak() : QORIDrwBreakView_var();
@@ -327,16 +329,11 @@ double Adjustment::GetCutLength(const QORMathVector2D& direction) {
       Tool::ArePointsInSameBreakSection(view_, anchors[0], anchors[1]) == S_OK)
     return 0.0;
 
-  bool isLinked[2] = {};
   std::optional<QORMathLine2D> acrossBreak[2];  // a linked line that reaches over a break
   for (int i = 0; i < 2; ++i) {
-    const QORBaseUnknown_var element = constraint->GetElement(i + 1);
-    const QORIDrwConnector_var connector = element;
     QORISpecObject_var linked;
-    QORCntrUtilities::GetFeatFromTechnoCntr(connector, linked);
+    QORCntrUtilities::GetFeatFromTechnoCntr(constraint->GetElement(i + 1), linked);
     const IDMCurve2D_var curve = linked;
-    isLinked[i] =
-        element ? connector && !(QORCntrUtilities::HasTechnoLink(connector) && !linked) : i == 1 && isLinked[0];
     QORMathPoint2D start, end;
     if (isLinked[i] && curve && SUCCEEDED(curve->GetEndPoints(&start.x, &end.x)) && start.DistanceTo(end) > tolerance &&
         Tool::ArePointsInSameBreakSection(view_, start, end) != S_OK)

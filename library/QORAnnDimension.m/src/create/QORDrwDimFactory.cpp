@@ -301,7 +301,9 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
                                          measured.description, request.place, request.record);
     if (FAILED(built)) {
       const char* const missing = FindWhatIsMissing(request.selections);
-      return Refuse(missing ? missing : "it can't be drawn", built);
+      const bool isFollowed =
+          QORDrwDimFactoryServices::MeasuresTheSame(view, measured.asked, picked, measured.constraint);
+      return Refuse(missing ? missing : isFollowed ? GetAnnDimKind(request.kind).needs : unfollowed, built);
     }
     if (!IsConfirmed(measured, picked, dimension)) return Refuse(unfollowed);
   }

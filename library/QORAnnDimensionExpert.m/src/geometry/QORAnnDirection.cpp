@@ -1,11 +1,11 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
 
+#include "host/drawing/axis_lines.h"
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/features/path_object.h"
 #include "host/math/finite.h"
 #include "interfaces/connector.h"
-#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
@@ -35,19 +35,20 @@ QORAnnDirection::QORAnnDirection(const QORAnnSelection* selection, double degree
 QORAnnDirection::QORAnnDirection(QORBaseUnknown* element, double degrees, unsigned char associative,
                                  const QORAnnConfiguration& configuration)
     : degrees_(degrees), isAssociative_(1), configuration_(configuration) {
-  if (!element) {
+  const QORBaseUnknown_var picked = QORGetEndOfPath(element);
+  if (!picked) {
     direction_ = Turn({1, 0}, degrees);
-  } else if (QORIDrawItem_var(element)) {
+  } else if (QORIDrawItem_var(picked)) {
     isAssociative_ = associative;
-    const QORIView_var view = QORViewOf(element);
+    const QORIView_var view = QORViewOf(picked);
     if (AnnMissing(view)) return;
     auto shownLine =
-        std::make_unique<QORAnn3D2DSelection>(view, element, nullptr, nullptr, AnnPickElement, configuration);
+        std::make_unique<QORAnn3D2DSelection>(view, picked, nullptr, nullptr, AnnPickElement, configuration);
     constexpr unsigned char noOption = 0;
     shownLine->FormatReliantData(DrwDimDirectionMeasure, !associative, d3Undef, noOption, nullptr, AnnAllPieces);
     selection_ = std::move(shownLine);
   } else {
-    element_ = element;
+    element_ = picked;
   }
 }
 
@@ -106,7 +107,7 @@ HRESULT QORAnnDirection::GetConstraintElt(QORIView_var& view, QORBaseUnknown_var
   }
   QORBaseUnknown_var picked;
   selection_->GetGeometry(picked);
-  if (QORI2DWFGeometry_var(picked)) {
+  if (QORI2DWFGeometry_var(picked) || QORIsAxisOrCentreLine(picked)) {
     element = IDMLine2D_var(picked);
     return element ? S_OK : E_FAIL;
   }
@@ -114,12 +115,8 @@ HRESULT QORAnnDirection::GetConstraintElt(QORIView_var& view, QORBaseUnknown_var
   QORIContainer_var target = container;
   if (!target && viewFeature) target = viewFeature->GetFeatContainer();
   if (!view || !target) return E_FAIL;
-  if (const QORIPathObject_var path = picked) {
-    element = QORDrwConnectorFactory::CreateDrwConnector(target, path, nullptr, nullptr);
-  } else {
-    QORAnnAssociativity record;
-    selection_->GetAssociativity(record);
-    element = QORDrwDimServices::CreateConnectorFromSelection(target, *selection_, record, view);
-  }
+  QORAnnAssociativity record;
+  selection_->GetAssociativity(record);
+  element = QORDrwDimServices::CreateConnectorFromSelection(target, *selection_, record, view);
   return element ? S_OK : E_FAIL;
 }

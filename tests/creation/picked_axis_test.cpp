@@ -1,0 +1,28 @@
+// Picks as the examples make them. Whoever clicks on the round end of a keyway and means its axis gets the axis, also
+// on the centre line of the shaft.
+#include <gtest/gtest.h>
+
+#include "examples/picture/plate.h"
+
+namespace {
+
+TEST(PickedAxis, IsThatOfTheCurveUnderTheCursor) {
+  constexpr double inch = 25.4, radius = 0.125 * inch, first = 1.875 * inch, last = 3.125 * inch, end = 1.75 * inch;
+  QORDocument* part = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+  QORPartBuilder::AddShaft(tool, {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, {0, 0, 1, 15, 0, 1, 15, 100, 1, 0, 100}, 2 * QORPI);
+  QORPartBuilder::AddPad(tool, {{0, 0, 11}, {1, 0, 0}, {0, 1, 0}},
+                         {first, -radius, 1, last, -radius, 2, last + radius, 0, last, radius, 1, first, radius, 2, end,
+                          0, first, -radius},
+                         10, 1);
+  const QORISheet_var sheet = QORDrawingServices::NewDrawing("Shaft")->GetCurrentSheet();
+  const QORIView_var view = QORDrawingServices::NewGeneratedView(sheet, ViewPrimary, QORPartBuilder::GetRoot(part), {});
+  for (const double inside : {0.05, 0.1, 0.2, 0.3}) {
+    const Pick face{{0, 3}}, roundEnd{{end + inside, 0}, AnnPickAxis};
+    const QORIDrwDimDimension_var place = Measure(view, DrwDimDistance, {face, roundEnd}, {10, -30});
+    ASSERT_TRUE(place);
+    EXPECT_NEAR(place->GetValue()->GetValue(), first, 1e-6) << "picked " << inside << " mm inside of the end";
+  }
+}
+
+}  // namespace
