@@ -4,7 +4,8 @@
 #include <random>
 
 #include "host/drawing/constraints.h"
-#include "host/features/undo.h"
+#include "host/features/copy_paste.h"
+#include "host/features/path_object.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "tests/creation/part_scene.h"
 
@@ -106,7 +107,9 @@ class LeftAlone : public PartDimension, public testing::WithParamInterface<int> 
     for (int i = 0; i < count; ++i) {
       const Element& each = Any();
       const QORAnnInfo info = Choose(3) ? AnnPickElement : AnnPickAxis;
-      auto pick = std::make_unique<QORAnn3D2DSelection>(view, each.element, nullptr, &each.point, info,
+      const QORIPathAccess_var access = each.element;
+      const QORBaseUnknown_var path = access->GetPath(), picked = Choose(2) ? path : each.element;
+      auto pick = std::make_unique<QORAnn3D2DSelection>(view, picked, nullptr, &each.point, info,
                                                         QORAnnConfiguration::AnnGvqConfig);
       QORAnn2DType type;
       pick->Compute2DType(type);
@@ -156,7 +159,11 @@ TEST_P(LeftAlone, ByDimensions) {
         QORUpdateContainer(sheet.GetContainer());
         EXPECT_EQ(before.ListChanges(Features(sheet.GetContainer())), "") << "changed";
       }
+      QORListValQORBaseUnknown_var copies;
+      if (Choose(3) == 0 && QORClipboard::Copy({dimension}) == S_OK) copies = QORClipboard::Paste(view);
       QORDeleteFeature(dimension);
+      for (const QORIDrwDimDimension_var copy : copies)
+        if (copy) QORDeleteFeature(copy);
     }
     const Features now(sheet.GetContainer());
     ASSERT_EQ(before.ListChanges(now) + before.ListNew(now), "") << (dimension ? "deleted" : "refused");

@@ -29,6 +29,7 @@ bool FollowsPart(const QORIDrwConnector_var& connector);
 class KeptRecords {
  public:
   explicit KeptRecords(const DimensionParts& parts);
+  explicit KeptRecords(const QORListValQORBaseUnknown_var& elements);
   KeptRecords(const KeptRecords&) = delete;
   ~KeptRecords();
   void LetGo() { records_.clear(); }

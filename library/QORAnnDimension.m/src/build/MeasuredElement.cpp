@@ -28,10 +28,14 @@ bool FollowsPart(const QORIDrwConnector_var& connector) {
          type == DrwCntrTypeOnTmpGeomOnFeat;
 }
 
-KeptRecords::KeptRecords(const DimensionParts& parts) {
-  const QORICst_var constraint = parts.dimension->GetDimCst();
-  if (!constraint) return;
-  for (const QORIDrwConnector_var connector : constraint->GetElementList()) {
+static QORListValQORBaseUnknown_var GetElementsOf(const QORICst_var& constraint) {
+  return constraint ? constraint->GetElementList() : QORListValQORBaseUnknown_var();
+}
+
+KeptRecords::KeptRecords(const DimensionParts& parts) : KeptRecords(GetElementsOf(parts.dimension->GetDimCst())) {}
+
+KeptRecords::KeptRecords(const QORListValQORBaseUnknown_var& elements) {
+  for (const QORIDrwConnector_var connector : elements) {
     QORAnnAssociativity record;
     if (connector && connector->GetStoredAssociativity(record) == S_OK) records_.emplace_back(connector, record);
   }
@@ -42,7 +46,8 @@ KeptRecords::~KeptRecords() {
     QORAnnAssociativity present;
     const bool isSame = connector->GetStoredAssociativity(present) == S_OK && present.Side == record.Side &&
                         present.Contour == record.Contour && present.SubElement == record.SubElement &&
-                        present.CurvePoint == record.CurvePoint && present.Parameter == record.Parameter;
+                        present.CurvePoint == record.CurvePoint && present.Parameter == record.Parameter &&
+                        present.Interpretation == record.Interpretation && present.IsLength == record.IsLength;
     if (!isSame) connector->SetStoredAssociativity(record);
   }
 }

@@ -19,6 +19,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionDress.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/OpenSketch.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
@@ -278,6 +279,7 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
   Measurement measured;
   HalfMade& made = measured.made;
   if (const HRESULT listed = ListGiven(request, made.given); FAILED(listed)) return listed;
+  KeptRecords records(made.given);
   const HRESULT found = Measure(request, measured);
   made.limits = measured.limitingElements;
   if (FAILED(found)) return found;
@@ -308,6 +310,7 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
     if (!IsConfirmed(measured, picked, dimension)) return Refuse(unfollowed);
   }
   made.Finish();
+  records.LetGo();
   result = dimension;
   return S_OK;
 }

@@ -15,6 +15,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/MadeForDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
@@ -282,7 +283,7 @@ HRESULT QORAnnDrivingDimServices::GetElementsForDrivingCst(const QORIDimCst_var&
   HRESULT result = S_OK;
   for (QORBaseUnknown_var* element : {&first, &second}) {
     HRESULT replaced = S_OK;
-    if (const QORI2DPointOnCurve_var point = *element)
+    if (const QORI2DPointOnCurve_var point = *element; point && IsMadeForDimension(*element))
       replaced = PutEndInPlace(*element, point);
     else if (IsAxisOfView(*element) && IsAlongAxis(attributes))
       replaced = PutOriginInPlace(*element);
