@@ -187,6 +187,11 @@ QORICst_var ModeSwitch::MakeOnConnectors(double value) {
     hybrid->GetGeometries(first, second, third);
     const bool isAngle = kind_ == CstAngle && first.Size() > 0 && second.Size() > 0;
     Complete(made, isAngle ? GetSectorFor(value, first[1], second[1]) : old_->GetSector(), 0);
+    // Of the side of a drawn circle, it would move the centre there.
+    if (!QORIDimCst_var(made)->IsTrue()) {
+      Discard(made);
+      return nullptr;
+    }
     made->SetValue(value);
   }
   if (made && (!hybrid || hybrid->IsValid() == S_OK)) return made;
