@@ -38,8 +38,9 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
                                              QORDrwDimRepresentationMode representation, QORAnnDirection* direction,
                                              int associativity, int cumulate, bool mayBeZero);
 
-  // As the record says, with one reference. The elements may be drawn, connectors, or what a view shows of a part. An
-  // error, and nothing is made: the record lacks something, or its elements have no such dimension.
+  // As the record says, with one reference. The elements may be drawn, what a view shows of a part, or connectors:
+  // these go with the dimension. An error, and nothing is made: the record lacks something, or they have no such
+  // dimension.
   HRESULT CreateDimension(const QORDimensionDefinition* record, QORIDrwDimDimension** dimension);
 
   // A dimension that a part, or an application, has already: the view shows it, and it follows its origin. The

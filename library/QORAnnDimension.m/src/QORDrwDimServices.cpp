@@ -34,11 +34,8 @@ HRESULT QORDrwDimServices::Get2DElem(QORBaseUnknown* element, const QORAnnConfig
                                      QORAnn2DGeometry& flat, QORAnn3DGeometry& inSpace) {
   if (AnnMissing(element)) return E_INVALIDARG;
   if (const QORIDrwConnector_var connector = element)
-    if (SUCCEEDED(QORCntrUtilities::Measure(connector, configuration, flat, inSpace))) return S_OK;
-  // A path may lead to a line that isn't measured itself, such as an axis.
-  QORBaseUnknown_var drawn = element;
-  if (QORAnnServices::IsTechnoLinkCntr(element)) QORCntrUtilities::GetIDMxxx2DElt(element, drawn);
-  const QORAnn2DGeometry found(drawn, configuration);
+    return QORCntrUtilities::Measure(connector, configuration, flat, inSpace);
+  const QORAnn2DGeometry found(element, configuration);
   if (found.GetGeometryType() == d2Undef) return E_FAIL;
   flat = found;
   return S_OK;

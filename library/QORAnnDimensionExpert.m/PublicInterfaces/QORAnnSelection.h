@@ -34,7 +34,7 @@ class QORAnnSelection : public QORAnnAnnotable {
  public:
   // The product is the instance that shows the element, or null. Geometry can be seen without more, but a dimension has
   // to find what it measures again: a bare cell of a part needs its body for that (SetBody) and the product, an access
-  // to the cell (QORBRepDecodeCellInBody) knows its body.
+  // to the cell (QORBRepDecodeCellInBody) knows its body. Of a path, what it leads to is picked.
   QORAnnSelection(const QORBaseUnknown_var& view, const QORBaseUnknown_var& element, const QORBaseUnknown_var& product,
                   const QORMathPoint2D* pick, QORAnnInfo info, const QORAnnConfiguration& configuration);
   QORAnnSelection(const QORBaseUnknown_var& view, const QORListValQORBaseUnknown_var& elements, int cellIndex,
