@@ -86,15 +86,15 @@ bool Topology::GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward) {
   return true;
 }
 
-QORMathVector Topology::FindMarkOfPad(int dimension, int index) {
+Topology::PadMark Topology::FindMarkOfPad(int dimension, int index) {
   const TopoDS_Shape& cell = cells[dimension](index);
-  QORMathVector mark;
+  PadMark mark;
   int youngest = -1;
   const auto take = [&](const auto& made) {
     if (!made.isOfPad || made.age <= youngest) return;
     youngest = made.age;
-    const QORMathVector along = made.axes.GetColumn(0), out = made.axes.GetColumn(1);
-    mark = GetMark(along, out, Cross(out, along));
+    mark.way = GetMark(made.axes.GetColumn(0), made.axes.GetColumn(1), made.axes.GetColumn(2));
+    mark.hand = made.axes.GetDeterminant() < 0 ? -1 : 1;
   };
   const auto takeFace = [&](int face) {
     const FaceMark& whole = marks[face - 1];
@@ -129,8 +129,8 @@ char Topology::GetSenseInPad(int edge) {
   TopoDS_Face faces[2];
   bool isForward;
   if (!GetSides(edge, faces, isForward) || (IsPlane(faces[0]) && IsPlane(faces[1]))) return 0;
-  const QORMathVector mark = FindMarkOfPad(1, edge);
-  if (mark == QORMathVector()) return 0;
+  const PadMark mark = FindMarkOfPad(1, edge);
+  if (!mark.hand) return 0;
   QORMathVector way;
   for (const int piece : GetPieces(edge)) {
     const BRepAdaptor_Curve curve(TopoDS::Edge(cells[1](piece)));
@@ -149,7 +149,7 @@ char Topology::GetSenseInPad(int edge) {
     constexpr double rest = 0.1;  // counts where an edge has come to run around the axis
     way = rest * way + way * along * along;
   }
-  const double wayInPad = way * mark;
+  const double wayInPad = way * mark.way * mark.hand;
   return wayInPad == 0 ? 0 : TellInPad((wayInPad > 0) == isForward);
 }
 
@@ -204,7 +204,7 @@ std::string Topology::GetSenseOfCorner(int index) {
     way.end += isForward ? end : -end;
     char inPad = 0;
     if (IsPlane(faces[0]) && IsPlane(faces[1])) {
-      const double away = FindMarkOfPad(0, index) * Vector(BRepAdaptor_Curve(forward).Line().Direction()) * -end;
+      const double away = FindMarkOfPad(0, index).way * Vector(BRepAdaptor_Curve(forward).Line().Direction()) * -end;
       if (away != 0) inPad = TellInPad(away > 0);
     } else if (!isBetweenPlanes) {
       inPad = GetSenseInPad(edge);

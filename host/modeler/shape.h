@@ -117,9 +117,13 @@ struct Topology : std::enable_shared_from_this<Topology> {
   bool IsOpposed(int dimension, int index, const std::string& sense);  // whether the cell runs otherwise than that says
   // Whether the two surfaces of an edge may have another one in common.
   bool MayMeetAgain(int edge);
-  // A direction that turns with the youngest pad beside the cell, and stays when that is made from its other end. Null:
-  // only the ends of round pads lie there, and what was turned about an axis.
-  QORMathVector FindMarkOfPad(int dimension, int index);
+  // A direction that turns with the youngest pad beside the cell, and is mirrored with it.
+  struct PadMark {
+    QORMathVector way;
+    int hand = 0;  // 1 or -1, which its mirror image exchanges. 0: only the ends of round pads lie there, and what was
+                   // turned about an axis
+  };
+  PadMark FindMarkOfPad(int dimension, int index);
   static QORMathVector GetMark(const QORMathVector& first, const QORMathVector& second, const QORMathVector& third);
   std::string GetSenseOfEdge(int index);
   char GetSenseInPad(int edge);  // 0: no pad tells it, or the edge is closed, or lies between planes
