@@ -138,6 +138,13 @@ QORMath3x3Matrix QORFace::GetAxes() const {
   return marks.empty() ? QORMath3x3Matrix() : marks[GetIndex() - 1].axes;
 }
 
+int QORFace::GetHand() const {
+  const std::vector<kernel::FaceMark>& marks = GetTopology()->marks;
+  if (marks.empty()) return 0;
+  const kernel::FaceMark& own = marks[GetIndex() - 1];
+  return own.isOfPad ? own.GetHand() : GetTopology()->GetHandOfPart();
+}
+
 QORSurLimits QORFace::GetLimits() { return GetTopology()->GetFaceLimits(GetIndex()); }
 
 QORMathBox QORFace::GetBox() {

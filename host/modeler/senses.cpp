@@ -86,6 +86,13 @@ bool Topology::GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward) {
   return true;
 }
 
+int Topology::GetHandOfPart() {
+  const FaceMark* oldest = nullptr;
+  for (const FaceMark& mark : marks)
+    if (mark.isOfPad && (!oldest || mark.age < oldest->age)) oldest = &mark;
+  return oldest ? oldest->GetHand() : 0;
+}
+
 Topology::PadMark Topology::FindMarkOfPad(int dimension, int index) {
   const TopoDS_Shape& cell = cells[dimension](index);
   PadMark mark;
@@ -94,7 +101,7 @@ Topology::PadMark Topology::FindMarkOfPad(int dimension, int index) {
     if (!made.isOfPad || made.age <= youngest) return;
     youngest = made.age;
     mark.way = GetMark(made.axes.GetColumn(0), made.axes.GetColumn(1), made.axes.GetColumn(2));
-    mark.hand = made.axes.GetDeterminant() < 0 ? -1 : 1;
+    mark.hand = GetHand(made.axes);
   };
   const auto takeFace = [&](int face) {
     const FaceMark& whole = marks[face - 1];

@@ -19,8 +19,13 @@
 
 namespace kernel {
 
+// 1 or -1, which a mirror exchanges.
+inline int GetHand(const QORMath3x3Matrix& axes) { return axes.GetDeterminant() < 0 ? -1 : 1; }
+
 // What a face remembers of its making.
 struct FaceMark {
+  int GetHand() const { return kernel::GetHand(axes); }
+
   // One of the faces that a merged one consists of, as it was when they were merged.
   struct Origin {
     std::string label;
@@ -76,6 +81,8 @@ struct Topology : std::enable_shared_from_this<Topology> {
   // Takes over the key of a cell in the body that this one was made from.
   void Inherit(int dimension, int index, const std::string& label, const CellKey& parent, bool isWhole);
   void InheritAll(Topology& from);  // of a copy
+
+  int GetHandOfPart();  // that of its oldest pad with corners; 0: it has none
 
   void Remove();  // all cells with their curves and surfaces
 
