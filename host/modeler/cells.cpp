@@ -138,11 +138,20 @@ QORMath3x3Matrix QORFace::GetAxes() const {
   return marks.empty() ? QORMath3x3Matrix() : marks[GetIndex() - 1].axes;
 }
 
+QORMath3x3Matrix QORFace::GetAxesOfPart() const {
+  const kernel::FaceMark* const oldest = GetTopology()->FindOldestPad();
+  return oldest ? oldest->axes : QORMath3x3Matrix();
+}
+
 int QORFace::GetHand() const {
   const std::vector<kernel::FaceMark>& marks = GetTopology()->marks;
-  if (marks.empty()) return 0;
-  const kernel::FaceMark& own = marks[GetIndex() - 1];
-  return own.isOfPad ? own.GetHand() : GetTopology()->GetHandOfPart();
+  const kernel::FaceMark* const mark = IsRound() ? GetTopology()->FindOldestPad() : &marks[GetIndex() - 1];
+  return mark ? kernel::GetHand(mark->axes) : 0;
+}
+
+bool QORFace::IsRound() const {
+  const std::vector<kernel::FaceMark>& marks = GetTopology()->marks;
+  return marks.empty() || !marks[GetIndex() - 1].isOfPad;
 }
 
 QORSurLimits QORFace::GetLimits() { return GetTopology()->GetFaceLimits(GetIndex()); }

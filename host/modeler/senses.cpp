@@ -86,11 +86,11 @@ bool Topology::GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward) {
   return true;
 }
 
-int Topology::GetHandOfPart() {
+const FaceMark* Topology::FindOldestPad() const {
   const FaceMark* oldest = nullptr;
   for (const FaceMark& mark : marks)
     if (mark.isOfPad && (!oldest || mark.age < oldest->age)) oldest = &mark;
-  return oldest ? oldest->GetHand() : 0;
+  return oldest;
 }
 
 Topology::PadMark Topology::FindMarkOfPad(int dimension, int index) {

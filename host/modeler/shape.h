@@ -24,8 +24,6 @@ inline int GetHand(const QORMath3x3Matrix& axes) { return axes.GetDeterminant() 
 
 // What a face remembers of its making.
 struct FaceMark {
-  int GetHand() const { return kernel::GetHand(axes); }
-
   // One of the faces that a merged one consists of, as it was when they were merged.
   struct Origin {
     std::string label;
@@ -82,7 +80,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   void Inherit(int dimension, int index, const std::string& label, const CellKey& parent, bool isWhole);
   void InheritAll(Topology& from);  // of a copy
 
-  int GetHandOfPart();  // that of its oldest pad with corners; 0: it has none
+  const FaceMark* FindOldestPad() const;  // with corners; null: the part has none
 
   void Remove();  // all cells with their curves and surfaces
 

@@ -98,10 +98,11 @@ class QORFace : public QORCell {
   // Three directions that go along with its feature, however that is moved, turned, mirrored or given other sizes. Of a
   // face that no feature made: those of space.
   QORMath3x3Matrix GetAxes() const;
-  // Whether its feature was mirrored: 1 or -1, and the other one once the feature is the mirror image of what it was,
-  // wherever that lies and whatever sizes it has. To be remembered by those who know their side of it, and compared.
-  // What is round looks like its mirror image, and has the hand of its part. 0: nothing tells.
+  QORMath3x3Matrix GetAxesOfPart() const;  // those of the oldest feature whose profile has corners
+  // 1 or -1: a feature and its mirror image have different hands, wherever they lie and whatever sizes they have. What
+  // is round looks like its mirror image, and has the hand of its part. 0: nothing tells. QORLandmark remembers it.
   int GetHand() const;
+  bool IsRound() const;      // its feature, which was turned, or has a circle as profile
   QORSurLimits GetLimits();  // parameter box of the trimmed face on its surface
   QORMathBox GetBox();
   // Appends the edges of a loop in order. Loop 1 is the outer one. No such loop: the list stays untouched.

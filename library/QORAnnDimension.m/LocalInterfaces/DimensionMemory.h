@@ -10,6 +10,7 @@
 #include <optional>
 #include <vector>
 
+#include "host/modeler/landmark.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionParts.h"
 
 // Whoever gives the dimension other elements calls it.
@@ -47,10 +48,10 @@ struct SeenPlanes {
 
 // ---- Of a line: which way it ran
 
-// A direction in the axes of a face, which takes it along wherever it turns in the part.
+// A direction that a face takes along.
 struct Landmark {
   std::uint32_t face = 0;  // 0: there is none
-  QORMathVector way;
+  QORLandmark way;
 };
 
 struct MeasuredLine {

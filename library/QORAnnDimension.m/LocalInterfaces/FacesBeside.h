@@ -20,6 +20,7 @@ struct FacesBeside {
   QORMathVector CarryLine(const MeasuredLine& before, const MeasuredLine& now) const;
   // False: one of these faces has turned the line round, and the other one hasn't.
   bool AgreeOn(const MeasuredLine& before, const MeasuredLine& now) const;
+  bool WereMirrored(const MeasuredLine& before) const;
   // An edge always has the same one of its two plane faces on its left. 1: the first one that the line remembers, as
   // seen along the way from outside. -1: the second one. 0: they don't tell.
   int FindTurn(const MeasuredLine& line, const QORMathVector& way) const;
@@ -38,7 +39,5 @@ struct FacesBeside {
 // What has turned about its own axis shows the same as before, and a way on it can be where it stayed in space, or
 // where it was taken to: it stayed, then.
 const QORMathVector& ChooseWay(const QORMathVector& stayed, const QORMathVector& taken, const QORMathVector& now);
-
-Landmark RememberWay(const QORFace_var& face, const QORMathVector& way);
 
 std::uint32_t GetNumber(const QORFace_var& face);  // of its name, to be stored in its place

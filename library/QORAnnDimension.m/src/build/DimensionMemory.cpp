@@ -67,6 +67,7 @@ struct Fields {
     for (Field& field : fields) Visit(field);
   }
   void Visit(QORMathVector& vector) const { List(vector.x, vector.y, vector.z); }
+  void Visit(QORLandmark& way) const { List(way.inFeature, way.inPart, way.hand); }
   void Visit(Landmark& landmark) const { List(landmark.face, landmark.way); }
   void Visit(MeasuredLine& line) const { List(line.along, line.beside); }
   void Visit(MeasuredSides& sides) const {

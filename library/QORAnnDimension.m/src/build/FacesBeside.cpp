@@ -42,7 +42,7 @@ MeasuredLine FacesBeside::FindLine(const QORMathVector2D& way) const {
 MeasuredLine FacesBeside::Remember(const QORMathVector& way) const {
   MeasuredLine line{way, {}};
   for (std::size_t i = 0; i < std::min(faces.size(), std::size(line.beside)); ++i)
-    line.beside[i] = RememberWay(faces[i], way);
+    line.beside[i] = {GetNumber(faces[i]), {faces[i], way}};
   return line;
 }
 
@@ -53,7 +53,7 @@ QORMathVector FacesBeside::CarryLine(const MeasuredLine& before, const MeasuredL
   for (const QORFace_var& face : faces) {
     const Landmark* const known = before.Find(GetNumber(face));
     if (!known) continue;
-    const QORMathVector taken = face->GetAxes() * known->way;
+    const QORMathVector taken = known->way.Find(face);
     const std::pair rank(std::round(std::abs(taken * now.along) / step), -(taken * before.along));
     if (best && rank <= bestRank) continue;
     best = taken;
@@ -66,9 +66,16 @@ bool FacesBeside::AgreeOn(const MeasuredLine& before, const MeasuredLine& now) c
   int senses = 0;
   for (const QORFace_var& face : faces) {
     const Landmark* const known = before.Find(GetNumber(face));
-    if (known) senses |= face->GetAxes() * known->way * now.along < 0 ? 1 : 2;
+    if (known) senses |= known->way.Find(face) * now.along < 0 ? 1 : 2;
   }
   return senses != 3;
+}
+
+bool FacesBeside::WereMirrored(const MeasuredLine& before) const {
+  return std::ranges::any_of(faces, [&](const QORFace_var& face) {
+    const Landmark* const known = before.Find(GetNumber(face));
+    return known && known->way.WasMirrored(face);
+  });
 }
 
 int FacesBeside::FindTurn(const MeasuredLine& line, const QORMathVector& way) const {
@@ -99,10 +106,6 @@ double FacesBeside::Compare(const QORMathVector& way, const QORMathVector& other
 
 const QORMathVector& ChooseWay(const QORMathVector& stayed, const QORMathVector& taken, const QORMathVector& now) {
   return std::abs(taken * now) > std::abs(stayed * now) + GetDrwTolerance(DrwAngular) ? taken : stayed;
-}
-
-Landmark RememberWay(const QORFace_var& face, const QORMathVector& way) {
-  return {GetNumber(face), face->GetAxes().Inverse() * way};
 }
 
 std::uint32_t GetNumber(const QORFace_var& face) { return QORCellName(face->GetLabel()).GetNumber(); }

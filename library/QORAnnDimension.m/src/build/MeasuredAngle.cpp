@@ -140,7 +140,8 @@ MeasuredAngle::Sense MeasuredAngle::FindSense(int i, const MeasuredArms& before,
   const Line& line = lines_[i];
   const QORMathVector &now = line.way.along, &stayed = moves.stayed[i];
   const double ofOther = taken[1 - i] * moves.stayed[1 - i];
-  const bool looksSame = moves.isOfOneComponent && line.isRound && ofOther > 0;
+  const bool looksSame =
+      moves.isOfOneComponent && line.isRound && ofOther > 0 && !line.beside->WereMirrored(before.arms[i].line);
   const QORMathVector& way = looksSame ? ChooseWay(stayed, taken[i], now) : taken[i];
   // A round end looks the same wherever its rim turns.
   const bool mayHaveTurned = line.isRim && GetSign(taken[i] * now) * GetSign(stayed * now) <= 0;
