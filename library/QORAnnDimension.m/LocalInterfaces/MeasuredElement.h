@@ -13,6 +13,7 @@ struct MeasuredElement {
   HRESULT Measure(const DimensionParts& parts);              // as the view shows it now
   bool IsOutline() const;                                    // of a round face, and not its axis
   bool IsAtExtremity() const;
+  std::optional<QORMathVector> FindWayToExtremity() const;  // from the other one, once it was measured. None: it has none
 
   QORBaseUnknown_var element;
   QORIDrwConnector_var connector;  // null: it is drawn in the view itself
@@ -51,3 +52,5 @@ MeasuredLine ReturnToOutline(const DimensionParts& parts, int element, const Mea
                              const std::optional<QORMathVector>& inSpace = {});
 // A pin that leans again has its sides as lines.
 void ReturnToOutlines(const DimensionParts& parts);
+// Where an edge ended it may start when its part is the mirror image of what it was: a distance stays at the same end.
+void ReturnToEnds(const DimensionParts& parts, const MeasuredSides& before);

@@ -99,6 +99,7 @@ HRESULT DimensionComputation::Run() {
   if (parts_.type == DrwDimAngle) PrepareAngle();
   if (parts_.type == DrwDimDistance) ReturnToOutlines(parts_);
   if (isOfPart_) KeepOutlines();
+  if (isOfPart_ && parts_.type == DrwDimDistance) ReturnToEnds(parts_, sides_);
   if (FAILED(FindLimits())) return E_FAIL;
   const MeasuredSize size(parts_);
   if (size.GetBend().GetObject() && IsUpdate() && !hasTurned_) CarryAlongBend(parts_, size.GetBend(), last_);

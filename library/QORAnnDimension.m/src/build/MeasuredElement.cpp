@@ -4,6 +4,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 
 MeasuredElement::MeasuredElement(const DimensionParts& parts, int number) {
@@ -20,6 +21,14 @@ bool MeasuredElement::IsOutline() const { return record.Contour == ctLeft || rec
 
 bool MeasuredElement::IsAtExtremity() const {
   return record.CurvePoint == apExtremity1 || record.CurvePoint == apExtremity2;
+}
+
+std::optional<QORMathVector> MeasuredElement::FindWayToExtremity() const {
+  const QORAnn3DGeoObject* const curve = inSpace.GetObject();
+  if (!IsAtExtremity() || !curve || flat.IsClosed()) return {};
+  const QORMathVector way = curve->GetEndPoint() - curve->GetStartPoint();
+  if (way.Norm() < GetDrwTolerance(DrwLength)) return {};
+  return record.CurvePoint == apExtremity2 ? way : -way;
 }
 
 bool FollowsPart(const QORIDrwConnector_var& connector) {
@@ -74,6 +83,25 @@ void ReturnToOutlines(const DimensionParts& parts) {
     end.record.Side = siUndefined;
     end.connector->SetStoredAssociativity(end.record);
   }
+}
+
+void ReturnToEnds(const DimensionParts& parts, const MeasuredSides& before) {
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  QORAnnAssociativity places[2];
+  QORAnnServices::GetCstAssocDataForDistanceDim(constraint, places[0], places[1]);
+  bool isElsewhere = false;
+  for (int i : {0, 1}) {
+    MeasuredElement end(parts, i + 1);
+    const FacesBeside beside(end.connector, parts.GetConfiguration());
+    if (!end.IsAtExtremity() || !beside.WereMirrored(before.towardsEnd[i])) continue;
+    end.Measure(parts);
+    const std::optional<QORMathVector> now = end.FindWayToExtremity();
+    if (!now || beside.CarryLine(before.towardsEnd[i], {*now, {}}) * *now >= 0) continue;
+    ExchangeSides(end.connector, &QORAnnAssociativity::CurvePoint, apExtremity1, apExtremity2);
+    end.connector->GetStoredAssociativity(places[i]);
+    isElsewhere = true;
+  }
+  if (isElsewhere) QORAnnServices::AdjustCstForDistanceDim(places[0], places[1], constraint);
 }
 
 MeasuredLine ReturnToOutline(const DimensionParts& parts, int number, const MeasuredLine& before,
