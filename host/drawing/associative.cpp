@@ -10,7 +10,7 @@
 #include "host/drawing/records.h"
 #include "host/drawing/seen_shape.h"
 #include "host/drawing/support.h"
-#include "host/drawing/tie_memory.h"
+#include "host/drawing/tie_record.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/features/fields.h"
@@ -192,19 +192,6 @@ QORMathPoint2D FindEndBeside(const QORIDrwAnnotationComponent_var& dimension, co
   return *std::ranges::min_element(ends, {}, [&from](const QORMathPoint2D& end) { return end.DistanceTo(from); });
 }
 
-// Of the edge that an item shows, or of the outline of a round face on its side: others may have parted it.
-int CountPieces(const QORBaseUnknown_var& item) {
-  const QORIBRepAccess_var access = QORGetAccessOf(item);
-  const QORIDrwResult_var view = QORFindAxisOf(item) ? QORViewOf(item) : QORIView_var();
-  if (!view) return access ? access->ListCells().Size() : 0;
-  QORListValQORIDrawItem_var lines;
-  view->GetHlrView()->GetItemsOfElement(access, lines);
-  const int side = QORFields(item).GetInt("Side");
-  return static_cast<int>(std::ranges::count_if(lines, [&](const QORIDrawItem_var& line) {
-    return QORGetAccessOf(line) == access && QORFields(line).GetInt("Side") == side;
-  }));
-}
-
 int FindNearest(const std::vector<QORMathPoint2D>& points, const QORMathPoint2D& to) {
   const auto isNearer = [&to](const auto& a, const auto& b) { return a.DistanceTo(to) < b.DistanceTo(to); };
   return static_cast<int>(std::min_element(points.begin(), points.end(), isNearer) - points.begin());
@@ -256,38 +243,12 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   int MustBeDeleted() override { return HasLostReference(this, GetReferenceElement()); }
 
   HRESULT Reevaluate() override {
-    const QORBaseUnknown_var element = GetElement(), known = Fields().GetObject("Piece");
+    const QORBaseUnknown_var element = GetElement();
     if (!element) return E_FAIL;
-    // The one that it stood on is gone, or the line has come to pieces.
-    const bool wasOnPiece = Fields().IsValued("Piece");
-    const QORBaseUnknown_var piece =
-        wasOnPiece ? known : FindPiece(ListPieces(GetReferenceElement()), QORCarryPlace(this, element));
-    const bool isOnOtherPiece = piece ? !(element == piece) : wasOnPiece;
-    const QORSupport support(element);
-    // Another end may be the nearer one since the edge was cut.
-    const bool isSeenAnew = Fields().IsValued("SeenAs") && (Fields().GetInt("SeenAs") != support.GetKind() ||
-                                                            Fields().GetInt("Pieces") != CountPieces(element));
-    if (isOnOtherPiece || (isSeenAnew && !KeepsLocalOffsets())) return GoOnAtNearestPiece(QORCarryPlace(this, element));
-    if (support && !KeepsLocalOffsets()) {
-      FollowTurn(element, support);
-      const double parameter = GetParameter();
-      // What was put onto the element stays there, however short the element has become.
-      if (Fields().GetInt("IsOnElement"))
-        Store(support.GetPointOnElement(parameter));
-      else
-        Store(support.GetPoint(parameter) + GetOffset() * support.GetLeftNormal(parameter));
-      NoteSeen(element, support);
-      return S_OK;
-    }
-    if (const LegacyDimension* dimension = GetCarryingDimension(element)) {
-      Store(GetPlaceOnLine(*dimension));
-      return S_OK;
-    }
-    const QORMathPoint2D base = GetBasePoint();
-    const QORMathDirection2D x = Axis(element, base);
-    Store(base + Fields().GetReal("XLocal") * x + Fields().GetReal("YLocal") * Turned(x));
-    if (IsOfLeader() && QORIDrwDimDimension_var(element)) Store(FindEndBeside(element, GetNextPoint()));
-    NoteSeen(element, support);
+    QORTieRecord tie(this);
+    if (HasToGoOnElsewhere(tie, element)) return GoOnAtNearestPiece(QORCarryPlace(tie, element));
+    Follow(tie, element);
+    tie.Store();
     return S_OK;
   }
 
@@ -300,57 +261,29 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
       Fields().SetObject("Piece", piece);
     else
       Fields().Unset("Piece");
-    Store(point);
-    int side = 0;
-    FindInPlane(GetReferenceElement(), point, side);
-    Fields().SetInt("Side", side);
+    QORTieRecord tie(this);
+    tie.point = point;
+    tie.side = 0;
+    FindInPlane(GetReferenceElement(), point, tie.side);
+    tie.Store();
     const QORBaseUnknown_var element = GetElement();
     if (!element) return E_FAIL;
-    const QORSupport support(element);
-    Fields().Unset("SeenAs");
-    if (support && !KeepsLocalOffsets()) {
-      const double parameter = support.GetParam(point);
-      // The end of a leader stays on the element.
-      const double offset = IsOfLeader() ? 0 : (point - support.GetPoint(parameter)) * support.GetLeftNormal(parameter);
-      const QORMathPoint2D foot = support.GetPoint(parameter);
-      const bool isBeyond = foot.DistanceTo(support.GetPointOnElement(parameter)) > GetDrwTolerance(DrwLength);
-      Fields().SetInt("IsOnElement", !isBeyond && std::abs(offset) < GetDrwTolerance(DrwLength));
-      SetParameter(support, parameter);
-      Fields().SetReal("Offset", offset);
-      Fields().Unset("Sense");
-      return Reevaluate();
-    }
-    if (const LegacyDimension* dimension = GetCarryingDimension(element)) {
-      KeepPlaceOnLine(*dimension, point);
-      return Reevaluate();
-    }
-    const std::vector<QORMathPoint2D> points = PointsOf(element);
-    const int place = FindNearest(points, point);
-    Fields().SetInt("BasePoint", place);
-    const QORMathPoint2D base = points[place];
-    const QORMathDirection2D x = Axis(element, base);
-    const QORMathVector2D local = IsOfLeader() ? QORMathVector2D() : point - base;
-    Fields().SetReal("XLocal", local * x);
-    Fields().SetReal("YLocal", Cross(x, local));
-    return Reevaluate();
+    tie.seen.reset();
+    Place(tie, element);
+    Follow(tie, element);
+    tie.Store();
+    return S_OK;
   }
-  double GetOffset() override { return Fields().GetReal("Offset"); }
+  double GetOffset() override { return QORTieRecord(this).offset; }
   HRESULT SetOffset(double offset) override { return Fields().SetReal("Offset", offset); }
   QORMathPoint2D GetBasePoint() override {
     const QORBaseUnknown_var element = GetElement();
-    const QORSupport support(element);
-    if (support && !KeepsLocalOffsets()) return support.GetPoint(GetParameter());
-    if (!element) return GetPoint();
-    const std::vector<QORMathPoint2D> points = PointsOf(element);
-    return points[std::clamp(Fields().GetInt("BasePoint"), 0, static_cast<int>(points.size()) - 1)];
+    const QORTieRecord tie(this);
+    return element ? FindBasePoint(tie, element) : tie.point;
   }
   double GetParameter() override {
-    const double stored = Fields().GetReal("Parameter");
-    const int countsFrom = Fields().GetInt("BasePoint");
-    double ends[2];
-    const bool isFromEnd =
-        countsFrom != QORTieFromOrigin && !KeepsLocalOffsets() && QORSupport(GetElement()).GetEnds(ends);
-    return isFromEnd ? ends[countsFrom == QORTieFromLastEnd] + stored : stored;
+    const QORTieRecord tie(this);
+    return KeepsLocalOffsets() ? tie.parameter : tie.GetParameterOn(QORSupport(GetElement()));
   }
 
   HRESULT SetReferenceElement(const QORBaseUnknown_var& element, QORAssProjectingMode mode,
@@ -366,165 +299,208 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
 
  private:
   QORBaseUnknown_var GetElement() {
-    return ElementBehind(GetReferenceElement(), {Fields().GetObject("Piece"), GetPoint(), Fields().GetInt("Side")});
-  }
-  // For QORCarryPlace, and for a component that turns over.
-  void NoteSeen(const QORBaseUnknown_var& element, const QORSupport& support) {
-    const QORMathPoint inPart = QORPlaceInPart(element, GetPoint());
-    Fields().SetReals("InPart", {inPart.x, inPart.y, inPart.z});
-    QORKeepView(Fields(), QORFindViewInPart(element));
-    const QORMathPoint2D middle = support.GetMiddle();
-    Fields().SetInt("SeenAs", support.GetKind());
-    Fields().SetInt("Pieces", CountPieces(element));
-    Fields().SetReals("Extent", QORFindExtent(element));
-    Fields().SetReal("SeenX", middle.x);
-    Fields().SetReal("SeenY", middle.y);
-  }
-  HRESULT GoOnAtNearestPiece(QORMathPoint2D point) {
-    const QORBaseUnknown_var piece = FindPiece(ListPieces(GetReferenceElement()), point);
-    if (const QORSupport support(piece ? piece : GetElement()); support && Fields().GetInt("IsOnElement"))
-      point = support.GetNearestOnElement(point);
-    return SetPoint(point, GetPlacementFlag());
-  }
-  void Store(const QORMathPoint2D& point) {
-    Fields().SetReal("X", point.x);
-    Fields().SetReal("Y", point.y);
+    const QORTieRecord tie(this);
+    return ElementBehind(GetReferenceElement(), {Fields().GetObject("Piece"), tie.point, tie.side});
   }
   bool IsOfLeader() {
     const QORISpecObject_var father = GetFather();
     return father && QORIDrwLeader_var(father);
   }
-  void SetParameter(const QORSupport& support, double parameter) {
-    double ends[2] = {};
-    QORTieBase base = QORTieFromOrigin;
-    if (support.GetEnds(ends)) {
-      const double further = std::abs(parameter - ends[1]) - std::abs(parameter - ends[0]);
-      base = further < -GetDrwTolerance(DrwLength) ? QORTieFromLastEnd : QORTieFromFirstEnd;
+  bool KeepsLocalOffsets() { return GetProjectingMode() == AssLocalOffsets || GetProjectingMode() == AssOnDimension; }
+
+  // ---- Going on at another line that shows the same
+
+  bool HasToGoOnElsewhere(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
+    // The one that it stood on is gone, or the line has come to pieces.
+    const bool wasOnPiece = Fields().IsValued("Piece");
+    const QORBaseUnknown_var piece = wasOnPiece
+                                         ? Fields().GetObject("Piece")
+                                         : FindPiece(ListPieces(GetReferenceElement()), QORCarryPlace(tie, element));
+    if (piece ? !(element == piece) : wasOnPiece) return true;
+    if (!tie.seen || KeepsLocalOffsets()) return false;
+    // Another end may be the nearer one since the edge was cut.
+    return !tie.seen->LooksAsBefore(element);
+  }
+  HRESULT GoOnAtNearestPiece(QORMathPoint2D point) {
+    const QORBaseUnknown_var piece = FindPiece(ListPieces(GetReferenceElement()), point);
+    if (const QORSupport support(piece ? piece : GetElement()); support && QORTieRecord(this).isOnElement)
+      point = support.GetNearestOnElement(point);
+    return SetPoint(point, GetPlacementFlag());
+  }
+
+  // ---- Finding the place on an element that belongs to the point
+
+  void Place(QORTieRecord& tie, const QORBaseUnknown_var& element) {
+    const QORSupport support(element);
+    if (support && !KeepsLocalOffsets())
+      PlaceOnCurve(tie, support);
+    else if (const LegacyDimension* dimension = GetCarryingDimension(element))
+      PlaceOnLine(tie, *dimension);
+    else
+      PlaceBesidePoint(tie, element);
+  }
+  void PlaceOnCurve(QORTieRecord& tie, const QORSupport& support) {
+    const double parameter = support.GetParam(tie.point);
+    const QORMathPoint2D foot = support.GetPoint(parameter);
+    // The end of a leader stays on the element.
+    tie.offset = IsOfLeader() ? 0 : (tie.point - foot) * support.GetLeftNormal(parameter);
+    const bool isBeyond = foot.DistanceTo(support.GetPointOnElement(parameter)) > GetDrwTolerance(DrwLength);
+    tie.isOnElement = !isBeyond && std::abs(tie.offset) < GetDrwTolerance(DrwLength);
+    tie.SetParameterOn(support, parameter);
+    tie.known = {};
+  }
+  void PlaceBesidePoint(QORTieRecord& tie, const QORBaseUnknown_var& element) {
+    const std::vector<QORMathPoint2D> points = PointsOf(element);
+    tie.pointNumber = FindNearest(points, tie.point);
+    const QORMathPoint2D base = points[tie.pointNumber];
+    const QORMathDirection2D x = Axis(element, base);
+    const QORMathVector2D local = IsOfLeader() ? QORMathVector2D() : tie.point - base;
+    tie.local = {local * x, Cross(x, local)};
+  }
+
+  // ---- Finding the point that belongs to the place on its element
+
+  void Follow(QORTieRecord& tie, const QORBaseUnknown_var& element) {
+    const QORSupport support(element);
+    if (support && !KeepsLocalOffsets()) {
+      FollowTurn(tie, element, support);
+      const double parameter = tie.GetParameterOn(support);
+      // What was put onto the element stays there, however short the element has become.
+      tie.point = tie.isOnElement ? support.GetPointOnElement(parameter)
+                                  : support.GetPoint(parameter) + tie.offset * support.GetLeftNormal(parameter);
+    } else if (const LegacyDimension* dimension = GetCarryingDimension(element)) {
+      tie.point = GetPlaceOnLine(tie, *dimension);
+      return;
+    } else {
+      const QORMathPoint2D base = FindBasePoint(tie, element);
+      const QORMathDirection2D x = Axis(element, base);
+      tie.point = base + tie.local.x * x + tie.local.y * Turned(x);
+      if (IsOfLeader() && QORIDrwDimDimension_var(element)) tie.point = FindEndBeside(element, GetNextPoint(tie.point));
     }
-    Fields().SetInt("BasePoint", base);
-    Fields().SetReal("Parameter", parameter - ends[base == QORTieFromLastEnd]);
+    tie.seen = QORSeenElement::Find(element, tie.point);
+  }
+  QORMathPoint2D FindBasePoint(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
+    if (const QORSupport support(element); support && !KeepsLocalOffsets())
+      return support.GetPoint(tie.GetParameterOn(support));
+    const std::vector<QORMathPoint2D> points = PointsOf(element);
+    return points[std::clamp(tie.pointNumber, 0, static_cast<int>(points.size()) - 1)];
+  }
+  // Local offsets are kept in the element's own axes, or in those of the view.
+  QORMathDirection2D Axis(const QORBaseUnknown_var& element, const QORMathPoint2D& base) {
+    return KeepsLocalOffsets() ? DirectionAt(element, base, AssNearestPoint) : QORMathDirection2D();
   }
 
   // Where the element lies otherwise than it did, the tie finds its place there anew.
-  void FollowTurn(const QORBaseUnknown_var& element, const QORSupport& support) {
-    if (support.GetKind() == QORSupport::Line) return FollowLine(element);
-    if (support.GetKind() == QORSupport::Round) return FollowArc(element, support);
-    FollowCurve(element, support);
+  static void FollowTurn(QORTieRecord& tie, const QORBaseUnknown_var& element, const QORSupport& support) {
+    if (support.GetKind() == QORSupport::Line) return FollowLine(tie, element);
+    if (support.GetKind() == QORSupport::Round) return FollowArc(tie, element, support);
+    FollowCurve(tie, element, support);
   }
   // The line may run the other way than before: then its ends have changed places. And once its part has turned over,
   // its other side lies on the left.
-  void FollowLine(const QORBaseUnknown_var& line) {
-    const std::optional<QORKnownLine> known = QORKnownLine::Read(Fields());
+  static void FollowLine(QORTieRecord& tie, const QORBaseUnknown_var& line) {
+    const auto* const known = std::get_if<QORKnownLine>(&tie.known);
     QORKnownLine now = QORKnownLine::Find(line);
     const double likeness = known ? now.along * known->along : 0, leftLikeness = known ? now.left * known->left : 0;
     constexpr double almostTheSame = 0.9;
     if (std::min(likeness, leftLikeness) > almostTheSame || now.along == QORMathVector()) return;
     // The part may have turned about the line, step by step: its sides are told apart as they were at first.
     if (std::abs(likeness) > almostTheSame) now.left = leftLikeness < 0 ? -known->left : known->left;
-    now.Keep(Fields());
-    if (leftLikeness < 0) Fields().SetReal("Offset", -GetOffset());
-    const int base = Fields().GetInt("BasePoint");
-    if (likeness >= 0 || base == QORTieFromOrigin) return;
-    Fields().SetInt("BasePoint", base == QORTieFromFirstEnd ? QORTieFromLastEnd : QORTieFromFirstEnd);
-    Fields().SetReal("Parameter", -Fields().GetReal("Parameter"));
+    tie.known = now;
+    if (leftLikeness < 0) tie.offset = -tie.offset;
+    if (likeness >= 0 || tie.countsFrom == QORTieRecord::Origin) return;
+    tie.countsFrom = tie.countsFrom == QORTieRecord::FirstEnd ? QORTieRecord::LastEnd : QORTieRecord::FirstEnd;
+    tie.parameter = -tie.parameter;
   }
   // An arc counts its angle from the right of the view.
-  void FollowArc(const QORBaseUnknown_var& arc, const QORSupport& support) {
+  static void FollowArc(QORTieRecord& tie, const QORBaseUnknown_var& arc, const QORSupport& support) {
     std::optional<QORViewInPart> view = QORFindViewOfCurve(arc);
     if (!view) return;
     const auto isBesideArc = [&support](double angle) {
       return support.GetPoint(angle).DistanceTo(support.GetPointOnElement(angle)) < GetDrwTolerance(DrwLength);
     };
-    const std::optional<QORKnownArc> known = QORKnownArc::Read(Fields());
+    const auto* const known = std::get_if<QORKnownArc>(&tie.known);
     const QORMathPoint2D centre = support.GetCentre();
-    double angle = GetParameter();
     if (known && known->view != *view) {
-      if (const auto way = QORTurnAlong(known->view, arc, support.GetPoint(angle) - centre))
-        angle = support.GetParam(centre + *way);
+      if (const auto way = QORTurnAlong(known->view, arc, support.GetPoint(tie.parameter) - centre))
+        tie.parameter = support.GetParam(centre + *way);
       else
         view = known->view;  // it is compared with that until it is seen squarely again
     }
     // The arc has moved away from there, or is seen from elsewhere.
-    if (known && known->isBeside && !isBesideArc(angle))
-      angle = support.GetParam(support.GetNearestOnElement(GetPoint() + (support.GetMiddle() - GetSeenMiddle())));
-    if (angle != GetParameter()) SetParameter(support, angle);
-    const QORKnownArc now = {*view, isBesideArc(angle)};
-    if (now != known) now.Keep(Fields());
+    if (known && known->isBeside && !isBesideArc(tie.parameter))
+      tie.parameter = support.GetParam(support.GetNearestOnElement(support.GetMiddle() + GetWayFromMiddle(tie)));
+    tie.known = QORKnownArc{*view, isBesideArc(tie.parameter)};
   }
   // A free curve counts its way as the modeler has made it this time.
-  void FollowCurve(const QORBaseUnknown_var& curve, const QORSupport& support) {
+  static void FollowCurve(QORTieRecord& tie, const QORBaseUnknown_var& curve, const QORSupport& support) {
     const std::optional<QORViewInPart> view = QORFindViewOfCurve(curve);
     double low, high;
     if (!view || FAILED(IDMCurve2D_var(curve)->GetParamExtents(&low, &high))) return;
-    const std::optional<QORKnownCurve> known = QORKnownCurve::Read(Fields());
+    const auto* const known = std::get_if<QORKnownCurve>(&tie.known);
     const QORKnownCurve now = {*view, low, high};
-    if (now == known) return;
+    if (known && now == *known) return;
     if (known) {
-      const auto way = QORTurnAlong(known->view, curve, GetPoint() - GetSeenMiddle());
+      const auto way = QORTurnAlong(known->view, curve, GetWayFromMiddle(tie));
       if (!way) return;
       const QORMathPoint2D place = support.GetMiddle() + *way;
-      const double parameter = support.GetParam(place);
-      SetParameter(support, parameter);
-      if (GetOffset() != 0) SetOffset((place - support.GetPoint(parameter)) * support.GetLeftNormal(parameter));
+      tie.parameter = support.GetParam(place);
+      if (tie.offset != 0)
+        tie.offset = (place - support.GetPoint(tie.parameter)) * support.GetLeftNormal(tie.parameter);
     }
-    now.Keep(Fields());
+    tie.known = now;
   }
-  QORMathPoint2D GetSeenMiddle() const { return {Fields().GetReal("SeenX"), Fields().GetReal("SeenY")}; }
+  // Of what was seen the last time.
+  static QORMathVector2D GetWayFromMiddle(const QORTieRecord& tie) {
+    return tie.seen ? tie.point - tie.seen->middle : QORMathVector2D();
+  }
 
-  // Null where no leader stands on the line of a dimension.
+  // ---- The line of a dimension that a leader stands on
+
+  // Null where there is none.
   const LegacyDimension* GetCarryingDimension(const QORBaseUnknown_var& element) {
     if (GetProjectingMode() != AssOnDimension || !IsOfLeader() || !QORIDrwDimDimension_var(element)) return nullptr;
     const QORBaseUnknown_var legacy = QORFields(element).GetObject("JeleYqElt");
     TrivexEntity* const drawn = GetTrivexEntity(legacy);
     return drawn ? drawn->AsDimension() : nullptr;
   }
-  // Its distance from the nearer end.
-  void KeepPlaceOnLine(const LegacyDimension& dimension, const QORMathPoint2D& point) {
+  // By its distance from the nearer end.
+  static void PlaceOnLine(QORTieRecord& tie, const LegacyDimension& dimension) {
     const LegacyCarrier& line = dimension.Layout().carrier;
-    const double place = line.Project(point);
+    const double place = line.Project(tie.point);
     QORMathPoint2D ends[2], centre;
     dimension.LineGeometry(ends[0], ends[1], centre);
     const bool isAtLast = (line.Project(ends[1]) < 0) == (place < 0);
-    Fields().SetInt("BasePoint", isAtLast ? QORTieFromLastEnd : QORTieFromFirstEnd);
-    Fields().SetReal("Parameter", std::max(line.Length() / 2 - std::abs(place), 0.0));
+    tie.countsFrom = isAtLast ? QORTieRecord::LastEnd : QORTieRecord::FirstEnd;
+    tie.parameter = std::max(line.Length() / 2 - std::abs(place), 0.0);
   }
-  QORMathPoint2D GetPlaceOnLine(const LegacyDimension& dimension) const {
+  static QORMathPoint2D GetPlaceOnLine(const QORTieRecord& tie, const LegacyDimension& dimension) {
     const LegacyCarrier& line = dimension.Layout().carrier;
     QORMathPoint2D ends[2], centre;
     dimension.LineGeometry(ends[0], ends[1], centre);
-    const double end = line.Project(ends[Fields().GetInt("BasePoint") == QORTieFromLastEnd]);
-    const double inwards = std::min(Fields().GetReal("Parameter"), line.Length());
+    const double end = line.Project(ends[tie.countsFrom == QORTieRecord::LastEnd]);
+    const double inwards = std::min(tie.parameter, line.Length());
     return line.At(end < 0 ? end + inwards : end - inwards).point;
   }
 
-  // Where the leader comes from.
-  QORMathPoint2D GetNextPoint() {
+  // Where the leader that ends at the point comes from.
+  QORMathPoint2D GetNextPoint(QORMathPoint2D end) {
     const QORIDrwLeader_var leader = GetFather();
     if (leader->GetNbPoint() > 1) return leader->GetPoint(2);
-    QORMathPoint2D position = GetPoint();
     if (const QORIDrwAnnotation_var annotation = QORISpecObject_var(leader)->GetFather())
-      annotation->GetPosition(position.x, position.y);
-    return position;
-  }
-  bool KeepsLocalOffsets() { return GetProjectingMode() == AssLocalOffsets || GetProjectingMode() == AssOnDimension; }
-  // Local offsets are kept in the element's own axes, or in those of the view.
-  QORMathDirection2D Axis(const QORBaseUnknown_var& element, const QORMathPoint2D& base) {
-    return KeepsLocalOffsets() ? DirectionAt(element, base, AssNearestPoint) : QORMathDirection2D();
+      annotation->GetPosition(end.x, end.y);
+    return end;
   }
 };
 QOR_TIE(QORAssociativePosition, QORIDrwAssociativePosition, QORISpecObject, LifeCycleObject, QORITelling)
 
 void QORFollowPart(const QORISpecObject_var& item) {
-  const QORViewInPart view = QORFindViewInPart(item);
   QORListValQORISpecAttribute_var links;
   item->ListPointing(links);
   for (const QORISpecAttribute_var& link : links) {
     const QORISpecObject_var tie = link->GetOwner();
-    const QORFields fields(tie);
-    if (!QORIDrwAssociativePosition_var(tie) || !fields.IsValued("SeenAs")) continue;
-    if (QORReadView(fields) != view || fields.GetInt("Pieces") != CountPieces(item) ||
-        fields.GetReals("Extent") != QORFindExtent(item))
-      tie->SetUpToDate(0);
+    if (!QORIDrwAssociativePosition_var(tie)) continue;
+    if (const QORTieRecord record(tie); record.seen && !record.seen->LiesAsBefore(item)) tie->SetUpToDate(0);
   }
 }
 

@@ -7,7 +7,7 @@
 #include "host/drawing/items.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
-#include "host/drawing/tie_memory.h"
+#include "host/drawing/tie_record.h"
 #include "host/drawing/view.h"
 #include "host/features/fields.h"
 #include "interfaces/annotation.h"
@@ -22,11 +22,11 @@ QORMathVector FindShift(const std::vector<double>& before, const std::vector<dou
 }
 
 // It keeps its way from an end of its element, also where that leads past another piece of the same line.
-bool KeepsWayFromEnd(const QORIDrwAssociativePosition_var& tie) {
-  if (tie->GetProjectingMode() == AssLocalOffsets) return true;
-  const QORFields fields(tie);
-  const double inwards = fields.GetReal("Parameter") * (fields.GetInt("BasePoint") == QORTieFromLastEnd ? -1 : 1);
-  return fields.GetInt("BasePoint") != QORTieFromOrigin && inwards < -GetDrwTolerance(DrwLength);
+bool KeepsWayFromEnd(const QORIDrwAssociativePosition_var& position) {
+  if (position->GetProjectingMode() == AssLocalOffsets) return true;
+  const QORTieRecord tie(position);
+  const double inwards = tie.countsFrom == QORTieRecord::LastEnd ? -tie.parameter : tie.parameter;
+  return tie.countsFrom != QORTieRecord::Origin && inwards < -GetDrwTolerance(DrwLength);
 }
 
 QORIDrwAssociativeOrientation_var FindOrientation(const QORISpecObject_var& owner) {
@@ -38,25 +38,22 @@ QORIDrwAssociativeOrientation_var FindOrientation(const QORISpecObject_var& owne
 
 }  // namespace
 
-QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& element) {
-  const QORFields fields(tie);
-  if (!fields.IsValued("SeenAs")) return tie->GetPoint();
+QORMathPoint2D QORCarryPlace(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
+  if (!tie.seen) return tie.point;
   const QORSupport now(element);
-  if (fields.GetInt("SeenAs") != now.GetKind())
-    return tie->GetPoint() + (now.GetMiddle() - QORMathPoint2D(fields.GetReal("SeenX"), fields.GetReal("SeenY")));
-  double foot = tie->GetParameter(), offset = tie->GetOffset();
+  if (tie.seen->kind != now.GetKind()) return tie.point + (now.GetMiddle() - tie.seen->middle);
+  double foot = tie.parameter, offset = tie.offset;
   if (now.GetKind() == QORSupport::Round) {
-    const std::optional<QORKnownArc> known = QORKnownArc::Read(fields);
+    const auto* const known = std::get_if<QORKnownArc>(&tie.known);
     const QORMathPoint2D centre = now.GetCentre();
     if (const auto way = known ? QORTurnAlong(known->view, element, now.GetPoint(foot) - centre) : std::nullopt)
       foot = now.GetParam(centre + *way);
   } else {  // perhaps another piece of the line, which has moved with the component
-    const std::vector<double> inPart = fields.GetReals("InPart");
-    const QORMathVector shift = FindShift(fields.GetReals("Extent"), QORFindExtent(element));
-    const QORMathPoint2D place = QORPlaceInView(element, QORMathPoint(inPart.data()) + shift);
+    const QORMathVector shift = FindShift(tie.seen->extent, QORFindExtent(element));
+    const QORMathPoint2D place = QORPlaceInView(element, tie.seen->place + shift);
     if (now.GetKind() != QORSupport::Line) return place;
     foot = now.GetParam(place);
-    const std::optional<QORKnownLine> known = QORKnownLine::Read(fields);
+    const auto* const known = std::get_if<QORKnownLine>(&tie.known);
     if (known && known->left * QORKnownLine::Find(element).left < 0) offset = -offset;
   }
   return now.GetPoint(foot) + offset * now.GetLeftNormal(foot);
@@ -72,10 +69,10 @@ double QORGetDistance(const QORBaseUnknown_var& element, const QORMathPoint2D& p
 
 void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir,
                   const QORMathPoint2D& place) {
-  const QORFields fields(tie);
-  const bool wasOnElement = fields.GetInt("IsOnElement") != 0;
-  fields.SetReal("X", place.x);
-  fields.SetReal("Y", place.y);
+  QORTieRecord record(tie);
+  const bool wasOnElement = record.isOnElement;
+  record.point = place;
+  record.Store();
   tie->SetReferenceElement(heir, tie->GetProjectingMode(), tie->GetPositioningBehavior());
   QORBaseUnknown_var element, unused;  // that shows the heir if it is a connector
   if (!wasOnElement || FAILED(tie->GetAssociatedElement(element, unused))) return;
@@ -112,7 +109,7 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
     if (orientation && isGone)
       orientation->SetReferenceElement(findNearest(QORPlaceOfOwner(orientation)), orientation->GetProjectingMode());
     if (!position || (!isGone && KeepsWayFromEnd(position))) continue;
-    const QORMathPoint2D place = QORCarryPlace(position, isGone ? present[0] : QORBaseUnknown_var(piece));
+    const QORMathPoint2D place = QORCarryPlace(QORTieRecord(position), isGone ? present[0] : QORBaseUnknown_var(piece));
     const auto reachesPlace = [&place](const QORBaseUnknown_var& each) {
       const QORSupport line(each);
       const double foot = line ? line.GetParam(place) : 0;

@@ -7,12 +7,10 @@
 
 class QORIDrwAssociativePosition;
 using QORIDrwAssociativePosition_var = QORVar<QORIDrwAssociativePosition>;
-
-// What the parameter of a tie counts from: the nearer end of a line, so that nothing moves with the other one.
-enum QORTieBase : int { QORTieFromOrigin = 0, QORTieFromFirstEnd, QORTieFromLastEnd };
+class QORTieRecord;
 
 // Where a tie stands now that its edge is seen as this element, perhaps elsewhere and from another side.
-QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& element);
+QORMathPoint2D QORCarryPlace(const QORTieRecord& tie, const QORBaseUnknown_var& element);
 // Where the annotation stands that a tie belongs to, or where the leader ends.
 QORMathPoint2D QORPlaceOfOwner(const QORISpecObject_var& tie);
 

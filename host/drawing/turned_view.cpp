@@ -13,7 +13,7 @@
 #include "host/drawing/items.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
-#include "host/drawing/tie_memory.h"
+#include "host/drawing/tie_record.h"
 #include "host/drawing/view_data.h"
 #include "host/features/fields.h"
 #include "host/features/postponed.h"
@@ -150,29 +150,28 @@ const char* NameElement(const QORFields& tie) { return tie.IsValued("Piece") ? "
 // side of the axis on which they are seen: from behind, with the axis the other way, each is known as the other one.
 // None: it is tied to something else, or its outline is still the same.
 std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePosition_var& tie) {
-  const QORFields fields(tie);
-  const std::vector<double> inPart = fields.GetReals("InPart");
-  const std::optional<QORViewInPart> before = QORReadView(fields);
-  if (inPart.size() != 3 || !before) return {};
+  const std::optional<QORSeenElement> seen = QORTieRecord(tie).seen;
+  if (!seen) return {};
   // Seen end-on in the meantime, the face had no outline that could be asked for.
+  const QORFields fields(tie);
   const QORIDrawItem_var element = fields.GetObject(NameElement(fields));
   const std::optional<QORMathAxis> found = element ? QORFindAxisOf(element) : std::nullopt;
   if (!found) return {};
 
   const QORMathVector axis = found->GetThirdDirection();
   const QORViewInPart now = QORFindViewInPart(element);
-  const bool isAxisReversed = before->See(axis) * now.See(axis) < -GetDrwTolerance(DrwAngular);
-  const bool isSeenFromBehind = Cross(axis, before->GetNormal()) * Cross(axis, now.GetNormal()) < 0;
+  const bool isAxisReversed = seen->view.See(axis) * now.See(axis) < -GetDrwTolerance(DrwAngular);
+  const bool isSeenFromBehind = Cross(axis, seen->view.GetNormal()) * Cross(axis, now.GetNormal()) < 0;
   if (!isAxisReversed || !isSeenFromBehind) return {};
-  return QORPlaceInView(element, QORMathPoint(inPart.data()));
+  return QORPlaceInView(element, seen->place);
 }
 
 // Whether the view looks from where it did when the tie was placed, or from behind: then nothing is foreshortened.
 bool IsSeenSquarely(const QORIDrwAssociativePosition_var& tie) {
   const QORFields fields(tie);
   const QORViewInPart now = QORFindViewInPart(fields.GetObject(NameElement(fields)));
-  const std::optional<QORViewInPart> before = QORReadView(fields);
-  return before && before->GetNormal().IsParallel(now.GetNormal());
+  const std::optional<QORSeenElement> before = QORTieRecord(tie).seen;
+  return before && before->view.GetNormal().IsParallel(now.GetNormal());
 }
 
 // Ties to the outline that is seen at the point now. Where that is foreshortened, the way from its end stays.
@@ -185,7 +184,7 @@ void GoOverToOutline(const QORIView_var& view, const QORIDrwAssociativePosition_
   // Seen end-on, the face shows nothing but its borders: then the tie waits for its outline.
   if (!access || !QORFace_var(access->GetCell())) return;
   fields.SetObject(name, heir);
-  const bool isOnOutline = fields.GetInt("IsOnElement") != 0;  // which may end before that place
+  const bool isOnOutline = QORTieRecord(tie).isOnElement;  // which may end before that place
   if (isSeenSquarely)
     tie->SetPoint(isOnOutline ? QORSupport(heir).GetNearestOnElement(point) : point, tie->GetPlacementFlag());
   else
@@ -306,13 +305,13 @@ QORMathVector2D QORTurnedAnnotations::Turn(const QORMathVector2D& vector) const 
 
 QORMathVector2D QORTurnedAnnotations::FindShift(const QORIDrwAssociativePosition_var& tie) const {
   QORBaseUnknown_var element, unused;
-  const std::vector<double> inPart = tie ? QORFields(tie).GetReals("InPart") : std::vector<double>();
-  const bool isShown = !isAtPlace_ && inPart.size() == 3 && SUCCEEDED(tie->GetAssociatedElement(element, unused));
+  const std::optional<QORSeenElement> seen = tie ? QORTieRecord(tie).seen : std::nullopt;
+  const bool isShown = !isAtPlace_ && seen && SUCCEEDED(tie->GetAssociatedElement(element, unused));
   if (!isShown || !QORIDrawItem_var(element) || !IsIn(view_, element)) return {};
   const QORMathPoint2D place = tie->GetPoint();
   QORMathPoint2D turned;
   now_.Project(before_.EvalPoint(place.x, place.y), turned.x, turned.y);
-  return QORPlaceInView(element, QORMathPoint(inPart.data())) - turned;
+  return QORPlaceInView(element, seen->place) - turned;
 }
 
 void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {

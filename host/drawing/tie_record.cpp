@@ -1,0 +1,157 @@
+#include "host/drawing/tie_record.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/drawing/elements_2d.h"
+#include "host/drawing/records.h"
+#include "host/drawing/seen_shape.h"
+#include "host/part/brep_access.h"
+
+namespace {
+
+// Of the edge that an item shows, or of the outline of a round face on its side: others may have parted it.
+int CountPieces(const QORBaseUnknown_var& item) {
+  const QORIBRepAccess_var access = QORGetAccessOf(item);
+  const QORIDrwResult_var view = QORFindAxisOf(item) ? QORViewOf(item) : QORIView_var();
+  if (!view) return access ? access->ListCells().Size() : 0;
+  QORListValQORIDrawItem_var lines;
+  view->GetHlrView()->GetItemsOfElement(access, lines);
+  const int side = QORFields(item).GetInt("Side");
+  return static_cast<int>(std::ranges::count_if(lines, [&](const QORIDrawItem_var& line) {
+    return QORGetAccessOf(line) == access && QORFields(line).GetInt("Side") == side;
+  }));
+}
+
+// ---- Vectors are stored as numbers
+
+using Numbers = std::vector<double>;
+
+Numbers Write(const QORMathVector& first, const QORMathVector& second) {
+  return {first.x, first.y, first.z, second.x, second.y, second.z};
+}
+Numbers Write(const QORViewInPart& view) { return Write(view.right, view.up); }
+QORViewInPart ReadView(const Numbers& kept) {
+  if (kept.size() < 6) return {};
+  return {QORMathVector(&kept[0]), QORMathVector(&kept[3])};
+}
+
+// What is known of an element comes behind two vectors, and the number of values tells its kind.
+constexpr std::size_t OfLine = 6, OfArc = 7, OfCurve = 8;
+
+decltype(QORTieRecord::known) ReadKnown(const Numbers& kept) {
+  const QORViewInPart view = ReadView(kept);
+  switch (kept.size()) {
+    case OfLine:
+      return QORKnownLine{view.right, view.up};
+    case OfArc:
+      return QORKnownArc{view, kept[6] != 0};
+    case OfCurve:
+      return QORKnownCurve{view, kept[6], kept[7]};
+    default:
+      return {};
+  }
+}
+Numbers Write(std::monostate) { return {}; }
+Numbers Write(const QORKnownLine& line) { return Write(line.along, line.left); }
+Numbers Write(const QORKnownArc& arc) {
+  Numbers kept = Write(arc.view);
+  kept.push_back(arc.isBeside);
+  return kept;
+}
+Numbers Write(const QORKnownCurve& curve) {
+  Numbers kept = Write(curve.view);
+  kept.insert(kept.end(), {curve.low, curve.high});
+  return kept;
+}
+
+}  // namespace
+
+QORKnownLine QORKnownLine::Find(const QORBaseUnknown_var& line) {
+  const std::optional<QORViewInPart> view = QORFindViewOfCurve(line);
+  const QORMathVector2D left = QORSupport(line).GetLeftNormal(0);
+  return {QORFindSense(line), view ? left.x * view->right + left.y * view->up : QORMathVector()};
+}
+
+std::optional<QORMathVector2D> QORTurnAlong(const QORViewInPart& before, const QORBaseUnknown_var& curve,
+                                            const QORMathVector2D& way) {
+  const std::optional<QORViewInPart> now = QORFindViewOfCurve(curve);
+  const bool isSeenSquarely = now && std::abs(before.GetNormal() * now->GetNormal()) >= 1 - GetDrwTolerance(DrwAngular);
+  if (!isSeenSquarely) return {};
+  if (IDMCircle2D_var(curve) && QORIsWhole(curve)) return way;
+  return now->See(way.x * before.right + way.y * before.up);
+}
+
+QORSeenElement QORSeenElement::Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place) {
+  const QORSupport support(element);
+  return {support.GetKind(),      support.GetMiddle(),        CountPieces(element),
+          QORFindExtent(element), QORFindViewInPart(element), QORPlaceInPart(element, place)};
+}
+
+bool QORSeenElement::LooksAsBefore(const QORBaseUnknown_var& element) const {
+  return kind == QORSupport(element).GetKind() && pieces == CountPieces(element);
+}
+bool QORSeenElement::LiesAsBefore(const QORBaseUnknown_var& element) const {
+  return view == QORFindViewInPart(element) && pieces == CountPieces(element) && extent == QORFindExtent(element);
+}
+
+QORTieRecord::QORTieRecord(const QORBaseUnknown* tie) : fields_(tie) {
+  point = {fields_.GetReal("X"), fields_.GetReal("Y")};
+  isOnElement = fields_.GetInt("IsOnElement") != 0;
+  side = fields_.GetInt("Side");
+  pointNumber = fields_.GetInt("BasePoint");
+  local = {fields_.GetReal("XLocal"), fields_.GetReal("YLocal")};
+  // Older ties kept the one or the other in the same place.
+  countsFrom = static_cast<Base>(fields_.GetInt(fields_.IsValued("CountsFrom") ? "CountsFrom" : "BasePoint"));
+  parameter = fields_.GetReal("Parameter");
+  offset = fields_.GetReal("Offset");
+  known = ReadKnown(fields_.GetReals("Sense"));
+  if (!fields_.IsValued("SeenAs")) return;
+  const Numbers inPart = fields_.GetReals("InPart");
+  seen = {static_cast<QORSupport::Kind>(fields_.GetInt("SeenAs")),
+          {fields_.GetReal("SeenX"), fields_.GetReal("SeenY")},
+          fields_.GetInt("Pieces"),
+          fields_.GetReals("Extent"),
+          ReadView(fields_.GetReals("ViewInPart")),
+          inPart.size() == 3 ? QORMathPoint(inPart.data()) : QORMathPoint()};
+}
+
+void QORTieRecord::Store() const {
+  fields_.SetReal("X", point.x);
+  fields_.SetReal("Y", point.y);
+  fields_.SetInt("IsOnElement", isOnElement);
+  fields_.SetInt("Side", side);
+  fields_.SetInt("BasePoint", pointNumber);
+  fields_.SetReal("XLocal", local.x);
+  fields_.SetReal("YLocal", local.y);
+  fields_.SetInt("CountsFrom", countsFrom);
+  fields_.SetReal("Parameter", parameter);
+  fields_.SetReal("Offset", offset);
+  fields_.SetReals("Sense", std::visit([](const auto& element) { return Write(element); }, known));
+  if (!seen) {
+    fields_.Unset("SeenAs");
+    return;
+  }
+  fields_.SetInt("SeenAs", seen->kind);
+  fields_.SetReal("SeenX", seen->middle.x);
+  fields_.SetReal("SeenY", seen->middle.y);
+  fields_.SetInt("Pieces", seen->pieces);
+  fields_.SetReals("Extent", seen->extent);
+  fields_.SetReals("ViewInPart", Write(seen->view));
+  fields_.SetReals("InPart", {seen->place.x, seen->place.y, seen->place.z});
+}
+
+double QORTieRecord::GetParameterOn(const QORSupport& curve) const {
+  double ends[2];
+  return countsFrom != Origin && curve.GetEnds(ends) ? ends[countsFrom == LastEnd] + parameter : parameter;
+}
+
+void QORTieRecord::SetParameterOn(const QORSupport& curve, double whole) {
+  double ends[2] = {};
+  countsFrom = Origin;
+  if (curve.GetEnds(ends)) {
+    const double further = std::abs(whole - ends[1]) - std::abs(whole - ends[0]);
+    countsFrom = further < -GetDrwTolerance(DrwLength) ? LastEnd : FirstEnd;
+  }
+  parameter = whole - ends[countsFrom == LastEnd];
+}

@@ -1,0 +1,82 @@
+// All that a tie of an annotation, or of the end of a leader, keeps beside its links: its place on the element, and how
+// the element lay then. Once that lies otherwise, the tie looks for the same place again.
+#pragma once
+
+#include <optional>
+#include <variant>
+
+#include "host/drawing/items.h"
+#include "host/drawing/support.h"
+
+// A straight line.
+struct QORKnownLine {
+  QORMathVector along;  // which way it runs, as QORFindSense tells it
+  QORMathVector left;   // what lies on its left, in the axes that QORFindViewOfCurve tells
+
+  static QORKnownLine Find(const QORBaseUnknown_var& line);  // as it lies now
+};
+
+// A circle or an ellipse, or an arc of one.
+struct QORKnownArc {
+  QORViewInPart view;  // as QORFindViewOfCurve tells it
+  bool isBeside;       // the place is beside the arc, and not beyond its ends
+
+  bool operator==(const QORKnownArc&) const = default;
+};
+
+// Any other curve.
+struct QORKnownCurve {
+  QORViewInPart view;
+  double low, high;  // its parameters, which the modeler may count anew
+
+  bool operator==(const QORKnownCurve&) const = default;
+};
+
+// What a way from the middle of a curve has become, now that the curve has turned in its view. None: it can't be told
+// yet, as of one that is seen aslant now. A full circle looks the same, and everything stays where it is.
+std::optional<QORMathVector2D> QORTurnAlong(const QORViewInPart& before, const QORBaseUnknown_var& curve,
+                                            const QORMathVector2D& way);
+
+// What there was to see when the tie was placed last.
+struct QORSeenElement {
+  QORSupport::Kind kind = QORSupport::None;
+  QORMathPoint2D middle;
+  int pieces = 0;              // of its edge, or of the outline of a round face on its side
+  std::vector<double> extent;  // as QORFindExtent tells it
+  QORViewInPart view;          // how the view lay in the axes of the part
+  QORMathPoint place;          // of the tie, in the same axes
+
+  static QORSeenElement Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place);  // as it is seen now
+  bool LooksAsBefore(const QORBaseUnknown_var& element) const;  // it is of the same kind, and in as many pieces
+  // Whether the element lies in its part, and the part in the view, as they did.
+  bool LiesAsBefore(const QORBaseUnknown_var& element) const;
+};
+
+class QORTieRecord {
+ public:
+  explicit QORTieRecord(const QORBaseUnknown* tie);  // as it is stored
+  void Store() const;
+
+  QORMathPoint2D point;      // in the view, where it was the last time
+  bool isOnElement = false;  // it stays on it, however short that gets
+  int side = 0;              // of an outline that an annotation plane shows
+
+  // On a curve. The parameter of a line counts from the nearer end, so that nothing moves with the other one.
+  enum Base : int { Origin, FirstEnd, LastEnd };
+  Base countsFrom = Origin;
+  double parameter = 0;
+  double offset = 0;                                                             // to the left
+  std::variant<std::monostate, QORKnownLine, QORKnownArc, QORKnownCurve> known;  // none: it has found no place yet
+
+  // Beside one of the points of its element.
+  int pointNumber = 0;
+  QORMathVector2D local;
+
+  std::optional<QORSeenElement> seen;
+
+  double GetParameterOn(const QORSupport& curve) const;  // as the curve counts it
+  void SetParameterOn(const QORSupport& curve, double parameter);
+
+ private:
+  QORFields fields_;
+};
