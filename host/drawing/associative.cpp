@@ -245,7 +245,14 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   HRESULT Reevaluate() override {
     const QORBaseUnknown_var element = GetElement();
     if (!element) return E_FAIL;
+    if (!QORIsDrawnAsItIs(element)) return S_OK;  // it would be taken for a line that has turned
     QORTieRecord tie(this);
+    if (tie.seen && !KeepsLocalOffsets() && tie.seen->IsSeenFromElsewhere(element)) {
+      // Until it is seen as before, the tie only shows its place in the part, and forgets nothing.
+      tie.point = FindPlaceInPart(tie, element);
+      tie.Store();
+      return S_OK;
+    }
     if (HasToGoOnElsewhere(tie, element)) return GoOnAtNearestPiece(QORCarryPlace(tie, element));
     Follow(tie, element);
     tie.Store();
@@ -310,6 +317,12 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
 
   // ---- Going on at another line that shows the same
 
+  QORMathPoint2D FindPlaceInPart(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
+    const QORMathPoint2D place = QORSeePlaceInPart(tie, element);
+    if (!tie.isOnElement && !IsOfLeader()) return place;
+    const QORBaseUnknown_var piece = FindPiece(ListPieces(GetReferenceElement()), place);
+    return QORFindNearest(piece ? piece : element, place).value_or(place);
+  }
   bool HasToGoOnElsewhere(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
     // The one that it stood on is gone, or the line has come to pieces.
     const bool wasOnPiece = Fields().IsValued("Piece");
@@ -347,6 +360,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const bool isBeyond = foot.DistanceTo(support.GetPointOnElement(parameter)) > GetDrwTolerance(DrwLength);
     tie.isOnElement = !isBeyond && std::abs(tie.offset) < GetDrwTolerance(DrwLength);
     tie.SetParameterOn(support, parameter);
+    tie.foreshortening = 0;
     tie.known = {};
   }
   void PlaceBesidePoint(QORTieRecord& tie, const QORBaseUnknown_var& element) {
@@ -400,6 +414,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   // its other side lies on the left.
   static void FollowLine(QORTieRecord& tie, const QORBaseUnknown_var& line) {
     const auto* const known = std::get_if<QORKnownLine>(&tie.known);
+    FollowForeshortening(tie, line);
     QORKnownLine now = QORKnownLine::Find(line);
     const double likeness = known ? now.along * known->along : 0, leftLikeness = known ? now.left * known->left : 0;
     constexpr double almostTheSame = 0.9;
@@ -412,6 +427,13 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     tie.countsFrom = tie.countsFrom == QORTieRecord::FirstEnd ? QORTieRecord::LastEnd : QORTieRecord::FirstEnd;
     tie.parameter = -tie.parameter;
   }
+  // Seen aslant, the same place of the part is nearer to the end of its edge. What stands beyond that keeps its
+  // distance.
+  static void FollowForeshortening(QORTieRecord& tie, const QORBaseUnknown_var& line) {
+    const double now = QORFindForeshortening(line), before = std::exchange(tie.foreshortening, now);
+    if (before > 0 && std::abs(now - before) > GetDrwTolerance(DrwAngular) && tie.GetWayFromEnd() > 0)
+      tie.parameter *= now / before;
+  }
   // An arc counts its angle from the right of the view.
   static void FollowArc(QORTieRecord& tie, const QORBaseUnknown_var& arc, const QORSupport& support) {
     std::optional<QORViewInPart> view = QORFindViewOfCurve(arc);
@@ -420,10 +442,9 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
       return support.GetPoint(angle).DistanceTo(support.GetPointOnElement(angle)) < GetDrwTolerance(DrwLength);
     };
     const auto* const known = std::get_if<QORKnownArc>(&tie.known);
-    const QORMathPoint2D centre = support.GetCentre();
     if (known && known->view != *view) {
-      if (const auto way = QORTurnAlong(known->view, arc, support.GetPoint(tie.parameter) - centre))
-        tie.parameter = support.GetParam(centre + *way);
+      if (const std::optional<double> angle = QORTurnAngle(known->view, arc, tie.parameter))
+        tie.parameter = *angle;
       else
         view = known->view;  // it is compared with that until it is seen squarely again
     }
@@ -493,6 +514,11 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   }
 };
 QOR_TIE(QORAssociativePosition, QORIDrwAssociativePosition, QORISpecObject, LifeCycleObject, QORITelling)
+
+void QORGoOnAt(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir) {
+  ReferTo(QORFields(tie), heir);
+  tie->Reevaluate();
+}
 
 void QORFollowPart(const QORISpecObject_var& item) {
   QORListValQORISpecAttribute_var links;

@@ -10,6 +10,7 @@
 #include "host/drawing/tie_record.h"
 #include "host/drawing/view.h"
 #include "host/features/fields.h"
+#include "host/part/brep_access.h"
 #include "interfaces/annotation.h"
 namespace {
 
@@ -24,9 +25,7 @@ QORMathVector FindShift(const std::vector<double>& before, const std::vector<dou
 // It keeps its way from an end of its element, also where that leads past another piece of the same line.
 bool KeepsWayFromEnd(const QORIDrwAssociativePosition_var& position) {
   if (position->GetProjectingMode() == AssLocalOffsets) return true;
-  const QORTieRecord tie(position);
-  const double inwards = tie.countsFrom == QORTieRecord::LastEnd ? -tie.parameter : tie.parameter;
-  return tie.countsFrom != QORTieRecord::Origin && inwards < -GetDrwTolerance(DrwLength);
+  return QORTieRecord(position).GetWayFromEnd() < -GetDrwTolerance(DrwLength);
 }
 
 QORIDrwAssociativeOrientation_var FindOrientation(const QORISpecObject_var& owner) {
@@ -38,20 +37,21 @@ QORIDrwAssociativeOrientation_var FindOrientation(const QORISpecObject_var& owne
 
 }  // namespace
 
+QORMathPoint2D QORSeePlaceInPart(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
+  if (!tie.seen) return tie.point;
+  return QORPlaceInView(element, tie.seen->place + FindShift(tie.seen->extent, QORFindExtent(element)));
+}
+
 QORMathPoint2D QORCarryPlace(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
   if (!tie.seen) return tie.point;
   const QORSupport now(element);
-  if (tie.seen->kind != now.GetKind()) return tie.point + (now.GetMiddle() - tie.seen->middle);
   double foot = tie.parameter, offset = tie.offset;
-  if (now.GetKind() == QORSupport::Round) {
+  if (now.GetKind() == QORSupport::Round && tie.seen->kind == QORSupport::Round) {
     const auto* const known = std::get_if<QORKnownArc>(&tie.known);
-    const QORMathPoint2D centre = now.GetCentre();
-    if (const auto way = known ? QORTurnAlong(known->view, element, now.GetPoint(foot) - centre) : std::nullopt)
-      foot = now.GetParam(centre + *way);
+    if (known) foot = QORTurnAngle(known->view, element, foot).value_or(foot);
   } else {  // perhaps another piece of the line, which has moved with the component
-    const QORMathVector shift = FindShift(tie.seen->extent, QORFindExtent(element));
-    const QORMathPoint2D place = QORPlaceInView(element, tie.seen->place + shift);
-    if (now.GetKind() != QORSupport::Line) return place;
+    const QORMathPoint2D place = QORSeePlaceInPart(tie, element);
+    if (now.GetKind() != QORSupport::Line || tie.seen->kind != QORSupport::Line) return place;
     foot = now.GetParam(place);
     const auto* const known = std::get_if<QORKnownLine>(&tie.known);
     if (known && known->left * QORKnownLine::Find(element).left < 0) offset = -offset;
@@ -59,12 +59,16 @@ QORMathPoint2D QORCarryPlace(const QORTieRecord& tie, const QORBaseUnknown_var& 
   return now.GetPoint(foot) + offset * now.GetLeftNormal(foot);
 }
 
-double QORGetDistance(const QORBaseUnknown_var& element, const QORMathPoint2D& point) {
-  if (const QORSupport line(element); line) return point.DistanceTo(line.GetNearestOnElement(point));
+std::optional<QORMathPoint2D> QORFindNearest(const QORBaseUnknown_var& element, const QORMathPoint2D& point) {
+  if (const QORSupport line(element); line) return line.GetNearestOnElement(point);
   const IDMPoint2D_var corner = element;
   QORMathPoint2D place;
-  return corner && SUCCEEDED(corner->GetPointData(&place.x)) ? point.DistanceTo(place)
-                                                             : std::numeric_limits<double>::infinity();
+  return corner && SUCCEEDED(corner->GetPointData(&place.x)) ? std::optional(place) : std::nullopt;
+}
+
+double QORGetDistance(const QORBaseUnknown_var& element, const QORMathPoint2D& point) {
+  const std::optional<QORMathPoint2D> nearest = QORFindNearest(element, point);
+  return nearest ? point.DistanceTo(*nearest) : std::numeric_limits<double>::infinity();
 }
 
 void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir,
@@ -87,12 +91,17 @@ QORMathPoint2D QORPlaceOfOwner(const QORISpecObject_var& tie) {
   return place;
 }
 
+namespace {
+
+QORBaseUnknown_var FindNearest(const std::vector<QORBaseUnknown_var>& elements, const QORMathPoint2D& place) {
+  return *std::ranges::min_element(elements, {}, [&](const auto& each) { return QORGetDistance(each, place); });
+}
+
+}  // namespace
+
 void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present) {
   if (present.empty()) return;
   const bool isGone = std::ranges::find(present, QORBaseUnknown_var(piece)) == present.end();
-  const auto findNearest = [&present](const QORMathPoint2D& place) {
-    return *std::ranges::min_element(present, {}, [&](const auto& each) { return QORGetDistance(each, place); });
-  };
   // What lies along the piece turns with the heir, which may lean.
   const auto moveOn = [&piece](const QORIDrwAssociativePosition_var& position, const QORBaseUnknown_var& heir,
                                const QORMathPoint2D& place) {
@@ -107,7 +116,8 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
     const QORIDrwAssociativePosition_var position = link->GetOwner();
     const QORIDrwAssociativeOrientation_var orientation = link->GetOwner();
     if (orientation && isGone)
-      orientation->SetReferenceElement(findNearest(QORPlaceOfOwner(orientation)), orientation->GetProjectingMode());
+      orientation->SetReferenceElement(FindNearest(present, QORPlaceOfOwner(orientation)),
+                                       orientation->GetProjectingMode());
     if (!position || (!isGone && KeepsWayFromEnd(position))) continue;
     const QORMathPoint2D place = QORCarryPlace(QORTieRecord(position), isGone ? present[0] : QORBaseUnknown_var(piece));
     const auto reachesPlace = [&place](const QORBaseUnknown_var& each) {
@@ -119,7 +129,22 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
     const auto heir = std::ranges::find_if(present, reachesPlace);
     if (heir != present.end())
       moveOn(position, *heir, place);
-    else if (const QORBaseUnknown_var nearest = findNearest(place); !(nearest == piece))
+    else if (const QORBaseUnknown_var nearest = FindNearest(present, place); !(nearest == piece))
       moveOn(position, nearest, place);
+  }
+}
+
+void QORHandToOtherKind(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
+  if (present.empty()) return;
+  QORListValQORISpecAttribute_var links;
+  gone->ListPointing(links);
+  for (const QORISpecAttribute_var& link : links) {
+    const QORISpecObject_var tie = link->GetOwner();
+    if (!(QORFields(tie).GetObject("Reference") == gone)) continue;  // a connector finds its lines itself
+    const QORIDrwAssociativePosition_var position = tie;
+    const QORIDrwAssociativeOrientation_var orientation = tie;
+    if (position) QORGoOnAt(position, FindNearest(present, QORSeePlaceInPart(QORTieRecord(tie), present[0])));
+    if (orientation)
+      orientation->SetReferenceElement(FindNearest(present, QORPlaceOfOwner(tie)), orientation->GetProjectingMode());
   }
 }

@@ -1,6 +1,7 @@
 // Where annotations and leaders go when the line that they are tied to is seen from another side, cut, or gone.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "host/drawing/elements_2d.h"
@@ -9,17 +10,22 @@ class QORIDrwAssociativePosition;
 using QORIDrwAssociativePosition_var = QORVar<QORIDrwAssociativePosition>;
 class QORTieRecord;
 
+// Where the view shows now what the tie was placed on: the element shows the same edge, and perhaps as another kind.
+QORMathPoint2D QORSeePlaceInPart(const QORTieRecord& tie, const QORBaseUnknown_var& element);
 // Where a tie stands now that its edge is seen as this element, perhaps elsewhere and from another side.
 QORMathPoint2D QORCarryPlace(const QORTieRecord& tie, const QORBaseUnknown_var& element);
 // Where the annotation stands that a tie belongs to, or where the leader ends.
 QORMathPoint2D QORPlaceOfOwner(const QORISpecObject_var& tie);
 
-double QORGetDistance(const QORBaseUnknown_var& element,
-                      const QORMathPoint2D& point);  // of no curve or point: infinite
+// On a curve or point. None: the element is something else.
+std::optional<QORMathPoint2D> QORFindNearest(const QORBaseUnknown_var& element, const QORMathPoint2D& point);
+double QORGetDistance(const QORBaseUnknown_var& element, const QORMathPoint2D& point);  // then infinite
 // Ties an annotation or a leader to what shows the same now as its element did, and puts it there. What stood on the
 // element stands on the other one too, and not beside it.
 void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir,
                   const QORMathPoint2D& place);
+// Lets a tie go on at what shows the same of the part as another kind of element: it knows its place there.
+void QORGoOnAt(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir);
 // Places everything anew that is tied to an edge which runs otherwise in its part than before, or whose part lies
 // otherwise. The view may look the same, such as where it shows the edge from its end, or cuts a part that has turned
 // half.
@@ -28,3 +34,6 @@ void QORFollowPart(const QORISpecObject_var& item);
 // goes on at the piece that reaches its place now, and else at the nearest: seen from another side, a circle is a line
 // somewhere else.
 void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present);
+// The same where those that are present show the edge or face as another kind of element, since it is seen from
+// elsewhere.
+void QORHandToOtherKind(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);

@@ -1,5 +1,6 @@
 // The items of generated views: how they are made from the parts that a view shows, and found again by their cells.
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <set>
 #include <unordered_map>
@@ -15,6 +16,7 @@
 #include "host/drawing/turned_view.h"
 #include "host/drawing/view_data.h"
 #include "host/drawing/view_lines.h"
+#include "host/features/guards.h"
 #include "host/features/link_services.h"
 #include "host/part/part.h"
 #include "host/part/product_links.h"
@@ -102,6 +104,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   void SetCellHidden(const QORCell_var& cell, const QORIProduct_var& product, int hidden) override;
 
   QORItemCells GetCellsOf(const QORFeature* item);
+  bool ShowsPartAsItIs() { return isRenewed_ || IsUpToDate(nullptr); }
 
  private:
   QORFields Fields() const { return QORFields(this); }
@@ -122,6 +125,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   void AppendItemsOf(const std::vector<QORCell_var>& cells, const QORIProduct_var& product,
                      QORListValQORIDrawItem_var& items);
 
+  bool isRenewed_ = false;             // while it is built: its lines are the new ones already
   QORListValQORIDrawItem_var listed_;  // all items, in the order of the view's own record
   int listedAt_ = -1;                  // the number of changes of that record
   bool isRead_ = false;
@@ -149,6 +153,12 @@ QORItemCells QORGetItemCells(const QORBaseUnknown_var& item) {
   const QORFeature* record = QORFeature::Of(item);
   QORHlrViewExt* view = record ? QORExtensionOf<QORHlrViewExt>(record->GetFather()) : nullptr;
   return view ? view->GetCellsOf(record) : QORItemCells();
+}
+
+bool QORIsDrawnAsItIs(const QORBaseUnknown_var& item) {
+  const QORFeature* record = QORFeature::Of(item);
+  QORHlrViewExt* view = record ? QORExtensionOf<QORHlrViewExt>(record->GetFather()) : nullptr;
+  return !view || view->ShowsPartAsItIs();
 }
 
 // ---------------------------------------------------------------------------------------------------------- The bodies
@@ -226,6 +236,7 @@ class Renewal {
     }
     for (const Origin& origin : order) Renew(std::move(old_[origin]), std::move(wanted[origin]));
     for (const auto& [origin, rest] : old_) gone_.insert(gone_.end(), rest.begin(), rest.end());
+    for (const KnownItem& each : gone_) HandToOtherKind(each);
     for (const KnownItem& each : std::vector(items_)) {
       PartAgain(each);
       FollowPieces(each);
@@ -300,10 +311,33 @@ class Renewal {
     for (std::size_t i = before; i < items_.size(); ++i) present.emplace_back(items_[i].item);
     if (present.empty() || present.size() + items.size() < 2) return;
     for (const KnownItem& each : items) {
+      if (std::none_of(items_.begin() + before, items_.end(), [&](const auto& one) { return AreOfOneKind(one, each); }))
+        continue;  // see HandToOtherKind
       if (QORDftModelToolbox::IsUsed(each.item)) RememberGrown(present, each.item);
       QORHandOver(each.item, present);
     }
     for (const QORBaseUnknown_var& each : present) QORHandOver(each, present);
+  }
+
+  static bool AreOfOneKind(const KnownItem& a, const KnownItem& b) {
+    return a.item->GetMetaObject() == b.item->GetMetaObject();
+  }
+  // Seen from elsewhere, an edge shows as a point, a rim as a line, and both sides of a shaft as the ellipse of its
+  // cut.
+  void HandToOtherKind(const KnownItem& item) const {
+    if (!item.cell || !QORDftModelToolbox::IsUsed(item.item)) return;
+    const auto showsSame = [&item](const KnownItem& each) {
+      const QORFields one(each.item), other(item.item);
+      return each.cell == item.cell && one.GetObject("Product") == other.GetObject("Product") &&
+             one.GetObject("GeneratingElement") == other.GetObject("GeneratingElement");
+    };
+    std::vector<QORBaseUnknown_var> present;
+    for (const KnownItem& each : items_) {
+      if (!showsSame(each)) continue;
+      if (AreOfOneKind(each, item)) return;
+      present.emplace_back(each.item);
+    }
+    QORHandToOtherKind(item.item, present);
   }
 
   // Where two faces have come to lie flush, one line shows the edges of both.
@@ -395,10 +429,12 @@ class Renewal {
 }  // namespace
 
 // Where a product stands for another part than before, its items go over to the cells and features of the same names
-// there, with everything that is tied to them.
+// there, with everything that is tied to them. So do those that are lost: the next part may have what this one lacks.
 void QORHlrViewExt::FollowReplacedParts() {
   bool isReplaced = false;
-  for (const KnownItem& each : GetKnownItems()) {
+  std::vector<KnownItem> all = GetKnownItems();
+  std::ranges::move(ReadItems("Lost"), std::back_inserter(all));
+  for (const KnownItem& each : all) {
     const QORIProduct_var product = QORFields(each.item).GetObject("Product");
     const QORILinkableObject_var part = product ? product->GetReferenceProduct() : QORIProduct_var(),
                                  cell = each.access;
@@ -426,6 +462,7 @@ int QORHlrViewExt::Build() {
   Renewal renewal(Fields(), generation, drawing, Fields().GetReals("Plane") != before);
   renewal.Run(GetKnownItems(), ReadItems("Lost"), lines);
   Know(renewal.TakeItems());
+  const QORFlagged renewed(isRenewed_);
   if (turned) turned->TieAgain();
   QORDrawnThreads::Follow(GetView());
   RecordStamps(bodies);

@@ -340,8 +340,47 @@ QORMathVector QORCarryToPart(const QORBaseUnknown_var& item, const QORMathVector
   return plane ? plane->EvalPoint(seen.x, seen.y) - plane->GetOrigin() : QORMathVector();
 }
 
+namespace {
+
+QORCell_var GetCellOf(const QORBaseUnknown_var& item) {
+  const QORIBRepAccess_var access = QORGetAccessOf(item);
+  return access ? access->GetCell() : QORCell_var();
+}
+
+// Where the first line passes the second one. Parallel ones: no further than they are.
+QORMathPoint FindPassing(const QORMathLine& line, const QORMathLine& other) {
+  const QORMathVector a = line.GetDirection(), b = other.GetDirection(), between = other.GetOrigin() - line.GetOrigin();
+  const double across = Cross(a, b).SquareNorm();
+  if (across < GetDrwTolerance(DrwAngular)) return line.Project(other.GetOrigin());
+  return line.EvalPoint((between * a - (between * b) * (a * b)) / across);
+}
+
+// A point on the line of sight, beside what the item shows there.
+QORMathPoint FindBeside(const QORBaseUnknown_var& item, const QORMathLine& sight) {
+  const QORCell_var cell = GetCellOf(item);
+  if (const QORVertex_var vertex = cell) return sight.Project(vertex->GetPoint()->GetPoint());
+  if (const std::optional<QORMathAxis> axis = QORFindAxisOf(item))
+    return FindPassing(sight, {axis->GetOrigin(), QORMathVector(axis->GetThirdDirection())});
+  const QOREdge_var edge = cell;
+  const QORCurve_var curve = edge ? edge->GetTrimmedCurve() : QORCurve_var();
+  if (!curve) return sight.GetOrigin();
+  const QORCrvLimits limits = curve->GetLimits();
+  const QORMathPoint middle = curve->EvalPoint((limits.GetLow().GetParam() + limits.GetHigh().GetParam()) / 2);
+  if (const QORLine_var line = curve) return FindPassing(sight, {middle, QORMathVector(line->GetDirection())});
+  const QORConic_var rim = curve;
+  if (!rim) return sight.Project(middle);
+  const QORMathVector normal = rim->GetPlane().GetNormal();
+  const double steepness = normal * sight.GetDirection();
+  if (std::abs(steepness) < GetDrwTolerance(DrwAngular)) return sight.Project(rim->GetCenter());
+  return sight.EvalPoint((rim->GetCenter() - sight.GetOrigin()) * normal / steepness);
+}
+
+}  // namespace
+
 QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D& seen) {
-  return FindPlaneInPart(item).value_or(QORMathPlane()).EvalPoint(seen.x, seen.y);
+  const std::optional<QORMathPlane> plane = FindPlaneInPart(item);
+  if (!plane) return {seen.x, seen.y, 0};
+  return FindBeside(item, {plane->EvalPoint(seen.x, seen.y), QORMathVector(plane->GetNormal())});
 }
 
 QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart) {
@@ -391,7 +430,7 @@ std::vector<double> QORFindExtent(const QORBaseUnknown_var& item) {
   for (const QOREdge_var piece : pieces) {
     QORVertex_var ends[2];
     if (piece) piece->GetVertices(ends[0], ends[1]);
-    if (!ends[0] || !ends[1] || ends[0] == ends[1]) return {};
+    if (!ends[0] || !ends[1]) return {};
     for (const QORVertex_var& end : ends) {
       const QORMathPoint at = end->GetPoint()->GetPoint();
       if (extent.empty()) extent = {at.x, at.y, at.z, at.x, at.y, at.z};
@@ -403,6 +442,25 @@ std::vector<double> QORFindExtent(const QORBaseUnknown_var& item) {
     }
   }
   return extent;
+}
+
+double QORFindForeshortening(const QORBaseUnknown_var& item) {
+  const QORMathVector sight = QORFindViewInPart(item).GetNormal();
+  const QORCell_var cell = GetCellOf(item);
+  const QOREdge_var edge = cell;
+  double towardsReader = 0;
+  if (const QORLine_var line = edge ? edge->GetCurve() : QORCurve_var()) towardsReader = line->GetDirection() * sight;
+  if (const std::optional<QORMathAxis> axis = QORFindAxisOf(item)) {
+    const QORCone_var cone = QORFace_var(cell)->GetSurface();
+    towardsReader = axis->GetThirdDirection() * sight / (cone ? std::cos(cone->GetAngle()) : 1);
+  }
+  return std::sqrt(std::max(1 - towardsReader * towardsReader, 0.0));
+}
+
+std::optional<QORMathVector> QORFindNormalOfRim(const QORBaseUnknown_var& item) {
+  const QOREdge_var edge = GetCellOf(item);
+  const QORConic_var rim = edge ? edge->GetCurve() : QORCurve_var();
+  return rim ? std::optional<QORMathVector>(rim->GetPlane().GetNormal()) : std::nullopt;
 }
 
 int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, const QORMathVector2D& direction) {

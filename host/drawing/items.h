@@ -56,8 +56,8 @@ QORBaseUnknown_var QORMakeLooseItem(const QORProjectedLine& line, const QORMathP
 // To what an item shows of its part. Null for other elements.
 QORIBRepAccess_var QORGetAccessOf(const QORBaseUnknown_var& item);
 
-// Where a place on the view's plane lies in the axes of the part that an item shows, and back. Other elements take it
-// as it is.
+// Where a place that is seen beside an item lies in the axes of its part, as deep as what the item shows there, and
+// back. Other elements take it as it is.
 QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D& seen);
 QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart);
 
@@ -77,8 +77,16 @@ QORViewInPart QORFindViewInPart(const QORBaseUnknown_var& item);  // in the axes
 // that of the face, and outwards from it. None for other elements.
 std::optional<QORViewInPart> QORFindViewOfCurve(const QORBaseUnknown_var& item);
 
+// How long a millimetre of a straight line is seen, along an edge, or the outline of a cylinder or cone. 1: as it is.
+double QORFindForeshortening(const QORBaseUnknown_var& item);
+// Of the plane in which the circle or ellipse lies that an item shows as an edge. None: it shows something else.
+std::optional<QORMathVector> QORFindNormalOfRim(const QORBaseUnknown_var& item);
+
+// False between a change of the part or the view and the next update: the view still draws what was there before.
+bool QORIsDrawnAsItIs(const QORBaseUnknown_var& item);
+
 // The lowest and the highest coordinates of the ends of the edge that an item shows, in the same axes, however cuts
-// have parted it. Empty: it shows no edge, or a closed one.
+// have parted it. A closed one ends where it starts. Empty: it shows no edge.
 std::vector<double> QORFindExtent(const QORBaseUnknown_var& item);
 
 // ---- Which cells a view shows

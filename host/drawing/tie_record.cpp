@@ -76,10 +76,20 @@ QORKnownLine QORKnownLine::Find(const QORBaseUnknown_var& line) {
 std::optional<QORMathVector2D> QORTurnAlong(const QORViewInPart& before, const QORBaseUnknown_var& curve,
                                             const QORMathVector2D& way) {
   const std::optional<QORViewInPart> now = QORFindViewOfCurve(curve);
-  const bool isSeenSquarely = now && std::abs(before.GetNormal() * now->GetNormal()) >= 1 - GetDrwTolerance(DrwAngular);
-  if (!isSeenSquarely) return {};
-  if (IDMCircle2D_var(curve) && QORIsWhole(curve)) return way;
-  return now->See(way.x * before.right + way.y * before.up);
+  if (!now) return {};
+  const QORMathVector sight = before.GetNormal(), inPlane = way.x * before.right + way.y * before.up;
+  const bool isSeenSquarely = std::abs(sight * now->GetNormal()) >= 1 - GetDrwTolerance(DrwAngular);
+  if (isSeenSquarely) return IDMCircle2D_var(curve) && QORIsWhole(curve) ? way : now->See(inPlane);
+  const std::optional<QORMathVector> normal = QORFindNormalOfRim(curve);
+  const double steepness = normal ? *normal * sight : 0;
+  if (std::abs(steepness) < GetDrwTolerance(DrwAngular)) return {};
+  return now->See(inPlane - inPlane * *normal / steepness * sight);
+}
+
+std::optional<double> QORTurnAngle(const QORViewInPart& before, const QORBaseUnknown_var& curve, double radians) {
+  const QORMathVector2D right(1, 0);
+  const auto way = QORTurnAlong(before, curve, QORMath2x2Matrix::Rotation(radians) * right);
+  return way ? std::optional(right.GetOrientedAngleTo(*way)) : std::nullopt;
 }
 
 QORSeenElement QORSeenElement::Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place) {
@@ -88,6 +98,9 @@ QORSeenElement QORSeenElement::Find(const QORBaseUnknown_var& element, const QOR
           QORFindExtent(element), QORFindViewInPart(element), QORPlaceInPart(element, place)};
 }
 
+bool QORSeenElement::IsSeenFromElsewhere(const QORBaseUnknown_var& element) const {
+  return kind != QORSupport(element).GetKind() && !view.GetNormal().IsParallel(QORFindViewInPart(element).GetNormal());
+}
 bool QORSeenElement::LooksAsBefore(const QORBaseUnknown_var& element) const {
   return kind == QORSupport(element).GetKind() && pieces == CountPieces(element);
 }
@@ -105,6 +118,7 @@ QORTieRecord::QORTieRecord(const QORBaseUnknown* tie) : fields_(tie) {
   countsFrom = static_cast<Base>(fields_.GetInt(fields_.IsValued("CountsFrom") ? "CountsFrom" : "BasePoint"));
   parameter = fields_.GetReal("Parameter");
   offset = fields_.GetReal("Offset");
+  foreshortening = fields_.GetReal("Foreshortening");
   known = ReadKnown(fields_.GetReals("Sense"));
   if (!fields_.IsValued("SeenAs")) return;
   const Numbers inPart = fields_.GetReals("InPart");
@@ -127,6 +141,7 @@ void QORTieRecord::Store() const {
   fields_.SetInt("CountsFrom", countsFrom);
   fields_.SetReal("Parameter", parameter);
   fields_.SetReal("Offset", offset);
+  fields_.SetReal("Foreshortening", foreshortening);
   fields_.SetReals("Sense", std::visit([](const auto& element) { return Write(element); }, known));
   if (!seen) {
     fields_.Unset("SeenAs");
@@ -154,4 +169,9 @@ void QORTieRecord::SetParameterOn(const QORSupport& curve, double whole) {
     countsFrom = further < -GetDrwTolerance(DrwLength) ? LastEnd : FirstEnd;
   }
   parameter = whole - ends[countsFrom == LastEnd];
+}
+
+double QORTieRecord::GetWayFromEnd() const {
+  if (countsFrom == Origin) return 0;
+  return countsFrom == LastEnd ? -parameter : parameter;
 }

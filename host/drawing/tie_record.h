@@ -33,9 +33,12 @@ struct QORKnownCurve {
 };
 
 // What a way from the middle of a curve has become, now that the curve has turned in its view. None: it can't be told
-// yet, as of one that is seen aslant now. A full circle looks the same, and everything stays where it is.
+// yet, as of a free curve that is seen aslant now. A full circle looks the same, and everything stays where it is.
 std::optional<QORMathVector2D> QORTurnAlong(const QORViewInPart& before, const QORBaseUnknown_var& curve,
                                             const QORMathVector2D& way);
+
+// The same for the angle at which the centre of a round curve sees a place.
+std::optional<double> QORTurnAngle(const QORViewInPart& before, const QORBaseUnknown_var& curve, double radians);
 
 // What there was to see when the tie was placed last.
 struct QORSeenElement {
@@ -47,6 +50,8 @@ struct QORSeenElement {
   QORMathPoint place;          // of the tie, in the same axes
 
   static QORSeenElement Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place);  // as it is seen now
+  // So that it is of another kind now: an edge from its end is a point, and a circle from its edge a line.
+  bool IsSeenFromElsewhere(const QORBaseUnknown_var& element) const;
   bool LooksAsBefore(const QORBaseUnknown_var& element) const;  // it is of the same kind, and in as many pieces
   // Whether the element lies in its part, and the part in the view, as they did.
   bool LiesAsBefore(const QORBaseUnknown_var& element) const;
@@ -65,8 +70,10 @@ class QORTieRecord {
   enum Base : int { Origin, FirstEnd, LastEnd };
   Base countsFrom = Origin;
   double parameter = 0;
-  double offset = 0;                                                             // to the left
-  std::variant<std::monostate, QORKnownLine, QORKnownArc, QORKnownCurve> known;  // none: it has found no place yet
+  double offset = 0;          // to the left
+  double foreshortening = 0;  // of a line, as QORFindForeshortening tells it. 0: it isn't known yet
+  // Nothing: it has found no place there yet.
+  std::variant<std::monostate, QORKnownLine, QORKnownArc, QORKnownCurve> known;
 
   // Beside one of the points of its element.
   int pointNumber = 0;
@@ -76,6 +83,7 @@ class QORTieRecord {
 
   double GetParameterOn(const QORSupport& curve) const;  // as the curve counts it
   void SetParameterOn(const QORSupport& curve, double parameter);
+  double GetWayFromEnd() const;  // towards the other one. Negative: beyond it; 0: there is none
 
  private:
   QORFields fields_;
