@@ -318,7 +318,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   // ---- Going on at another line that shows the same
 
   QORMathPoint2D FindPlaceInPart(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
-    const QORMathPoint2D place = QORSeePlaceInPart(tie, element);
+    const QORMathPoint2D place = tie.SeePlace(element);
     if (!tie.isOnElement && !IsOfLeader()) return place;
     const QORBaseUnknown_var piece = FindPiece(ListPieces(GetReferenceElement()), place);
     return QORFindNearest(piece ? piece : element, place).value_or(place);
@@ -370,6 +370,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const QORMathDirection2D x = Axis(element, base);
     const QORMathVector2D local = IsOfLeader() ? QORMathVector2D() : tie.point - base;
     tie.local = {local * x, Cross(x, local)};
+    tie.isOnElement = !KeepsLocalOffsets() && local.Norm() < GetDrwTolerance(DrwLength);
   }
 
   // ---- Finding the point that belongs to the place on its element

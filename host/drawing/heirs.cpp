@@ -14,14 +14,6 @@
 #include "interfaces/annotation.h"
 namespace {
 
-// Of an edge in its part. None where it has become longer or shorter: then its places stay.
-QORMathVector FindShift(const std::vector<double>& before, const std::vector<double>& now) {
-  if (before.size() != 6 || now.size() != 6) return {};
-  const QORMathVector ofLowest = QORMathPoint(&now[0]) - QORMathPoint(&before[0]),
-                      ofHighest = QORMathPoint(&now[3]) - QORMathPoint(&before[3]);
-  return (ofLowest - ofHighest).Norm() < QORGetDefaultTolerance().length ? ofLowest : QORMathVector();
-}
-
 // It keeps its way from an end of its element, also where that leads past another piece of the same line.
 bool KeepsWayFromEnd(const QORIDrwAssociativePosition_var& position) {
   if (position->GetProjectingMode() == AssLocalOffsets) return true;
@@ -37,11 +29,6 @@ QORIDrwAssociativeOrientation_var FindOrientation(const QORISpecObject_var& owne
 
 }  // namespace
 
-QORMathPoint2D QORSeePlaceInPart(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
-  if (!tie.seen) return tie.point;
-  return QORPlaceInView(element, tie.seen->place + FindShift(tie.seen->extent, QORFindExtent(element)));
-}
-
 QORMathPoint2D QORCarryPlace(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
   if (!tie.seen) return tie.point;
   const QORSupport now(element);
@@ -50,7 +37,7 @@ QORMathPoint2D QORCarryPlace(const QORTieRecord& tie, const QORBaseUnknown_var& 
     const auto* const known = std::get_if<QORKnownArc>(&tie.known);
     if (known) foot = QORTurnAngle(known->view, element, foot).value_or(foot);
   } else {  // perhaps another piece of the line, which has moved with the component
-    const QORMathPoint2D place = QORSeePlaceInPart(tie, element);
+    const QORMathPoint2D place = tie.SeePlace(element);
     if (now.GetKind() != QORSupport::Line || tie.seen->kind != QORSupport::Line) return place;
     foot = now.GetParam(place);
     const auto* const known = std::get_if<QORKnownLine>(&tie.known);
@@ -80,7 +67,8 @@ void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknow
   tie->SetReferenceElement(heir, tie->GetProjectingMode(), tie->GetPositioningBehavior());
   QORBaseUnknown_var element, unused;  // that shows the heir if it is a connector
   if (!wasOnElement || FAILED(tie->GetAssociatedElement(element, unused))) return;
-  if (const QORSupport line(element); line) tie->SetPoint(line.GetNearestOnElement(place), tie->GetPlacementFlag());
+  if (const std::optional<QORMathPoint2D> there = QORFindNearest(element, place))
+    tie->SetPoint(*there, tie->GetPlacementFlag());
 }
 
 QORMathPoint2D QORPlaceOfOwner(const QORISpecObject_var& tie) {
@@ -143,7 +131,7 @@ void QORHandToOtherKind(const QORISpecObject_var& gone, const std::vector<QORBas
     if (!(QORFields(tie).GetObject("Reference") == gone)) continue;  // a connector finds its lines itself
     const QORIDrwAssociativePosition_var position = tie;
     const QORIDrwAssociativeOrientation_var orientation = tie;
-    if (position) QORGoOnAt(position, FindNearest(present, QORSeePlaceInPart(QORTieRecord(tie), present[0])));
+    if (position) QORGoOnAt(position, FindNearest(present, QORTieRecord(tie).SeePlace(present[0])));
     if (orientation)
       orientation->SetReferenceElement(FindNearest(present, QORPlaceOfOwner(tie)), orientation->GetProjectingMode());
   }

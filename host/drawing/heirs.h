@@ -10,8 +10,6 @@ class QORIDrwAssociativePosition;
 using QORIDrwAssociativePosition_var = QORVar<QORIDrwAssociativePosition>;
 class QORTieRecord;
 
-// Where the view shows now what the tie was placed on: the element shows the same edge, and perhaps as another kind.
-QORMathPoint2D QORSeePlaceInPart(const QORTieRecord& tie, const QORBaseUnknown_var& element);
 // Where a tie stands now that its edge is seen as this element, perhaps elsewhere and from another side.
 QORMathPoint2D QORCarryPlace(const QORTieRecord& tie, const QORBaseUnknown_var& element);
 // Where the annotation stands that a tie belongs to, or where the leader ends.

@@ -457,10 +457,9 @@ double QORFindForeshortening(const QORBaseUnknown_var& item) {
   return std::sqrt(std::max(1 - towardsReader * towardsReader, 0.0));
 }
 
-std::optional<QORMathVector> QORFindNormalOfRim(const QORBaseUnknown_var& item) {
+QOREllipse_var QORFindRim(const QORBaseUnknown_var& item) {
   const QOREdge_var edge = GetCellOf(item);
-  const QORConic_var rim = edge ? edge->GetCurve() : QORCurve_var();
-  return rim ? std::optional<QORMathVector>(rim->GetPlane().GetNormal()) : std::nullopt;
+  return edge ? edge->GetCurve() : QORCurve_var();
 }
 
 int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, const QORMathVector2D& direction) {

@@ -79,8 +79,8 @@ std::optional<QORViewInPart> QORFindViewOfCurve(const QORBaseUnknown_var& item);
 
 // How long a millimetre of a straight line is seen, along an edge, or the outline of a cylinder or cone. 1: as it is.
 double QORFindForeshortening(const QORBaseUnknown_var& item);
-// Of the plane in which the circle or ellipse lies that an item shows as an edge. None: it shows something else.
-std::optional<QORMathVector> QORFindNormalOfRim(const QORBaseUnknown_var& item);
+// The circle or ellipse in space that an item shows. Null: it shows another edge, or something else.
+QOREllipse_var QORFindRim(const QORBaseUnknown_var& item);
 
 // False between a change of the part or the view and the next update: the view still draws what was there before.
 bool QORIsDrawnAsItIs(const QORBaseUnknown_var& item);

@@ -5,7 +5,6 @@
 
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/records.h"
-#include "host/drawing/seen_shape.h"
 #include "host/part/brep_access.h"
 
 namespace {
@@ -21,6 +20,34 @@ int CountPieces(const QORBaseUnknown_var& item) {
   return static_cast<int>(std::ranges::count_if(lines, [&](const QORIDrawItem_var& line) {
     return QORGetAccessOf(line) == access && QORFields(line).GetInt("Side") == side;
   }));
+}
+
+// Of an edge in its part. None where it has become longer or shorter: then its places stay.
+QORMathVector FindShift(const std::vector<double>& before, const std::vector<double>& now) {
+  if (before.size() != 6 || now.size() != 6) return {};
+  const QORMathVector ofLowest = QORMathPoint(&now[0]) - QORMathPoint(&before[0]),
+                      ofHighest = QORMathPoint(&now[3]) - QORMathPoint(&before[3]);
+  return (ofLowest - ofHighest).Norm() < QORGetDefaultTolerance().length ? ofLowest : QORMathVector();
+}
+
+// What a way in the view was on the plane of the rim, in the axes of the part. None: the view looked along that plane.
+std::optional<QORMathVector> FindWayOnRim(const QORViewInPart& view, const QOREllipse_var& rim,
+                                          const QORMathVector2D& way) {
+  if (!rim) return {};
+  const QORMathVector sight = view.GetNormal(), normal = rim->GetPlane().GetNormal(),
+                      seen = way.x * view.right + way.y * view.up;
+  const double steepness = normal * sight;
+  if (std::abs(steepness) < GetDrwTolerance(DrwAngular)) return {};
+  return seen - seen * normal / steepness * sight;
+}
+
+// Towards there from the centre.
+QORMathPoint FindOnRim(const QOREllipse_var& rim, const QORMathDirection& way) {
+  const QORMathPlane plane = rim->GetPlane();
+  QORMathDirection major, minor;
+  plane.GetDirections(major, minor);
+  const double radius = 1 / std::hypot(way * major / rim->GetMajorRadius(), way * minor / rim->GetMinorRadius());
+  return plane.GetOrigin() + radius * way;
 }
 
 // ---- Vectors are stored as numbers
@@ -77,13 +104,10 @@ std::optional<QORMathVector2D> QORTurnAlong(const QORViewInPart& before, const Q
                                             const QORMathVector2D& way) {
   const std::optional<QORViewInPart> now = QORFindViewOfCurve(curve);
   if (!now) return {};
-  const QORMathVector sight = before.GetNormal(), inPlane = way.x * before.right + way.y * before.up;
-  const bool isSeenSquarely = std::abs(sight * now->GetNormal()) >= 1 - GetDrwTolerance(DrwAngular);
-  if (isSeenSquarely) return IDMCircle2D_var(curve) && QORIsWhole(curve) ? way : now->See(inPlane);
-  const std::optional<QORMathVector> normal = QORFindNormalOfRim(curve);
-  const double steepness = normal ? *normal * sight : 0;
-  if (std::abs(steepness) < GetDrwTolerance(DrwAngular)) return {};
-  return now->See(inPlane - inPlane * *normal / steepness * sight);
+  const bool isSeenSquarely = std::abs(before.GetNormal() * now->GetNormal()) >= 1 - GetDrwTolerance(DrwAngular);
+  if (isSeenSquarely) return now->See(way.x * before.right + way.y * before.up);
+  const std::optional<QORMathVector> onRim = FindWayOnRim(before, QORFindRim(curve), way);
+  return onRim ? std::optional(now->See(*onRim)) : std::nullopt;
 }
 
 std::optional<double> QORTurnAngle(const QORViewInPart& before, const QORBaseUnknown_var& curve, double radians) {
@@ -169,6 +193,19 @@ void QORTieRecord::SetParameterOn(const QORSupport& curve, double whole) {
     countsFrom = further < -GetDrwTolerance(DrwLength) ? LastEnd : FirstEnd;
   }
   parameter = whole - ends[countsFrom == LastEnd];
+}
+
+QORMathPoint2D QORTieRecord::SeePlace(const QORBaseUnknown_var& element) const {
+  if (!seen) return point;
+  // On a rim that may have become larger, or gone elsewhere.
+  const QOREllipse_var rim = QORFindRim(element);
+  const auto* const arc = std::get_if<QORKnownArc>(&known);
+  const QORMathVector2D ray = QORMath2x2Matrix::Rotation(parameter) * QORMathVector2D(1, 0);
+  if (const auto way = arc ? FindWayOnRim(arc->view, rim, ray) : std::nullopt) {
+    const QORMathDirection outwards = *way;
+    return QORPlaceInView(element, FindOnRim(rim, outwards) - offset * outwards);
+  }
+  return QORPlaceInView(element, seen->place + FindShift(seen->extent, QORFindExtent(element)));
 }
 
 double QORTieRecord::GetWayFromEnd() const {

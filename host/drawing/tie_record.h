@@ -33,7 +33,7 @@ struct QORKnownCurve {
 };
 
 // What a way from the middle of a curve has become, now that the curve has turned in its view. None: it can't be told
-// yet, as of a free curve that is seen aslant now. A full circle looks the same, and everything stays where it is.
+// yet, as of a free curve that is seen aslant now.
 std::optional<QORMathVector2D> QORTurnAlong(const QORViewInPart& before, const QORBaseUnknown_var& curve,
                                             const QORMathVector2D& way);
 
@@ -83,6 +83,8 @@ class QORTieRecord {
 
   double GetParameterOn(const QORSupport& curve) const;  // as the curve counts it
   void SetParameterOn(const QORSupport& curve, double parameter);
+  // Where its place of the part is seen now. The element shows the same of that as before, perhaps as another kind.
+  QORMathPoint2D SeePlace(const QORBaseUnknown_var& element) const;
   double GetWayFromEnd() const;  // towards the other one. Negative: beyond it; 0: there is none
 
  private:

@@ -109,6 +109,17 @@ QORBaseUnknown_var FindHeir(const QORIView_var& view, const QORBaseUnknown_var& 
   return nearest;
 }
 
+// And not beside it.
+bool StandsOnElement(const QORISpecObject_var& position) {
+  return QORTieRecord(position).isOnElement || QORIDrwLeader_var(position->GetFather());
+}
+
+// Where breaks or the frame of a detail part a line, it is counted from there.
+bool ShowsWholeLines(const QORIView_var& view) {
+  const QORIDftGenData_var generation = view->GetGenerationData();
+  return generation && !generation->GetBreak() && !generation->GetDetail();
+}
+
 auto& viewsBefore = *new std::map<const QORBaseUnknown*, QORIView_var>;  // by connectors that are just pasted
 
 // Null: the annotation has no leader that was tied anew.
@@ -279,7 +290,12 @@ void QORTurnedAnnotations::LeaveInPlace(const QORISpecObject_var& owner) {
   if (leader) place = leader->GetPoint(1);
   for (const char* name : Ties) {
     const QORBaseUnknown_var tie = fields.GetObject(name);
-    if (const QORIDrwAssociativePosition_var position = tie) CarryTie(position, place);
+    if (const QORIDrwAssociativePosition_var position = tie) {
+      // What stands on the part itself does so here, too.
+      const QORListValQORIDrawItem_var items = ListItems(view_, position->GetReferenceElement());
+      if (items.Size() && StandsOnElement(position)) place = QORTieRecord(position).SeePlace(items[1]);
+      CarryTie(position, place);
+    }
     if (const QORIDrwAssociativeOrientation_var orientation = tie) orientations_.push_back({orientation, place});
   }
   for (const QORBaseUnknown_var& each : fields.GetObjects("LeaderList")) LeaveInPlace(each);
@@ -405,8 +421,15 @@ void QORTurnedAnnotations::CarryLeaders(const QORISpecObject_var& owner, const B
 }
 
 void QORTurnedAnnotations::TieAgain() {
-  for (const auto& [position, point] : positions_)
-    QORTieToHeir(position, FindHeir(view_, position->GetReferenceElement(), point), point);
+  for (const auto& [position, point] : positions_) {
+    const QORBaseUnknown_var reference = position->GetReferenceElement(), heir = FindHeir(view_, reference, point);
+    // The part may have changed as well. A tie knows how its element has, if that is shown by a single line.
+    const bool isWhole = ShowsWholeLines(view_) && !QORFields(position).IsValued("Piece");
+    if (heir == reference && isWhole && StandsOnElement(position))
+      position->Reevaluate();
+    else
+      QORTieToHeir(position, heir, point);
+  }
   for (const OutlineTie& each : outlines_) GoOverToOutline(view_, each.position, each.point, each.isSeenSquarely);
   for (const OrientationTie& each : orientations_) TieAgain(each);
   for (const Rebuilt& each : rebuilt_) PutRight(each);

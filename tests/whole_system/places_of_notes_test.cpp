@@ -25,9 +25,9 @@ struct State {
 // On an edge, a corner, or the rim of the hole.
 struct Place {
   enum Kind { Edge, Corner, Rim } kind = Edge;
-  int along = 0;                             // the axis that the edge runs along
-  std::array<bool, 3> isHigh = {};           // at the far end of each axis
-  double way = 0;                            // from that end of the edge; on a rim the angle
+  int along = 0;                    // the axis that the edge runs along
+  std::array<bool, 3> isHigh = {};  // at the far end of each axis
+  double way = 0;                   // from that end of the edge; on a rim the angle
 
   QORMathPoint GetPoint(const State& state) const {
     if (kind == Rim)
@@ -83,6 +83,8 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
     const QORMathPlane planes[] = {Sheet::Top(), Sheet::Front(), Sheet::Side(), ChooseTurn() * Sheet::Top()};
     state_.view = planes[GetParam() % 4];
     view = sheet.Show(root_, state_.view);
+    QORUnicodeString words = "Plate";
+    title_ = QORDrwSimpleTextFactory(view).CreateFeatText(-200, -1, 1, 3.5, 1, &words, nullptr);
   }
 
   int Choose(int count) { return static_cast<int>(random_() % count); }
@@ -220,6 +222,7 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
     }
     before_.push_back(state_);
     QORUndoManager::Begin();
+    title_->SetPosition(-200, static_cast<double>(before_.size()));  // so that there is always something to undo
     std::string done = Change();
     while (Choose(3) == 0) done += " and " + Change();
     QORUndoManager::Commit();
@@ -229,7 +232,8 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
     for (const Note& note : notes_) {
       const QORIDrwAssociativePosition_var tie = note.GetTie();
       if (note.place.kind == Place::Rim && !state_.hasHole) {
-        EXPECT_FALSE(tie) << note.what;
+        QORBaseUnknown_var element, unused;
+        EXPECT_TRUE(!tie || FAILED(tie->GetAssociatedElement(element, unused))) << note.what << " is not given up";
         continue;
       }
       const QORMathPoint2D wanted = See(note.place.GetPoint(state_), state_), found = note.GetPoint();
@@ -244,6 +248,7 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
                         component_ = QORProductBuilder::AddInstance(root_, plate.document);
   State state_;
   std::vector<State> before_;
+  QORIDrwAnnotation_var title_;
   std::vector<Note> notes_;
   std::mt19937 random_{static_cast<unsigned>(GetParam())};
 };
@@ -261,6 +266,6 @@ TEST_P(PlacesOfNotes, AreKept) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(, PlacesOfNotes, testing::Range(1, 9));
+INSTANTIATE_TEST_SUITE_P(, PlacesOfNotes, testing::Range(1, 61));
 
 }  // namespace
