@@ -117,7 +117,8 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
     const auto heir = std::ranges::find_if(present, reachesPlace);
     if (heir != present.end())
       moveOn(position, *heir, place);
-    else if (const QORBaseUnknown_var nearest = FindNearest(present, place); !(nearest == piece))
+    else if (const QORBaseUnknown_var nearest = FindNearest(present, place);
+             isGone || QORGetDistance(nearest, place) < QORGetDistance(piece, place) - GetDrwTolerance(DrwLength))
       moveOn(position, nearest, place);
   }
 }

@@ -16,6 +16,16 @@
 // Whoever gives the dimension other elements calls it.
 void ForgetElements(const QORIProperty_var& properties);
 bool RemembersElements(const QORIProperty_var& properties);  // false before its first computation
+// All that it remembers, for the case that it keeps its elements after all.
+class KnownElements {
+ public:
+  explicit KnownElements(const QORIProperty_var& properties);
+  void PutBack() const;
+
+ private:
+  QORIProperty_var properties_;
+  std::vector<std::pair<const char*, CORBAAny>> values_;
+};
 
 // Of an angle: where its arc was put (QORAnnArcPlace), and the radius that it has now.
 inline constexpr const char* ArcPlaceProperty = "OutputDimArc";

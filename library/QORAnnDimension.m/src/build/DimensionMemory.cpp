@@ -116,6 +116,17 @@ void ForgetElements(const QORIProperty_var& properties) {
   for (const char* name : ElementProperties) properties->RemoveProperty(GetDimName(name));
 }
 
+KnownElements::KnownElements(const QORIProperty_var& properties) : properties_(properties) {
+  for (const char* name : ElementProperties)
+    if (CORBAAny value; properties_ && SUCCEEDED(properties_->GetProperty(GetDimName(name), value)))
+      values_.emplace_back(name, value);
+}
+
+void KnownElements::PutBack() const {
+  ForgetElements(properties_);
+  for (const auto& [name, value] : values_) properties_->SetProperty(GetDimName(name), value);
+}
+
 // -------------------------------------------------------------------------------------------------------------- Planes
 
 std::optional<QORMathPlane> ReadPlane(const QORIProperty_var& properties) {

@@ -301,10 +301,18 @@ HRESULT QORAnnDrivingDimServices::ChangeElements(const QORIDrwDimDimension_var& 
   if (AnnMissing(constraint)) return E_UNEXPECTED;
   const bool isDriving = constraint->GetMode() == QORCstVal_Mode_Constrained;
   if (isDriving) constraint->SetMode(QORCstVal_Mode_Measured);
+  const KnownElements known(dimension);
+  const QORISpecObject_var feature = dimension;
+  const bool wasUpToDate = feature->IsUpToDate(nullptr);
   ForgetElements(dimension);
   const HRESULT result = change();
   if (isDriving && CanDrive(dimension)) constraint->SetMode(QORCstVal_Mode_Constrained);
-  if (FAILED(result)) return result;
+  if (FAILED(result)) {
+    known.PutBack();
+    feature->SetUpToDate(0);
+    if (wasUpToDate) feature->Update(nullptr);
+    return result;
+  }
   const QORIView_var view = dimension->GetView();
   if (const QORISketchExternalReferences_var references = view) references->Update();
   if (const QORISketchEditor_var editor = view) editor->Update();
