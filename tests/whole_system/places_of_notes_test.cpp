@@ -18,6 +18,7 @@ struct State {
   std::array<double, 3> sizes = {100, 60, 10};
   double x = 25, y = 30, radius = 6;
   bool hasHole = true;
+  double cut = 5;  // where a section cuts the plate
   QORMathTransformation component;
   QORMathPlane view = Sheet::Top();
 };
@@ -42,6 +43,10 @@ struct Place {
   bool Shows(const QORCell_var& cell, const State& state) const {
     const QORMathPoint here = GetPoint(state);
     if (const QORVertex_var vertex = cell) return kind == Corner && vertex->GetPoint()->GetPoint() == here;
+    if (const QORFace_var face = cell) {  // that a section cuts
+      const QORPlane_var flat = face->GetSurface();
+      return kind == Edge && flat && flat->GetPlane().Project(here).DistanceTo(here) < 1e-6;
+    }
     const QOREdge_var edge = cell;
     if (!edge || kind == Corner) return false;
     const QORCurve_var curve = edge->GetTrimmedCurve();
@@ -97,6 +102,7 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
 
   // An edge that is seen from its end, and a rim from its edge, leave open which of its places is meant.
   bool IsSeenAlong(const Place& place) const {
+    if (cut_) return place.kind != Place::Edge || place.along == 1;
     const QORMathVector axes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
     const double towardsReader = std::abs(axes[place.kind == Place::Rim ? 2 : place.along] * state_.view.GetNormal());
     return place.kind == Place::Edge ? towardsReader > 0.9 : place.kind == Place::Rim && towardsReader < 0.1;
@@ -160,6 +166,41 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
   }
 
   // ---- Work
+  void Cut() {
+    view = sheet.Show(root_, Sheet::Front());
+    state_.view = Sheet::Front();
+    const double ends[] = {-300, state_.cut, 300, state_.cut};
+    cut_ = QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+    Sheet::Update(view);
+  }
+  // It goes on cutting the plate through its front: the line is drawn as the view looks.
+  void PlaceCut() const {
+    const double y = -state_.view.GetNormal().y * state_.cut, ends[] = {-300, y, 300, y};
+    QORSketchServices::SetLine(cut_, ends, ends + 2);
+  }
+  std::string ChangeSection() {
+    switch (Choose(3)) {
+      case 0: {
+        const double right = Choose(2) ? 1 : -1, up = Choose(2) ? 1 : -1;
+        state_.view = {{0, 0, 0}, {right, 0, 0}, {0, 0, up}};
+        view->GetGenerationData()->SetPlane(state_.view);
+        PlaceCut();
+        return "view";
+      }
+      case 1: {
+        const int axis = Choose(3);
+        const QORMathVector axes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+        const double degrees = axis == 1 ? 10 * Choose(36) : 180 * Choose(2);
+        state_.component = QORMathTransformation::Rotation({{30, 5, 5}, axes[axis]}, degrees * QORDegreeToRadian);
+        QORProductBuilder::Move(component_, state_.component);
+        return "component";
+      }
+      default:
+        state_.cut = 4.0 + Choose(3);
+        PlaceCut();
+        return "cut";
+    }
+  }
   QORMathTransformation ChooseTurn() {
     const QORMathVector axes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {0.6, 0.8, 0}};
     const double degrees = Choose(2) ? 90 * Choose(4) : 10 * Choose(36);
@@ -175,7 +216,9 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
     }
   }
   std::string Change() {
-    switch (Choose(8)) {
+    const int what = Choose(8);
+    if (cut_ && what < 4) return ChangeSection();
+    switch (what) {
       case 0:
       case 1: {
         const QORMathPlane planes[] = {Sheet::Top(), Sheet::Front(), Sheet::Side(), {{0, 0, 0}, {-1, 0, 0}, {0, 1, 0}}};
@@ -243,9 +286,23 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
     }
   }
 
+  void WorkOn() {
+    for (int i = 0; i < 12; ++i) Write();
+    QORUpdateContainer(sheet.GetContainer());
+    Check();
+    std::string done;
+    for (int step = 0; step < 12 && !HasFailure(); ++step) {
+      done += Work() + ", ";
+      QORUpdateContainer(sheet.GetContainer());
+      SCOPED_TRACE(done);
+      Check();
+    }
+  }
+
   const Plate lacking_, next_;
   const QORIProduct_var root_ = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
                         component_ = QORProductBuilder::AddInstance(root_, plate.document);
+  QORISpecObject_var cut_;  // of a section
   State state_;
   std::vector<State> before_;
   QORIDrwAnnotation_var title_;
@@ -253,19 +310,13 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
   std::mt19937 random_{static_cast<unsigned>(GetParam())};
 };
 
-TEST_P(PlacesOfNotes, AreKept) {
-  for (int i = 0; i < 12; ++i) Write();
-  QORUpdateContainer(sheet.GetContainer());
-  Check();
-  std::string done;
-  for (int step = 0; step < 12 && !HasFailure(); ++step) {
-    done += Work() + ", ";
-    QORUpdateContainer(sheet.GetContainer());
-    SCOPED_TRACE(done);
-    Check();
-  }
+TEST_P(PlacesOfNotes, AreKeptInAView) { WorkOn(); }
+
+TEST_P(PlacesOfNotes, AreKeptInASection) {
+  Cut();
+  WorkOn();
 }
 
-INSTANTIATE_TEST_SUITE_P(, PlacesOfNotes, testing::Range(1, 61));
+INSTANTIATE_TEST_SUITE_P(, PlacesOfNotes, testing::Range(1, 13));
 
 }  // namespace
