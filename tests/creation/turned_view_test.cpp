@@ -46,6 +46,33 @@ TEST_F(PartDimension, StaysOverBothPinsFromWhereverTheyAreSeen) {
   }
 }
 
+// It is led to an edge that the view looks along, which has no length there. The width goes on as if nobody had asked.
+TEST_F(PartDimension, KeepsWhatItMeasuresWhenItIsLedToWhatItCannot) {
+  const auto turn = [this](double radians) {
+    const double x = std::cos(radians), y = std::sin(radians);
+    view->GetGenerationData()->SetPlane({{0, 0, 0}, {x, y, 0}, {-y, x, 0}});
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  QORListValQORBaseUnknown_var upright;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+    if (IDMPoint2D_var(item) && !item->GetVertex()) upright.Append(item);
+  ASSERT_GT(upright.Size(), 0);
+  for (const bool isAsked : {false, true}) {
+    SCOPED_TRACE(isAsked ? "after a refusal" : "nobody has asked");
+    turn(0);
+    const auto pick = Select(view, {FindItem({50, 0}), {50, 0}});
+    const QORMathPoint2D place(50, -20);
+    const QORIDrwDimDimension_var width =
+        QORDrwDimFactory(view).CreateDrwDimension(DrwDimLength, {pick.get()}, &place.x, DrwDimXMeasure,
+                                                  DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0, false);
+    if (isAsked) {
+      EXPECT_TRUE(FAILED(QORIDrwDimDimensionMdl_var(width)->Reroot({}, {upright[1]}, nullptr)));
+    }
+    turn(1.5);
+    Expect(width, 100);
+  }
+}
+
 // It says 0 when its edges have come to lie in line, but not because the view looks along it.
 TEST_F(PartDimension, SaysZeroOnlyWhereItsElementsLineUp) {
   AddBox({20, 10}, {40, 20}, 5, 25);

@@ -360,6 +360,65 @@ TEST_F(TiedToAView, LeadersStayOnTheCutOfAComponentThatIsTurned) {
   EXPECT_LT(leader->GetPoint(1).DistanceTo({100, 4}), 1e-6) << leader->GetPoint(1).x;
 }
 
+// The side of a shaft is a line while it is cut along its axis, and else part of an ellipse.
+TEST_F(TiedToAView, LeadersComeBackToTheirPlaceOnAShaftThatWasCutAslant) {
+  QORDocument* const part = QORPartBuilder::CreatePart("Shaft");
+  QORPartBuilder::AddShaft(QORPartBuilder::GetTool(part), {{}, {0, 1, 0}, {1, 0, 0}},
+                           {0, 0, 1, 15, 0, 1, 15, 90, 1, 0, 90}, QOR2PI);
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = QORProductBuilder::AddInstance(root, part);
+  view = sheet.Show(root, Sheet::Front());
+  const double cut[] = {-200, 0, 200, 0};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+  Sheet::Update(view);
+  const QORMathPoint2D places[] = {{40, 15}, {20, -15}};
+  const QORIDrwLeader_var leaders[] = {Point(places[0], FindItem(places[0])), Point(places[1], FindItem(places[1]))};
+  const QORMathLine upright({45, 0, 0}, QORMathVector(0, 0, 1));
+  for (const double degrees : {20, 0, -35, 0}) {
+    SCOPED_TRACE(degrees);
+    const double radians = degrees * QORDegreeToRadian;
+    QORProductBuilder::Move(component, QORMathTransformation::Rotation(upright, radians));
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const int i : {0, 1}) {
+      ASSERT_TRUE(leaders[i]->GetAssociativePosition()) << "the cut still shows its side";
+      const QORMathPoint2D tip = leaders[i]->GetPoint(1);
+      // The ellipse is as high as the shaft, and longer by the slant.
+      EXPECT_NEAR(std::hypot((tip.x - 45) * std::sin(radians), tip.y), 15, 0.01) << tip.x << ' ' << tip.y;
+      EXPECT_GT(tip.y * places[i].y, 0);
+      if (degrees == 0) {
+        EXPECT_LT(tip.DistanceTo(places[i]), 1e-6) << tip.x << ' ' << tip.y;
+      }
+    }
+  }
+}
+
+// A groove parts the edges that the view shows as its upper left corner. Where a piece lies is seen from above.
+TEST_F(TiedToAView, LeadersKeepTheirPieceOfAnEdgeSeenOnEndWhenTheDrawingIsLoaded) {
+  plate.AddGroove(6, 41);
+  std::vector<double> heights[2];
+  for (const bool isLoaded : {false, true}) {
+    view = sheet.Show(plate.GetRoot(), Sheet::Front());
+    std::vector<QORIDrwLeader_var> leaders;
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      QORMathPoint2D corner;
+      const IDMPoint2D_var point = item;
+      if (point && SUCCEEDED(point->GetPointData(&corner.x)) && corner.DistanceTo({0, 10}) < 1e-6)
+        leaders.push_back(Point(corner, item));
+    }
+    EXPECT_GT(leaders.size(), 4u);
+    QORDocument* const drawing = QORILinkableObject_var(sheet.drawing)->GetDocument();
+    if (isLoaded) {
+      drawing->Close();
+      drawing->Load();
+      QORUpdateContainer(sheet.GetContainer());
+    }
+    view->GetGenerationData()->SetPlane(Sheet::Top());
+    QORUpdateContainer(sheet.GetContainer());
+    for (const QORIDrwLeader_var& leader : leaders) heights[isLoaded].push_back(leader->GetPoint(1).y);
+  }
+  EXPECT_EQ(heights[0], heights[1]);
+}
+
 // Its outlines are no edges, but whatever the view sees last of its round side.
 TEST_F(TiedToAView, NotesStayOnTheirOutlineOfAComponentThatTurnsOver) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),

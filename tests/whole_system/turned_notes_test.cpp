@@ -303,6 +303,22 @@ TEST_F(TurnedNotes, StayAtTheirPlacesInTheViewThatTheyAreCopiedTo) {
   }
 }
 
+// An upright edge at the left end, which the view from above shows as a corner.
+TEST_F(TurnedNotes, RoughnessSymbolsStandOnThePartInTheViewThatTheyAreCopiedTo) {
+  const QORIView_var top = view;
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORUnicodeString texts[] = {"", "1.6", "", "", "", ""};
+  const QORIDrwAnnotation_var symbol = QORDrwRoughnessFactory(view).CreateDrwRoughness(0, 5, 3.5, texts, 1, 1, 1);
+  const QORBaseUnknown_var side = FindItem({0, 5});
+  ASSERT_EQ(symbol->SetAssociativePosition(side, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  ASSERT_EQ(symbol->SetAssociativeOrientation(side, AssNearestPoint), S_OK);
+  ASSERT_EQ(QORClipboard::Copy({symbol}), S_OK);
+  const Note copy = {"a copy", QORClipboard::Paste(top)[1]};
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const QORMathPoint2D place = GetPlaces(copy)[0];
+  EXPECT_LT(std::min(place.DistanceTo({0, 0}), place.DistanceTo({0, 60})), tolerance) << place.x << ' ' << place.y;
+}
+
 TEST_F(TurnedNotes, CopiesDontTurnWithTheFirstView) {
   const Note notes[] = {Point("a note that points at a side", Write({60, 80}), {20, 60}, Connect(FindItem({20, 60}))),
                         Point("at a hole", Write({40, -20}), {31, 30}, Connect(FindItem({31, 30}))),
