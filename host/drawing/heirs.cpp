@@ -29,8 +29,9 @@ QORIDrwAssociativeOrientation_var FindOrientation(const QORISpecObject_var& owne
 
 }  // namespace
 
-QORMathPoint2D QORCarryPlace(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
+QORMathPoint2D QORCarryPlace(QORTieRecord tie, const QORBaseUnknown_var& element) {
   if (!tie.seen) return tie.point;
+  tie.FollowMirror(element);
   const QORSupport now(element);
   double foot = tie.parameter, offset = tie.offset;
   if (now.GetKind() == QORSupport::Round && tie.seen->kind == QORSupport::Round) {

@@ -11,7 +11,7 @@ using QORIDrwAssociativePosition_var = QORVar<QORIDrwAssociativePosition>;
 class QORTieRecord;
 
 // Where a tie stands now that its edge is seen as this element, perhaps elsewhere and from another side.
-QORMathPoint2D QORCarryPlace(const QORTieRecord& tie, const QORBaseUnknown_var& element);
+QORMathPoint2D QORCarryPlace(QORTieRecord tie, const QORBaseUnknown_var& element);
 // Where the annotation stands that a tie belongs to, or where the leader ends.
 QORMathPoint2D QORPlaceOfOwner(const QORISpecObject_var& tie);
 

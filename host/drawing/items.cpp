@@ -462,6 +462,20 @@ QOREllipse_var QORFindRim(const QORBaseUnknown_var& item) {
   return edge ? edge->GetCurve() : QORCurve_var();
 }
 
+std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item) {
+  const QORCell_var cell = GetCellOf(item);
+  const QOREdge_var edge = cell;
+  QORListValQORBaseUnknown_var beside;
+  if (edge) edge->ListBoundedCells(nullptr, beside);
+  const QORFace_var face = edge && beside.Size() ? QORFace_var(beside[1]) : QORFace_var(cell);
+  if (!face) return {};
+  QORMathPoint low = face->GetBox().GetLowLimit(), high = face->GetBox().GetHigh();
+  if (const std::vector<double> ends = edge ? QORFindExtent(item) : std::vector<double>(); !ends.empty())
+    low = QORMathPoint(&ends[0]), high = QORMathPoint(&ends[3]);
+  if (const QOREllipse_var rim = QORFindRim(item)) low = high = rim->GetCenter();
+  return QORMathTransformation(face->GetAxesOfPart(), low + (high - low) / 2 - QORMathPoint());
+}
+
 int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, const QORMathVector2D& direction) {
   if (const IDMCurve2D_var curve = item; curve && !IDMLine2D_var(item)) {
     QORMathPoint2D at = place;

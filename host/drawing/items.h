@@ -82,6 +82,10 @@ double QORFindForeshortening(const QORBaseUnknown_var& item);
 // The circle or ellipse in space that an item shows. Null: it shows another edge, or something else.
 QOREllipse_var QORFindRim(const QORBaseUnknown_var& item);
 
+// The axes that the part takes along, when it becomes its mirror image too, in the middle of the edge or face that an
+// item shows. None: it shows neither.
+std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item);
+
 // False between a change of the part or the view and the next update: the view still draws what was there before.
 bool QORIsDrawnAsItIs(const QORBaseUnknown_var& item);
 

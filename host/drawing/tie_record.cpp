@@ -50,6 +50,14 @@ QORMathPoint FindOnRim(const QOREllipse_var& rim, const QORMathDirection& way) {
   return plane.GetOrigin() + radius * way;
 }
 
+// That has made another part of this one. None: it is of the same hand.
+std::optional<QORMathTransformation> FindMirror(const std::optional<QORMathTransformation>& before,
+                                                const QORBaseUnknown_var& element) {
+  const std::optional<QORMathTransformation> now = before ? QORFindFrame(element) : std::nullopt;
+  if (!now || now->GetMatrix().GetDeterminant() * before->GetMatrix().GetDeterminant() > 0) return {};
+  return *now * before->Inverse();
+}
+
 // ---- Vectors are stored as numbers
 
 using Numbers = std::vector<double>;
@@ -61,6 +69,17 @@ Numbers Write(const QORViewInPart& view) { return Write(view.right, view.up); }
 QORViewInPart ReadView(const Numbers& kept) {
   if (kept.size() < 6) return {};
   return {QORMathVector(&kept[0]), QORMathVector(&kept[3])};
+}
+
+Numbers Write(const std::optional<QORMathTransformation>& frame) {
+  Numbers columns(frame ? 12 : 0);
+  if (frame) frame->GetCoef(columns.data());
+  return columns;
+}
+std::optional<QORMathTransformation> ReadFrame(const Numbers& columns) {
+  if (columns.size() != 12) return {};
+  const auto getColumn = [&columns](int i) { return QORMathVector(&columns[3 * i]); };
+  return QORMathTransformation({getColumn(0), getColumn(1), getColumn(2)}, getColumn(3));
 }
 
 // What is known of an element comes behind two vectors, and the number of values tells its kind.
@@ -119,7 +138,8 @@ std::optional<double> QORTurnAngle(const QORViewInPart& before, const QORBaseUnk
 QORSeenElement QORSeenElement::Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place) {
   const QORSupport support(element);
   return {support.GetKind(),      support.GetMiddle(),        CountPieces(element),
-          QORFindExtent(element), QORFindViewInPart(element), QORPlaceInPart(element, place)};
+          QORFindExtent(element), QORFindViewInPart(element), QORPlaceInPart(element, place),
+          QORFindFrame(element)};
 }
 
 bool QORSeenElement::IsSeenFromElsewhere(const QORBaseUnknown_var& element) const {
@@ -129,7 +149,8 @@ bool QORSeenElement::LooksAsBefore(const QORBaseUnknown_var& element) const {
   return kind == QORSupport(element).GetKind() && pieces == CountPieces(element);
 }
 bool QORSeenElement::LiesAsBefore(const QORBaseUnknown_var& element) const {
-  return view == QORFindViewInPart(element) && pieces == CountPieces(element) && extent == QORFindExtent(element);
+  return !FindMirror(frame, element) && view == QORFindViewInPart(element) && pieces == CountPieces(element) &&
+         extent == QORFindExtent(element);
 }
 
 QORTieRecord::QORTieRecord(const QORBaseUnknown* tie) : fields_(tie) {
@@ -151,7 +172,8 @@ QORTieRecord::QORTieRecord(const QORBaseUnknown* tie) : fields_(tie) {
           fields_.GetInt("Pieces"),
           fields_.GetReals("Extent"),
           ReadView(fields_.GetReals("ViewInPart")),
-          inPart.size() == 3 ? QORMathPoint(inPart.data()) : QORMathPoint()};
+          inPart.size() == 3 ? QORMathPoint(inPart.data()) : QORMathPoint(),
+          ReadFrame(fields_.GetReals("Frame"))};
 }
 
 void QORTieRecord::Store() const {
@@ -177,6 +199,7 @@ void QORTieRecord::Store() const {
   fields_.SetInt("Pieces", seen->pieces);
   fields_.SetReals("Extent", seen->extent);
   fields_.SetReals("ViewInPart", Write(seen->view));
+  fields_.SetReals("Frame", Write(seen->frame));
   fields_.SetReals("InPart", {seen->place.x, seen->place.y, seen->place.z});
 }
 
@@ -195,8 +218,30 @@ void QORTieRecord::SetParameterOn(const QORSupport& curve, double whole) {
   parameter = whole - ends[countsFrom == LastEnd];
 }
 
+bool QORTieRecord::FollowMirror(const QORBaseUnknown_var& element) {
+  const std::optional<QORMathTransformation> mirror = seen ? FindMirror(seen->frame, element) : std::nullopt;
+  if (!mirror) return false;
+  const auto carry = [&mirror](QORMathVector& way) { way = *mirror * way; };
+  seen->place = *mirror * seen->place;
+  seen->extent = QORFindExtent(element);
+  seen->frame = QORFindFrame(element);
+  carry(seen->view.right);
+  carry(seen->view.up);
+  if (auto* const line = std::get_if<QORKnownLine>(&known)) carry(line->along);
+  if (QORFindAxisOf(element)) return true;  // an outline has its own axes
+  if (auto* const line = std::get_if<QORKnownLine>(&known)) carry(line->left);
+  QORViewInPart* view = nullptr;
+  if (auto* const arc = std::get_if<QORKnownArc>(&known)) view = &arc->view;
+  if (auto* const curve = std::get_if<QORKnownCurve>(&known)) view = &curve->view;
+  if (!view) return true;
+  carry(view->right);
+  carry(view->up);
+  return true;
+}
+
 QORMathPoint2D QORTieRecord::SeePlace(const QORBaseUnknown_var& element) const {
   if (!seen) return point;
+  if (QORTieRecord mirrored = *this; mirrored.FollowMirror(element)) return mirrored.SeePlace(element);
   // On a rim that may have become larger, or gone elsewhere.
   const QOREllipse_var rim = QORFindRim(element);
   const auto* const arc = std::get_if<QORKnownArc>(&known);

@@ -157,24 +157,25 @@ std::optional<QORMathPoint2D> FindMiddle(const QORIDrwAnnotationComponent_var& t
 // The element that a tie stands on: of several that show its reference, its piece.
 const char* NameElement(const QORFields& tie) { return tie.IsValued("Piece") ? "Piece" : "Reference"; }
 
-// Where a tie on an outline of a round face belongs once its part has turned over. The outlines are told apart by the
-// side of the axis on which they are seen: from behind, with the axis the other way, each is known as the other one.
-// None: it is tied to something else, or its outline is still the same.
+// Where a tie on an outline of a round face belongs once its part has turned over, or become its mirror image. The
+// outlines are told apart by the side of the axis on which they are seen: from behind, with the axis the other way,
+// each is known as the other one. None: it is tied to something else, or its outline is still the same.
 std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePosition_var& tie) {
-  const std::optional<QORSeenElement> seen = QORTieRecord(tie).seen;
-  if (!seen) return {};
+  QORTieRecord record(tie);
+  if (!record.seen) return {};
   // Seen end-on in the meantime, the face had no outline that could be asked for.
   const QORFields fields(tie);
   const QORIDrawItem_var element = fields.GetObject(NameElement(fields));
   const std::optional<QORMathAxis> found = element ? QORFindAxisOf(element) : std::nullopt;
   if (!found) return {};
+  if (record.FollowMirror(element)) return QORPlaceInView(element, record.seen->place);
 
+  const QORViewInPart before = record.seen->view, now = QORFindViewInPart(element);
   const QORMathVector axis = found->GetThirdDirection();
-  const QORViewInPart now = QORFindViewInPart(element);
-  const bool isAxisReversed = seen->view.See(axis) * now.See(axis) < -GetDrwTolerance(DrwAngular);
-  const bool isSeenFromBehind = Cross(axis, seen->view.GetNormal()) * Cross(axis, now.GetNormal()) < 0;
+  const bool isAxisReversed = before.See(axis) * now.See(axis) < -GetDrwTolerance(DrwAngular);
+  const bool isSeenFromBehind = Cross(axis, before.GetNormal()) * Cross(axis, now.GetNormal()) < 0;
   if (!isAxisReversed || !isSeenFromBehind) return {};
-  return QORPlaceInView(element, seen->place);
+  return QORPlaceInView(element, record.seen->place);
 }
 
 // Whether the view looks from where it did when the tie was placed, or from behind: then nothing is foreshortened.

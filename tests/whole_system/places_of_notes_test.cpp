@@ -13,11 +13,12 @@
 
 namespace {
 
-// What the designer and the draughtsman have done: the next revision of the plate may lack the left hole.
+// What the designer and the draughtsman have done: the next revision of the plate may lack the left hole, or be the
+// mirror image.
 struct State {
   std::array<double, 3> sizes = {100, 60, 10};
   double x = 25, y = 30, radius = 6;
-  bool hasHole = true;
+  bool hasHole = true, isLeftHand = false;
   double cut = 5;  // where a section cuts the plate
   QORMathTransformation component;
   QORMathPlane view = Sheet::Top();
@@ -31,6 +32,10 @@ struct Place {
   double way = 0;                   // from that end of the edge; on a rim the angle
 
   QORMathPoint GetPoint(const State& state) const {
+    const QORMathPoint point = GetPointOfRightHand(state);
+    return state.isLeftHand ? QORMathPoint(state.sizes[0] - point.x, point.y, point.z) : point;
+  }
+  QORMathPoint GetPointOfRightHand(const State& state) const {
     if (kind == Rim)
       return {state.x + state.radius * std::cos(way), state.y + state.radius * std::sin(way), isHigh[2] ? 10.0 : 0.0};
     double at[3];
@@ -85,6 +90,7 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
 
   PlacesOfNotes() {
     QORDeleteFeature(lacking_.left);
+    ApplySizes();
     const QORMathPlane planes[] = {Sheet::Top(), Sheet::Front(), Sheet::Side(), ChooseTurn() * Sheet::Top()};
     state_.view = planes[GetParam() % 4];
     view = sheet.Show(root_, state_.view);
@@ -207,11 +213,14 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
     return QORMathTransformation::Rotation({{10, 20, 5}, axes[Choose(4)]}, degrees * QORDegreeToRadian);
   }
   void ApplySizes() const {
-    for (const Plate* part : {&plate, &lacking_, &next_}) {
+    for (const Plate* part : {&plate, &lacking_, &next_, &leftHand_}) {
       const auto& [width, depth, height] = state_.sizes;
-      QORFields(part->pad).SetReals("Profile", {0, 0, 1, width, 0, 1, width, depth, 1, 0, depth});
+      const bool isLeft = part == &leftHand_;
+      const double start = isLeft ? width : 0, end = width - start;
+      QORFields(part->pad).SetReals("Profile", {start, 0, 1, end, 0, 1, end, depth, 1, start, depth});
+      Plate::MoveHole(part->right, isLeft ? width - 70 : 70, 30);
       if (part->left->IsNull()) continue;
-      Plate::MoveHole(part->left, state_.x, state_.y);
+      Plate::MoveHole(part->left, isLeft ? width - state_.x : state_.x, state_.y);
       Plate::SetDiameter(part->left, 2 * state_.radius);
     }
   }
@@ -236,12 +245,13 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
         QORIDftViewMakeUp_var(view)->SetAngle(0.3 * Choose(3));
         return "place of view";
       case 5: {
-        const Plate* const revisions[] = {&plate, &lacking_, &next_};
-        const int revision = Choose(3);
+        const Plate* const revisions[] = {&plate, &lacking_, &next_, &leftHand_};
+        const int revision = Choose(4);
         state_.hasHole = revision != 1;
+        state_.isLeftHand = revision == 3;
         const QORIProduct_var shown = revisions[revision]->GetRoot();
         QORFields(component_).SetObject("Reference", shown);
-        return state_.hasHole ? "revision" : "revision without hole";
+        return state_.isLeftHand ? "left hand" : state_.hasHole ? "revision" : "revision without hole";
       }
       default:
         state_.sizes = {95.0 + Choose(30), 57.0 + Choose(20), 10};
@@ -299,7 +309,7 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
     }
   }
 
-  const Plate lacking_, next_;
+  const Plate lacking_, next_, leftHand_;
   const QORIProduct_var root_ = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
                         component_ = QORProductBuilder::AddInstance(root_, plate.document);
   QORISpecObject_var cut_;  // of a section
