@@ -120,7 +120,7 @@ bool ShowsWholeLines(const QORIView_var& view) {
   return generation && !generation->GetBreak() && !generation->GetDetail();
 }
 
-auto& viewsBefore = *new std::map<const QORBaseUnknown*, QORIView_var>;  // by connectors that are just pasted
+auto& viewsBefore = *new std::map<QORBaseUnknown_var, QORIView_var>;  // by connectors that are just pasted
 
 // Null: the annotation has no leader that was tied anew.
 QORIConnector_var FindCopiedConnector(const QORISpecObject_var& annotation) {
@@ -239,6 +239,7 @@ QORTurnedAnnotations::QORTurnedAnnotations(const QORIConnector_var& copied, cons
 }
 
 void QORTurnedAnnotations::RememberView(const QORISpecObject_var& connector, const QORIView_var& before) {
+  std::erase_if(viewsBefore, [](const auto& each) { return each.first->IsNull(); });  // it was refused
   viewsBefore[connector->GetImpl()] = before;
   QORPostponed::Do(connector, [](const QORBaseUnknown_var&) { viewsBefore.clear(); });
 }

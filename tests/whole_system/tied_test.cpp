@@ -392,6 +392,38 @@ TEST_F(TiedToAView, LeadersComeBackToTheirPlaceOnAShaftThatWasCutAslant) {
   }
 }
 
+// A hole is drilled into one end of the plate, and a notch parts its front edge.
+TEST_F(TiedToAView, LeadersGoOverToTheMirrorImageOfTheirPart) {
+  const auto make = [](bool isLeftHand) {
+    const auto x = [isLeftHand](double right) { return isLeftHand ? 100 - right : right; };
+    QORDocument* const part = QORPartBuilder::CreatePart("Plate");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+    QORPartBuilder::AddPad(tool, QORMathPlane(), {x(0), 0, 1, x(100), 0, 1, x(100), 60, 1, x(0), 60}, 10);
+    QORPartBuilder::AddPad(tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}}, {5, x(80), 0, 5}, 20, 1);
+    QORPartBuilder::AddHole(tool, {x(100), 30, 5}, {isLeftHand ? 1.0 : -1.0, 0, 0}, 6, 55);
+    return part;
+  };
+  QORDocument *const right = make(false), *const left = make(true);
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = QORProductBuilder::AddInstance(root, right);
+  view = sheet.Show(root, Sheet::Top());
+  const QORMathPoint2D places[] = {{90, 0}, {20, 0}, {60, 27}, {70, 33}, {10, 60}};
+  std::vector<QORIDrwLeader_var> leaders;
+  for (const QORMathPoint2D& place : places) leaders.push_back(Point(place, FindItem(place)));
+  for (QORDocument* const part : {left, right, left}) {
+    const QORIProduct_var shown = QORPartBuilder::GetRoot(part);
+    QORFields(component).SetObject("Reference", shown);
+    QORUpdateContainer(sheet.GetContainer());
+    for (std::size_t i = 0; i < leaders.size(); ++i) {
+      const QORMathPoint2D tip = leaders[i]->GetPoint(1);
+      const double x = part == left ? 100 - places[i].x : places[i].x;
+      EXPECT_LT(tip.DistanceTo({x, places[i].y}), 1e-6)
+          << places[i].x << ", " << places[i].y << (part == left ? " of the left hand" : "") << ": " << tip.x << ' '
+          << tip.y;
+    }
+  }
+}
+
 // A groove parts the edges that the view shows as its upper left corner. Where a piece lies is seen from above.
 TEST_F(TiedToAView, LeadersKeepTheirPieceOfAnEdgeSeenOnEndWhenTheDrawingIsLoaded) {
   plate.AddGroove(6, 41);
