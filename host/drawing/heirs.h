@@ -29,8 +29,7 @@ void QORGoOnAt(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_v
 // half.
 void QORFollowPart(const QORISpecObject_var& item);
 // Pieces of an edge grow together, and are cut in two. Everything that was tied to one that is gone, and each leader,
-// goes on at the piece that reaches its place now, and else at the nearest: seen from another side, a circle is a line
-// somewhere else.
+// goes on at the piece that reaches its place now, and else at the nearest.
 void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present);
 // The same where those that are present show the edge or face as another kind of element, since it is seen from
 // elsewhere.

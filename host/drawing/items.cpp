@@ -462,18 +462,26 @@ QOREllipse_var QORFindRim(const QORBaseUnknown_var& item) {
   return edge ? edge->GetCurve() : QORCurve_var();
 }
 
+namespace {
+
+QORMathPoint FindMiddle(const QORMathPoint& low, const QORMathPoint& high) { return low + (high - low) / 2; }
+
+}  // namespace
+
 std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item) {
   const QORCell_var cell = GetCellOf(item);
+  if (const QORFace_var face = cell) {
+    const QORMathBox box = face->GetBox();
+    return QORMathTransformation(face->GetAxesOfPart(), FindMiddle(box.GetLowLimit(), box.GetHigh()) - QORMathPoint());
+  }
   const QOREdge_var edge = cell;
   QORListValQORBaseUnknown_var beside;
   if (edge) edge->ListBoundedCells(nullptr, beside);
-  const QORFace_var face = edge && beside.Size() ? QORFace_var(beside[1]) : QORFace_var(cell);
-  if (!face) return {};
-  QORMathPoint low = face->GetBox().GetLowLimit(), high = face->GetBox().GetHigh();
-  if (const std::vector<double> ends = edge ? QORFindExtent(item) : std::vector<double>(); !ends.empty())
-    low = QORMathPoint(&ends[0]), high = QORMathPoint(&ends[3]);
-  if (const QOREllipse_var rim = QORFindRim(item)) low = high = rim->GetCenter();
-  return QORMathTransformation(face->GetAxesOfPart(), low + (high - low) / 2 - QORMathPoint());
+  const std::vector<double> ends = QORFindExtent(item);
+  if (!beside.Size() || ends.empty()) return {};
+  const QOREllipse_var rim = edge->GetCurve();
+  const QORMathPoint middle = rim ? rim->GetCenter() : FindMiddle(QORMathPoint(&ends[0]), QORMathPoint(&ends[3]));
+  return QORMathTransformation(QORFace_var(beside[1])->GetAxesOfPart(), middle - QORMathPoint());
 }
 
 int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, const QORMathVector2D& direction) {

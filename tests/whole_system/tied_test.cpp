@@ -125,6 +125,21 @@ TEST_F(TiedToAView, LeadersKeepTheirPieceOfABrokenLine) {
   }
 }
 
+// They have one number where others have two: which point of the element is meant, and which end of a line.
+TEST_F(TiedToAView, TiesOfOlderDrawingsCountFromTheSameEnd) {
+  const QORIDrwLeader_var leaders[] = {Point({10, 60}, FindItem({10, 60})), Point({90, 60}, FindItem({90, 60}))};
+  for (const QORIDrwLeader_var& leader : leaders) {
+    const QORIDrwAssociativePosition_var position = leader->GetAssociativePosition();
+    const QORFields tie(position);
+    tie.SetInt("BasePoint", tie.GetInt("CountsFrom"));
+    for (const char* name : {"CountsFrom", "Foreshortening", "Frame"}) EXPECT_EQ(tie.Unset(name), S_OK);
+  }
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 120, 0, 1, 120, 60, 1, 0, 60});
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_LT(leaders[0]->GetPoint(1).DistanceTo({10, 60}), 1e-6);
+  EXPECT_LT(leaders[1]->GetPoint(1).DistanceTo({110, 60}), 1e-6);
+}
+
 // A slot parts the upper edge of the plate, perhaps while its component moves.
 TEST_F(TiedToAView, NotesKeepTheirPieceOfAnEdgeThatIsCut) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
