@@ -5,6 +5,7 @@
 
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/records.h"
+#include "host/features/document.h"
 #include "host/part/brep_access.h"
 
 namespace {
@@ -50,12 +51,19 @@ QORMathPoint FindOnRim(const QOREllipse_var& rim, const QORMathDirection& way) {
   return plane.GetOrigin() + radius * way;
 }
 
-// That has made another part of this one. None: it is of the same hand.
-std::optional<QORMathTransformation> FindMirror(const std::optional<QORMathTransformation>& before,
-                                                const QORBaseUnknown_var& element) {
-  const std::optional<QORMathTransformation> now = before ? QORFindFrame(element) : std::nullopt;
-  if (!now || now->GetMatrix().GetDeterminant() * before->GetMatrix().GetDeterminant() > 0) return {};
-  return *now * before->Inverse();
+QORUnicodeString FindDocument(const QORBaseUnknown_var& element) {
+  const QORILinkableObject_var cell = QORGetAccessOf(element);
+  QORDocument* const document = cell ? cell->GetDocument() : nullptr;
+  return document ? document->GetIdentifier() : QORUnicodeString();
+}
+
+// That has made the one part of the other. None: they are of the same hand, or it is the same part. There, what looks
+// like it was only drawn the other way round.
+std::optional<QORMathTransformation> FindMirror(const QORSeenElement& before, const QORBaseUnknown_var& element) {
+  const bool isExchanged = before.frame && before.document != FindDocument(element);
+  const std::optional<QORMathTransformation> now = isExchanged ? QORFindFrame(element) : std::nullopt;
+  if (!now || now->GetMatrix().GetDeterminant() * before.frame->GetMatrix().GetDeterminant() > 0) return {};
+  return *now * before.frame->Inverse();
 }
 
 // ---- Vectors are stored as numbers
@@ -139,7 +147,7 @@ QORSeenElement QORSeenElement::Find(const QORBaseUnknown_var& element, const QOR
   const QORSupport support(element);
   return {support.GetKind(),      support.GetMiddle(),        CountPieces(element),
           QORFindExtent(element), QORFindViewInPart(element), QORPlaceInPart(element, place),
-          QORFindFrame(element)};
+          QORFindFrame(element),  FindDocument(element)};
 }
 
 bool QORSeenElement::IsSeenFromElsewhere(const QORBaseUnknown_var& element) const {
@@ -149,7 +157,7 @@ bool QORSeenElement::LooksAsBefore(const QORBaseUnknown_var& element) const {
   return kind == QORSupport(element).GetKind() && pieces == CountPieces(element);
 }
 bool QORSeenElement::LiesAsBefore(const QORBaseUnknown_var& element) const {
-  return !FindMirror(frame, element) && view == QORFindViewInPart(element) && pieces == CountPieces(element) &&
+  return !FindMirror(*this, element) && view == QORFindViewInPart(element) && pieces == CountPieces(element) &&
          extent == QORFindExtent(element);
 }
 
@@ -173,7 +181,8 @@ QORTieRecord::QORTieRecord(const QORBaseUnknown* tie) : fields_(tie) {
           fields_.GetReals("Extent"),
           ReadView(fields_.GetReals("ViewInPart")),
           inPart.size() == 3 ? QORMathPoint(inPart.data()) : QORMathPoint(),
-          ReadFrame(fields_.GetReals("Frame"))};
+          ReadFrame(fields_.GetReals("Frame")),
+          fields_.GetText("Document")};
 }
 
 void QORTieRecord::Store() const {
@@ -200,6 +209,7 @@ void QORTieRecord::Store() const {
   fields_.SetReals("Extent", seen->extent);
   fields_.SetReals("ViewInPart", Write(seen->view));
   fields_.SetReals("Frame", Write(seen->frame));
+  fields_.SetText("Document", seen->document);
   fields_.SetReals("InPart", {seen->place.x, seen->place.y, seen->place.z});
 }
 
@@ -219,12 +229,13 @@ void QORTieRecord::SetParameterOn(const QORSupport& curve, double whole) {
 }
 
 bool QORTieRecord::FollowMirror(const QORBaseUnknown_var& element) {
-  const std::optional<QORMathTransformation> mirror = seen ? FindMirror(seen->frame, element) : std::nullopt;
+  const std::optional<QORMathTransformation> mirror = seen ? FindMirror(*seen, element) : std::nullopt;
   if (!mirror) return false;
   const auto carry = [&mirror](QORMathVector& way) { way = *mirror * way; };
   seen->place = *mirror * seen->place;
   seen->extent = QORFindExtent(element);
   seen->frame = QORFindFrame(element);
+  seen->document = FindDocument(element);
   carry(seen->view.right);
   carry(seen->view.up);
   if (auto* const line = std::get_if<QORKnownLine>(&known)) carry(line->along);

@@ -49,6 +49,7 @@ struct QORSeenElement {
   QORViewInPart view;                          // how the view lay in the axes of the part
   QORMathPoint place;                          // of the tie, in the same axes
   std::optional<QORMathTransformation> frame;  // as QORFindFrame tells it
+  QORUnicodeString document;                   // the identifier of that of the part
 
   static QORSeenElement Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place);  // as it is seen now
   // So that it is of another kind now: an edge from its end is a point, and a circle from its edge a line.
@@ -84,7 +85,7 @@ class QORTieRecord {
 
   double GetParameterOn(const QORSupport& curve) const;  // as the curve counts it
   void SetParameterOn(const QORSupport& curve, double parameter);
-  // Once the part has become its mirror image, the tie remembers all as it lies there. False: it hasn't.
+  // Once the part was exchanged for its mirror image, the tie remembers all as it lies there. False: it hasn't.
   bool FollowMirror(const QORBaseUnknown_var& element);
   // Where its place of the part is seen now. The element shows the same of that as before, perhaps as another kind.
   QORMathPoint2D SeePlace(const QORBaseUnknown_var& element) const;
