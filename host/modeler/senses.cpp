@@ -4,6 +4,8 @@
 //   < >   which way an edge runs, as the youngest pad beside it sees that: it turns when the pad does
 //   +.    without such a pad, which way it runs on each of its faces, in the order of their names; . tells nothing
 //   +<-   of a corner, the same for each two of its faces: whether their edge starts or ends there, or how it runs
+//   []    after that, where no two of the faces are planes: whether their edge starts or ends there
+//   ()    the same of an edge in a pad that ends in two corners of one name, which run alike for the rest
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
@@ -11,10 +13,12 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <functional>
 #include <map>
 
 #include "host/modeler/shape.h"
@@ -26,6 +30,13 @@ namespace {
 // Along its mark, or against it.
 constexpr char padWays[] = "<>";
 char TellInPad(bool isAlong) { return padWays[isAlong ? 0 : 1]; }
+
+constexpr char starts[] = "[(", ends[] = "])";
+bool AreTwoEnds(char end, char other) {  // of one edge between namesakes
+  const bool areOpposed =
+      (std::strchr(starts, end) && std::strchr(ends, other)) || (std::strchr(ends, end) && std::strchr(starts, other));
+  return areOpposed && (end == starts[1] || end == ends[1] || other == starts[1] || other == ends[1]);
+}
 
 char TellSign(double way) { return way == 0 ? '.' : way > 0 ? '+' : '-'; }
 
@@ -42,8 +53,10 @@ std::string Topology::GetSense(int dimension, int index) {
 }
 
 // What is round looks the same when it is turned over, or made from its other end. A pad with corners doesn't, so it
-// decides.
+// decides, but for the two ends of one edge.
 bool Topology::AreOpposed(const std::string& sense, const std::string& other) {
+  if (!std::ranges::equal(sense.substr(0, other.size()), other.substr(0, sense.size()), std::not_fn(AreTwoEnds)))
+    return true;
   bool areOpposed = false;
   for (std::size_t i = 0; i < std::min(sense.size(), other.size()); ++i) {
     const bool isInPad = std::strchr(padWays, sense[i]), isOtherInPad = std::strchr(padWays, other[i]);
@@ -65,8 +78,22 @@ QORMathVector Topology::GetMark(const QORMathVector& first, const QORMathVector&
   return first + 0.41 * second + 0.64 * third;
 }
 
-// The two faces of an edge in the order of their names, and whether the first of them lies to its left, seen from
-// outside.
+// Out of the material, in the middle of an edge.
+static gp_Vec GetNormal(const TopoDS_Face& face, const TopoDS_Edge& edge) {
+  double low, high;
+  const Handle(Geom2d_Curve) onFace = BRep_Tool::CurveOnSurface(edge, face, low, high);
+  if (onFace.IsNull()) return {};
+  const gp_Pnt2d middle = onFace->Value((low + high) / 2);
+  gp_Pnt point;
+  gp_Vec alongU, alongV;
+  BRepAdaptor_Surface(face, false).D1(middle.X(), middle.Y(), point, alongU, alongV);
+  const gp_Vec normal = alongU.Crossed(alongV);
+  return face.Orientation() == TopAbs_REVERSED ? -normal : normal;
+}
+
+// The two faces of an edge in the order of their names, and whether it runs forward: as their normals turn from the
+// first to the second. So it does also where the one has come to end at the other that ended there. Of faces that
+// pass into each other, the first one lies to its left, seen from outside.
 bool Topology::GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward) {
   const TopTools_ListOfShape& both = GetFaces(cells[1](edge));
   if (both.Extent() != 2) return false;
@@ -82,7 +109,17 @@ bool Topology::GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward) {
   if (GetLabel(2, second) == GetLabel(2, first)) return false;
   faces[0] = TopoDS::Face(cells[2](first));
   faces[1] = TopoDS::Face(cells[2](second));
+  const TopoDS_Edge shape = TopoDS::Edge(cells[1](edge).Oriented(TopAbs_FORWARD));
+  const gp_Vec normals[] = {GetNormal(faces[0], shape), GetNormal(faces[1], shape)};
+  const gp_Vec forward = normals[0].Crossed(normals[1]);
+  constexpr double smooth = 1e-3;
   isForward = facesToTheLeft_[edge] == first;
+  if (forward.Magnitude() < smooth * normals[0].Magnitude() * normals[1].Magnitude()) return true;
+  const BRepAdaptor_Curve curve(shape);
+  gp_Pnt point;
+  gp_Vec along;
+  curve.D1((curve.FirstParameter() + curve.LastParameter()) / 2, point, along);
+  isForward = forward.Dot(along) > 0;
   return true;
 }
 
@@ -186,16 +223,28 @@ std::string Topology::GetSenseOnFaces(int index) {
   return sense;
 }
 
+bool Topology::EndsInNamesakeOf(int edge, int corner) {
+  for (const int piece : GetPieces(edge))
+    for (TopoDS_Iterator vertices(cells[1](piece)); vertices.More(); vertices.Next())
+      if (const int other = cells[0].FindIndex(vertices.Value());
+          other != corner && GetLabel(0, other) == GetLabel(0, corner))
+        return true;
+  return false;
+}
+
 // Going around a corner, its three faces follow each other in one order or in the other. It shows in whether the edges
-// between them, with the first face to their left, start or end here. Where a pad tells more, that takes the place of
+// between them, run forward, start or end here. Where a pad tells more, that takes the place of
 // the order: to which side the line of two planes leads, or which of its edges with a round face a plane has here.
 std::string Topology::GetSenseOfCorner(int index) {
   const TopTools_ListOfShape& around = GetFaces(cells[0](index));
   if (around.Extent() != 3 || std::all_of(around.begin(), around.end(), IsPlane)) return {};
   const bool isBetweenPlanes = std::count_if(around.begin(), around.end(), IsPlane) == 2;
+  int hand = FindMarkOfPad(0, index).hand;
+  if (const FaceMark* const pad = hand ? nullptr : FindOldestPad()) hand = GetHand(pad->axes);
   struct Way {
     int end = 0;
     char inPad = 0;
+    bool endsInNamesakes = false;
   };
   std::map<std::pair<std::string, std::string>, Way> ways;
   for (const TopoDS_Shape& shape : GetEdges(cells[0](index))) {
@@ -208,18 +257,22 @@ std::string Topology::GetSenseOfCorner(int index) {
     const bool endsHere = TopExp::LastVertex(forward).IsSame(cells[0](index));
     const int end = int(endsHere) - int(startsHere);
     Way& way = ways[{GetLabel(2, cells[2].FindIndex(faces[0])), GetLabel(2, cells[2].FindIndex(faces[1]))}];
-    way.end += isForward ? end : -end;
+    way.end += (isForward ? end : -end) * (hand < 0 ? -1 : 1);
     char inPad = 0;
     if (IsPlane(faces[0]) && IsPlane(faces[1])) {
       const double away = FindMarkOfPad(0, index).way * Vector(BRepAdaptor_Curve(forward).Line().Direction()) * -end;
       if (away != 0) inPad = TellInPad(away > 0);
     } else if (!isBetweenPlanes) {
       inPad = GetSenseInPad(edge);
+      way.endsInNamesakes |= inPad && EndsInNamesakeOf(edge, index);
     }
     if (inPad) way.inPad = inPad;
   }
   std::string sense;
   for (const auto& [names, way] : ways) sense += way.inPad ? way.inPad : TellSign(way.end);
+  if (isBetweenPlanes) return sense;
+  for (const auto& [names, way] : ways)
+    sense += way.end == 0 ? '.' : (way.end > 0 ? ends : starts)[way.endsInNamesakes ? 1 : 0];
   return sense;
 }
 
