@@ -130,6 +130,11 @@ const FaceMark* Topology::FindOldestPad() const {
   return oldest;
 }
 
+int Topology::GetHandOfPart() const {
+  const FaceMark* const pad = FindOldestPad();
+  return pad ? GetHand(pad->axes) : 1;
+}
+
 Topology::PadMark Topology::FindMarkOfPad(int dimension, int index) {
   const TopoDS_Shape& cell = cells[dimension](index);
   PadMark mark;
@@ -218,7 +223,7 @@ std::string Topology::GetSenseOnFaces(int index) {
       way += (isLine ? along.Y() : along.X()) * (IsLikeFirst(piece, index) ? 1 : -1);
     }
     constexpr double clear = 0.1;  // millimetres along the surface, or radians around it
-    sense += std::abs(way) < clear ? '.' : TellSign(isForward ? way : -way);
+    sense += std::abs(way) < clear ? '.' : TellSign((isForward ? way : -way) * GetHandOfPart());
   }
   return sense;
 }
@@ -239,8 +244,8 @@ std::string Topology::GetSenseOfCorner(int index) {
   const TopTools_ListOfShape& around = GetFaces(cells[0](index));
   if (around.Extent() != 3 || std::all_of(around.begin(), around.end(), IsPlane)) return {};
   const bool isBetweenPlanes = std::count_if(around.begin(), around.end(), IsPlane) == 2;
-  int hand = FindMarkOfPad(0, index).hand;
-  if (const FaceMark* const pad = hand ? nullptr : FindOldestPad()) hand = GetHand(pad->axes);
+  const PadMark mark = FindMarkOfPad(0, index);
+  const int hand = mark.hand ? mark.hand : GetHandOfPart();
   struct Way {
     int end = 0;
     char inPad = 0;
@@ -257,10 +262,10 @@ std::string Topology::GetSenseOfCorner(int index) {
     const bool endsHere = TopExp::LastVertex(forward).IsSame(cells[0](index));
     const int end = int(endsHere) - int(startsHere);
     Way& way = ways[{GetLabel(2, cells[2].FindIndex(faces[0])), GetLabel(2, cells[2].FindIndex(faces[1]))}];
-    way.end += (isForward ? end : -end) * (hand < 0 ? -1 : 1);
+    way.end += (isForward ? end : -end) * hand;
     char inPad = 0;
     if (IsPlane(faces[0]) && IsPlane(faces[1])) {
-      const double away = FindMarkOfPad(0, index).way * Vector(BRepAdaptor_Curve(forward).Line().Direction()) * -end;
+      const double away = mark.way * Vector(BRepAdaptor_Curve(forward).Line().Direction()) * -end;
       if (away != 0) inPad = TellInPad(away > 0);
     } else if (!isBetweenPlanes) {
       inPad = GetSenseInPad(edge);

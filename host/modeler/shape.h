@@ -80,6 +80,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   void Inherit(int dimension, int index, const std::string& label, const CellKey& parent, bool isWhole);
   void InheritAll(Topology& from);  // of a copy
 
+  int GetHandOfPart() const;              // that of this pad
   const FaceMark* FindOldestPad() const;  // with corners; null: the part has none
 
   void Remove();  // all cells with their curves and surfaces
