@@ -13,7 +13,8 @@ struct MeasuredElement {
   HRESULT Measure(const DimensionParts& parts);              // as the view shows it now
   bool IsOutline() const;                                    // of a round face, and not its axis
   bool IsAtExtremity() const;
-  std::optional<QORMathVector> FindWayToExtremity() const;  // from the other one, once it was measured. None: it has none
+  // From the other one, as it shows on the plane once it was measured. None: it hangs elsewhere.
+  std::optional<QORMathVector> FindWayToExtremity(const QORMathPlane& plane) const;
 
   QORBaseUnknown_var element;
   QORIDrwConnector_var connector;  // null: it is drawn in the view itself

@@ -23,10 +23,10 @@ bool MeasuredElement::IsAtExtremity() const {
   return record.CurvePoint == apExtremity1 || record.CurvePoint == apExtremity2;
 }
 
-std::optional<QORMathVector> MeasuredElement::FindWayToExtremity() const {
-  const QORAnn3DGeoObject* const curve = inSpace.GetObject();
-  if (!IsAtExtremity() || !curve || flat.IsClosed()) return {};
-  const QORMathVector way = curve->GetEndPoint() - curve->GetStartPoint();
+std::optional<QORMathVector> MeasuredElement::FindWayToExtremity(const QORMathPlane& plane) const {
+  if (!IsAtExtremity() || !flat.GetObject() || flat.IsClosed()) return {};
+  const auto lift = [&](const QORMathPoint2D& end) { return plane.EvalPoint(end.x, end.y); };
+  const QORMathVector way = lift(flat.GetEndPoint()) - lift(flat.GetStartPoint());
   if (way.Norm() < GetDrwTolerance(DrwLength)) return {};
   return record.CurvePoint == apExtremity2 ? way : -way;
 }
@@ -95,7 +95,7 @@ void ReturnToEnds(const DimensionParts& parts, const MeasuredSides& before) {
     const FacesBeside beside(end.connector, parts.GetConfiguration());
     if (!end.IsAtExtremity() || !beside.WereMirrored(before.towardsEnd[i])) continue;
     end.Measure(parts);
-    const std::optional<QORMathVector> now = end.FindWayToExtremity();
+    const std::optional<QORMathVector> now = end.FindWayToExtremity(beside.view);
     if (!now || beside.CarryLine(before.towardsEnd[i], {*now, {}}) * *now >= 0) continue;
     ExchangeSides(end.connector, &QORAnnAssociativity::CurvePoint, apExtremity1, apExtremity2);
     end.connector->GetStoredAssociativity(places[i]);

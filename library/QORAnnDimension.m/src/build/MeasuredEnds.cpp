@@ -340,8 +340,8 @@ MeasuredSides MeasuredEnds::Describe() const {
       now.towards[i] = beside.Remember(Lift(way_, beside.view));
     }
     if (!ends_[i].IsRound() && ends_[i].line) now.walls[i] = FindWall(i);
-    if (const std::optional<QORMathVector> way = ends_[i].FindWayToExtremity())
-      now.towardsEnd[i] = FacesBeside(ends_[i].connector, parts_.GetConfiguration()).Remember(*way);
+    const FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
+    if (const auto way = ends_[i].FindWayToExtremity(beside.view)) now.towardsEnd[i] = beside.Remember(*way);
   }
   now.areAbreast = areAbreast_;
   // What shows as a circle meanwhile may be a line again, and a row that slants to a line may come to run along it.
