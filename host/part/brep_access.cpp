@@ -244,7 +244,7 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   QORListValQORBaseUnknown_var ListFaces() override;
   QORListValQORBaseUnknown_var ListSplitCells(QORRawCollint& counts) override;
   QORListValQORBaseUnknown_var Resolve(const QORISpecObject_var& scope) override;
-  bool EndsAtLaterFeature() override;
+  bool EndsAtOtherFeature() override;
   HRESULT GetSupporting(unsigned flags, const QORUnicodeString& context, QORIBRepAccess_var& access) override;
   unsigned GetSupportFlags() override { return designation_.flags; }
   int Supports(unsigned flag) override { return flag && (designation_.flags & flag) == flag; }
@@ -348,14 +348,23 @@ QORListValQORBaseUnknown_var QORBRepAccess::Resolve(const QORISpecObject_var& sc
   return {QORIBRepAccess_var(this)};
 }
 
-bool QORBRepAccess::EndsAtLaterFeature() {
+// The wall of a hole, behind which the material begins again.
+static bool IsHollow(const QORFace_var& face) {
+  int orientation = 1;
+  return face && QORCylinder_var(face->GetSurface(&orientation)) && orientation < 0;
+}
+
+bool QORBRepAccess::EndsAtOtherFeature() {
   const Cells& cells = FindPresentCells();
   const std::vector<QOREdge_var> edges(cells.begin(), cells.end());
   if (edges.empty() || !edges[0]) return false;
-  const auto isLater = [last = designation_.cell.GetLatestFeature()](const QORCellName& corner) {
-    return corner.GetLatestFeature() > last;
-  };
-  return std::ranges::any_of(QORListEndCorners(edges), isLater);
+  const QORBody_var body = GetBody();
+  const int last = designation_.cell.GetLatestFeature();
+  return std::ranges::any_of(QORListEndCorners(edges), [&](const QORCellName& corner) {
+    return corner.GetLatestFeature() > last || std::ranges::any_of(corner.GetFaces(), [&](const std::string& name) {
+             return QORFaceName(name).feature < last && IsHollow(body->FindCell(name));
+           });
+  });
 }
 
 HRESULT QORBRepAccess::GetSupporting(unsigned flags, const QORUnicodeString& context, QORIBRepAccess_var& access) {

@@ -44,8 +44,9 @@ class QORIBRepAccess : public QORInterface<QORIBRepAccess> {
   virtual QORListValQORBaseUnknown_var ListSplitCells(QORRawCollint& counts) = 0;  // the same; the counts hold its size
   // Accesses: itself while it has cells in that scope (null: everywhere).
   virtual QORListValQORBaseUnknown_var Resolve(const QORISpecObject_var& scope = NULL_var) = 0;
-  // Of an edge: a feature that came after its faces has cut it there, so that there may be more of it beyond.
-  virtual bool EndsAtLaterFeature() = 0;
+  // Of an edge: a feature that came after its faces has cut it there, or an older hole, so that there may be more of it
+  // beyond.
+  virtual bool EndsAtOtherFeature() = 0;
   // The access for the same cell with other support flags. E_FAIL when it has no cell now.
   virtual HRESULT GetSupporting(unsigned flags, const QORUnicodeString& context, QORIBRepAccess_var& access) = 0;
   virtual unsigned GetSupportFlags() = 0;

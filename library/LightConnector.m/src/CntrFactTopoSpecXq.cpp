@@ -55,7 +55,7 @@ QORIBRepAccess_var CntrFactTopoSpecXq::ChooseLink(const QORIBRepAccess_var& deco
   if (!last) return decoded;
   // Rather the one that designates fewer cells, be it only once there is more of the edge again.
   const bool isNarrower =
-      CountCells(selecting) > 0 && (CountCells(selecting) < CountCells(last) || decoded->EndsAtLaterFeature());
+      CountCells(selecting) > 0 && (CountCells(selecting) < CountCells(last) || decoded->EndsAtOtherFeature());
   return isNarrower && GetOrder(last) < GetOrder(selecting) ? selecting : last;
 }
 

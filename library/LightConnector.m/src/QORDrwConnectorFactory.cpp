@@ -106,7 +106,7 @@ QORILinkableObject_var Designate(const QORISpecObject_var& product, const QORCel
     return nullptr;
   const QORIBRepAccess_var access = link;
   const bool isPiece =
-      creation.cellCount && (creation.cellCount < access->ListCells().Size() || access->EndsAtLaterFeature());
+      creation.cellCount && (creation.cellCount < access->ListCells().Size() || access->EndsAtOtherFeature());
   return CntrFactTopoSpecXq::ChooseLink(access, view, creation.tool, !isOfManufacturing && !isPiece);
 }
 
