@@ -83,6 +83,7 @@ struct MeasuredSides {
   bool areAbreast = false;      // their middles were, so that either side may turn out to be the near one
   MeasuredLine towardsEnd[2];   // of a line or arc that is measured there: from its other end
   bool isAtEnd[2] = {};         // of an arc that has no such side, or on an edge that is seen as a point
+  bool isCurved[2] = {};        // also one that is a line for a while
   std::uint32_t walls[2] = {};  // of a line: the face that is seen edge-on there
   int squareTo = 0;             // the lines that it is square to: element 1, 2, or 3 for both
 };

@@ -308,7 +308,7 @@ bool MeasuredEnds::HasLostSide(int i, bool isUpdate) const {
 
 bool MeasuredEnds::HasLostLine(int i) const {
   const End& end = ends_[i];
-  if (!(before_.squareTo & (i + 1)) || end.line) return false;
+  if (!(before_.squareTo & (i + 1)) || end.line || before_.isCurved[i]) return false;
   // Of a whole circle there is the centre then, also where the line was an axis. Any other curve only has ends.
   const bool hasCentre =
       end.record.CurvePoint == apCenter || (end.inSpace.GetGeometryType() == d3Circle && end.flat.IsClosed());
@@ -334,6 +334,7 @@ MeasuredSides MeasuredEnds::Describe() const {
   const bool isOnSide = ends_[0].IsRound() || ends_[1].IsRound();
   for (int i : {0, 1}) {
     now.isAtEnd[i] = IsAtEnd(i) == true || ends_[i].flat.GetGeometryType() == d2Point;
+    now.isCurved[i] = ends_[i].line ? before_.isCurved[i] : ends_[i].flat.GetGeometryType() > d2Line;
     now.sides[i] = GetSide(i);
     if (isOnSide) {
       const FacesBeside beside = FindLandmarks(i);
