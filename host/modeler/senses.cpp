@@ -130,9 +130,12 @@ const FaceMark* Topology::FindOldestPad() const {
   return oldest;
 }
 
-int Topology::GetHandOfPart() const {
-  const FaceMark* const pad = FindOldestPad();
-  return pad ? GetHand(pad->axes) : 1;
+int Topology::GetHandOfPart() {
+  if (!handOfPart_) {
+    const FaceMark* const pad = FindOldestPad();
+    handOfPart_ = pad ? GetHand(pad->axes) : 1;
+  }
+  return handOfPart_;
 }
 
 Topology::PadMark Topology::FindMarkOfPad(int dimension, int index) {
@@ -238,8 +241,8 @@ bool Topology::EndsInNamesakeOf(int edge, int corner) {
 }
 
 // Going around a corner, its three faces follow each other in one order or in the other. It shows in whether the edges
-// between them, run forward, start or end here. Where a pad tells more, that takes the place of
-// the order: to which side the line of two planes leads, or which of its edges with a round face a plane has here.
+// between them, run forward, start or end here. Where a pad tells more, that takes the place of the order: to which
+// side the line of two planes leads, or which of its edges with a round face a plane has here.
 std::string Topology::GetSenseOfCorner(int index) {
   const TopTools_ListOfShape& around = GetFaces(cells[0](index));
   if (around.Extent() != 3 || std::all_of(around.begin(), around.end(), IsPlane)) return {};

@@ -80,8 +80,8 @@ struct Topology : std::enable_shared_from_this<Topology> {
   void Inherit(int dimension, int index, const std::string& label, const CellKey& parent, bool isWhole);
   void InheritAll(Topology& from);  // of a copy
 
-  int GetHandOfPart() const;              // that of this pad
   const FaceMark* FindOldestPad() const;  // with corners; null: the part has none
+  int GetHandOfPart();                    // that of this pad, else 1
 
   void Remove();  // all cells with their curves and surfaces
 
@@ -169,6 +169,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   std::unordered_map<std::string, std::vector<int>> cellsOf_[3];  // by dimension and label
   // The first names of the faces that answer to a name, at any of their cells.
   std::unordered_map<std::string, std::set<std::string>> ownNamesOf_;
+  int handOfPart_ = 0;  // 0: nobody has asked yet
   bool areToldApart_ = false;
   bool removed_ = false;
 };

@@ -86,19 +86,29 @@ void ReturnToOutlines(const DimensionParts& parts) {
 }
 
 void ReturnToEnds(const DimensionParts& parts, const MeasuredSides& before) {
+  const auto isMirrored = [&](MeasuredElement& end, const MeasuredLine& towardsEnd) {
+    const FacesBeside beside(end.connector, parts.GetConfiguration());
+    if (!beside.WereMirrored(towardsEnd)) return false;
+    end.Measure(parts);
+    const std::optional<QORMathVector> now = end.FindWayToExtremity(beside.view);
+    return now && beside.CarryLine(towardsEnd, {*now, {}}) * *now < 0;
+  };
   const QORICst_var constraint = parts.dimension->GetDimCst();
   QORAnnAssociativity places[2];
   QORAnnServices::GetCstAssocDataForDistanceDim(constraint, places[0], places[1]);
   bool isElsewhere = false;
   for (int i : {0, 1}) {
     MeasuredElement end(parts, i + 1);
-    const FacesBeside beside(end.connector, parts.GetConfiguration());
-    if (!end.IsAtExtremity() || !beside.WereMirrored(before.towardsEnd[i])) continue;
-    end.Measure(parts);
-    const std::optional<QORMathVector> now = end.FindWayToExtremity(beside.view);
-    if (!now || beside.CarryLine(before.towardsEnd[i], {*now, {}}) * *now >= 0) continue;
-    ExchangeSides(end.connector, &QORAnnAssociativity::CurvePoint, apExtremity1, apExtremity2);
-    end.connector->GetStoredAssociativity(places[i]);
+    if (!end.IsAtExtremity()) continue;
+    int wanted = end.record.CurvePoint;
+    if (isMirrored(end, before.towardsEnd[i])) {
+      ExchangeSides(end.connector, &QORAnnAssociativity::CurvePoint, apExtremity1, apExtremity2);
+      wanted = wanted == apExtremity1 ? apExtremity2 : apExtremity1;
+    }
+    // The constraint still has the other one where the dimension was lost meanwhile.
+    const int other = wanted == apExtremity1 ? apExtremity2 : apExtremity1;
+    if (places[i].CurvePoint != other) continue;
+    places[i].CurvePoint = wanted;
     isElsewhere = true;
   }
   if (isElsewhere) QORAnnServices::AdjustCstForDistanceDim(places[0], places[1], constraint);

@@ -341,6 +341,7 @@ MeasuredSides MeasuredEnds::Describe() const {
       now.towards[i] = beside.Remember(Lift(way_, beside.view));
     }
     if (!ends_[i].IsRound() && ends_[i].line) now.walls[i] = FindWall(i);
+    if (!ends_[i].IsAtExtremity()) continue;
     const FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
     if (const auto way = ends_[i].FindWayToExtremity(beside.view)) now.towardsEnd[i] = beside.Remember(*way);
   }
