@@ -206,6 +206,15 @@ bool QORConstraintRecord::Holds(std::optional<double> value) const {
   return !stored.empty() && std::abs(measured.front() - stored.front()) < Exact;
 }
 
+std::vector<QORFeature*> QORConstraintRecord::ListDimensions() const {
+  std::vector<QORFeature*> dimensions;
+  for (const QORFeature::Pointer& pointer : QORFeature::Pointing(&fields_.Record()))
+    if (QORFeature* holder = pointer.holder->IsEarly() ? pointer.holder->GetFather() : pointer.holder;
+        holder && holder->IsAKindOf("DrwDimension"))
+      dimensions.push_back(holder);
+  return dimensions;
+}
+
 // ------------------------------------------------------------------------------------------------ The constraint
 
 class QORConstraint : public QORSpecObjectExt,
@@ -218,6 +227,7 @@ class QORConstraint : public QORSpecObjectExt,
       if (!view->IsUpToDate(nullptr) && view->Update(nullptr) != 0) return 1;
     if (!record_.IsComplete()) return 1;
     if (record_.IsDriving()) return QORDriveConstraint(GetImpl()) == S_OK ? 0 : 1;
+    record_.SetMirroredLine(0);
     if (record_.GetView()) {
       record_.SetValues(QORMeasure(record_.GetGeometry()));  // no values: it keeps the old ones
       return 0;

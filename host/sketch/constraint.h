@@ -44,6 +44,15 @@ class QORConstraintRecord {
   std::optional<double> GetSide() const;
   void KeepSide(double radians) const;
 
+  // Of an angle: its line that was mirrored since it was last measured or driven, 1 or 2, and 0 for none. Negative: it
+  // runs the other way round since then.
+  int GetMirroredLine() const { return fields_.GetInt("MirroredLine"); }
+  void SetMirroredLine(int line) const {
+    if (line != GetMirroredLine()) fields_.SetInt("MirroredLine", line);
+  }
+
+  std::vector<QORFeature*> ListDimensions() const;  // that show it
+
   const QORFields& Fields() const { return fields_; }
 
  private:

@@ -6,6 +6,7 @@
 #include "host/runtime/system.h"
 #include "host/sketch/constraint.h"
 #include "host/sketch/outline.h"
+#include "interfaces/dimension.h"
 
 namespace {
 
@@ -26,12 +27,10 @@ void KeepSide(const QORPlan& plan, const Value& value) {
 
 // By the dimension that shows it, and its value.
 std::string Describe(const QORFeature* constraint) {
-  const QORFeature* shown = constraint;
-  for (const QORFeature::Pointer& pointer : QORFeature::Pointing(constraint))
-    if (const QORFeature* holder = pointer.holder->IsEarly() ? pointer.holder->GetFather() : pointer.holder;
-        holder && holder->IsAKindOf("DrwDimension"))
-      shown = holder;
-  const std::vector<double> values = QORConstraintRecord(constraint).GetValues();
+  const QORConstraintRecord record(constraint);
+  const std::vector<QORFeature*> dimensions = record.ListDimensions();
+  const QORFeature* const shown = dimensions.empty() ? constraint : dimensions.back();
+  const std::vector<double> values = record.GetValues();
   return std::string(shown->GetName().ConvertToChar()) + (values.empty() ? "" : QORNumText(" (%g)", values.front()));
 }
 
@@ -61,10 +60,44 @@ std::string DescribeCause(const QORPlan& plan, int against, const QORConstraintR
   return std::ranges::all_of(value.curves, isHeld) ? ": its elements are fixed" : ": the outline has no room for it";
 }
 
+// Whether dimensions find an angle between the lines as they are planned. Side by side these have none. On one straight
+// they point away from each other, unless they start in one point.
+bool HaveAngle(const QORPlan& plan, const std::vector<int>& first, const std::vector<int>& second, double degrees) {
+  const double tolerance = QORGetDefaultTolerance().length;
+  const auto getLine = [&](const std::vector<int>& ends) {
+    const QORMathPoint2D start = plan.GetPlace(ends[0]);
+    return QORMathLine2D(start, QORMathDirection2D(plan.GetPlace(ends[1]) - start));
+  };
+  const auto isOn = [&](const QORMathLine2D& line, const QORMathLine2D& other) {
+    return line.DistanceTo(other.GetOrigin()) < tolerance && line.DistanceTo(other.EvalPoint(1)) < tolerance;
+  };
+  const QORMathLine2D one = getLine(first), other = getLine(second);
+  if (!isOn(one, other) || !isOn(other, one)) return !one.GetDirection().IsParallel(other.GetDirection());
+  const auto isTouching = [&](int end) {
+    return std::ranges::any_of(first,
+                               [&](int of) { return plan.GetPlace(end).DistanceTo(plan.GetPlace(of)) < tolerance; });
+  };
+  return std::cos(degrees * QORDegreeToRadian) < 0 || std::ranges::any_of(second, isTouching);
+}
+
+// Why the dimensions of an angle couldn't show it any more. Empty: they can.
+std::string FindAngleLost(const QORPlan& plan, const QORConstraintRecord& record, std::optional<double> given) {
+  const std::vector<QORFeature*> dimensions = record.ListDimensions();
+  const bool isPlanned = !plan.values.empty() && plan.values.front().constraint == &record.Fields().Record();
+  if (record.GetKind() != CstAngle || dimensions.empty() || !isPlanned) return "";
+  const double degrees = given ? *given : record.GetValues().front();
+  const auto isHalf = [](const QORIDrwDimDimension_var& dimension) { return dimension->GetSymmetryMode() == 1; };
+  if (degrees > 180 && std::ranges::any_of(dimensions, isHalf)) return ": the whole angle would exceed a full turn";
+  const auto& [first, second] = plan.values.front().curves;
+  const bool isThere = HaveAngle(plan, plan.curves[first].points, plan.curves[second].points, degrees);
+  return isThere ? "" : ": no angle would be left between its lines";
+}
+
 }  // namespace
 
 HRESULT QORDriveConstraint(const QORBaseUnknown_var& constraint, std::optional<double> value) {
   const QORConstraintRecord record(constraint);
+  record.SetMirroredLine(0);
   if (record.Holds(value)) {
     if (const auto side = QORFindSide(record.GetGeometry())) record.KeepSide(*side);
     return value && FAILED(record.SetValues({*value})) ? S_FALSE : S_OK;
@@ -74,9 +107,13 @@ HRESULT QORDriveConstraint(const QORBaseUnknown_var& constraint, std::optional<d
   for (std::size_t i = 0; i < plan.values.size(); ++i)
     if (!plan.Holds(plan.values[i])) changed.push_back(static_cast<int>(i));
   int against = -1;
-  if (!plan.isDrivable || !QORSolvePlan(plan, changed, against)) {
+  std::string cause;
+  if (!plan.isDrivable || !QORSolvePlan(plan, changed, against))
+    cause = DescribeCause(plan, against, record, value);
+  else
+    cause = FindAngleLost(plan, record, value);
+  if (!cause.empty()) {
     const std::string wanted = value ? QORNumText("the value %g", *value) : "its value";
-    const std::string cause = DescribeCause(plan, against, record, value);
     QORSysLogError((Describe(&record.Fields().Record()) + " can't have " + wanted + cause).c_str());
     return S_FALSE;
   }

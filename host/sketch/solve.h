@@ -37,7 +37,7 @@
 // a lever still.
 //
 // A value that can't be is refused: nothing moves, and the log names the value that stands against it, or says that the
-// outline has no room for it.
+// outline has no room for it. So is an angle that its dimension couldn't show any more, as between parallel lines.
 #pragma once
 
 #include <optional>
