@@ -4,6 +4,7 @@
 #include <cmath>
 #include <memory>
 
+#include "host/drawing/elements_2d.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
@@ -53,6 +54,12 @@ bool HasLostGap(const DimensionParts& parts, QORAnnDescription& description) {
   const QORMathVector2D gap = description.Pt2LDR() - description.Pt1LDR();
   return SUCCEEDED(first.flat.ProjectPoint(description.Pt1LDR(), nullptr, foot, distance, &along, nullptr)) &&
          std::abs(gap * QORMathDirection2D(along)) > LengthTolerance;
+}
+
+bool AreLinesDrawn(const DimensionParts& parts) {
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  return constraint && QORI2DWFGeometry_var(constraint->GetElement(1)) &&
+         QORI2DWFGeometry_var(constraint->GetElement(2));
 }
 
 void StoreArms(const DimensionParts& parts, MeasuredArms arms, const MeasuredLine (&outlines)[2]) {
@@ -280,6 +287,7 @@ int DimensionComputation::FindSector() {
 }
 
 bool DimensionComputation::ReturnToSector() {
+  if (!hasTurned_ && AreLinesDrawn(parts_)) arms_.reset();  // their own directions tell more
   std::optional<int> sector;
   if (arms_) {
     const MeasuredAngle drawn(parts_, description_, sector_);
@@ -300,6 +308,11 @@ bool DimensionComputation::ReturnToSector() {
   if (*sector != sector_ && !DrawSector(*sector)) return false;
   // Lines that show as one have their arms on either side of the gap between them, whatever they had on the part.
   if (isOneArmTurned && std::abs(before + std::cos(description_.GetValue())) > LengthTolerance) return false;
+  // Half of a symmetric angle shows twice what it measures, which has to stay within a full turn.
+  QORDrwDimAngleSector rest;
+  if (parts_.isHalf && description_.GetValue() > QORPI &&
+      SUCCEEDED(QORDrwDimServices::GetComplementaryAngleSector(static_cast<QORDrwDimAngleSector>(sector_), rest)))
+    return DrawSector(rest);
   if (isKnown || !arms_) return true;
   const int other = MeasuredAngle(parts_, description_, sector_).KeepReflex(*arms_);
   return other == sector_ || DrawSector(other);
