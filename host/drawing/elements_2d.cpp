@@ -21,6 +21,7 @@
 #include "host/drawing/view_data.h"
 #include "host/drawing/visualization.h"
 #include "host/features/fields.h"
+#include "host/sketch/mirrored_angles.h"
 #include "host/sketch/solve.h"
 
 namespace {
@@ -451,7 +452,7 @@ void QORMakeSketchAxes(const QORISpecObject_var& sketch) {
 namespace {
 
 // Stores the data, takes the point elements along, and tells of it once.
-HRESULT Edit(const QORBaseUnknown_var& element, const Data& data) {
+HRESULT Edit(const QORBaseUnknown_var& element, const Data& data, bool isMirrored = false) {
   const QORFields fields(element);
   if (const HRESULT result = fields.SetReals("Data", data); FAILED(result)) return result;
   const auto carry = [&fields](const char* name, const double* xy) {
@@ -464,6 +465,7 @@ HRESULT Edit(const QORBaseUnknown_var& element, const Data& data) {
     carry("EndPoint", ends + 2);
   }
   if (data.size() >= 2) carry("Center", data.data());
+  if (isMirrored) QORMirrorAngles(element);  // before anybody measures them anew
   return QORDfsVisuEventsToolbox::DispatchModify(element);
 }
 
@@ -527,9 +529,9 @@ void ExchangeEnds(const QORBaseUnknown_var& curve) {
 
 HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QORMathTransformation2D& t) {
   if (!element || !element->IsAKindOf("SketchElement")) return E_INVALIDARG;
-  const bool isRound = element->IsAKindOf("2DCircle") || element->IsAKindOf("2DEllipse");
-  if (isRound && t.GetMatrix().GetDeterminant() < 0) ExchangeEnds(element);
-  return Edit(element, QORTransformElementData(*element, GetData(element), t));
+  const bool isMirror = t.GetMatrix().GetDeterminant() < 0;
+  if (isMirror && (element->IsAKindOf("2DCircle") || element->IsAKindOf("2DEllipse"))) ExchangeEnds(element);
+  return Edit(element, QORTransformElementData(*element, GetData(element), t), isMirror);
 }
 
 HRESULT QORSketchServices::SetFixed(const QORBaseUnknown_var& element, int fixed) {

@@ -1,7 +1,9 @@
 // Moves, turns, mirrors and scales a dimension with its view or with what it measures.
+#include <algorithm>
 #include <cmath>
 
 #include "host/drawing/constraints.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/records.h"
 #include "host/runtime/system.h"
 #include "interfaces/connector.h"
@@ -89,6 +91,21 @@ void TakeOppositeSector(const QORIDrwDimDimension_var& dimension) {
   dimension->SetAngleSector(opposite);
 }
 
+// The lines of an angle take its arc along, but not the place where it was put.
+QORMathPoint2D FindPlaceOnArc(const QORIDrwDimDimensionLine_var& line, const QORMathPoint2D& put) {
+  QORMathPoint2D start, end, vertex;
+  line->GetDimLinePoints(&start.x, &end.x, &vertex.x);
+  const bool isOnArc = std::abs(vertex.DistanceTo(put) - vertex.DistanceTo(start)) < GetDrwTolerance(DrwLength);
+  return isOnArc ? put : start;
+}
+
+// Drawn lines tell it themselves when they are mirrored, whether or not their dimension is moved with them.
+bool IsBetweenDrawnLines(const QORIDrwDimDimension_var& dimension) {
+  const QORICst_var constraint = dimension->GetDimCst();
+  return constraint && std::ranges::any_of(constraint->GetElementList(),
+                                           [](const QORI2DWFGeometry_var& drawn) { return bool(drawn); });
+}
+
 struct Turn {
   explicit Turn(const QORMathTransformation2D& transformation)
       : isMirror(transformation.GetMatrix().GetDeterminant() < 0) {
@@ -150,11 +167,13 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
     TransformConnectors(dimension->GetDimCst(), transformation);
   }
   TransformBeginPoint(line, transformation);
-  if (isAngle && turn.isMirror) TakeOppositeSector(dimension);
+  if (isAngle && turn.isMirror && (keepsPoints || !IsBetweenDrawnLines(dimension))) TakeOppositeSector(dimension);
 
   QORMathPoint2D position;
   GetPosition(position.x, position.y);
-  position = StorePlace(dimension, transformation * FindShownPlace(dimension, position));
+  position = FindShownPlace(dimension, position);
+  if (isAngle && !keepsPoints) position = FindPlaceOnArc(line, position);
+  position = StorePlace(dimension, transformation * position);
   // Between two curves the line lay where they are nearest. From now on it runs through its position.
   if (keepsPoints && dimension->GetDimensionType() == DrwDimDistanceOffset) {
     QORMathPoint2D end;
