@@ -1,27 +1,13 @@
 // Which of the angles between two lines a dimension shows: its constraint has the same one, whoever drives.
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 #include "host/knowledge/parameter.h"
+#include "tests/dimension_model/arms.h"
 #include "tests/dimension_model/scene.h"
 
 namespace {
 
 QORMathPoint2D At(double degrees) { return QORMathPoint2D(100, 0).Rotated({}, degrees * QORDegreeToRadian); }
-
-// Counter-clockwise from the first arm to the second.
-struct Arms {
-  bool isFirstReversed, isSecondReversed, areExchanged;
-  double GetAngle(double first, double second) const {
-    first += isFirstReversed ? 180 : 0;
-    second += isSecondReversed ? 180 : 0;
-    return std::fmod((areExchanged ? first - second : second - first) + 720, 360);
-  }
-};
-constexpr Arms armsOfSectors[] = {{false, false, false}, {false, true, true},  {true, true, false},
-                                  {true, false, true},   {false, false, true}, {false, true, false},
-                                  {true, true, true},    {true, false, false}};
 
 void ExpectAngle(const Dimension& angle, double degrees) {
   const QORICst_var constraint = angle.dimension->GetDimCst();
