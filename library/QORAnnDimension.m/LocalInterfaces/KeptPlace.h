@@ -37,7 +37,8 @@ bool HasChangedSides(const StoredPoints& old, QORAnnDescription& description);
 // Whether a line that has turned past the vertical is read from its other end now. From there count the place of the
 // value, and the left and right of a circle.
 bool IsReadFromOtherEnd(QORMathVector2D before, QORMathVector2D now);
-// Seen in the direction that the line is read in: of a radius that was turned past upright, its only one.
+// Seen in the direction that the line is read in: of a round size that has turned past upright, or across its circle,
+// the one on the side of its place.
 bool HasArrowElsewhere(const DimensionParts& parts, QORMathVector2D before, QORMathVector2D now);
 void MirrorOffset(const DimensionParts& parts);  // of the value
 

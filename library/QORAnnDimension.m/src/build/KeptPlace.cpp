@@ -50,8 +50,7 @@ bool IsReadFromOtherEnd(QORMathVector2D before, QORMathVector2D now) {
 }
 
 bool HasArrowElsewhere(const DimensionParts& parts, QORMathVector2D before, QORMathVector2D now) {
-  const bool hasOneArrow = IsOnCircle(parts.type) && (parts.type != DrwDimDiameter || parts.hasOneSymbol);
-  if (!hasOneArrow) return IsReadFromOtherEnd(before, now);
+  if (!IsOnCircle(parts.type)) return IsReadFromOtherEnd(before, now);
   return QORAnnMathServices::AnnOrientVector(before) != QORAnnMathServices::AnnOrientVector(now);
 }
 
