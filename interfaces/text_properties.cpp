@@ -75,8 +75,7 @@ HRESULT QORDrwExtITextProperties::SetValue(const QORIDrwTextProperties_var& sour
   copy(&Text::GetFrameFill, &Text::SetFrameFill);
   copy(&Text::GetFrameFillColor, &Text::SetFrameFillColor);
   copy(&Text::GetFrameMargin, &Text::SetFrameMargin);
-  copy.operator()<QORDrwSymbol>(&Text::GetSymbol, &Text::SetSymbol);
-  copy.operator()<QORUnicodeString>(&Text::GetSymbol, &Text::SetSymbol);
+  // No symbols: whether a size is a diameter belongs to what it says.
 
   copy(&Text::GetLineSpacingMode, &Text::SetLineSpacingMode);
   copy(&Text::GetLineSpacing, &Text::SetLineSpacing);

@@ -195,18 +195,24 @@ TEST_F(TextTest, PropertiesOfAnAnnotationAreThoseOfItsStyleAndFrame) {
   EXPECT_EQ(properties->SetTextBoxDisplay(static_cast<QORDftTextBoxDisplay>(9)), E_FAIL);
 }
 
+// That of its characters is only stored.
 TEST_F(TextTest, TakesOverTheColourThatAnotherIsShownIn) {
-  const QORISpecObject_var notes[] = {scene.Add("DrwSimpleText"), scene.Add("DrwSimpleText")};
-  for (const QORISpecObject_var& note : notes)
+  const auto makeNote = [&] {
+    const QORISpecObject_var note = scene.Add("DrwSimpleText");
     QORIDrwAnnotationComponent_var(note)->SetGlobalTextStyle(QORTextFactory::CreateTextStyle(scene.GetContainer()));
-  const QORIDrwTextProperties_var source = notes[0];
-  source->SetFontColor(200, 0, 0, 255);
-  ASSERT_EQ(QORIDftTextProperties_var(notes[1])->SetValue(source), S_OK);
-  QORVisPropertiesValues look;
-  unsigned red = 0, green = 0, blue = 0;
-  QORIVisProperties_var(notes[1])->GetPropertiesAtt(look, VisColor, VisGeomLines);
-  look.GetColor(red, green, blue);
-  EXPECT_EQ(red, 200u);
+    return note;
+  };
+  for (const bool isShown : {true, false}) {
+    const QORISpecObject_var source = makeNote(), target = makeNote();
+    const QORIDrwTextProperties_var properties = source;
+    isShown ? properties->SetFontColor(200, 0, 0, 255) : properties->SetColor(200, 0, 0, 255);
+    ASSERT_EQ(QORIDftTextProperties_var(target)->SetValue(properties), S_OK);
+    QORVisPropertiesValues look;
+    unsigned red = 0, green = 0, blue = 0;
+    QORIVisProperties_var(target)->GetPropertiesAtt(look, VisColor, VisGeomLines);
+    look.GetColor(red, green, blue);
+    EXPECT_EQ(red, isShown ? 200u : 0u);
+  }
 }
 
 TEST_F(TextTest, OtherApplicationsReachTheProperties) {

@@ -5,6 +5,7 @@
 #include "host/features/feature_types.h"
 #include "host/math/finite.h"
 #include "interfaces/annotation.h"
+#include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnFonts.h"
@@ -85,11 +86,16 @@ HRESULT QORDrwAnnCompTextProperties::SetFontColor(const unsigned& red, const uns
 
 HRESULT QORDrwAnnCompTextProperties::SetValue(const QORIDrwTextProperties_var& source) {
   const HRESULT result = QORDrwExtITextProperties::SetValue(source);
-  // Texts answer the colour of their style; the one that they are shown in is that of their graphics.
+  // Texts answer the colour of their style; the one that they are shown in is that of their graphics. Dimensions show
+  // what they answer.
   const QORIVisProperties_var look = GetImpl(), wanted = source;
+  if (!look || !wanted) return result;
+  const bool isShownInItsColor = QORIDrwDimDimension_var(source) || QORIDrwDimSystem_var(source);
   QORVisPropertiesValues color;
-  if (look && wanted && SUCCEEDED(wanted->GetPropertiesAtt(color, VisColor, VisGeomLines)))
+  if (SUCCEEDED(wanted->GetPropertiesAtt(color, VisColor, VisGeomLines)))
     look->SetPropertiesAtt(color, VisColor, VisGeomLines);
+  else if (!isShownInItsColor)
+    look->ResetPropertiesAtt(VisColor, VisGeomLines);
   return result;
 }
 
