@@ -8,6 +8,7 @@
 #include <sstream>
 #include <unordered_set>
 
+#include "examples/picture/letters.h"
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/pictures.h"
@@ -18,7 +19,6 @@
 #include "host/features/parts.h"
 #include "host/legacy/dimension_layout.h"
 #include "host/legacy/text_drawing.h"
-#include "host/runtime/characters.h"
 #include "host/standard/end_symbols.h"
 #include "host/standard/fonts.h"
 #include "interfaces/annotation.h"
@@ -106,25 +106,6 @@ Pen GetPen(const QORBaseUnknown_var& object, Pen pen) {
 // --------------------------------------------------------------------------------------------------------------
 // Picture
 
-// A character with its accents, as the picture's font has it.
-struct Letter {
-  std::string characters;            // by their numbers
-  double size = 1 / 0.73, down = 0;  // of the font, and from the base line, in heights of a capital
-};
-
-// The one that begins at a place, which moves behind it. XML can't say all that a text may hold.
-Letter ReadLetter(std::u16string_view text, std::size_t& place) {
-  Letter letter;
-  for (std::size_t start = place, next = place; next < text.size(); place = next) {
-    const char32_t character = QORReadCharacter(text, next);
-    if (place > start && !QORIsAccent(character)) break;
-    if (QORIsSquare(character)) letter.size = 1, letter.down = -0.12;  // as high as its room, and in the middle of it
-    const bool isInXml = character >= ' ' && character != 0xFFFE && character != 0xFFFF;
-    letter.characters += "&#" + std::to_string(isInXml ? character : U' ') + ";";
-  }
-  return letter;
-}
-
 std::string DescribeStyle(int font) {
   QORUnicodeString name, family;
   int type = 0;
@@ -190,9 +171,15 @@ class Picture {
     };
     const std::string style = DescribeStyle(text.font);
     const std::u16string_view characters = text.text.View();
+    std::vector<Letter> letters;
     for (std::size_t start = 0, end = 0; start < characters.size(); start = end) {
-      const Letter letter = ReadLetter(characters, end);
-      const QORMathPoint2D middle = OnSheet(text.start + (measure(0, end) - measure(start, end) / 2) * text.direction);
+      Letter& letter = letters.emplace_back(ReadLetter(characters, end));
+      letter.width = measure(start, end);
+      letter.middle = measure(0, end) - letter.width / 2;
+    }
+    PutInOrder(letters);
+    for (const Letter& letter : letters) {
+      const QORMathPoint2D middle = OnSheet(text.start + letter.middle * text.direction);
       std::ostringstream element;
       element << "<text transform=\"translate(" << middle.x << ' ' << -middle.y << ") rotate(" << -degrees
               << ")\" text-anchor=\"middle\" font-family=\"DejaVu Sans Condensed, DejaVu Sans, sans-serif\"" << style

@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <map>
+#include <regex>
 #include <sstream>
 
 #include "examples/picture/sheet_picture.h"
@@ -47,6 +49,30 @@ TEST_F(SheetPicture, ShowsWhatIsBoldOrItalic) {
   EXPECT_TRUE(Shows("font-weight=\"bold\""));
   note->SetItalic(1);
   EXPECT_TRUE(Shows("font-weight=\"bold\" font-style=\"italic\""));
+}
+
+TEST_F(SheetPicture, WritesHebrewAndArabicFromTheRight) {
+  const struct {
+    const char16_t *text, *fromLeft;
+  } cases[] = {{u"\u05E9\u05DC\u05D5", u"\u05D5\u05DC\u05E9"},
+               {u"ISO \u05E9\u05DC 2,5 B", u"ISO 2,5 \u05DC\u05E9 B"},
+               {u"\u05E9\u05DC (ISO 2768).", u".(ISO 2768) \u05DC\u05E9"},
+               {u"A \u0633\u0644 25", u"A 25 \u0633\u0644"}};  // these two are joined by who shows the picture
+  for (const auto& [text, fromLeft] : cases) {
+    const QORIDrwSimpleText_var note = Write(text);
+    const std::string picture = DrawSheet(scene.sheet);
+    std::map<double, std::u16string> letters;  // by their places
+    const std::regex element("translate\\(([-0-9.e]+) [^>]*>((&#[0-9]+;)+)<"), number("[0-9]+");
+    for (std::sregex_iterator found(picture.begin(), picture.end(), element), end; found != end; ++found) {
+      const std::string characters = (*found)[2];
+      for (std::sregex_iterator each(characters.begin(), characters.end(), number); each != end; ++each)
+        letters[std::stod((*found)[1])] += static_cast<char16_t>(std::stoi(each->str()));
+    }
+    std::u16string seen;
+    for (const auto& [place, letter] : letters) seen += letter;
+    EXPECT_EQ(seen, fromLeft);
+    QORDeleteFeature(note);
+  }
 }
 
 TEST_F(SheetPicture, HasTheColourOfADimensionLine) {
