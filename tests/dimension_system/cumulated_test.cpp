@@ -232,4 +232,30 @@ TEST_F(CumulatedDimensions, ValuesHaveTheirPlacesAsSoonAsAStepIsDoneAgain) {
   EXPECT_EQ(Describe(staying.model), after);
 }
 
+// A value that had to make way for its neighbour.
+TEST_F(CumulatedDimensions, ValuesGoBackWhenTheirNeighboursLeave) {
+  QORIDftViewMakeUp_var(scene.view)->SetScale(0.5);
+  const auto getHeightOfValue = [](const Dimension& member) { return GetValuePosition(member.dimension).y; };
+  const Post start = Stand(60), near = Stand(50), far = Stand(42), other = Stand(73);
+  for (const bool isDeleted : {true, false}) {
+    SCOPED_TRACE(isDeleted ? "deleted" : "taken out");
+    const std::vector<Dimension> members = {Measure(start, other, 40), Measure(start, near, 40),
+                                            Measure(start, far, 40)};
+    const QORIDrwDimSystem_var row = MakeSystem(DimSystemCumulated, members);
+    QORUpdateContainer(scene.GetContainer());
+    const double usual = getHeightOfValue(members[0]);
+    ASSERT_GT(getHeightOfValue(members[2]), usual + 10) << "it has no room beside its neighbour";
+    {
+      const Step step;
+      if (isDeleted)
+        QORDeleteFeature(members[1].feature);
+      else
+        EXPECT_EQ(row->RemoveDimension(members[1].dimension), S_OK);
+      QORUpdateContainer(scene.GetContainer());
+    }
+    EXPECT_NEAR(getHeightOfValue(members[2]), usual, 1e-6);
+    QORDeleteFeature(row);
+  }
+}
+
 }  // namespace

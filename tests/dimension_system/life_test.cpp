@@ -3,6 +3,7 @@
 #include <set>
 
 #include "host/drawing/commands.h"
+#include "host/features/document.h"
 #include "library/QORAnnDimensionSystem.m/PublicInterfaces/QORModifySystemChild.h"
 #include "tests/creation/drawn.h"
 #include "tests/dimension_system/scene.h"
@@ -223,5 +224,60 @@ TEST_F(DimensionSystemScene, NoTwoLinesLieOnEachOtherWhenAMemberIsAskedToGo) {
   for (const Dimension& member : members) heights.insert(std::lround(GetHeight(member)));
   EXPECT_EQ(heights.size(), 3u);
 }
+
+// With and without its drawing closed and loaded before the next change.
+class RowInItsDrawing : public DimensionSystemScene, public testing::WithParamInterface<bool> {
+ protected:
+  void CloseIfAsked() const {
+    if (!GetParam()) return;
+    QORDocument* const drawing = QORILinkableObject_var(scene.drawing)->GetDocument();
+    drawing->Close();
+    drawing->Load();
+  }
+  void MoveTo(const Post& post, double x) const {
+    const QORMathPoint2D foot(x, 0), top(x, 10);
+    EXPECT_EQ(QORSketchServices::SetLine(post.line, &foot.x, &top.x), S_OK);
+    QORUpdateContainer(scene.GetContainer());
+  }
+
+  const Post origin = Stand(0), near = Stand(20), middle = Stand(40), far = Stand(60);
+};
+
+TEST_P(RowInItsDrawing, ClosesUpBehindItsFirstLineWhenAnotherWasPutAside) {
+  const QORIDrwDimSystem_var stack =
+      MakeSystem(DimSystemStacked, {Measure(origin, near, 40), Measure(origin, middle, 40), Measure(origin, far, 40)});
+  QORUpdateContainer(scene.GetContainer());
+  QORDrawingCommands::Move({ListMembers(stack)[2].feature}, QORMathTransformation2D({}, {0, -24}));
+  QORUpdateContainer(scene.GetContainer());
+  CloseIfAsked();
+  MoveTo(middle, 41);
+  const std::vector<Dimension> members = ListMembers(stack);
+  for (int i = 0; i < 3; ++i) EXPECT_NEAR(GetHeight(members[i]), 40 + 8 * i, 1e-6) << "line " << i;
+}
+
+// It stands where the origin was, and the others go on without it.
+TEST_P(RowInItsDrawing, StaysInLineWhenAMemberHasLostWhatItMeasures) {
+  for (const QORDrwDimSystemType type : {DimSystemCumulated, DimSystemStacked}) {
+    SCOPED_TRACE(type);
+    const Post start = Stand(100), lost = Stand(110), last = Stand(160), added = Stand(140);
+    const QORIDrwDimSystem_var row = MakeSystem(type, {Measure(start, lost, 70), Measure(start, last, 70)});
+    QORUpdateContainer(scene.GetContainer());
+    QORDeleteFeature(lost.line);
+    MoveTo(start, 101);
+    CloseIfAsked();
+    QORMathPoint2D top(140, 10);
+    QORIDrwDimDimension_var joined;
+    ASSERT_EQ(row->AddDimension(added.line, joined.Receive(), &top, 0, 1), S_OK);
+    QORIDrwDimSystemMdl_var(row)->ReleaseMembersUpdate();
+    QORUpdateContainer(scene.GetContainer());
+    const std::vector<Dimension> members = ListMembers(row);
+    const double step = type == DimSystemStacked ? 8 : 0;
+    EXPECT_NEAR(GetHeight(members[0]), 70, 1e-6);
+    EXPECT_NEAR(GetHeight(members[2]), 70 + step, 1e-6);
+    EXPECT_NEAR(GetHeight(members[1]), 70 + 2 * step, 1e-6);
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(ClosedMeanwhile, RowInItsDrawing, testing::Bool());
 
 }  // namespace

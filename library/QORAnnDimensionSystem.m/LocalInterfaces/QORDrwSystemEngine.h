@@ -45,9 +45,13 @@ class QORDrwSystemEngine {
 
   const SystemMembers& GetMembers() const { return members_; }
 
-  HRESULT LineUp();                                             // S_OK also where the lines are free, and nothing moves
-  HRESULT LineUpBehind(const QORIDrwDimDimension_var& lowest);  // which has been put where the first line is to be
-  HRESULT AlignValues();                                        // E_FAIL: this kind has no such alignment
+  HRESULT LineUp();       // S_OK also where the lines are free, and nothing moves
+  HRESULT AlignValues();  // E_FAIL: this kind has no such alignment
+
+  // The member that stands where the first line is to be: the one that had the smallest measure when the lines were
+  // laid out. Null: they never were.
+  const QORIDrwDimDimension_var& GetLowest() const { return lowest_; }
+  void SetLowest(const QORIDrwDimDimension_var& lowest);
 
   // The first member in the order of the layout, which keeps its place. E_FAIL: there is none.
   HRESULT GetBaseDimension(QORIDrwDimDimension_var& member);
@@ -128,6 +132,7 @@ class QORDrwSystemEngine {
   double GetOffset(const MemberLines& lines) const;
   void ComputeFirstOffset(const Candidates& candidates);
   void SplitSides(const Candidates& candidates);
+  std::optional<MemberLines> FindLowestLines() const;
   bool FindLowest();  // where the lines stand as they were laid out before. False: there is none
   bool PutBehindOthers(const QORIDrwDimDimension_var& member);
   static void PutOnLineOf(const QORIDrwDimDimension_var& first, const QORIDrwDimDimension_var& member);
@@ -142,9 +147,9 @@ class QORDrwSystemEngine {
   HRESULT AlignLengthDim(const QORIDrwDimDimension_var& member, double offset);
   HRESULT AlignAngleDim(const QORIDrwDimDimension_var& member, double offset);
 
-  bool isReady_ = false;                    // what follows, the sides and the first offset hold
-  QORIDrwDimDimension_var base_;            // the member with the smallest measure
-  QORIDrwDimDimension_var lowest_;          // the one that had it when the lines were laid out
+  bool isReady_ = false;          // what follows, the sides and the first offset hold
+  QORIDrwDimDimension_var base_;  // the member with the smallest measure
+  QORIDrwDimDimension_var lowest_;
   std::optional<MemberLines> lowestLines_;  // where it stood when it left
   QORMathLine2D reference_;
   QORMathPoint2D firstEnd_;  // of the first dimension line, on the reference

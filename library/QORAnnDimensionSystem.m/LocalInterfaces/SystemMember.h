@@ -67,6 +67,7 @@ class MeasuredStretch {
   Reach own_;
 };
 
+bool IsMarked(const QORIDrwDimDimension_var& member);  // such as one that has lost what it measures
 bool IsAngle(const QORIDrwDimDimension_var& member);
 // An angle whose ends belong to its elements in reverse order.
 bool IsReversedAngle(const QORIDrwDimDimension_var& member);

@@ -169,7 +169,7 @@ MemberEnd FindSplitMember(const SystemMembers& members, const QORIDrwDimDimensio
   const Span own(added);
   const MeasuredStretch stretch{MemberLines(added)};
   for (const QORIDrwDimDimension_var& member : members) {
-    if (!stretch.MayMeet(GetKnownLines(member))) continue;
+    if (IsMarked(member) || !stretch.MayMeet(GetKnownLines(member))) continue;
     const Span split(member);
     const std::optional<double> places[] = {split.GetPlace(own, 1), split.GetPlace(own, 2)};
     if (!split.IsLongerThan(own) || !split.Covers(places[0]) || !split.Covers(places[1])) continue;
@@ -226,7 +226,9 @@ HRESULT QORDrwChainedSystemEngine::RemoveDimension(const QORIDrwDimDimension_var
   if (!IsMember(member)) return E_FAIL;
   SystemMembers others = members_;
   const MeasuredStretch stretch{MemberLines(member)};
-  std::erase_if(others, [&](auto& other) { return other == member || !stretch.MayMeet(GetKnownLines(other)); });
+  std::erase_if(others, [&](auto& other) {
+    return other == member || IsMarked(other) || !stretch.MayMeet(GetKnownLines(other));
+  });
   const Span gap(member);
   const bool isAlone = members_.size() == 1;
   const QORIDrwDimDimension_var& first = members_.front() == member && !isAlone ? members_[1] : members_.front();

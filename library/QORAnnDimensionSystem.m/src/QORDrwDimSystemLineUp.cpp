@@ -1,9 +1,11 @@
 // The layout of a loaded dimension system: the engine is made from the stored members and settings when it is first
 // needed, and lives until they are put back by an undo.
 #include <algorithm>
+#include <utility>
 
 #include "host/features/postponed.h"
 #include "host/features/spec_object.h"
+#include "host/runtime/value.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -60,6 +62,26 @@ SystemLayout ReadLayout(const QORIDrwDimSystem_var& system, QORDrwDimSystemType 
   return layout;
 }
 
+// Where the lines are laid out from, by its place in the list: the lines alone don't tell it when one of them was put
+// aside, or has outgrown another.
+constexpr const char* LowestProperty = "LowestMember";
+
+QORIDrwDimDimension_var ReadLowest(const QORIDrwDimSystem_var& system) {
+  const SystemMembers members = GetMembers(system);
+  CORBAAny stored;
+  int place = -1;
+  const bool isKnown = SUCCEEDED(QORIProperty_var(system)->GetProperty(LowestProperty, stored)) && stored.Get(place);
+  return isKnown && place >= 0 && place < std::ssize(members) ? members[place] : QORIDrwDimDimension_var();
+}
+
+void StoreLowest(const QORIDrwDimSystem_var& system, const QORIDrwDimDimension_var& lowest) {
+  if (!lowest || ReadLowest(system) == lowest) return;
+  const SystemMembers members = GetMembers(system);
+  CORBAAny place;
+  place.Set(static_cast<int>(std::ranges::find(members, lowest) - members.begin()));
+  QORIProperty_var(system)->SetProperty(LowestProperty, place);
+}
+
 }  // namespace
 
 HRESULT QORDrwDimSystemLineUp::EnsureEngine(const QORIDrwDimDimension_var& joining,
@@ -75,23 +97,28 @@ HRESULT QORDrwDimSystemLineUp::EnsureEngine(const QORIDrwDimDimension_var& joini
   engine_ = QORDrwSystemEngine::Create(members, type, ReadLayout(system, type));
   unsigned char hasFunnels = 0;
   settings->GetAddFunnel(hasFunnels);
-  if (engine_) engine_->AddFunnel(hasFunnels != 0);
+  if (!engine_) return S_OK;
+  engine_->AddFunnel(hasFunnels != 0);
+  engine_->SetLowest(ReadLowest(system));
   return S_OK;
 }
 
 HRESULT QORDrwDimSystemLineUp::LineUp(const QORMathPoint2D* point) {
   EnsureEngine();
-  isDue_ = false;
+  const bool wasDue = std::exchange(isDue_, false);
   if (!engine_) return E_FAIL;
   const QORPostponed::Scope once;
+  if (wasDue) ArrangeMembersSoon(GetImpl());  // who stays may have room now, and isn't built for that
   const BuiltInPlace built(engine_->GetMembers());
   QORIDrwDimDimension_var base;
   if (point && SUCCEEDED(engine_->GetBaseDimension(base))) {
     base->MoveDimensionLine(*point, DimSectorKept);
     RefreshProperties(base);
-    return engine_->LineUpBehind(base);
+    engine_->SetLowest(base);
   }
-  return engine_->LineUp();
+  const HRESULT result = engine_->LineUp();
+  StoreLowest(GetImpl(), engine_->GetLowest());
+  return result;
 }
 
 HRESULT QORDrwDimSystemLineUp::AlignValues() {
@@ -168,7 +195,6 @@ void QORDrwDimSystemLineUp::LineUpIfDue() {
   if (!isDue_) return;
   FollowFirstMember(::GetMembers(GetImpl()));  // also where lines are free
   LineUp(nullptr);
-  ArrangeMembersSoon(GetImpl());  // who stays may have room now, and isn't built for that
   QORISpecObject_var(GetImpl())->SetUpToDate(1);
 }
 

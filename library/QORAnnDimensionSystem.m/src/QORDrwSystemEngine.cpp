@@ -7,6 +7,8 @@
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngineServices.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemEngines.h"
@@ -94,8 +96,13 @@ double QORDrwSystemEngine::GetSortKey(const Candidate& candidate) const {
   return std::round(measure / GetDrwTolerance(measuresAngles_ ? DrwAngular : DrwLength));
 }
 
-// An extension line of the first member; in a system with an origin, the one that stands on it.
-HRESULT QORDrwSystemEngine::ComputeReferenceLine(const Candidates& candidates) {
+// An extension line of the first member; in a system with an origin, the one that stands on it. Members that have lost
+// what they measure may stand where the origin was.
+HRESULT QORDrwSystemEngine::ComputeReferenceLine(const Candidates& all) {
+  Candidates candidates;
+  std::ranges::copy_if(all, std::back_inserter(candidates),
+                       [](const Candidate& each) { return !IsMarked(each.member); });
+  if (candidates.empty()) candidates = all;
   MemberLines first = candidates.front().lines;
   if (IsReversedAngle(candidates.front().member)) {
     std::swap(first.anchors[0], first.anchors[1]);
@@ -118,7 +125,14 @@ HRESULT QORDrwSystemEngine::ComputeReferenceLine(const Candidates& candidates) {
     firstEnd_ = first.ends[end];
   };
   startFrom(0);
-  if (!HasOrigin() || candidates.size() < 2) return S_OK;
+  const auto turnOutwards = [&] {
+    const bool isStaircase = !measuresAngles_ && !HasOneLine() && candidates.size() > 1;
+    if (isStaircase && LeadsInwards(candidates)) reference_ = {reference_.GetOrigin(), -reference_.GetDirection()};
+  };
+  if (!HasOrigin() || candidates.size() < 2) {
+    turnOutwards();
+    return S_OK;
+  }
 
   // The others tell which end of the first one is the common origin; those that measure the same as it can't.
   for (std::size_t i = 1; i < candidates.size(); ++i) {
@@ -136,22 +150,50 @@ HRESULT QORDrwSystemEngine::ComputeReferenceLine(const Candidates& candidates) {
   const bool shareOrigin = std::all_of(candidates.begin(), candidates.end(), [&](const Candidate& candidate) {
     return GetReferenceExtensionLineNumber(candidate.lines) != 0;
   });
-  if (!measuresAngles_ && LeadsInwards(candidates)) reference_ = {reference_.GetOrigin(), -reference_.GetDirection()};
+  turnOutwards();
   return shareOrigin ? S_OK : E_FAIL;
 }
 
+namespace {
+
+// Which way the first line lies from what the member measures at that end; 0: it runs through it. Extension lines start
+// elsewhere when their dimension lines move, so that they can't tell.
+int GetSideOf(const QORIDrwDimDimension_var& member, const MemberLines& lines, int end, const QORMathPoint2D& firstLine,
+              const QORMathVector2D& direction) {
+  const auto getSide = [&](const QORMathPoint2D& point) {
+    const double way = (firstLine - point) * Unit(direction);
+    return std::abs(way) <= Tolerance ? 0 : way > 0 ? 1 : -1;
+  };
+  QORBaseUnknown_var element;
+  QORAnn2DGeometry flat;
+  QORAnn3DGeometry inSpace;
+  if (FAILED(GetExtremityElement(member, end + 1, element)) ||
+      FAILED(QORDrwDimServices::Get2DElem(element, QORAnnConfiguration::AnnGvqConfig, flat, inSpace)))
+    return getSide(lines.anchors[end]);
+  if (flat.GetGeometryType() != d2Line) return getSide(flat.GetReferencePt(nullptr));
+  const int start = getSide(flat.GetStartPoint()), other = getSide(flat.GetEndPoint());
+  return start + other > 0 ? 1 : start + other < 0 ? -1 : 0;
+}
+
+}  // namespace
+
 // An axis that sticks out of the part may end beyond the first dimension line. What is measured from it knows better
-// where the part lies. Their own lines may still stand where the first one was moved away from.
+// where the part lies. Where the line runs through all of it, the others stay on the side that they are on.
 bool QORDrwSystemEngine::LeadsInwards(const Candidates& candidates) const {
-  int outwards = 0;
-  for (const auto& [member, lines] : candidates)
+  const QORMathVector2D& direction = reference_.GetDirection();
+  const std::optional<MemberLines> lowest = FindLowestLines();
+  const QORMathPoint2D firstLine = lowest ? lowest->ends[0] : firstEnd_;
+  int outwards = 0, behind = 0;
+  for (const auto& [member, lines] : candidates) {
+    const double way = (lines.ends[0] - firstLine) * direction;
+    if (std::abs(way) > Tolerance) behind += way > 0 ? 1 : -1;
     for (const int end : {0, 1}) {
-      const bool isOrigin = end + 1 == GetReferenceExtensionLineNumber(lines);
+      const bool isOrigin = HasOrigin() && end + 1 == GetReferenceExtensionLineNumber(lines);
       if (isOrigin && &lines != &candidates.front().lines) continue;  // it counts once
-      const double way = (firstEnd_ - lines.anchors[end]) * reference_.GetDirection();
-      if (std::abs(way) > Tolerance) outwards += way > 0 ? 1 : -1;
+      outwards += GetSideOf(member, lines, end, firstLine, direction);
     }
-  return outwards < 0;
+  }
+  return outwards != 0 ? outwards < 0 : behind < 0;
 }
 
 // Of the member's line from the origin of the reference.
@@ -171,32 +213,31 @@ void QORDrwSystemEngine::ComputeFirstOffset(const Candidates& candidates) {
     firstOffset_ = isBehind ? -toEnd.Norm() : toEnd.Norm();
   }
   if (StandsOnCurves(base_)) return;
-
-  if (lowest_) {
-    const MemberLines lines = lowestLines_.value_or(MemberLines(lowest_));
-    if (lines.AreComplete()) firstOffset_ = GetOffset(lines);
-    return;
-  }
-  if (HasOneLine()) return;
-  // Nobody has seen them laid out. Lines that stand whole steps apart were, and the lowest one was the first.
-  const double step = GetStep();
-  double lowest = firstOffset_;
-  for (const Candidate& candidate : candidates) {
-    const double offset = GetOffset(candidate.lines), distance = offset - firstOffset_;
-    const double rest = step == 0 ? distance : std::remainder(distance, step);
-    if (std::abs(rest) > 10 * Tolerance) return;
-    lowest = std::min(lowest, offset);
-  }
-  firstOffset_ = lowest;
+  if (const std::optional<MemberLines> lines = FindLowestLines()) firstOffset_ = GetOffset(*lines);
 }
 
-// Members to the left of the origin and those to its right are two staircases.
+std::optional<MemberLines> QORDrwSystemEngine::FindLowestLines() const {
+  if (!lowest_) return std::nullopt;
+  const MemberLines lines = lowestLines_.value_or(MemberLines(lowest_));
+  return lines.AreComplete() ? std::optional(lines) : std::nullopt;
+}
+
+// Members to the left of the origin and those to its right are two staircases, unless one that has lost what it
+// measures reaches from one side to the other.
 void QORDrwSystemEngine::SplitSides(const Candidates& candidates) {
+  const bool isOneSided = std::ranges::any_of(candidates, [this](const Candidate& candidate) {
+    const auto getSide = [&](int end) {
+      return Cross(Unit(reference_.GetDirection()), candidate.lines.ends[end] - reference_.GetOrigin());
+    };
+    return !measuresAngles_ && !HasOneLine() && std::min(getSide(0), getSide(1)) < -10 * Tolerance &&
+           std::max(getSide(0), getSide(1)) > 10 * Tolerance;
+  });
   SystemMembers left, right;
-  for (const Candidate& candidate : candidates) (IsLeft(candidate) ? left : right).push_back(candidate.member);
-  const bool isOneSided = left.empty();
-  sides_[0] = isOneSided ? std::move(right) : std::move(left);
-  sides_[1] = isOneSided ? SystemMembers() : std::move(right);
+  for (const Candidate& candidate : candidates)
+    (IsLeft(candidate) && !isOneSided ? left : right).push_back(candidate.member);
+  if (left.empty()) std::swap(left, right);
+  sides_[0] = std::move(left);
+  sides_[1] = std::move(right);
 }
 
 bool QORDrwSystemEngine::IsLeft(const Candidate& candidate) const {
@@ -259,10 +300,9 @@ HRESULT QORDrwSystemEngine::LineUp() {
   return result;
 }
 
-HRESULT QORDrwSystemEngine::LineUpBehind(const QORIDrwDimDimension_var& lowest) {
+void QORDrwSystemEngine::SetLowest(const QORIDrwDimDimension_var& lowest) {
   lowest_ = lowest;
   lowestLines_.reset();
-  return LineUp();
 }
 
 HRESULT QORDrwSystemEngine::LineUpMembers() {
@@ -277,8 +317,7 @@ HRESULT QORDrwSystemEngine::LineUpMembers() {
         AlignDim(side[i], offset);
       }
     }
-    lowest_ = base_;
-    lowestLines_.reset();
+    SetLowest(base_);
     return S_OK;
   } catch (const QORError::ThrowSmartPtr&) {
     AnnUnexpectedError("QORDrwSystemEngine::LineUp");

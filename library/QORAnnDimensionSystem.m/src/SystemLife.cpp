@@ -26,8 +26,6 @@ QOR_TIE(QORDrwDimSystemFeat, QORISpecObject, LifeCycleObject)
 
 namespace {
 
-bool IsMarked(const QORIDrwDimDimensionMdl_var& member) { return member->IsImpossibleUpdateColor(nullptr); }
-
 // How a member stands, and how much room its value takes.
 struct Stand {
   explicit Stand(const QORIDrwDimDimension_var& of)

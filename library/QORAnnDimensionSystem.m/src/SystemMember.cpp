@@ -147,6 +147,10 @@ QORMathVector2D MemberLines::GetQuarterTurn() const {
   return {along.y, -along.x};
 }
 
+bool IsMarked(const QORIDrwDimDimension_var& member) {
+  return QORIDrwDimDimensionMdl_var(member)->IsImpossibleUpdateColor(nullptr);
+}
+
 bool IsAngle(const QORIDrwDimDimension_var& member) { return member->GetDimensionType() == DrwDimAngle; }
 
 bool IsReversedAngle(const QORIDrwDimDimension_var& member) {
