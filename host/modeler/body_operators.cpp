@@ -7,7 +7,6 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepExtrema_ExtPF.hxx>
-#include <BRepGProp_Face.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
@@ -186,10 +185,7 @@ class FaceCut {
   static gp_Vec GetNormal(const TopoDS_Face& face, const gp_Pnt& at) {
     const double tolerance = QORGetDefaultTolerance().length;
     const gp_Pnt2d place = ShapeAnalysis_Surface(BRep_Tool::Surface(face)).ValueOfUV(at, tolerance);
-    gp_Pnt foot;
-    gp_Vec normal;
-    BRepGProp_Face(face).Normal(place.X(), place.Y(), foot, normal);
-    return normal;
+    return kernel::GetNormal(face, place.X(), place.Y());
   }
 
   const TopoDS_Face face_, knife_;

@@ -1,4 +1,3 @@
-#include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_WireExplorer.hxx>
@@ -13,6 +12,7 @@
 #include <algorithm>
 
 #include "host/features/document.h"
+#include "host/modeler/operators.h"
 #include "host/modeler/shape.h"
 
 using kernel::Guard;
@@ -103,13 +103,7 @@ int QOREdge::GetSmoothness() {
       const Handle(Geom2d_Curve) onFace = BRep_Tool::CurveOnSurface(edge, face, low, high);
       if (onFace.IsNull()) return 0;
       const gp_Pnt2d middle = onFace->Value((low + high) / 2);
-      // Without the bounds of the face, for which all its edges would be measured.
-      const BRepAdaptor_Surface unbounded(face, Standard_False);
-      gp_Pnt point;
-      gp_Vec alongU, alongV;
-      unbounded.D1(middle.X(), middle.Y(), point, alongU, alongV);
-      normals[i] = alongU.Crossed(alongV);
-      if (face.Orientation() == TopAbs_REVERSED) normals[i].Reverse();
+      normals[i] = kernel::GetNormal(face, middle.X(), middle.Y());
       surfaces[i] = kernel::Unbounded(BRep_Tool::Surface(face));
       ++i;
     }
@@ -156,47 +150,89 @@ bool QORFace::IsRound() const {
 
 QORSurLimits QORFace::GetLimits() { return GetTopology()->GetFaceLimits(GetIndex()); }
 
+static QORMathBox ToReach(const Bnd_Box& box) {
+  if (box.IsVoid()) return {};
+  double c[6];
+  box.Get(c[0], c[1], c[2], c[3], c[4], c[5]);
+  for (double& each : c) each = kernel::EndAtReach(each);
+  return {{c[0], c[1], c[2]}, {c[3], c[4], c[5]}};
+}
+
 QORMathBox QORFace::GetBox() {
-  return Guard("GetBox", [&]() -> QORMathBox {
+  return Guard("GetBox", [&] {
     Bnd_Box box;
     BRepBndLib::AddOptimal(ShapeOf(*this), box, false, false);
-    if (box.IsVoid()) return {};
     box.SetGap(0);
-    double c[6];
-    box.Get(c[0], c[1], c[2], c[3], c[4], c[5]);
-    for (double& each : c) each = kernel::EndAtReach(each);
-    return {{c[0], c[1], c[2]}, {c[3], c[4], c[5]}};
+    return ToReach(box);
   });
+}
+
+QORMathBox QORFace::GetRoughBox() {
+  return Guard("GetRoughBox", [&] {
+    Bnd_Box box;
+    BRepBndLib::Add(ShapeOf(*this), box, false);
+    return ToReach(box);
+  });
+}
+
+const std::vector<std::vector<int>>& QORFace::GetLoops() {
+  if (!loops_.empty()) return loops_;
+  const TopoDS_Face face = TopoDS::Face(ShapeOf(*this));
+  // Both measure all edges of the face.
+  const TopoDS_Wire outer = BRepTools::OuterWire(face);
+  double uLow, uHigh, vLow, vHigh;
+  BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
+
+  const auto add = [&](const TopoDS_Wire& wire) {
+    std::vector<int>& loop = loops_.emplace_back();
+    BRepTools_WireExplorer walk;
+    for (walk.Init(wire, face, uLow, uHigh, vLow, vHigh); walk.More(); walk.Next())
+      if (const int edge = GetTopology()->GetIndex(walk.Current()); edge && std::ranges::find(loop, edge) == loop.end())
+        loop.push_back(edge);  // a seam is passed twice
+  };
+  if (!outer.IsNull()) add(outer);
+  for (TopoDS_Iterator wires(face); wires.More(); wires.Next())
+    if (wires.Value().ShapeType() == TopAbs_WIRE && !wires.Value().IsSame(outer)) add(TopoDS::Wire(wires.Value()));
+  return loops_;
 }
 
 void QORFace::ListLoopEdges(int loop, QORListValQORBaseUnknown_var& edges) {
   Guard("ListLoopEdges", [&] {
-    const TopoDS_Face face = TopoDS::Face(ShapeOf(*this));
-    TopoDS_Wire wanted = BRepTools::OuterWire(face);
-    int rank = 1;
-    for (TopoDS_Iterator wires(face); wires.More() && rank < loop; wires.Next())
-      if (wires.Value().ShapeType() == TopAbs_WIRE && !wires.Value().IsSame(BRepTools::OuterWire(face))) {
-        wanted = TopoDS::Wire(wires.Value());
-        ++rank;
-      }
-    if (wanted.IsNull() || rank != loop) return;
-    QORListValQORBaseUnknown_var found;
-    for (BRepTools_WireExplorer walk(wanted, face); walk.More(); walk.Next()) {
-      const QORCell_var edge = GetTopology()->FindCell(walk.Current());
-      if (edge) found.Append(edge);
-    }
-    found.RemoveDuplicates();  // a seam is passed twice
-    edges.Append(found);
+    const auto& loops = GetLoops();
+    if (loop < 1 || loop > static_cast<int>(loops.size())) return;
+    for (const int edge : loops[loop - 1]) edges.Append(GetTopology()->GetCell(1, edge));
   });
 }
 
 QORListValQORBaseUnknown_var QORFace::ListEdges() {
-  QORListValQORBaseUnknown_var edges;
-  for (int loop = 1, before = -1; edges.Size() != before; ++loop) {
-    before = edges.Size();
-    ListLoopEdges(loop, edges);
-  }
-  return edges;
+  return Guard("ListEdges", [&] {
+    QORListValQORBaseUnknown_var edges;
+    for (const std::vector<int>& loop : GetLoops())
+      for (const int edge : loop) edges.Append(GetTopology()->GetCell(1, edge));
+    return edges;
+  });
+}
+
+QOREdge_var QORFace::FindEdgeAt(const QORMathPoint& point, double reach) {
+  return Guard("FindEdgeAt", [&] {
+    constexpr int seam = 2;
+    QOREdge_var nearest;
+    Bnd_Box around(kernel::Pnt(point), kernel::Pnt(point));
+    around.Enlarge(reach);
+    for (const std::vector<int>& loop : GetLoops())
+      for (const int index : loop) {
+        if (GetTopology()->GetRoughBox(index).IsOut(around)) continue;
+        const QOREdge_var edge = GetTopology()->GetCell(1, index);
+        double distance;
+        QORCrvParam ignored;
+        if (edge->GetSmoothness() == seam || !QORCreateDistanceMin(point, edge->GetTrimmedCurve(), distance, ignored) ||
+            distance >= reach)
+          continue;
+        reach = distance;
+        nearest = edge;
+      }
+    return nearest;
+  });
 }
 
 // Links hold cells and bodies themselves: a name that lasts is made by the part that they belong to.

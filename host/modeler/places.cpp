@@ -4,7 +4,6 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepGProp_Face.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
@@ -25,7 +24,7 @@ bool QORCellPlace::Find(const QORCell_var& cell, QORCellPlace& place) {
       const TopoDS_Face face = TopoDS::Face(shape);
       gp_Pnt2d inside;
       if (BOPTools_AlgoTools3D::PointInFace(face, point, inside, new IntTools_Context)) return false;
-      BRepGProp_Face(face).Normal(inside.X(), inside.Y(), point, direction);
+      direction = kernel::GetNormal(face, inside.X(), inside.Y());
     } else if (cell->GetDimension() == 1) {
       const BRepAdaptor_Curve curve(TopoDS::Edge(shape));
       curve.D1((curve.FirstParameter() + curve.LastParameter()) / 2, point, direction);
@@ -48,7 +47,8 @@ bool QORCellPlace::FindNear(const QORMathPoint& point, const QORCell_var& cell, 
       if (!feet.NbPoints()) return false;
       double u, v;
       feet.LowerDistanceParameters(u, v);
-      BRepGProp_Face(face).Normal(u, v, foot, direction);
+      foot = feet.NearestPoint();
+      direction = kernel::GetNormal(face, u, v);
     } else if (cell->GetDimension() == 1) {
       double low, high;
       const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(shape), low, high);

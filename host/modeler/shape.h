@@ -64,6 +64,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   QORSurface_var GetSurface(int face);                     // shared in the same way
   void SetSurface(int face, const QORSurface_var& whole);  // of a copy: it reaches as far as in the body it comes from
   QORSurLimits GetFaceLimits(int face);
+  const Bnd_Box& GetRoughBox(int edge);
   const TopTools_ListOfShape& GetFaces(const TopoDS_Shape& edgeOrVertex);
   const TopTools_ListOfShape& GetEdges(const TopoDS_Shape& vertex);
 
@@ -156,6 +157,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
 
   std::vector<EdgeCurve> edgeCurves_;
   std::unordered_multimap<const Geom_Curve*, int> edgesOn_;  // places in the list above
+  std::vector<Bnd_Box> edgeBoxes_;
   std::vector<FaceSurface> faceSurfaces_;
   std::multimap<std::pair<const Geom_Surface*, double>, int> facesByPlace_;
   // Filled when first needed.
@@ -180,6 +182,10 @@ void MoveInto(double& low, double& high, double start, double period);
 // Whether some of the cell lies in the face: of a face on the same surface an area, of an edge a length.
 bool ReachesInto(const TopoDS_Shape& cell, const Bnd_Box& box, const FaceMark::Origin& origin);
 Bnd_Box GetBoxAround(const TopoDS_Shape& cell);  // a little larger
+
+// Out of the material, at a place of its surface. Where the face ends there doesn't matter: all its edges would be
+// measured for that.
+gp_Vec GetNormal(const TopoDS_Face& face, double u, double v);
 
 TopoDS_Shape ShapeOf(const QORCell& cell);
 TopoDS_Shape ShapeOf(const QORBody& body);  // null shape when it is empty

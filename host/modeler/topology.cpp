@@ -1,3 +1,4 @@
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
@@ -149,6 +150,14 @@ QORCurve_var Topology::GetCurve(int edge) {
   });
 }
 
+const Bnd_Box& Topology::GetRoughBox(int edge) {
+  if (edgeBoxes_.empty()) {
+    edgeBoxes_.resize(GetCount(1));
+    for (int i = 1; i <= GetCount(1); ++i) BRepBndLib::Add(cells[1](i), edgeBoxes_[i - 1], false);
+  }
+  return edgeBoxes_[edge - 1];
+}
+
 // The point of an unbounded surface that it can be known by, whatever its parameters: the nearest to the origin of a
 // plane or an axis, or the centre. Made one number; null for surfaces that are only the same as themselves.
 static std::pair<const Geom_Surface*, double> PlaceOf(const Handle(Geom_Surface) & surface) {
@@ -230,6 +239,16 @@ QORSurLimits Topology::GetFaceLimits(int face) {
   MoveInto(box.low.v, box.high.v, whole.low.v, each.surface->IsVPeriodic() ? each.surface->VPeriod() : 0);
   return box;
 }
+
+gp_Vec GetNormal(const TopoDS_Face& face, double u, double v) {
+  constexpr bool isBounded = false;
+  gp_Pnt point;
+  gp_Vec alongU, alongV;
+  BRepAdaptor_Surface(face, isBounded).D1(u, v, point, alongU, alongV);
+  const gp_Vec normal = alongU.Crossed(alongV);
+  return face.Orientation() == TopAbs_REVERSED ? -normal : normal;
+}
+
 // -------------------------------------------------------------------------------------------------------------- Shapes
 
 TopoDS_Shape ShapeOf(const QORCell& cell) { return cell.GetTopology()->cells[cell.GetDimension()](cell.GetIndex()); }

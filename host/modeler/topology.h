@@ -5,7 +5,9 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <string>
+#include <typeindex>
 #include <vector>
 
 #include "host/modeler/geometry.h"
@@ -44,11 +46,21 @@ class QORCell : public QORGeometry {
   // have the same number are the same to whoever measures them.
   std::uint64_t GetShapeTrace();
 
+  // What others have worked out of the cell and will want again, made at the first question for that type. It lasts as
+  // long as the cell, and copies go without. Nothing in it may hold the cell or its body.
+  template <class Findings>
+  Findings& GetFindings() {
+    std::shared_ptr<void>& found = findings_[typeid(Findings)];
+    if (!found) found = std::make_shared<Findings>();
+    return *static_cast<Findings*>(found.get());
+  }
+
   const std::shared_ptr<kernel::Topology>& GetTopology() const { return topology_; }
   int GetIndex() const { return index_; }
 
  private:
   std::shared_ptr<kernel::Topology> topology_;
+  std::map<std::type_index, std::shared_ptr<void>> findings_;
   std::uint64_t shapeTrace_ = 0;  // 0: not asked for yet
   int dimension_;
   int index_;  // among the cells of its dimension, from 1
@@ -105,11 +117,18 @@ class QORFace : public QORCell {
   bool IsRound() const;      // its feature, which was turned, or has a circle as profile
   QORSurLimits GetLimits();  // parameter box of the trimmed face on its surface
   QORMathBox GetBox();
+  // Found at once, and at times larger than it has to be.
+  QORMathBox GetRoughBox();
   // Appends the edges of a loop in order. Loop 1 is the outer one. No such loop: the list stays untouched.
   void ListLoopEdges(int loop, QORListValQORBaseUnknown_var& edges);
   QORListValQORBaseUnknown_var ListEdges();  // of all loops, in their order
+  // The nearest one within reach of the point, but no seam. Null: there is none.
+  QOREdge_var FindEdgeAt(const QORMathPoint& point, double reach);
 
  private:
+  const std::vector<std::vector<int>>& GetLoops();  // the edges by their places in the topology
+
+  std::vector<std::vector<int>> loops_;  // empty: not asked for yet
   QORSurface_var ownSurface_;
   int ownOrientation_ = 0;
 };
