@@ -3,6 +3,7 @@
 #include <cmath>
 #include <functional>
 
+#include "host/features/undo.h"
 #include "host/runtime/system.h"
 #include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
@@ -94,6 +95,57 @@ TEST_F(PartDimension, KnowsItsPieceOfACutFaceWhenThereAreMore) {
   QORDeleteFeature(hole);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   for (int i = 0; i < 3; ++i) EXPECT_NEAR(lands[i]->GetValue()->GetValue(), whole[i], 1e-6);
+}
+
+// Two drawings cut the same face of the plate, each between its holes at another place.
+TEST_F(PartDimension, IsThatOfItsOwnCutWhateverHappensToThePart) {
+  const Sheet other;
+  struct Section {
+    const Sheet& sheet;
+    double y;
+    QORISpecObject_var line = NULL_var;
+    QORIDrwDimDimension_var land = NULL_var;
+  } sections[] = {{sheet, 30}, {other, 33}};
+  const auto lay = [](const Section& section, double y) {
+    const double ends[] = {-5, y, 105, y};
+    QORSketchServices::SetLine(section.line, ends, ends + 2);
+  };
+  for (Section& each : sections) {
+    view = each.sheet.Show(plate.GetRoot(), Sheet::Front());
+    const double ends[] = {-5, each.y, 105, each.y};
+    each.line = QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+    Sheet::Update(view);
+    each.land = Create(DrwDimLength, {{{45, 10}}}, {40, 20});
+    ASSERT_TRUE(each.land);
+  }
+  double leftRadius = 6;
+  const auto expect = [&](const char* when) {
+    SCOPED_TRACE(when);
+    for (const Section& each : sections) {
+      QORUpdateContainer(each.sheet.GetContainer());
+      const auto reach = [&](double holeRadius) {
+        return std::sqrt(holeRadius * holeRadius - std::pow(each.y - 30, 2));
+      };
+      EXPECT_NEAR(each.land->GetValue()->GetValue(), 45 - reach(leftRadius) - reach(10), 1e-6) << "cut at " << each.y;
+    }
+  };
+  expect("at first");
+  QORUndoManager::Begin();
+  Plate::SetDiameter(plate.left, 2 * (leftRadius = 8));
+  expect("with a larger hole");
+  QORUndoManager::Commit();
+  QORUndoManager::Undo();
+  leftRadius = 6;
+  expect("after undo");
+  plate.document->Close();
+  plate.document->Load();
+  expect("when the part was loaded again");
+  std::swap(sections[0].y, sections[1].y);
+  for (const Section& each : sections) lay(each, each.y);
+  expect("cut where the other one was");
+  QORUndoManager::Redo();
+  leftRadius = 8;
+  expect("after redo");
 }
 
 // A groove across the whole plate splits the upper face, so that its lands lie on two faces.

@@ -11,6 +11,13 @@ class QORAnnSection : public QORAnnWDerived {
   struct Reach {
     double length;
     bool isOpenBefore = false, isOpenBehind = false;
+    bool operator==(const Reach&) const = default;
+  };
+  // What cuts an element, in its coordinates.
+  struct Knife {
+    QORMathPlane plane;
+    std::optional<Reach> reach;  // none: all of the plane
+    bool operator==(const Knife&) const = default;
   };
 
   // The edges of several faces count as one, as far as they join.
@@ -23,7 +30,6 @@ class QORAnnSection : public QORAnnWDerived {
   HRESULT MakeCells(const QORCell_var& element, QORListValQORBaseUnknown_var& cells) override;
 
  private:
-  HRESULT GetCuttingPlane(QORMathPlane& plane, std::optional<Reach>& reach) const;
+  HRESULT FindKnife(Knife& knife) const;
   void KeepSide(const QORCell_var& element, QORListValQORBaseUnknown_var& edges) const;
-  QORBody_var MakeCuttingFace(const QORGeoFactory_var& factory, const QORCell_var& element) const;
 };

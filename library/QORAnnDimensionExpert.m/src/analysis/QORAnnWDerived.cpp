@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <map>
 
 #include "host/drawing/generated.h"
 #include "host/drawing/records.h"
@@ -46,27 +47,23 @@ constexpr std::uint32_t joint = 1;  // of two lines of a section's profile: the 
 // A number for the edge of the face on which the point lies, that lasts as the names of the faces there. 0: it has
 // none. The seam of the face may run along the whole outline, and ends nothing.
 std::uint32_t GetBorder(const QORFace_var& face, const QORMathPoint& point) {
-  std::string name;
-  const double reach = GetDrwTolerance(DrwCoarse);
-  double nearest = reach;
-  for (const QOREdge_var edge : face->ListEdges()) {
-    double distance;
-    QORCrvParam ignored;
-    constexpr int seam = 2;
-    if (edge->GetSmoothness() == seam || !QORCreateDistanceMin(point, edge->GetTrimmedCurve(), distance, ignored) ||
-        distance >= nearest)
-      continue;
-    nearest = distance;
-    name = edge->GetLabel();
-  }
-  return nearest == reach ? joint : PieceEnds::GetNumber(name);
+  const QOREdge_var border = face->FindEdgeAt(point, GetDrwTolerance(DrwCoarse));
+  return border ? PieceEnds::GetNumber(border->GetLabel()) : joint;
 }
+
+// Of a piece, by the tags of faces. All that hang on one face compare its pieces.
+struct EndsOnFaces {
+  std::map<int, PieceEnds> known;
+};
 
 PieceEnds FindEnds(const QORFace_var& face, const QOREdge_var& piece) {
   if (!face || !piece) return {};
+  std::map<int, PieceEnds>& known = piece->GetFindings<EndsOnFaces>().known;
+  if (const auto found = known.find(face->GetTag()); found != known.end()) return found->second;
   const QORCurve_var curve = piece->GetTrimmedCurve();
-  return {GetBorder(face, curve->EvalPoint(curve->GetLimits().GetLow())),
-          GetBorder(face, curve->EvalPoint(curve->GetLimits().GetHigh()))};
+  const PieceEnds ends(GetBorder(face, curve->EvalPoint(curve->GetLimits().GetLow())),
+                       GetBorder(face, curve->EvalPoint(curve->GetLimits().GetHigh())));
+  return known[face->GetTag()] = ends;
 }
 
 QORCircle_var FindArc(const QOREdge_var& piece) { return piece ? piece->GetCurve() : QORCurve_var(); }

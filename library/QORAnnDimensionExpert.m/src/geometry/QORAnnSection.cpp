@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <deque>
 
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/project.h"
@@ -81,57 +82,98 @@ void QORAnnSection::SortByPlace(QORListValQORBaseUnknown_var& edges) {
 }
 
 // In the element's coordinates.
-HRESULT QORAnnSection::GetCuttingPlane(QORMathPlane& plane, std::optional<Reach>& reach) const {
+HRESULT QORAnnSection::FindKnife(Knife& knife) const {
   QORISpecObject_var profile;
   annotable_->GetCuttingProfile(profile);
   if (!QORISketchElement_var(profile) && !QORIDftGenBreakOut_var(profile)) {
-    plane = plane_;
+    knife.plane = plane_;
     return S_OK;
   }
-  const HRESULT result = QORAnnDrawItemToolbox::GetGeneratingPlane(profile, &plane);
+  const HRESULT result = QORAnnDrawItemToolbox::GetGeneratingPlane(profile, &knife.plane);
   if (FAILED(result)) return result;
   double start[2], end[2];
   if (const IDMCurve2D_var line = profile; line && SUCCEEDED(line->GetEndPoints(start, end))) {
-    reach = Reach{QORMathPoint2D(start).DistanceTo(QORMathPoint2D(end))};
-    OpenEnds(profile, *reach);
+    Reach& reach = knife.reach.emplace(QORMathPoint2D(start).DistanceTo(QORMathPoint2D(end)));
+    const QORAnnConfiguration& configuration = GetWireConfiguration();
+    const auto isBetween = [&](int first, int behind) {
+      return configuration.IsEffective(first) && !configuration.IsEffective(behind);
+    };
+    // These versions cut all of the face, however short the profile was.
+    if (isBetween(SinceCutWholeFaces, SinceCutProfiles) || isBetween(SinceCutWholeAgain, SinceCutProfilesAgain))
+      reach.isOpenBefore = reach.isOpenBehind = true;
+    else
+      OpenEnds(profile, reach);
   }
   QORMathTransformation place;
-  if (SUCCEEDED(annotable_->GetAssemblyTransfo(place))) plane = place.Inverse() * plane;
+  if (SUCCEEDED(annotable_->GetAssemblyTransfo(place))) knife.plane = place.Inverse() * knife.plane;
   return S_OK;
 }
 
-QORBody_var QORAnnSection::MakeCuttingFace(const QORGeoFactory_var& factory, const QORCell_var& element) const {
-  QORMathPlane plane;
-  std::optional<Reach> reach;
-  if (FAILED(GetCuttingPlane(plane, reach))) return nullptr;
+namespace {
+
+QORBody_var MakeCuttingFace(const QORGeoFactory_var& factory, const QORAnnSection::Knife& knife,
+                            const QORCell_var& element) {
   const QORFace_var face = element;
-  if (QORLiesIn(plane, face)) return nullptr;
-  if (!face || !reach) return QORCreateTopSkin(factory, plane);
+  if (QORLiesIn(knife.plane, face)) return nullptr;
+  if (!face || !knife.reach) return QORCreateTopSkin(factory, knife.plane);
 
   const QORMathBox box = face->GetBox();
   if (box.GetLowLimit().DistanceTo(box.GetHigh()) > 2 * GetAnnTolerance(AnnInfinity)) return nullptr;
   std::array<double, 8> u, v;
   int count = 0;
   for (const QORMathPoint& corner : GetCorners(box)) {
-    plane.Project(corner, u[count], v[count]);
+    knife.plane.Project(corner, u[count], v[count]);
     ++count;
   }
-  double from = 0, to = reach->length;
-  const QORAnnConfiguration& configuration = GetWireConfiguration();
-  const auto isBetween = [&](int first, int behind) {
-    return configuration.IsEffective(first) && !configuration.IsEffective(behind);
-  };
-  // These versions cut all of the face, however short the profile was.
-  const bool isWhole =
-      isBetween(SinceCutWholeFaces, SinceCutProfiles) || isBetween(SinceCutWholeAgain, SinceCutProfilesAgain);
+  double from = 0, to = knife.reach->length;
   constexpr double beyond = 1;  // so that no face touches the border of the cut, which would split its line there
-  if (isWhole || reach->isOpenBefore) from = std::min(from, *std::min_element(u.begin(), u.end()) - beyond);
-  if (isWhole || reach->isOpenBehind) to = std::max(to, *std::max_element(u.begin(), u.end()) + beyond);
+  if (knife.reach->isOpenBefore) from = std::min(from, *std::min_element(u.begin(), u.end()) - beyond);
+  if (knife.reach->isOpenBehind) to = std::max(to, *std::max_element(u.begin(), u.end()) + beyond);
   const auto [lowest, highest] = std::minmax_element(v.begin(), v.end());
   const double low = *lowest - beyond, high = *highest + beyond;
   const QORMathPoint2D corners[] = {{from, low}, {to, low}, {to, high}, {from, high}};
-  return QORCreateTopSkin(factory, plane, corners);
+  return QORCreateTopSkin(factory, knife.plane, corners);
 }
+
+// What a knife leaves of an element.
+struct Cut {
+  Cut(const QORAnnSection::Knife& with, const QORCell_var& element, const QORGeoFactory_var& factory) : knife(with) {
+    const QORAnnTemporaryContainer own;
+    const QORBody_var blade = MakeCuttingFace(own, knife, element);
+    QORBody_var body;
+    if (const QORFace_var face = element)
+      body = QORDynCreateShellBody(own, {face});
+    else if (QOREdge_var(element))
+      QORAnnPXMServices::CreateBodyFromCell(own, element, body);
+    const QORBody_var section =
+        blade && body ? QORAnnPXMServices::TakeOut(QORCreateTopIntersect(factory, body, blade)) : QORGeometry_var();
+    if (!section) return;
+    section->ListCells(0, vertices);
+    section->ListCells(1, edges);
+    MarkReversedEdges(section, edges);
+    if (edges.Size() > 1) QORAnnSection::SortByPlace(edges);
+  }
+
+  QORAnnSection::Knife knife;
+  QORListValQORBaseUnknown_var edges, vertices;
+};
+
+// The last cuts of a cell. Whatever is measured there asks for the same one again and again.
+class Cuts {
+ public:
+  const Cut& Make(const QORAnnSection::Knife& knife, const QORCell_var& element, const QORGeoFactory_var& factory) {
+    const auto known = std::ranges::find(cuts_, knife, &Cut::knife);
+    if (known != cuts_.end()) return *known;
+    constexpr std::size_t most = 16;  // a knife that is dragged through the part leaves no more of them
+    if (cuts_.size() == most) cuts_.pop_front();
+    return cuts_.emplace_back(knife, element, factory);
+  }
+
+ private:
+  std::deque<Cut> cuts_;
+};
+
+}  // namespace
 
 // A shaft that is cut along its axis shows two sides. Only the pieces on the one that is meant count, so that a keyway
 // in the other one changes nothing. None is left when a dimension knows its side, and nothing is cut there any more.
@@ -163,24 +205,13 @@ HRESULT QORAnnSection::MakeCells(const QORCell_var& element, QORListValQORBaseUn
   QORGeoFactory_var factory = element->GetFactory();
   if (!factory) factory = annotable_->GetGeoFactory(1);
   if (AnnMissing(factory)) return E_UNEXPECTED;
-  const QORAnnTemporaryContainer own;
-  const QORBody_var knife = MakeCuttingFace(own, element);
-  QORBody_var cut;
-  if (const QORFace_var face = element)
-    cut = QORDynCreateShellBody(own, {face});
-  else if (QOREdge_var(element))
-    QORAnnPXMServices::CreateBodyFromCell(own, element, cut);
-  if (!knife || !cut) return S_OK;
-
-  const QORBody_var section = QORAnnPXMServices::TakeOut(QORCreateTopIntersect(factory, cut, knife));
-  if (!section) return S_OK;
-  constexpr int vertices = 0, edges = 1;
-  const bool onlyVertices = QOREdge_var(element) && !GetWireConfiguration().IsEffective(SinceCutEdges);
-  if (!onlyVertices) section->ListCells(edges, cells);
-  MarkReversedEdges(section, cells);
-  if (cells.Size() > 1) SortByPlace(cells);
+  Knife knife;
+  if (FAILED(FindKnife(knife))) return S_OK;
+  const Cut& cut = element->GetFindings<Cuts>().Make(knife, element, factory);
+  const bool isEdge = element->GetDimension() == 1;
+  if (!isEdge || GetWireConfiguration().IsEffective(SinceCutEdges)) cells.Append(cut.edges);
   if (cells.Size() > 0) KeepSide(element, cells);
-  if (cells.Size() == 0 && QOREdge_var(element)) section->ListCells(vertices, cells);
+  if (cells.Size() == 0 && isEdge) cells.Append(cut.vertices);
   return S_OK;
 }
 
