@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/heirs.h"
@@ -81,6 +82,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   void AfterUndoRedo() override {
     isRead_ = false;
     places_.clear();  // an item may stand for a cell of another part again
+    hiddenAt_ = -1;
     Fields().Record().Mark();
   }
 
@@ -112,7 +114,13 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   bool IsSomethingClosed() const;
 
   // ---- Generating
-  bool IsHidden(const QORCell_var& cell, const QORIProduct_var& product) const;
+  struct HiddenCells {
+    QORVar<QORFeature> product;
+    std::vector<QORIBRepAccess_var> cells;
+  };
+  void ReadHidden();
+  std::vector<QORIBRepAccess_var>& GetHiddenIn(const QORVar<QORFeature>& product);
+  void LeaveOutHidden(std::vector<QORViewLine>& lines);
   void FollowReplacedParts();
   std::unique_ptr<QORTurnedAnnotations> TurnAnnotations(const QORMathPlane& plane) const;
   void RecordStamps(const std::vector<QORShownBody>& bodies) const;
@@ -121,7 +129,8 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   const std::vector<KnownItem>& GetKnownItems();
   std::vector<KnownItem> ReadItems(const char* list) const;
   void Know(std::vector<KnownItem> items);
-  const std::vector<std::vector<int>>& GetCoinciding();  // of the items as they are known
+  void FindCoinciding();
+  std::vector<int> ListCoinciding(int place);  // of the items as they are known, itself first
   void AppendItemsOf(const std::vector<QORCell_var>& cells, const QORIProduct_var& product,
                      QORListValQORIDrawItem_var& items);
 
@@ -133,10 +142,15 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   std::vector<KnownItem> items_;
   std::unordered_map<const QORFeature*, int> places_;              // in the list above
   std::unordered_map<const QORCell*, std::vector<int>> placesOf_;  // by the items' own cells
-  std::vector<std::vector<int>> coinciding_;  // of each item, itself first; empty: not compared yet
+  static constexpr int alone = -1;
+  std::vector<int> groupOf_;                  // of each item, those that coincide; empty: not compared yet
+  std::vector<std::vector<int>> coinciding_;  // by group
   std::optional<QORMathBox2D> box_;           // around all of them
   std::map<std::pair<QORCell_var, QORIProduct_var>, QORListValQORIDrawItem_var> itemsOf_;  // as they were asked for
   std::vector<std::pair<QORIGeometricalElement_var, int>> bodies_;  // tools with the tags of their bodies
+  std::unordered_map<const QORFeature*, HiddenCells> hidden_;       // by product
+  int hiddenAt_ = -1;                                               // the number of changes of the view's own record
+  QORBodyCuts cuts_;
 };
 QOR_TIE(QORHlrViewExt, QORISpecObject, LifeCycleObject, QORIHlrView, QORIDrwUndoRedo)
 
@@ -190,13 +204,42 @@ bool QORHlrViewExt::IsSomethingClosed() const {
   return std::any_of(products.begin(), products.end(), [](const QORIProduct_var each) { return IsClosed(each); });
 }
 
-bool QORHlrViewExt::IsHidden(const QORCell_var& cell, const QORIProduct_var& product) const {
-  const auto cells = Fields().GetObjects("HiddenCells"), products = Fields().GetObjects("HiddenIn");
-  for (std::size_t i = 0; i < std::min(cells.size(), products.size()); ++i) {
-    const QORIBRepAccess_var access = cells[i];
-    if (products[i] == product && access && access->GetCell() == GetFirstPiece(cell)) return true;
+void QORHlrViewExt::ReadHidden() {
+  const QORFeature& record = Fields().Record();
+  hidden_.clear();
+  hiddenAt_ = record.GetModificationCount();
+  const QORFeatureAttribute *cells = record.Find("HiddenCells"), *products = record.Find("HiddenIn");
+  // By their places in the lists: what is gone leaves a gap there.
+  for (std::size_t i = 0; cells && products && i < std::min(cells->values.size(), products->values.size()); ++i) {
+    const QORIBRepAccess_var cell = QORFeature::Target(&cells->values[i]);
+    const QORVar<QORFeature> product = products->values[i].GetFeature();
+    if (!cell || !product) continue;
+    HiddenCells& there = hidden_[product];
+    there.product = product;
+    there.cells.push_back(cell);
   }
-  return false;
+}
+
+std::vector<QORIBRepAccess_var>& QORHlrViewExt::GetHiddenIn(const QORVar<QORFeature>& product) {
+  const auto isGone = [](const QORIBRepAccess_var& cell) { return cell->IsNull() != 0; };  // its part was closed
+  if (hiddenAt_ != Fields().Record().GetModificationCount() || std::ranges::any_of(hidden_[product].cells, isGone))
+    ReadHidden();
+  HiddenCells& there = hidden_[product];
+  there.product = product;
+  return there.cells;
+}
+
+void QORHlrViewExt::LeaveOutHidden(std::vector<QORViewLine>& lines) {
+  ReadHidden();
+  std::set<std::pair<const QORCell*, const QORFeature*>> hidden;
+  for (const auto& [product, there] : hidden_)
+    for (const QORIBRepAccess_var& access : there.cells)
+      if (const QORCell_var cell = access->GetCell()) hidden.emplace(cell, product);
+  if (hidden.empty()) return;
+  std::erase_if(lines, [&](const QORViewLine& line) {
+    const QORCell_var cell = GetFirstPiece(line.shown.cell);
+    return hidden.contains({cell, QORFeature::Of(line.source->product)});
+  });
 }
 
 // ----------------------------------------------------------------------------------------------------------- The items
@@ -452,9 +495,8 @@ int QORHlrViewExt::Build() {
   if (!generation || !drawing || IsSomethingClosed()) return 0;
   std::vector<QORShownBody> bodies;
   if (!QORListShownBodies(generation, bodies)) return 1;  // the view waits until they are mended
-  std::vector<QORViewLine> lines = QORMakeViewLines(generation, bodies);
-  if (!Fields().GetObjects("HiddenCells").empty())
-    std::erase_if(lines, [&](const QORViewLine& line) { return IsHidden(line.shown.cell, line.source->product); });
+  std::vector<QORViewLine> lines = QORMakeViewLines(generation, bodies, cuts_);
+  LeaveOutHidden(lines);
 
   FollowReplacedParts();
   const std::vector<double> before = Fields().GetReals("Plane");
@@ -507,7 +549,7 @@ void QORHlrViewExt::Know(std::vector<KnownItem> items) {
   items_ = std::move(items);
   places_.clear();
   placesOf_.clear();
-  coinciding_.clear();
+  groupOf_.clear();
   box_.reset();
   itemsOf_.clear();
   bodies_.clear();
@@ -553,30 +595,47 @@ std::vector<KnownItem> QORHlrViewExt::ReadItems(const char* list) const {
   return items;
 }
 
-// Curves that coincide are found along the x axis: only those whose boxes start at one place are compared.
-const std::vector<std::vector<int>>& QORHlrViewExt::GetCoinciding() {
-  if (coinciding_.size() == items_.size()) return coinciding_;
-  coinciding_.resize(items_.size());
+// Curves that coincide are found along a slanting axis, on which those of a row, a column or a grid lie apart.
+void QORHlrViewExt::FindCoinciding() {
   struct Placed {
-    double x;
+    double along;
     int place;
     QORPCurve_var curve;
   };
   std::vector<Placed> placed;
   for (std::size_t i = 0; i < items_.size(); ++i) {
-    coinciding_[i].push_back(static_cast<int>(i));
     const QORItemShape* shape = QORGetItemShape(items_[i].item);
-    if (const QORPCurve_var curve = shape ? shape->geometry.Get() : nullptr)
-      placed.push_back({curve->GetUVBox().GetLow().GetU(), static_cast<int>(i), curve});
+    const QORPCurve_var curve = shape ? shape->geometry.Get() : nullptr;
+    if (!curve) continue;
+    const QORSurParam low = curve->GetUVBox().GetLow();
+    placed.push_back({QORMathVector2D(low.u, low.v) * QORMathDirection2D(1, 0.6137), static_cast<int>(i), curve});
   }
-  std::stable_sort(placed.begin(), placed.end(), [](const Placed& a, const Placed& b) { return a.x < b.x; });
-  for (std::size_t i = 0; i < placed.size(); ++i)
-    for (std::size_t k = i + 1; k < placed.size() && placed[k].x - placed[i].x < GetDrwTolerance(DrwLength); ++k)
-      if (QORCoincide(placed[i].curve, placed[k].curve)) {
-        coinciding_[placed[i].place].push_back(placed[k].place);
-        coinciding_[placed[k].place].push_back(placed[i].place);
-      }
-  return coinciding_;
+  std::ranges::stable_sort(placed, {}, &Placed::along);
+
+  coinciding_.clear();
+  groupOf_.assign(items_.size(), alone);
+  constexpr double reach = 2 * GetDrwTolerance(DrwLength);
+  std::vector<const Placed*> firsts;  // by group
+  for (const Placed& each : placed) {
+    std::size_t group = firsts.size();
+    for (std::size_t i = firsts.size(); i > 0 && each.along - firsts[i - 1]->along < reach; --i)
+      if (QORCoincide(firsts[i - 1]->curve, each.curve)) group = i - 1;
+    if (group == firsts.size()) {
+      firsts.push_back(&each);
+      coinciding_.emplace_back();
+    }
+    coinciding_[group].push_back(each.place);
+    groupOf_[each.place] = static_cast<int>(group);
+  }
+  for (std::vector<int>& group : coinciding_) std::ranges::sort(group);
+}
+
+std::vector<int> QORHlrViewExt::ListCoinciding(int place) {
+  if (groupOf_.size() != items_.size()) FindCoinciding();
+  std::vector<int> all{place};
+  if (const int group = groupOf_[place]; group != alone)
+    std::ranges::copy_if(coinciding_[group], std::back_inserter(all), [&](int other) { return other != place; });
+  return all;
 }
 
 QORItemCells QORHlrViewExt::GetCellsOf(const QORFeature* item) {
@@ -586,7 +645,7 @@ QORItemCells QORHlrViewExt::GetCellsOf(const QORFeature* item) {
   QORItemCells known;
   known.access = items[found->second].access;
   if (known.access && known.access->IsNull()) known.access = nullptr;
-  for (const int place : GetCoinciding()[found->second])
+  for (const int place : ListCoinciding(found->second))
     if (const QORCell_var cell = items[place].cell; cell && !known.cells.Locate(cell)) known.cells.Append(cell);
   return known;
 }
@@ -595,8 +654,9 @@ void QORHlrViewExt::AppendItemsOf(const std::vector<QORCell_var>& cells, const Q
                                   QORListValQORIDrawItem_var& items) {
   const std::vector<KnownItem>& known = GetKnownItems();
   std::vector<int> all;
+  std::unordered_set<int> added;
   const auto add = [&](int place) {
-    if (std::find(all.begin(), all.end(), place) == all.end()) all.push_back(place);
+    if (added.insert(place).second) all.push_back(place);
   };
   for (const QORCell_var& cell : cells) {
     const QORCell_var piece = GetFirstPiece(cell);
@@ -608,7 +668,7 @@ void QORHlrViewExt::AppendItemsOf(const std::vector<QORCell_var>& cells, const Q
   }
   const std::size_t own = all.size();  // their own items come first
   for (std::size_t i = 0; i < own; ++i)
-    for (const int place : GetCoinciding()[all[i]]) add(place);
+    for (const int place : ListCoinciding(all[i])) add(place);
   for (const int place : all) items.Append(known[place].item);
 }
 
@@ -698,27 +758,29 @@ QOR2DBoundingBox* QORHlrViewExt::GetBox() {
 }
 
 void QORHlrViewExt::SetCellHidden(const QORCell_var& cell, const QORIProduct_var& product, int hidden) {
-  const auto cells = Fields().GetObjects("HiddenCells"), products = Fields().GetObjects("HiddenIn");
-  if (!cell || IsHidden(cell, product) == (hidden != 0)) return;
+  const QORCell_var piece = GetFirstPiece(cell);
+  const QORVar<QORFeature> record = QORFeature::Of(product);
+  if (!piece || !record) return;
+  std::vector<QORIBRepAccess_var>& present = GetHiddenIn(record);
+  const auto isThis = [&](const QORIBRepAccess_var& access) { return access && access->GetCell() == piece; };
+  if (std::ranges::any_of(present, isThis) == (hidden != 0)) return;
   if (hidden) {
-    std::vector<QORShownBody> bodies;
-    QORListShownBodies(Fields().GetObject("Generation"), bodies);
-    for (const QORShownBody& each : bodies)
-      if (const QORIBRepAccess_var access = QORBRepDecodeCellInBody(cell, each.body);
-          access && each.product == product) {
-        Fields().Append("HiddenCells", access);
-        Fields().Append("HiddenIn", product);
-      }
-    return;
+    const QORIBRepAccess_var access = QORFindShownCell(Fields().GetObject("Generation"), cell, product);
+    if (!access) return;
+    Fields().Append("HiddenCells", access);
+    Fields().Append("HiddenIn", product);
+    present.push_back(access);
+  } else {
+    const QORFeatureAttribute &cells = *Fields().Record().Find("HiddenCells"),
+                              &products = *Fields().Record().Find("HiddenIn");
+    std::vector<int> places;  // the last one first
+    for (int i = static_cast<int>(products.values.size()); i > 0; --i)
+      if (products.At(i)->GetFeature() == record && isThis(QORFeature::Target(cells.At(i)))) places.push_back(i);
+    for (QORAttributeKey* list : {cells.key, products.key})
+      for (const int place : places) Fields().Record().RemoveAt(*list, place);
+    std::erase_if(present, isThis);
   }
-  Fields().Unset("HiddenCells");
-  Fields().Unset("HiddenIn");
-  for (std::size_t i = 0; i < std::min(cells.size(), products.size()); ++i) {
-    const QORIBRepAccess_var access = cells[i];
-    if (products[i] == product && access->GetCell() == GetFirstPiece(cell)) continue;
-    Fields().Append("HiddenCells", cells[i]);
-    Fields().Append("HiddenIn", products[i]);
-  }
+  hiddenAt_ = Fields().Record().GetModificationCount();
 }
 
 // --------------------------------------------------------------------------------------------------------------- Views

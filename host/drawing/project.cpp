@@ -109,22 +109,31 @@ bool IsTip(const QORVertex_var& vertex, const QOREdge_var& seam) {
                  .DistanceTo(vertex->GetPoint()->GetPoint()) < near;
 }
 
-// The edges of a body that an operator made from one face.
-void AddEdgesOf(const QORBody_var& found, const QORFace_var& face, const QORMathTransformation& moved,
-                const QORMathDirection& view, const QORMathPlane& plane, Scratch& scratch, QORProjectedLines& lines) {
-  if (!found) return;
+// A curve that an operator found on a face.
+struct CurveOnFace {
+  QORCurve_var curve;
+  int side;
+};
+
+std::vector<CurveOnFace> ListCurves(const QORBody_var& found, const QORFace_var& face, const QORMathDirection& view) {
+  std::vector<CurveOnFace> curves;
   QORListValQORBaseUnknown_var edges;
-  found->ListCells(1, edges);
+  if (found) found->ListCells(1, edges);
   for (const QOREdge_var edge : edges) {
-    QORCurve_var curve = edge->GetTrimmedCurve();
+    const QORCurve_var curve = edge->GetTrimmedCurve();
     const QORCrvLimits limits = curve->GetLimits();
-    QORProjectedLine line;
-    line.cell = face;
-    line.side = FindSide(face->GetSurface(),
-                         curve->EvalPoint((limits.GetLow().GetParam() + limits.GetHigh().GetParam()) / 2), view);
-    if (!moved.IsIdentity()) curve = QORGeoTemporary::Create(curve, moved);
-    AddCurve(scratch, curve, plane, line, lines);
+    const QORMathPoint middle = curve->EvalPoint((limits.GetLow().GetParam() + limits.GetHigh().GetParam()) / 2);
+    curves.push_back({curve, FindSide(face->GetSurface(), middle, view)});
   }
+  return curves;
+}
+
+void AddCurveOf(const QORFace_var& face, const CurveOnFace& found, const QORMathPlane& plane, Scratch& scratch,
+                QORProjectedLines& lines) {
+  QORProjectedLine line;
+  line.cell = face;
+  line.side = found.side;
+  AddCurve(scratch, found.curve, plane, line, lines);
 }
 
 void AddEdge(const QOREdge_var& edge, int smoothness, const QORMathPlane& plane, Scratch& scratch,
@@ -139,7 +148,8 @@ void AddSilhouette(const QORFace_var& face, const QORMathPlane& plane, Scratch& 
   if (QORPlane_var(face->GetSurface())) return;
   const QORBody_var silhouette =
       QORCreateTopReflectLine(Scratch::GetContainer(), scratch.MakeShell(face), plane.GetNormal());
-  AddEdgesOf(scratch.Add(silhouette), face, {}, plane.GetNormal(), plane, scratch, lines);
+  for (const CurveOnFace& each : ListCurves(scratch.Add(silhouette), face, plane.GetNormal()))
+    AddCurveOf(face, each, plane, scratch, lines);
 }
 
 // A number that lasts as long as the edge has its name.
@@ -241,25 +251,56 @@ bool QORLiesIn(const QORMathPlane& plane, const QORFace_var& face) {
   return there.DistanceTo(plane.Project(there)) < near;
 }
 
-QORProjectedLines QORCutBody(const QORBody_var& body, const QORMathPlane& cut, const QORMathTransformation& unfolding,
-                             const QORMathPlane& plane) {
+namespace {
+
+bool IsNear(const QORMathPlane& plane, const QORMathBox& box) {
+  const QORMathPoint low = box.GetLowLimit(), high = box.GetHigh();
+  const QORMathVector normal = plane.GetNormal(), half = (high - low) / 2;
+  const double distance = (low + half - plane.GetOrigin()) * normal;
+  const double reach = std::abs(half.x * normal.x) + std::abs(half.y * normal.y) + std::abs(half.z * normal.z) + near;
+  return std::abs(distance) <= reach;
+}
+
+double RoundTo(double step, double value) { return step * std::round(value / step); }
+
+}  // namespace
+
+QORProjectedLines QORBodyCuts::Show(const QORBody_var& body, const QORMathPlane& cut,
+                                    const QORMathTransformation& unfolding, const QORMathPlane& plane) {
   QORProjectedLines lines;
   if (!body) return lines;
   Scratch scratch;
   QORListValQORBaseUnknown_var faces;
   body->ListCells(2, faces);
-  for (const QORFace_var face : faces) {
-    // The kernel takes its time for each face: most lie on one side of the plane.
-    const QORMathBox box = face->GetBox();
-    const QORMathPoint low = box.GetLowLimit(), high = box.GetHigh();
-    const QORMathVector normal = cut.GetNormal(), half = (high - low) / 2;
-    const double distance = (low + half - cut.GetOrigin()) * normal;
-    const double reach = std::abs(half.x * normal.x) + std::abs(half.y * normal.y) + std::abs(half.z * normal.z) + near;
-    if (std::abs(distance) > reach || QORLiesIn(cut, face)) continue;
-    const QORBody_var found = QORDynCreateIntersectionSurBody(Scratch::GetContainer(), cut, scratch.MakeShell(face));
-    AddEdgesOf(scratch.Add(found), face, unfolding, cut.GetNormal(), plane, scratch, lines);
+  const QORMathVector normal = cut.GetNormal();
+  constexpr double sameDirection = 1e-12, samePlace = 1e-7;  // how far the places of components are rounded
+  const Key key(body->GetTag(),
+                {RoundTo(sameDirection, normal.x), RoundTo(sameDirection, normal.y), RoundTo(sameDirection, normal.z),
+                 RoundTo(samePlace, (cut.GetOrigin() - QORMathPoint()) * normal)});
+  auto known = cuts_.find(key);
+  if (known == cuts_.end()) {
+    BodyCut made;
+    for (int i = 1; i <= faces.Size(); ++i) {
+      // The kernel takes its time for each face: most lie on one side of the plane.
+      const QORFace_var face = faces[i];
+      if (!IsNear(cut, face->GetRoughBox()) || QORLiesIn(cut, face)) continue;
+      const QORBody_var found = QORDynCreateIntersectionSurBody(Scratch::GetContainer(), cut, scratch.MakeShell(face));
+      for (const CurveOnFace& each : ListCurves(scratch.Add(found), face, normal))
+        made.faces.push_back({i, each.curve, each.side});
+    }
+    known = cuts_.emplace(key, std::move(made)).first;
   }
+  known->second.isUsed = true;
+  for (const auto& [face, curve, side] : known->second.faces)
+    AddCurveOf(faces[face],
+               {unfolding.IsIdentity() ? curve : QORCurve_var(QORGeoTemporary::Create(curve, unfolding)), side}, plane,
+               scratch, lines);
   return lines;
+}
+
+void QORBodyCuts::DropUnused() {
+  std::erase_if(cuts_, [](const auto& each) { return !each.second.isUsed; });
+  for (auto& [key, cut] : cuts_) cut.isUsed = false;
 }
 
 // -------------------------------------------------------------------------------------------------------- Restrictions

@@ -3,7 +3,10 @@
 // Nothing is hidden: there is a line for each edge and silhouette, and a point for each vertex.
 #pragma once
 
+#include <array>
+#include <map>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "host/math/math2d.h"
@@ -38,9 +41,31 @@ std::optional<QORMathAxis> QORFindAxis(const QORSurface_var& surface);
 // neighbours.
 bool QORLiesIn(const QORMathPlane& plane, const QORFace_var& face);
 
-// Where a plane cuts the faces of the body, moved by the transformation and seen on the view's plane.
-QORProjectedLines QORCutBody(const QORBody_var& body, const QORMathPlane& cut, const QORMathTransformation& unfolding,
-                             const QORMathPlane& plane);
+// Where planes cut bodies. A view makes the same cuts each time that it is brought up to date, and equal components are
+// cut alike: this remembers them, and holds none of the bodies.
+class QORBodyCuts {
+ public:
+  // The cuts of the faces, moved by the transformation and seen on the view's plane.
+  QORProjectedLines Show(const QORBody_var& body, const QORMathPlane& cut, const QORMathTransformation& unfolding,
+                         const QORMathPlane& plane);
+  void DropUnused();  // that nobody has asked for since the last call
+
+ private:
+  struct FaceCut {
+    int face;  // its place in the body
+    QORCurve_var curve;
+    int side;
+  };
+  struct BodyCut {
+    std::vector<FaceCut> faces;
+    bool isUsed = true;
+  };
+  // The tag of the body, and the normal of the plane with its distance from the origin. That is the same for equal
+  // components, wherever they stand along the plane.
+  using Key = std::pair<int, std::array<double, 4>>;
+
+  std::map<Key, BodyCut> cuts_;
+};
 
 // ---- Restrictions. Lines are split where they cross a border, and each piece goes its own way.
 

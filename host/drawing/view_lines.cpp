@@ -13,8 +13,7 @@
 
 namespace {
 
-// Of the product and its instances.
-bool ListBodies(const QORIProduct_var& product, std::vector<QORShownBody>& bodies) {
+bool ListOwnBodies(const QORIProduct_var& product, std::vector<QORShownBody>& bodies) {
   const QORBaseUnknown_var part = product->GetRepresentation();
   for (const QORBaseUnknown_var& tool : QORFields(part).GetObjects("Tools")) {
     const QORIGeometricalElement_var element = tool;
@@ -22,6 +21,12 @@ bool ListBodies(const QORIProduct_var& product, std::vector<QORShownBody>& bodie
     if (!body && !QORFields(tool).GetObjects("Features").empty()) return false;
     if (body) bodies.push_back({product, QORPositionOf(product), body});
   }
+  return true;
+}
+
+// Of the product and its instances.
+bool ListBodies(const QORIProduct_var& product, std::vector<QORShownBody>& bodies) {
+  if (!ListOwnBodies(product, bodies)) return false;
   for (const QORIProduct_var instance : QORFields(product).GetObjects("Instances"))
     if (instance && !ListBodies(instance, bodies)) return false;
   return true;
@@ -33,6 +38,18 @@ bool QORListShownBodies(const QORIDftGenData_var& generation, std::vector<QORSho
   for (const QORIProduct_var product : QORFields(generation).GetObjects("Products"))
     if (product && !ListBodies(product, bodies)) return false;
   return true;
+}
+
+QORIBRepAccess_var QORFindShownCell(const QORIDftGenData_var& generation, const QORCell_var& cell,
+                                    const QORIProduct_var& product) {
+  const std::vector<QORBaseUnknown_var> shown = QORFields(generation).GetObjects("Products");
+  QORIProduct_var root = product;
+  while (root && std::ranges::find(shown, QORBaseUnknown_var(root)) == shown.end()) root = root->GetFather();
+  std::vector<QORShownBody> bodies;
+  if (root) ListOwnBodies(product, bodies);
+  for (const QORShownBody& each : bodies)
+    if (const QORIBRepAccess_var access = QORBRepDecodeCellInBody(cell, each.body)) return access;
+  return nullptr;
 }
 
 namespace {
@@ -125,7 +142,7 @@ class Bounds {
 
 // --------------------------------------------------------------------------------------------------------------- Lines
 
-void AddCuts(const QORISection_var& section, const QORShownBody& shown, const QORMathPlane& plane,
+void AddCuts(const QORISection_var& section, const QORShownBody& shown, const QORMathPlane& plane, QORBodyCuts& known,
              std::vector<QORViewLine>& lines) {
   const QORISketch_var sketch = section->GetProfile();
   if (!sketch) return;
@@ -152,7 +169,7 @@ void AddCuts(const QORISection_var& section, const QORShownBody& shown, const QO
     };
     if (i == 0) along = QORMathDirection2D(seen(to) - seen(from));
     const QORMathPlane cut = shown.position.Inverse() * QORMathPlane(from, to - from, profile.GetNormal());
-    QORProjectedLines cuts = QORCutBody(shown.body, cut, *unfolding * shown.position, plane);
+    QORProjectedLines cuts = known.Show(shown.body, cut, *unfolding * shown.position, plane);
     // The first and the last segment cut everything on their side; between them each ends at its joints.
     constexpr double open = std::numeric_limits<double>::infinity();
     const double low = i == 0 ? -open : (seen(from) - QORMathPoint2D()) * along;
@@ -179,21 +196,23 @@ void AddCurvesOfFeatures(const QORShownBody& shown, const QORMathPlane& plane, s
 
 }  // namespace
 
-std::vector<QORViewLine> QORMakeViewLines(const QORIDftGenData_var& generation,
-                                          const std::vector<QORShownBody>& bodies) {
+std::vector<QORViewLine> QORMakeViewLines(const QORIDftGenData_var& generation, const std::vector<QORShownBody>& bodies,
+                                          QORBodyCuts& cuts) {
   QORMathPlane plane;
   generation->GetPlane(plane);
   const QORISection_var section = generation->GetSection();
   std::vector<QORViewLine> lines;
   for (const QORShownBody& shown : bodies) {
     if (section) {
-      AddCuts(section, shown, plane, lines);
+      AddCuts(section, shown, plane, cuts, lines);
       continue;
     }
     for (QORProjectedLine& line : QORProjectBody(shown.body, shown.position.Inverse() * plane))
       lines.push_back({std::move(line), &shown, {}, {}, {}});
     AddCurvesOfFeatures(shown, plane, lines);
   }
+
+  cuts.DropUnused();
 
   const Bounds bounds(generation);
   if (bounds.KeepAll()) return lines;

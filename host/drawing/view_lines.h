@@ -23,6 +23,10 @@ struct QORViewLine {
 
 // Appends the bodies of the products. False: the features of one fail at the moment.
 bool QORListShownBodies(const QORIDftGenData_var& generation, std::vector<QORShownBody>& bodies);
-// The lines refer to the bodies, which have to outlive them.
-std::vector<QORViewLine> QORMakeViewLines(const QORIDftGenData_var& generation,
-                                          const std::vector<QORShownBody>& bodies);
+// The cell of a product that the view shows. Null: it shows none.
+QORIBRepAccess_var QORFindShownCell(const QORIDftGenData_var& generation, const QORCell_var& cell,
+                                    const QORIProduct_var& product);
+// The lines refer to the bodies, which have to outlive them. A section takes the cuts that it knows, and leaves those
+// of now.
+std::vector<QORViewLine> QORMakeViewLines(const QORIDftGenData_var& generation, const std::vector<QORShownBody>& bodies,
+                                          QORBodyCuts& cuts);

@@ -267,3 +267,37 @@ TEST(HiddenCells, LeaveTheViewWithTheNextUpdate) {
   Sheet::Update(view);
   EXPECT_EQ(Sheet::ItemsOf(view).Size(), all);
 }
+
+TEST(HiddenCells, StayHiddenWhenAnotherComponentIsGoneOrTheirPartWasClosed) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  std::vector<QORIProduct_var> components;
+  for (const double x : {0, 200, 400})
+    components.push_back(QORProductBuilder::AddInstance(root, plate.document, {{}, {x, 0, 0}}));
+  const QORIView_var view = sheet.Show(root, Sheet::Top());
+  const QORIHlrView_var hlr = Sheet::HlrOf(view);
+  const auto count = [&](const QORIProduct_var& component) {
+    return std::unique_ptr<QORListValQORIDrawItem_var>(hlr->GetItemsOfProduct(component))->Size();
+  };
+  const int all = count(components[2]);
+  QORListValQORBaseUnknown_var edges;
+  plate.GetBody()->ListCells(1, edges);
+  for (int i : {0, 1})
+    for (int edge : {1, 2}) hlr->SetCellHidden(edges[edge], components[i], 1);
+  Sheet::Update(view);
+  EXPECT_EQ(count(components[1]), all - 2);
+  QORProductBuilder::RemoveInstance(components[0]);
+  Sheet::Update(view);
+  EXPECT_EQ(count(components[1]), all - 2);
+  EXPECT_EQ(count(components[2]), all);
+  plate.document->Close();
+  plate.document->Load();
+  Sheet::Update(view);
+  EXPECT_EQ(count(components[1]), all - 2);
+  edges.RemoveAll();
+  plate.GetBody()->ListCells(1, edges);
+  hlr->SetCellHidden(edges[1], components[1], 0);
+  Sheet::Update(view);
+  EXPECT_EQ(count(components[1]), all - 1);
+}
