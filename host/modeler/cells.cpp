@@ -183,8 +183,9 @@ const std::vector<std::vector<int>>& QORFace::GetLoops() {
   double uLow, uHigh, vLow, vHigh;
   BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
 
+  std::vector<std::vector<int>> loops;
   const auto add = [&](const TopoDS_Wire& wire) {
-    std::vector<int>& loop = loops_.emplace_back();
+    std::vector<int>& loop = loops.emplace_back();
     BRepTools_WireExplorer walk;
     for (walk.Init(wire, face, uLow, uHigh, vLow, vHigh); walk.More(); walk.Next())
       if (const int edge = GetTopology()->GetIndex(walk.Current()); edge && std::ranges::find(loop, edge) == loop.end())
@@ -193,7 +194,7 @@ const std::vector<std::vector<int>>& QORFace::GetLoops() {
   if (!outer.IsNull()) add(outer);
   for (TopoDS_Iterator wires(face); wires.More(); wires.Next())
     if (wires.Value().ShapeType() == TopAbs_WIRE && !wires.Value().IsSame(outer)) add(TopoDS::Wire(wires.Value()));
-  return loops_;
+  return loops_ = std::move(loops);
 }
 
 void QORFace::ListLoopEdges(int loop, QORListValQORBaseUnknown_var& edges) {
