@@ -306,6 +306,7 @@ QORBaseUnknown_var QORDocument::Resolve(const QORLinkName& name) {
     const QORFeature* const namesake = FindNamesake(*this, text.substr(0, end), name.calling);
     if (!namesake) return nullptr;
     text = namesake->GetPlace() + (end == std::string::npos ? "" : text.substr(end));
+    if (!name.names.empty()) text += '\n' + name.WriteText();
   }
   if (name.scheme == 'F') return FindFeature(text);
   const auto resolver = resolvers_.find(name.scheme);

@@ -46,7 +46,7 @@ void QORLinkIndex::Share(QORFeatureValue& link) {
   if (found == ForeignLinks().end()) return;
   const QORForeignTarget& known = *found->second.target.GetForeign();
   if (!(known.held == target.held)) return;
-  known.name = target.name;  // it may be called something else since
+  known.name = QORLinkName::Renew(known.name, target.name);  // it may be called something else since
   if (!known.object.Get()) known.object = target.object;
   if (known.object.Get() == target.object.Get()) link = found->second.target;
 }

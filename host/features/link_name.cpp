@@ -1,5 +1,6 @@
 #include "host/features/link_name.h"
 
+#include <cstdlib>
 #include <cstring>
 #include <string_view>
 
@@ -25,7 +26,10 @@ bool Take(std::string_view& octets, std::string& text) {
 }  // namespace
 
 bool QORLinkName::Read(const _SEQUENCE_octet& octets) {
-  std::string_view left(reinterpret_cast<const char*>(octets.GetBuffer()), octets.length());
+  return ReadText({reinterpret_cast<const char*>(octets.GetBuffer()), static_cast<std::size_t>(octets.length())});
+}
+
+bool QORLinkName::ReadText(std::string_view left) {
   QORLinkName read;
   if (!Take(left, read.document) || !Take(left, read.storage) || !Take(left, read.type) || !Take(left, read.text) ||
       read.text.empty() || read.document.empty())
@@ -33,11 +37,17 @@ bool QORLinkName::Read(const _SEQUENCE_octet& octets) {
   read.scheme = read.text[0];
   read.text.erase(0, 1);
   if (Take(left, read.home)) Take(left, read.calling);
+  for (std::string number, name; Take(left, number) && Take(left, name);) read.names[std::atoi(number.c_str())] = name;
   *this = std::move(read);
   return true;
 }
 
 _SEQUENCE_octet QORLinkName::Write() const {
+  const std::string octets = WriteText();
+  return {static_cast<int>(octets.size()), reinterpret_cast<const unsigned char*>(octets.data())};
+}
+
+std::string QORLinkName::WriteText() const {
   std::string octets;
   octets.reserve(document.size() + storage.size() + type.size() + text.size() + home.size() + calling.size() + 32);
   for (const std::string_view field : {document, storage, type}) Put(octets, field);
@@ -45,8 +55,21 @@ _SEQUENCE_octet QORLinkName::Write() const {
   if (!calling.empty()) {
     Put(octets, home);
     Put(octets, calling);
+    for (const auto& [number, name] : names) {
+      Put(octets, std::to_string(number));
+      Put(octets, name);
+    }
   }
-  return {static_cast<int>(octets.size()), reinterpret_cast<const unsigned char*>(octets.data())};
+  return octets;
+}
+
+_SEQUENCE_octet QORLinkName::Renew(const _SEQUENCE_octet& before, const _SEQUENCE_octet& now) {
+  QORLinkName old, renewed;
+  if (before == now || !old.Read(before) || old.names.empty() || !renewed.Read(now) || old.home != renewed.home)
+    return now;
+  const std::size_t known = renewed.names.size();
+  renewed.names.merge(old.names);
+  return renewed.names.size() == known ? now : renewed.Write();
 }
 
 std::string QORLinkName::GetPlace() const {
@@ -54,6 +77,8 @@ std::string QORLinkName::GetPlace() const {
   place.reserve(document.size() + text.size() + calling.size() + 3);
   (place.append(document) += afterDocument) += scheme;
   place += text;
-  if (!IsAtHome()) (place += afterDocument) += calling;
+  if (IsAtHome()) return place;
+  (place += afterDocument) += calling;
+  for (const auto& [number, name] : names) ((place += afterDocument) += std::to_string(number) + ' ') += name;
   return place;
 }

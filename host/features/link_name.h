@@ -1,9 +1,13 @@
 // What stands in the octets of a link name, in UTF-8. For the host's own folders.
 #pragma once
 
+#include <map>
 #include <string>
+#include <string_view>
 
 #include "host/runtime/value.h"
+
+class QORFeature;
 
 struct QORLinkName {
   std::string document;  // identity, survives SaveAs
@@ -15,11 +19,20 @@ struct QORLinkName {
   // with all that they belong to.
   std::string home = {};
   std::string calling = {};
+  // Of the features that the rest of the text tells by numbers. Whoever finds the object in another document gets the
+  // whole name, as WriteText gives it, in another line behind the text.
+  std::map<int, std::string> names = {};
 
   bool Read(const _SEQUENCE_octet& octets);  // false and unchanged when these are no link name
   _SEQUENCE_octet Write() const;
+  bool ReadText(std::string_view octets);  // the same in a text
+  std::string WriteText() const;
   // One text for each object, wherever its document is stored and whatever it is called.
   std::string GetPlace() const;
   bool IsAtHome() const { return calling.empty() || home == document; }
+  // The type of a feature, and the name that a user gave it: what it is called here.
+  static std::string GetTitle(const QORFeature& feature);
+  // The name of an object as it is now, with those of the features that are gone since it was asked for before.
+  static _SEQUENCE_octet Renew(const _SEQUENCE_octet& before, const _SEQUENCE_octet& now);
   static constexpr char afterDocument = '\n';
 };

@@ -76,7 +76,7 @@ static QORBaseUnknown_var Resolve(const QORForeignTarget& target) {
 _SEQUENCE_octet QORForeignTarget::GetName() const {
   const QORILinkableObject_var present = name.length() ? Resolve(*this) : QORBaseUnknown_var();
   _SEQUENCE_octet now;
-  if (present && SUCCEEDED(present->GetLinkName(now, 3))) name = now;
+  if (present && SUCCEEDED(present->GetLinkName(now, 3))) name = QORLinkName::Renew(name, now);
   return name;
 }
 
@@ -105,16 +105,20 @@ std::string QORFeature::GetPlace() const {
   return container ? container->GetMetaObject()->GetName() + ("/" + std::to_string(number_)) : "";
 }
 
+std::string QORLinkName::GetTitle(const QORFeature& feature) {
+  const QORIAlias_var alias = &feature;
+  std::string title = (alias ? alias->GetAlias() : feature.GetName()).ConvertToChar();
+  std::ranges::replace(title, '\n', ' ');
+  return feature.GetMetaObject()->GetName() + (' ' + title);
+}
+
 std::string QORFeature::GetCalling() const {
   std::string calling;
   // By the state: also while the document is closed.
   for (const QORFeature* each = this; each;) {
     const QORFeature* const father = each->state_.father ? *each->state_.father : nullptr;
-    calling += each->GetMetaObject()->GetName();
-    if (father) {  // the root stands for its document, whatever that is called
-      const QORIAlias_var alias = each;
-      calling += (" " + std::string((alias ? alias->GetAlias() : each->GetName()).ConvertToChar())) + '/';
-    }
+    // The root stands for its document, whatever that is called.
+    calling += father ? QORLinkName::GetTitle(*each) + '/' : each->GetMetaObject()->GetName();
     each = father;
   }
   return calling;

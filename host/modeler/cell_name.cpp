@@ -28,6 +28,15 @@ QORFaceName::QORFaceName(const std::string& name) : QORFaceName(name.substr(0, n
 QORFaceName::QORFaceName(const std::string& profile, int side)
     : profile(profile), side(side), feature(std::atoi(profile.c_str())) {}
 
+QORFaceName QORFaceName::Renumber(const Numbers& numbers) const {
+  const std::string number = std::to_string(feature);
+  if (!feature || !profile.starts_with(number)) return *this;
+  constexpr int strangers = 1'000'000'000;
+  const auto known = numbers.find(feature);
+  const int renumbered = known != numbers.end() && known->second ? known->second : strangers + feature % strangers;
+  return {std::to_string(renumbered) + profile.substr(number.size()), side};
+}
+
 QORCellName::QORCellName(const std::string& labelOrDesignation)
     : label_(labelOrDesignation.substr(0, labelOrDesignation.find(keyMark))),
       key_(labelOrDesignation.substr(label_.size())) {}
@@ -44,6 +53,23 @@ QORCellName QORCellName::Compose(int dimension, std::vector<std::string> faces) 
 
 std::vector<std::string> QORCellName::GetFaces() const {
   return QORSplitName(label_, GetDimension() == 1 ? edgeSeparator : vertexSeparator);
+}
+
+std::set<int> QORCellName::GetFeatures() const {
+  std::set<int> features;
+  for (const std::string& face : GetFaces()) features.insert(QORFaceName(face).feature);
+  for (const std::string& step : QORSplitName(key_, keyMark))
+    for (const std::string& clue : QORSplitName(step, ','))
+      if (const std::size_t colon = clue.find(':'); colon != std::string::npos)
+        features.insert(QORFaceName(clue.substr(colon + 1)).feature);
+  features.erase(0);
+  return features;
+}
+
+QORCellName QORCellName::Renumber(const QORFaceName::Numbers& numbers) const {
+  std::vector<std::string> faces = GetFaces();
+  for (std::string& face : faces) face = QORFaceName(face).Renumber(numbers).Write();
+  return Compose(GetDimension(), faces);
 }
 
 int QORCellName::GetDimension() const {

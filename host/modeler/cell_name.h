@@ -7,14 +7,20 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
+#include <set>
 #include <string>
 #include <vector>
 
 // Side 0 lies in the plane of the profile, and the one after its last at the other end.
 struct QORFaceName {
+  // Of features, by those in another part. 0: this one lacks it.
+  using Numbers = std::map<int, int>;
+
   explicit QORFaceName(const std::string& name);
   QORFaceName(const std::string& profile, int side);
   std::string Write() const { return profile + '.' + std::to_string(side); }
+  QORFaceName Renumber(const Numbers& numbers) const;  // with one that no feature has where none is told
 
   std::string profile;
   int side = 0;
@@ -36,8 +42,10 @@ class QORCellName {
   const std::string& GetLabel() const { return label_; }
   const std::string& GetKey() const { return key_; }  // empty: the label stands for all of its cells
   std::vector<std::string> GetFaces() const;
-  int GetDimension() const;         // 2: a face, 1: an edge, 0: a vertex
-  int GetLatestFeature() const;     // of those that its faces belong to
+  std::set<int> GetFeatures() const;                                // that its label and its key tell
+  QORCellName Renumber(const QORFaceName::Numbers& numbers) const;  // of the label alone: a key can tell no numbers
+  int GetDimension() const;                                         // 2: a face, 1: an edge, 0: a vertex
+  int GetLatestFeature() const;                                     // of those that its faces belong to
   std::uint32_t GetNumber() const;  // of the label, to be stored in its place; 0 for an empty one
 
  private:

@@ -14,6 +14,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "host/modeler/cell_name.h"
 #include "host/modeler/curves.h"
 #include "host/modeler/kernel.h"
 
@@ -77,6 +78,8 @@ struct Topology : std::enable_shared_from_this<Topology> {
   const CellKey& GetKey(int dimension, int index);
   // The cells of a label, or those that a label with its key stands for: the best first. The dimension is answered.
   std::vector<int> Find(const std::string& designation, int& dimension);
+  // The same cells, named as by a part that has other numbers for these features.
+  Topology& GetRenumbered(const QORFaceName::Numbers& numbers);
   // Takes over the key of a cell in the body that this one was made from.
   void Inherit(int dimension, int index, const std::string& label, const CellKey& parent, bool isWhole);
   void InheritAll(Topology& from);  // of a copy
@@ -172,6 +175,8 @@ struct Topology : std::enable_shared_from_this<Topology> {
   // The first names of the faces that answer to a name, at any of their cells.
   std::unordered_map<std::string, std::set<std::string>> ownNamesOf_;
   int handOfPart_ = 0;  // 0: nobody has asked yet
+  QORFaceName::Numbers numbers_;  // that were asked for so far
+  std::shared_ptr<Topology> renumbered_;
   bool areToldApart_ = false;
   bool removed_ = false;
 };

@@ -1,12 +1,16 @@
 #include "host/part/brep_access.h"
 
 #include <algorithm>
+#include <set>
 #include <sstream>
 #include <unordered_map>
 
+#include "host/features/link_name.h"
+#include "host/features/new_members.h"
 #include "host/modeler/cell_name.h"
 #include "host/modeler/operators.h"
 #include "host/modeler/places.h"
+#include "host/modeler/renumbered.h"
 #include "host/part/tool.h"
 
 // ------------------------------------------------------------------------------------------------------- Designations
@@ -28,6 +32,7 @@ struct Designation {
   std::string Write() const;
   bool Read(const std::string& text);  // false when it is none
   const char* GetAccessType() const;
+  std::set<int> GetFeatures() const;  // by their numbers: all that it tells
 };
 
 std::vector<std::string> ReadFields(const std::string& text) {
@@ -66,6 +71,13 @@ const char* Designation::GetAccessType() const {
   const int dimension = cell.GetDimension();
   if (dimension == 1) return cell.GetFaces().size() == 1 ? "QORBorderREdgeImpl" : "QORREdgeImpl";
   return dimension == 2 ? "QORRSurImpl" : "QORRVertexImpl";
+}
+
+std::set<int> Designation::GetFeatures() const {
+  std::set<int> features = cell.GetFeatures();
+  for (const auto* others : {&otherLabels, &ends})
+    for (const std::string& other : *others) features.merge(QORCellName(other).GetFeatures());
+  return features;
 }
 
 // Pieces of one face lie on one surface, those of one edge on one curve.
@@ -204,6 +216,68 @@ Cells FindCells(const QORBody_var& body, const Designation& wanted) {
   return cells;
 }
 
+// ----------------------------------------------------------------------------------------------- From another part
+
+// What is called so. 0: nothing, or several, so that it is unknown which is meant.
+int FindNumber(const QORFeature& tool, const std::string& name) {
+  int found = 0;
+  for (const QORBaseUnknown_var& feature : QORFields(&tool).GetObjects("Features")) {
+    if (QORLinkName::GetTitle(*QORFeature::Of(feature)) != name) continue;
+    if (found) return 0;
+    found = QORFields(feature).GetInt("Key");
+  }
+  return found;
+}
+
+// The cell that another part designates, as this one does.
+class Translation {
+ public:
+  Translation(const QORFeature& tool, const QORBody_var& body, const QORLinkName& foreign) : body_(body) {
+    designation.Read(foreign.text.substr(foreign.text.find('\n') + 1));
+    bool isSame = true;
+    for (const int number : designation.GetFeatures()) {
+      const auto name = foreign.names.find(number);
+      const int here = name == foreign.names.end() ? 0 : FindNumber(tool, name->second);
+      numbers_[number] = here;
+      isSame &= here == number || (!here && !part::FindFeature(tool, number));
+    }
+    if (isSame) {
+      names = foreign.names;
+      return;
+    }
+    isComplete = std::ranges::none_of(numbers_, [](const auto& each) { return each.second == 0; });
+    Renumber();
+  }
+
+  Designation designation;
+  std::map<int, std::string> names;  // of features that the part lacks
+  bool isThere = true;               // false: the part has no such cell
+  bool isComplete = true;            // the designation says all that the other one did
+
+ private:
+  void Renumber();
+
+  QORBody_var body_;
+  QORFaceName::Numbers numbers_;
+};
+
+void Translation::Renumber() {
+  const QORCellName there = designation.cell;
+  designation.cell = there.Renumber(numbers_);
+  for (std::string& label : designation.otherLabels) label = QORCellName(label).Renumber(numbers_).GetText();
+  for (std::string& end : designation.ends) {
+    const Cells corners = QORFindRenumbered(body_, end, numbers_);
+    end = corners.size() == 1 ? corners[0]->GetDesignation() : QORCellName(end).Renumber({}).GetText();
+  }
+  Cells found = QORFindRenumbered(body_, there, numbers_);
+  if (found.empty() && body_) found = FindAtCorners(designation.ends, FindPieces(body_, designation));
+  isThere = !found.empty() && std::all_of(found.begin() + 1, found.end(),
+                                          [&](const QORCell_var& piece) { return LieTogether(found[0], piece); });
+  if (!isThere || there.GetKey().empty()) return;
+  designation.cell = found[0]->GetDesignation();
+  isComplete &= found.size() == 1;
+}
+
 // ------------------------------------------------------------------------------------------------------------ Accesses
 
 // The accesses of each tool, by the text of their designation.
@@ -218,20 +292,25 @@ std::unordered_map<const QORFeature*, AccessesOfTool>& Accesses() {
 class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
  public:
   static const char* ClassName() { return "QORBRepAccess"; }
-  // The one that is there already, else a new one.
-  static QORIBRepAccess_var Get(const QORVar<QORFeature>& tool, const Designation& designation);
+  // The one that is there already, else a new one. Of a cell that the part lacks, or can't tell as another one did, the
+  // designation there is kept: it may lead to the cell later, here or in the next part.
+  using Names = std::map<int, std::string>;
+  static QORIBRepAccess_var Get(const QORVar<QORFeature>& tool, const Designation& designation,
+                                const Names& names = {});
+  static QORIBRepAccess_var Get(const QORVar<QORFeature>& tool, const QORLinkName& foreign);
   static QORBRepAccess* Of(const QORBaseUnknown* access) {
     return access ? dynamic_cast<QORBRepAccess*>(access->GetImpl()) : nullptr;
   }
 
-  QORBRepAccess(const QORVar<QORFeature>& tool, const Designation& designation, const std::string& text);
+  QORBRepAccess(const QORVar<QORFeature>& tool, const Designation& designation, const std::string& text,
+                const std::optional<QORLinkName>& foreign = {});
   ~QORBRepAccess() override { Forget(); }
   QORMetaClass* GetMetaObject() const override { return type_; }
   int IsNull() const override { return tool_->IsNull(); }
 
-  QORISpecObject_var GetFeature() override { return FeatureOf(designation_.cell.GetFaces().front()); }
+  QORISpecObject_var GetFeature() override { return FeatureOf(GetDesignation().cell.GetFaces().front()); }
   QORISpecObject_var GetSecondFeature() override {
-    return IsAKindOf("QORREdgeImpl") ? FeatureOf(designation_.cell.GetFaces().back()) : GetFeature();
+    return IsAKindOf("QORREdgeImpl") ? FeatureOf(GetDesignation().cell.GetFaces().back()) : GetFeature();
   }
   void ListFeatures(QORListValQORBaseUnknown_var& features) override;
   QORBody_var GetBody() override;
@@ -239,7 +318,7 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   QORListValQORBaseUnknown_var ListCells() override;
   QORListValQORBaseUnknown_var ListPieces() override {
     const QORBody_var body = GetBody();
-    return body ? FindPieces(body, designation_) : QORListValQORBaseUnknown_var();
+    return body ? FindPieces(body, GetDesignation()) : QORListValQORBaseUnknown_var();
   }
   QORListValQORBaseUnknown_var ListFaces() override;
   QORListValQORBaseUnknown_var ListSplitCells(QORRawCollint& counts) override;
@@ -258,33 +337,60 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   QORIContainer_var GetContainer(const char*) override { return IsNull() ? nullptr : tool_->GetContainer(); }
   HRESULT GetLinkName(_SEQUENCE_octet& name, int) override;
 
-  bool LiesOnSurfaceOf(const QORBRepAccess& other) const {
-    return tool_ == other.tool_ && designation_.cell.GetFaces() == other.designation_.cell.GetFaces();
+  bool LiesOnSurfaceOf(QORBRepAccess& other) {
+    return tool_ == other.tool_ && GetDesignation().cell.GetFaces() == other.GetDesignation().cell.GetFaces();
   }
 
  private:
   void Forget();
   const Cells& FindPresentCells();
+  const Designation& GetDesignation() {
+    if (foreign_) FindPresentCells();
+    return designation_;
+  }
   QORISpecObject_var FeatureOf(const std::string& face) const;
+  const Names& NameFeatures();
 
   QORMetaClass* type_;
   QORVar<QORFeature> tool_;
-  const Designation designation_;
-  const std::string text_;  // the designation as it is written
-  int bodyTag_ = 0;         // of the body in which the cells were found
+  Designation designation_;
+  const std::optional<QORLinkName> foreign_;
+  const std::string text_;               // the designation as it is written
+  Names names_;                          // of the features that it tells
+  std::pair<int, int> namedAt_{-1, -1};  // the changes of the part, and of all names, by then
+  int bodyTag_ = 0;                      // of the body in which the cells were found
   Cells cells_;
 };
 
-QORBRepAccess::QORBRepAccess(const QORVar<QORFeature>& tool, const Designation& designation, const std::string& text)
-    : type_(QORMetaClass::LateType(designation.GetAccessType())), tool_(tool), designation_(designation), text_(text) {
+QORBRepAccess::QORBRepAccess(const QORVar<QORFeature>& tool, const Designation& designation, const std::string& text,
+                             const std::optional<QORLinkName>& foreign)
+    : type_(QORMetaClass::LateType(designation.GetAccessType())),
+      tool_(tool),
+      designation_(designation),
+      foreign_(foreign),
+      text_(text) {
   Accesses()[tool_].emplace(text_, this);
 }
 
-QORIBRepAccess_var QORBRepAccess::Get(const QORVar<QORFeature>& tool, const Designation& designation) {
+QORIBRepAccess_var QORBRepAccess::Get(const QORVar<QORFeature>& tool, const Designation& designation,
+                                      const Names& names) {
   const AccessesOfTool& there = Accesses()[tool];
   const std::string text = designation.Write();
+  const auto found = there.find(text);
+  const auto access = found != there.end() ? QORVar<QORBRepAccess>(found->second)
+                                           : QORVar<QORBRepAccess>::Adopt(new QORBRepAccess(tool, designation, text));
+  access->names_.insert(names.begin(), names.end());
+  return access;
+}
+
+QORIBRepAccess_var QORBRepAccess::Get(const QORVar<QORFeature>& tool, const QORLinkName& foreign) {
+  const std::string text = foreign.GetPlace();
+  const AccessesOfTool& there = Accesses()[tool];
   if (const auto found = there.find(text); found != there.end()) return found->second;
-  return QORVar<QORBRepAccess>::Adopt(new QORBRepAccess(tool, designation, text));
+  const QORIGeometricalElement_var element = tool;
+  const Translation here(*tool, element->GetBody(), foreign);
+  if (here.isThere && here.isComplete) return Get(tool, here.designation, here.names);
+  return QORVar<QORBRepAccess>::Adopt(new QORBRepAccess(tool, here.designation, text, foreign));
 }
 
 void QORBRepAccess::Forget() {
@@ -299,7 +405,7 @@ QORISpecObject_var QORBRepAccess::FeatureOf(const std::string& face) const {
 }
 
 void QORBRepAccess::ListFeatures(QORListValQORBaseUnknown_var& features) {
-  for (const std::string& face : designation_.cell.GetFaces())
+  for (const std::string& face : GetDesignation().cell.GetFaces())
     if (const QORISpecObject_var feature = FeatureOf(face); feature && !features.Locate(feature))
       features.Append(feature);
 }
@@ -314,7 +420,13 @@ const Cells& QORBRepAccess::FindPresentCells() {
   const int tag = body ? body->GetTag() : 0;
   if (tag != bodyTag_) {
     bodyTag_ = tag;
-    cells_ = body ? FindCells(body, designation_) : Cells();
+    bool isThere = true;
+    if (foreign_) {
+      const Translation here(*tool_, body, *foreign_);
+      designation_ = here.designation;
+      isThere = here.isThere;
+    }
+    cells_ = body && isThere ? FindCells(body, designation_) : Cells();
   }
   return cells_;
 }
@@ -328,7 +440,7 @@ QORListValQORBaseUnknown_var QORBRepAccess::ListCells() {
 QORListValQORBaseUnknown_var QORBRepAccess::ListFaces() {
   QORListValQORBaseUnknown_var faces;
   if (const QORBody_var body = GetBody())
-    for (const std::string& name : designation_.cell.GetFaces()) {
+    for (const std::string& name : GetDesignation().cell.GetFaces()) {
       QORListValQORBaseUnknown_var found;
       body->FindCells(name, found);
       for (const QORBaseUnknown_var& face : found) faces.Append(face);
@@ -387,7 +499,7 @@ class QORFaceAccess : public QORImplements<QORIRSur> {
   QOR_CLASS(QORFaceAccess, QORBaseUnknown, QORCodeExtension, "QORRSurImpl")
  public:
   int Compare(const QORIRSur_var& other) override {
-    const QORBRepAccess *own = QORBRepAccess::Of(this), *others = QORBRepAccess::Of(other);
+    QORBRepAccess *own = QORBRepAccess::Of(this), *others = QORBRepAccess::Of(other);
     return own && others && own->LiesOnSurfaceOf(*others) ? 0 : 1;
   }
 };
@@ -416,18 +528,45 @@ QORIBRepAccess_var QORBRepDecodeCellInBody(const QORCell_var& cell, const QORBod
 // That of the tool, and the designation.
 HRESULT QORBRepAccess::GetLinkName(_SEQUENCE_octet& name, int) {
   if (IsNull()) return E_FAIL;
-  GetDocument()->AddNameResolver('B', part::FindAccess);  // an exported drawing may hold copies of parts
-  name = QORMakeLinkName(GetDocument(), 'B', tool_->GetPlace() + '\n' + text_, tool_->GetCalling());
+  QORDocument* const document = GetDocument();
+  document->AddNameResolver('B', part::FindAccess);  // an exported drawing may hold copies of parts
+  QORLinkName written = foreign_.value_or(QORLinkName());
+  written.document = document->GetIdentifier().ConvertToChar();
+  written.storage = document->StorageName().ConvertToChar();
+  written.type = document->GetMetaObject()->GetName();
+  if (!foreign_) {
+    written.scheme = 'B';
+    written.text = tool_->GetPlace() + '\n' + text_;
+    written.home = written.document;
+    written.calling = tool_->GetCalling();
+    written.names = NameFeatures();
+  }
+  name = written.Write();
   return S_OK;
 }
 
+// Those that are gone go on as they were called last.
+const QORBRepAccess::Names& QORBRepAccess::NameFeatures() {
+  const std::pair now(tool_->GetContainer()->GetChangeCount(), QORNewMembers::GetNameRevision());
+  if (std::exchange(namedAt_, now) != now)
+    for (const int number : designation_.GetFeatures())
+      if (const QORISpecObject_var feature = part::FindFeature(*tool_, number))
+        names_[number] = QORLinkName::GetTitle(*QORFeature::Of(feature));
+  return names_;
+}
+
 QORBaseUnknown_var part::FindAccess(QORDocument* document, const std::string& text) {
-  const std::size_t line = text.find('\n');
+  const std::size_t line = text.find('\n'), end = text.find('\n', line + 1);
   Designation designation;
-  if (line == std::string::npos || !designation.Read(text.substr(line + 1))) return nullptr;
+  if (line == std::string::npos || !designation.Read(text.substr(line + 1, end - line - 1))) return nullptr;
   const QORBaseUnknown_var found = document->FindFeature(text.substr(0, line));
   QORFeature* const tool = QORFeature::Of(found);
-  return tool && !tool->IsNull() && tool->IsAKindOf("PrtTool") ? QORBRepAccess::Get(tool, designation) : nullptr;
+  if (!tool || tool->IsNull() || !tool->IsAKindOf("PrtTool")) return nullptr;
+  QORLinkName foreign;
+  if (end == std::string::npos || !foreign.ReadText(std::string_view(text).substr(end + 1)))
+    return QORBRepAccess::Get(tool, designation);
+  foreign.document = document->GetIdentifier().ConvertToChar();
+  return QORBRepAccess::Get(tool, foreign);
 }
 
 // ------------------------------------------------------------------------------------------------------------ Services

@@ -71,27 +71,63 @@ void CopyInstance(const QORBaseUnknown* original, const QORFields& instance) {
     instance.Unset("Reference");
 }
 
-// One whose original is gone stands for nothing, until undo brings it back.
+QORUnicodeString GetHome(const QORBaseUnknown_var& feature) {
+  return QORILinkableObject_var(feature)->GetDocument()->GetIdentifier();
+}
+
+// Where in the list each instance stands that is one of these; -1: it isn't there. Numbers tell them in their document.
+// In the next one, the names do that belong to one instance alone.
+std::vector<int> FindOriginals(const std::vector<QORBaseUnknown_var>& instances,
+                               const std::vector<QORBaseUnknown_var>& originals) {
+  std::vector<int> found(instances.size(), -1);
+  std::map<QORUnicodeString, std::vector<int>> byName, waiting;
+  const QORUnicodeString home = originals.empty() ? QORUnicodeString() : GetHome(originals[0]);
+  std::map<int, int> byNumber;
+  for (int i = 0; i < static_cast<int>(originals.size()); ++i) {
+    byNumber[QORFeature::Of(originals[i])->GetNumber()] = i;
+    byName[QORFeature::Of(originals[i])->GetName()].push_back(i);
+  }
+  for (int i = 0; i < static_cast<int>(instances.size()); ++i) {
+    const QORFields instance(instances[i]);
+    const QORUnicodeString from = instance.GetText("StandsIn");
+    if (!from.IsNull() && !(from == home))  // older assemblies don't tell it
+      waiting[instance.Record().GetName()].push_back(i);
+    else if (const auto original = byNumber.find(instance.GetInt("StandsFor")); original != byNumber.end())
+      found[i] = original->second;
+  }
+  for (const auto& [name, those] : waiting)
+    if (const auto called = byName.find(name); those.size() == 1 && called != byName.end() &&
+                                               called->second.size() == 1 &&
+                                               std::ranges::find(found, called->second[0]) == found.end())
+      found[those[0]] = called->second[0];
+  return found;
+}
+
+// One whose original is gone stands for nothing, until undo or the next revision brings it back.
 void FollowInstances(const QORBaseUnknown* original, const QORBaseUnknown* product) {
   const QORFields fields(product);
-  std::map<int, QORBaseUnknown_var> instances;
-  for (const QORBaseUnknown_var& instance : GetInstances(product))
-    if (const int number = QORFields(instance).GetInt("StandsFor")) instances[number] = instance;
-  for (const QORBaseUnknown_var& each : GetInstances(original)) {
-    const int number = QORFeature::Of(each)->GetNumber();
-    QORBaseUnknown_var instance = instances[number];
-    instances.erase(number);
-    if (!instance) instance = fields.Make("Instances", "PrdInstance");
-    QORFields(instance).SetInt("StandsFor", number);
-    if (!(QORFeature::Of(instance)->GetName() == QORFeature::Of(each)->GetName()))
-      QORFeature::Of(instance)->SetName(QORFeature::Of(each)->GetName());
-    CopyInstance(each, QORFields(instance));
-    FollowInstances(each, instance);
+  std::vector<QORBaseUnknown_var> instances = GetInstances(product);
+  std::erase_if(instances, [](const QORBaseUnknown_var& each) { return !QORFields(each).GetInt("StandsFor"); });
+  const std::vector<QORBaseUnknown_var> originals = GetInstances(original);
+  const std::vector<int> places = FindOriginals(instances, originals);
+  for (int i = 0; i < static_cast<int>(originals.size()); ++i) {
+    const QORFeature& each = *QORFeature::Of(originals[i]);
+    const auto known = std::ranges::find(places, i);
+    const QORBaseUnknown_var instance = known == places.end()
+                                            ? QORBaseUnknown_var(fields.Make("Instances", "PrdInstance"))
+                                            : instances[known - places.begin()];
+    const QORFields copy(instance);
+    copy.SetInt("StandsFor", each.GetNumber());
+    copy.SetText("StandsIn", GetHome(originals[i]));
+    if (!(copy.Record().GetName() == each.GetName())) copy.Record().SetName(each.GetName());
+    CopyInstance(originals[i], copy);
+    FollowInstances(originals[i], instance);
   }
-  for (const auto& [number, lost] : instances) {
-    CopyInstance(nullptr, QORFields(lost));
-    FollowInstances(nullptr, lost);
-  }
+  for (std::size_t i = 0; i < instances.size(); ++i)
+    if (places[i] < 0) {
+      CopyInstance(nullptr, QORFields(instances[i]));
+      FollowInstances(nullptr, instances[i]);
+    }
 }
 
 void FollowAssembly(const QORIProduct_var& instance) {
@@ -105,14 +141,13 @@ void FollowAssembly(const QORIProduct_var& instance) {
 
 // What an instance stands for in the assembly above it; null for one that was put there itself.
 QORIProduct_var GetOriginal(const QORIProduct_var& instance) {
-  const int number = QORFields(instance).GetInt("StandsFor");
-  const QORIProduct_var father = number ? instance->GetFather() : QORIProduct_var();
+  const QORIProduct_var father = QORFields(instance).GetInt("StandsFor") ? instance->GetFather() : QORIProduct_var();
   if (!father) return nullptr;
   QORIProduct_var original = GetOriginal(father);
   if (!original) original = father->GetReferenceProduct();
-  for (const QORBaseUnknown_var& each : GetInstances(original))
-    if (QORFeature::Of(each)->GetNumber() == number) return each;
-  return nullptr;
+  const std::vector<QORBaseUnknown_var> originals = GetInstances(original);
+  const int place = FindOriginals({instance}, originals)[0];
+  return place < 0 ? QORIProduct_var() : QORIProduct_var(originals[place]);
 }
 
 }  // namespace

@@ -9,8 +9,9 @@ constexpr const char* Feature = "Feature";
 
 constexpr QORFeatureType Types[] = {
     {"PrdProduct", Feature, "Instances:c[], Hidden:i*=0"},
-    // Three columns, then the translation; the number of the instance in the assembly above that it stands for.
-    {"PrdInstance", "PrdProduct", "Reference:x, Position:d[], StandsFor:i*=0"},
+    // Three columns, then the translation; the instance in the assembly above that it stands for: its number, and the
+    // document in which it has that.
+    {"PrdInstance", "PrdProduct", "Reference:x, Position:d[], StandsFor:i*=0, StandsIn:s*"},
     // Constraints may measure another body than the one of their feature: the part sees to them when all are made.
     {"PrtPart", "PrdProduct", "Tools:c[], SheetMetal:i*=0, Measured:r[]^"},
     {"PrtTool", Feature, "Features:c[], Behaviour:i=1, Results:c[]^, KeyOffset:i*=0"},  // 1 solid, 2 volume, 3 surface

@@ -9,6 +9,7 @@
 #include <sstream>
 
 #include "host/drawing/records.h"
+#include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
@@ -35,14 +36,17 @@ std::string Tell(const auto& numbers) {
   return text.str();
 }
 
+enum Exchange { Never, Often };
+
 class Day {
  public:
-  Day(unsigned seed, int components) : designer_(seed) {
+  // Often: the next revision of the part takes its place, or a former one, each made in another order.
+  Day(unsigned seed, int components, Exchange exchange) : designer_(seed), exchange_(exchange) {
     now_.places.resize(components);
     if (components == 1) return;
     root_ = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
     for (QORMathTransformation& place : now_.places) {
-      components_.push_back(QORProductBuilder::AddInstance(root_, document_, place));
+      components_.push_back(QORProductBuilder::AddInstance(root_, GetRevision().document, place));
       PlaceAnew(static_cast<int>(components_.size()) - 1);
     }
   }
@@ -61,15 +65,22 @@ class Day {
     Update();
     Check();
     for (int step = 0; step < 12; ++step) Edit();
-    document_->Close();
+    for (const Revision& each : revisions_) each.document->Close();
     drawing_->Close();
     return compared_;
   }
 
  private:
+  struct Revision {
+    QORDocument* document = QORPartBuilder::CreatePart("Part");
+    QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    std::map<int, QORISpecObject_var> objects = {};  // of the features
+  };
   struct State {
     std::vector<Feature> features;
-    Part::Places places;  // of its components
+    std::size_t revision = 0;                                 // that is shown
+    std::map<std::size_t, std::vector<Feature>> others = {};  // the features of those before
+    Part::Places places;                                      // of its components
     Part part;
     std::vector<View> views;
     std::vector<std::vector<Meaning>> meanings;  // what each dimension may measure, as far as its values have told
@@ -94,14 +105,18 @@ class Day {
 
   // ------------------------------------------------------------------------------------------------------- The part
 
-  bool HasBody() const { return static_cast<bool>(QORIGeometricalElement_var(tool_)->GetBody()); }
+  Revision& GetRevision() { return revisions_[now_.revision]; }
+  bool HasBody() { return static_cast<bool>(QORIGeometricalElement_var(GetRevision().tool)->GetBody()); }
   void Write(const Feature& feature) {
     const auto& [number, kind, cuts, frame, profile, size, items] = feature;
     story_ << "feature " << number << (cuts ? " cuts" : " joins") << ", kind " << kind << ", plane"
            << Tell(QORMathPlane(frame).GetCoordinates()) << ", profile" << Tell(profile) << ", size " << size << '\n';
-    QORISpecObject_var& object = objects_[number];
+    auto& [document, tool, objects] = GetRevision();
+    QORISpecObject_var& object = objects[number];
+    const auto nameIt = [&] { QORFeature::Of(object)->SetName("Feature " + std::to_string(number)); };
     if (kind == Feature::Hole) {
-      if (!object) object = QORPartBuilder::AddHole(tool_, frame.origin, frame.n, profile[0], size);
+      if (!object) object = QORPartBuilder::AddHole(tool, frame.origin, frame.n, profile[0], size);
+      nameIt();
       const QORFields fields(object);
       fields.SetReals("Origin", {frame.origin.x, frame.origin.y, frame.origin.z});
       fields.SetReals("Direction", {frame.n.x, frame.n.y, frame.n.z});
@@ -111,7 +126,8 @@ class Day {
       return;
     }
     const auto add = kind == Feature::Pad ? QORPartBuilder::AddPad : QORPartBuilder::AddShaft;
-    if (!object) object = add(tool_, frame, {0, 0, 1, 1, 0, 1, 1, 1}, size, cuts);
+    if (!object) object = add(tool, frame, {0, 0, 1, 1, 0, 1, 1, 1}, size, cuts);
+    nameIt();
     const QORMathPlane::Coordinates plane = QORMathPlane(frame).GetCoordinates();
     const QORFields fields(object);
     fields.SetReals("Plane", {plane.begin(), plane.end()});
@@ -417,7 +433,7 @@ class Day {
     }
     if (designer_.Chance(0.1)) {
       const bool isDrawing = designer_.Chance(0.5);
-      QORDocument* const closed = isDrawing ? drawing_ : document_;
+      QORDocument* const closed = isDrawing ? drawing_ : GetRevision().document;
       story_ << (isDrawing ? "drawing" : "part") << " closed and loaded\n";
       closed->Close();
       closed->Load();
@@ -426,9 +442,13 @@ class Day {
       return;
     }
     const State before = now_;
+    const bool isExchanged = exchange_ == Often && designer_.Chance(0.4);
+    if (isExchanged) Revise();
     QORUndoManager::Begin();
     bool isChanged = true;
-    if (designer_.Chance(0.2))
+    if (isExchanged)
+      ShowRevision();
+    else if (designer_.Chance(0.2))
       EditView();
     else if (!components_.empty() && designer_.Chance(0.4))
       isChanged = PlaceAnew(designer_.Pick(static_cast<int>(components_.size())));
@@ -447,6 +467,40 @@ class Day {
     Check();
   }
 
+  // The part is made anew, or is a former one.
+  void Revise() {
+    now_.others[now_.revision] = now_.features;
+    if (now_.others.size() > 1 && designer_.Chance(0.4)) {
+      const std::size_t former = designer_.Pick(static_cast<int>(now_.others.size()));
+      now_.revision = std::next(now_.others.begin(), former)->first;
+      now_.features = now_.others[now_.revision];
+      story_ << "back to revision " << now_.revision << '\n';
+      return;
+    }
+    now_.revision = revisions_.size();
+    revisions_.emplace_back();
+    story_ << "revision " << now_.revision << '\n';
+    // It makes no difference which of several is cut out first.
+    std::vector<Feature>& features = now_.features;
+    for (auto first = features.begin(); first != features.end();) {
+      const auto last =
+          std::find_if(first, features.end(), [&](const Feature& each) { return each.cuts != first->cuts; });
+      for (auto each = first; each != last; ++each)
+        std::swap(*each, *(first + designer_.Pick(static_cast<int>(last - first))));
+      first = last;
+    }
+    for (const Feature& each : features) {
+      if (designer_.Chance(0.3)) QORDeleteFeature(QORPartBuilder::AddHole(GetRevision().tool, {}, {0, 0, 1}, 1, 1));
+      Write(each);
+    }
+  }
+  void ShowRevision() {
+    const QORIProduct_var part = QORPartBuilder::GetRoot(GetRevision().document);
+    for (const QORIProduct_var& component : components_) QORFields(component).SetObject("Reference", part);
+    if (components_.empty())
+      EXPECT_EQ(QORMoveLinksToDocument(sheet_.GetContainer(), GetRevision().document->GetDocId()), S_OK);
+  }
+
   // False: everything is as it was.
   bool EditPart() {
     std::vector<Feature>& features = now_.features;
@@ -459,7 +513,7 @@ class Day {
     Feature& feature = features[index];
     if (index > 0 && designer_.Chance(0.15)) {
       story_ << "feature " << feature.number << " removed\n";
-      QORDeleteFeature(objects_[feature.number]);
+      QORDeleteFeature(GetRevision().objects[feature.number]);
       features.erase(features.begin() + index);
       return true;
     }
@@ -510,11 +564,10 @@ class Day {
   }
 
   Designer designer_;
-  QORDocument* const document_ = QORPartBuilder::CreatePart("Part");
-  const QORISpecObject_var tool_ = QORPartBuilder::GetTool(document_);
-  QORIProduct_var root_ = QORPartBuilder::GetRoot(document_);
-  std::vector<QORIProduct_var> components_;    // none: the part alone
-  std::map<int, QORISpecObject_var> objects_;  // of the features
+  const Exchange exchange_;
+  std::vector<Revision> revisions_{1};
+  QORIProduct_var root_ = QORPartBuilder::GetRoot(revisions_[0].document);
+  std::vector<QORIProduct_var> components_;  // none: the part alone
   const Sheet sheet_;
   QORDocument* const drawing_ = QORILinkableObject_var(sheet_.GetContainer())->GetDocument();
   std::vector<ShownView> views_;
@@ -525,7 +578,7 @@ class Day {
   int compared_ = 0;
 };
 
-void PlayDays(int last, int components) {
+void PlayDays(int last, int components, Exchange exchange = Never) {
   int first = 1;
   if (const char* days = std::getenv("DAYS")) {
     ASSERT_EQ(std::sscanf(days, "%d %d", &first, &last), 2) << "the first and the last day are wanted";
@@ -533,12 +586,14 @@ void PlayDays(int last, int components) {
   int compared = 0;
   for (int day = first; day <= last; ++day) {
     SCOPED_TRACE(testing::Message() << "day " << day);
-    compared += Day(day, components).Play();
+    compared += Day(day, components, exchange).Play();
   }
   EXPECT_GT(compared, 100 * (last - first + 1));
 }
 
 TEST(RandomDrawing, SaysWhatItsPartSays) { PlayDays(2, 1); }
 TEST(RandomDrawing, SaysWhatItsComponentsSay) { PlayDays(1, 3); }
+TEST(RandomDrawing, SaysWhatTheNextRevisionSays) { PlayDays(2, 1, Often); }
+TEST(RandomDrawing, SaysWhatTheNextRevisionOfItsComponentsSays) { PlayDays(1, 3, Often); }
 
 }  // namespace

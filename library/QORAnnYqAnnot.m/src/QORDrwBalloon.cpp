@@ -1,22 +1,26 @@
 #include "host/drawing/view.h"
+#include "host/features/unmarked.h"
 #include "host/knowledge/parameter.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnYqAnnot.m/LocalInterfaces/QORDrwSimpleText.h"
 
 // One text in a circle. It may show the value of a parameter: the number of the part that it points at.
-class QORDrwBalloon : public FramedText, public QORImplements<QORIDrwBalloon> {
+class QORDrwBalloon : public FramedText, public QORImplements<QORIDrwBalloon, QORIUnmarked> {
   QOR_CLASS(QORDrwBalloon, QORBaseUnknown, QORDataExtension, "DrwBalloon")
 
  public:
   void SetText(const QORUnicodeString& text) override { SetPiece(1, text); }
   HRESULT SetPartNumber(QORINzkParm* parameter) override;
   HRESULT GetPartNumber(QORINzkParm** parameter) override;
+  unsigned char IsUpToDate(QORBaseUnknown_var domain) override;
+  bool IsAskedAtEachUpdate() override;  // as long as it shows a former number: nothing tells when its view takes part
 
  private:
   HRESULT Draw(const LegacyPen& pen, QORIYqText_var& element) override;
-  void TakeOverPartNumber();
+  QORINzkParm_var FindOtherNumber();  // than it shows; null when there is none
+  bool IsViewUpdated();
 };
-QOR_TIE(QORDrwBalloon, QORIDrwBalloon, TEXT_INTERFACES)
+QOR_TIE(QORDrwBalloon, QORIDrwBalloon, QORIUnmarked, TEXT_INTERFACES)
 
 namespace {
 constexpr const char* PartNumber = "PartNumber";
@@ -39,17 +43,27 @@ HRESULT QORDrwBalloon::GetPartNumber(QORINzkParm** parameter) {
   return feature ? feature->QueryInterface(IID_QORINzkParm, reinterpret_cast<void**>(parameter)) : S_OK;
 }
 
-// Only while its view takes part in updates.
-void QORDrwBalloon::TakeOverPartNumber() {
+QORINzkParm_var QORDrwBalloon::FindOtherNumber() {
   QORINzkParm_var number;
-  if (FAILED(GetPartNumber(number.Receive())) || !number) return;
+  const bool isLinked = SUCCEEDED(GetPartNumber(number.Receive())) && number;
+  return isLinked && !(number->GetText() == GetPiece(1)) ? number : nullptr;
+}
+
+bool QORDrwBalloon::IsViewUpdated() {
   const QORISpecObject_var view = QORViewOf(GetImpl());
   int isUpdated = 0;
-  if (view && SUCCEEDED(QORSpecObjServices::GetUpdFlg(view, isUpdated)) && isUpdated == 1) SetText(number->GetText());
+  return view && SUCCEEDED(QORSpecObjServices::GetUpdFlg(view, isUpdated)) && isUpdated == 1;
+}
+
+bool QORDrwBalloon::IsAskedAtEachUpdate() { return static_cast<bool>(FindOtherNumber()); }
+
+unsigned char QORDrwBalloon::IsUpToDate(QORBaseUnknown_var domain) {
+  return FramedText::IsUpToDate(domain) && !(FindOtherNumber() && IsViewUpdated());
 }
 
 HRESULT QORDrwBalloon::Draw(const LegacyPen& pen, QORIYqText_var& element) {
-  TakeOverPartNumber();
+  const QORINzkParm_var number = IsViewUpdated() ? FindOtherNumber() : QORINzkParm_var();
+  if (number) SetText(number->GetText());
   const QORIDrwSubText_var piece = GetSubText(1);
   const QORIDrwTextStyle_var style = piece ? piece->GetTextStyle() : QORIDrwTextStyle_var();
   if (AnnMissing(style)) return E_FAIL;

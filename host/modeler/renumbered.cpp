@@ -1,0 +1,74 @@
+#include "host/modeler/renumbered.h"
+
+#include <algorithm>
+
+#include "host/modeler/shape.h"
+
+namespace kernel {
+
+namespace {
+
+// The number here that a face had before, and its age.
+using Making = std::pair<int, int>;
+
+Making Rename(std::string& label, int age, const QORFaceName::Numbers& numbers) {
+  const QORFaceName renamed = QORFaceName(label).Renumber(numbers);
+  label = renamed.Write();
+  return {renamed.feature, age};
+}
+
+bool IsOneToOne(const QORFaceName::Numbers& numbers) {
+  std::set<int> here;
+  return std::ranges::all_of(numbers,
+                             [&](const auto& each) { return !each.second || here.insert(each.second).second; });
+}
+
+}  // namespace
+
+Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers) {
+  if (renumbered_ && std::ranges::includes(numbers_, numbers)) return *renumbered_;
+  // Each cell tells a few numbers of its part: one body serves them all.
+  QORFaceName::Numbers all = numbers;
+  all.insert(numbers_.begin(), numbers_.end());
+  numbers_ = IsOneToOne(all) ? all : numbers;
+  QORFaceName::Numbers back;
+  for (const auto& [there, here] : numbers_)
+    if (here) back.emplace(here, there);
+  std::vector<FaceMark> renamed = marks;
+  std::map<Making, int> ages;
+  const auto rename = [&](std::string& label, int& age) {
+    const Making making = Rename(label, age, back);
+    ages.emplace(making, 0);
+    return making;
+  };
+  std::vector<std::pair<int*, Making>> makings;
+  for (FaceMark& mark : renamed) {
+    for (std::string& label : mark.labels) {
+      const Making making = rename(label, mark.age);
+      if (&label == &mark.labels[0]) makings.emplace_back(&mark.age, making);
+    }
+    for (FaceMark::Origin& origin : mark.origins) makings.emplace_back(&origin.age, rename(origin.label, origin.age));
+  }
+  int next = 0;
+  for (auto& [making, age] : ages) age = next++;
+  for (const auto& [age, making] : makings) *age = ages[making];
+  renumbered_ = Make(shape, std::move(renamed), home);
+  return *renumbered_;
+}
+
+}  // namespace kernel
+
+std::vector<QORCell_var> QORFindRenumbered(const QORBody_var& body, const QORCellName& designation,
+                                           const QORFaceName::Numbers& numbers) {
+  return kernel::Guard("FindRenumbered", [&] {
+    std::vector<QORCell_var> cells;
+    const auto topology = body ? body->GetTopology() : nullptr;
+    if (!topology) return cells;
+    int dimension = 0;
+    const std::vector<int> found = designation.GetKey().empty()
+                                       ? topology->Find(designation.Renumber(numbers).GetLabel(), dimension)
+                                       : topology->GetRenumbered(numbers).Find(designation.GetText(), dimension);
+    for (const int index : found) cells.push_back(topology->GetCell(dimension, index));
+    return cells;
+  });
+}

@@ -1,0 +1,10 @@
+// Cells as another part designates them, in which the features have other numbers.
+#pragma once
+
+#include "host/modeler/cell_name.h"
+#include "host/modeler/topology.h"
+
+// What QORBody::FindCells answers there, with the features of this part. Where some of them were made in another order,
+// names sort otherwise, and others are the younger ones: so the whole body is seen as that part would name it.
+std::vector<QORCell_var> QORFindRenumbered(const QORBody_var& body, const QORCellName& designation,
+                                           const QORFaceName::Numbers& numbers);
