@@ -11,7 +11,9 @@
 #include "host/modeler/operators.h"
 #include "host/modeler/places.h"
 #include "host/modeler/renumbered.h"
+#include "host/part/face_name.h"
 #include "host/part/tool.h"
+#include "host/runtime/digest.h"
 
 // ------------------------------------------------------------------------------------------------------- Designations
 
@@ -337,6 +339,7 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   QORIContainer_var GetContainer(const char*) override { return IsNull() ? nullptr : tool_->GetContainer(); }
   HRESULT GetLinkName(_SEQUENCE_octet& name, int) override;
 
+  const QORFeature& GetTool() const { return *tool_; }
   bool LiesOnSurfaceOf(QORBRepAccess& other) {
     return tool_ == other.tool_ && GetDesignation().cell.GetFaces() == other.GetDesignation().cell.GetFaces();
   }
@@ -504,6 +507,18 @@ class QORFaceAccess : public QORImplements<QORIRSur> {
   }
 };
 QOR_TIE(QORFaceAccess, QORIRSur)
+
+std::uint32_t QORNumberFaceName(const QORIBRepAccess_var& access, const QORFace_var& face) {
+  const QORBRepAccess* const own = QORBRepAccess::Of(access);
+  const QORFaceName name(face ? face->GetLabel() : "");
+  const QORISpecObject_var feature = own ? part::FindFeature(own->GetTool(), name.feature) : nullptr;
+  if (!feature) return 0;
+  const std::string place = name.Write().substr(std::to_string(name.feature).size());
+  const std::string whole = QORLinkName::GetTitle(*QORFeature::Of(feature)) + '\n' + place;
+  QORDigest digest;
+  digest.Add(whole.data(), whole.size());
+  return static_cast<std::uint32_t>(digest.Get() >> 32);
+}
 
 void part::MarkDependentsOfCells(const QORFeature& tool) {
   if (QORFeatureContainer* container = tool.GetContainer())

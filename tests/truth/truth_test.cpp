@@ -497,8 +497,9 @@ class Day {
   void ShowRevision() {
     const QORIProduct_var part = QORPartBuilder::GetRoot(GetRevision().document);
     for (const QORIProduct_var& component : components_) QORFields(component).SetObject("Reference", part);
-    if (components_.empty())
+    if (components_.empty()) {
       EXPECT_EQ(QORMoveLinksToDocument(sheet_.GetContainer(), GetRevision().document->GetDocId()), S_OK);
+    }
   }
 
   // False: everything is as it was.

@@ -31,6 +31,8 @@ class KnownElements {
 inline constexpr const char* ArcPlaceProperty = "OutputDimArc";
 // Of the radius of a bend: where on the curve it is measured.
 inline constexpr const char* BendPlaceProperty = "OutputDimBend";
+// What the faces are called that are remembered (FaceNames.h).
+inline constexpr const char* FaceNamesProperty = "OutputDimFaces";
 // Where the line stands, and x and y of the dimension.
 inline constexpr const char *ShiftProperty = "OutputDimShift", *DomainProperty = "OutputDimDomain",
                             *PositionProperty = "OutputDimPos";

@@ -8,6 +8,7 @@
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/FaceNames.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PlaceOutside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
@@ -331,6 +332,7 @@ void DimensionComputation::Remember() {
     if (isOfPart_) StoreArms(parts_, MeasuredAngle(parts_, description_, sector_).Describe(arms_), outlines_);
   }
   if (isOfPart_ && (hasMoved_ || !seen_)) planes_.Store(parts_);
+  if (isOfPart_) StoreFaceNames(parts_);
   RememberPlace();
 }
 
@@ -343,6 +345,7 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   if (parts.type == DrwDimDistance) MeasuredEnds(parts, description, planes, {}, none).Describe().Store(parts);
   if (IsLength(parts.type)) StoreOutline(parts, ReturnToOutline(parts, 1, {}));
   MeasuredSize(parts).Remember(description.Pt2LDC());
+  if (isOfPart) StoreFaceNames(parts);
   if (parts.type != DrwDimAngle || !isOfPart) return;
   int sector = DrwDimNoSector;
   parts.dimension->GetAngleSector(sector);

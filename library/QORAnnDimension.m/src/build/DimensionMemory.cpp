@@ -14,8 +14,9 @@ namespace {
 constexpr const char *PlaneProperty = "OutputDimPlane", *EndsProperty = "OutputDimEnds",
                      *SidesProperty = "OutputDimSides", *OutlineProperty = "OutputDimOutline",
                      *ArmsProperty = "OutputDimArms", *ShapeProperty = "OutputDimShape";
-constexpr const char* ElementProperties[] = {PlaneProperty, EndsProperty,  SidesProperty,    OutlineProperty,
-                                             ArmsProperty,  ShapeProperty, ArcPlaceProperty, BendPlaceProperty};
+constexpr const char* ElementProperties[] = {PlaneProperty,    EndsProperty,      SidesProperty,
+                                             OutlineProperty,  ArmsProperty,      ShapeProperty,
+                                             ArcPlaceProperty, BendPlaceProperty, FaceNamesProperty};
 
 // Empty: there are none.
 std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name) {

@@ -1,0 +1,13 @@
+// How a dimension knows the faces that it remembers in the next revision of their part.
+//
+// It remembers faces by numbers that count in one part alone: where the next revision has made its features in another
+// order, they tell other faces. So a dimension also remembers what the faces are called.
+#pragma once
+
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionParts.h"
+
+// Once everything else is stored.
+void StoreFaceNames(const DimensionParts& parts);
+// Before anything is read: where an element lies in another part by now, its faces are remembered by their numbers
+// there.
+void FollowFaceNames(const DimensionParts& parts);

@@ -1,0 +1,146 @@
+#include "library/QORAnnDimension.m/LocalInterfaces/FaceNames.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+
+#include "host/part/face_name.h"
+#include "host/runtime/digest.h"
+#include "interfaces/connector.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
+
+namespace {
+
+// Of an element: its part, and the faces there.
+struct NamedFaces {
+  std::uint32_t part = 0;                        // a number for its document. 0: it lies in none
+  std::map<std::uint32_t, std::uint32_t> names;  // by the numbers of the faces
+  friend bool operator==(const NamedFaces&, const NamedFaces&) = default;
+};
+using Ends = std::array<NamedFaces, 2>;
+
+std::uint32_t NumberPart(const QORIBRepAccess_var& access) {
+  const QORILinkableObject_var cell = access;
+  QORDocument* const document = cell ? cell->GetDocument() : nullptr;
+  if (!document) return 0;
+  const std::string id = document->GetIdentifier().ConvertToChar();
+  QORDigest digest;
+  digest.Add(id.data(), id.size());
+  return static_cast<std::uint32_t>(digest.Get() >> 32);
+}
+
+QORIBRepAccess_var GetAccess(const QORIDrwConnector_var& connector) {
+  const QORIConnector_var element = FollowsPart(connector) ? connector : QORIDrwConnector_var();
+  return element ? element->GiveReferenceObject() : QORILinkableObject_var();
+}
+
+NamedFaces FindFaces(const QORIDrwConnector_var& connector, const DimensionParts& parts) {
+  const QORIBRepAccess_var access = GetAccess(connector);
+  NamedFaces found{NumberPart(access), {}};
+  if (found.part)
+    for (const QORFace_var& face : FacesBeside(connector, parts.GetConfiguration()).faces)
+      found.names[GetNumber(face)] = QORNumberFaceName(access, face);
+  return found;
+}
+
+// For each element its part, how many faces follow, and these.
+std::optional<Ends> ReadNames(const DimensionParts& parts) {
+  _SEQUENCE_CORBAAny stored;
+  if (!ReadProperty(parts.properties, FaceNamesProperty, stored)) return {};
+  int next = 0;
+  const auto take = [&] {
+    double number = 0;
+    if (next < stored.length()) stored[next++].Get(number);
+    return static_cast<std::uint32_t>(number);
+  };
+  Ends ends;
+  for (NamedFaces& end : ends) {
+    end.part = take();
+    for (std::uint32_t count = take(); count > 0 && next < stored.length(); --count) {
+      const std::uint32_t number = take();
+      end.names[number] = take();
+    }
+  }
+  return ends;
+}
+
+void WriteNames(const DimensionParts& parts, const Ends& ends) {
+  std::vector<double> numbers;
+  for (const auto& [part, names] : ends) {
+    numbers.insert(numbers.end(), {static_cast<double>(part), static_cast<double>(names.size())});
+    for (const auto& [number, name] : names)
+      numbers.insert(numbers.end(), {static_cast<double>(number), static_cast<double>(name)});
+  }
+  _SEQUENCE_CORBAAny stored;
+  stored.length(static_cast<int>(numbers.size()));
+  for (std::size_t i = 0; i < numbers.size(); ++i) stored[static_cast<int>(i)].Set(numbers[i]);
+  WriteProperty(parts.properties, FaceNamesProperty, stored);
+}
+
+// The faces of an element in its former part, as its present one numbers them. One that this lacks goes by its name: it
+// may be there again in the next one.
+class Renumbering {
+ public:
+  Renumbering(const NamedFaces& before, const NamedFaces& now) : before_(before), now_(now) {}
+
+  void operator()(std::uint32_t& face) const {
+    if (const auto known = before_.names.find(face); known != before_.names.end()) face = known->second;
+    const auto isCalledSo = [face](const auto& each) { return face && each.second == face; };
+    if (const auto same = std::ranges::find_if(now_.names, isCalledSo); same != now_.names.end()) face = same->first;
+  }
+  void operator()(MeasuredLine& line) const {
+    for (Landmark& landmark : line.beside) (*this)(landmark.face);
+  }
+
+ private:
+  const NamedFaces &before_, &now_;
+};
+
+void RenumberFirst(const DimensionParts& parts, const Renumbering& renumber) {
+  MeasuredLine outline = ReadOutline(parts);
+  renumber(outline);
+  StoreOutline(parts, outline);
+  std::optional<MeasuredShape> shape = MeasuredShape::Read(parts);
+  if (!shape) return;
+  for (std::uint32_t& face : shape->faces) renumber(face);
+  shape->Store(parts);
+}
+
+}  // namespace
+
+void StoreFaceNames(const DimensionParts& parts) {
+  const Ends now{FindFaces(MeasuredElement(parts, 1).connector, parts),
+                 FindFaces(MeasuredElement(parts, 2).connector, parts)};
+  if ((now[0].part || now[1].part) && ReadNames(parts) != now) WriteNames(parts, now);
+}
+
+void FollowFaceNames(const DimensionParts& parts) {
+  std::optional<Ends> known = ReadNames(parts);
+  if (!known) return;
+  bool hasChanged = false;
+  for (int i : {0, 1}) {
+    NamedFaces& before = (*known)[i];
+    const QORIDrwConnector_var connector = MeasuredElement(parts, i + 1).connector;
+    const std::uint32_t part = before.part ? NumberPart(GetAccess(connector)) : 0;
+    if (!part || part == before.part) continue;
+    const NamedFaces now = FindFaces(connector, parts);
+    if (now.names.empty()) continue;  // it may come back in the next one
+    const Renumbering renumber(before, now);
+    if (parts.type == DrwDimDistance) {
+      MeasuredSides sides = MeasuredSides::Read(parts);
+      renumber(sides.towards[i]);
+      renumber(sides.walls[i]);
+      sides.Store(parts);
+    }
+    if (std::optional<MeasuredArms> arms = MeasuredArms::Read(parts)) {
+      renumber(arms->arms[i].line);
+      renumber(arms->arms[i].outline);
+      arms->Store(parts);
+    }
+    if (i == 0) RenumberFirst(parts, renumber);
+    before = now;
+    hasChanged = true;
+  }
+  if (hasChanged) WriteNames(parts, *known);
+}

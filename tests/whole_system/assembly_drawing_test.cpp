@@ -1,0 +1,203 @@
+// The drawing of an assembly while others go on building it: balloons and dimensions stay with their components.
+#include <algorithm>
+#include <array>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/features/feature.h"
+#include "host/features/undo.h"
+#include "host/knowledge/parameter.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+// A block that knows its number.
+struct Component {
+  Component(const char* name, double width)
+      : document(QORPartBuilder::CreatePart(name)),
+        number(QORINzkParmFactory_var(QORPartBuilder::GetTool(document)->GetFeatContainer())
+                   ->CreateString("PartNumber", name)) {
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(),
+                           {0, 0, 1, width, 0, 1, width, 20, 1, 0, 20}, 10);
+  }
+  QORDocument* document;
+  QORINzkParm_var number;
+};
+
+class AssemblyDrawing : public PartDimension {
+ protected:
+  static QORIProduct_var NewAssembly(const char* name) {
+    return QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct(name));
+  }
+  static QORIProduct_var Insert(const QORIProduct_var& assembly, const Component& component, double x) {
+    return QORProductBuilder::AddInstance(assembly, component.document, {{}, {x, 0, 0}});
+  }
+  // On the left side of the component there.
+  QORIDrwBalloon_var PutBalloon(double x, const Component& component) const {
+    QORUnicodeString text = "?";
+    const QORIDrwBalloon_var balloon = QORDrwBalloonFactory(view).CreateBalloon(x, 5, x - 10, 40, text);
+    EXPECT_EQ(QORIDrwEltWithLeader_var(balloon)->GetLeader(1)->SetPointedElement(FindItem({x, 5})), S_OK);
+    EXPECT_EQ(balloon->SetPartNumber(component.number), S_OK);
+    return balloon;
+  }
+  void Expect(const QORIDrwBalloon_var& balloon, const char* text, double x) const {
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_STREQ(balloon->GetSubText(1)->GetText(0).ConvertToChar(), text);
+    const QORMathPoint2D tip = QORIDrwEltWithLeader_var(balloon)->GetLeader(1)->GetPoint(1);
+    EXPECT_LT(tip.DistanceTo({x, 5}), 1e-6) << text << " points to " << tip.x << ' ' << tip.y;
+  }
+  using PartDimension::Expect;
+
+  const QORIProduct_var root = NewAssembly("Machine");
+  const Component bolt{"Bolt", 20}, cover{"Cover", 24}, shaft{"Shaft", 28};
+};
+
+}  // namespace
+
+// All stand where they stood, and are called what they were called. They were only put in one after the other in
+// another order.
+TEST_F(AssemblyDrawing, FindsTheSameComponentsInTheNextRevisionOfAGroup) {
+  const struct {
+    const Component& component;
+    const char* name;
+    double x;
+  } all[] = {{bolt, "Bolt.1", 0}, {cover, "Cover.1", 50}, {shaft, "Shaft.1", 100}};
+  const auto build = [&](const char* revision, std::initializer_list<int> order) {
+    const QORIProduct_var group = NewAssembly(revision);
+    for (const int i : order) {
+      const QORIProduct_var instance = Insert(group, all[i].component, all[i].x);
+      QORFeature::Of(instance)->SetName(all[i].name);
+    }
+    return group;
+  };
+  const QORIProduct_var first = build("Group A", {0, 1, 2}), next = build("Group B", {2, 0, 1});
+  const QORIProduct_var group = QORProductBuilder::AddInstance(root, QORILinkableObject_var(first)->GetDocument());
+  view = sheet.Show(root, Sheet::Top());
+  std::vector<QORIDrwBalloon_var> balloons;
+  for (const auto& each : all) balloons.push_back(PutBalloon(each.x, each.component));
+  const QORIDrwDimDimension_var width = Create(DrwDimLength, {{{5, 0}}}, {5, -10}),
+                                distance = Create(DrwDimDistance, {{{0, 6}}, {{50, 6}}}, {25, -20}),
+                                overall = Create(DrwDimDistance, {{{0, 6}}, {{128, 6}}}, {60, -30});
+  for (const QORIProduct_var& revision : {first, next, first}) {
+    SCOPED_TRACE(revision == first ? "as it was" : "next revision");
+    QORFields(group).SetObject("Reference", revision);
+    Expect(width, 20);
+    Expect(distance, 50);
+    Expect(overall, 128);
+    for (std::size_t i = 0; i < balloons.size(); ++i)
+      Expect(balloons[i], all[i].component.document->StorageName().ConvertToChar(), all[i].x);
+  }
+}
+
+TEST_F(AssemblyDrawing, ABalloonCatchesUpWhenItsViewIsUpdatedAgain) {
+  Insert(root, bolt, 0);
+  view = sheet.Show(root, Sheet::Top());
+  const QORIDrwBalloon_var balloon = PutBalloon(0, bolt);
+  Expect(balloon, "Bolt", 0);
+  QORSpecObjServices::SetUpdFlg(view, 0);
+  bolt.number->Valuate(QORUnicodeString("B-12"));
+  Expect(balloon, "Bolt", 0);
+  QORSpecObjServices::SetUpdFlg(view, 1);
+  Expect(balloon, "B-12", 0);
+}
+
+// Groups whose components were put in in any order, and parts whose holes were: all look alike, so that nothing on the
+// sheet changes, whichever of them are shown.
+TEST_F(AssemblyDrawing, StaysAsItIsInRevisionsOfAnyOrder) {
+  constexpr int count = 3, revisions = 3;
+  constexpr double pitch = 50, width = 30;
+  std::mt19937 random(7);
+  const auto pick = [&random](int number) { return static_cast<int>(random() % number); };
+  const auto shuffled = [&random] {
+    std::array<int, count> order{0, 1, 2};
+    std::ranges::shuffle(order, random);
+    return order;
+  };
+  const auto getDiameter = [](int part, int hole) { return 3.0 + part + 2 * hole; };
+  // Holes lie side by side in a block.
+  const auto makePart = [&](int part) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Part");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, width, 0, 1, width, 20, 1, 0, 20}, 10);
+    for (const int hole : shuffled()) {
+      const QORISpecObject_var made =
+          QORPartBuilder::AddHole(tool, {5.0 + 10 * hole, 10, 10}, {0, 0, -1}, getDiameter(part, hole), 10);
+      QORFeature::Of(made)->SetName("Hole " + std::to_string(hole));
+    }
+    return document;
+  };
+  std::vector<std::array<QORDocument*, revisions>> parts(count);
+  for (int part = 0; part < count; ++part)
+    for (QORDocument*& document : parts[part]) document = makePart(part);
+  std::vector<QORIProduct_var> groups;
+  std::vector<std::array<QORIProduct_var, count>> instances;
+  for (int i = 0; i < revisions; ++i) {
+    groups.push_back(NewAssembly("Group"));
+    instances.emplace_back();
+    for (const int part : shuffled()) {
+      QORIProduct_var& instance = instances[i][part];
+      instance = QORProductBuilder::AddInstance(groups[i], parts[part][i], {{}, {part * pitch, 0, 0}});
+      QORFeature::Of(instance)->SetName("Component " + std::to_string(part));
+    }
+  }
+  const QORIProduct_var group = QORProductBuilder::AddInstance(root, QORILinkableObject_var(groups[0])->GetDocument());
+  view = sheet.Show(root, Sheet::Top());
+
+  std::vector<std::pair<QORIDrwDimDimension_var, double>> dimensions;
+  std::vector<std::pair<QORIDrwLeader_var, QORMathPoint2D>> leaders;
+  const auto pointAt = [&](const QORMathPoint2D& tip) {
+    QORUnicodeString text = "1";
+    const QORIDrwBalloon_var balloon = QORDrwBalloonFactory(view).CreateBalloon(tip.x, tip.y, tip.x, 40, text);
+    leaders.emplace_back(QORIDrwEltWithLeader_var(balloon)->GetLeader(1), tip);
+    EXPECT_EQ(leaders.back().first->SetPointedElement(FindItem(tip)), S_OK);
+  };
+  for (int part = 0; part < count; ++part) {
+    const double x = part * pitch;
+    pointAt({x, 5});
+    for (int hole = 0; hole < 3; ++hole) {
+      const double diameter = getDiameter(part, hole), middle = x + 5 + 10 * hole;
+      pointAt({middle, 10 + diameter / 2});
+      dimensions.emplace_back(Create(DrwDimDiameter, {{{middle, 10 + diameter / 2}}}, {middle, 30}), diameter);
+      dimensions.emplace_back(
+          Create(DrwDimDistance, {{{0, 6}}, {{middle, 10 + diameter / 2}, AnnPickAxis}}, {middle / 2, -20}), middle);
+    }
+  }
+  const auto drawing = QORILinkableObject_var(sheet.GetContainer())->GetDocument();
+  int shown = 0, steps = 0;
+  std::string done;
+  while (++steps <= 40 && !HasFailure()) {
+    const int what = pick(6);
+    if (what == 0) {
+      done += " undo";
+      QORUndoManager::Undo();
+      if (pick(2)) QORUndoManager::Redo();
+    } else if (what == 1) {
+      QORDocument* const closed = pick(2) ? drawing : QORILinkableObject_var(groups[shown])->GetDocument();
+      done += closed == drawing ? " load drawing" : " load group";
+      closed->Close();
+      if (pick(2)) QORUpdateContainer(sheet.GetContainer());
+      closed->Load();
+    } else {
+      QORUndoManager::Begin();
+      if (what < 4) {
+        shown = pick(revisions);
+        done += " group " + std::to_string(shown);
+        QORFields(group).SetObject("Reference", groups[shown]);
+      } else {
+        const int revision = pick(revisions), part = pick(count);
+        done += " part " + std::to_string(part) + '/' + std::to_string(revision);
+        const QORISpecObject_var next = QORPartBuilder::GetRoot(parts[part][revision]);
+        QORFields(instances[shown][part]).SetObject("Reference", next);
+      }
+      if (pick(2)) QORUpdateContainer(sheet.GetContainer());
+      QORUndoManager::Commit();
+    }
+    SCOPED_TRACE(done);
+    for (const auto& [dimension, value] : dimensions) Expect(dimension, value);
+    for (const auto& [leader, tip] : leaders)
+      EXPECT_LT(leader->GetPoint(1).DistanceTo(tip), 1e-6) << leader->GetPoint(1).x << " for " << tip.x;
+  }
+}
