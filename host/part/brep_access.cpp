@@ -11,7 +11,7 @@
 #include "host/modeler/operators.h"
 #include "host/modeler/places.h"
 #include "host/modeler/renumbered.h"
-#include "host/part/face_name.h"
+#include "host/part/lasting_name.h"
 #include "host/part/tool.h"
 #include "host/runtime/digest.h"
 
@@ -252,7 +252,7 @@ class Translation {
   }
 
   Designation designation;
-  std::map<int, std::string> names;  // of features that the part lacks
+  std::map<int, std::string> names;  // that the numbers had there, where they are the same
   bool isThere = true;               // false: the part has no such cell
   bool isComplete = true;            // the designation says all that the other one did
 
@@ -360,7 +360,7 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   const std::optional<QORLinkName> foreign_;
   const std::string text_;               // the designation as it is written
   Names names_;                          // of the features that it tells
-  std::pair<int, int> namedAt_{-1, -1};  // the changes of the part, and of all names, by then
+  std::pair<int, int> namedAt_{-1, -1};  // the changes of the tool, and of all names, by then
   int bodyTag_ = 0;                      // of the body in which the cells were found
   Cells cells_;
 };
@@ -508,16 +508,18 @@ class QORFaceAccess : public QORImplements<QORIRSur> {
 };
 QOR_TIE(QORFaceAccess, QORIRSur)
 
-std::uint32_t QORNumberFaceName(const QORIBRepAccess_var& access, const QORFace_var& face) {
+std::uint32_t QORNumberCellName(const QORIBRepAccess_var& access, const QORCellName& label) {
   const QORBRepAccess* const own = QORBRepAccess::Of(access);
-  const QORFaceName name(face ? face->GetLabel() : "");
-  const QORISpecObject_var feature = own ? part::FindFeature(own->GetTool(), name.feature) : nullptr;
-  if (!feature) return 0;
-  const std::string place = name.Write().substr(std::to_string(name.feature).size());
-  const std::string whole = QORLinkName::GetTitle(*QORFeature::Of(feature)) + '\n' + place;
+  std::set<std::string> names;  // in another order than the numbers
+  for (const std::string& face : label.GetFaces()) {
+    const int number = QORFaceName(face).feature;
+    const QORISpecObject_var feature = own ? part::FindFeature(own->GetTool(), number) : nullptr;
+    if (!feature) return 0;
+    names.insert(QORLinkName::GetTitle(*QORFeature::Of(feature)) + '\n' + face.substr(std::to_string(number).size()));
+  }
   QORDigest digest;
-  digest.Add(whole.data(), whole.size());
-  return static_cast<std::uint32_t>(digest.Get() >> 32);
+  for (const std::string& name : names) digest.Add(name.c_str(), name.size() + 1);
+  return names.empty() ? 0 : static_cast<std::uint32_t>(digest.Get() >> 32);
 }
 
 void part::MarkDependentsOfCells(const QORFeature& tool) {
@@ -562,7 +564,7 @@ HRESULT QORBRepAccess::GetLinkName(_SEQUENCE_octet& name, int) {
 
 // Those that are gone go on as they were called last.
 const QORBRepAccess::Names& QORBRepAccess::NameFeatures() {
-  const std::pair now(tool_->GetContainer()->GetChangeCount(), QORNewMembers::GetNameRevision());
+  const std::pair now(tool_->GetModificationCount(), QORNewMembers::GetNameRevision());
   if (std::exchange(namedAt_, now) != now)
     for (const int number : designation_.GetFeatures())
       if (const QORISpecObject_var feature = part::FindFeature(*tool_, number))

@@ -443,7 +443,8 @@ class Day {
     }
     const State before = now_;
     const bool isExchanged = exchange_ == Often && designer_.Chance(0.4);
-    if (isExchanged) Revise();
+    const bool isAlike = isExchanged && Revise();
+    const auto lost = CountLost();
     QORUndoManager::Begin();
     bool isChanged = true;
     if (isExchanged)
@@ -462,20 +463,29 @@ class Day {
       return;
     }
     Update();
+    if (isAlike) {
+      EXPECT_LE(CountLost(), lost) << "nothing is missing\n" << story_.str();
+    }
     QORUndoManager::Commit();
     before_.push_back(before);
     Check();
   }
 
-  // The part is made anew, or is a former one.
-  void Revise() {
+  auto CountLost() const {
+    return std::ranges::count_if(dimensions_, [](const Dimension& each) {
+      return QORIDrwDimDimensionMdl_var(each.made)->IsImpossibleUpdateColor(nullptr);
+    });
+  }
+
+  // The part is made anew, as it is, or else is a former one.
+  bool Revise() {
     now_.others[now_.revision] = now_.features;
     if (now_.others.size() > 1 && designer_.Chance(0.4)) {
       const std::size_t former = designer_.Pick(static_cast<int>(now_.others.size()));
       now_.revision = std::next(now_.others.begin(), former)->first;
       now_.features = now_.others[now_.revision];
       story_ << "back to revision " << now_.revision << '\n';
-      return;
+      return false;
     }
     now_.revision = revisions_.size();
     revisions_.emplace_back();
@@ -493,6 +503,7 @@ class Day {
       if (designer_.Chance(0.3)) QORDeleteFeature(QORPartBuilder::AddHole(GetRevision().tool, {}, {0, 0, 1}, 1, 1));
       Write(each);
     }
+    return true;
   }
   void ShowRevision() {
     const QORIProduct_var part = QORPartBuilder::GetRoot(GetRevision().document);

@@ -9,6 +9,7 @@
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/FaceNames.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PlaceOutside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -32,6 +33,7 @@ int QORDrwDimDimensionFeat::Build() {
   const QORIDrwDimDimension_var dimension = GetImpl();
   auto* model = QORExtensionOf<QORDrwDimDimensionMdl>(GetImpl());
   if (AnnMissing(dimension) || AnnMissing(model)) return -1;
+  if (const DimensionParts parts(*model); parts.AreThere() && parts.strength != GenStrong) FollowFaceNames(parts);
   const int elements = QORDrwDimServices::IsDimAvailableForBuild(dimension);
   if (elements >= DimElementsDrawn) {
     model->ResetImpossibleUpdateColor();

@@ -4,11 +4,12 @@
 #include <array>
 #include <map>
 
-#include "host/part/face_name.h"
+#include "host/part/lasting_name.h"
 #include "host/runtime/digest.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
 
 namespace {
 
@@ -35,12 +36,34 @@ QORIBRepAccess_var GetAccess(const QORIDrwConnector_var& connector) {
   return element ? element->GiveReferenceObject() : QORILinkableObject_var();
 }
 
+// Where a length on the element ends.
+std::optional<PieceEnds> ReadEnds(const QORIDrwConnector_var& connector, QORAnnAssociativity& record) {
+  const bool isStored = connector && connector->GetStoredAssociativity(record) == S_OK && record.RealA > 0;
+  return isStored ? std::optional(PieceEnds(record.RealA)) : std::nullopt;
+}
+
 NamedFaces FindFaces(const QORIDrwConnector_var& connector, const DimensionParts& parts) {
   const QORIBRepAccess_var access = GetAccess(connector);
   NamedFaces found{NumberPart(access), {}};
-  if (found.part)
-    for (const QORFace_var& face : FacesBeside(connector, parts.GetConfiguration()).faces)
-      found.names[GetNumber(face)] = QORNumberFaceName(access, face);
+  if (!found.part) return found;
+  const FacesBeside beside(connector, parts.GetConfiguration());
+  for (const QORFace_var& face : beside.faces)
+    found.names[GetNumber(face)] = QORNumberCellName(access, face->GetLabel());
+  QORAnnAssociativity record;
+  if (!ReadEnds(connector, record)) return found;
+  // An edge ends at its corners, and what a section cuts of a face at the edges of that. A connector may have a copy of
+  // the face alone, whose edges are called otherwise.
+  const QORCell_var cell = access->GetCell();
+  QORListValQORBaseUnknown_var ends;
+  if (const QORFace_var face = cell) ends = face->ListEdges();
+  if (const QOREdge_var edge = cell) {
+    QORVertex_var start, end;
+    edge->GetVertices(start, end);
+    ends = {start, end};
+  }
+  for (const QORCell_var end : ends)
+    if (const std::uint32_t number = PieceEnds::GetNumber(end->GetLabel()))
+      found.names[number] = PieceEnds::Shorten(QORNumberCellName(access, end->GetLabel()));
   return found;
 }
 
@@ -97,6 +120,16 @@ class Renumbering {
   const NamedFaces &before_, &now_;
 };
 
+void RenumberEnds(const QORIDrwConnector_var& connector, const Renumbering& renumber) {
+  QORAnnAssociativity record;
+  std::optional<PieceEnds> ends = ReadEnds(connector, record);
+  if (!ends) return;
+  renumber(ends->start);
+  renumber(ends->end);
+  record.RealA = ends->Pack();
+  connector->SetStoredAssociativity(record);
+}
+
 void RenumberFirst(const DimensionParts& parts, const Renumbering& renumber) {
   MeasuredLine outline = ReadOutline(parts);
   renumber(outline);
@@ -139,6 +172,7 @@ void FollowFaceNames(const DimensionParts& parts) {
       arms->Store(parts);
     }
     if (i == 0) RenumberFirst(parts, renumber);
+    RenumberEnds(connector, renumber);
     before = now;
     hasChanged = true;
   }

@@ -7,7 +7,6 @@
 
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/FaceNames.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PlaceOutside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
@@ -91,7 +90,6 @@ HRESULT BuildPoints(const DimensionParts& parts, QORDrwDimBuildOrigin origin, co
   const QORIDrwDimRepresentation_var representation = measured;
   if (!KeepsGeometry(parts, origin)) {
     const bool isOffered = parts.strength == GenStrong;
-    if (!isOffered) FollowFaceNames(parts);
     const HRESULT result = !representation || isOffered
                                ? ComputeFromPart(parts, measured, origin, position, description)
                                : DimensionComputation(parts, representation, origin, position, description).Run();

@@ -1,8 +1,8 @@
-#include "library/QORAnnDimensionExpert.m/LocalInterfaces/PieceEnds.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
 
 #include "host/modeler/cell_name.h"
 
-std::uint32_t PieceEnds::GetNumber(const std::string& label) { return QORCellName(label).GetNumber() >> (32 - bits); }
+std::uint32_t PieceEnds::GetNumber(const std::string& label) { return Shorten(QORCellName(label).GetNumber()); }
 
 std::pair<double, double> PieceEnds::FindRest(const std::vector<NamedRange<std::uint32_t>>& pieces,
                                               const std::pair<double, double>& whole) const {

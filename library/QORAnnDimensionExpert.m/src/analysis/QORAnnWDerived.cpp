@@ -11,7 +11,7 @@
 #include "host/modeler/topology.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
-#include "library/QORAnnDimensionExpert.m/LocalInterfaces/PieceEnds.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWEdge.h"

@@ -8,7 +8,7 @@
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
-#include "library/QORAnnDimensionExpert.m/LocalInterfaces/PieceEnds.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORPXMOrientAttr.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnEdgeEval.h"

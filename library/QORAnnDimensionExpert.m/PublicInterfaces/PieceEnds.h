@@ -15,6 +15,7 @@ struct PieceEnds {
   double Pack() const { return static_cast<double>(std::uint64_t{start} << bits | end); }
 
   static std::uint32_t GetNumber(const std::string& label);  // lasts as the label does. 0: there is none
+  static std::uint32_t Shorten(std::uint32_t number) { return number >> (32 - bits); }  // so that two fit
 
   // From end to end. Where one of them is gone, as far as there are pieces; around a closed curve, whose turn is
   // greater than 0, without the gap that was there before or, when that can't be told, the widest one.
