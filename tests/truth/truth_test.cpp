@@ -444,7 +444,7 @@ class Day {
     const State before = now_;
     const bool isExchanged = exchange_ == Often && designer_.Chance(0.4);
     const bool isAlike = isExchanged && Revise();
-    const auto lost = CountLost();
+    const std::ptrdiff_t lost = CountLost();
     QORUndoManager::Begin();
     bool isChanged = true;
     if (isExchanged)
@@ -471,7 +471,7 @@ class Day {
     Check();
   }
 
-  auto CountLost() const {
+  std::ptrdiff_t CountLost() const {
     return std::ranges::count_if(dimensions_, [](const Dimension& each) {
       return QORIDrwDimDimensionMdl_var(each.made)->IsImpossibleUpdateColor(nullptr);
     });
