@@ -140,10 +140,15 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
     for (const QOREdge_var piece : pieces) {
       if (!piece) continue;
       if (CompareEnds(face, piece, stored) == BothEnds) return;
-      const auto range = QORFindRange(piece->GetTrimmedCurve(), whole);
+      const QORCurve_var curve = piece->GetTrimmedCurve();
+      const auto range = QORFindRange(curve, whole);
       if (!range) continue;
       const auto [low, high] = *range;
-      ranges.push_back({low, high, GetBorder(face, whole->EvalPoint(low)), GetBorder(face, whole->EvalPoint(high))});
+      PieceEnds ends = FindEnds(face, piece);
+      const QORMathPoint start = curve->EvalPoint(curve->GetLimits().GetLow());
+      if (start.DistanceTo(whole->EvalPoint(high)) < start.DistanceTo(whole->EvalPoint(low)))
+        std::swap(ends.start, ends.end);
+      ranges.push_back({low, high, ends.start, ends.end});
     }
   }
   const PieceEnds ends(stored.RealA);
