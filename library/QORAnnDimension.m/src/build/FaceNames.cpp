@@ -42,29 +42,41 @@ std::optional<PieceEnds> ReadEnds(const QORIDrwConnector_var& connector, QORAnnA
   return isStored ? std::optional(PieceEnds(record.RealA)) : std::nullopt;
 }
 
-NamedFaces FindFaces(const QORIDrwConnector_var& connector, const DimensionParts& parts) {
+// By the cell in the part: connectors may have copies, whose edges are called otherwise.
+NamedFaces FindFaces(const QORIDrwConnector_var& connector) {
   const QORIBRepAccess_var access = GetAccess(connector);
   NamedFaces found{NumberPart(access), {}};
-  if (!found.part) return found;
-  const FacesBeside beside(connector, parts.GetConfiguration());
-  for (const QORFace_var& face : beside.faces)
-    found.names[GetNumber(face)] = QORNumberCellName(access, face->GetLabel());
+  const QORCell_var cell = found.part ? access->GetCell() : QORCell_var();
+  const QOREdge_var edge = cell;
+  QORListValQORBaseUnknown_var faces;
+  if (edge)
+    edge->ListBoundedCells(nullptr, faces);
+  else if (cell)
+    faces.Append(cell);
+  for (const QORFace_var face : faces)
+    if (face) found.names[GetNumber(face)] = QORNumberCellName(access, face->GetLabel());
   QORAnnAssociativity record;
   if (!ReadEnds(connector, record)) return found;
-  // An edge ends at its corners, and what a section cuts of a face at the edges of that. A connector may have a copy of
-  // the face alone, whose edges are called otherwise.
-  const QORCell_var cell = access->GetCell();
+  // An edge ends at its corners, and what a section cuts of a face at the edges of that.
   QORListValQORBaseUnknown_var ends;
-  if (const QORFace_var face = cell) ends = face->ListEdges();
-  if (const QOREdge_var edge = cell) {
+  if (edge) {
     QORVertex_var start, end;
     edge->GetVertices(start, end);
     ends = {start, end};
+  } else if (const QORFace_var face = cell) {
+    ends = face->ListEdges();
   }
   for (const QORCell_var end : ends)
     if (const std::uint32_t number = PieceEnds::GetNumber(end->GetLabel()))
       found.names[number] = PieceEnds::Shorten(QORNumberCellName(access, end->GetLabel()));
   return found;
+}
+
+// The connectors among the elements that are measured.
+std::array<QORIDrwConnector_var, 2> GetConnectors(const DimensionParts& parts) {
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  if (!constraint) return {};
+  return {constraint->GetElement(1), constraint->GetElement(2)};
 }
 
 // For each element its part, how many faces follow, and these.
@@ -143,21 +155,22 @@ void RenumberFirst(const DimensionParts& parts, const Renumbering& renumber) {
 }  // namespace
 
 void StoreFaceNames(const DimensionParts& parts) {
-  const Ends now{FindFaces(MeasuredElement(parts, 1).connector, parts),
-                 FindFaces(MeasuredElement(parts, 2).connector, parts)};
+  const auto [first, second] = GetConnectors(parts);
+  const Ends now{FindFaces(first), FindFaces(second)};
   if ((now[0].part || now[1].part) && ReadNames(parts) != now) WriteNames(parts, now);
 }
 
 void FollowFaceNames(const DimensionParts& parts) {
   std::optional<Ends> known = ReadNames(parts);
   if (!known) return;
+  const auto connectors = GetConnectors(parts);
   bool hasChanged = false;
   for (int i : {0, 1}) {
     NamedFaces& before = (*known)[i];
-    const QORIDrwConnector_var connector = MeasuredElement(parts, i + 1).connector;
+    const QORIDrwConnector_var& connector = connectors[i];
     const std::uint32_t part = before.part ? NumberPart(GetAccess(connector)) : 0;
     if (!part || part == before.part) continue;
-    const NamedFaces now = FindFaces(connector, parts);
+    const NamedFaces now = FindFaces(connector);
     if (now.names.empty()) continue;  // it may come back in the next one
     const Renumbering renumber(before, now);
     if (parts.type == DrwDimDistance) {
