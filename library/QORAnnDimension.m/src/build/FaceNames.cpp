@@ -176,6 +176,7 @@ void FollowFaceNames(const DimensionParts& parts) {
     if (parts.type == DrwDimDistance) {
       MeasuredSides sides = MeasuredSides::Read(parts);
       renumber(sides.towards[i]);
+      renumber(sides.towardsEnd[i]);
       renumber(sides.walls[i]);
       sides.Store(parts);
     }
