@@ -4,6 +4,8 @@
 #include <cmath>
 #include <functional>
 #include <map>
+#include <ranges>
+#include <span>
 
 namespace {
 
@@ -156,6 +158,67 @@ bool QOROutline::HasSize(int line) const {
                              [&](int end) { return std::ranges::any_of(plan_.points[end].curves, hasRadius); });
 }
 
+// ------------------------------------------------------------------------------------------------ Edges in one line
+
+// The line itself, or those that run across from a point or from its round corner.
+std::vector<int> QOROutline::ListEdges(const Curve& measured, const QORMathVector2D& across) const {
+  if (measured.kind == Curve::Line) return {static_cast<int>(&measured - plan_.curves.data())};
+  std::vector<int> edges;
+  if (const int node = nodeOf_[measured.points[0]]; node >= 0)
+    for (const int point : nodes_[node].points)
+      for (const int line : plan_.points[point].curves)
+        if (plan_.curves[line].kind == Curve::Line && std::abs(ways_[line] * across) < Same) edges.push_back(line);
+  return edges;
+}
+
+// Whether nothing of the outline lies beyond the point, as seen from the line.
+bool QOROutline::IsOutermost(int point, int line) const {
+  const QORMathVector2D across = Turned(ways_[line]);
+  const QORMathPoint2D place = plan_.GetPlace(point);
+  const bool isLeft = (place - plan_.PlaceOf(plan_.curves[line])) * across > 0;
+  const auto isBeyond = [&](int other) {
+    const double further = (plan_.GetPlace(other) - place) * across;
+    return (isLeft ? further : -further) > Near;
+  };
+  return std::ranges::none_of(plan_.ListOutline(line),
+                              [&](int curve) { return std::ranges::any_of(plan_.curves[curve].points, isBeyond); });
+}
+
+std::vector<QOROutline::Row> QOROutline::ListRows(const Value& distance, int side) const {
+  const auto gap = distance.kind == Value::Distance ? plan_.FindGap(distance) : std::nullopt;
+  if (!gap) return {};
+  const QORMathVector2D along = Turned(gap->way);
+  const auto getReach = [&](std::span<const int> points) {
+    const auto [low, high] = std::ranges::minmax(
+        points | std::views::transform([&](int point) { return (plan_.GetPlace(point) - QORMathPoint2D()) * along; }));
+    return std::pair(low, high);
+  };
+  const Curve& from = plan_.curves[distance.curves[1 - side]];
+  std::vector<int> ends = {from.points[0]};
+  for (const int line : ListEdges(from, gap->way))
+    ends.insert(ends.end(), plan_.curves[line].points.begin(), plan_.curves[line].points.end());
+  const auto [low, high] = getReach(ends);
+  std::vector<Row> rows;
+  for (const int line : ListEdges(plan_.curves[distance.curves[side]], gap->way)) {
+    Row row{line, plan_.ListInLine(line), Row::Part};
+    if (row.others.empty()) continue;
+    std::vector<int> all = plan_.curves[line].points;
+    const auto isOpposite = [&](int edge) {
+      const auto [start, end] = getReach(plan_.curves[edge].points);
+      return low < (start + end) / 2 && (start + end) / 2 < high;
+    };
+    for (const int other : row.others)
+      all.insert(all.end(), plan_.curves[other].points.begin(), plan_.curves[other].points.end());
+    const auto [start, end] = getReach(all);
+    if (start < low - Near && high + Near < end)
+      row.opposite = Row::Inside;
+    else if (isOpposite(line) && std::ranges::all_of(row.others, isOpposite) && IsOutermost(from.points[0], line))
+      row.opposite = Row::Whole;
+    rows.push_back(std::move(row));
+  }
+  return rows;
+}
+
 // ------------------------------------------------------------------------------------------------ Corners and ends
 
 QOROutline::Role QOROutline::FindRole(int arc) const {
@@ -275,8 +338,8 @@ std::vector<QOROutline::Neighbour> QOROutline::ListNeighbours(int node) const {
       return;
     }
     Neighbour link{other, kind == Curve::Line || kind == Curve::Place, node, other};
-    // The line itself tells the way, unless it runs between two round ends.
-    if (kind == Curve::Line && nodeOf_[from] == node && IsOutside(from) != IsOutside(point))
+    // The line itself tells the way, also behind a fillet, unless it runs between two round ends.
+    if (kind == Curve::Line && (nodeOf_[from] < 0 || IsOutside(from) != IsOutside(point)))
       link = {other, true, ~from, ~point};
     const auto known = std::ranges::find(neighbours, other, &Neighbour::node);
     if (known == neighbours.end())

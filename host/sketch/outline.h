@@ -51,6 +51,19 @@ class QOROutline {
   bool IsAxis(const QORMathVector2D& way) const;
   const std::vector<int>& GetLines() const { return lines_; }  // the longest first
 
+  // An edge that a distance leads to, and others in one line with it, as on both sides of a notch.
+  struct Row {
+    int line;
+    std::vector<int> others;
+    // Where the distance comes from, as seen from the row.
+    enum Opposite {
+      Part,   // the lower side of a clamp's foot: the other foot has a thickness of its own
+      Whole,  // the lower edge of a plate: it is measured from all of them
+      Inside  // the floor of a notch
+    } opposite;
+  };
+  std::vector<Row> ListRows(const QORPlan::Value& distance, int side) const;
+
   // What has a place of its own: a point, the centre of a round end, or the corner that two lines would have if it
   // weren't round. A fillet between other arcs has none.
   struct Node {
@@ -91,6 +104,8 @@ class QOROutline {
     int start = -1, end = -1;
   };
 
+  std::vector<int> ListEdges(const QORPlan::Curve& measured, const QORMathVector2D& across) const;
+  bool IsOutermost(int point, int line) const;
   void FindTangents();
   void FindSpokes();
   void FindChamfers();

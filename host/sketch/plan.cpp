@@ -76,6 +76,32 @@ bool QORPlan::IsAlone(const Curve& line) const {
          });
 }
 
+std::vector<int> QORPlan::ListOutline(int curve) const {
+  std::vector<int> outline = {curve};
+  std::vector<bool> isKnown(curves.size());
+  isKnown[curve] = true;
+  for (std::size_t i = 0; i < outline.size(); ++i)
+    for (const int point : curves[outline[i]].points)
+      for (const int other : points[point].curves) {
+        if (isKnown[other] || (curves[other].kind != Curve::Line && !curves[other].IsArc())) continue;
+        isKnown[other] = true;
+        outline.push_back(other);
+      }
+  return outline;
+}
+
+std::vector<int> QORPlan::ListInLine(int line) const {
+  const QORMathPoint2D place = PlaceOf(curves[line]);
+  const QORMathDirection2D way = SpanOf(curves[line]);
+  std::vector<int> outline = ListOutline(line);
+  std::erase_if(outline, [&](int other) {
+    return other == line || curves[other].kind != Curve::Line ||
+           std::ranges::any_of(curves[other].points,
+                               [&](int point) { return std::abs(Cross(way, GetPlace(point) - place)) > Exact; });
+  });
+  return outline;
+}
+
 bool QORPlan::AreTangent(int first, int second, int end) const {
   const auto across = [&](const Curve& curve) -> QORMathVector2D {
     if (curve.kind == Curve::Line) return Turned(SpanOf(curve));

@@ -114,6 +114,10 @@ struct QORPlan {
   bool AreParallel(int line, int other) const { return SpanOf(curves[line]).IsParallel(SpanOf(curves[other])); }
   // A line that is joined to nothing.
   bool IsAlone(const Curve& line) const;
+  // Lines and arcs that are joined, this one first.
+  std::vector<int> ListOutline(int curve) const;
+  // The other lines of its outline that lie in one line with it, as on both sides of a notch.
+  std::vector<int> ListInLine(int line) const;
   // Two curves that share this end, one or both of them arcs.
   bool AreTangent(int first, int second, int end) const;
 };

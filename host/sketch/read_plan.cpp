@@ -216,22 +216,42 @@ class Reader {
     }
   }
 
-  // Nobody sees where an edge was drawn from: it gets another length at the end that less is measured from.
+  // How much holds the end of an edge: what is measured from there, edges in one line with the next one, and a round
+  // head that it leads to.
+  int CountHolding(int end, int edge) const {
+    int count = 0;
+    std::vector<int> points = {end};
+    for (const int curve : plan_.points[end].curves) {
+      const Curve& arc = plan_.curves[curve];
+      if (!arc.IsArc() || arc.points[0] == end) continue;
+      points = {arc.points[1], arc.points[2]};  // the next edge may begin beyond a round corner
+      const int far = points[points[0] == end];
+      const bool leadsOn = std::ranges::any_of(plan_.points[far].curves, [&](int other) {
+        return plan_.curves[other].IsArc() && plan_.AreTangent(curve, other, far);
+      });
+      if (plan_.AreTangent(curve, edge, end) && (leadsOn || plan_.GetTurn(arc) > QORPI - Exact)) ++count;
+    }
+    for (const int point : points)
+      for (const int next : plan_.points[point].curves) {
+        if (plan_.curves[next].kind != Curve::Line) continue;
+        count += static_cast<int>(std::ranges::count_if(plan_.curves[next].values, [&](int value) {
+          return plan_.values[value].kind == Value::Distance && plan_.values[value].curves[0] == next;
+        }));
+        if (!plan_.AreParallel(next, edge)) count += static_cast<int>(plan_.ListInLine(next).size());
+      }
+    return count;
+  }
+
+  // Nobody sees where an edge was drawn from: it gets another length at the end that less holds.
   void KeepReference(Value& length) const {
-    const auto countMeasured = [this](int end) {
-      std::vector<int> points = plan_.curves[end].points;
-      for (const int curve : plan_.points[points[0]].curves)  // the next edge may begin beyond a round corner
-        if (const Curve& arc = plan_.curves[curve]; arc.IsArc()) points = {arc.points[1], arc.points[2]};
-      std::ptrdiff_t count = 0;
-      for (const int point : points)
-        for (const int curve : plan_.points[point].curves)
-          if (plan_.curves[curve].kind == Curve::Line)
-            count += std::ranges::count_if(plan_.curves[curve].values, [&](int value) {
-              return plan_.values[value].kind == Value::Distance && plan_.values[value].curves[0] == curve;
-            });
-      return count;
-    };
-    if (!plan_.IsBetweenPoints(length) || countMeasured(length.curves[1]) <= countMeasured(length.curves[0])) return;
+    if (!plan_.IsBetweenPoints(length)) return;
+    const int start = plan_.curves[length.curves[0]].points[0], end = plan_.curves[length.curves[1]].points[0];
+    const std::vector<int>& curves = plan_.points[start].curves;
+    const auto edge = std::ranges::find_if(curves, [&](int curve) {
+      const std::vector<int>& points = plan_.curves[curve].points;
+      return plan_.curves[curve].kind == Curve::Line && std::ranges::find(points, end) != points.end();
+    });
+    if (edge == curves.end() || CountHolding(end, *edge) <= CountHolding(start, *edge)) return;
     std::swap(length.curves[0], length.curves[1]);
     length.way = -length.way;
   }

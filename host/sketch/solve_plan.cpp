@@ -92,6 +92,7 @@ bool Shift(QORPlan& plan, int typed) {
 bool TryAll(QORPlan& plan, const QOROutline& outline, QORTask task, bool isRadius, int& against) {
   const std::vector<QORPlan::Unknown> before = plan.unknowns;
   std::vector<QORPlan::Unknown> makeshift;
+  const QORTask::Staying first = task.staying, second = first == QORTask::First ? QORTask::Second : QORTask::First;
   while (true) {
     QORPlanSolver solver(plan, outline, task);
     const QORPlanSolver::Outcome outcome = solver.Solve();
@@ -104,7 +105,7 @@ bool TryAll(QORPlan& plan, const QOROutline& outline, QORTask task, bool isRadiu
     if (task.staying != QORTask::Nobody) {
       // Nobody makes room for a corner, unless the values beside it ask for some.
       if (isRadius && !solver.MovesOthers()) break;
-      task.staying = isRadius || task.staying == QORTask::Second ? QORTask::Nobody : QORTask::Second;
+      task.staying = isRadius || task.staying == second ? QORTask::Nobody : second;
       continue;
     }
     constexpr std::size_t Most = 4;
@@ -133,6 +134,11 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
   const bool isRadius = std::ranges::any_of(changed, [&](int i) { return plan.values[i].kind == Value::Radius; });
   // Nothing that merely stands beside a corner or an end makes room for it.
   if (isRadius) task.patience = HUGE_VAL;
+  // The floor of a notch moves, and not the plate about it.
+  if (changed.size() == 1 &&
+      std::ranges::any_of(outline.ListRows(plan.values[changed.front()], 1),
+                          [](const QOROutline::Row& row) { return row.opposite == QOROutline::Row::Inside; }))
+    task.staying = QORTask::Second;
   const auto solve = [&] { return TryAll(plan, outline, task, isRadius, against); };
   if (!solve()) {
     if (std::ranges::none_of(outline.GetLines(), [&](int line) { return outline.HasSize(line); })) return false;

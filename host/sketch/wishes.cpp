@@ -43,7 +43,10 @@ void QORWishes::Grant() {
   KeepSquare();
   KeepBesideChamfers();
   for (std::size_t i = 0; i < plan_.values.size(); ++i)
-    if (task_.isTyped[i]) KeepFirst(plan_.values[i]);
+    if (task_.isTyped[i]) {
+      KeepFirst(plan_.values[i]);
+      KeepInLine(plan_.values[i]);
+    }
   KeepLevel();
   firmCount_ = GetCount();
   Spread();
@@ -71,7 +74,7 @@ QORNumber QORWishes::GetMiss(const Wish& wish) const {
   return (wish.way.SquareNorm() == 0 ? Norm(sum) : sum * wish.way) - wish.drawn;
 }
 
-bool QORWishes::IsDecided(int point) {
+bool QORWishes::IsPointDecided(int point) {
   const int x = plan_.points[point].x;
   return plan_.IsFixed(point) || (pass_.IsDecided(x) && pass_.IsDecided(x + 1));
 }
@@ -206,6 +209,15 @@ void QORWishes::KeepFirst(const Value& value) {
     }
   if (value.kind == Value::Radius) return;
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
+}
+
+// Edges in one line rest together, and some move together, too.
+void QORWishes::KeepInLine(const Value& value) {
+  for (const int side : {0, 1})
+    for (const auto& [line, others, opposite] : outline_.ListRows(value, side)) {
+      if (side != task_.staying && opposite != QOROutline::Row::Whole) continue;
+      for (const int other : others) KeepWay(~plan_.curves[line].points[0], ~plan_.curves[other].points[0], Free);
+    }
 }
 
 // Where it meets the other one: 0 at its start, 1 at its end.
@@ -381,7 +393,7 @@ void QORWishes::KeepSlanted() {
   // An edge that moves anyway parts what is on both sides of it, which an arc doesn't.
   std::vector<bool> isKnown(joined.size()), isMoved(joined.size());
   for (int i = 0; i < static_cast<int>(joined.size()); ++i)
-    isMoved[i] = way_ && !joined[i].empty() && IsDecided(i, true);
+    isMoved[i] = way_ && !joined[i].empty() && IsBound(i, Moving);
   for (const Curve& arc : plan_.curves) {
     if (!arc.IsArc()) continue;
     const int centre = outline_.GetNodeOf(arc.points[0]);
@@ -407,8 +419,8 @@ void QORWishes::KeepSlanted() {
   }
 }
 
-// Whether it moves, or rests, whatever is granted after this.
-bool QORWishes::IsDecided(int place, bool moves) {
+bool QORWishes::IsBound(int place, Fate fate) {
+  const bool moves = fate == Moving;
   const auto isDecided = [&](const QORNumber& coordinate) {
     const QORNumber step = coordinate - coordinate.GetValue();
     return pass_.IsDecided(step) && moves == (std::abs(pass_.GetRest(step)) > Exact);
@@ -420,14 +432,14 @@ bool QORWishes::IsDecided(int place, bool moves) {
 
 // A round corner does too when only the end of an edge beside it can't move: the edge has no reason to turn about that.
 bool QORWishes::Rests(int node) {
-  return IsDecided(node, false) ||
-         std::ranges::any_of(outline_.GetNodes()[node].points, [this](int point) { return IsDecided(~point, false); });
+  return IsBound(node, Resting) ||
+         std::ranges::any_of(outline_.GetNodes()[node].points, [this](int point) { return IsBound(~point, Resting); });
 }
 
-void QORWishes::AddDecided(std::deque<int>& nodes, bool moves) {
+void QORWishes::AddBound(std::deque<int>& nodes, Fate fate) {
   for (int i = 0; i < static_cast<int>(outline_.GetNodes().size()); ++i) {
     if (isReached_[i]) continue;
-    const bool isNext = moves ? IsDecided(i, true) : Rests(i) && KeepBoth(At(i), dear_);
+    const bool isNext = fate == Moving ? IsBound(i, Moving) : Rests(i) && KeepBoth(At(i), dear_);
     if (!isNext) continue;
     isReached_[i] = true;
     nodes.push_back(i);
@@ -455,7 +467,7 @@ void QORWishes::KeepFarthest() {
 
 void QORWishes::SpreadRest() {
   std::deque<int> resting;
-  for (AddDecided(resting, false); !resting.empty();) {
+  for (AddBound(resting, Resting); !resting.empty();) {
     const int node = resting.front();
     resting.pop_front();
     for (const QOROutline::Neighbour& link : outline_.ListNeighbours(node)) {
@@ -467,7 +479,7 @@ void QORWishes::SpreadRest() {
         stretched_.push_back(link);
       }
     }
-    if (resting.empty()) AddDecided(resting, false);
+    if (resting.empty()) AddBound(resting, Resting);
   }
 }
 
@@ -501,7 +513,7 @@ void QORWishes::SpreadMotion() {
     isReached_[link.node] = true;
     moving.push_back(link.node);
   }
-  if (moving.empty()) AddDecided(moving, true);
+  if (moving.empty()) AddBound(moving, Moving);
   while (!moving.empty()) {
     const int node = moving.front();
     moving.pop_front();
@@ -514,7 +526,7 @@ void QORWishes::SpreadMotion() {
       isReached_[link.node] = true;
       moving.push_back(link.node);
     }
-    if (moving.empty()) AddDecided(moving, true);
+    if (moving.empty()) AddBound(moving, Moving);
   }
 }
 
@@ -524,7 +536,8 @@ void QORWishes::KeepRest() {
   std::vector<int> open;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
     if (const Curve& line = plan_.curves[i];
-        line.kind == Curve::Line && !std::ranges::all_of(line.points, [this](int end) { return IsDecided(end); })) {
+        line.kind == Curve::Line &&
+        !std::ranges::all_of(line.points, [this](int end) { return IsPointDecided(end); })) {
       KeepWay(i, dear_);
       if (plan_.IsLevelOrUpright(line) || outline_.IsAxis(outline_.GetWay(i))) KeepPlace(i, dear_);
       open.push_back(i);
@@ -536,7 +549,7 @@ void QORWishes::KeepRest() {
     for (const Curve& curve : plan_.curves)
       if (curve.kind == Curve::Circle &&
           isTyped == std::ranges::any_of(curve.values, [this](int value) { return task_.isTyped[value]; }))
-        if (!IsDecided(curve.points[0])) KeepNear(At(~curve.points[0]), dear_);
+        if (!IsPointDecided(curve.points[0])) KeepNear(At(~curve.points[0]), dear_);
   for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i)
-    if (!IsDecided(i)) KeepNear(At(~i), dear_);
+    if (!IsPointDecided(i)) KeepNear(At(~i), dear_);
 }

@@ -61,7 +61,7 @@ class QORWishes {
   }
   QORNumbers GetSum(const Sum& sum) const;
   QORNumber GetMiss(const Wish& wish) const;
-  bool IsDecided(int point);  // whatever is granted after this
+  bool IsPointDecided(int point);  // whatever is granted after this
   bool Keep(Wish wish, Limits limits);
   bool KeepBoth(const Sum& sum, Limits limits);  // coordinates, or none
   void KeepNear(const Sum& sum, Limits limits);  // the nearest that it can
@@ -78,6 +78,7 @@ class QORWishes {
   bool HasWay(int line);
   bool HasToTurn(int line);
   void KeepFirst(const QORPlan::Value& value);
+  void KeepInLine(const QORPlan::Value& value);
   double FindPivot(const QORPlan::Curve& moved, const QORPlan::Curve& other) const;
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);
   void KeepSquare();
@@ -96,9 +97,10 @@ class QORWishes {
   void SpreadRest();
   void RestAll();
   void SpreadMotion();
-  bool IsDecided(int place, bool moves);
+  enum Fate { Resting, Moving };
+  bool IsBound(int place, Fate fate);  // whatever is granted after this
   bool Rests(int node);
-  void AddDecided(std::deque<int>& nodes, bool moves);
+  void AddBound(std::deque<int>& nodes, Fate fate);
 
   const QORPlan& plan_;
   const QOROutline& outline_;
