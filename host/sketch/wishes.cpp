@@ -190,6 +190,13 @@ bool QORWishes::HasToTurn(int line) {
   return pass_.IsDecided(turn) && std::abs(pass_.GetRest(turn)) > Exact;
 }
 
+// Across itself.
+bool QORWishes::HasToMove(int line) {
+  const QORNumber place = plan_.At(plan_.curves[line].points[0]) * Turned(outline_.GetWay(line)),
+                  step = place - place.GetValue();
+  return pass_.IsDecided(step) && std::abs(pass_.GetRest(step)) > Exact;
+}
+
 void QORWishes::KeepFirst(const Value& value) {
   int index = value.curves[value.kind == Value::Radius ? 0 : task_.staying];
   if (value.kind == Value::Angle && HasToTurn(index)) index = value.curves[1 - task_.staying];
@@ -211,11 +218,11 @@ void QORWishes::KeepFirst(const Value& value) {
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
 }
 
-// Edges in one line rest together, and some move together, too.
+// Edges in one line rest together, and move together when the distance leads to all of them.
 void QORWishes::KeepInLine(const Value& value) {
   for (const int side : {0, 1})
     for (const auto& [line, others, opposite] : outline_.ListRows(value, side)) {
-      if (side != task_.staying && opposite != QOROutline::Row::Whole) continue;
+      if (opposite != QOROutline::Row::Whole && HasToMove(line)) continue;
       for (const int other : others) KeepWay(~plan_.curves[line].points[0], ~plan_.curves[other].points[0], Free);
     }
 }

@@ -77,6 +77,7 @@ class QORWishes {
   void KeepWays();
   bool HasWay(int line);
   bool HasToTurn(int line);
+  bool HasToMove(int line);
   void KeepFirst(const QORPlan::Value& value);
   void KeepInLine(const QORPlan::Value& value);
   double FindPivot(const QORPlan::Curve& moved, const QORPlan::Curve& other) const;

@@ -293,12 +293,14 @@ class Plate : public Outline {
     }
     const double gap = offsets_[size.to] - offsets_[size.from], step = std::copysign(typed, gap) - gap;
     *size.value = typed;
-    // An edge gets longer at the end that less is measured from.
-    const auto countMeasured = [this](int edge) {
-      return std::ranges::count_if(
-          sizes_, [edge](const Size& each) { return each.name == std::string("distance") && each.from == edge; });
+    // An edge gets longer at the end that less holds, and the floor of a notch moves rather than the plate.
+    const auto countHolding = [this](int edge) {
+      return ListInLine(edge).size() + std::ranges::count_if(sizes_, [edge](const Size& each) {
+               return each.name == std::string("distance") && each.from == edge;
+             });
     };
-    const bool isReversed = size.name == std::string("length") && countMeasured(size.to) > countMeasured(size.from);
+    bool isReversed = size.name == std::string("length") && countHolding(size.to) > countHolding(size.from);
+    isReversed = isReversed != (isReversed ? IsBetween(size.to, size.from) : IsBetween(size.from, size.to));
     for (const bool isSecond : {!isReversed, isReversed}) {
       const auto moving = FindMoving(size, isSecond ? size.to : size.from, isSecond ? size.from : size.to);
       if (moving.empty()) continue;
@@ -312,6 +314,40 @@ class Plate : public Outline {
   void Undo(const Size& size, double before) override {
     Outline::Undo(size, before);
     offsets_ = before_;
+  }
+  std::vector<int> ListInLine(int edge) const {
+    std::vector<int> others;
+    for (int i = edge % 2; i < count_; i += 2)
+      if (i != edge && std::abs(offsets_[i] - offsets_[edge]) < Near) others.push_back(i);
+    return others;
+  }
+  std::pair<double, double> GetReach(int edge) const {
+    const int next = (edge + 1) % count_;
+    const QORMathPoint2D start = GetCorner(edge) + radii_[edge] * GetWay(edge),
+                         end = GetCorner(next) - radii_[next] * GetWay(edge);
+    return edge % 2 ? std::minmax({start.y, end.y}) : std::minmax({start.x, end.x});
+  }
+  // As a floor lies between the edges on both sides of its notch.
+  bool IsBetween(int floor, int edge) const {
+    const auto [low, high] = GetReach(floor);
+    auto [start, end] = GetReach(edge);
+    for (const int other : ListInLine(edge)) {
+      start = std::min(start, GetReach(other).first);
+      end = std::max(end, GetReach(other).second);
+    }
+    return !ListInLine(edge).empty() && start < low - Near && end > high + Near;
+  }
+  // As the lower edge of a plate lies opposite all the upper ones.
+  bool IsOppositeAll(int lower, int edge) const {
+    const auto [low, high] = GetReach(lower);
+    std::vector<int> upper = ListInLine(edge);
+    upper.push_back(edge);
+    for (int i = edge % 2; i < count_; i += 2)
+      if ((offsets_[i] - offsets_[lower]) * (offsets_[lower] - offsets_[edge]) > Near) return false;
+    return std::ranges::all_of(upper, [&](int each) {
+      const auto [start, end] = GetReach(each);
+      return low < (start + end) / 2 && (start + end) / 2 < high;
+    });
   }
   // Edges that keep their distance go along, and those that hang on nothing that stays. Empty: it is held.
   std::vector<bool> FindMoving(const Size& typed, int moved, int held) const {
@@ -327,11 +363,17 @@ class Plate : public Outline {
       }
       return marks;
     };
-    const std::vector<bool> none(count_), needed = spread({moved}, false, none);
-    std::vector<int> staying = {held};
+    const std::vector<bool> none(count_);
+    std::vector<int> staying = {held}, going = {moved};
     for (int i = moved % 2; i < count_; i += 2)
       if (isFixed_[i]) staying.push_back(i);
-    if (std::ranges::any_of(staying, [&](int edge) { return needed[edge]; })) return {};
+    const std::vector<bool> stuck = spread(staying, false, none);
+    if (stuck[moved]) return {};
+    if (IsOppositeAll(held, moved))
+      for (const int other : ListInLine(moved))
+        if (!stuck[other]) going.push_back(other);
+    const std::vector<bool> needed = spread(going, false, none);
+    for (const int other : ListInLine(held)) staying.push_back(other);
     std::vector<bool> moving = spread(staying, true, needed);
     for (int i = 0; i < count_; ++i) moving[i] = !moving[i] && i % 2 == moved % 2;
     return moving;
