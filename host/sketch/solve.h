@@ -9,7 +9,7 @@
 //   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its
 //      size, and a hole in the corner goes along. So does a new length or angle of a chamfer. Beside a fixed edge the
 //      corner stays as it is, and the value is refused. Others move only where the sizes beside the corner leave no
-//      choice.
+//      choice: its edges stay even then, and what lies at the far end of those sizes makes room, unless it is fixed.
 //   3. A round end grows about its centre. Half circles and more are round ends. So are both ends of a lever, whether
 //      or not they have a hole or a size, and arcs beside other arcs, like the nose of a cam, if a hole or a line
 //      shares their centre. The ends of a lever stay on their centre line, and its sides turn. So do those of a gasket,
@@ -20,14 +20,17 @@
 //
 //   5. What is fixed stays, with all that is measured from it. Across and upwards are asked apart.
 //   6. Of two elements that may move the second one moves; the first one only when the second is held, or when an edge
-//      would have to turn back or to vanish. An edge gets another length at the end that less is measured from. Of two
-//      lines that get another angle a level or upright one stays. Where none of this leads to the value, all move, as
-//      little as they can.
+//      would have to turn back or to vanish. An edge gets another length at the end that less holds: sizes that are
+//      measured from there, edges in one line with the next one, a round head that it leads to. Of two lines that get
+//      another angle a level or upright one stays. Where none of this leads to the value, all move, as little as they
+//      can.
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
 //      a line doesn't move aside.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that
 //      would have to turn, or an arc like that of a notch, goes along as it is, unless what is behind it has to rest.
-//      The edges on both sides of a round notch stay in one line where the sizes allow it.
+//      The edges on both sides of a round notch stay in one line where the sizes allow it. All edges in one line rest
+//      together, so a groove gets deeper in a plate that stays, wherever its depth is measured from. They move together
+//      when the opposite side of the plate is measured from one of them, but the foot of a clamp gets thicker alone.
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
 //      Everything stays on its side of its neighbour.
