@@ -1,0 +1,133 @@
+// Lugs on round heads, and edges in one line on both sides of a groove: a size changes nothing else.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <set>
+
+#include "tests/sketch/plan_scene.h"
+
+namespace {
+
+constexpr double Near = 1e-6;
+
+using Element = PlanScene::Element;
+
+// A round head with a lug. Fillets lead from one to the other.
+struct Lug : PlanScene {
+  static constexpr double Head = 30, Fillet = 12, Half = 10, Length = 120;
+  const double root = std::sqrt((Head + Fillet) * (Head + Fillet) - (Half + Fillet) * (Half + Fillet));
+  const QORMathVector2D above{root, Half + Fillet}, below{root, -Half - Fillet};  // the centres of the fillets
+  const Element hub = Point({0, 0}), upperTouch = Point(At(hub) + Head * Unit(above)),
+                lowerTouch = Point(At(hub) + Head * Unit(below)), lowerRoot = Point({root, -Half}),
+                lowerEnd = Point({Length, -Half}), upperEnd = Point({Length, Half}), upperRoot = Point({root, Half}),
+                head = Arc(upperTouch, lowerTouch, hub), lower = Join(lowerEnd, lowerRoot),
+                end = Join(lowerEnd, upperEnd), upper = Join(upperEnd, upperRoot);
+  Lug() {
+    Arc(lowerRoot, lowerTouch, At(hub) + below);
+    Arc(upperTouch, upperRoot, At(hub) + above);
+  }
+  void ExpectLength(double length) const {
+    EXPECT_NEAR(At(hub).DistanceTo({0, 0}), 0, Near);
+    EXPECT_NEAR(At(lowerRoot).DistanceTo({root, -Half}), 0, Near);
+    EXPECT_NEAR(At(upperRoot).DistanceTo({root, Half}), 0, Near);
+    EXPECT_NEAR(At(lowerEnd).DistanceTo({length, -Half}), 0, Near);
+    EXPECT_NEAR(At(upperEnd).DistanceTo({length, Half}), 0, Near);
+  }
+};
+
+TEST(Lugs, KeepTheirWidthWhenTheyGetAnotherLength) {
+  const Lug lug;
+  const QORICst_var length = lug.Drive(CstDistance, lug.hub, lug.end);
+  for (const double typed : {110.0, 130.0, 80.0, 120.0}) {
+    SCOPED_TRACE(typed);
+    length->SetValue(typed);
+    EXPECT_NEAR(lug.Get(length), typed, Near);
+    lug.ExpectLength(typed);
+  }
+}
+
+TEST(Lugs, LeaveTheirHeadWhenASideGetsAnotherLength) {
+  const Lug lug;
+  const QORICst_var side = lug.Drive(CstLength, lug.lower);
+  side->SetValue(lug.Get(side) - 10);
+  lug.ExpectLength(Lug::Length - 10);
+}
+
+// Each edge runs from its corner to the next one, or backwards.
+struct Profile : PlanScene {
+  const std::vector<QORMathPoint2D> drawn;
+  std::vector<Element> corners, edges;
+  explicit Profile(const std::vector<QORMathPoint2D>& places, bool isBackwards = false) : drawn(places) {
+    for (const QORMathPoint2D& place : places) corners.push_back(Point(place));
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      const Element &start = corners[i], &end = corners[(i + 1) % places.size()];
+      edges.push_back(isBackwards ? Join(end, start) : Join(start, end));
+    }
+  }
+  void Type(const QORICst_var& size, double more) const {
+    const double typed = Get(size) + more;
+    size->SetValue(typed);
+    EXPECT_NEAR(Get(size), typed, Near);
+  }
+  void ExpectMoved(const std::set<int>& moved, double upwards) const {
+    for (int i = 0; i < static_cast<int>(drawn.size()); ++i)
+      EXPECT_NEAR(At(corners[i]).DistanceTo(drawn[i] + QORMathVector2D(0, moved.contains(i) ? upwards : 0)), 0, Near)
+          << i;
+  }
+};
+
+const std::vector<QORMathPoint2D> Grooved = {{0, 0},   {100, 0}, {100, 50}, {60, 50},
+                                             {60, 30}, {40, 30}, {40, 50},  {0, 50}};
+
+// Whether the flanks keep their slope or the groove its width: the plate beside it stays.
+TEST(Grooves, LeaveTheirPlateWhenTheyGetAnotherDepth) {
+  const std::vector<QORMathPoint2D> plates[] = {
+      {{0, 0}, {100, 0}, {100, 50}, {60, 50}, {50, 30}, {40, 50}, {0, 50}},             // a V
+      {{0, 0}, {100, 0}, {100, 50}, {70, 50}, {60, 30}, {40, 30}, {30, 50}, {0, 50}},   // with a floor
+      {{0, 0}, {100, 0}, {100, 20}, {70, 20}, {80, 40}, {20, 40}, {30, 20}, {0, 20}}};  // a dovetail
+  for (const std::vector<QORMathPoint2D>& drawn : plates)
+    for (const bool isFromFloor : {false, true})
+      for (const double more : {-4, 5}) {
+        SCOPED_TRACE(testing::Message() << drawn.size() << " corners, upper edge at " << drawn[2].y << ", by " << more
+                                        << (isFromFloor ? ", from the floor" : ""));
+        const Profile plate(drawn);
+        const int count = static_cast<int>(drawn.size());
+        const Element &edge = plate.edges[2], &floor = count == 7 ? plate.corners[4] : plate.edges[4];
+        plate.Type(isFromFloor ? plate.Drive(CstDistance, floor, edge) : plate.Drive(CstDistance, edge, floor), more);
+        for (const int i : {0, 1, 2, count - 1})
+          EXPECT_NEAR(plate.At(plate.corners[i]).DistanceTo(drawn[i]), 0, Near) << i;
+        for (const int i : {3, count - 2}) EXPECT_NEAR(plate.At(plate.corners[i]).y, drawn[i].y, Near) << i;
+      }
+}
+
+// Wherever its walls and the plate's sides were drawn from.
+TEST(Grooves, LeaveTheUpperEdgeInOneLineWhenAWallGetsAnotherLength) {
+  constexpr int Right = 1, Wall = 3, OtherWall = 5, Left = 7;
+  for (const bool isBackwards : {false, true})
+    for (const int typed : {Right, Wall, OtherWall, Left}) {
+      SCOPED_TRACE(testing::Message() << "edge " << typed << (isBackwards ? ", drawn backwards" : ""));
+      const Profile plate(Grooved, isBackwards);
+      plate.Type(plate.Drive(CstLength, plate.edges[typed]), 5);
+      const bool isWall = typed == Wall || typed == OtherWall;
+      plate.ExpectMoved(isWall ? std::set{4, 5} : std::set{0, 1}, -5);
+    }
+}
+
+TEST(Grooves, GoAlongWithAllOfTheUpperEdgeWhenThePlateGetsHigher) {
+  for (const int half : {2, 6}) {
+    SCOPED_TRACE(half);
+    const Profile plate(Grooved);
+    plate.Type(plate.Drive(CstDistance, plate.edges[0], plate.edges[half]), 5);
+    plate.ExpectMoved({2, 3, 4, 5, 6, 7}, 5);
+  }
+}
+
+// Its feet are in one line, too, but each has a thickness of its own.
+TEST(Grooves, LeaveTheOtherFootOfAClampAlone) {
+  const Profile clamp(
+      {{0, 0}, {20, 0}, {20, 30}, {80, 30}, {80, 0}, {100, 0}, {100, 5}, {85, 5}, {85, 35}, {15, 35}, {15, 5}, {0, 5}});
+  clamp.Type(clamp.Drive(CstDistance, clamp.edges[4], clamp.edges[6]), 2);
+  clamp.ExpectMoved({6, 7}, 2);
+}
+
+}  // namespace
