@@ -4,8 +4,6 @@
 #include <cmath>
 #include <functional>
 #include <map>
-#include <ranges>
-#include <span>
 
 namespace {
 
@@ -171,48 +169,44 @@ std::vector<int> QOROutline::ListEdges(const Curve& measured, const QORMathVecto
   return edges;
 }
 
-// Whether nothing of the outline lies beyond the point, as seen from the line.
-bool QOROutline::IsOutermost(int point, int line) const {
-  const QORMathVector2D across = Turned(ways_[line]);
-  const QORMathPoint2D place = plan_.GetPlace(point);
-  const bool isLeft = (place - plan_.PlaceOf(plan_.curves[line])) * across > 0;
-  const auto isBeyond = [&](int other) {
-    const double further = (plan_.GetPlace(other) - place) * across;
-    return (isLeft ? further : -further) > Near;
-  };
-  return std::ranges::none_of(plan_.ListOutline(line),
-                              [&](int curve) { return std::ranges::any_of(plan_.curves[curve].points, isBeyond); });
-}
-
 std::vector<QOROutline::Row> QOROutline::ListRows(const Value& distance, int side) const {
   const auto gap = distance.kind == Value::Distance ? plan_.FindGap(distance) : std::nullopt;
   if (!gap) return {};
-  const QORMathVector2D along = Turned(gap->way);
-  const auto getReach = [&](std::span<const int> points) {
-    const auto [low, high] = std::ranges::minmax(
-        points | std::views::transform([&](int point) { return (plan_.GetPlace(point) - QORMathPoint2D()) * along; }));
-    return std::pair(low, high);
-  };
   const Curve& from = plan_.curves[distance.curves[1 - side]];
-  std::vector<int> ends = {from.points[0]};
-  for (const int line : ListEdges(from, gap->way))
-    ends.insert(ends.end(), plan_.curves[line].points.begin(), plan_.curves[line].points.end());
-  const auto [low, high] = getReach(ends);
+  const QORMathPoint2D origin = plan_.PlaceOf(from);
+  const auto getAlong = [&](int point) { return (plan_.GetPlace(point) - origin) * Turned(gap->way); };
+  const auto getReach = [&](const std::vector<int>& lines) {
+    std::pair<double, double> reach(HUGE_VAL, -HUGE_VAL);
+    for (const int line : lines)
+      for (const int end : plan_.curves[line].points)
+        reach = {std::min(reach.first, getAlong(end)), std::max(reach.second, getAlong(end))};
+    return reach;
+  };
+  const std::vector<int> opposite = ListEdges(from, gap->way);
+  const auto [low, high] = opposite.empty() ? std::pair(0.0, 0.0) : getReach(opposite);
   std::vector<Row> rows;
   for (const int line : ListEdges(plan_.curves[distance.curves[side]], gap->way)) {
     Row row{line, plan_.ListInLine(line), Row::Part};
     if (row.others.empty()) continue;
-    std::vector<int> all = plan_.curves[line].points;
-    const auto isOpposite = [&](int edge) {
-      const auto [start, end] = getReach(plan_.curves[edge].points);
-      return low < (start + end) / 2 && (start + end) / 2 < high;
-    };
-    for (const int other : row.others)
-      all.insert(all.end(), plan_.curves[other].points.begin(), plan_.curves[other].points.end());
+    std::vector<int> all = row.others;
+    all.push_back(line);
     const auto [start, end] = getReach(all);
+    const auto isOpposite = [&](int edge) {
+      const auto [first, last] = getReach({edge});
+      return low < (first + last) / 2 && (first + last) / 2 < high;
+    };
+    // The outline ends with both: beyond the row it has only what lies between its edges, like a boss.
+    const double level = (plan_.PlaceOf(plan_.curves[line]) - origin) * gap->way;
+    const auto isBeyond = [&](int point) {
+      const double across = std::copysign(1, level) * ((plan_.GetPlace(point) - origin) * gap->way);
+      const bool isBeside = getAlong(point) < start - Near || getAlong(point) > end + Near;
+      return across < -Near || (isBeside && across > std::abs(level) + Near);
+    };
     if (start < low - Near && high + Near < end)
       row.opposite = Row::Inside;
-    else if (isOpposite(line) && std::ranges::all_of(row.others, isOpposite) && IsOutermost(from.points[0], line))
+    else if (std::ranges::all_of(all, isOpposite) && std::ranges::none_of(plan_.ListOutline(line), [&](int curve) {
+               return std::ranges::any_of(plan_.curves[curve].points, isBeyond);
+             }))
       row.opposite = Row::Whole;
     rows.push_back(std::move(row));
   }

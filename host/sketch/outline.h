@@ -105,7 +105,6 @@ class QOROutline {
   };
 
   std::vector<int> ListEdges(const QORPlan::Curve& measured, const QORMathVector2D& across) const;
-  bool IsOutermost(int point, int line) const;
   void FindTangents();
   void FindSpokes();
   void FindChamfers();

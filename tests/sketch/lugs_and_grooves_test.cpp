@@ -122,6 +122,24 @@ TEST(Grooves, GoAlongWithAllOfTheUpperEdgeWhenThePlateGetsHigher) {
   }
 }
 
+// The floors are in one line, but what stands between them belongs to the upper edge.
+TEST(Grooves, HaveEachAThicknessBelowThem) {
+  const Profile plate({{0, 0},
+                       {100, 0},
+                       {100, 50},
+                       {80, 50},
+                       {80, 40},
+                       {70, 40},
+                       {70, 50},
+                       {30, 50},
+                       {30, 40},
+                       {20, 40},
+                       {20, 50},
+                       {0, 50}});
+  plate.Type(plate.Drive(CstDistance, plate.edges[0], plate.edges[4]), 3);
+  plate.ExpectMoved({4, 5}, 3);
+}
+
 // Its feet are in one line, too, but each has a thickness of its own.
 TEST(Grooves, LeaveTheOtherFootOfAClampAlone) {
   const Profile clamp(

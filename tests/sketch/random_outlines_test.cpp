@@ -327,26 +327,36 @@ class Plate : public Outline {
                          end = GetCorner(next) - radii_[next] * GetWay(edge);
     return edge % 2 ? std::minmax({start.y, end.y}) : std::minmax({start.x, end.x});
   }
-  // As a floor lies between the edges on both sides of its notch.
-  bool IsBetween(int floor, int edge) const {
-    const auto [low, high] = GetReach(floor);
+  // Of all edges in one line with it.
+  std::pair<double, double> GetReachInLine(int edge) const {
     auto [start, end] = GetReach(edge);
     for (const int other : ListInLine(edge)) {
       start = std::min(start, GetReach(other).first);
       end = std::max(end, GetReach(other).second);
     }
+    return {start, end};
+  }
+  // As a floor lies between the edges on both sides of its notch.
+  bool IsBetween(int floor, int edge) const {
+    const auto [low, high] = GetReach(floor);
+    const auto [start, end] = GetReachInLine(edge);
     return !ListInLine(edge).empty() && start < low - Near && end > high + Near;
   }
-  // As the lower edge of a plate lies opposite all the upper ones.
+  // As the lower edge of a plate lies opposite all the upper ones. Between those it may have a boss.
   bool IsOppositeAll(int lower, int edge) const {
     const auto [low, high] = GetReach(lower);
+    const auto [start, end] = GetReachInLine(edge);
+    const double height = offsets_[edge] - offsets_[lower];
+    for (int i = edge % 2; i < count_; i += 2) {
+      const double above = std::copysign(1, height) * (offsets_[i] - offsets_[lower]);
+      const bool isBeside = GetReach(i).first < start - Near || GetReach(i).second > end + Near;
+      if (above < -Near || (isBeside && above > std::abs(height) + Near)) return false;
+    }
     std::vector<int> upper = ListInLine(edge);
     upper.push_back(edge);
-    for (int i = edge % 2; i < count_; i += 2)
-      if ((offsets_[i] - offsets_[lower]) * (offsets_[lower] - offsets_[edge]) > Near) return false;
-    return std::ranges::all_of(upper, [&](int each) {
-      const auto [start, end] = GetReach(each);
-      return low < (start + end) / 2 && (start + end) / 2 < high;
+    return std::ranges::all_of(upper, [&, low = low, high = high](int each) {
+      const auto [first, last] = GetReach(each);
+      return low < (first + last) / 2 && (first + last) / 2 < high;
     });
   }
   // Edges that keep their distance go along, and those that hang on nothing that stays. Empty: it is held.
