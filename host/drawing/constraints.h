@@ -51,7 +51,7 @@ class QORIDimCst : public QORInterface<QORIDimCst> {
   virtual void GetParameters(QORListValQORBaseUnknown_var& parameters) = 0;  // of a chamfer: length, angle, length
   virtual QORBaseUnknown_var GetMeasuredObject() = 0;
   virtual int IsRadius() = 0;        // of an arc
-  virtual int IsDiameter() = 0;      // of a whole circle
+  virtual int IsDiameter() = 0;      // of a whole circle; that of a part also stays one when something cuts into it
   virtual int GetAngleSector() = 0;  // as a dimension names it: QORDrwDimAngleSector
   // Its elements stay where they are: the value changes with the sector. Without a sector nothing changes. An error: a
   // formula drives the value.

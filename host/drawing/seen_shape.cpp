@@ -336,6 +336,7 @@ bool QORIsWhole(const QORBaseUnknown_var& element) {
     return shape.isBounded && shape.length > Tolerance && shape.start.DistanceTo(shape.end) < Tolerance;
   }
   if (const QORFace_var face = whole) {
+    if (QORFilletSurface_var(face->GetSurface())) return false;  // its arc is the one of its section
     const QORSurLimits limits = face->GetLimits();
     return limits.GetHigh().GetU() - limits.GetLow().GetU() > QOR2PI - QORGetDefaultTolerance().angular;
   }

@@ -1,6 +1,7 @@
 #include "host/drawing/thread.h"
 
 #include <cmath>
+#include <optional>
 
 #include "host/drawing/view_data.h"
 #include "host/features/feature_types.h"
@@ -8,6 +9,7 @@
 #include "host/modeler/topology.h"
 #include "host/part/brep_access.h"
 #include "host/part/product_links.h"
+#include "host/part/tech_results.h"
 #include "interfaces/lifecycle.h"
 
 class QORDrawnThread : public QORImplements<QORIDrwThread, QORIGenDrwDelete> {
@@ -65,16 +67,66 @@ QOR_TIE(QORDrawnThreadLinks, QORISpecObject, LifeCycleObject, QORIExternalLinkVa
 
 namespace {
 
+QORMathPoint ProjectOnAxis(const QORElementarySurface_var& round, const QORMathPoint& point) {
+  const QORMathAxis axis = round->GetAxis();
+  return QORMathLine(axis.GetOrigin(), axis.GetThirdDirection()).Project(point);
+}
+
+// As the part has it.
+struct PartThread {
+  QORMathPoint start;
+  double diameter = 0;
+};
+
+std::optional<PartThread> ReadFeature(const QORBaseUnknown_var& feature) {
+  PartThread thread;
+  QORMathDirection unused;
+  if (const QORINewHole_var hole = feature) {
+    hole->GetPosition(thread.start, unused);
+    thread.diameter = hole->GetDiameter();
+    return thread;
+  }
+  const QORIThread_var tapped = feature;
+  if (const QORIPrtThread_var placed = feature; tapped && placed) {
+    const QORElementarySurface_var wall = tapped->GetSupport();
+    thread.start = placed->GetOrigin();
+    if (wall) thread.start = ProjectOnAxis(wall, thread.start);
+    thread.diameter = tapped->GetDiameter();
+    return thread;
+  }
+  if (const QORIPrtTechResThread_var result = feature) {
+    QORMathAxis axis;
+    const QORITerTechResBase_var base = feature;
+    if (!base || FAILED(base->GetAxis("", axis)) || FAILED(result->GetDiameter(thread.diameter))) return {};
+    thread.start = axis.GetOrigin();
+    return thread;
+  }
+  if (const QORIPrtPattern_var pattern = feature) return ReadFeature(pattern->GetPatterned());
+  QORListValQORBaseUnknown_var members;
+  if (const QORIUdfFeature_var group = feature) group->ListMembers(members);
+  return members.Size() == 1 ? ReadFeature(members[1]) : std::nullopt;
+}
+
+// A pattern has its thread where the drawn cylinder is.
+std::optional<PartThread> ReadThread(const QORFields& drawn) {
+  const QORBaseUnknown_var result = drawn.GetObject("Result");
+  if (!QORIPrtPattern_var(result)) return ReadFeature(result);
+  const QORIBRepAccess_var access = drawn.GetObject("Cell");
+  const QORFace_var face = access ? access->GetCell() : QORCell_var();
+  const QORElementarySurface_var wall = face ? face->GetSurface() : QORSurface_var();
+  std::optional<PartThread> thread = wall ? ReadFeature(result) : std::nullopt;
+  if (thread) thread->start = ProjectOnAxis(wall, thread->start);
+  return thread;
+}
+
 // Where the view shows the start of the part's thread, and its radius. Empty for what tells neither.
-std::vector<double> SeeThread(const QORFields& thread, const QORIView_var& view) {
-  const QORBaseUnknown_var result = thread.GetObject("Result");
-  const std::vector<double> origin = QORFields(result).GetReals("Origin");
-  if (origin.size() != 3 || !view) return {};
-  const QORIProduct_var product = thread.GetObject("Product");
-  const QORMathPoint start(origin.data());
+std::vector<double> SeeThread(const QORFields& drawn, const QORIView_var& view) {
+  const std::optional<PartThread> thread = view ? ReadThread(drawn) : std::nullopt;
+  if (!thread) return {};
+  const QORIProduct_var product = drawn.GetObject("Product");
   QORMathPoint2D seen;
-  QORDrwCoordConverter(view).SpaceToView(product ? QORPositionOf(product) * start : start, seen);
-  return {seen.x, seen.y, QORFields(result).GetReal("Diameter") / 2};
+  QORDrwCoordConverter(view).SpaceToView(product ? QORPositionOf(product) * thread->start : thread->start, seen);
+  return {seen.x, seen.y, thread->diameter / 2};
 }
 
 int HasProduct(QORBaseUnknown* thread) { return QORIProduct_var(QORFields(thread).GetObject("Product")) ? 1 : 0; }

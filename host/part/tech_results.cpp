@@ -1,5 +1,7 @@
 #include "host/part/tech_results.h"
 
+#include <algorithm>
+
 #include "host/part/tool.h"
 #include "interfaces/annotation.h"
 
@@ -183,7 +185,7 @@ class QORPartHole : public QORImplements<QORIPrtHole, QORINewHole, QORICounterBo
   QORMathTransformation GetTransformation() override { return {}; }
   int GetType() override { return 1; }
   double GetDiameter() override { return QORFields(this).GetReal("Diameter"); }
-  double GetDepth() override { return QORFields(this).GetReal("Depth"); }
+  double GetDepth() override { return std::max(0.0, QORFields(this).GetReal("Depth") - GetCounterboreDepth()); }
   void GetPosition(QORMathPoint& origin, QORMathDirection& direction) override { ReadPlace(this, origin, direction); }
   void GetModes(int& first, int& second) override {
     constexpr int counterbored = 2, simple = 0;

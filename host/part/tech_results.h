@@ -90,8 +90,8 @@ class QORINewHole : public QORInterface<QORINewHole> {
  public:
   virtual int GetType() = 0;  // 1
   virtual double GetDiameter() = 0;
-  virtual double GetDepth() = 0;
-  virtual void GetPosition(QORMathPoint& origin, QORMathDirection& direction) = 0;
+  virtual double GetDepth() = 0;  // of what has that diameter: it begins below a counterbore
+  virtual void GetPosition(QORMathPoint& origin, QORMathDirection& direction) = 0;  // where the counterbore begins
   virtual void GetModes(int& first, int& second) = 0;  // 2 and 0 when counterbored, else 0 and 0
 };
 QOR_INTERFACE(QORICounterBoredHole)

@@ -27,7 +27,8 @@ constexpr QORFeatureType Types[] = {
     {"PrtUserFeature", "PrtFeature", "Members:r[]"},
     {"PrtSet", Feature, "Features:c[]"},
     {"PrtConstraint", Feature,
-     "CstKind:i, Mode:s, AttrNames:s[]*, AttrValues:s[]*, Sector:i=-1, Arms:i=-1, Setting:i*=0, Value:c[], elts:x[]"},
+     "CstKind:i, Mode:s, AttrNames:s[]*, AttrValues:s[]*, Sector:i=-1, Arms:i=-1, Setting:i*=0, WasWhole:i*=0, "
+     "Value:c[], elts:x[]"},
     {"PrtTechRes", Feature, "Label:s, Kind:i, Diameter:d, Depth:d, Axis:d[], KeyFlag:i=0, KeyText:s, Description:s"},
     {"PrdConnection", Feature, ""},
     {"PhysicalActivity", Feature, ""},

@@ -232,7 +232,10 @@ class QORConstraint : public QORSpecObjectExt,
       record_.SetValues(QORMeasure(record_.GetGeometry()));  // no values: it keeps the old ones
       return 0;
     }
-    if (const std::optional<double> value = MeasureInPart()) record_.SetValues({*value});
+    if (const std::optional<double> value = MeasureInPart()) {
+      record_.SetValues({*value});
+      if (IsDiameter() && !record_.Fields().GetInt("WasWhole")) record_.Fields().SetInt("WasWhole", 1);
+    }
     return 0;
   }
 
@@ -300,6 +303,7 @@ class QORConstraint : public QORSpecObjectExt,
     const QORFeatureAttribute* elements = record_.FindElements();
     const int count = elements ? static_cast<int>(elements->values.size()) : 0;
     if (!elements || index < 1 || index > count + 1) return E_INVALIDARG;
+    if (index == 1 && record_.Fields().GetInt("WasWhole")) record_.Fields().SetInt("WasWhole", 0);
     return record_.Fields().Record().ChangeValue(*elements->key, index > count ? 0 : index,
                                                  QORFeature::LinkTo(element));
   }
@@ -341,8 +345,11 @@ class QORConstraint : public QORSpecObjectExt,
     return QORConstraintRecord::GetKindText(geometry.kind);
   }
   QORBaseUnknown_var GetMeasuredObject() override { return record_.GetElement(1); }
-  int IsRadius() override { return IsRound() && !QORIsWhole(record_.GetElement(1)); }
-  int IsDiameter() override { return IsRound() && QORIsWhole(record_.GetElement(1)); }
+  int IsRadius() override { return IsRound() && !IsDiameter(); }
+  // A bore keeps its diameter, with its fit and tolerances, when a keyway cuts into it.
+  int IsDiameter() override {
+    return IsRound() && (record_.Fields().GetInt("WasWhole") || QORIsWhole(record_.GetElement(1)));
+  }
   int GetAngleSector() override { return QORToDimensionSector(record_.GetGeometry()); }
   HRESULT SetAngleSector(int sector) override;
   HRESULT GetFactor(int, int&) override { return S_OK; }

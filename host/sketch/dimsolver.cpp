@@ -98,10 +98,28 @@ Located LocateCurve(const QORCurve_var& curve) {
   return found;
 }
 
+// A fillet around an axis has the arc of its section. It has no place for distances.
+Located LocateSection(const QORTorus_var& fillet, const QORSurLimits& limits) {
+  const QORMathAxis axis = fillet->GetAxis();
+  const double u = 0.5 * (limits.GetLow().GetU() + limits.GetHigh().GetU());
+  Located found;
+  found.ends[0] = fillet->EvalPoint({u, limits.GetLow().GetV()});
+  found.ends[1] = fillet->EvalPoint({u, limits.GetHigh().GetV()});
+  const QORMathVector along = axis.GetThirdDirection(), way = fillet->EvalPoint({u, 0}) - axis.GetOrigin();
+  const QORMathDirection outwards = way - (way * along) * along;
+  found.centre = axis.GetOrigin() + fillet->GetMajorRadius() * outwards;
+  found.axis = Cross(outwards, along);
+  found.radius = fillet->GetMinorRadius();
+  return found;
+}
+
 Located LocateFace(const QORFace_var& face) {
-  const QORElementarySurface_var surface = face->GetSurface();
+  const QORSurface_var shape = face->GetSurface();
+  const bool isFillet = static_cast<bool>(QORFilletSurface_var(shape));
+  const QORElementarySurface_var surface = isFillet ? shape->GetReferenceSurface() : shape;
   if (!surface) return {};
   const QORSurLimits limits = face->GetLimits();
+  if (const QORTorus_var torus = surface; torus && isFillet) return LocateSection(torus, limits);
   const double middle = 0.5 * (limits.GetLow().GetV() + limits.GetHigh().GetV());
   const auto at = [&](double u) { return surface->EvalPoint({u, middle}); };
   Located found;

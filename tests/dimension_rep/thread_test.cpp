@@ -250,8 +250,8 @@ TEST_F(ThreadDimension, TakesItsShapeFromTheFeature) {
     double radius, depth;
     QORMathPoint origin;
     QORMathDirection direction;
-  } cases[] = {{"a counterbored hole", plate.left, 6, 10, {25, 30, 6}, {0, 0, -1}},
-               {"the only member of a user feature", group, 6, 10, {25, 30, 6}, {0, 0, -1}},
+  } cases[] = {{"a counterbored hole", plate.left, 6, 6, {25, 30, 6}, {0, 0, -1}},
+               {"the only member of a user feature", group, 6, 6, {25, 30, 6}, {0, 0, -1}},
                {"a result along (1, 1, 1)", slanting, 4, 20, {1, 2, 3}, {1, 1, 1}}};
   const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top());
   for (const auto& each : cases) {

@@ -60,14 +60,14 @@ HRESULT QORDrwDimServices::AdjustDim(const QORBaseUnknown_var& feature, const QO
   if (AnnMissing(model) || AnnMissing(value)) return E_UNEXPECTED;
   QORUnicodeString description, key;
   unsigned char hasKey = 0;
-  if (FAILED(GetThreadKeyOrDescriptionFrom3DSpec(feature, description, key, hasKey)) ||
-      !IsMeasured(feature, constraint))
-    return E_FAIL;
-
+  const bool isThread = SUCCEEDED(GetThreadKeyOrDescriptionFrom3DSpec(feature, description, key, hasKey)) &&
+                        IsMeasured(feature, constraint);
   if (model->GetStyleVersion() >= SinceThreadTexts) {
-    if (hasKey) model->SetStringValue(key);
+    // Where the thread was taken away, the dimension says its value again.
+    model->SetStringValue(isThread && hasKey ? key : "");
     return E_FAIL;
   }
+  if (!isThread) return E_FAIL;
   const QORIDrwDimFakeComponent_var fake = value->GetFakeComponent();
   const QORIDrwDimValueComponent_var main = value->GetMainValueComponent(), dual = value->GetDualValueComponent();
   const QORIDrwDimText_var text = main ? main->GetText() : QORIDrwDimText_var();
