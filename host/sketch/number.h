@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 #include "host/math/math2d.h"
 
@@ -17,21 +18,21 @@ class QORNumber {
   QORNumber(double value = 0) : value_(value) {}
   static QORNumber Unknown(int index, double value) {
     QORNumber number(value);
-    number.slopes_[0] = {index, 1};
-    number.count_ = 1;
+    number.Add({index, 1});
     return number;
   }
   QORNumber(const QORNumber& other) { *this = other; }
   QORNumber& operator=(const QORNumber& other) {
     value_ = other.value_;
     count_ = other.count_;
-    std::copy_n(other.slopes_, count_, slopes_);
+    many_ = other.many_;
+    if (many_.empty()) std::copy_n(other.few_, count_, few_);
     return *this;
   }
 
   double GetValue() const { return value_; }
-  const Slope* begin() const { return slopes_; }
-  const Slope* end() const { return slopes_ + count_; }
+  const Slope* begin() const { return many_.empty() ? few_ : many_.data(); }
+  const Slope* end() const { return begin() + count_; }
 
   // a and b with these factors, at that value.
   static QORNumber Combine(double value, const QORNumber& a, double factorOfA, const QORNumber& b, double factorOfB) {
@@ -44,7 +45,7 @@ class QORNumber {
       double factor = 0;
       if (takesLeft) factor += factorOfA * left++->factor;
       if (takesRight) factor += factorOfB * right++->factor;
-      if (factor != 0) sum.slopes_[sum.count_++] = {unknown, factor};
+      if (factor != 0) sum.Add({unknown, factor});
     }
     return sum;
   }
@@ -66,10 +67,20 @@ class QORNumber {
   }
 
  private:
-  static constexpr int Most = 24;  // three corners of an outline, each told by two lines
+  void Add(const Slope& slope) {
+    if (count_ == Few) many_.assign(few_, few_ + Few);
+    if (count_ < Few)
+      few_[count_] = slope;
+    else
+      many_.push_back(slope);
+    ++count_;
+  }
+
+  static constexpr int Few = 24;  // three corners of an outline, each told by two lines
   double value_ = 0;
   int count_ = 0;
-  Slope slopes_[Most];  // by their unknowns
+  Slope few_[Few];           // by their unknowns
+  std::vector<Slope> many_;  // all of them, once there are more
 };
 
 struct QORNumbers {  // a vector or a place
