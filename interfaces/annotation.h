@@ -80,7 +80,7 @@ class QORIDrwEltWithLeader : public QORInterface<QORIDrwEltWithLeader> {
   // Appends the points of the text where leaders may start, which the caller deletes, and a code for each.
   virtual void GetLeaderAnchorPoints(QORListPtrQORMathPoint2D& points, QORRawCollint& codes) = 0;
   virtual QORMathPoint2D GetLeaderAnchorPoint(int index) = 0;  // (0, 0) when there is none at this place
-  // Appends how far each leader's start is shifted along the text.
+  // Appends a shift for each anchor point. Datum features, datum targets and coordinates have them; else E_UNEXPECTED.
   virtual HRESULT GetAnchorDeltas(QORRawColldouble& deltas) = 0;
   // E_NOTIMPL.
   virtual HRESULT GetAnchorDeltasAndVectors(QORRawColldouble& deltas, QORListPtrQORMathDirection2D& directions) = 0;

@@ -205,7 +205,7 @@ class QORIDrwDimValue : public QORInterface<QORIDrwDimValue> {
   virtual void GetPosition(double position[2]) = 0;
   virtual int GetOffset(double& dx, double& dy) = 0;
   virtual double GetValue() = 0;  // mm or radians, as its line is long: half of a symmetric dimension shows twice that
-  virtual HRESULT GetStringValue(QORUnicodeString& value) = 0;  // S_OK only when a text stands in place of the number
+  virtual HRESULT GetStringValue(QORUnicodeString& value) = 0;  // S_OK only for the name of a thread, as "M12"
   virtual QORIDrwDimFakeComponent_var GetFakeComponent() = 0;
   virtual QORIDrwDimValueComponent_var GetMainValueComponent() = 0;
   virtual QORIDrwDimValueComponent_var GetDualValueComponent() = 0;  // null = none
@@ -262,8 +262,8 @@ class QORIDrwDimText : public QORInterface<QORIDrwDimText> {
   virtual void GetPSTexts(QORUnicodeString& prefix, QORUnicodeString& suffix) = 0;
   virtual void SetTexts(QORUnicodeString before, QORUnicodeString after, QORUnicodeString upper,
                         QORUnicodeString lower) = 0;
-  virtual HRESULT SetPSText(const QORUnicodeString& text, int kind) = 0;  // clears the other one
-  virtual void SetPSTexts(QORUnicodeString prefix, QORUnicodeString suffix) = 0;
+  virtual HRESULT SetPSText(const QORUnicodeString& text, int kind) = 0;          // clears the other one
+  virtual void SetPSTexts(QORUnicodeString prefix, QORUnicodeString suffix) = 0;  // "<DIAMETER>" only as all of one
 };
 
 class QORIDrwDimTolerance : public QORInterface<QORIDrwDimTolerance> {

@@ -134,7 +134,7 @@ class QORIAnnDimensionLineForeshortenedEditor
  public:
   virtual HRESULT SetBeginingPointReferencePosition(const QORMathPoint2D& point) = 0;  // the begin point
   virtual HRESULT GetForeshorten(unsigned char& flag) = 0;
-  virtual HRESULT SetForeshorten(unsigned char flag) = 0;
+  virtual HRESULT SetForeshorten(unsigned char flag) = 0;  // only radii are drawn so
   virtual HRESULT HasBeginingPointReference(unsigned char& has) = 0;
   virtual HRESULT Isolate() = 0;  // from the element that the begin point follows
 };

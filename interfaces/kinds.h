@@ -81,17 +81,17 @@ class QORIDrwRough : public QORInterface<QORIDrwRough, QORIDrwSimpleText> {
   virtual HRESULT GetRoughInvert(int* inverted) = 0;
 };
 
-// The frame of a geometric tolerance: rows with a characteristic, a value and up to three datum references.
+// The frame of a geometric tolerance. Its rows have a characteristic, a value and datum references, all from 1.
 QOR_INTERFACE(QORIDrwGDT)
 class QORIDrwGDT : public QORInterface<QORIDrwGDT, QORIDrwAnnotationComponent> {
  public:
   virtual int GetNbRow() = 0;
   virtual int GetNbDatumReference(int row) = 0;
   // 1 straightness, 2 flatness, 3 roundness, 4 cylindricity, 5 profile of a line, 6 of a surface, 7 angularity,
-  // 8 perpendicularity, 9 parallelism, 10 position, 11 concentricity, 12 symmetry, 13 runout, 14 total runout. Adds the
-  // row after the last one.
+  // 8 perpendicularity, 9 parallelism, 10 position, 11 concentricity, 12 symmetry, 13 runout, 14 total runout. A row
+  // that the frame lacks is added after the last one.
   virtual void SetToleranceType(int row, int type) = 0;
-  // Value type 1: a cylindrical zone.
+  // Value type 1: a cylindrical zone. A row that the frame lacks is only reported: it needs its characteristic first.
   virtual void SetTolerance(int row, int valueType, QORUnicodeString value, int modifier) = 0;
   virtual void AddDatumReference(int row, QORUnicodeString datum, int modifier) = 0;
   virtual void SetDatumReference(int row, int index, const QORUnicodeString& datum, const int& modifier) = 0;

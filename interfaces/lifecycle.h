@@ -85,7 +85,7 @@ class QORISCHTOLExportData : public QORInterface<QORISCHTOLExportData, QORIDftPD
 // ---------------------------------------------------------------------------------------------------------------
 // Loading, undo and replay
 
-// Told when the containers of documents come and go.
+// Told when a container comes in that its document was open without. Closing and loading documents tell nothing.
 QOR_INTERFACE(QORILoadModeListener)
 class QORILoadModeListener : public QORInterface<QORILoadModeListener> {
  public:

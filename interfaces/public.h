@@ -1,6 +1,6 @@
 // Annotations as other applications see them.
 //
-// An output that is null answers E_INVALIDARG, an object that lacks what is asked for E_FAIL.
+// An output that is null answers E_INVALIDARG or E_UNEXPECTED, an object that lacks what is asked for E_FAIL.
 #pragma once
 
 #include "interfaces/types.h"
@@ -169,7 +169,7 @@ class QORIDftElementWithLeader : public QORInterface<QORIDftElementWithLeader> {
   virtual HRESULT GetLeadersVisualization(int* mode) = 0;
   virtual HRESULT SetStandardBehavior(unsigned char mode) = 0;
   virtual HRESULT GetStandardBehavior(unsigned char* mode) = 0;
-  virtual HRESULT SetAnchorDelta(int index, double delta) = 0;  // how far the start is shifted along the text, in mm
+  virtual HRESULT SetAnchorDelta(int index, double delta) = 0;  // in mm along the text, at that anchor point; 0 = all
   virtual HRESULT GetAnchorDelta(int index, double* delta) = 0;
   virtual HRESULT SlideAlongLeader(double dx, double dy) = 0;  // moves the text along its leader
   virtual HRESULT SetAnchorSymbol(DftAnchorSymbol symbol) = 0;
@@ -212,7 +212,9 @@ class QORIDftProperties : public QORInterface<QORIDftProperties> {
   virtual HRESULT Refresh(int context) = 0;  // draws the annotation anew
 };
 
-// The text properties of an annotation; what each means is told with QORIDrwTextProperties. Enumerations are passed as
+// The text properties of an annotation; what each means is told with QORIDrwTextProperties. E_NOTIMPL for what no
+// annotation has: superscripts and subscripts, kerning, wrapping, flips, mirroring, spacing, back fields and shapes, the
+// ratio, slant and pitch of a font, the colour, line, fill and margin of a frame. Enumerations are passed as
 // int, colours by their four parts, or as red << 24 | green << 16 | blue << 8 | alpha.
 QOR_INTERFACE(QORIDftTextProperties)
 class QORIDftTextProperties : public QORInterface<QORIDftTextProperties, QORIDftProperties> {

@@ -210,7 +210,7 @@ class QORIDrwDimFormat : public QORInterface<QORIDrwDimFormat> {
   // inches. QORIDrwStandard::GetDescriptionNames lists them.
   virtual HRESULT SetFormatName(const QORUnicodeString& name) = 0;
   virtual HRESULT SetFormatUnit(int unit) = 0;
-  virtual HRESULT SetFormatPrecision(double precision) = 0;
+  virtual HRESULT SetFormatPrecision(double precision) = 0;  // E_INVALIDARG: it is no number
   virtual HRESULT SetFormatType(int type) = 0;
   virtual HRESULT SetFormatDisplayFactor(int factor) = 0;
 
@@ -221,9 +221,9 @@ class QORIDrwDimFormat : public QORInterface<QORIDrwDimFormat> {
   virtual int GetType() = 0;
   virtual int GetDisplayFactor() = 0;
   virtual void SetLabel(QORUnicodeString name) = 0;
-  virtual void SetDisplayFactor(int factor) = 0;  // 1: 47.12 degrees alone, 3: with minutes and seconds
+  virtual void SetDisplayFactor(int factor) = 0;  // 3: degrees with minutes and seconds, 2: feet with inches
   virtual void SetType(int type) = 0;
-  virtual void SetPrecision(double precision) = 0;
+  virtual void SetPrecision(double precision) = 0;  // 0.01 to begin with: inches want 0.001
   virtual void SetUnit(int unit) = 0;
 };
 

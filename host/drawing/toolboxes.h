@@ -36,7 +36,7 @@ struct QORAnnModelToolbox {
   static HRESULT ConnectViewPositioning(const QORBaseUnknown_var& annotation);
   static HRESULT DisconnectViewPositioning(const QORBaseUnknown_var& annotation);
   static HRESULT ConnectToSheet(const QORBaseUnknown_var& element);  // E_FAIL when the element's view has no sheet
-  static HRESULT ActivateComponent(const QORBaseUnknown_var& annotation);
+  static HRESULT ActivateComponent(const QORBaseUnknown_var& annotation);  // these two have nothing to do here
   static HRESULT DeactivateComponent(const QORBaseUnknown_var& annotation);
   static QORIDrwStandard_var GetStandard(const QORBaseUnknown_var& object);  // of its drawing; may be null
 };

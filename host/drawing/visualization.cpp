@@ -1,6 +1,6 @@
 #include "host/drawing/visualization.h"
 
-#include <memory>
+#include <map>
 
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/representation.h"
@@ -156,13 +156,6 @@ class QORElementGraphics : public QORImplements<QORIGraphicProperties> {
 };
 QOR_TIE(QORElementGraphics, QORIGraphicProperties)
 
-namespace {
-std::unique_ptr<QORLayer>& CurrentLayer() {
-  static auto& layer = *new std::unique_ptr<QORLayer>;
-  return layer;
-}
-}  // namespace
-
 // Undo and redo bring back another state than the one that is shown.
 class QORPictureRedraw : public QORImplements<QORIDrwUndoRedo> {
   QOR_CLASS(QORPictureRedraw, QORBaseUnknown, QORCodeExtension, "AnnRasterImageStream", "AnnVectorImageStream")
@@ -171,8 +164,12 @@ class QORPictureRedraw : public QORImplements<QORIDrwUndoRedo> {
 };
 QOR_TIE(QORPictureRedraw, QORIDrwUndoRedo)
 
-QORLayer* QORLayer::GetCurrentLayer() { return CurrentLayer().get(); }
-void QORLayer::SetCurrentLayer(int number) { CurrentLayer().reset(new QORLayer(number)); }
+static QORLayer* currentLayer = nullptr;
+QORLayer* QORLayer::GetCurrentLayer() { return currentLayer; }
+void QORLayer::SetCurrentLayer(int number) {
+  static auto& layers = *new std::map<int, QORLayer>;
+  currentLayer = &layers.try_emplace(number, QORLayer(number)).first->second;
+}
 
 float QORVizDisplayContext::GetThicknessInMM(int pen) { return QORGetMMThickness(pen, 1); }
 

@@ -88,7 +88,7 @@ class QORIGraphicProperties : public QORInterface<QORIGraphicProperties> {
 
 class QORLayer {
  public:
-  static QORLayer* GetCurrentLayer();  // null until one was set
+  static QORLayer* GetCurrentLayer();  // null until one was set. Layers stay as long as the process
   static void SetCurrentLayer(int number);
   int GetNumber() const { return number_; }
 

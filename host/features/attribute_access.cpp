@@ -22,7 +22,7 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
   explicit QORFeatureAccess(QORFeature& record) : record_(&record) {}
 
   QORISpecAttrKey_var GetAttrKey(const QORUnicodeString& name) override { return FindKey(name); }
-  QORISpecAttrKey_var GetAttrKey(const char* name) override { return FindKey(name); }
+  QORISpecAttrKey_var GetAttrKey(const char* name) override { return name ? FindKey(name) : nullptr; }
   void ListAttrKeys(QORListValQORISpecAttrKey_var& keys) override {
     if (!record_->IsNull())
       for (const QORFeatureAttribute& attribute : record_->GetAttributes())

@@ -243,7 +243,7 @@ void QORLetRest(const QORBaseUnknown_var& feature);          // it and its parts
 HRESULT QORUpdateContainer(const QORIContainer_var& container);
 
 struct QORSpecObjServices {
-  // Whether the feature takes part in updates: 1 unless set otherwise.
+  // 1 unless set otherwise. Only balloons ask for it, that of their view: with 0 they keep their numbers.
   static HRESULT GetUpdFlg(const QORISpecObject_var& object, int& flag);
   static HRESULT SetUpdFlg(const QORISpecObject_var& object, int flag);
   static QORSpecTransaction* GetCurrentTransaction(const QORISpecObject_var& object);  // null outside one

@@ -44,6 +44,9 @@ TEST_F(ValueFormatTest, FollowsWhatSuitsTheUnitUntilItIsGivenAName) {
   }
   const QORIDrwDimFormat_var format = Make().dimension->GetValue()->GetMainValueComponent()->GetFormat(1);
   EXPECT_EQ(format->SetFormatName("no such format"), E_INVALIDARG);
+  const double precision = format->GetPrecision();
+  EXPECT_EQ(format->SetFormatPrecision(std::nan("")), E_INVALIDARG);
+  EXPECT_EQ(format->GetPrecision(), precision);
   EXPECT_EQ(format->SetFormatName("NUM,DIMM"), S_OK);
   EXPECT_EQ(NameOf(format), "NUM,DIMM");
 }

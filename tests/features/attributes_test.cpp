@@ -12,6 +12,7 @@ TEST_F(AttributeTest, TellsAbsentUnvaluedAndValuedApart) {
   const QORISpecObject_var text = Create("DrwSimpleText");
   const QORISpecAttrAccess_var access = text;
   EXPECT_FALSE(access->GetAttrKey("Nothing"));
+  EXPECT_FALSE(access->GetAttrKey(static_cast<const char*>(nullptr)));
   EXPECT_EQ(access->SetInt(nullptr, 1), E_FAIL);
 
   const QORISpecAttrKey_var anchor = access->GetAttrKey("HorzAnchor");

@@ -172,3 +172,15 @@ TEST(Ellipse, ComesFromDrawingsAndBendsLikeACircle) {
   ExpectNear(left, {-10000, 0});
   ExpectNear(right, {10000, 0});
 }
+
+TEST(Ellipse, IsClosedWhenItEndsWhereItStarts) {
+  for (const auto& [start, end] : {std::pair(0.0, 0.0), {2.0, 2.0}, {QOR2PI, 0.0}, {0.0, QOR2PI}}) {
+    SCOPED_TRACE(testing::Message() << start << " to " << end);
+    const QORAnnEllipse2D ellipse = Ellipse(10, 5, start, end);
+    double length = 0;
+    ellipse.GetLength(length);
+    EXPECT_NEAR(length, 48.4422, 1e-3);
+    EXPECT_TRUE(ellipse.IsClosed());
+    EXPECT_NEAR(ellipse.GetEndAngle() - ellipse.GetStartAngle(), QOR2PI, 1e-9);
+  }
+}

@@ -20,6 +20,15 @@ class NewTextTest : public KindsTest {
   QORBaseUnknown* view = scene.view;
 };
 
+TEST_F(NewTextTest, HaveLayersThatStay) {
+  QORLayer::SetCurrentLayer(5);
+  const QORLayer* fifth = QORLayer::GetCurrentLayer();
+  QORLayer::SetCurrentLayer(6);
+  EXPECT_EQ(QORLayer::GetCurrentLayer()->GetNumber(), 6);
+  QORLayer::SetCurrentLayer(5);
+  EXPECT_EQ(QORLayer::GetCurrentLayer(), fifth);
+}
+
 TEST_F(NewTextTest, AreWhatWasAskedFor) {
   QORLayer::SetCurrentLayer(17);
   QORUnicodeString lines[] = {"Drill", "", "and ream"};

@@ -56,7 +56,7 @@ class QORDimensionDefinition {
   HRESULT GetValueOrientation(QORDrwDimDimValueOrientationMode& mode, double& degrees) const;
   HRESULT SetDimLineRepresentation(int representation);  // QORDrwDimLineRep
   HRESULT GetDimLineRepresentation(int& representation) const;
-  HRESULT SetChamferParameters(QORDrwDimChfRepType type, QORDrwDimChfValFormat format);
+  HRESULT SetChamferParameters(QORDrwDimChfRepType type, QORDrwDimChfValFormat format);  // not checked
   HRESULT GetChamferParameters(QORDrwDimChfRepType& type, QORDrwDimChfValFormat& format) const;
   HRESULT GetChamferRepMode(QORDrwDimChfRepType& type) const;
 

@@ -49,6 +49,8 @@ QOR_TIE(QORDrwGDT, QORIDrwGDT, QORIDrwAnnotationComponent, QORIDrwEltWithLeader,
 
 namespace {
 
+constexpr const char* noSuchRow = "the tolerance frame has no such row";
+
 QORISpecAttrAccess_var GetItem(const QORISpecAttrAccess_var& owner, const QORISpecAttrKey_var& list, int index) {
   if (!owner || index < 1 || index > owner->GetListSize(list)) return nullptr;
   return owner->GetSpecObject(list, index);
@@ -94,7 +96,7 @@ void QORDrwGDT::SetToleranceType(int row, int type) {
 
 void QORDrwGDT::SetTolerance(int row, int valueType, QORUnicodeString value, int modifier) {
   const QORISpecAttrAccess_var owner = GetRow(row);
-  if (!owner) return;
+  if (AnnFails(owner != nullptr, noSuchRow)) return;
   QORISpecAttrAccess_var tolerance = owner->GetSpecObject(Keys::GetKeyDrwGDTRowDrwGDTTolerance());
   if (!tolerance) {
     tolerance = Make("DrwGDTTolerance");
@@ -120,7 +122,8 @@ void QORDrwGDT::GetTolerance(int row, int& valueType, QORUnicodeString& value, i
 
 void QORDrwGDT::AddDatumReference(int row, QORUnicodeString datum, int modifier) {
   const QORISpecAttrAccess_var owner = GetRow(row);
-  const QORISpecAttrAccess_var reference = owner ? Make("DrwGDTReference") : QORISpecObject_var();
+  if (AnnFails(owner != nullptr, noSuchRow)) return;
+  const QORISpecAttrAccess_var reference = Make("DrwGDTReference");
   if (!reference) return;
   owner->SetSpecObject(Keys::GetKeyDrwGDTRowDrwGDTReference(), reference);
   const QORIDrwSubText_var text = QORTextFactory::CreateSubText(QORAnnViewContAccessTool::GetDrwCont(GetImpl()));

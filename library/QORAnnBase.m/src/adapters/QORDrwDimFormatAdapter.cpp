@@ -5,6 +5,7 @@
 
 #include "host/features/copy_paste.h"
 #include "host/features/spec_object.h"
+#include "host/math/finite.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
@@ -122,6 +123,7 @@ HRESULT QORDrwDimFormatAdapter::SetFormatUnit(int unit) {
 }
 
 HRESULT QORDrwDimFormatAdapter::SetFormatPrecision(double precision) {
+  if (!AreFinite(precision)) return E_INVALIDARG;
   constexpr double Millionth = 1e-6;
   const double count = precision * 1e6, whole = std::ceil(count - 0.5);  // a half goes down
   return DoSetPrecision(std::max(Millionth, count == whole ? precision : whole / 1e6));

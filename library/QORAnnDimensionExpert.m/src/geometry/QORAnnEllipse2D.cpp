@@ -55,7 +55,8 @@ QORAnnEllipse2D::QORAnnEllipse2D(const QORAnnPoint2D& centre, double majorRadius
       minorRadius_(minorRadius),
       startAngle_(start),
       endAngle_(end) {
-  if (startAngle_ > endAngle_) endAngle_ += QOR2PI * std::ceil((startAngle_ - endAngle_) / QOR2PI);
+  // One that ends where it starts is closed.
+  if (startAngle_ >= endAngle_) endAngle_ += QOR2PI * (std::floor((startAngle_ - endAngle_) / QOR2PI) + 1);
   if (const double turns = std::ceil(-startAngle_ / QOR2PI); turns > 0) {
     startAngle_ += turns * QOR2PI;
     endAngle_ += turns * QOR2PI;
