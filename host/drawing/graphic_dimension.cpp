@@ -2,8 +2,15 @@
 
 #include "host/drawing/toolboxes.h"
 #include "host/features/fields.h"
-#include "host/legacy/dimension.h"
+#include "host/features/telling.h"
+#include "host/legacy/dimension_layout.h"
 #include "host/legacy/text.h"
+
+static const LegacyDimension* FindDrawn(const QORBaseUnknown* dimension) {
+  const QORBaseUnknown_var element = QORFields(dimension).GetObject("JeleYqElt");
+  TrivexEntity* entity = GetTrivexEntity(element);
+  return entity ? entity->AsDimension() : nullptr;
+}
 
 class QORGraphicDimension : public QORImplements<QORIDftGraphicDimension> {
   QOR_CLASS(QORGraphicDimension, QORBaseUnknown, QORCodeExtension, "DrwDimension")
@@ -21,17 +28,12 @@ class QORGraphicDimension : public QORImplements<QORIDftGraphicDimension> {
  private:
   enum Family : int { LineFamily = 1, ExtensionFamily = 2 };
 
-  const LegacyDimension* FindDrawn() {
-    const QORBaseUnknown_var element = QORFields(this).GetObject("JeleYqElt");
-    TrivexEntity* entity = GetTrivexEntity(element);
-    return entity ? entity->AsDimension() : nullptr;
-  }
   // As its own view shows it, whichever was shown last.
   const LegacyDimension* GetDrawn() {
-    if (!FindDrawn()) QORISpecObject_var(GetImpl())->Build();
+    if (!FindDrawn(this)) QORISpecObject_var(GetImpl())->Build();
     LegacyDisplay& display = LegacyDisplay::Current();
     QORDftModelToolbox::GetScaleOfAnnotation(GetImpl(), display.scale, &display.radians);
-    return FindDrawn();
+    return FindDrawn(this);
   }
 
   HRESULT Count(Family family, int& count) {
@@ -52,3 +54,15 @@ class QORGraphicDimension : public QORImplements<QORIDftGraphicDimension> {
   }
 };
 QOR_TIE(QORGraphicDimension, QORIDftGraphicDimension)
+
+class QORDimensionSaying : public QORImplements<QORISaying> {
+  QOR_CLASS(QORDimensionSaying, QORBaseUnknown, QORCodeExtension, "DrwDimension")
+ public:
+  QORUnicodeString GetShownText() override {
+    QORUnicodeString shown = "";
+    if (const LegacyDimension* drawn = FindDrawn(this))
+      for (const LegacyTextPiece& piece : drawn->Layout().texts) shown = shown + piece.text;
+    return shown;
+  }
+};
+QOR_TIE(QORDimensionSaying, QORISaying)

@@ -15,3 +15,10 @@ class QORITelling : public QORInterface<QORITelling> {
   };
   virtual Telling TellsFailure() = 0;
 };
+
+// Features that users know by what they say on the sheet, better than by their number.
+QOR_INTERFACE(QORISaying)
+class QORISaying : public QORInterface<QORISaying> {
+ public:
+  virtual QORUnicodeString GetShownText() = 0;  // as it was drawn last; empty when it wasn't
+};

@@ -84,7 +84,11 @@ std::string NameOnSheet(QORFeature& failed) {
   std::vector<QORFeature*> reached = {&failed};
   std::unordered_set<const QORFeature*> known = {&failed};
   for (std::size_t next = 0; next < reached.size(); ++next) {
-    if (QORIDrwAnnotation_var(reached[next])) return reached[next]->GetName().ConvertToChar();
+    if (QORIDrwAnnotation_var(reached[next])) {
+      const QORISaying_var saying = reached[next];
+      const QORUnicodeString shown = saying ? saying->GetShownText() : "";
+      return (shown == "" ? reached[next]->GetName() : reached[next]->GetName() + " (" + shown + ")").ConvertToChar();
+    }
     reached[next]->ForEachDependent([&](QORFeature& dependent) {
       if (dependent.GetContainer() == failed.GetContainer() && known.insert(&dependent).second)
         reached.push_back(&dependent);

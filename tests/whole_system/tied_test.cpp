@@ -656,7 +656,7 @@ TEST_F(TiedToAView, AnUpdateNamesTheDimensionThatHasLostItsHole) {
     QORError::QORClearLastError();
     EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), E_FAIL);
     ASSERT_TRUE(QORError::QORGetLastError());
-    EXPECT_EQ(QORError::QORGetLastError()->GetText(), diameter->GetName() + " can't be updated");
+    EXPECT_EQ(QORError::QORGetLastError()->GetText(), diameter->GetName() + " (\u230012) can't be updated");
   }
   QORUndoManager::Undo();
   EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
