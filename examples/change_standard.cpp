@@ -5,12 +5,13 @@
 
 #include "examples/picture/bracket.h"
 #include "examples/picture/sheet_picture.h"
+#include "examples/picture/standard.h"
 
 int main(int argc, char** argv) {
   const struct {
     const char *standard, *parent, *picture;
-  } steps[] = {{"workshop.QORDrwStandard", "ISO", argc > 1 ? argv[1] : "build/standard_before.svg"},
-               {"american.QORDrwStandard", "ANSI", argc > 2 ? argv[2] : "build/standard_after.svg"}};
+  } steps[] = {{"examples/data/workshop.QORDrwStandard", "ISO", argc > 1 ? argv[1] : "build/standard_before.svg"},
+               {"examples/data/american.QORDrwStandard", "ANSI", argc > 2 ? argv[2] : "build/standard_after.svg"}};
   const QORISheet_var sheet = QORDrawingServices::NewDrawing("Bracket")->GetCurrentSheet();
   std::optional<Bracket> bracket;
   for (const auto& [standard, parent, picture] : steps) {

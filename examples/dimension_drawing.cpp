@@ -4,11 +4,12 @@
 
 #include "examples/picture/bracket.h"
 #include "examples/picture/sheet_picture.h"
+#include "examples/picture/standard.h"
 
 int main(int argc, char** argv) {
   const char* path = argc > 1 ? argv[1] : "build/dimension_drawing.svg";
   const QORISheet_var sheet = QORDrawingServices::NewDrawing("Bracket")->GetCurrentSheet();
-  if (FAILED(ImportStandard(sheet, "workshop.QORDrwStandard", "ISO"))) return 1;
+  if (FAILED(ImportStandard(sheet, "examples/data/workshop.QORDrwStandard", "ISO"))) return 1;
   const Bracket bracket(sheet);
   std::printf("As it was drawn:\n");
   if (!bracket.Print()) return 1;

@@ -2,8 +2,8 @@
 #include <cstdio>
 #include <vector>
 
-#include "examples/picture/bracket.h"
 #include "examples/picture/sheet_picture.h"
+#include "examples/picture/standard.h"
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/view.h"
 #include "interfaces/dimension.h"
@@ -112,7 +112,7 @@ int main(int argc, char** argv) {
   const QORISheet_var sheet = QORDrawingServices::NewDrawing("Samples")->GetCurrentSheet();
   QORIDftSheetFormat_var(sheet)->SetFormat("A4 ISO");
   QORIDftSheetFormat_var(sheet)->SetFormatOrientation(SheetLandscape);
-  if (FAILED(ImportStandard(sheet, "workshop.QORDrwStandard", "ISO"))) return 1;
+  if (FAILED(ImportStandard(sheet, "examples/data/workshop.QORDrwStandard", "ISO"))) return 1;
   const QORIView_var view = QORDrawingServices::NewView(sheet, ViewSketched, "Front view");
   if (!MeasureEachKind(view) || !ShowWhatTheyCan(view)) return 1;
   if (FAILED(QORUpdateContainer(QORISpecObject_var(sheet)->GetFeatContainer()))) return 1;

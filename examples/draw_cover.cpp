@@ -4,9 +4,10 @@
 #include <cmath>
 #include <cstdio>
 
-#include "examples/picture/bracket.h"
 #include "examples/picture/plate.h"
 #include "examples/picture/sheet_picture.h"
+#include "examples/picture/standard.h"
+#include "examples/picture/symbols.h"
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/thread.h"
 #include "host/drawing/visualization.h"
@@ -157,60 +158,6 @@ QORIDrwDimDimension_var WriteBefore(const QORIDrwDimDimension_var& dimension, co
   return dimension;
 }
 
-// At the end of a dimension line, a leader means the axis of what is measured.
-void PointAt(const QORIDrwEltWithLeader_var& annotation, const QORBaseUnknown_var& element, QORMathPoint2D tip,
-             QORSymbolType symbol) {
-  const QORIDrwLeader_var leader = annotation->GetLeader(1);
-  leader->SetSymbol(symbol);
-  QORIDrwAssociativePosition_var end;
-  const auto out = end.ReceiveAny();
-  QORIDrwAssociativityFactory_var(leader)->CreateAssociativePosition(
-      tip, element, 1, AssDefaultBehavior, QORIDrwDimDimension_var(element) ? AssOnDimension : AssNearestPoint, out.iid,
-      out.object);
-}
-
-void AddDatum(const QORIView_var& view, const char* name, const QORBaseUnknown_var& element, QORMathPoint2D tip,
-              QORMathPoint2D place) {
-  QORUnicodeString letter = name;
-  PointAt(QORDrwDatumFeatureFactory(view).CreateDatumFeature(tip.x, tip.y, place.x, place.y, letter), element, tip,
-          SymFilledTriangle);
-}
-
-enum Characteristic { Flatness = 2, Perpendicularity = 8, Parallelism = 9, Position = 10 };
-struct Tolerance {
-  Characteristic characteristic;
-  bool isRound;
-  const char* value;
-  std::vector<const char*> datums;
-};
-void AddTolerances(const QORIView_var& view, const std::vector<Tolerance>& rows, const QORBaseUnknown_var& element,
-                   QORMathPoint2D tip, QORMathPoint2D place) {
-  const QORIDrwGDT_var frame = QORDrwGDTFactory(view).CreateGDT(tip.x, tip.y);
-  int row = 0;
-  for (const auto& [characteristic, isRound, value, datums] : rows) {
-    frame->SetToleranceType(++row, characteristic);
-    frame->SetTolerance(row, isRound, value, 0);
-    for (const char* datum : datums) frame->AddDatumReference(row, datum, 0);
-  }
-  frame->SetPosition(place.x, place.y);
-  constexpr int nearest = 0;
-  QORIDrwEltWithLeader_var(frame)->GetLeader(1)->SetAnchorPoint(nearest);
-  PointAt(frame, element, tip, SymFilledArrow);
-}
-
-// Stands on its surface, and turns with it: here on the side to the right or below.
-void AddRoughness(const QORIView_var& view, QORMathPoint2D place, const char* value) {
-  constexpr double height = 3.5;
-  constexpr int machined = 2, withLine = 1, noLay = 0;
-  const QORUnicodeString texts[] = {"", "", "", "", value, ""};
-  const QORIDrwRough_var sign =
-      QORDrwRoughnessFactory(view).CreateDrwRoughness(place.x, place.y, height, texts, machined, withLine, noLay);
-  const QORIDrawItem_var surface = FindLine(view, place);
-  sign->SetAssociativePosition(surface, 0, 1, AssDefaultBehavior, AssNearestPoint);
-  sign->SetAssociativeOrientation(surface, AssNearestPoint);
-  sign->InvertRough();
-}
-
 void Write(const QORIView_var& view, QORMathPoint2D place, double height, std::vector<QORUnicodeString> lines) {
   QORDrwSimpleTextFactory(view).CreateFeatText(place.x, place.y, JustifyLeft, height, static_cast<int>(lines.size()),
                                                lines.data(), nullptr);
@@ -288,7 +235,7 @@ void DimensionSection(const QORIView_var& view, const Cover& cover, Dimensions& 
       AddTolerances(view, {{Parallelism, true, "0.02", {"B"}}, {Position, true, "0.05", {"A", "B"}}}, bore,
                     {left + each.bore, place}, {left + each.bore + 15, place + 7});
     }
-    AddRoughness(view, {left, 9}, "Ra 0.8");
+    AddRoughness(view, "Ra 0.8", FindLine(view, {left, 9}), {left, 9}, SurfaceSide::RightOrBelow);
     dimensions.push_back(
         Measure(view, DrwDimDiameterCylinder, {{{each.x - each.opening / 2, 30}}}, {each.x, each.height + 10}));
     dimensions.push_back(
@@ -304,7 +251,7 @@ void DimensionSection(const QORIView_var& view, const Cover& cover, Dimensions& 
   dimensions.push_back(Measure(view, DrwDimDistance, {face, {{big.x + 30, big.height}}}, {154, 20}));
   AddDatum(view, "A", FindLine(view, {-95, 0}), {-95, 0}, {-98.5, -10});
   AddTolerances(view, {{Flatness, false, "0.05", {}}}, FindLine(view, face.point), face.point, {90, -10});
-  AddRoughness(view, {15, 0}, "Ra 1.6");
+  AddRoughness(view, "Ra 1.6", FindLine(view, {15, 0}), {15, 0}, SurfaceSide::RightOrBelow);
 }
 
 void DimensionCorner(const QORIView_var& view, const Cover& cover, Dimensions& dimensions) {
@@ -326,7 +273,7 @@ int main(int argc, char** argv) {
   const QORIContainer_var drawing = QORISpecObject_var(sheet)->GetFeatContainer();
   QORIDftSheetFormat_var(sheet)->SetFormat("A1 ISO");
   QORIDftSheetFormat_var(sheet)->SetFormatOrientation(SheetLandscape);
-  if (FAILED(ImportStandard(sheet, "workshop.QORDrwStandard", "ISO"))) return 1;
+  if (FAILED(ImportStandard(sheet, "examples/data/workshop.QORDrwStandard", "ISO"))) return 1;
 
   constexpr double enlarged = 4;
   const QORMathPoint2D corner(-77, 11);

@@ -3,47 +3,13 @@
 // SVG picture.
 #include <cstdio>
 
-#include "examples/picture/bracket.h"
 #include "examples/picture/plate.h"
 #include "examples/picture/sheet_picture.h"
-#include "host/drawing/records.h"
+#include "examples/picture/standard.h"
 #include "host/features/fields.h"
 #include "interfaces/dimension_system.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
-#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 
 namespace {
-
-constexpr int PlaceAndAlign = 3;
-
-// The first two picks give the first dimension, which passes through the place. Each further one adds a dimension.
-// Null: one of them can't be measured.
-QORIDrwDimSystem_var LineUp(const QORIView_var& view, QORDrwDimSystemType type, const QORMathPoint2D& place,
-                            const std::vector<Pick>& picks) {
-  const auto selections = Select(view, picks);
-  if (selections.size() < 2) return nullptr;
-  const QORIDrwDimDimension_var first =
-      Measure(view, DrwDimDistance, {picks[0], picks[1]}, place, DrwDimProjectedMeasure, type == DimSystemCumulated);
-  QORDimSystemDefinition definition;
-  definition.SystemType = type;
-  if (type == DimSystemCumulated) {
-    // In the middle between two extension lines, it would seem to be the distance from one to the other.
-    definition.SetValueAlignmentMode(SystAlignOtherEnd);
-    definition.SetValueAlignmentOffset(1);
-  }
-  const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(view).CreateDimSystem(first, definition);
-  const QORIDrwDimSystemMdl_var model = system;
-  if (!model) return nullptr;
-  constexpr unsigned char upToHalfTurn = 0;
-  for (std::size_t i = 2; i < selections.size(); ++i) {
-    QORIDrwDimDimension_var next;
-    if (FAILED(model->AddDimensionFromSelection(selections[i].get(), next.Receive(), upToHalfTurn,
-                                                QORDrwDimFactory::Associative)))
-      return nullptr;
-  }
-  model->ReleaseMembersUpdate();
-  return SUCCEEDED(system->Update(PlaceAndAlign)) ? system : nullptr;
-}
 
 void Print(const char* what, const QORIDrwDimSystem_var& system) {
   QORListValQORBaseUnknown_var members;
@@ -61,7 +27,7 @@ int main(int argc, char** argv) {
   const QORISheet_var sheet = QORDrawingServices::NewDrawing("Plate")->GetCurrentSheet();
   QORIDftSheetFormat_var(sheet)->SetFormat("A4 ISO");
   QORIDftSheetFormat_var(sheet)->SetFormatOrientation(SheetLandscape);
-  if (FAILED(ImportStandard(sheet, "workshop.QORDrwStandard", "ISO"))) return 1;
+  if (FAILED(ImportStandard(sheet, "examples/data/workshop.QORDrwStandard", "ISO"))) return 1;
   const QORIView_var view =
       QORDrawingServices::NewGeneratedView(sheet, ViewPrimary, QORPartBuilder::GetRoot(plate.document), {});
   QORIDftViewMakeUp_var(view)->SetPosition(90, 65);
@@ -89,7 +55,7 @@ int main(int argc, char** argv) {
   if (FAILED(QORUpdateContainer(QORISpecObject_var(sheet)->GetFeatContainer()))) return 1;
   std::printf("With the small hole in another place\n");
   for (const auto& [what, system] : systems) {
-    system->Update(PlaceAndAlign);  // the lines are in place already, but values go back to the middle
+    system->Update(SystemPlaceAndAlign);  // the lines are in place already, but values go back to the middle
     Print(what, system);
   }
   if (!WriteSheetPicture(sheet, path)) {

@@ -1,31 +1,10 @@
 #include "examples/picture/bracket.h"
 
 #include <cstdio>
-#include <filesystem>
 #include <memory>
-#include <string>
 
 #include "host/drawing/elements_2d.h"
-#include "host/standard/manager.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
-#include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwParseStandard.h"
-
-HRESULT ImportStandard(const QORISheet_var& sheet, const char* file, const char* parent) {
-  const std::string path = std::string("examples/data/") + file;
-  QORDrwParseStandard converter(path.c_str());
-  converter.Decode(QORDftStdKeyword);
-  QORString converted;
-  QORDrwParseStandardUpgradeOptions options;
-  converter.Encode(QORDftStdXML, std::filesystem::temp_directory_path().c_str(), converted, options);
-  if (converted.empty()) {
-    std::fprintf(stderr, "%s can't be read. Examples look for it in the project's folder: start them there.\n",
-                 path.c_str());
-    return E_FAIL;
-  }
-  constexpr int resetLegacy = 1;
-  const QORIContainer_var drawing = QORISpecObject_var(sheet)->GetFeatContainer();
-  return QORImportStandard(drawing, converted, "Workshop", parent, resetLegacy);
-}
 
 Bracket::Bracket(const QORISheet_var& sheet)
     : view_(QORDrawingServices::NewView(sheet, ViewSketched, "Front view")),

@@ -9,9 +9,6 @@
 #include "interfaces/dimension.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 
-// Gives a drawing the standard that a file of examples/data keeps as keywords. Its parent is "ISO" or "ANSI".
-HRESULT ImportStandard(const QORISheet_var& sheet, const char* file, const char* parent);
-
 class Bracket {
  public:
   explicit Bracket(const QORISheet_var& sheet);

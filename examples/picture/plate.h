@@ -6,11 +6,14 @@
 
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
+#include "host/drawing/records.h"
 #include "host/part/part.h"
 #include "host/part/product.h"
+#include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 
 struct Plate {
   QORISpecObject_var AddHole(double x, double y, double diameter) const {
@@ -77,4 +80,35 @@ inline QORIDrwDimDimension_var Measure(const QORIView_var& view, QORDrwDimType k
   for (const auto& selection : owner) selections.Append(selection.get());
   return QORDrwDimFactory(view).CreateDrwDimension(kind, selections, &place.x, measuring, DrwDimProjectedRep, nullptr,
                                                    QORDrwDimFactory::Associative, countsFromOrigin, false);
+}
+
+constexpr int SystemPlaceAndAlign = 3;  // QORIDrwDimSystem::Update
+
+// The first two picks give the first dimension, which passes through the place. Each further one adds a dimension.
+// Null: one of them can't be measured.
+inline QORIDrwDimSystem_var LineUp(const QORIView_var& view, QORDrwDimSystemType type, const QORMathPoint2D& place,
+                                   const std::vector<Pick>& picks) {
+  const auto selections = Select(view, picks);
+  if (selections.size() < 2) return nullptr;
+  const QORIDrwDimDimension_var first =
+      Measure(view, DrwDimDistance, {picks[0], picks[1]}, place, DrwDimProjectedMeasure, type == DimSystemCumulated);
+  QORDimSystemDefinition definition;
+  definition.SystemType = type;
+  if (type == DimSystemCumulated) {
+    // In the middle between two extension lines, it would seem to be the distance from one to the other.
+    definition.SetValueAlignmentMode(SystAlignOtherEnd);
+    definition.SetValueAlignmentOffset(1);
+  }
+  const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(view).CreateDimSystem(first, definition);
+  const QORIDrwDimSystemMdl_var model = system;
+  if (!model) return nullptr;
+  constexpr unsigned char upToHalfTurn = 0;
+  for (std::size_t i = 2; i < selections.size(); ++i) {
+    QORIDrwDimDimension_var next;
+    if (FAILED(model->AddDimensionFromSelection(selections[i].get(), next.Receive(), upToHalfTurn,
+                                                QORDrwDimFactory::Associative)))
+      return nullptr;
+  }
+  model->ReleaseMembersUpdate();
+  return SUCCEEDED(system->Update(SystemPlaceAndAlign)) ? system : nullptr;
 }

@@ -135,16 +135,16 @@ enum QORDrwDimRepresentationMode : int {
   DrwDimRep6,  // 6 and 7: curvilinear lengths, 7 along an offset of the curve
   DrwDimRep7
 };
-enum QORDrwDimAngleSector : int {
+enum QORDrwDimAngleSector : int {  // of two lines: counter-clockwise from one arm to the other
   DrwDimNoSector = -1,
-  DrwDimSector0,
-  DrwDimSector1,
-  DrwDimSector2,
-  DrwDimSector3,
-  DrwDimSector4,
-  DrwDimSector5,
-  DrwDimSector6,
-  DrwDimSector7
+  DrwDimSector0,  // from the first line to the second, both along their directions: from 1 to 2
+  DrwDimSector1,  // from -2 to 1, where - is against the direction
+  DrwDimSector2,  // from -1 to -2
+  DrwDimSector3,  // from 2 to -1
+  DrwDimSector4,  // from 2 to 1, the rest of the first one's circle
+  DrwDimSector5,  // from 1 to -2
+  DrwDimSector6,  // from -2 to -1
+  DrwDimSector7   // from -1 to 2
 };
 // Why a dimension is built.
 enum QORDrwDimBuildOrigin : int {

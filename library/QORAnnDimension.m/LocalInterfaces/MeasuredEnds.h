@@ -1,5 +1,8 @@
 // Where a distance ends on its two elements: near stays near, and far stays far.
 //
+// It runs from the first element to the second. A wall is the face that a line of the view is the edge of, and a row is
+// a system of dimensions that were lined up.
+//
 // Something round, a circle or the two outlines of a round face, has a side towards the middle of the other element and
 // one away from it, also where one lies in the other. A distance stays at the one that it was made on, however the
 // part, a component or the view turns.

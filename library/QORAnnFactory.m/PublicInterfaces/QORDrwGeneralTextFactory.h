@@ -63,6 +63,7 @@ class QORDrwGeneralTextFactory : public QORDrwGenericFactory {
 class QORDrwSimpleTextFactory : public QORDrwGeneralTextFactory {
  public:
   explicit QORDrwSimpleTextFactory(QORBaseUnknown* context) : QORDrwGeneralTextFactory(context, "DrwSimpleText") {}
+  // The place is the lower left corner of the text.
   virtual QORIDrwSimpleText_var CreateFeatText(double x, double y, int justification, double height, int count,
                                                QORUnicodeString* const texts, QORIView_var unused);
 };
