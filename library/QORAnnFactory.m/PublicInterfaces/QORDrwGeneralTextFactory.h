@@ -60,10 +60,9 @@ class QORDrwGeneralTextFactory : public QORDrwGenericFactory {
   int leaderSymbol_ = -1;  // of the default instance
 };
 
-class QORDrwSimpleTextFactory : public QORDrwGeneralTextFactory {
+class QORDrwSimpleTextFactory : public QORDrwGeneralTextFactory {  // the place is the lower left corner
  public:
   explicit QORDrwSimpleTextFactory(QORBaseUnknown* context) : QORDrwGeneralTextFactory(context, "DrwSimpleText") {}
-  // The place is the lower left corner of the text.
   virtual QORIDrwSimpleText_var CreateFeatText(double x, double y, int justification, double height, int count,
                                                QORUnicodeString* const texts, QORIView_var unused);
 };
