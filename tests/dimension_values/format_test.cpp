@@ -1,6 +1,8 @@
 // How the numbers of a dimension are written, and the properties that panels show of them.
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "host/runtime/dialog.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/text.h"
