@@ -328,8 +328,10 @@ Outline StopAt(const std::vector<Outline>& text, Outline leader) {
   for (const Outline& line : text)
     for (std::size_t i = 1; i < line.size(); ++i) {
       const QORMathVector2D side = line[i] - line[i - 1], to = line[i - 1] - before;
-      const double sine = Cross(way, side), there = Cross(to, side) / sine, onSide = Cross(to, way) / sine;
-      if (sine != 0 && there > 0 && onSide >= 0 && onSide <= 1) length = std::min(length, there);
+      const double sine = Cross(way, side);
+      if (sine == 0) continue;  // they run beside each other
+      const double there = Cross(to, side) / sine, onSide = Cross(to, way) / sine;
+      if (there > 0 && onSide >= 0 && onSide <= 1) length = std::min(length, there);
     }
   leader.back() = before + length * way;
   return leader;

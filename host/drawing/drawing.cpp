@@ -167,7 +167,7 @@ QORIDrawing_var QORDrawingServices::NewDrawing(const QORUnicodeString& name) {
   document->AddContainer(container);
   container->SetLegacyContainer(MakeLegacyContainer(container));
   const QORISpecObject_var drawing = QORFeatureCatalog::Create("DrwDrawing", container, name);
-  container->drawing = QORBaseUnknown_WR(drawing->GetImpl());
+  container->drawing = QORBaseUnknown_WR(drawing);
   NewSheet(drawing, "Sheet.1");
   const QORIContainer_var content = drawing->GetFeatContainer();
   QORGetStandardFeature(content, QORIfMissing::Make);

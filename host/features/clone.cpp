@@ -41,7 +41,7 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
   std::vector<Copied> made;
   const auto copyRecord = [&](QORFeature& source) {
     const QORVar<QORFeature> copy = Make(source.type_->GetName(), "", container);
-    copy->state_.name = source.state_.name;
+    copy->Call(source.state_.name);
     copy->state_.reference = source.state_.reference;
     copy->takesPartInUpdates_ = source.takesPartInUpdates_;
     copy->bindParameter_ = source.bindParameter_;
@@ -108,7 +108,7 @@ QORVar<QORFeature> QORFeature::Clone(const QORUnicodeString& name, QORFeatureCon
   QORBaseUnknown_Associations& copies = associations ? *associations : own;
   const std::size_t first = copies.GetPairs().size();
   const QORVar<QORFeature> clone = CopyTo(container, copies);
-  if (!(*clone->state_.name == name)) clone->state_.name = QORCopied(name);
+  if (!(*clone->state_.name == name)) clone->Call(QORCopied(name));
   for (std::size_t i = first; i < copies.GetPairs().size(); ++i) {
     const auto& [source, copy] = copies.GetPairs()[i];
     QORFeature* feature = Of(copy);

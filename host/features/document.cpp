@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <random>
+#include <unordered_map>
 
 #include "host/features/events.h"
 #include "host/features/feature.h"
@@ -40,23 +41,23 @@ HRESULT QORFeatureContainer::ListMembers(const char* interfaceName, QORListValQO
   if (IsNull()) return E_FAIL;
   const bool all = !interfaceName || !*interfaceName;
   const QORMetaClass* const itf = all ? nullptr : QORMetaClass::Find(interfaceName);
-  if (!all && !itf) return S_OK;            // nobody answers it
+  if (!all && !itf) return S_OK;  // nobody answers it
+  if (!all && QORPartMaker::AnyAnswers(interfaceName)) MakeParts();
   std::vector<QORBaseUnknown_var> present;  // a query may change the container
-  const auto findPresent = [&] {
-    present.clear();
-    present.reserve(members_.size());
-    for (const auto& [number, object] : members_)
-      if (!object->IsNull()) present.push_back(object);
-  };
-  findPresent();
-  if (!all && QORPartMaker::AnyAnswers(interfaceName)) {
-    for (const QORBaseUnknown_var& object : present)
-      if (QORFeature* feature = QORFeature::Of(object)) feature->MakeParts();
-    findPresent();
-  }
+  present.reserve(members_.size());
+  for (const auto& [number, object] : members_)
+    if (!object->IsNull()) present.push_back(object);
   for (const QORBaseUnknown_var& object : present)
     if (const QORBaseUnknown_var answer = all ? object : QORQuery(object, itf->GetIID())) members.Append(answer);
   return S_OK;
+}
+
+void QORFeatureContainer::MakeParts() {
+  while (const auto* next = members_.FindBehind(wholeUpTo_)) {
+    wholeUpTo_ = next->first;
+    const QORBaseUnknown_var member = next->second;
+    if (QORFeature* feature = QORFeature::Of(member)) feature->MakeParts();
+  }
 }
 
 QORIContainer_var QORFeatureContainer::GetContainer(const char*) { return this; }
@@ -88,8 +89,14 @@ QORBaseUnknown_var QORFeatureContainer::Find(int number) const {
 }
 
 void QORFeatureContainer::AddBlock(const char* name, std::function<_SEQUENCE_octet()> save,
-                                   std::function<HRESULT(const _SEQUENCE_octet&)> load) {
-  blocks_.push_back({name, std::move(save), std::move(load), nullptr});
+                                   std::function<HRESULT(const _SEQUENCE_octet&)> load,
+                                   const QORBaseUnknown_var& keeper) {
+  blocks_.push_back({name, std::move(save), std::move(load), keeper, nullptr});
+}
+
+const QORFeatureContainer::Block* QORFeatureContainer::FindBlock(std::string_view name) const {
+  const auto found = std::ranges::find(blocks_, name, &Block::name);
+  return found == blocks_.end() ? nullptr : &*found;
 }
 
 void QORFeatureContainer::Close() {
@@ -129,6 +136,10 @@ namespace {
 // All documents of this process, closed ones too: links may still lead there.
 std::vector<QORVar<QORDocument>>& Documents() {
   static auto& documents = *new std::vector<QORVar<QORDocument>>;
+  return documents;
+}
+std::unordered_map<QORUnicodeString, QORDocument*>& DocumentsByIdentifier() {
+  static auto& documents = *new std::unordered_map<QORUnicodeString, QORDocument*>;
   return documents;
 }
 
@@ -196,13 +207,13 @@ QORDocument* QORDocument::Create(const QORUnicodeString& type, const QORUnicodeS
       MakeDocId({document->uuid_.GetText().ConvertToChar(), storageName.ConvertToChar(), type.ConvertToChar(), 0, ""});
   document->root_ = QORVar<QORFeatureContainer>::Adopt(new QORFeatureContainer("QORCompoundContainer", document));
   Documents().push_back(document);
+  DocumentsByIdentifier().emplace(document->GetIdentifier(), document);
   return document;
 }
 
 QORDocument* QORDocument::Find(const QORUnicodeString& identifier) {
-  for (const auto& document : Documents())
-    if (document->uuid_.GetText() == identifier) return document;
-  return nullptr;
+  const auto found = DocumentsByIdentifier().find(identifier);
+  return found == DocumentsByIdentifier().end() ? nullptr : found->second;
 }
 
 QORDocument* QORDocument::FindOpenByStorage(const QORUnicodeString& storageName) {

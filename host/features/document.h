@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "host/features/anchor.h"
+#include "host/features/parameter_names.h"
 #include "host/features/shared_list.h"
 #include "host/features/spec_object.h"
 #include "host/runtime/value.h"
@@ -79,6 +80,14 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   void Remove(int number) { members_.Remove(number); }
   QORBaseUnknown_var Find(int number) const;
   Use GetUse() const { return use_; }
+  QORParameterNames& GetParameterNames() { return parameterNames_; }
+  const QORParameterNames& GetParameterNames() const { return parameterNames_; }
+  void MakeParts();  // that nobody has asked for yet, of all features in it
+  void ExpectUnmadeParts(int number) { wholeUpTo_ = std::min(wholeUpTo_, number - 1); }
+  // The features where its next update has to go: their numbers, so in order of creation. Who was removed or owned
+  // meanwhile leaves when the update finds it.
+  using Numbers = QORSharedSet<int, std::identity{}>;
+  Numbers& GetWaiting() { return waiting_; }
   void CountChange() { ++changeCount_; }
   int GetChangeCount() const { return changeCount_; }  // of all records in it
   // The late type of the container that the content comes from: another one only in the clipboard.
@@ -90,11 +99,13 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
     std::string name;
     std::function<_SEQUENCE_octet()> save;
     std::function<HRESULT(const _SEQUENCE_octet&)> load;
+    QORBaseUnknown_var keeper;               // has the state; lives as long as the container
     std::shared_ptr<_SEQUENCE_octet> bytes;  // while closed
   };
   void AddBlock(const char* name, std::function<_SEQUENCE_octet()> save,
-                std::function<HRESULT(const _SEQUENCE_octet&)> load);
-  void Close();  // by the document
+                std::function<HRESULT(const _SEQUENCE_octet&)> load, const QORBaseUnknown_var& keeper = nullptr);
+  const Block* FindBlock(std::string_view name) const;  // null when there is none
+  void Close();                                         // by the document
   void Load();
 
  private:
@@ -107,6 +118,9 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   int changeCount_ = 0;
   QORSharedMap<int, QORBaseUnknown_var> members_;  // by their numbers
   std::vector<QORBaseUnknown_var> others_;         // the members that are no features
+  QORParameterNames parameterNames_;
+  Numbers waiting_;
+  int wholeUpTo_ = 0;  // the features up to this number have all their parts
   std::vector<Block> blocks_;
 };
 

@@ -25,7 +25,7 @@ const std::string& OneOf(const char* name) {
 struct Callback {
   int id;
   QORBaseUnknown* subscriber;  // compared only: the link tells whether it still lives
-  QORBaseUnknown_WR subscriberLink;
+  QORSubscriber_WR subscriberLink;
   const std::string& event;
   const char* registeredEvent;
   const std::string& interfaceName;
@@ -102,8 +102,8 @@ int QORRegisterCallback(QORBaseUnknown* subscriber, const QORBaseUnknown_var& pu
   QORBaseUnknown* object = publisher->GetImpl();
   Callbacks& callbacks = registry.FindOrMake(object).callbacks;
   callbacks.push_back(
-      std::make_shared<Callback>(Callback{++registry.lastId, subscriber, subscriber, OneOf(event), event,
-                                          OneOf(interfaceName), std::move(function), clientData}));
+      std::make_shared<Callback>(Callback{++registry.lastId, subscriber, QORSubscriber_WR(subscriber), OneOf(event),
+                                          event, OneOf(interfaceName), std::move(function), clientData}));
   registry.publishersOf[subscriber].insert(object);
   return registry.lastId;
 }
@@ -140,7 +140,7 @@ void QORPublish(const QORBaseUnknown_var& publisher, const char* event, QORNotif
     if (!subscriber) continue;
     try {
       callback->function(callback->registeredEvent, passed, &notification, callback->clientData, callback->id);
-    } catch (const QORError::ThrowSmartPtr& e) {
+    } catch (const std::exception& e) {
       QORSysLogError((std::string(subscriber->IsA()) + " failed on " + event + ": " + e.what()).c_str());
     }
   }

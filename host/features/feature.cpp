@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "host/features/document.h"
-#include "host/features/new_members.h"
 #include "host/features/undo.h"
 #include "host/math/finite.h"
 #include "host/runtime/exact_cast.h"
@@ -40,17 +39,17 @@ QORVar<QORFeature> QORFeature::Make(const char* lateType, const QORUnicodeString
   feature->type_ = QORMetaClass::LateType(lateType);
   feature->isBuilt_ = !feature->type_->IsAKindOf("PassiveFeature");
   feature->isEarly_ = feature->type_->IsAKindOf("EarlySpec");
+  feature->isParameter_ = !feature->isBuilt_ && feature->type_->IsAKindOf("Parameter");
   feature->self_ = QORAnchor<QORFeature>(feature);
   if (!name.IsNull()) feature->state_.name = QORCopied(name);
   if (container) {
     feature->container_ = container->GetAnchor();
     feature->number_ = container->NextNumber();
-    QORNewMembers::Note(*container, feature->number_);
     // Undo of the creation goes back to a removed feature.
     feature->state_.isRemoved = true;
     feature->Touch();
     feature->state_.isRemoved = false;
-    container->Add(feature->number_, feature);
+    feature->JoinContainer();
     feature->update_.OwnerGone();
   }
   return feature;
@@ -99,8 +98,28 @@ QORUnicodeString QORFeature::GetName() const {
 void QORFeature::SetName(const QORUnicodeString& name) {
   if (name == *state_.name) return;
   Touch();
-  state_.name = QORCopied(name);
-  QORNewMembers::CountNameChange();
+  Call(QORCopied(name));
+}
+
+void QORFeature::Call(QORCopied<QORUnicodeString> name) {
+  QORFeatureContainer* const container = isParameter_ && !state_.isRemoved ? GetContainer() : nullptr;
+  if (container) container->GetParameterNames().Remove(*state_.name, *this);
+  state_.name = std::move(name);
+  if (container) container->GetParameterNames().Add(*state_.name, *this);
+}
+
+void QORFeature::JoinContainer() {
+  QORFeatureContainer* const container = GetContainer();
+  if (!container) return;
+  container->Add(number_, this);
+  if (isParameter_) container->GetParameterNames().Add(*state_.name, *this);
+}
+
+void QORFeature::LeaveContainer() {
+  QORFeatureContainer* const container = GetContainer();
+  if (!container) return;
+  if (isParameter_) container->GetParameterNames().Remove(*state_.name, *this);
+  container->Remove(number_);
 }
 
 void QORFeature::SetReference(QORFeature* reference) {
@@ -181,6 +200,7 @@ HRESULT QORFeature::ChangeValue(const QORAttributeKey& key, int position, QORFea
     own.values.Set(own.IsList() ? position - 1 : 0, std::move(value));
   own.isValued = true;
   own.hasUnmadeParts = own.hasUnmadeParts || isUnmade;
+  if (QORFeatureContainer* container = isUnmade ? GetContainer() : nullptr) container->ExpectUnmadeParts(number_);
   AfterChange(own);
   return S_OK;
 }
@@ -426,20 +446,17 @@ bool QORFeature::IsRecorded() const {
 
 void QORFeature::SetState(const std::shared_ptr<void>& state) {
   const State& wanted = *static_cast<const State*>(state.get());
-  if (wanted.isRemoved != state_.isRemoved || !(*wanted.name == *state_.name)) QORNewMembers::CountNameChange();
+  if (QORFeatureContainer* container = GetContainer()) container->ExpectUnmadeParts(number_);
   if (wanted.isRemoved != state_.isRemoved) {
     DisconnectAll();
+    if (wanted.isRemoved) LeaveContainer();
     state_ = wanted;
-    if (QORFeatureContainer* container = GetContainer()) {
-      if (state_.isRemoved)
-        container->Remove(number_);
-      else
-        container->Add(number_, this);
-    }
+    if (!state_.isRemoved) JoinContainer();
     ConnectAll();
     update_.LinksReplaced();
   } else {
     // A view may hold a hundred thousand links, of which a step changes one.
+    if (!(*wanted.name == *state_.name)) Call(wanted.name);
     const State left = std::exchange(state_, wanted);
     for (const HeldLink& old : LinksOnlyIn(left, state_)) QORLinkIndex::Leave(*old.value, *this);
     for (const HeldLink& back : LinksOnlyIn(state_, left)) {

@@ -234,6 +234,11 @@ class QORFeature final : public QORTransactional {
     return cell && *cell && !(*cell)->IsNull() ? *cell : nullptr;
   }
 
+  // What the container knows of it: itself, and what a parameter is called.
+  void JoinContainer();
+  void LeaveContainer();
+  void Call(QORCopied<QORUnicodeString> name);
+
   const QORFeatureAttribute* MakeParts(const QORFeatureAttribute& attribute);
   void AfterChange(const QORFeatureAttribute& attribute);
   HRESULT ChangeSlotOf(std::size_t facet, int kind, int index, QORFeatureValue value);
@@ -319,6 +324,7 @@ class QORFeature final : public QORTransactional {
   int modificationCount_ = 0;
   bool isBuilt_ : 1 = true;
   bool isEarly_ : 1 = false;
+  bool isParameter_ : 1 = false;
   bool ownsUnbuilt_ : 1 = false;  // or has owned parts that are never built
   bool isGoing_ = false;          // being deleted
   bool isDying_ = false;

@@ -97,7 +97,7 @@ void QORFeature::Delete() {
   update_.MarkDependents();  // whoever has it as input must do without
   DisconnectAll();
   DropExtensions();
-  if (QORFeatureContainer* container = GetContainer()) container->Remove(number_);
+  LeaveContainer();
   state_.isRemoved = true;
   QORLinkIndex::TellLeftObjects();
 }
@@ -196,7 +196,7 @@ void QORFeature::GoIfGivenUp() {
   Touch();
   const std::vector<QORVar<QORFeature>> parts = GetParts();
   DisconnectAll();
-  if (QORFeatureContainer* container = GetContainer()) container->Remove(number_);
+  LeaveContainer();
   state_.isRemoved = true;
   for (const auto& part : parts) part->GoIfGivenUp();
 }

@@ -22,7 +22,6 @@
 // What is built may write on features that an update has passed already, as a dimension does on its value, which a note
 // in an earlier view quotes. So the update of a container runs again until nothing is left that it has put out of date.
 #include <algorithm>
-#include <unordered_map>
 #include <unordered_set>
 
 #include "host/features/document.h"
@@ -123,18 +122,12 @@ void LogFailures() {
 void UpdateOther(const QORISpecObject_var& other, const QORBaseUnknown_var& domain) {
   try {
     other->Update(domain);
-  } catch (const QORError::ThrowSmartPtr& error) {
+  } catch (const std::exception& error) {
     if (!documentUpdates) throw;
-    ReportFailure(*QORFeature::Of(other), error.operator->());
+    const auto* const own = dynamic_cast<const QORError::ThrowSmartPtr*>(&error);
+    ReportFailure(*QORFeature::Of(other),
+                  own ? QORError_var((*own).operator->()) : QORError_var::Adopt(new QORError(error.what())));
   }
-}
-
-// The features of a container where its next update has to go: their numbers, so in order of creation. Who was removed
-// or owned meanwhile leaves when the update finds it.
-using Numbers = QORSharedSet<int, std::identity{}>;
-Numbers& Waiting(const QORFeatureContainer* container) {
-  static auto& waiting = *new std::unordered_map<const QORFeatureContainer*, Numbers>;
-  return waiting[container];
 }
 
 }  // namespace
@@ -333,7 +326,7 @@ void QORUpdateState::Wake() {
 void QORUpdateState::ExpectUpdate() {
   for (const QORIncomingLink& link : feature_.GetIncomingLinks()) ExpectUpdateBy(link);
   if (feature_.IsBuilt() && !feature_.GetFather() && feature_.GetContainer())
-    Waiting(feature_.GetContainer()).Put(feature_.GetNumber());
+    feature_.GetContainer()->GetWaiting().Put(feature_.GetNumber());
 }
 
 void QORUpdateState::ExpectUpdateBy(const QORIncomingLink& link) {
@@ -501,7 +494,7 @@ int QORSpecObjectExt::ActiveUpdate() { return documentUpdates > 0; }
 namespace {
 
 void UpdateWaiting(QORFeatureContainer& updated) {
-  Numbers& waiting = Waiting(&updated);
+  QORFeatureContainer::Numbers& waiting = updated.GetWaiting();
   int number = 0;
   while (const int* next = waiting.FindBehind(number)) {
     number = *next;

@@ -3,11 +3,9 @@
 // A relation is a feature whose attributes hold everything, so that links, copies and undo work as for any other. Its
 // inputs don't mark it: it is run when they change.
 #include <algorithm>
-#include <unordered_map>
 
 #include "host/features/copy_paste.h"
 #include "host/features/document.h"
-#include "host/features/postponed.h"
 #include "host/features/undo.h"
 #include "host/knowledge/records.h"
 
@@ -125,44 +123,6 @@ QORUnicodeString WriteBody(const std::vector<Term>& terms, const std::vector<QOR
 
 // ---------------------------------------------------------------------------------------------------------- Relations
 
-// The parameters of one container by their own names. A paste reads them once for all formulas that it restores.
-class NamedParameters {
- public:
-  // The first one with that path; null when there is none.
-  static QORVar<QORFeature> Find(QORFeatureContainer* container, const QORUnicodeString& path) {
-    static auto& known = *new NamedParameters;
-    if (!container) return nullptr;
-    if (known.container_ != container) known.Read(container);
-    const QORVar<QORFeature> found = known.Find(path);
-    QORPostponed::Do(container, [](const QORBaseUnknown_var&) { known = {}; });
-    return found;
-  }
-
- private:
-  void Read(QORFeatureContainer* container) {
-    *this = {};
-    container_ = container;
-    QORListValQORBaseUnknown_var parameters;
-    container->ListMembers("QORINzkParm", parameters);
-    for (const QORBaseUnknown_var& parameter : parameters)
-      byName_[QORFeature::Of(parameter)->GetName()].push_back(QORFeature::Of(parameter));
-  }
-  // What its owners are called stands in front, and any name may have the separator in it.
-  QORVar<QORFeature> Find(const QORUnicodeString& path) const {
-    for (int start = 0; start < path.GetLength(); ++start) {
-      if (start > 0 && path[start - 1] != u'\\') continue;
-      const auto named = byName_.find(path.GetSubString(start, path.GetLength() - start));
-      if (named == byName_.end()) continue;
-      for (const QORVar<QORFeature>& each : named->second)
-        if (!each->IsNull() && QORFeaturePath(*each) == path) return each;
-    }
-    return nullptr;
-  }
-
-  const QORFeatureContainer* container_ = nullptr;
-  std::unordered_map<QORUnicodeString, std::vector<QORVar<QORFeature>>> byName_;
-};
-
 // The relations whose attribute of this key points at the parameter, each once.
 std::vector<QORVar<QORFeature>> RelationsOf(const QORFeature& parameter, const QORAttributeKey& key) {
   std::vector<QORVar<QORFeature>> relations;
@@ -259,7 +219,8 @@ class Relation {
     for (int i = 1; i <= static_cast<int>(inputs.size()); ++i) {
       const QORVar<QORFeature>& input = inputs[i - 1];
       if (input && input->GetContainer() == container) continue;
-      if (const QORVar<QORFeature> found = NamedParameters::Find(record_.GetContainer(), names[i - 1])) {
+      if (const QORINzkParm_var found =
+              QORNamedParameter::Find(record_.GetContainer(), names[i - 1], QORNamedParameter::Whole)) {
         record_.ChangeValue(Keys::Get().inputs, i, QORFeature::LinkTo(found));
         isChanged = true;
       } else {

@@ -77,6 +77,61 @@ QORUnicodeString QORFeaturePath(const QORFeature& record, const QORFeature* cont
   return path;
 }
 
+namespace {
+
+// Whether that is its path, without writing that: a drawing has thousands of parameters called "Length".
+bool HasPath(const QORFeature& record, std::u16string_view path) {
+  for (const QORFeature* each = &record; each; each = each->GetFather()) {
+    const QORUnicodeString name = each->GetName();
+    if (!path.ends_with(name.View())) return false;
+    path.remove_suffix(name.View().size());
+    if (!each->GetFather()) break;
+    if (!path.ends_with(u'\\')) return false;
+    path.remove_suffix(1);
+  }
+  return path.empty();
+}
+
+using Records = QORParameterNames;
+
+QORFeature* FindByPath(const Records& records, const QORUnicodeString& path, const Records::Filter& isWanted) {
+  // What its owners are called stands in front, and any name may have the separator in it.
+  int start = 0;
+  do {
+    if (QORFeature* found = records.Find(path.GetSubString(start), [&](QORFeature& record) {
+          return HasPath(record, path.View()) && isWanted(record);
+        }))
+      return found;
+    start = path.SearchSubString("\\", start) + 1;
+  } while (start > 0);
+  return nullptr;
+}
+
+}  // namespace
+
+bool QORNamedParameter::IsCalled(const QORISpecObject_var& parameter, const QORUnicodeString& name, Name which) {
+  const QORFeature* const record = QORFeature::Of(parameter);
+  if (!QORReadParameter(record)) return false;
+  if (which == Whole) return HasPath(*record, name.View());
+  const QORUnicodeString own = record->GetName();
+  return which == Own ? own == name : own.SearchSubString(name) >= 0;
+}
+
+QORINzkParm_var QORNamedParameter::Find(const QORIContainer_var& container, const QORUnicodeString& name, Name which,
+                                        const Filter& isWanted) {
+  QORFeatureContainer* const holder = QORFeatureContainer::OpenOf(container);
+  if (!holder) return nullptr;
+  const Records& records = holder->GetParameterNames();
+  const auto isWantedRecord = [&](QORFeature& record) { return isWanted(&record); };
+  if (which == Own) return records.Find(name, isWantedRecord);
+  if (which == PartOfOwn) return records.FindByPart(name, isWantedRecord);
+  if (QORFeature* found = FindByPath(records, name, isWantedRecord)) return found;
+  // What an owner has since it was made is called after it, and may be there only when it is asked for.
+  if (name.SearchSubString("\\") < 0) return nullptr;
+  holder->MakeParts();
+  return FindByPath(records, name, isWantedRecord);
+}
+
 // --------------------------------------------------------------------------------------------------------- Parameters
 
 class QORParameter : public QORImplements<QORINzkParm, QORIValue, QORIParmAsStored, QORIParmTolerance, QORIParmEvents,

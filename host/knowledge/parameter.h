@@ -173,6 +173,18 @@ HRESULT QORNzk_GetSpecObject(const QORISpecAttrAccess_var& access, const QORISpe
                              QORBaseUnknown_var& object, int position = 0);  // E_FAIL and null when none
 HRESULT QORNzk_SetSpecObject(const QORISpecObject_var& feature, const QORUnicodeString& attribute,
                              const QORINzkParm_var& parameter, int = 0);
+
+// Finds parameters by what they are called.
+struct QORNamedParameter {
+  enum Name { Whole, Own, PartOfOwn };
+  static bool IsCalled(const QORISpecObject_var& parameter, const QORUnicodeString& name, Name which);
+  // The oldest one in the container that is wanted; null when there is none.
+  using Filter = std::function<bool(const QORISpecObject_var& parameter)>;
+  static QORINzkParm_var Find(
+      const QORIContainer_var& container, const QORUnicodeString& name, Name which,
+      const Filter& isWanted = [](const QORISpecObject_var&) { return true; });
+};
+
 int QORNzk_IsNewLitt(const QORINzkParm_var& parameter);                       // 1 for a parameter that is no feature
 QORIContainer_var QORNzk_GetFeatContainer(const QORINzkParm_var& parameter);  // of the feature that holds it
 

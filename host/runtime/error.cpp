@@ -91,7 +91,7 @@ bool QORTry(const char* what, const std::function<void()>& call) {
   try {
     call();
     return true;
-  } catch (const QORError::ThrowSmartPtr& error) {
+  } catch (const std::exception& error) {
     QORSysLogError((Plain(what) + ": " + error.what()).c_str());
     return false;
   }

@@ -118,8 +118,8 @@ class QORDrwError : public QORErrorOf<QORDrwError> {
 // A hard check failed: writes the text to the log "abend", then throws QORErrorFatal.
 [[noreturn]] void QORFatalError(const char* text, const char* file, int line);
 
-// For calls that must not stop what comes after them: an error goes to the log "error" behind the given text. False
-// then.
+// For calls that must not stop what comes after them: an error, of whatever class, goes to the log "error" behind the
+// given text. False then.
 bool QORTry(const char* what, const std::function<void()>& call);
 
 // Texts of messages by catalog and key. The drafting errors have an English text built in.

@@ -533,7 +533,7 @@ QORMetaClass* QORBaseUnknown::MetaObject() {
 
 // -------------------------------------------------------------------------------------- Weak references, named things
 
-QORBaseUnknown_WR::QORBaseUnknown_WR(QORBaseUnknown* target) {
+QORBaseUnknown_WR::QORBaseUnknown_WR(Exact, QORBaseUnknown* target) {
   if (!target) return;
   auto& weak = target->GetCompanions().weak;
   if (!weak) weak = std::make_shared<QORBaseUnknown*>(target);

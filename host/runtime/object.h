@@ -240,18 +240,30 @@ bool operator==(const QORVar<T>& a, std::nullptr_t) {
   return !a;
 }
 
-// A weak reference to exactly this object or extension. Get gives null once it is gone, was dropped or reports IsNull.
+// A weak reference to an object, through whatever interface it is given. Get gives null once the object is gone, and
+// while it reports IsNull.
 class QORBaseUnknown_WR {
  public:
   QORBaseUnknown_WR() = default;
-  QORBaseUnknown_WR(QORBaseUnknown* target);
+  QORBaseUnknown_WR(const QORBaseUnknown* target) : QORBaseUnknown_WR(Exactly, target ? target->GetImpl() : nullptr) {}
   QORBaseUnknown_var Get() const;
-  bool PointsAt(const QORBaseUnknown* target) const {  // also while that one reports IsNull; false once it is gone
-    return target_ && target && *target_ == target;
-  }
+  // The object itself, which may be gone. True also while it reports IsNull.
+  bool PointsAt(const QORBaseUnknown* object) const { return target_ && object && *target_ == object; }
+
+ protected:
+  enum Exact { Exactly };
+  QORBaseUnknown_WR(Exact, QORBaseUnknown* target);
 
  private:
   std::shared_ptr<QORBaseUnknown*> target_;
+};
+
+// The same for who wants to be called back: to exactly this object or extension. An extension ends when it is dropped.
+class QORSubscriber_WR : QORBaseUnknown_WR {
+ public:
+  using QORBaseUnknown_WR::Get;
+  using QORBaseUnknown_WR::PointsAt;
+  explicit QORSubscriber_WR(QORBaseUnknown* subscriber) : QORBaseUnknown_WR(Exactly, subscriber) {}
 };
 
 // Says whether an extension applies to an object: 1 = yes. Asked on each query.

@@ -201,7 +201,7 @@ struct Subscription {
   int id;
   int kind;
   const QORBaseUnknown* address;  // to compare with: the subscriber may be gone, or in its destructor
-  QORBaseUnknown_WR subscriber;
+  QORSubscriber_WR subscriber;
   void (*function)(QORBaseUnknown*);
 };
 
@@ -222,7 +222,7 @@ void QORApplication::Subscribe(int kind, QORBaseUnknown* subscriber, void*, void
   std::erase_if(Subscriptions(), [&](const Subscription& each) {
     return each.kind == kind && each.address == subscriber && each.function == function;
   });
-  Subscriptions().push_back({++lastId, kind, subscriber, subscriber, function});
+  Subscriptions().push_back({++lastId, kind, subscriber, QORSubscriber_WR(subscriber), function});
 }
 
 void QORApplication::RemoveSubscribe(int kind, QORBaseUnknown* subscriber) {

@@ -80,18 +80,17 @@ struct Place {
   }
 };
 
+constexpr const char* StandardBlock = "Standard";
+
 class StandardValues : public QORTransactional, public QORImplements<QORIStandardValue, QORIStandardManager> {
   QOR_CLASS(StandardValues, QORBaseUnknown, QORImplementation)
 
  public:
   explicit StandardValues(QORFeatureContainer* container)
-      : container_(container), anchor_(container->GetAnchor()), tree_(std::make_unique<QORAnnStandardXMLParser>()) {
-    All().push_back(this);
-  }
-  ~StandardValues() override { std::erase(All(), this); }
+      : container_(container), anchor_(container->GetAnchor()), tree_(std::make_unique<QORAnnStandardXMLParser>()) {}
   static StandardValues* Of(QORIContainer* drawing);
 
-  QORAnnStandardXMLParser* GetTree() { return tree_.get(); }
+  QORAnnStandardXMLParser& GetTree() const;
   void ReplaceTree(std::shared_ptr<QORAnnStandardXMLParser> tree) {
     Touch();
     SetTree(std::move(tree));
@@ -121,12 +120,12 @@ class StandardValues : public QORTransactional, public QORImplements<QORIStandar
   HRESULT GetNode(const QORUnicodeString& path, QORIStandardObject** node) override;
 
  private:
-  static std::vector<StandardValues*>& All() {
-    static auto& all = *new std::vector<StandardValues*>;
-    return all;
-  }
   void SetTree(std::shared_ptr<QORAnnStandardXMLParser> tree);
-  std::shared_ptr<void> CopyState() const override { return tree_; }
+  HRESULT Read(const _SEQUENCE_octet& bytes) const;
+  std::shared_ptr<void> CopyState() const override {
+    GetTree();
+    return tree_;
+  }
   void SetState(const std::shared_ptr<void>& state) override;
   bool IsRecorded() const override { return *anchor_ && (*anchor_)->GetUse() == QORFeatureContainer::Documents; }
 
@@ -142,8 +141,9 @@ class StandardValues : public QORTransactional, public QORImplements<QORIStandar
 
   QORBaseUnknown_WR container_;
   const QORAnchor<QORFeatureContainer> anchor_;
-  mutable QORVar<QORFeature> feature_;             // found on first need
-  std::shared_ptr<QORAnnStandardXMLParser> tree_;  // undo steps share it: it is copied before a write then
+  mutable QORVar<QORFeature> feature_;  // found on first need
+  // Undo steps share it: it is copied before a write then. Null while the document is closed, unless somebody asks.
+  mutable std::shared_ptr<QORAnnStandardXMLParser> tree_;
 
   // What was found once, by its path, and the state of feature and tree that it holds for.
   mutable std::unordered_map<QORUnicodeString, std::optional<Place>> places_;
@@ -201,23 +201,30 @@ HRESULT StandardObject::ListChildren(QORListValQORBaseUnknown_var& children) {
 StandardValues* StandardValues::Of(QORIContainer* drawing) {
   QORFeatureContainer* const container = QORFeatureContainer::Of(drawing);
   if (!container || container->IsNull()) return nullptr;
-  for (StandardValues* values : All())
-    if (*values->anchor_ == container) return values;
-  // The container's block keeps the service as long as the container lives.
-  const auto held = QORVar<StandardValues>::Adopt(new StandardValues(container));
-  StandardValues* const made = held;
+  if (const auto* block = container->FindBlock(StandardBlock)) return QORCast<StandardValues>(block->keeper);
+  const auto made = QORVar<StandardValues>::Adopt(new StandardValues(container));
+  StandardValues* const values = made;
   container->AddBlock(
-      "Standard",
-      [held, made] {
-        const std::string text = made->tree_->SaveInText().ConvertToChar();
+      StandardBlock,
+      [values] {
+        const std::string text = values->GetTree().SaveInText().ConvertToChar();
+        values->SetTree(nullptr);  // it takes ten times the room
         return _SEQUENCE_octet(static_cast<int>(text.size()), reinterpret_cast<const unsigned char*>(text.data()));
       },
-      [made](const _SEQUENCE_octet& bytes) {
-        QORUnicodeString text;
-        text.BuildFromUTF8(reinterpret_cast<const char*>(bytes.GetBuffer()), bytes.length());
-        return made->tree_->DecodeXML(text, 0);
-      });
-  return made;
+      [values](const _SEQUENCE_octet& bytes) { return values->tree_ ? S_OK : values->Read(bytes); }, made);
+  return values;
+}
+
+HRESULT StandardValues::Read(const _SEQUENCE_octet& bytes) const {
+  QORUnicodeString text;
+  text.BuildFromUTF8(reinterpret_cast<const char*>(bytes.GetBuffer()), bytes.length());
+  tree_ = std::make_shared<QORAnnStandardXMLParser>();
+  return tree_->DecodeXML(text, 0);
+}
+
+QORAnnStandardXMLParser& StandardValues::GetTree() const {
+  if (!tree_) Read(*(*anchor_)->FindBlock(StandardBlock)->bytes);
+  return *tree_;
 }
 
 QORISpecObject_var StandardValues::GetFeature(QORIfMissing ifMissing) const {
@@ -298,7 +305,7 @@ const Place* StandardValues::Find(const QORStandardPath& path) const {
 std::optional<Place> StandardValues::Search(const QORUnicodeString& path) const {
   const std::optional<QORUnicodeString> fromRoot = FromRoot(path);
   if (!fromRoot) return std::nullopt;
-  Place place{StandardNode(tree_->GetNodeWithPath(*fromRoot)), {}, QORStandardNode, 0, {}};
+  Place place{StandardNode(GetTree().GetNodeWithPath(*fromRoot)), {}, QORStandardNode, 0, {}};
   if (place.node) {
     if (IsRecordList(*place.node)) {
       place.kind = QORStandardRecordList;
@@ -310,7 +317,7 @@ std::optional<Place> StandardValues::Search(const QORUnicodeString& path) const 
     for (int i = 0; i < place.node->GetNumOfValue(); ++i) place.elements.emplace_back(place.node->GetValue(i));
   } else {
     const QORUnicodeString name = QORDftStandardServices::GetAttributeSingleName(*fromRoot);
-    StandardNode father(tree_->GetNodeWithPath(QORDftStandardServices::GetFatherNode(*fromRoot)));
+    StandardNode father(GetTree().GetNodeWithPath(QORDftStandardServices::GetFatherNode(*fromRoot)));
     if (!father) return std::nullopt;
     if (IsRecordList(*father)) {
       for (int i = 0; i < father->GetNumOfNode(); ++i) {
@@ -335,7 +342,7 @@ std::optional<Place> StandardValues::Search(const QORUnicodeString& path) const 
 }
 
 StandardValue StandardValues::DefaultOf(const QORAnnStandardXMLNode& record, const QORUnicodeString& field) const {
-  const StandardNode recordType(tree_->GetNodeWithPath("TypeDef." + record.GetNodeName()));
+  const StandardNode recordType(GetTree().GetNodeWithPath("TypeDef." + record.GetNodeName()));
   return StandardValue(recordType ? recordType->GetValueByName(field) : nullptr);
 }
 
@@ -415,7 +422,7 @@ HRESULT StandardValues::GetNodeText(const QORStandardPath& path, QORUnicodeStrin
 }
 
 HRESULT StandardValues::ListEntries(const QORUnicodeString& recordType, QORListValQORUnicodeString& fields) {
-  const StandardNode type(tree_->GetNodeWithPath("TypeDef." + recordType));
+  const StandardNode type(GetTree().GetNodeWithPath("TypeDef." + recordType));
   if (recordType.IsNull() || !type) return E_FAIL;
   for (int i = 0; i < type->GetNumOfValue(); ++i) fields.Append(StandardValue(type->GetValue(i))->GetValueName());
   return S_OK;
@@ -436,7 +443,7 @@ bool StandardValues::Accepts(const QORAnnStandardXMLValue& value, int kind, cons
   if (kind != QORStandardText) return false;
   if (text.IsNull()) return true;
   const QORUnicodeString enumeration = value.GetDeclaredType().GetSubString(5);  // behind "enum."
-  const StandardNode items(tree_->GetNodeWithPath("Enum." + enumeration));
+  const StandardNode items(GetTree().GetNodeWithPath("Enum." + enumeration));
   for (int i = 0; items && i < items->GetNumOfValue(); ++i)
     if (StandardValue(items->GetValue(i))->GetValue() == text) return true;
   return false;
@@ -525,7 +532,7 @@ HRESULT QORGetStandardValueService(QORIContainer* drawing, QORBaseUnknown** serv
 
 QORAnnStandardXMLParser* QORGetStandardTree(QORIContainer* drawing) {
   StandardValues* const values = StandardValues::Of(drawing);
-  return values ? values->GetTree() : nullptr;
+  return values ? &values->GetTree() : nullptr;
 }
 
 HRESULT QORSetStandardTree(QORIContainer* drawing, std::unique_ptr<QORAnnStandardXMLParser> tree) {

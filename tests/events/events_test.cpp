@@ -2,6 +2,7 @@
 #include "host/features/events.h"
 
 #include <cmath>
+#include <stdexcept>
 
 #include "host/features/number_list.h"
 #include "host/runtime/error.h"
@@ -134,14 +135,19 @@ TEST_F(EventTest, ASubscriberMayEndItselfAndItsPublisher) {
 }
 
 TEST_F(EventTest, AFailingSubscriberStopsNobody) {
-  QORLog::Clear();
   Hook(first, feature);
   Hook(second, feature);
-  first->action = [] { QORError::Throw(new QORError("no view"), __FILE__, __LINE__); };
   EXPECT_EQ(feature->GetAttribute("OrientationReference")->SetInt(2), S_OK);
-  Ping(feature);
-  EXPECT_EQ(second->heard.size(), 1u);
-  EXPECT_EQ(QORLog::Lines("error").size(), 1u);
+  const std::function<void()> failures[] = {[] { QORError::Throw(new QORError("no view"), __FILE__, __LINE__); },
+                                            [] { throw std::runtime_error("the disk is full"); }};
+  for (const auto& fail : failures) {
+    QORLog::Clear();
+    second->heard.clear();
+    first->action = fail;
+    Ping(feature);
+    EXPECT_EQ(second->heard.size(), 1u);
+    EXPECT_EQ(QORLog::Lines("error").size(), 1u);
+  }
 }
 
 TEST_F(EventTest, AFeatureThatFailsToFollowItselfStopsNobody) {

@@ -171,8 +171,8 @@ TEST(Binding, ExtensionsDieWithTheirObject) {
 TEST(Binding, ADroppedExtensionLivesAsLongAsItIsHeld) {
   const QORBaseUnknown_var object = Make("TestShapeType");
   TestIShape_var held = object;
-  const QORBaseUnknown_WR weak(held->GetImpl(1));
-  const QORBaseUnknown_WR weakObject(object);
+  const QORSubscriber_WR weak(held->GetImpl(1));
+  const QORBaseUnknown_WR weakObject(held);
   object->DropExtensions();
   EXPECT_EQ(liveExtensions, 1);
   EXPECT_EQ(held->Describe(), "shape");

@@ -5,6 +5,7 @@
 
 #include <cmath>
 
+#include "host/features/undo.h"
 #include "host/standard/manager.h"
 #include "host/standard/tree.h"
 
@@ -244,6 +245,18 @@ TEST_F(StandardValueService, IsOneObjectThatSurvivesClosingAndLoading) {
   EXPECT_EQ(S_OK, QORGetStandardValueService(drawing, again.Receive()));
   EXPECT_TRUE(again == values);
   EXPECT_EQ(7, Integer("General.Count"));
+}
+
+TEST_F(StandardValueService, FollowsAnUndoWhileItsDrawingIsClosed) {
+  QORUndoManager::Begin();
+  EXPECT_EQ(S_OK, values->SetInteger(Path("General.Count"), 1, 8));
+  QORUndoManager::Commit();
+  document->Close();
+  EXPECT_EQ(S_OK, QORUndoManager::Undo());
+  document->Load();
+  EXPECT_EQ(7, Integer("General.Count"));
+  EXPECT_EQ(S_OK, QORUndoManager::Redo());
+  EXPECT_EQ(8, Integer("General.Count"));
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "host/features/copy_paste.h"
+#include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
 #include "interfaces/kinds.h"
 #include "interfaces/lifecycle.h"
@@ -64,4 +65,38 @@ TEST(PastedQuote, ReadsTheParameterOfThatNameInTheNewDrawing) {
   }
   material->Valuate("iron");
   EXPECT_EQ(text->GetSubText(1)->GetText(0), "of iron") << "the original keeps its own";
+}
+
+// One paste after the other, with a parameter made in between or the drawing closed and loaded.
+TEST(PastedQuote, ReadsWhatTheDrawingHasByThen) {
+  const Scene from, to;
+  const auto make = [](const Scene& scene, const char* name, int value) {
+    return QORINzkParmFactory_var(scene.GetContainer())->CreateInteger(name, value);
+  };
+  const auto copy = [&](const char* text) {
+    QORUnicodeString words = text;
+    const QORIDrwSimpleText_var note =
+        QORDrwSimpleTextFactory(from.view).CreateFeatText(10, 20, 1, 3.5, 1, &words, nullptr);
+    EXPECT_EQ(QORClipboard::Copy({note}), S_OK);
+    return QORIDrwSimpleText_var(QORClipboard::Paste(to.view)[1]);
+  };
+  const auto read = [](const QORIDrwSimpleText_var& note) {
+    return std::string(note->GetSubText(1)->GetText(0).ConvertToChar());
+  };
+  for (const char* name : {"Length", "Depth", "Width"}) make(from, name, 10);
+  make(to, "Length", 20);
+  QORDocument* const drawing = QORILinkableObject_var(to.GetContainer())->GetDocument();
+  QORUndoManager::Begin();
+  const QORIDrwSimpleText_var first = copy("cut to <Length> mm");
+  const QORINzkParm_var depth = make(to, "Depth", 5);
+  const QORIDrwSimpleText_var second = copy("drill <Depth> deep");
+  EXPECT_EQ(read(first), "cut to 20 mm");
+  EXPECT_EQ(read(second), "drill 5 deep");
+  depth->Valuate(6);
+  EXPECT_EQ(read(second), "drill 6 deep");
+  drawing->Close();
+  QORUndoManager::Commit();
+  drawing->Load();
+  make(to, "Width", 7);
+  EXPECT_EQ(read(copy("<Width> wide")), "7 wide");
 }

@@ -13,6 +13,7 @@
 #include "host/standard/fonts.h"
 #include "interfaces/annotation.h"
 #include "interfaces/public.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/scene.h"
 
@@ -77,6 +78,44 @@ TEST_F(TextTest, KnowsParametersByTheNamesThatTheyHaveNow) {
   EXPECT_EQ(show("<Width>"), "<Width>");
   QORUndoManager::Undo();
   EXPECT_EQ(show("<Width>"), "40");
+
+  QORDocument* const drawing = QORILinkableObject_var(scene.GetContainer())->GetDocument();
+  drawing->Close();
+  drawing->Load();
+  text = QORTextFactory::CreateSubText(scene.GetContainer());
+  EXPECT_EQ(show("<Width>"), "40");
+}
+
+// Each view has a parameter of its own, and the first one has gone over to the other view.
+TEST_F(TextTest, ShowsTheParameterThatHasTheWholeNameNow) {
+  const QORISpecObject_var first = scene.view, second = QORDrawingServices::NewView(scene.sheet, ViewSketched, "Side");
+  for (const QORISpecObject_var& view : {first, second}) view->AddAttribute("Sizes", tk_list, tk_component, sp_NEUTRAL);
+  const auto add = [&](const QORISpecObject_var& view, int value) {
+    const QORINzkParm_var made = parameters->CreateInteger("Depth", value);
+    view->GetAttribute("Sizes")->SetSpecObject(made, 0);
+    return made;
+  };
+  const QORINzkParm_var moved = add(first, 40);
+  const QORUnicodeString quote = "<" + moved->GetName() + ">";
+  text->SetText(quote);
+  EXPECT_EQ(Show(0), "40");
+  text->SetText("");
+  ASSERT_EQ(QORISpecObject_var(moved)->ChangeFather("Sizes", second, "Sizes"), S_OK);
+  ASSERT_EQ("<" + add(first, 55)->GetName() + ">", quote);
+  text->SetText(quote);
+  EXPECT_EQ(Show(0), "55");
+}
+
+// Whether an annotation is active lies in a parameter that is only made when somebody asks for it.
+TEST_F(TextTest, FindsWhatANoteHasByItsWholeName) {
+  for (int i = 0; i < 2; ++i) {
+    QORUnicodeString words = "-", quote = "Activity";
+    const QORISpecObject_var note =
+        QORDrwSimpleTextFactory(scene.view).CreateFeatText(0, 0, JustifyLeft, 3.5, 1, &words, nullptr);
+    for (QORISpecObject_var owner = note; owner; owner = owner->GetFather()) quote = owner->GetName() + "\\" + quote;
+    text->SetText("<" + quote + ">");
+    EXPECT_EQ(Show(0), "true") << quote.ConvertToChar();
+  }
 }
 
 TEST_F(TextTest, PrefersTheParameterOfThatVeryName) {

@@ -28,7 +28,7 @@ HRESULT QORDrwActivitySubscription::DoConnection() {
   } else if (const QORIParmEvents_var events = activity.GetMade()) {
     subscription_ = AddSubscription(events, events->GetChangeEvent(), &QORDrwActivitySubscription::OnEventCalled,
                                     ThisInterface, nullptr);
-    parameter_ = QORBaseUnknown_WR(events->GetImpl());
+    parameter_ = QORBaseUnknown_WR(events);
   }
   if (AnnFails(SUCCEEDED(QORAnnModelToolbox::ConnectViewPositioning(GetImpl())))) return E_UNEXPECTED;
   followsView_ = true;

@@ -1,11 +1,7 @@
 #include "library/QORAnnBase.m/LocalInterfaces/QORDrwSubText.h"
 
-#include <unordered_map>
-#include <vector>
-
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/constraints.h"
-#include "host/features/new_members.h"
 #include "host/knowledge/parameter.h"
 #include "interfaces/annotation.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
@@ -65,77 +61,33 @@ bool IsHeld(const QORISpecObject_var& parameter) {
   return father && (QORIDrwAnnotationComponent_var(father) || QORIDrwSubText_var(father) || QORIDimCst_var(father));
 }
 
-// Parameters by their names, in the order in which they were made.
-class Parameters {
- public:
-  explicit Parameters(const QORListValQORISpecObject_var& parameters) {
-    for (const QORISpecObject_var& parameter : parameters) Add(parameter);
-  }
-
-  // Those of a drawing stay known until another one is asked for: each text looks only at what was made since the last.
-  static const Parameters& Of(QORFeatureContainer& drawing) {
-    static auto& known = *new Parameters;
-    if (!known.drawing_.PointsAt(&drawing) || known.nameRevision_ != QORNewMembers::GetNameRevision()) {
-      known = Parameters();
-      known.drawing_ = QORBaseUnknown_WR(&drawing);
-      known.nameRevision_ = QORNewMembers::GetNameRevision();
-    }
-    QORListValQORBaseUnknown_var made;
-    QORNewMembers::List(drawing, "QORINzkParm", known.lastNumber_, made);
-    for (const QORISpecObject_var parameter : made) known.Add(parameter);
-    return known;
-  }
-
-  // The parameter of that very name, else the first one made by a user that has it in its own name. What annotations
-  // hold is meant only by its whole name, and a text never names itself.
-  QORINzkParm_var Find(const QORUnicodeString& name, const QORINzkParm_var& text) const {
-    if (const auto named = byName_.find(name); named != byName_.end())
-      for (const std::size_t place : named->second)
-        if (const QORINzkParm_var parameter = Get(place);
-            parameter && parameter != text && (parameter->GetName() == name || !IsHeld(parameter)))
-          return parameter;
-    if (name.View().find_first_not_of(u' ') == name.View().npos || IsSymbol(name)) return nullptr;
-    for (std::size_t place = 0; place < all_.size(); ++place)
-      if (all_[place].ownName.SearchSubString(name) >= 0)
-        if (const QORINzkParm_var parameter = Get(place); parameter && parameter != text && !IsHeld(parameter))
-          return parameter;
-    return nullptr;
-  }
-
- private:
-  struct Entry {
-    QORUnicodeString ownName;
-    QORBaseUnknown_WR parameter;
-  };
-
-  Parameters() = default;
-  void Add(const QORISpecObject_var& feature) {
-    const QORINzkParm_var parameter = feature;
-    if (!parameter) return;
-    const QORUnicodeString ownName = feature->GetName(), wholeName = parameter->GetName();
-    byName_[ownName].push_back(all_.size());
-    if (!(wholeName == ownName)) byName_[wholeName].push_back(all_.size());
-    all_.push_back({ownName, QORBaseUnknown_WR(feature)});
-  }
-  // Null: it is gone.
-  QORINzkParm_var Get(std::size_t place) const {
-    const QORBaseUnknown_var parameter = all_[place].parameter.Get();
-    return parameter && !parameter->IsNull() ? parameter : QORBaseUnknown_var();
-  }
-
-  std::vector<Entry> all_;
-  std::unordered_map<QORUnicodeString, std::vector<std::size_t>> byName_;
-  QORBaseUnknown_WR drawing_;
-  int nameRevision_ = 0, lastNumber_ = 0;
-};
-
-// What the text already shows comes first.
-QORINzkParm_var Find(const Parameters& parameters, const QORUnicodeString& name, QORIDrwSubText& text) {
+// The parameter that a text means by a name, where search(which, isWanted) looks for one that is called so: the one of
+// that whole or own name, else the oldest that has it in its own. What annotations hold is meant only by its whole
+// name, and a text never names itself.
+template <class Search>
+QORINzkParm_var FindMeant(const QORUnicodeString& name, QORIDrwSubText& text, const Search& search) {
+  // What the text already shows comes first.
   QORListValQORBaseUnknown_var shown;
   if (const QORINzkRelation_var formula = text.GetLitteralFormula()) formula->GetParameters(shown);
   for (const QORINzkParm_var parameter : shown)
     if (parameter && parameter->GetName() == name) return parameter;
-  return parameters.Find(name, text.GetLitteralText());
+
+  const QORINzkParm_var itself = text.GetLitteralText();
+  const auto isOther = [&](const QORISpecObject_var& parameter) { return parameter != itself; };
+  const auto isOfUser = [&](const QORISpecObject_var& parameter) { return parameter != itself && !IsHeld(parameter); };
+  if (const QORINzkParm_var found = search(QORNamedParameter::Whole, isOther)) return found;
+  if (const QORINzkParm_var found = search(QORNamedParameter::Own, isOfUser)) return found;
+  const bool isEmpty = name.View().find_first_not_of(u' ') == name.View().npos;
+  return isEmpty || IsSymbol(name) ? QORINzkParm_var() : search(QORNamedParameter::PartOfOwn, isOfUser);
+}
+
+QORINzkParm_var FindMeant(const QORUnicodeString& name, QORIDrwSubText& text,
+                          const QORListValQORISpecObject_var& parameters) {
+  return FindMeant(name, text, [&](QORNamedParameter::Name which, const auto& isWanted) -> QORINzkParm_var {
+    for (const QORISpecObject_var& parameter : parameters)
+      if (QORNamedParameter::IsCalled(parameter, name, which) && isWanted(parameter)) return parameter;
+    return nullptr;
+  });
 }
 
 }  // namespace
@@ -163,7 +115,6 @@ QORUnicodeString QORDrwSubText::GetText(int mode) {
 void QORDrwSubText::SetText(const QORUnicodeString& text) { SetTextWithVar(text, {}); }
 
 void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, const QORListValQORISpecObject_var& parameters) {
-  const Parameters given(parameters);
   const std::u16string_view characters = text.View();
   std::u16string body;
   QORListValQORBaseUnknown_var inputs;
@@ -176,7 +127,8 @@ void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, const QORListVa
     unread = close + 1;
     if (open == characters.npos) continue;
     const std::u16string name(characters.substr(nameStart, close - nameStart));
-    const QORINzkParm_var variable = parameters.Size() ? Find(given, name.c_str(), *this) : FindVariable(name.c_str());
+    const QORINzkParm_var variable =
+        parameters.Size() ? FindMeant(name.c_str(), *this, parameters) : FindVariable(name.c_str());
     if (!variable) continue;  // it stays as it is written
     if (nameStart - 1 > start) addTerm(Quote(characters.substr(start, nameStart - 1 - start)));
     inputs.Append(variable);
@@ -208,12 +160,9 @@ void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, const QORListVa
 
 QORINzkParm_var QORDrwSubText::FindVariable(const QORUnicodeString& name) {
   const QORIContainer_var container = QORISpecObject_var(GetImpl())->GetFeatContainer();
-  QORFeatureContainer* const drawing = QORFeatureContainer::OpenOf(container);
-  if (!drawing) return nullptr;
-  if (const QORINzkParm_var found = Find(Parameters::Of(*drawing), name, *this)) return found;
-  // Parameters that became known before their owners were have longer names by now.
-  QORListValQORISpecObject_var all;
-  return name.SearchSubString("\\") >= 0 ? FindVariable(name, all) : QORINzkParm_var();
+  return FindMeant(name, *this, [&](QORNamedParameter::Name which, const auto& isWanted) {
+    return QORNamedParameter::Find(container, name, which, isWanted);
+  });
 }
 
 QORINzkParm_var QORDrwSubText::FindVariable(const QORUnicodeString& name, QORListValQORISpecObject_var& candidates) {
@@ -223,7 +172,7 @@ QORINzkParm_var QORDrwSubText::FindVariable(const QORUnicodeString& name, QORLis
     if (container) container->ListMembers("QORINzkParm", members);
     for (const QORBaseUnknown_var& member : members) candidates.Append(member);
   }
-  return Find(Parameters(candidates), name, *this);
+  return FindMeant(name, *this, candidates);
 }
 
 // ---- Its parts

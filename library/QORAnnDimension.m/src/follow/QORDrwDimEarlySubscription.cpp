@@ -108,7 +108,7 @@ void QORDrwDimEarlySubscription::Follow(const QORBaseUnknown_var& object, Role r
   const int id = AddCallback(dispatcher, dispatcher->GetConnexion(), &QORDrwDimEarlySubscription::OnEventCalled);
   if (!id) return;
   followed_.reserve(followed_.size() + 1);  // three at most, for each of many dimensions
-  followed_.push_back({id, role, index, QORBaseUnknown_WR(object->GetImpl())});
+  followed_.push_back({id, role, index, QORBaseUnknown_WR(object)});
 }
 
 bool QORDrwDimEarlySubscription::FollowConstraint(const QORICst_var& constraint) {
@@ -153,7 +153,7 @@ void QORDrwDimEarlySubscription::LinkDescribedObject() {
   if (isLinkedOutside_ || AwaitPart(feature)) return;
   const QORBaseUnknown_var object = GetDescribedObject(feature);
   if (!object || FAILED(QORSpecAddINExternal(feature, object))) return;
-  describedObject_ = QORBaseUnknown_WR(object->GetImpl());
+  describedObject_ = QORBaseUnknown_WR(object);
   isLinkedOutside_ = true;
 }
 void QORDrwDimEarlySubscription::UnlinkDescribedObject() {
