@@ -23,6 +23,6 @@ class QORParameterNames {
   QORFeature* FindByPart(const QORUnicodeString& text, const Filter& isWanted) const;
 
  private:
-  // By their numbers. Those without a name stand under the empty one.
-  std::unordered_map<QORUnicodeString, QORSharedMap<int, QORFeature*>> byName_;
+  using Parameters = QORSharedMap<int, QORFeature*>;         // by their numbers
+  std::unordered_map<QORUnicodeString, Parameters> byName_;  // those without a name stand under the empty one
 };

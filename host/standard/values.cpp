@@ -10,6 +10,7 @@
 #include "host/features/feature_types.h"
 #include "host/features/undo.h"
 #include "host/math/finite.h"
+#include "host/runtime/exact_cast.h"
 #include "host/standard/services.h"
 #include "host/standard/tree.h"
 #include "interfaces/standard.h"
@@ -201,7 +202,7 @@ HRESULT StandardObject::ListChildren(QORListValQORBaseUnknown_var& children) {
 StandardValues* StandardValues::Of(QORIContainer* drawing) {
   QORFeatureContainer* const container = QORFeatureContainer::Of(drawing);
   if (!container || container->IsNull()) return nullptr;
-  if (const auto* block = container->FindBlock(StandardBlock)) return QORCast<StandardValues>(block->keeper);
+  if (const auto* block = container->FindBlock(StandardBlock)) return QORSwiftCast<StandardValues>(block->keeper);
   const auto made = QORVar<StandardValues>::Adopt(new StandardValues(container));
   StandardValues* const values = made;
   container->AddBlock(
