@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <map>
 #include <memory>
 #include <set>
 
@@ -15,6 +14,7 @@
 #include "host/drawing/support.h"
 #include "host/drawing/tie_record.h"
 #include "host/drawing/view_data.h"
+#include "host/features/feature.h"
 #include "host/features/fields.h"
 #include "host/features/postponed.h"
 #include "host/part/brep_access.h"
@@ -120,14 +120,24 @@ bool ShowsWholeLines(const QORIView_var& view) {
   return generation && !generation->GetBreak() && !generation->GetDetail();
 }
 
-auto& viewsBefore = *new std::map<QORBaseUnknown_var, QORIView_var>;  // by connectors that are just pasted
+// On a connector that is just pasted: the view in which its original was made.
+struct ViewBefore final : QORFeatureData {
+  QORBaseUnknown_WR view;
+  std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<ViewBefore>(); }
+};
+
+QORIView_var GetViewBefore(const QORBaseUnknown_var& connector) {
+  const QORFeature* const feature = QORFeature::Of(connector);
+  const auto* const before = feature ? feature->GetData<ViewBefore>() : nullptr;
+  return before ? before->view.Get() : QORBaseUnknown_var();
+}
 
 // Null: the annotation has no leader that was tied anew.
 QORIConnector_var FindCopiedConnector(const QORISpecObject_var& annotation) {
   for (const QORBaseUnknown_var& leader : QORFields(annotation).GetObjects("LeaderList")) {
     const QORBaseUnknown_var tie = QORFields(leader).GetObject("PointAssoc"),
                              connector = QORFields(tie).GetObject("Reference");
-    if (connector && viewsBefore.contains(connector->GetImpl())) return connector;
+    if (GetViewBefore(connector)) return connector;
   }
   return nullptr;
 }
@@ -233,15 +243,15 @@ QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& from, const QORIV
     : from_(from), view_(to), before_(QORPlaneOfView(from)), now_(QORPlaneOfView(to)) {}
 
 QORTurnedAnnotations::QORTurnedAnnotations(const QORIConnector_var& copied, const QORIView_var& to)
-    : QORTurnedAnnotations(viewsBefore[copied->GetImpl()], to) {
+    : QORTurnedAnnotations(GetViewBefore(copied), to) {
   isAtPlace_ = true;
   if (const std::unique_ptr<QORMathTransformation> component{copied->GiveContext()}) before_ = *component * before_;
 }
 
 void QORTurnedAnnotations::RememberView(const QORISpecObject_var& connector, const QORIView_var& before) {
-  std::erase_if(viewsBefore, [](const auto& each) { return each.first->IsNull(); });  // it was refused
-  viewsBefore[connector->GetImpl()] = before;
-  QORPostponed::Do(connector, [](const QORBaseUnknown_var&) { viewsBefore.clear(); });
+  QORFeature::Of(connector)->ChangeData<ViewBefore>().view = QORBaseUnknown_WR(before);
+  QORPostponed::Do(
+      connector, [](const QORBaseUnknown_var& pasted) { QORFeature::Of(pasted)->ChangeData<ViewBefore>().view = {}; });
 }
 
 void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation) {

@@ -99,6 +99,7 @@ void QORFeature::SetName(const QORUnicodeString& name) {
   if (name == *state_.name) return;
   Touch();
   Call(QORCopied(name));
+  if (QORFeatureContainer* container = GetContainer()) container->CountChange();
 }
 
 void QORFeature::Call(QORCopied<QORUnicodeString> name) {

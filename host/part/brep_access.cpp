@@ -6,7 +6,6 @@
 #include <unordered_map>
 
 #include "host/features/link_name.h"
-#include "host/features/new_members.h"
 #include "host/modeler/cell_name.h"
 #include "host/modeler/operators.h"
 #include "host/modeler/places.h"
@@ -358,10 +357,10 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   QORVar<QORFeature> tool_;
   Designation designation_;
   const std::optional<QORLinkName> foreign_;
-  const std::string text_;               // the designation as it is written
-  Names names_;                          // of the features that it tells
-  std::pair<int, int> namedAt_{-1, -1};  // the changes of the tool, and of all names, by then
-  int bodyTag_ = 0;                      // of the body in which the cells were found
+  const std::string text_;  // the designation as it is written
+  Names names_;             // of the features that it tells
+  int namedAt_ = -1;        // the changes in the part by then
+  int bodyTag_ = 0;         // of the body in which the cells were found
   Cells cells_;
 };
 
@@ -564,7 +563,7 @@ HRESULT QORBRepAccess::GetLinkName(_SEQUENCE_octet& name, int) {
 
 // Those that are gone go on as they were called last.
 const QORBRepAccess::Names& QORBRepAccess::NameFeatures() {
-  const std::pair now(tool_->GetModificationCount(), QORNewMembers::GetNameRevision());
+  const int now = tool_->GetContainer()->GetChangeCount();
   if (std::exchange(namedAt_, now) != now)
     for (const int number : designation_.GetFeatures())
       if (const QORISpecObject_var feature = part::FindFeature(*tool_, number))
