@@ -79,7 +79,6 @@ QORUnicodeString QORFeaturePath(const QORFeature& record, const QORFeature* cont
 
 namespace {
 
-// Whether that is its path, without writing that: a drawing has thousands of parameters called "Length".
 bool HasPath(const QORFeature& record, std::u16string_view path) {
   for (const QORFeature* each = &record; each; each = each->GetFather()) {
     const QORUnicodeString name = each->GetName();
@@ -93,6 +92,27 @@ bool HasPath(const QORFeature& record, std::u16string_view path) {
 }
 
 using Records = QORParameterNames;
+
+// Of an owner that has no name of its own, but one with its number: a drawing has thousands of parameters called
+// "Length", each in a dimension. What it has may be there only when it is asked for.
+QORFeature* FindInOwner(const QORFeatureContainer& container, const QORUnicodeString& path,
+                        const Records::Filter& isWanted) {
+  // The nearest one first: a view has thousands of parts.
+  const std::u16string_view whole = path.View();
+  for (std::size_t end = whole.rfind(u'\\'); end != whole.npos && end > 0; end = whole.rfind(u'\\', end - 1)) {
+    const int length = static_cast<int>(end);
+    const QORUnicodeString ownerPath = path.GetSubString(0, length), name = path.GetSubString(length + 1);
+    int number = 0;
+    ownerPath.GetSubString(ownerPath.SearchSubString(".", 0, 1) + 1).ConvertToNum(number);
+    const QORBaseUnknown_var member = container.Find(number);
+    QORFeature* const owner = QORFeature::Of(member);
+    if (!owner || !HasPath(*owner, ownerPath.View())) continue;
+    owner->MakeParts();
+    for (const QORVar<QORFeature>& part : owner->GetParts())
+      if (part->GetName() == name && QORReadParameter(part) && isWanted(*part)) return part;
+  }
+  return nullptr;
+}
 
 QORFeature* FindByPath(const Records& records, const QORUnicodeString& path, const Records::Filter& isWanted) {
   // What its owners are called stands in front, and any name may have the separator in it.
@@ -125,8 +145,8 @@ QORINzkParm_var QORNamedParameter::Find(const QORIContainer_var& container, cons
   const auto isWantedRecord = [&](QORFeature& record) { return isWanted(&record); };
   if (which == Own) return records.Find(name, isWantedRecord);
   if (which == PartOfOwn) return records.FindByPart(name, isWantedRecord);
+  if (QORFeature* found = FindInOwner(*holder, name, isWantedRecord)) return found;
   if (QORFeature* found = FindByPath(records, name, isWantedRecord)) return found;
-  // What an owner has since it was made is called after it, and may be there only when it is asked for.
   if (name.SearchSubString("\\") < 0) return nullptr;
   holder->MakeParts();
   return FindByPath(records, name, isWantedRecord);
