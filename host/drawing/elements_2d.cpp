@@ -17,6 +17,7 @@
 #include "host/drawing/records.h"
 #include "host/drawing/seen_shape.h"
 #include "host/drawing/support.h"
+#include "host/drawing/tie_record.h"
 #include "host/drawing/view.h"
 #include "host/drawing/view_data.h"
 #include "host/drawing/visualization.h"
@@ -525,12 +526,30 @@ void ExchangeEnds(const QORBaseUnknown_var& curve) {
   }
 }
 
+// Ties count where they are on a round curve counter-clockwise: on a circle from the right of the view, on an ellipse
+// from its major axis, which is taken along.
+void CarryTies(const QORBaseUnknown_var& curve, const QORMathTransformation2D& t, bool isMirror) {
+  const QORMathVector2D right(1, 0);
+  const double turn = curve->IsAKindOf("2DCircle") ? right.GetOrientedAngleTo(t * right) : 0;
+  if (turn == 0 && !isMirror) return;
+  for (const QORFeature::Pointer& pointer : QORFeature::Pointing(curve)) {
+    if (!QORIDrwAssociativePosition_var(pointer.holder)) continue;
+    QORTieRecord tie(pointer.holder);
+    const double carried = turn + (isMirror ? -tie.parameter : tie.parameter);
+    tie.parameter = right.GetOrientedAngleTo(QORMath2x2Matrix::Rotation(carried) * right);
+    tie.Store();
+  }
+}
+
 }  // namespace
 
 HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QORMathTransformation2D& t) {
   if (!element || !element->IsAKindOf("SketchElement")) return E_INVALIDARG;
   const bool isMirror = t.GetMatrix().GetDeterminant() < 0;
-  if (isMirror && (element->IsAKindOf("2DCircle") || element->IsAKindOf("2DEllipse"))) ExchangeEnds(element);
+  if (element->IsAKindOf("2DCircle") || element->IsAKindOf("2DEllipse")) {
+    if (isMirror) ExchangeEnds(element);
+    CarryTies(element, t, isMirror);
+  }
   return Edit(element, QORTransformElementData(*element, GetData(element), t), isMirror);
 }
 

@@ -1,6 +1,9 @@
 // What ties notes and leaders to elements: how long it lasts, and whom it leads in a ring.
 #include <gtest/gtest.h>
 
+#include <numbers>
+#include <utility>
+
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/undo.h"
@@ -95,6 +98,46 @@ TEST_F(TiesTest, LeaveNoneBehindThatItsNoteHasGivenUp) {
   Update();
   EXPECT_EQ(countParts(), 2);
   EXPECT_EQ(CountTies(), 2);
+}
+
+// A symbol is turned or mirrored with its note: the leader goes on ending at the same place of it.
+TEST_F(TiesTest, TurnWithTheRoundCurveThatTheyStandOn) {
+  const double centre[] = {3, 2}, axis[] = {8, 0}, quarter = std::numbers::pi / 2;
+  const QORI2DWFFactory_var sketch = scene.view;
+  const QORMathTransformation2D turn = QORMathTransformation2D::Rotation({-20, 10}, quarter),
+                                mirror({QORMathVector2D(-1, 0), QORMathVector2D(0, 1)}, {50, 0});
+  const struct {
+    const char* name;
+    QORISpecObject_var curve;
+    QORMathPoint2D place;
+  } cases[] = {{"circle", sketch->CreateCircle(centre, 5), {6, 6}},
+               {"arc", sketch->CreateCircle(centre, 5, 0, 2 * quarter), {6, 6}},
+               {"ellipse", sketch->CreateEllipse(centre, axis, 0.5), {7.8, 5.2}}};
+  for (const auto& [name, curve, place] : cases) {
+    SCOPED_TRACE(name);
+    leader->SetPoint(0, place.x, place.y);
+    ASSERT_EQ(leader->SetPointedElement(curve), S_OK);
+    Update();
+    QORMathPoint2D expected = place;
+    for (const QORMathTransformation2D& t : {turn, mirror, turn}) {
+      const QORIMove2D_var movable = note;
+      Do([&] {
+        movable->BeforeMove();
+        QORSketchServices::Transform(curve, t);
+        movable->Move(t);
+        movable->AfterMove();
+        Update();
+      });
+      const QORMathPoint2D before = std::exchange(expected, t * expected);
+      EXPECT_LT(leader->GetPoint(1).DistanceTo(expected), 1e-6);
+      QORUndoManager::Undo();
+      Update();
+      EXPECT_LT(leader->GetPoint(1).DistanceTo(before), 1e-6);
+      QORUndoManager::Redo();
+      Update();
+      EXPECT_LT(leader->GetPoint(1).DistanceTo(expected), 1e-6);
+    }
+  }
 }
 
 // As an older file may hold it: the commands refuse such ties.
