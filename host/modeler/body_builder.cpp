@@ -1,7 +1,5 @@
 #include "host/modeler/body_builder.h"
 
-#include <BRepAlgoAPI_Cut.hxx>
-#include <BRepAlgoAPI_Fuse.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -23,6 +21,7 @@
 #include <optional>
 
 #include "host/modeler/cell_name.h"
+#include "host/modeler/operate.h"
 #include "host/modeler/rims.h"
 #include "host/modeler/shape.h"
 #include "host/modeler/unite.h"
@@ -295,16 +294,10 @@ QORBody_var QORBodyBuilder::Combine(const QORGeoFactory_var& target, const QORBo
       if (shape.IsNull()) return nullptr;
       (baseShapes.IsEmpty() ? baseShapes : toolShapes).Append(shape);
     }
-    std::unique_ptr<BRepAlgoAPI_BooleanOperation> operation;
-    if (remove)
-      operation = std::make_unique<BRepAlgoAPI_Cut>();
-    else
-      operation = std::make_unique<BRepAlgoAPI_Fuse>();
-    operation->SetArguments(baseShapes);
-    operation->SetTools(toolShapes);
-    operation->Build();
-    if (!operation->IsDone()) return nullptr;
-    TopoDS_Shape shape = kernel::Unite(operation->Shape(), *operation->History());
+    BRepTools_History history;
+    TopoDS_Shape shape = kernel::Operate(baseShapes, toolShapes, remove != 0, history);
+    if (shape.IsNull()) return nullptr;
+    shape = kernel::Unite(shape, history);
     TopExp_Explorer solids(shape, TopAbs_SOLID);
     if (!solids.More()) return nullptr;
     const TopoDS_Shape only = solids.Current();
@@ -323,9 +316,9 @@ QORBody_var QORBodyBuilder::Combine(const QORGeoFactory_var& target, const QORBo
         for (int i = 1; i <= topology->GetCount(dimension); ++i) {
           const TopoDS_Shape& cell = topology->cells[dimension](i);
           std::vector<int> pieces;
-          for (const TopoDS_Shape& piece : operation->Modified(cell))
+          for (const TopoDS_Shape& piece : history.Modified(cell))
             if (const int index = result->GetIndex(piece)) pieces.push_back(index);
-          if (pieces.empty() && operation->Modified(cell).IsEmpty() && !operation->IsDeleted(cell))
+          if (pieces.empty() && history.Modified(cell).IsEmpty() && !history.IsRemoved(cell))
             if (const int index = result->GetIndex(cell)) pieces.push_back(index);
           for (const int piece : pieces) {
             result->Inherit(dimension, piece, topology->GetLabel(dimension, i), topology->GetKey(dimension, i),

@@ -1,6 +1,7 @@
 #include "host/part/part.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cmath>
@@ -103,6 +104,38 @@ TEST(Part, HasNoBodyWhenAFeatureCannotBeMade) {
   QORFields(plate.pad).SetReal("Size", 12);
   EXPECT_EQ(plate.tool->Build(), 0);
   EXPECT_EQ(MiddleOf(top).z, 12);
+}
+
+// A round pocket, a bore beside it, and a cone that is sunk into the pocket's floor, its axis in the floor.
+TEST(Part, IsBuiltWithAConeInAPocket) {
+  // The alarm ends the test program: a part that is never built can't tell.
+  alarm(120);
+  for (const double side : {1, -1})  // that the pocket's plane looks to
+    // Of the cone. The tip of the longest one lies on the pocket's wall.
+    for (const double length : {20, 24, 25}) {
+      SCOPED_TRACE(testing::Message() << side << " " << length);
+      const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Plate"));
+      QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 80, 0, 1, 80, 50, 1, 0, 50}, 20);
+      QORPartBuilder::AddPad(tool, {{55, 10, 10}, {1, 0, 0}, {0, side, 0}}, {5, 0, 0, 20}, side * 30, 1);
+      QORPartBuilder::AddPad(tool, {{40, 15, 0}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 5}, 15, 1);
+      QORPartBuilder::AddShaft(tool, {{55, 5, 10}, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 20, 0, 1, 0, length}, QOR2PI, 1);
+      const QORBody_var body = QORIGeometricalElement_var(tool)->GetBody();
+      ASSERT_TRUE(body);
+      QORListValQORBaseUnknown_var faces;
+      body->ListCells(2, faces);
+      // Six of the plate, four of the pocket (its floor is in three pieces), two of the bore, two of the cone.
+      EXPECT_EQ(faces.Size(), 14);
+      const auto countAt = [&](const QORMathPoint& place) {
+        int count = 0;
+        for (const QORCell_var face : faces) count += QORCellPlace::GetDistance(place, face) < 1e-5;
+        return count;
+      };
+      EXPECT_EQ(countAt({55, 5 + 0.75 * length, 10 - 0.25 * 20}), 1) << "the cone";
+      EXPECT_EQ(countAt({55, 2, 10}), 1) << "the pocket's floor";
+      EXPECT_EQ(countAt({55 + 12, 10 + 16, 15}), 1) << "the pocket's wall";
+      EXPECT_EQ(countAt({55, 8, 10}), 0) << "where the cone has opened the floor";
+    }
+  alarm(0);
 }
 
 TEST(Part, StaysWhenAnItemOfAProfileVanishes) {

@@ -1,0 +1,174 @@
+#include "host/modeler/operate.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepAlgoAPI_Fuse.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepTools_Modifier.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom_CylindricalSurface.hxx>
+#include <ShapeCustom_DirectModification.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+#include <algorithm>
+#include <memory>
+#include <optional>
+
+#include "host/modeler/kernel.h"
+
+namespace kernel {
+
+namespace {
+
+// Whether it has a round face that isn't a cylinder.
+bool HasTaperOrBend(const TopoDS_Shape& shape) {
+  constexpr GeomAbs_SurfaceType kinds[] = {GeomAbs_Cone, GeomAbs_Sphere, GeomAbs_Torus};
+  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next())
+    if (std::ranges::count(kinds, BRepAdaptor_Surface(TopoDS::Face(face.Current()), false).GetType())) return true;
+  return false;
+}
+
+// Whether corners that lie apart were taken for one, or walls were left inside the material.
+bool IsWrong(const TopoDS_Shape& shape) {
+  constexpr double farApart = 0.5;  // where surfaces hardly cross, good shapes come to a tenth of it
+  for (TopExp_Explorer corner(shape, TopAbs_VERTEX); corner.More(); corner.Next())
+    if (BRep_Tool::Tolerance(TopoDS::Vertex(corner.Current())) > farApart) return true;
+  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next())
+    if (face.Current().Orientation() == TopAbs_INTERNAL) return true;
+  return false;
+}
+
+// Turns the axes of cylinders over. The shape stays as it is.
+class TurnedCylinders : public ShapeCustom_DirectModification {
+ public:
+  Standard_Boolean NewSurface(const TopoDS_Face& face, Handle(Geom_Surface) & surface, TopLoc_Location& location,
+                              double& tolerance, Standard_Boolean& turnsWires, Standard_Boolean& turnsFace) override {
+    surface = BRep_Tool::Surface(face, location);
+    if (!IsCylinder(face)) return false;
+    surface = surface->VReversed();
+    tolerance = BRep_Tool::Tolerance(face);
+    turnsWires = turnsFace = true;
+    return true;
+  }
+  Standard_Boolean NewCurve(const TopoDS_Edge& edge, Handle(Geom_Curve) & curve, TopLoc_Location& location,
+                            double& tolerance) override {
+    double low, high;
+    curve = BRep_Tool::Curve(edge, location, low, high);
+    if (!curve.IsNull()) curve = Handle(Geom_Curve)::DownCast(curve->Copy());
+    tolerance = BRep_Tool::Tolerance(edge);
+    return true;
+  }
+  Standard_Boolean NewCurve2d(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Edge&, const TopoDS_Face&,
+                              Handle(Geom2d_Curve) & curve, double& tolerance) override {
+    double low, high;
+    curve = BRep_Tool::CurveOnSurface(edge, face, low, high);
+    if (curve.IsNull()) return false;
+    curve = Handle(Geom2d_Curve)::DownCast(curve->Copy());
+    if (IsCylinder(face)) curve->Mirror(gp::OX2d());
+    tolerance = BRep_Tool::Tolerance(edge);
+    return true;
+  }
+
+ private:
+  static bool IsCylinder(const TopoDS_Face& face) {
+    return BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Cylinder;
+  }
+};
+
+TopoDS_Shape TurnCylinders(const TopoDS_Shape& shape, BRepTools_History& history) {
+  BRepTools_Modifier turned(shape, new TurnedCylinders);
+  for (const TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE, TopAbs_FACE}) {
+    TopTools_IndexedMapOfShape cells;
+    TopExp::MapShapes(shape, kind, cells);
+    for (int i = 1; i <= cells.Extent(); ++i)
+      if (const TopoDS_Shape& now = turned.ModifiedShape(cells(i)); !now.IsSame(cells(i)))
+        history.AddModified(cells(i), now);
+  }
+  return turned.ModifiedShape(shape);
+}
+
+std::optional<gp_Cone> FindPointedCone(const TopoDS_Shape& shape) {
+  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {
+    const BRepAdaptor_Surface surface(TopoDS::Face(face.Current()), false);
+    if (surface.GetType() != GeomAbs_Cone) continue;
+    for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next())
+      if (BRep_Tool::Degenerated(TopoDS::Edge(edge.Current()))) return surface.Cone();
+  }
+  return {};
+}
+
+// Takes the tip of a cone back by half a millionth of a millimetre. Its other end stays in its plane.
+TopoDS_Shape TakeBackTip(const TopoDS_Shape& shape, BRepTools_History& history) {
+  constexpr double step = 5 * kernelConfusion;
+  const std::optional<gp_Cone> cone = FindPointedCone(shape);
+  if (!cone) return shape;
+  const double length = cone->Location().Distance(cone->Apex());
+  if (length < 1e3 * step) return shape;
+  gp_Trsf smaller;
+  smaller.SetScale(cone->Location(), 1 - step / length);
+  BRepBuilderAPI_Transform transform(shape, smaller, true);
+  TopTools_ListOfShape all;
+  all.Append(shape);
+  history.Merge(all, transform);
+  return transform.Shape();
+}
+
+using Change = TopoDS_Shape (*)(const TopoDS_Shape&, BRepTools_History&);
+
+TopTools_ListOfShape ChangeAll(const TopTools_ListOfShape& shapes, Change change, BRepTools_History& history) {
+  TopTools_ListOfShape changed;
+  for (const TopoDS_Shape& shape : shapes) changed.Append(change(shape, history));
+  return changed;
+}
+
+TopoDS_Shape Try(const TopTools_ListOfShape& bases, const TopTools_ListOfShape& tools, bool removes, bool mayTryAgain,
+                 BRepTools_History& history) {
+  std::unique_ptr<BRepAlgoAPI_BooleanOperation> operation;
+  if (removes)
+    operation = std::make_unique<BRepAlgoAPI_Cut>();
+  else
+    operation = std::make_unique<BRepAlgoAPI_Fuse>();
+  operation->SetArguments(bases);
+  operation->SetTools(tools);
+  operation->SetNonDestructive(mayTryAgain);  // else it writes its mistakes into these shapes
+  operation->Build();
+  if (!operation->IsDone()) return {};
+  history.Merge(operation->History());
+  return operation->Shape();
+}
+
+}  // namespace
+
+TopoDS_Shape Operate(const TopTools_ListOfShape& bases, const TopTools_ListOfShape& tools, bool removes,
+                     BRepTools_History& history) {
+  const bool mayGoWrong = std::any_of(bases.begin(), bases.end(), HasTaperOrBend) ||
+                          std::any_of(tools.begin(), tools.end(), HasTaperOrBend);
+  if (!mayGoWrong) return Try(bases, tools, removes, false, history);
+
+  // Where the floor of a round pocket lies in the axis of a cone, the kernel finds how they cross only when the axis of
+  // the pocket's wall runs the right way; and it never does where the cone's tip lies on that wall. What it makes then
+  // is wrong, and uniting the faces of that never ends.
+  bool isAnythingLeft = false;
+  for (const bool turnsCylinders : {false, true})
+    for (const bool takesBackTips : {false, true}) {
+      history.Clear();
+      TopTools_ListOfShape changedBases = bases, changedTools = tools;
+      if (turnsCylinders) {
+        changedBases = ChangeAll(changedBases, TurnCylinders, history);
+        changedTools = ChangeAll(changedTools, TurnCylinders, history);
+      }
+      if (takesBackTips) changedTools = ChangeAll(changedTools, TakeBackTip, history);
+      const TopoDS_Shape result = Try(changedBases, changedTools, removes, true, history);
+      // It also loses everything at times. Only when nothing is ever left, that is so.
+      if (result.IsNull() || !TopExp_Explorer(result, TopAbs_SOLID).More()) continue;
+      if (!IsWrong(result)) return result;
+      isAnythingLeft = true;
+    }
+  if (!isAnythingLeft) return {};
+  throw Standard_Failure("the kernel can't tell how these bodies cross");
+}
+
+}  // namespace kernel
