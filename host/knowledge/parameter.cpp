@@ -148,6 +148,7 @@ QORINzkParm_var QORNamedParameter::Find(const QORIContainer_var& container, cons
   if (QORFeature* found = FindInOwner(*holder, name, isWantedRecord)) return found;
   if (QORFeature* found = FindByPath(records, name, isWantedRecord)) return found;
   if (name.SearchSubString("\\") < 0) return nullptr;
+  // What an owner with a name has may be there only when it is asked for, too.
   holder->MakeParts();
   return FindByPath(records, name, isWantedRecord);
 }

@@ -1,5 +1,6 @@
 // What a change puts out of date, and in which order an update builds.
 #include <random>
+#include <stdexcept>
 
 #include "host/features/undo.h"
 #include "host/features/unmarked.h"
@@ -11,6 +12,7 @@ namespace {
 std::vector<std::string> built;
 std::string failing;   // Build of the feature of this name answers 1
 std::string throwing;  // and of this one throws
+bool throwsForeign;    // an error of another library
 bool comparesSums;     // whether a step tells that its sum is as it was
 int asked;             // how often whether one is up to date
 int outside;           // what nobody marks
@@ -24,6 +26,7 @@ class TestStep : public QORSpecObjectExt {
   int Build() override {
     const std::string name = GetName().ConvertToChar();
     built.push_back(name);
+    if (name == throwing && throwsForeign) throw std::runtime_error("no room");
     if (name == throwing) QORError::Throw(new QORError("no way"), __FILE__, __LINE__);
     if (name == failing) return 1;
     const QORISpecAttribute_var inputs = GetAttribute("Inputs");
@@ -177,14 +180,20 @@ TEST_F(UpdateTest, AnUpdateTellsWhatFailedHoweverDeep) {
                            user = Step("user", {bad}), other = Step("other", {view});
   sheet->GetAttribute("Parts")->SetSpecObject(view);
   for (const QORISpecObject_var& part : {before, bad, user}) view->GetAttribute("Parts")->SetSpecObject(part);
-  for (const bool throws : {false, true}) {
+  const struct {
+    bool throws, isForeign;
+    const char* told;
+  } ways[] = {{false, false, "bad can't be updated"}, {true, false, "no way"}, {true, true, "no room"}};
+  int value = 3;
+  for (const auto& [throws, isForeign, told] : ways) {
     (throws ? throwing : failing) = "bad";
+    throwsForeign = isForeign;
     sheet->SetUpToDate(0);
-    before->GetAttribute("Value")->SetInt(throws ? 3 : 4);
+    before->GetAttribute("Value")->SetInt(++value);
     QORError::QORClearLastError();
     EXPECT_EQ(QORUpdateContainer(container), E_FAIL);
     ASSERT_TRUE(QORError::QORGetLastError());
-    EXPECT_EQ(QORError::QORGetLastError()->GetText(), throws ? "no way" : "bad can't be updated");
+    EXPECT_EQ(QORError::QORGetLastError()->GetText(), told);
     EXPECT_FALSE(UpToDate(bad));
     for (const QORISpecObject_var& step : {sheet, view, before, user, other})
       EXPECT_TRUE(UpToDate(step)) << step->GetName().ConvertToChar();

@@ -2,12 +2,15 @@
 #include "host/standard/values.h"
 
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include <cmath>
 
 #include "host/features/undo.h"
 #include "host/standard/manager.h"
 #include "host/standard/tree.h"
+
+extern "C" __attribute__((weak)) std::size_t __sanitizer_get_current_allocated_bytes();
 
 namespace {
 
@@ -245,6 +248,21 @@ TEST_F(StandardValueService, IsOneObjectThatSurvivesClosingAndLoading) {
   EXPECT_EQ(S_OK, QORGetStandardValueService(drawing, again.Receive()));
   EXPECT_TRUE(again == values);
   EXPECT_EQ(7, Integer("General.Count"));
+}
+
+TEST_F(StandardValueService, TakesLittleRoomWhileItsDrawingIsClosed) {
+  const auto countBytes = [] {
+    return static_cast<double>(__sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes()
+                                                                       : mallinfo2().uordblks);
+  };
+  const double before = countBytes();
+  for (int i = 0; i < 3000; ++i)
+    QORGetStandardTree(drawing)->AddValueWithPath("Root.General:Gap" + QORUnicodeString::FromNum(i) + ":float:2:0", 1);
+  const double whileOpen = countBytes() - before;
+  document->Close();
+  EXPECT_LT(countBytes() - before, 0.5 * whileOpen);
+  document->Load();
+  EXPECT_EQ(2, Real("General.Gap2999"));
 }
 
 TEST_F(StandardValueService, FollowsAnUndoWhileItsDrawingIsClosed) {
