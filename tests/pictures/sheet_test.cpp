@@ -170,6 +170,17 @@ TEST_F(SheetPicture, LeadsLeadersUpToAToleranceFrame) {
   EXPECT_LT(gap, 0.01) << "mm are between the leader and the frame";
 }
 
+// It runs along a side of the box, and ends at its corner.
+TEST_F(SheetPicture, DrawsAnUprightLeaderOfADatum) {
+  QORUnicodeString name = "A";
+  ASSERT_TRUE(QORDrwDatumFeatureFactory(scene.view).CreateDatumFeature(60, 50, 60, 0, name));
+  const auto lines = ReadLines(DrawSheet(scene.sheet));
+  const auto leader = std::ranges::find_if(lines, [](const auto& line) { return line.size() == 2 && line[0].y == 50; });
+  const auto box = std::ranges::find_if(lines, [](const auto& line) { return line.size() == 5 && line[0].x == 60; });
+  ASSERT_TRUE(leader != lines.end() && box != lines.end());
+  EXPECT_NE(std::ranges::find(*box, leader->back()), box->end());
+}
+
 // What hides the lines behind a value would hide the arrowheads beside it.
 TEST_F(SheetPicture, DrawsArrowheadsOverWhatHidesLines) {
   Measure(Stand(0), Stand(40), 25);
