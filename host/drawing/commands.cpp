@@ -5,15 +5,18 @@
 #include "host/drawing/view.h"
 #include "host/features/associations.h"
 #include "host/features/feature.h"
+#include "host/features/postponed.h"
 #include "host/part/part.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_system.h"
 
 namespace {
 
-// Calls each object that answers the interface. The first failure is the result.
+// Calls each object that answers the interface. What several of them call for is done once. The first failure is the
+// result.
 template <class Itf, class Call>
 HRESULT TellEach(const QORListValQORBaseUnknown_var& objects, Call call) {
+  const QORPostponed::Scope once;
   HRESULT result = S_OK;
   for (const QORBaseUnknown_var& object : objects)
     if (const QORVar<Itf> answer = object)

@@ -9,6 +9,7 @@
 #include "host/features/events.h"
 #include "host/features/feature_types.h"
 #include "host/features/fields.h"
+#include "host/features/postponed.h"
 #include "host/math/finite.h"
 
 #define QOR_VIEW_TYPES "View", "ViewZph", "DrwDetail"
@@ -32,7 +33,7 @@ class PlaneData final : public QORFeatureData {
   QORMathPlane plane;
 };
 
-// Calls f(observer) on each observer that answers the interface.
+// Calls f(observer) on each observer that answers the interface. What several of them call for is done once.
 template <class Observer, class F>
 void TellAll(QORDbiObservable& observers, F f) {
   struct Operation : QORDbiInvokeOperation {
@@ -43,6 +44,7 @@ void TellAll(QORDbiObservable& observers, F f) {
     }
     F f;
   } operation(f);
+  const QORPostponed::Scope once;
   observers.Notify(operation);
 }
 

@@ -1,7 +1,9 @@
 // Chains without gaps: whoever joins inside splits a member, and whoever leaves hands over its stretch.
 #include <algorithm>
+#include <ctime>
 #include <random>
 
+#include "host/drawing/commands.h"
 #include "host/drawing/constraints.h"
 #include "host/features/fields.h"
 #include "host/features/undo.h"
@@ -183,6 +185,51 @@ TEST_F(ChainTest, KeepsValuesApartWhereTheStandardLeavesTheirDistanceFree) {
   EXPECT_GT(std::abs(getRow(first) - row), 3);
   second.dimension->PositionFromPoint({52.7, 25}, DimMovesValue, DimSectorKept);
   EXPECT_NEAR(getRow(second), row, Near) << "it was only moved along its line";
+}
+
+// Its values are laid out once, and not for each member, also outside of an undo step.
+TEST_F(DimensionSystemScene, OfALongChainChangesAsAWhole) {
+  using Members = QORListValQORBaseUnknown_var;
+  const struct {
+    const char* what;
+    void (*change)(const DimensionScene& scene, const Members& members, int run);
+  } rows[] = {{"its view is moved", [](const DimensionScene& scene, const Members&,
+                                       int run) { QORIDftViewMakeUp_var(scene.view)->SetPosition(10 + run, 0); }},
+              {"its members are moved",
+               [](const DimensionScene&, const Members& members, int) {
+                 QORDrawingCommands::Move(members, QORMathTransformation2D({}, {0, 5}));
+               }},
+              {"its drawing gets another standard", [](const DimensionScene& scene, const Members&, int run) {
+                 ImportStandard(scene, run % 2 ? "ParentStandard,ISO\n" : "ParentStandard,JIS\n");
+               }}};
+  constexpr double pitch = 20;
+  constexpr int count = 300;
+  std::vector<Post> row = {Stand(0)};
+  std::vector<Dimension> distances;
+  for (int i = 1; i <= count; ++i) {
+    row.push_back(Stand(pitch * i));
+    distances.push_back(Measure(row[i - 1], row[i], 25));
+  }
+  const QORIDrwDimSystem_var chain = MakeSystem(DimSystemChained, distances);
+  Members members;
+  chain->GetDimensions(members);
+  ASSERT_EQ(members.Size(), count);
+  for (const auto& [what, change] : rows) {
+    int run = 0;
+    const auto time = [&] {
+      const auto start = std::clock();
+      change(scene, members, run++);
+      return static_cast<double>(std::clock() - start);
+    };
+    time();  // the first one may have more to do
+    const double alone = std::min(time(), time());
+    QORUndoManager::Begin();
+    const double changing = time();
+    const auto start = std::clock();
+    QORUndoManager::Commit();
+    const double finishing = std::clock() - start;
+    EXPECT_LT(alone, 4 * (changing + finishing)) << what;
+  }
 }
 
 TEST_F(ChainTest, LeavesNoGap) {

@@ -7,6 +7,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/features/document.h"
+#include "host/features/postponed.h"
 #include "host/runtime/error.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
@@ -97,6 +98,7 @@ HRESULT QORDftLegacyStdImportOp::AfterImport() {
 }
 
 void QORDftLegacyStdImportOp::ConvertAnnotations(const ReplacedStandard& old, const QORIDftAnnDataFromStd_var& data) {
+  const QORPostponed::Scope once;  // each member would lay out its whole system anew
   const QORIDrwStandard_var standard = data;
   const QORUnicodeString parent = data->GetStandardName();
   const bool doesMigrate = ReadText(standard, "General.StandardUpdateMigration", "No") == "Yes";
