@@ -43,6 +43,16 @@ QORMathPoint2D Project(const QORMathPoint2D& point, const QORMathPlane& from, co
   return projected;
 }
 
+// Who picks an axis picks an outline beside it. Where the plane is seen aslant, that carries the pick far along the
+// line, even beyond its ends: what counts is the place on the line that the view shows next to the pick.
+QORMathPoint2D MoveOntoLine(const QORMathPoint2D& pick, const QORMathLine2D& line, const QORMathPlane& plane,
+                            const QORMathPlane& view) {
+  const QORMathPoint2D start = Project(line.EvalPoint(0), plane, view);
+  const QORMathVector2D way = Project(line.EvalPoint(1), plane, view) - start;
+  if (way.Norm() < tolerance) return pick;
+  return line.EvalPoint((Project(pick, plane, view) - start) * way / (way * way));
+}
+
 // --------------------------------------------------------------------------------------------------- Partial lengths
 
 // Which end of the element a partial length with a single limit keeps: the one nearer to the pick, or the one that the
@@ -488,6 +498,8 @@ HRESULT QORAnnExpert::Generate2D() {
       element.analysis->Generate2D(element.geometry);
     else
       element.annotable->Get2DGeometry(element.geometry, IsTrueSize());
+    if (const QORAnnLine2D* const line = element.GetLine(); line && element.pick && IsTrueSize())
+      element.pick = MoveOntoLine(*element.pick, line->AsLine(), plane_, viewPlane_);
     if (!element.geometry.GetObject()) result = RefuseElement(i, "doesn't show as a line or curve in this view");
   }
   return result;
