@@ -205,7 +205,7 @@ TEST_F(ToleranceTest, AFitIsShownWholeBesideASizeThatIsAsFine) {
   }
 }
 
-TEST_F(ToleranceTest, AFitHasItsLimitsBesideItAlsoWhereNoStandardAsksForThem) {
+TEST_F(ToleranceTest, AFitHasItsLimitsBesideItOrInItsPlaceAlsoWhereNoStandardAsksForThem) {
   const QORISpecObject_var line = scene.Line({0, 0}, {50, 0});
   const Dimension length = scene.Measure(DrwDimLength, CstLength, {line}, {25, 20});
   const QORIDrwDimTolerance_var tolerance = length.dimension->GetValue()->GetMainValueComponent()->GetTolerance();
@@ -228,6 +228,10 @@ TEST_F(ToleranceTest, AFitHasItsLimitsBesideItAlsoWhereNoStandardAsksForThem) {
     length.dimension->SetAlphanumericTolerance("H7", "", 0, 0);
     expect("TOL_ALP1", 50, "50H7");
     EXPECT_EQ(tolerance->GetUpperValue(), 0) << "nobody sees them";
+    expect("ANS_NUM2", 50, "500+0.025");
+    expect("TOL_ALP1", 50, "50H7");
+    expect("TOL_RES2", 50, "5050.025");
+    expect("TOL_ALP1", 50, "50H7");
     expect("ISOCOMB", 50, "50H70+0.025");
     expect("ISOCOMB", 100, "100H70+0.035");
     length.dimension->SetAlphanumericTolerance("g6", "", 0, 0);

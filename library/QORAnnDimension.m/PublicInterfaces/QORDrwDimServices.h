@@ -104,7 +104,8 @@ class QORDrwDimServices {
   // forgets that.
   static HRESULT UpdateMultiTol(const QORIDrwDimDimension_var& dimension, unsigned char reset);
   // For what changes the first text of a tolerance or its type: limits that the former fit stood for go with it, and
-  // those of a new fit replace any others.
+  // those of a new fit replace any others. Where limits take the place of a fit, they begin with those that it stands
+  // for.
   static void ChangeFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance,
                         const std::function<void()>& change);
 

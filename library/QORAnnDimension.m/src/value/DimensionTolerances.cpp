@@ -18,7 +18,8 @@ std::string GetFit(const QORIDrwDimToleranceAlphaNum_var& tolerance) {
   return tolerance->GetFirstAlphaTol().ConvertToChar();
 }
 
-// Whether the standard wants each fit turned into its limits. Where these are shown beside the fit, they always are.
+// Whether the standard wants each fit turned into its limits. Where these are shown beside the fit or in its place,
+// they always are.
 bool TurnsFits(const QORIDrwDimDimension_var& dimension) {
   const QORIDftStandard_var standard = QORTextBasicServices::GetStandard(dimension);
   int turnsFits = 0;
@@ -113,6 +114,8 @@ void QORDrwDimServices::ChangeFit(const QORIDrwDimDimension_var& dimension, cons
   const bool isNew = ShowsFit(tolerance) && !(showedFit && texts->GetFirstAlphaTol() == former);
   if (isNew && (hadItsLimits || (TurnsFits(dimension) && FindLimits(dimension, tolerance))))
     SetLimits(tolerance, NoLimits);
+  const bool isReplaced = showedFit && tolerance->GetToleranceType() == DimLimits;
+  if (isReplaced) FindsLimits(dimension, tolerance);
   UpdateMultiTol(dimension, false);
 }
 
