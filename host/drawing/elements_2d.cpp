@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/curve_operations.h"
@@ -24,6 +25,7 @@
 #include "host/features/fields.h"
 #include "host/sketch/mirrored_angles.h"
 #include "host/sketch/solve.h"
+#include "interfaces/connector.h"
 
 namespace {
 
@@ -532,9 +534,12 @@ void CarryTies(const QORBaseUnknown_var& curve, const QORMathTransformation2D& t
   const QORMathVector2D right(1, 0);
   const double turn = curve->IsAKindOf("2DCircle") ? right.GetOrientedAngleTo(t * right) : 0;
   if (turn == 0 && !isMirror) return;
-  for (const QORFeature::Pointer& pointer : QORFeature::Pointing(curve)) {
-    if (!QORIDrwAssociativePosition_var(pointer.holder)) continue;
-    QORTieRecord tie(pointer.holder);
+  std::vector<QORFeature::Pointer> pointing = QORFeature::Pointing(curve);
+  for (std::size_t i = 0; i < pointing.size(); ++i) {
+    const QORBaseUnknown_var holder = pointing[i].holder;
+    if (QORIDrwConnector_var(holder)) std::ranges::copy(QORFeature::Pointing(holder), std::back_inserter(pointing));
+    if (!QORIDrwAssociativePosition_var(holder)) continue;
+    QORTieRecord tie(holder);
     const double carried = turn + (isMirror ? -tie.parameter : tie.parameter);
     tie.parameter = right.GetOrientedAngleTo(QORMath2x2Matrix::Rotation(carried) * right);
     tie.Store();
