@@ -142,6 +142,8 @@ void QORPublish(const QORBaseUnknown_var& publisher, const char* event, QORNotif
       callback->function(callback->registeredEvent, passed, &notification, callback->clientData, callback->id);
     } catch (const std::exception& e) {
       QORSysLogError((std::string(subscriber->IsA()) + " failed on " + event + ": " + e.what()).c_str());
+    } catch (...) {  // an application may throw anything
+      QORSysLogError((std::string(subscriber->IsA()) + " failed on " + event).c_str());
     }
   }
 }

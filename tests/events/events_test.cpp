@@ -139,7 +139,8 @@ TEST_F(EventTest, AFailingSubscriberStopsNobody) {
   Hook(second, feature);
   EXPECT_EQ(feature->GetAttribute("OrientationReference")->SetInt(2), S_OK);
   const std::function<void()> failures[] = {[] { QORError::Throw(new QORError("no view"), __FILE__, __LINE__); },
-                                            [] { throw std::runtime_error("the disk is full"); }};
+                                            [] { throw std::runtime_error("the disk is full"); },
+                                            [] { throw "no exception at all"; }};
   for (const auto& fail : failures) {
     QORLog::Clear();
     second->heard.clear();
