@@ -1,6 +1,7 @@
 // All members of a cumulated system lie on one line, so that each value needs a place of its own.
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "host/features/copy_paste.h"
 #include "host/legacy/dimension_layout.h"
@@ -237,8 +238,8 @@ TEST_F(CumulatedDimensions, ValuesGoBackWhenTheirNeighboursLeave) {
   QORIDftViewMakeUp_var(scene.view)->SetScale(0.5);
   const auto getHeightOfValue = [](const Dimension& member) { return GetValuePosition(member.dimension).y; };
   const Post start = Stand(60), near = Stand(50), far = Stand(42), other = Stand(73);
-  for (const bool isDeleted : {true, false}) {
-    SCOPED_TRACE(isDeleted ? "deleted" : "taken out");
+  for (const auto& [isDeleted, isOneStep] : {std::pair(true, true), {true, false}, {false, true}, {false, false}}) {
+    SCOPED_TRACE(std::string(isDeleted ? "deleted" : "taken out") + (isOneStep ? " in one step" : ""));
     const std::vector<Dimension> members = {Measure(start, other, 40), Measure(start, near, 40),
                                             Measure(start, far, 40)};
     const QORIDrwDimSystem_var row = MakeSystem(DimSystemCumulated, members);
@@ -246,7 +247,8 @@ TEST_F(CumulatedDimensions, ValuesGoBackWhenTheirNeighboursLeave) {
     const double usual = getHeightOfValue(members[0]);
     ASSERT_GT(getHeightOfValue(members[2]), usual + 10) << "it has no room beside its neighbour";
     {
-      const Step step;
+      std::optional<Step> step;
+      if (isOneStep) step.emplace();
       if (isDeleted)
         QORDeleteFeature(members[1].feature);
       else

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "host/drawing/records.h"
+#include "host/features/postponed.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -67,6 +68,7 @@ int QORDrwDimSystemFeat::Update(QORBaseUnknown_var domain) {
 
 // A member goes while it still has its place: the others close ranks, unless they go too.
 void QORDrwDimSystemFeat::Remove(const QORBaseUnknown_var& component, int flag) {
+  const QORPostponed::Scope untilItHasLeft;  // values go back to their places when it makes room
   bool wasFirst = false;
   if (const QORIDrwDimDimension_var member = component) {
     wasFirst = GetFirstMember(GetImpl()) == member;
