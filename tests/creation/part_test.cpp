@@ -209,6 +209,23 @@ TEST_F(PartDimension, StaysWhereItWasPutWhenOnlyThePartGrows) {
   }
 }
 
+// The growth isn't made up for later, either.
+TEST_F(PartDimension, GoesNoFartherThanItsHolesOnceThePartHasGrown) {
+  const auto dimension = Create(DrwDimDistance, {{{31, 30}, AnnPickAxis}, {{80, 30}, AnnPickAxis}}, {50, 70});
+  const auto moveHoles = [&](double height) {
+    Plate::MoveHole(plate.left, 25, height);
+    Plate::MoveHole(plate.right, 70, height);
+    QORUpdateContainer(sheet.GetContainer());
+    QORMathPoint2D start, end;
+    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    return start.y;
+  };
+  EXPECT_NEAR(moveHoles(32), 70, 1e-6) << "it keeps its distance from a plate that stays";
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 90, 1, 0, 90});
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_NEAR(moveHoles(33), 71, 1e-6);
+}
+
 // The view moves on its sheet before it shows what the part has become.
 TEST_F(PartDimension, StaysOutsideWhenItsViewIsPutElsewhereBeforeTheUpdate) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));

@@ -1,9 +1,9 @@
 // Lines of lengths outside of all that a view shows of a part.
 //
 // The place of a line counts from the end of the edge, or piece of a cut face, that it measures. But a line that was
-// put outside goes back to its distance from the part when its element moves it. As long as that stays, so does the
-// line, also when the part grows over it. In details, broken views and planes of the part itself, lines only go along
-// with their elements: nothing tells there how far the part reaches.
+// put outside keeps its distance from the part when its element moves it, as long as the part has the same size. Once
+// that has grown or got smaller, the line only goes along with its element, and so do all lines in details, broken
+// views and planes of the part itself: nothing tells there how far the part reaches.
 //
 // A line that only its element leads out comes back with that. Where it comes near to lines that were put there, all of
 // them on that side give way alike, and go back to their places when they can. Rows give way to nobody.
@@ -11,7 +11,8 @@
 
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 
-// Where the line has to go to keep its distance. None: its element hasn't moved it, or something else has.
+// Where the line has to go to keep its distance. None: its element hasn't moved it, or something else has, or the part
+// has changed.
 std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, const StoredPoints& old,
                                                QORAnnDescription& description);
 

@@ -21,8 +21,8 @@ namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
-// Of a line that was put outside: its distance and height. Of one that its element has led out: its distance when
-// others gave way to it last. Of one that has given way: how far.
+// Of a line that was put outside: its distance and height, and the size of the part. Of one that its element has led
+// out: its distance when others gave way to it last. Of one that has given way: how far.
 constexpr const char *OutsideProperty = "OutputDimOutside", *LedOutProperty = "OutputDimLedOut",
                      *WayProperty = "OutputDimWay";
 
@@ -40,15 +40,17 @@ struct Heights {
 struct PlaceOutside {
   double distance = 0;  // from the end of what is shown; below 0 on the lower side
   double height = 0;
+  double size = 0;  // of the part, in the same direction
   bool operator==(const PlaceOutside&) const = default;
 };
 
 std::optional<PlaceOutside> ReadPlaceOutside(const QORIProperty_var& properties) {
   PlaceOutside place;
   _SEQUENCE_CORBAAny stored;
-  if (!ReadProperty(properties, OutsideProperty, stored) || stored.length() != 2) return {};
+  if (!ReadProperty(properties, OutsideProperty, stored) || stored.length() != 3) return {};
   stored[0].Get(place.distance);
   stored[1].Get(place.height);
+  stored[2].Get(place.size);
   return std::isfinite(place.distance) && std::isfinite(place.height) ? std::optional(place) : std::nullopt;
 }
 
@@ -60,9 +62,10 @@ void StorePlace(const QORIProperty_var& properties, const PlaceOutside& place) {
   }
   if (before == place) return;
   _SEQUENCE_CORBAAny stored;
-  stored.length(2);
+  stored.length(3);
   stored[0].Set(place.distance);
   stored[1].Set(place.height);
+  stored[2].Set(place.size);
   WriteProperty(properties, OutsideProperty, stored);
 }
 
@@ -90,7 +93,9 @@ std::optional<std::pair<double, double>> FindReach(const QORIView_var& view, con
 PlaceOutside FindPlace(const QORIView_var& view, const QORMathPoint2D& start, const Heights& heights) {
   const double height = heights.Of(start);
   const auto reach = FindReach(view, heights);
-  return {reach ? std::min(height - reach->first, 0.0) + std::max(height - reach->second, 0.0) : 0, height};
+  if (!reach) return {0, height, 0};
+  return {std::min(height - reach->first, 0.0) + std::max(height - reach->second, 0.0), height,
+          reach->second - reach->first};
 }
 
 // ---- Giving way
@@ -207,6 +212,8 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   if (!isMovedByElement || !place || std::abs(place->height - oldHeight) > LengthTolerance) return {};
   const auto reach = FindReach(parts.GetView(), heights);
   if (!reach) return {};
+  // Once the part has grown over it or away from it, the line only goes along with its element.
+  if (std::abs(reach->second - reach->first - place->size) > LengthTolerance) return {};
   const double wanted = place->distance + (place->distance < 0 ? reach->first : reach->second);
   return description.Pt1LDC() + (wanted - height) * heights.across;
 }
