@@ -114,12 +114,16 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   bool IsSomethingClosed() const;
 
   // ---- Generating
+  struct HiddenCell {
+    QORFeatureValue link;       // still leads there when its part was closed and is loaded again
+    QORIBRepAccess_var access;  // kept, so that it need not be made again from its name; null while its part is closed
+  };
   struct HiddenCells {
     QORVar<QORFeature> product;
-    std::vector<QORIBRepAccess_var> cells;
+    std::vector<HiddenCell> cells;
   };
   void ReadHidden();
-  std::vector<QORIBRepAccess_var>& GetHiddenIn(const QORVar<QORFeature>& product);
+  std::vector<HiddenCell>& GetHiddenIn(const QORVar<QORFeature>& product);
   void LeaveOutHidden(std::vector<QORViewLine>& lines);
   void FollowReplacedParts();
   std::unique_ptr<QORTurnedAnnotations> TurnAnnotations(const QORMathPlane& plane) const;
@@ -211,21 +215,20 @@ void QORHlrViewExt::ReadHidden() {
   const QORFeatureAttribute *cells = record.Find("HiddenCells"), *products = record.Find("HiddenIn");
   // By their places in the lists: what is gone leaves a gap there.
   for (std::size_t i = 0; cells && products && i < std::min(cells->values.size(), products->values.size()); ++i) {
-    const QORIBRepAccess_var cell = QORFeature::Target(&cells->values[i]);
     const QORVar<QORFeature> product = products->values[i].GetFeature();
-    if (!cell || !product) continue;
+    if (!product) continue;
     HiddenCells& there = hidden_[product];
     there.product = product;
-    there.cells.push_back(cell);
+    there.cells.push_back({cells->values[i], QORFeature::Target(&cells->values[i])});
   }
 }
 
-std::vector<QORIBRepAccess_var>& QORHlrViewExt::GetHiddenIn(const QORVar<QORFeature>& product) {
-  const auto isGone = [](const QORIBRepAccess_var& cell) { return cell->IsNull() != 0; };  // its part was closed
-  if (hiddenAt_ != Fields().Record().GetModificationCount() || std::ranges::any_of(hidden_[product].cells, isGone))
-    ReadHidden();
+std::vector<QORHlrViewExt::HiddenCell>& QORHlrViewExt::GetHiddenIn(const QORVar<QORFeature>& product) {
+  if (hiddenAt_ != Fields().Record().GetModificationCount()) ReadHidden();
   HiddenCells& there = hidden_[product];
   there.product = product;
+  for (HiddenCell& cell : there.cells)  // closing and loading a part changes no record here
+    if (!cell.access || cell.access->IsNull()) cell.access = QORFeature::Target(&cell.link);
   return there.cells;
 }
 
@@ -233,8 +236,8 @@ void QORHlrViewExt::LeaveOutHidden(std::vector<QORViewLine>& lines) {
   ReadHidden();
   std::set<std::pair<const QORCell*, const QORFeature*>> hidden;
   for (const auto& [product, there] : hidden_)
-    for (const QORIBRepAccess_var& access : there.cells)
-      if (const QORCell_var cell = access->GetCell()) hidden.emplace(cell, product);
+    for (const HiddenCell& each : there.cells)
+      if (const QORCell_var cell = each.access ? each.access->GetCell() : nullptr) hidden.emplace(cell, product);
   if (hidden.empty()) return;
   std::erase_if(lines, [&](const QORViewLine& line) {
     const QORCell_var cell = GetFirstPiece(line.shown.cell);
@@ -761,15 +764,16 @@ void QORHlrViewExt::SetCellHidden(const QORCell_var& cell, const QORIProduct_var
   const QORCell_var piece = GetFirstPiece(cell);
   const QORVar<QORFeature> record = QORFeature::Of(product);
   if (!piece || !record) return;
-  std::vector<QORIBRepAccess_var>& present = GetHiddenIn(record);
+  std::vector<HiddenCell>& present = GetHiddenIn(record);
   const auto isThis = [&](const QORIBRepAccess_var& access) { return access && access->GetCell() == piece; };
-  if (std::ranges::any_of(present, isThis) == (hidden != 0)) return;
+  if (std::ranges::any_of(present, isThis, &HiddenCell::access) == (hidden != 0)) return;
   if (hidden) {
     const QORIBRepAccess_var access = QORFindShownCell(Fields().GetObject("Generation"), cell, product);
     if (!access) return;
     Fields().Append("HiddenCells", access);
     Fields().Append("HiddenIn", product);
-    present.push_back(access);
+    const QORFeatureValues& cells = Fields().Record().Find("HiddenCells")->values;
+    present.push_back({cells[cells.size() - 1], access});
   } else {
     const QORFeatureAttribute &cells = *Fields().Record().Find("HiddenCells"),
                               &products = *Fields().Record().Find("HiddenIn");
@@ -778,7 +782,7 @@ void QORHlrViewExt::SetCellHidden(const QORCell_var& cell, const QORIProduct_var
       if (products.At(i)->GetFeature() == record && isThis(QORFeature::Target(cells.At(i)))) places.push_back(i);
     for (QORAttributeKey* list : {cells.key, products.key})
       for (const int place : places) Fields().Record().RemoveAt(*list, place);
-    std::erase_if(present, isThis);
+    std::erase_if(present, [&](const HiddenCell& each) { return isThis(each.access); });
   }
   hiddenAt_ = Fields().Record().GetModificationCount();
 }

@@ -301,3 +301,31 @@ TEST(HiddenCells, StayHiddenWhenAnotherComponentIsGoneOrTheirPartWasClosed) {
   Sheet::Update(view);
   EXPECT_EQ(count(components[1]), all - 1);
 }
+
+TEST(HiddenCells, AreShownAgainWhenTheirPartWasClosedWhileAnotherOneWasHidden) {
+  const Plate first, second;
+  const Sheet sheet;
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        a = QORProductBuilder::AddInstance(root, first.document),
+                        b = QORProductBuilder::AddInstance(root, second.document, {{}, {200, 0, 0}});
+  const QORIView_var view = sheet.Show(root, Sheet::Top());
+  const QORIHlrView_var hlr = Sheet::HlrOf(view);
+  const auto hide = [&](const Plate& plate, const QORIProduct_var& component, int hidden) {
+    QORListValQORBaseUnknown_var edges;
+    plate.GetBody()->ListCells(1, edges);
+    hlr->SetCellHidden(edges[1], component, hidden);
+  };
+  const auto count = [&](const QORIProduct_var& component) {
+    Sheet::Update(view);
+    return std::unique_ptr<QORListValQORIDrawItem_var>(hlr->GetItemsOfProduct(component))->Size();
+  };
+  const int all = count(a);
+  hide(first, a, 1);
+  EXPECT_EQ(count(a), all - 1);
+  first.document->Close();
+  hide(second, b, 1);
+  first.document->Load();
+  hide(first, a, 0);
+  EXPECT_EQ(count(a), all);
+  EXPECT_EQ(count(b), all - 1);
+}
