@@ -763,7 +763,7 @@ QOR2DBoundingBox* QORHlrViewExt::GetBox() {
 void QORHlrViewExt::SetCellHidden(const QORCell_var& cell, const QORIProduct_var& product, int hidden) {
   const QORCell_var piece = GetFirstPiece(cell);
   const QORVar<QORFeature> record = QORFeature::Of(product);
-  if (!piece || !record) return;
+  if (!piece || !record || Fields().Record().IsNull()) return;  // a closed drawing tells nothing of what it holds
   std::vector<HiddenCell>& present = GetHiddenIn(record);
   const auto isThis = [&](const QORIBRepAccess_var& access) { return access && access->GetCell() == piece; };
   if (std::ranges::any_of(present, isThis, &HiddenCell::access) == (hidden != 0)) return;

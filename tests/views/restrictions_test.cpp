@@ -302,7 +302,7 @@ TEST(HiddenCells, StayHiddenWhenAnotherComponentIsGoneOrTheirPartWasClosed) {
   EXPECT_EQ(count(components[1]), all - 1);
 }
 
-TEST(HiddenCells, AreShownAgainWhenTheirPartWasClosedWhileAnotherOneWasHidden) {
+TEST(HiddenCells, AreShownAgainWhenTheirPartOrTheDrawingWasClosedMeanwhile) {
   const Plate first, second;
   const Sheet sheet;
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
@@ -328,4 +328,12 @@ TEST(HiddenCells, AreShownAgainWhenTheirPartWasClosedWhileAnotherOneWasHidden) {
   hide(first, a, 0);
   EXPECT_EQ(count(a), all);
   EXPECT_EQ(count(b), all - 1);
+
+  QORDocument* const drawing = QORILinkableObject_var(sheet.drawing)->GetDocument();
+  drawing->Close();
+  hide(second, b, 0);  // does nothing, and is no hindrance later
+  drawing->Load();
+  EXPECT_EQ(count(b), all - 1);
+  hide(second, b, 0);
+  EXPECT_EQ(count(b), all);
 }
