@@ -229,7 +229,10 @@ class Reader {
       const bool leadsOn = std::ranges::any_of(plan_.points[far].curves, [&](int other) {
         return plan_.curves[other].IsArc() && plan_.AreTangent(curve, other, far);
       });
-      if (plan_.AreTangent(curve, edge, end) && (leadsOn || plan_.GetTurn(arc) > QORPI - Exact)) ++count;
+      // Behind a notch the edge goes on.
+      const bool isNotch = plan_.SpanOf(plan_.curves[edge]).IsParallel(plan_.GetPlace(far) - plan_.GetPlace(end));
+      const bool isHead = !isNotch && plan_.GetTurn(arc) > QORPI - Exact;
+      if (isHead || (leadsOn && plan_.AreTangent(curve, edge, end))) ++count;
     }
     for (const int point : points)
       for (const int next : plan_.points[point].curves) {

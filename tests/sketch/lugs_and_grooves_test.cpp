@@ -53,6 +53,33 @@ TEST(Lugs, LeaveTheirHeadWhenASideGetsAnotherLength) {
   lug.ExpectLength(Lug::Length - 10);
 }
 
+// Whichever way the side was drawn.
+TEST(Lugs, LeaveTheirHeadAlsoWithoutFillets) {
+  constexpr double radius = 30, half = 10, length = 120;
+  const double root = std::sqrt(radius * radius - half * half);
+  for (const bool isInwards : {false, true})
+    for (const double more : {-10, 15}) {
+      SCOPED_TRACE(testing::Message() << "side drawn " << (isInwards ? "inwards" : "outwards") << ", by " << more);
+      const PlanScene plan;
+      const Element hub = plan.Point({0, 0}), upperRoot = plan.Point({root, half}),
+                    lowerRoot = plan.Point({root, -half}), lowerEnd = plan.Point({length, -half}),
+                    upperEnd = plan.Point({length, half});
+      plan.Arc(upperRoot, lowerRoot, hub);
+      plan.Join(lowerRoot, lowerEnd);
+      plan.Join(lowerEnd, upperEnd);
+      const QORICst_var size =
+          plan.Drive(CstLength, isInwards ? plan.Join(upperEnd, upperRoot) : plan.Join(upperRoot, upperEnd));
+      const double typed = plan.Get(size) + more;
+      size->SetValue(typed);
+      EXPECT_NEAR(plan.Get(size), typed, Near);
+      EXPECT_NEAR(plan.At(hub).DistanceTo({0, 0}), 0, Near);
+      EXPECT_NEAR(plan.At(upperRoot).DistanceTo({root, half}), 0, Near);
+      EXPECT_NEAR(plan.At(lowerRoot).DistanceTo({root, -half}), 0, Near);
+      EXPECT_NEAR(plan.At(lowerEnd).DistanceTo({length + more, -half}), 0, Near);
+      EXPECT_NEAR(plan.At(upperEnd).DistanceTo({length + more, half}), 0, Near);
+    }
+}
+
 // Each edge runs from its corner to the next one, or backwards.
 struct Profile : PlanScene {
   const std::vector<QORMathPoint2D> drawn;
@@ -138,6 +165,23 @@ TEST(Grooves, HaveEachAThicknessBelowThem) {
                        {0, 50}});
   plate.Type(plate.Drive(CstDistance, plate.edges[0], plate.edges[4]), 3);
   plate.ExpectMoved({4, 5}, 3);
+}
+
+// Half a circle is no head where the edge goes on behind it: the notch moves, and not the plate.
+TEST(Grooves, MoveInTheirPlateWhenTheyAreRound) {
+  const PlanScene plan;
+  const Element lowerLeft = plan.Point({0, 0}), lowerRight = plan.Point({100, 0}), upperRight = plan.Point({100, 50}),
+                upperLeft = plan.Point({0, 50}), right = plan.Point({60, 50}), left = plan.Point({40, 50});
+  plan.Join(lowerLeft, lowerRight);
+  const Element side = plan.Join(lowerRight, upperRight);
+  plan.Join(left, upperLeft);
+  plan.Drive(CstDistance, plan.Join(upperLeft, lowerLeft), side);
+  plan.Arc(left, right, plan.Point({50, 50}));
+  plan.Drive(CstLength, plan.Join(upperRight, right))->SetValue(45);
+  EXPECT_NEAR(plan.At(lowerLeft).DistanceTo({0, 0}), 0, Near);
+  EXPECT_NEAR(plan.At(upperRight).DistanceTo({100, 50}), 0, Near);
+  EXPECT_NEAR(plan.At(right).DistanceTo({55, 50}), 0, Near);
+  EXPECT_NEAR(plan.At(left).DistanceTo({35, 50}), 0, Near);
 }
 
 // Its feet are in one line, too, but each has a thickness of its own.
