@@ -42,24 +42,17 @@ std::optional<PieceEnds> ReadEnds(const QORIDrwConnector_var& connector, QORAnnA
   return isStored ? std::optional(PieceEnds(record.RealA)) : std::nullopt;
 }
 
-// By the cell in the part: connectors may have copies, whose edges are called otherwise.
-NamedFaces FindFaces(const QORIDrwConnector_var& connector) {
-  const QORIBRepAccess_var access = GetAccess(connector);
-  NamedFaces found{NumberPart(access), {}};
-  const QORCell_var cell = found.part ? access->GetCell() : QORCell_var();
-  const QOREdge_var edge = cell;
-  QORListValQORBaseUnknown_var faces;
-  if (edge)
-    edge->ListBoundedCells(nullptr, faces);
-  else if (cell)
-    faces.Append(cell);
-  for (const QORFace_var face : faces)
-    if (face) found.names[GetNumber(face)] = QORNumberCellName(access, face->GetLabel());
-  QORAnnAssociativity record;
-  if (!ReadEnds(connector, record)) return found;
-  // An edge ends at its corners, and what a section cuts of a face at the edges of that.
+// What lengths on a cell may end at: the labels by their numbers. All that hang on one face look theirs up there.
+struct EndLabels {
+  std::map<std::uint32_t, std::string> known;
+};
+
+// An edge ends at its corners, and what a section cuts of a face at the edges of that.
+const std::map<std::uint32_t, std::string>& ListEnds(const QORCell_var& cell) {
+  std::map<std::uint32_t, std::string>& known = cell->GetFindings<EndLabels>().known;
+  if (!known.empty()) return known;
   QORListValQORBaseUnknown_var ends;
-  if (edge) {
+  if (const QOREdge_var edge = cell) {
     QORVertex_var start, end;
     edge->GetVertices(start, end);
     ends = {start, end};
@@ -67,8 +60,38 @@ NamedFaces FindFaces(const QORIDrwConnector_var& connector) {
     ends = face->ListEdges();
   }
   for (const QORCell_var end : ends)
-    if (const std::uint32_t number = PieceEnds::GetNumber(end->GetLabel()))
-      found.names[number] = PieceEnds::Shorten(QORNumberCellName(access, end->GetLabel()));
+    if (const std::string label = end->GetLabel(); const std::uint32_t number = PieceEnds::GetNumber(label))
+      known[number] = label;
+  return known;
+}
+
+// Of the ends of lengths there, only its own have to be known later. All are, where it looks for them in another part.
+enum class NamedEnds { Own, All };
+
+// By the cell in the part: connectors may have copies, whose edges are called otherwise.
+NamedFaces FindFaces(const QORIDrwConnector_var& connector, NamedEnds which) {
+  const QORIBRepAccess_var access = GetAccess(connector);
+  NamedFaces found{NumberPart(access), {}};
+  const QORCell_var cell = found.part ? access->GetCell() : QORCell_var();
+  QORListValQORBaseUnknown_var faces;
+  if (const QOREdge_var edge = cell)
+    edge->ListBoundedCells(nullptr, faces);
+  else if (cell)
+    faces.Append(cell);
+  for (const QORFace_var face : faces)
+    if (face) found.names[GetNumber(face)] = QORNumberCellName(access, face->GetLabel());
+  QORAnnAssociativity record;
+  const std::optional<PieceEnds> own = cell ? ReadEnds(connector, record) : std::nullopt;
+  if (!own) return found;
+  const auto& ends = ListEnds(cell);
+  const auto add = [&](const auto& end) {
+    found.names[end.first] = PieceEnds::Shorten(QORNumberCellName(access, end.second));
+  };
+  if (which == NamedEnds::All)
+    std::ranges::for_each(ends, add);
+  else
+    for (const std::uint32_t number : {own->start, own->end})
+      if (const auto end = ends.find(number); end != ends.end()) add(*end);
   return found;
 }
 
@@ -156,7 +179,7 @@ void RenumberFirst(const DimensionParts& parts, const Renumbering& renumber) {
 
 void StoreFaceNames(const DimensionParts& parts) {
   const auto [first, second] = GetConnectors(parts);
-  const Ends now{FindFaces(first), FindFaces(second)};
+  const Ends now{FindFaces(first, NamedEnds::Own), FindFaces(second, NamedEnds::Own)};
   if ((now[0].part || now[1].part) && ReadNames(parts) != now) WriteNames(parts, now);
 }
 
@@ -170,7 +193,7 @@ void FollowFaceNames(const DimensionParts& parts) {
     const QORIDrwConnector_var& connector = connectors[i];
     const std::uint32_t part = before.part ? NumberPart(GetAccess(connector)) : 0;
     if (!part || part == before.part) continue;
-    const NamedFaces now = FindFaces(connector);
+    const NamedFaces now = FindFaces(connector, NamedEnds::All);
     if (now.names.empty()) continue;  // it may come back in the next one
     const Renumbering renumber(before, now);
     if (parts.type == DrwDimDistance) {
@@ -187,7 +210,7 @@ void FollowFaceNames(const DimensionParts& parts) {
     }
     if (i == 0) RenumberFirst(parts, renumber);
     RenumberEnds(connector, renumber);
-    before = now;
+    before = FindFaces(connector, NamedEnds::Own);
     hasChanged = true;
   }
   if (hasChanged) WriteNames(parts, *known);
