@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <utility>
 
+#include "host/features/feature.h"
 #include "host/part/lasting_name.h"
 #include "host/runtime/digest.h"
 #include "interfaces/connector.h"
@@ -16,7 +18,7 @@ namespace {
 // Of an element: its part, and the faces there.
 struct NamedFaces {
   std::uint32_t part = 0;                        // a number for its document. 0: it lies in none
-  std::map<std::uint32_t, std::uint32_t> names;  // by the numbers of the faces
+  std::map<std::uint32_t, std::uint32_t> names;  // by the numbers of the faces. 0: none, or that of others there, too
   friend bool operator==(const NamedFaces&, const NamedFaces&) = default;
 };
 using Ends = std::array<NamedFaces, 2>;
@@ -42,15 +44,19 @@ std::optional<PieceEnds> ReadEnds(const QORIDrwConnector_var& connector, QORAnnA
   return isStored ? std::optional(PieceEnds(record.RealA)) : std::nullopt;
 }
 
-// What lengths on a cell may end at: the labels by their numbers. All that hang on one face look theirs up there.
-struct EndLabels {
-  std::map<std::uint32_t, std::string> known;
+// What lengths on a cell may end at: the names by their numbers. All that hang on one face look theirs up there.
+struct EndNames {
+  std::map<std::uint32_t, std::uint32_t> known;
+  int knownAt = -1;  // the changes in the part by then
 };
 
 // An edge ends at its corners, and what a section cuts of a face at the edges of that.
-const std::map<std::uint32_t, std::string>& ListEnds(const QORCell_var& cell) {
-  std::map<std::uint32_t, std::string>& known = cell->GetFindings<EndLabels>().known;
-  if (!known.empty()) return known;
+const std::map<std::uint32_t, std::uint32_t>& NameEnds(const QORIBRepAccess_var& access, const QORCell_var& cell) {
+  auto& [known, knownAt] = cell->GetFindings<EndNames>();
+  const QORISpecObject_var owner = access->GetFeature();
+  const QORFeature* const feature = QORFeature::Of(owner);
+  const int now = feature ? feature->GetContainer()->GetChangeCount() : -1;
+  if (std::exchange(knownAt, now) == now && now >= 0) return known;
   QORListValQORBaseUnknown_var ends;
   if (const QOREdge_var edge = cell) {
     QORVertex_var start, end;
@@ -59,10 +65,16 @@ const std::map<std::uint32_t, std::string>& ListEnds(const QORCell_var& cell) {
   } else if (const QORFace_var face = cell) {
     ends = face->ListEdges();
   }
+  known.clear();
   for (const QORCell_var end : ends)
-    if (const std::string label = end->GetLabel(); const std::uint32_t number = PieceEnds::GetNumber(label))
-      known[number] = label;
+    if (const std::uint32_t number = PieceEnds::GetNumber(end->GetLabel()))
+      known[number] = PieceEnds::Shorten(QORNumberCellName(access, end->GetLabel()));
   return known;
+}
+
+// Several features may have one name.
+bool IsAmbiguous(const std::map<std::uint32_t, std::uint32_t>& names, std::uint32_t name) {
+  return name && std::ranges::count(names, name, [](const auto& each) { return each.second; }) > 1;
 }
 
 // Of the ends of lengths there, only its own have to be known later. All are, where it looks for them in another part.
@@ -83,15 +95,14 @@ NamedFaces FindFaces(const QORIDrwConnector_var& connector, NamedEnds which) {
   QORAnnAssociativity record;
   const std::optional<PieceEnds> own = cell ? ReadEnds(connector, record) : std::nullopt;
   if (!own) return found;
-  const auto& ends = ListEnds(cell);
-  const auto add = [&](const auto& end) {
-    found.names[end.first] = PieceEnds::Shorten(QORNumberCellName(access, end.second));
-  };
-  if (which == NamedEnds::All)
-    std::ranges::for_each(ends, add);
-  else
-    for (const std::uint32_t number : {own->start, own->end})
-      if (const auto end = ends.find(number); end != ends.end()) add(*end);
+  const auto& ends = NameEnds(access, cell);
+  if (which == NamedEnds::All) {
+    found.names.insert(ends.begin(), ends.end());
+    return found;
+  }
+  for (const std::uint32_t number : {own->start, own->end})
+    if (const auto end = ends.find(number); end != ends.end())
+      found.names[number] = IsAmbiguous(ends, end->second) ? 0 : end->second;
   return found;
 }
 
@@ -150,8 +161,22 @@ class Renumbering {
   void operator()(MeasuredLine& line) const {
     for (Landmark& landmark : line.beside) (*this)(landmark.face);
   }
+  // Where one of them may be any of several, a length can't tell which piece it was: it has lost both.
+  void operator()(PieceEnds& ends, bool isLength) const {
+    bool isUnclear = false;
+    for (std::uint32_t* const end : {&ends.start, &ends.end}) {
+      if (const auto known = before_.names.find(*end); known != before_.names.end())
+        *end = known->second ? known->second : lost;
+      isUnclear |= *end == lost || IsAmbiguous(now_.names, *end);
+    }
+    if (isUnclear && isLength) return;  // they go by their names, and may be told again in the next one
+    for (std::uint32_t* const end : {&ends.start, &ends.end})
+      if (!IsAmbiguous(now_.names, *end)) (*this)(*end);
+  }
 
  private:
+  static constexpr std::uint32_t lost = 2;  // no cell has this number
+
   const NamedFaces &before_, &now_;
 };
 
@@ -159,8 +184,7 @@ void RenumberEnds(const QORIDrwConnector_var& connector, const Renumbering& renu
   QORAnnAssociativity record;
   std::optional<PieceEnds> ends = ReadEnds(connector, record);
   if (!ends) return;
-  renumber(ends->start);
-  renumber(ends->end);
+  renumber(*ends, record.IsLength);
   record.RealA = ends->Pack();
   connector->SetStoredAssociativity(record);
 }
