@@ -36,15 +36,19 @@ namespace {
 
 #define QOR_SKETCH_CONSTRAINTS "ConstraintDRW", "ConstraintDYS", "ConstraintHYB"
 
-// Nobody selects the points that a curve ends at or is drawn about, nor those that a constraint has on curves.
-std::vector<QORISpecObject_var> ListOwnPoints(const QORBaseUnknown_var& element) {
+// Nobody selects the points that a curve ends at or is drawn about, nor those that a constraint has on curves, nor the
+// connectors that lead a centre line to the part.
+std::vector<QORISpecObject_var> ListOwnElements(const QORBaseUnknown_var& element) {
   const QORFields fields(element);
-  std::vector<QORISpecObject_var> points;
-  for (const char* link : {"StartPoint", "EndPoint", "Center"}) points.emplace_back(fields.GetObject(link));
+  std::vector<QORISpecObject_var> own;
+  for (const char* link : {"StartPoint", "EndPoint", "Center"}) own.emplace_back(fields.GetObject(link));
   for (const QORBaseUnknown_var& tied : fields.GetObjects("elts"))
-    if (QORI2DPointOnCurve_var(tied)) points.emplace_back(tied);
-  std::erase(points, nullptr);
-  return points;
+    if (QORI2DPointOnCurve_var(tied)) own.emplace_back(tied);
+  for (const char* link : {"References", "ExtraReference"})
+    for (const QORBaseUnknown_var& reference : fields.GetObjects(link))
+      if (QORIDrwConnector_var(reference)) own.emplace_back(reference);
+  std::erase(own, nullptr);
+  return own;
 }
 
 // Returns those that were made now, with the points of curves.
@@ -80,11 +84,34 @@ class QORSketchedElementCCP : public ObjectCCP_SPEC {
   QOR_CLASS(QORSketchedElementCCP, ObjectCCP_SPEC, QORCodeExtension, "SketchElement")
  public:
   int Create(QORBaseUnknown_Associations& copies, const QORFormat* format) override {
-    for (const QORICutAndPastable_var point : ListOwnPoints(GetImpl())) point->Create(copies, format);
+    for (const QORICutAndPastable_var own : ListOwnElements(GetImpl())) own->Create(copies, format);
     return ObjectCCP_SPEC::Create(copies, format);
   }
 };
 QOR_TIE(QORSketchedElementCCP, QORICutAndPastable)
+
+// In another drawing, a copied line is based on the same lines of the part, but on nothing that stayed behind.
+class QORCentreLineCCP : public QORSketchedElementCCP {
+  QOR_CLASS(QORCentreLineCCP, QORSketchedElementCCP, QORCodeExtension, "DrwAxisLine", "DrwCenterLine")
+ public:
+  int Update(QORBaseUnknown_Associations& copies, const QORFormat* format,
+             QORListValQORBaseUnknown_var* targets) override {
+    const int result = QORSketchedElementCCP::Update(copies, format, targets);
+    if (QORSpecIsClipSource(copies.GetTargetContainer())) return result;
+    const QORFields fields(this);
+    const auto stayedBehind = [&copies](const QORISpecObject_var& reference) {
+      return reference && !(reference->GetFeatContainer() == copies.GetTargetContainer());
+    };
+    std::vector<QORBaseUnknown_var> references = fields.GetObjects("References");
+    if (std::erase_if(references, stayedBehind)) {
+      fields.Record().Unset(*fields.Record().Find("References")->key);
+      for (const QORBaseUnknown_var& reference : references) fields.Append("References", reference);
+    }
+    if (stayedBehind(fields.GetObject("ExtraReference"))) fields.SetObject("ExtraReference", nullptr);
+    return result;
+  }
+};
+QOR_TIE(QORCentreLineCCP, QORICutAndPastable)
 
 // Without its curve, the copy is a point like any other. One that came with its view stays as it is.
 class QORPointOnCurveCCP : public QORSketchedElementCCP {
@@ -125,7 +152,7 @@ class QORSketchConstraintCCP : public ObjectCCP_SPEC {
              QORListValQORBaseUnknown_var* targets) override {
     const int result = ObjectCCP_SPEC::Update(copies, format, targets);
     const QORICst_var constraint = GetImpl();
-    for (const QORISpecObject_var& point : ListOwnPoints(constraint))
+    for (const QORISpecObject_var& point : ListOwnElements(constraint))
       if (copies.IsAssociatedTo(QORGetCurveOf(point))) BringAlong(point, copies, format);
     QORFeature::Of(this)->Remap(copies);
 
@@ -174,7 +201,7 @@ class QORSketchedElement : public QORElementOfDrawing {
     if (QORICst_var(element) && !QORDftModelToolbox::IsUsed(element) && TiesElsewhere(view))
       QORError::Throw(new QORError("This can't be pasted without the elements that it ties."), __FILE__, __LINE__);
     const QORIDescendants_var members = view;
-    std::vector<QORISpecObject_var> arriving = ListOwnPoints(element);
+    std::vector<QORISpecObject_var> arriving = ListOwnElements(element);
     arriving.push_back(element);
     for (const QORISpecObject_var& each : arriving)
       if (!each->GetFather() && (!members || FAILED(members->Append(each)))) RefuseOutsideViews();

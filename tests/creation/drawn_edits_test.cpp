@@ -2,10 +2,14 @@
 #include <cmath>
 #include <random>
 
+#include "host/drawing/axis_lines.h"
 #include "host/features/copy_paste.h"
 #include "interfaces/dimension_system.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/drawn_scene.h"
+#include "tests/creation/part_scene.h"
 #include "tests/sketch/plan_scene.h"
 
 namespace {
@@ -331,6 +335,100 @@ TEST_F(MeasuredEnds, HaveARightValueOrAreMarked) {
       Check();
       if (HasFatalFailure()) return;
     }
+  }
+}
+
+// Two centre lines of the plate, on both sides of a break.
+class CopiedCentreLines : public PartDimension {
+ protected:
+  static void Break(const QORIView_var& view) {
+    QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10);
+    Sheet::Update(view);
+  }
+  QORISpecObject_var Draw(const char* type, const char* link, double x, const QORMathPoint2D& rim) const {
+    const QORISpecObject_var line = QORFeatureCatalog::Create(type, sheet.GetContainer());
+    view->AddElement(line);
+    QORFields(line).SetReals("Data", {x, 15, x, 45});
+    const auto hole = Select(view, {FindItem(rim), rim});
+    QORAnnAssociativity record;
+    hole->GetAssociativity(record);
+    const QORISpecObject_var connector =
+        QORDrwDimServices::CreateConnectorFromSelection(sheet.GetContainer(), *hole, record, view);
+    line->GetAttribute(link)->SetSpecObject(connector);
+    return line;
+  }
+  static QORIDrwDimDimension_var Measure(const QORIView_var& in, const QORBaseUnknown_var& left,
+                                         const QORBaseUnknown_var& right) {
+    QORDimensionDefinition definition(DrwDimDistance);
+    definition.SetDimElement(0, left, {25, 40}, AnnPickElement);
+    definition.SetDimElement(1, right, {60, 40}, AnnPickElement);
+    definition.SetLocationPoint({45, 80});
+    QORIDrwDimDimension_var made;
+    QORDrwDimFactory(in).CreateDimension(&definition, made.Receive());
+    return made;
+  }
+};
+
+TEST_F(CopiedCentreLines, KeepTheirDistanceWhateverBecomesOfTheOtherDrawing) {
+  Break(view);
+  const QORISpecObject_var left = Draw("DrwAxisLine", "References", 25, {19, 30}),
+                           right = Draw("DrwCenterLine", "References", 60, {50, 30});
+  const QORIDrwDimDimension_var original = Measure(view, left, right);
+  Expect(original, 45);
+  QORDocument* const document = QORILinkableObject_var(sheet.drawing)->GetDocument();
+  for (const bool withSize : {false, true}) {
+    SCOPED_TRACE(withSize ? "copied with their dimension" : "copied alone");
+    const Sheet other;
+    const QORIView_var target = other.Show(plate.GetRoot(), Sheet::Top());
+    Break(target);
+    QORListValQORBaseUnknown_var objects{left, right};
+    if (withSize) objects.Append(original);
+    ASSERT_EQ(QORClipboard::Copy(objects), S_OK);
+    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(target);
+    ASSERT_GE(pasted.Size(), objects.Size());
+    std::vector<QORIDrwDimDimension_var> sizes{Measure(target, pasted[1], pasted[2])};
+    if (withSize) sizes.emplace_back(pasted[3]);
+    const auto expect = [&](const char* when, double value) {
+      SCOPED_TRACE(when);
+      QORUpdateContainer(other.GetContainer());
+      for (const QORIDrwDimDimension_var& size : sizes) Expect(size, value);
+      const QORIDrwDimDimension_var anew = Measure(target, pasted[1], pasted[2]);
+      Expect(anew, value);
+      QORDeleteFeature(anew);
+    };
+    expect("pasted", 45);
+    document->Close();
+    expect("the drawing of the originals is closed", 45);
+    QORFields(pasted[2]).SetReals("Data", {62, 15, 62, 45});
+    expect("one is moved", 47);
+    document->Load();
+  }
+}
+
+// A connector to the part comes along. A drawn line that wasn't copied is still theirs in the same drawing only.
+TEST_F(CopiedCentreLines, AreBasedOnNothingInTheOtherDrawing) {
+  const QORISpecObject_var drawn = sheet.Line({-25, 15}, {-25, 45}),
+                           line = Draw("DrwCenterLine", "ExtraReference", 25, {19, 30});
+  QORFields(line).Append("References", drawn);
+  const Sheet other;
+  const QORIView_var target = other.Show(plate.GetRoot(), Sheet::Top());
+  for (const QORIView_var& into : {view, target}) {
+    ASSERT_EQ(QORClipboard::Copy({line}), S_OK);
+    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(into);
+    ASSERT_EQ(pasted.Size(), 1);
+    const QORIDrwCenterLine_var copy = pasted[1];
+    QORListValQORBaseUnknown_var references;
+    copy->GetReferences(references);
+    EXPECT_EQ(references.Size(), into == view ? 1 : 0);
+    const QORISpecObject_var own = copy->GetExtraReference();
+    ASSERT_TRUE(own);
+    EXPECT_FALSE(own == QORFields(line).GetObject("ExtraReference"));
+    EXPECT_EQ(own->GetFather(), QORISpecObject_var(into));
+    QORILinkableObject_var before, after;
+    QORIDrwConnector_var(QORFields(line).GetObject("ExtraReference"))->GetReferenceObject(before.Receive());
+    QORIDrwConnector_var(own)->GetReferenceObject(after.Receive());
+    EXPECT_TRUE(after);
+    EXPECT_EQ(after, before);
   }
 }
 
