@@ -1,6 +1,7 @@
 // Annotations as other applications see them.
 //
-// An output that is null answers E_INVALIDARG or E_UNEXPECTED, an object that lacks what is asked for E_FAIL.
+// An output that is null answers E_INVALIDARG (that of GetAnchorDelta E_UNEXPECTED), an object that lacks what is asked
+// for E_FAIL.
 #pragma once
 
 #include "interfaces/types.h"
@@ -169,7 +170,8 @@ class QORIDftElementWithLeader : public QORInterface<QORIDftElementWithLeader> {
   virtual HRESULT GetLeadersVisualization(int* mode) = 0;
   virtual HRESULT SetStandardBehavior(unsigned char mode) = 0;
   virtual HRESULT GetStandardBehavior(unsigned char* mode) = 0;
-  virtual HRESULT SetAnchorDelta(int index, double delta) = 0;  // in mm along the text, at that anchor point; 0 = all
+  // In mm along the text, at that anchor point; 0 = all. Datum features and datum targets have none: E_NOTIMPL.
+  virtual HRESULT SetAnchorDelta(int index, double delta) = 0;
   virtual HRESULT GetAnchorDelta(int index, double* delta) = 0;
   virtual HRESULT SlideAlongLeader(double dx, double dy) = 0;  // moves the text along its leader
   virtual HRESULT SetAnchorSymbol(DftAnchorSymbol symbol) = 0;
@@ -213,9 +215,9 @@ class QORIDftProperties : public QORInterface<QORIDftProperties> {
 };
 
 // The text properties of an annotation; what each means is told with QORIDrwTextProperties. E_NOTIMPL for what no
-// annotation has: superscripts and subscripts, kerning, wrapping, flips, mirroring, spacing, back fields and shapes, the
-// ratio, slant and pitch of a font, the colour, line, fill and margin of a frame. Enumerations are passed as
-// int, colours by their four parts, or as red << 24 | green << 16 | blue << 8 | alpha.
+// annotation has: superscripts and subscripts, kerning, wrapping, flips, mirroring, spacing, back fields and shapes,
+// the ratio, slant and pitch of a font, the colour, line, fill and margin of a frame. Enumerations are passed as int,
+// colours by their four parts, or as red << 24 | green << 16 | blue << 8 | alpha.
 QOR_INTERFACE(QORIDftTextProperties)
 class QORIDftTextProperties : public QORInterface<QORIDftTextProperties, QORIDftProperties> {
  public:
