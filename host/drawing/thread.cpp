@@ -114,9 +114,10 @@ std::optional<PartThread> ReadThread(const QORFields& drawn) {
   const QORIBRepAccess_var access = drawn.GetObject("Cell");
   const QORFace_var face = access ? access->GetCell() : QORCell_var();
   const QORElementarySurface_var wall = face ? face->GetSurface() : QORSurface_var();
-  std::optional<PartThread> thread = wall ? ReadFeature(result) : std::nullopt;
-  if (thread) thread->start = ProjectOnAxis(wall, thread->start);
-  return thread;
+  if (!wall) return {};
+  const std::optional<PartThread> thread = ReadFeature(result);
+  if (!thread) return {};
+  return PartThread{ProjectOnAxis(wall, thread->start), thread->diameter};
 }
 
 // Where the view shows the start of the part's thread, and its radius. Empty for what tells neither.
