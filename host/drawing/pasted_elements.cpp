@@ -104,7 +104,7 @@ class QORCentreLineCCP : public QORSketchedElementCCP {
     };
     std::vector<QORBaseUnknown_var> references = fields.GetObjects("References");
     if (std::erase_if(references, stayedBehind)) {
-      fields.Record().Unset(*fields.Record().Find("References")->key);
+      fields.Unset("References");
       for (const QORBaseUnknown_var& reference : references) fields.Append("References", reference);
     }
     if (stayedBehind(fields.GetObject("ExtraReference"))) fields.SetObject("ExtraReference", nullptr);
