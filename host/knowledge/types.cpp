@@ -117,6 +117,9 @@ QORUnicodeString NumberText(double value, int decimals) {
   const bool isSmall = size > 0 && size < std::pow(10, -display.lowExponent);
   const bool withExponent = isSmall || size >= std::pow(10, display.highExponent);
   const std::string format = "%." + std::to_string(std::clamp(decimals, 0, 15)) + (withExponent ? "e" : "f");
+  // A half goes up, as in dimensions, also where a double holds it as a little less.
+  constexpr double negligible = 1e-7;  // of the last digit
+  if (!withExponent) value += std::copysign(negligible * std::pow(10, -decimals), value);
   std::string text = QORNumText(format.c_str(), value);
   const std::size_t end = std::min(text.find('e'), text.size());
   std::string exponent = text.substr(end);
