@@ -205,6 +205,38 @@ TEST_F(ToleranceTest, AFitIsShownWholeBesideASizeThatIsAsFine) {
   }
 }
 
+// Nobody typed the zeros that would be written behind them: they would forbid every thread.
+TEST_F(ToleranceTest, LettersThatAreNoFitHaveNoLimitsButThoseThatWereTyped) {
+  ASSERT_EQ(ImportStandard(scene), S_OK);
+  const Dimension length = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {50, 0})}, {25, 20});
+  const QORIDrwDimTolerance_var tolerance = length.dimension->GetValue()->GetMainValueComponent()->GetTolerance();
+  const auto read = [&] {
+    length.feature->SetUpToDate(0);
+    length.feature->Update(nullptr);
+    return ReadTexts(length.model);
+  };
+  for (const std::string letters : {"6H", "H7/g6", "H7 (E)"}) {
+    length.dimension->SetAlphanumericTolerance(letters.c_str(), "", 0, 0);
+    tolerance->SetToleranceName("ISOCOMB");
+    EXPECT_EQ(read(), "50" + letters);
+  }
+  tolerance->SetUpperValue(0.1);
+  EXPECT_EQ(read(), "50H7 (E)0+0.1");
+}
+
+// The table is for millimetres: 2 radians are no hole of 2 mm.
+TEST_F(ToleranceTest, AnAngleHasNoFit) {
+  ASSERT_EQ(ImportStandard(scene), S_OK);
+  const Dimension angle = scene.Make(DrwDimAngle);
+  angle.dimension->GetValue()->SetValue(2);
+  const QORIDrwDimTolerance_var tolerance = angle.dimension->GetValue()->GetMainValueComponent()->GetTolerance();
+  for (const char* layout : {"TOL_ALP1", "ISOCOMB"}) {
+    angle.dimension->SetAlphanumericTolerance("H7", "", 0, 0);
+    tolerance->SetToleranceName(layout);
+    EXPECT_EQ(tolerance->GetUpperValue(), 0) << layout;
+  }
+}
+
 TEST_F(ToleranceTest, AFitHasItsLimitsBesideItOrInItsPlaceAlsoWhereNoStandardAsksForThem) {
   const QORISpecObject_var line = scene.Line({0, 0}, {50, 0});
   const Dimension length = scene.Measure(DrwDimLength, CstLength, {line}, {25, 20});

@@ -15,6 +15,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
+#include "library/QORAnnDimensionSubset.m/PublicInterfaces/DimValueLayout.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/ElementText.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
@@ -417,7 +418,8 @@ class StateWriter {
       if (value.hasLimits) limits = &value;
       if (value.hasFit) fit = &value;
       constexpr int oneText = 7;
-      formats[side] = std::min(value.keepsFit ? oneText : value.toleranceLayout, count);
+      const bool hasTextAlone = value.keepsFit || (value.toleranceKind == DimLimitsAndFit && !value.hasLimits);
+      formats[side] = std::min(hasTextAlone ? oneText : value.toleranceLayout, count);
     }
     Put<"UFTOLE">(YesOrNo(limits || fit));
     Put<"UMODTO2">(has);

@@ -45,8 +45,9 @@ void SetLimits(const QORIDrwDimTolerance_var& tolerance, const Limits& limits) {
   tolerance->SetLowerValue(limits.lower);
 }
 
-// None: the table doesn't have them for this size.
+// None: the table doesn't have them for this size, or it is an angle.
 std::optional<Limits> FindLimits(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance) {
+  if (IsLengthOrAngleDim(dimension) == DimOfAngle) return std::nullopt;
   const QORUnicodeString name = QORAnnViewContAccessTool::GetDrwStandardName(dimension);
   const char* const standardName = name.GetLength() <= 4 ? name.ConvertToChar() : "   ";
   Limits limits;
