@@ -103,7 +103,7 @@ class QORIDftStyle : public QORInterface<QORIDftStyle> {
 QOR_INTERFACE(QORIDftElementWithStyle)
 class QORIDftElementWithStyle : public QORInterface<QORIDftElementWithStyle> {
  public:
-  // Gives the object what the style says; callers pass 0, 0.
+  // Gives the object what the style says; callers pass 0, 0, or 0, 1 to let a tolerance frame keep what it says.
   virtual HRESULT SetStyle(QORIDftStyle* style, int mode, int context) = 0;
   virtual HRESULT CreateStyle(const char16_t* name, const char16_t* family, QORIDftStyle** style) = 0;  // E_NOTIMPL
   virtual HRESULT UpdateStyle(QORIDftStyle* style) = 0;              // gives the style what the object has
