@@ -129,6 +129,27 @@ TEST_F(Circle, AnchorsADimensionWhereItWasPicked) {
   EXPECT_EQ(circle.GetAnchorPoint(DrwDimDistance, record, nullptr, &found.x), E_FAIL);
 }
 
+// A rounded corner ends where its circle reaches farthest. That counts, however the ends were rounded.
+TEST_F(Circle, ReachesAsFarAsItsCircleWhereAQuarterEnds) {
+  for (int quarters = 0; quarters < 40; ++quarters) {
+    SCOPED_TRACE(quarters);
+    const QORMathPoint2D centre(33.1 * quarters, -11.3);
+    const auto at = [&](double more) {
+      const double radians = (quarters + more) * QORPIBY2;
+      return centre + 0.92 * QORMathVector2D(std::cos(radians), std::sin(radians));
+    };
+    const QORAnnCircle2D corner(QORMathCircleArc2D{at(0), at(0.5), at(1)}, now);
+    for (const int end : {0, 1}) {
+      const QORMathPoint2D besideOther = at(end == 0 ? 0.9 : 0.1);
+      const QORMathVector2D across = at(1 - end) - centre;
+      QORAnnAssociativity record;
+      QORMathPoint2D found;
+      EXPECT_EQ(corner.GetAnchorPoint(DrwDimDistance, &besideOther.x, &across.x, &found.x, record), S_OK);
+      ExpectNear(found, at(end));
+    }
+  }
+}
+
 TEST_F(Circle, ListsItsAnchorPoints) {
   const double up[] = {0, 1};
   const struct {

@@ -101,9 +101,12 @@ QORPCurve_var QORAnnCircle2D::CreatePCurve() const {
 
 QORMathPoint2D QORAnnCircle2D::End() const { return Start().Rotated(centre_, angle_); }
 
-// Whether the ray from the centre to the point crosses the arc.
+// Whether the ray from the centre to the point crosses the arc, or only touches an end of it: a rounded corner reaches
+// just as far as its circle.
 bool QORAnnCircle2D::IsWithinArc(const QORMathPoint2D& point) const {
-  return startVector_.GetOrientedAngleTo(point - centre_) <= angle_;
+  constexpr double near = GetAnnTolerance(AnnAngular);
+  const double angle = startVector_.GetOrientedAngleTo(point - centre_);
+  return angle <= angle_ + near || angle >= QOR2PI - near;
 }
 
 QORMathCircleArc2D QORAnnCircle2D::AsCircle() const { return {Start(), Start().Rotated(centre_, angle_ / 2), End()}; }
