@@ -1,6 +1,7 @@
 #include "host/drawing/heirs.h"
 
 #include <algorithm>
+#include <iterator>
 #include <limits>
 
 #include "host/drawing/annotation_parts.h"
@@ -115,9 +116,11 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
       return line && line.GetPoint(foot).DistanceTo(line.GetPointOnElement(foot)) < GetDrwTolerance(DrwLength);
     };
     if (!isGone && reachesPlace(piece)) continue;
-    const auto heir = std::ranges::find_if(present, reachesPlace);
-    if (heir != present.end())
-      moveOn(position, *heir, place);
+    // The outlines of a shaft reach as far on both sides of it.
+    std::vector<QORBaseUnknown_var> heirs;
+    std::ranges::copy_if(present, std::back_inserter(heirs), reachesPlace);
+    if (!heirs.empty())
+      moveOn(position, FindNearest(heirs, place), place);
     else if (const QORBaseUnknown_var nearest = FindNearest(present, place);
              isGone || QORGetDistance(nearest, place) < QORGetDistance(piece, place) - GetDrwTolerance(DrwLength))
       moveOn(position, nearest, place);

@@ -133,3 +133,30 @@ TEST_F(Balloons, StayOnTheirLineHoweverShortItBecomes) {
   QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60});
   expectOnLands("as it was", {{3, 3}, {45, 45}, {95, 95}});
 }
+
+// A groove parts both outlines of a shaft at once.
+TEST(NotesOnAShaft, StayOnTheirOutlineWhereAGrooveIsCut) {
+  QORDocument* const part = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+  const QORMathPlane along({0, 0, 0}, {0, 1, 0}, {1, 0, 0});
+  QORPartBuilder::AddShaft(tool, along, {0, 0, 1, 20, 0, 1, 20, 200, 1, 0, 200}, QOR2PI);
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(QORPartBuilder::GetRoot(part), Sheet::Front());
+  std::vector<std::pair<QORMathPoint2D, QORIDrwLeader_var>> leaders;
+  for (const double side : {20, -20})
+    for (const double x : {20, 100, 180}) {
+      QORUnicodeString number = "1";
+      const QORIDrwEltWithLeader_var balloon = QORDrwBalloonFactory(view).CreateBalloon(x, side, x, 2 * side, number);
+      leaders.push_back({{x, side}, balloon->GetLeader(1)});
+      for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+        const QORPCurve_var line = item->GetGeometry();
+        const QORMathPoint2D middle = line ? line->EvalUV(100) : QORMathPoint2D();
+        if (middle.DistanceTo({100, side}) < 1e-6) leaders.back().second->SetPointedElement(item);
+      }
+    }
+  for (const double x : {150, 50}) {
+    QORPartBuilder::AddShaft(tool, along, {14, x, 1, 30, x, 1, 30, x + 2, 1, 14, x + 2}, QOR2PI, 1);
+    Sheet::Update(view);
+    for (const auto& [place, leader] : leaders) EXPECT_LT(leader->GetPoint(1).DistanceTo(place), 1e-6) << place.x;
+  }
+}
