@@ -16,6 +16,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
@@ -143,6 +144,16 @@ QORDrwConnectorFeat::Located QORDrwConnectorFeat::LocateCells(const QORILinkable
     if (!located.cells.Size()) LocateInLine(access, located);
   }
   located.cells.RemoveDuplicates();
+  // A length that nothing has parted lies on the one piece that has both of its ends.
+  if (record.IsLength && record.RealA > 0) {
+    QORListValQORBaseUnknown_var whole;
+    for (const QORFace_var face : located.cells)
+      if (face && PieceEnds(record.RealA).LieOn(face)) whole.Append(face);
+    if (whole.Size() == 1) {
+      located.cells = whole;
+      located.isAmbiguous = false;
+    }
+  }
   if (const int picked = record.CellIndex; picked > 1 && picked <= located.cells.Size()) {
     const QORBaseUnknown_var cell = located.cells[picked];
     located.cells.RemovePosition(picked);

@@ -2,9 +2,14 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "host/math/ranges.h"
+#include "host/runtime/object.h"
+
+class QORFace;
+using QORFace_var = QORVar<QORFace>;
 
 // What a piece ended at when it was picked, as two numbers that fit into one real of its record.
 struct PieceEnds {
@@ -17,9 +22,17 @@ struct PieceEnds {
   static std::uint32_t GetNumber(const std::string& label);  // lasts as the label does. 0: there is none
   static std::uint32_t Shorten(std::uint32_t number) { return number >> (32 - bits); }  // so that two fit
 
+  bool LieOn(const QORFace_var& face) const;  // both
+
   // From end to end. Where one of them is gone, as far as there are pieces; around a closed curve, whose turn is
   // greater than 0, without the gap that was there before or, when that can't be told, the widest one.
   std::pair<double, double> FindReach(const std::vector<NamedRange<std::uint32_t>>& pieces, double turn) const;
+
+  // Of one among several pieces: from end to end, and where one of them is gone, the piece at the other one. None: both
+  // are gone, or they have changed places.
+  std::optional<std::pair<double, double>> FindPiece(const std::vector<NamedRange<std::uint32_t>>& pieces) const;
+  // Both are still there, but nothing lies between them any more.
+  bool HaveChangedPlaces(const std::vector<NamedRange<std::uint32_t>>& pieces, double turn) const;
 
   std::uint32_t start, end;
 

@@ -2,6 +2,10 @@
 // and then have the one that is meant analysed as if that had been picked.
 #pragma once
 
+#include <cstdint>
+#include <optional>
+
+#include "host/math/ranges.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWire.h"
 
 class QORAnnWDerived : public QORAnnWire {
@@ -19,6 +23,11 @@ class QORAnnWDerived : public QORAnnWire {
   enum SameEnds : int { NoEnd = 0, OtherEnd = 1, OwnEnd = 2, BothEnds = OwnEnd | OtherEnd };  // own: there it hangs
   static SameEnds CompareEnds(const QORFace_var& face, const QORCell_var& piece, const QORAnnAssociativity& record);
   static double PackEnds(const QORFace_var& face, const QORCell_var& piece);  // as the record keeps them
+  // Where the piece lies on the whole curve, and what it ends at there. The transformation takes the piece to the
+  // curve.
+  static std::optional<NamedRange<std::uint32_t>> FindNamedRange(const QORFace_var& face, const QORCell_var& piece,
+                                                                 const QORCurve_var& whole,
+                                                                 const QORMathTransformation& place = {});
   // The same for the one edge in which a wall ends.
   static double PackBorder(const std::string& label);
 

@@ -1,6 +1,9 @@
 // Base of the analyzers of cylinders and cones, whose silhouettes are straight.
 #pragma once
 
+#include <cstdint>
+
+#include "host/math/ranges.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWRound.h"
 
 class QORElementarySurface;
@@ -32,12 +35,8 @@ class QORAnnWRuled : public QORAnnWRound {
   double startRadius_ = 0, endRadius_ = 0;  // at the ends of the axis line
 
  private:
-  struct Piece {
-    QORAnnLine line;
-    QORFace_var face;
-    QORCell_var cell;
-  };
-  std::vector<Piece> ListPieces(const QORAnnLine& side) const;  // in its sense
+  // What the view shows of a side, on all faces that the element was parted into.
+  std::vector<NamedRange<std::uint32_t>> ListPieces(const QORLine_var& side) const;
   HRESULT GetEdge(QORAnnLine& line, const QORMathPlane* plane, int side) const;
   std::optional<QORAnnLine> JoinPieces() const;
 };

@@ -50,9 +50,12 @@ struct EndNames {
   int knownAt = -1;  // the changes in the part by then
 };
 
-// An edge ends at its corners, and what a section cuts of a face at the edges of that.
+// An edge ends at its corners, and what a view or section shows of a face at the edges of that: of all its pieces, as
+// others may have parted the length since. The first one keeps them.
 const std::map<std::uint32_t, std::uint32_t>& NameEnds(const QORIBRepAccess_var& access, const QORCell_var& cell) {
-  auto& [known, knownAt] = cell->GetFindings<EndNames>();
+  QORListValQORBaseUnknown_var pieces = access->ListPieces();
+  if (!QORFace_var(cell) || !pieces.Locate(cell)) pieces = {cell};
+  auto& [known, knownAt] = QORCell_var(pieces[1])->GetFindings<EndNames>();
   const QORISpecObject_var owner = access->GetFeature();
   const QORFeature* const feature = QORFeature::Of(owner);
   const int now = feature ? feature->GetContainer()->GetChangeCount() : -1;
@@ -62,9 +65,10 @@ const std::map<std::uint32_t, std::uint32_t>& NameEnds(const QORIBRepAccess_var&
     QORVertex_var start, end;
     edge->GetVertices(start, end);
     ends = {start, end};
-  } else if (const QORFace_var face = cell) {
-    ends = face->ListEdges();
   }
+  for (const QORFace_var face : pieces)
+    if (face)
+      for (const QORBaseUnknown_var& edge : face->ListEdges()) ends.Append(edge);
   known.clear();
   for (const QORCell_var end : ends)
     if (const std::uint32_t number = PieceEnds::GetNumber(end->GetLabel()))

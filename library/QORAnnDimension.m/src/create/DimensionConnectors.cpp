@@ -1,8 +1,10 @@
 // Connectors on what is picked for a dimension.
+#include <algorithm>
 #include <memory>
 
 #include "host/drawing/generated.h"
 #include "host/modeler/topology.h"
+#include "host/part/brep_access.h"
 #include "host/part/product.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -14,15 +16,24 @@ QORIDrwConnector_var QORDrwDimServices::CreateConnectorFromSelection(const QORIC
                                                                      QORAnnAssociativity& record,
                                                                      const QORIView_var& view, QORDrwDimType kind) {
   QORCntrCreation creation;
-  if (IsLength(kind)) creation.cellCount = selection.GetGeomListSize();
+  QORBody_var body;
+  QORBaseUnknown_var cell;
+  selection.GetBody(body);
+  selection.GetGeometry(cell);
+  if (IsLength(kind) && record.IsLength && record.RealA > 0 && QORFace_var(cell)) {
+    // It knows its ends, and finds them on all pieces of the face, also on those that come later.
+    const QORIBRepAccess_var access = body ? QORBRepDecodeCellInBody(cell, body) : nullptr;
+    const bool isWhole = !access || access->ListPieces().Size() <= selection.GetGeomListSize();
+    if (!isWhole) record.Parameter = std::max(record.Parameter, 1.0);
+  } else if (IsLength(kind)) {
+    creation.cellCount = selection.GetGeomListSize();
+  }
   FormatSelectionForSection(&selection, kind != DrwDimChamfer, creation.sectionData, creation.sectionFlag, record);
   if (!creation.sectionData) creation.sectionFlag = CntrNoSectionFlag;
   creation.associativity = &record;
   QORIProduct_var product;
-  QORBody_var body;
   QORIDrawItem_var item;
   selection.GetProduct(product);
-  selection.GetBody(body);
   if (SUCCEEDED(selection.GetDrawItem(item))) creation.tool = item->GetTool();
 
   QORILinkableObject_var link;
@@ -35,8 +46,6 @@ QORIDrwConnector_var QORDrwDimServices::CreateConnectorFromSelection(const QORIC
   } else if (link) {
     QORDrwConnectorFactory::CreateDrwConnector(container, product, link, view, connector, creation);
   } else if (product && body) {
-    QORBaseUnknown_var cell;
-    selection.GetGeometry(cell);
     connector = QORDrwConnectorFactory::CreateDrwConnector(container, product, cell, body, view, creation);
   }
   return connector;

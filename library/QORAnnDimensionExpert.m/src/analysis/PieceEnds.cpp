@@ -1,8 +1,28 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
 
+#include <algorithm>
+#include <set>
+
 #include "host/modeler/cell_name.h"
+#include "host/modeler/topology.h"
 
 std::uint32_t PieceEnds::GetNumber(const std::string& label) { return Shorten(QORCellName(label).GetNumber()); }
+
+namespace {
+
+// The numbers of a face's edges. All lengths that hang on it look for theirs there.
+struct BorderNumbers {
+  std::set<std::uint32_t> known;
+};
+
+}  // namespace
+
+bool PieceEnds::LieOn(const QORFace_var& face) const {
+  std::set<std::uint32_t>& known = face->GetFindings<BorderNumbers>().known;
+  if (known.empty())
+    for (const QOREdge_var edge : face->ListEdges()) known.insert(GetNumber(edge->GetLabel()));
+  return start && end && known.contains(start) && known.contains(end);
+}
 
 std::pair<double, double> PieceEnds::FindRest(const std::vector<NamedRange<std::uint32_t>>& pieces,
                                               const std::pair<double, double>& whole) const {
@@ -37,4 +57,20 @@ std::pair<double, double> PieceEnds::FindReach(const std::vector<NamedRange<std:
     high -= moved;
   }
   return UniteRanges(ranges, 0);
+}
+
+std::optional<std::pair<double, double>> PieceEnds::FindPiece(
+    const std::vector<NamedRange<std::uint32_t>>& pieces) const {
+  constexpr double noTurn = 0;
+  if (const auto between = FindRangeBetween(pieces, start, end, noTurn)) return between;
+  if (HaveChangedPlaces(pieces, noTurn)) return std::nullopt;
+  for (const auto& [low, high, startName, endName] : pieces)
+    if ((start && startName == start) || (end && endName == end)) return std::pair(low, high);
+  return std::nullopt;
+}
+
+bool PieceEnds::HaveChangedPlaces(const std::vector<NamedRange<std::uint32_t>>& pieces, double turn) const {
+  using Piece = NamedRange<std::uint32_t>;
+  return start && end && std::ranges::find(pieces, start, &Piece::start) != pieces.end() &&
+         std::ranges::find(pieces, end, &Piece::end) != pieces.end() && !FindRangeBetween(pieces, start, end, turn);
 }

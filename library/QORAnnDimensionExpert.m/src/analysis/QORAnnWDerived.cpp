@@ -108,6 +108,21 @@ double QORAnnWDerived::PackEnds(const QORFace_var& face, const QORCell_var& piec
   return FindEnds(face, piece).Pack();
 }
 
+std::optional<NamedRange<std::uint32_t>> QORAnnWDerived::FindNamedRange(const QORFace_var& face,
+                                                                        const QORCell_var& piece,
+                                                                        const QORCurve_var& whole,
+                                                                        const QORMathTransformation& place) {
+  const QORCurve_var curve = QORGeoTemporary::Create(QOREdge_var(piece)->GetTrimmedCurve(), place);
+  const auto range = QORFindRange(curve, whole);
+  if (!range) return std::nullopt;
+  const auto [low, high] = *range;
+  PieceEnds ends = FindEnds(face, piece);
+  const QORMathPoint start = curve->EvalPoint(curve->GetLimits().GetLow());
+  if (start.DistanceTo(whole->EvalPoint(high)) < start.DistanceTo(whole->EvalPoint(low)))
+    std::swap(ends.start, ends.end);
+  return NamedRange<std::uint32_t>{low, high, ends.start, ends.end};
+}
+
 double QORAnnWDerived::PackBorder(const std::string& label) { return PieceEnds::GetNumber(label); }
 
 HRESULT QORAnnWDerived::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record, QORCell_var& cell) {
@@ -140,21 +155,17 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
     for (const QOREdge_var piece : pieces) {
       if (!piece) continue;
       if (CompareEnds(face, piece, stored) == BothEnds) return;
-      const QORCurve_var curve = piece->GetTrimmedCurve();
-      const auto range = QORFindRange(curve, whole);
-      if (!range) continue;
-      const auto [low, high] = *range;
-      PieceEnds ends = FindEnds(face, piece);
-      const QORMathPoint start = curve->EvalPoint(curve->GetLimits().GetLow());
-      if (start.DistanceTo(whole->EvalPoint(high)) < start.DistanceTo(whole->EvalPoint(low)))
-        std::swap(ends.start, ends.end);
-      ranges.push_back({low, high, ends.start, ends.end});
+      if (const auto range = FindNamedRange(face, piece, whole)) ranges.push_back(*range);
     }
   }
   const PieceEnds ends(stored.RealA);
   const double turn = QORGetTurn(whole);
   const bool wasWhole = stored.Parameter == 0;
   const auto reach = wasWhole ? ends.FindReach(ranges, turn) : FindRangeBetween(ranges, ends.start, ends.end, turn);
+  if (!reach && stored.IsLength && ends.HaveChangedPlaces(ranges, turn)) {
+    geometry = QORAnn3DGeometry();
+    cell = nullptr;
+  }
   if (!reach) return;
   whole->SetLimits({reach->first, reach->second});
   cell = QORAnnPXMServices::TakeOut(QORBodyBuilder::MakeEdge(found->GetFactory(), whole));

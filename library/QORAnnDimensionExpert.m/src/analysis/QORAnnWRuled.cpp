@@ -5,6 +5,8 @@
 
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWDerived.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
@@ -85,14 +87,29 @@ HRESULT QORAnnWRuled::GetEdge(QORAnnLine& line, const QORMathPlane* plane, int s
   return isShown ? S_OK : S_FALSE;
 }
 
-std::vector<QORAnnWRuled::Piece> QORAnnWRuled::ListPieces(const QORAnnLine& side) const {
-  QORBaseUnknown_var face;
-  annotable_->GetGeometry(face);
-  const QORAnnTemporaryContainer own;
-  const QORLine_var whole = own->CreateLine(side.GetStartPoint(), side.GetEndPoint());
-  std::vector<Piece> pieces;
-  for (const auto& [low, high, edge] : ListShownPieces(whole, plane_))
-    pieces.push_back({QORAnnLine(whole->EvalPoint(low), whole->EvalPoint(high), GetWireConfiguration()), face, edge});
+std::vector<NamedRange<std::uint32_t>> QORAnnWRuled::ListPieces(const QORLine_var& side) const {
+  QORListValQORBaseUnknown_var faces;
+  if (const auto* parent = dynamic_cast<const QORAnnParent*>(annotable_.get())) parent->GetCellList(faces);
+  const int count = faces.Size() ? 0 : annotable_->GetGeomListSize();
+  for (int i = 1; i <= count; ++i) {
+    QORBaseUnknown_var face;
+    annotable_->GetGeometry(face, i);
+    faces.Append(face);
+  }
+  const QORMathPlane inPart = place_.Inverse() * plane_;
+  std::vector<NamedRange<std::uint32_t>> pieces;
+  for (const QORFace_var face : faces) {
+    QORBody_var outline;
+    QORListValQORBaseUnknown_var edges;
+    if (!face ||
+        FAILED(QORAnnAnnotable(annotable_->GetView(), face, GetWireConfiguration()).GetProjection(outline, &inPart)) ||
+        !outline)
+      continue;
+    constexpr int ofEdges = 1;
+    outline->ListCells(ofEdges, edges);
+    for (const QORBaseUnknown_var& edge : edges)
+      if (const auto piece = QORAnnWDerived::FindNamedRange(face, edge, side, place_)) pieces.push_back(*piece);
+  }
   return pieces;
 }
 
@@ -102,17 +119,24 @@ void QORAnnWRuled::TakeAsLength(QORAnn3DGeometry& side, QORAnnAssociativity& rec
   if (!line || (record.Contour != ctLeft && record.Contour != ctRight) ||
       FAILED(GetSelectionPointInProjectionPlane(pick)))
     return;
-  const std::vector<Piece> pieces = ListPieces(*line);
-  if (pieces.size() < 2) return;
-  const auto getDistance = [&](const Piece& piece) {
+  const QORAnnTemporaryContainer own;
+  const QORLine_var whole = own->CreateLine(line->GetStartPoint(), line->GetEndPoint());
+  const std::vector<NamedRange<std::uint32_t>> pieces = ListPieces(whole);
+  if (pieces.empty()) return;
+  const auto getLine = [&](const NamedRange<std::uint32_t>& piece) {
+    return QORAnnLine(whole->EvalPoint(piece.low), whole->EvalPoint(piece.high), GetWireConfiguration());
+  };
+  const auto getDistance = [&](const NamedRange<std::uint32_t>& piece) {
     QORAnn2DGeometry shown;
-    QORAnn3DGeometry(piece.line).ProjectOnPlane(plane_, shown);
+    QORAnn3DGeometry(getLine(piece)).ProjectOnPlane(plane_, shown);
     return shown.GetObject() ? shown.GetObject()->DistanceWithPoint(pick) : GetAnnTolerance(AnnInfinity);
   };
-  const Piece& picked = *std::ranges::min_element(pieces, {}, getDistance);
-  side = picked.line;
+  const NamedRange<std::uint32_t>& picked = *std::ranges::min_element(pieces, {}, getDistance);
   record.IsLength = true;
-  record.RealA = QORAnnWDerived::PackEnds(picked.face, picked.cell);
+  record.RealA = PieceEnds(picked.start, picked.end).Pack();
+  if (pieces.size() == 1) return;
+  record.Parameter = 1;  // it wasn't whole
+  side = getLine(picked);
 }
 
 HRESULT QORAnnWRuled::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) {
@@ -121,16 +145,16 @@ HRESULT QORAnnWRuled::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& r
   if (annotable_) annotable_->GetAssociativity(stored);
   const std::unique_ptr<QORAnnLine> side(geometry.AsLine());
   if (FAILED(result) || !side || !stored.IsLength) return result;
-  std::optional<QORMathPoint> start, end;
-  stored.CurvePoint = apExtremity1;
-  for (const Piece& piece : ListPieces(*side)) {
-    const int same = QORAnnWDerived::CompareEnds(piece.face, piece.cell, stored);
-    if (same & QORAnnWDerived::OwnEnd && !start) start = piece.line.GetStartPoint();
-    if (same & QORAnnWDerived::OtherEnd && start) end = piece.line.GetEndPoint();
-    if (end) break;
-  }
-  if (!start || !end) return E_FAIL;
-  geometry = QORAnnLine(*start, *end, GetWireConfiguration());
+  const QORAnnTemporaryContainer own;
+  const QORLine_var whole = own->CreateLine(side->GetStartPoint(), side->GetEndPoint());
+  const std::vector<NamedRange<std::uint32_t>> pieces = ListPieces(whole);
+  const bool wasWhole = stored.Parameter == 0;
+  if (wasWhole && pieces.empty()) return result;
+  const PieceEnds ends(stored.RealA);
+  constexpr double noTurn = 0;
+  const auto reach = wasWhole ? ends.FindReach(pieces, noTurn) : ends.FindPiece(pieces);
+  if (!reach) return E_FAIL;
+  geometry = QORAnnLine(whole->EvalPoint(reach->first), whole->EvalPoint(reach->second), GetWireConfiguration());
   return result;
 }
 

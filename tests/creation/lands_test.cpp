@@ -1,0 +1,116 @@
+// Lengths between the grooves and cross holes of a journal: others are cut into it later, or are moved, or go.
+#include <array>
+#include <string>
+
+#include "host/features/feature.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+constexpr double gone = 0;  // the length is marked
+
+class Land : public PartDimension, public testing::WithParamInterface<bool> {
+ protected:
+  // 60 long and 40 wide. The groove of 2 begins at 10, and the hole of 6 runs through from above at 41.
+  Land() {
+    Turn(tool);
+    groove = Groove(10, tool);
+    hole = Drill(41, tool);
+    Show(QORPartBuilder::GetRoot(document));
+  }
+  void Show(const QORIProduct_var& product) {
+    view = sheet.Show(product, Sheet::Front());
+    const double ends[] = {-5, 0, 65, 0};
+    if (GetParam()) QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+    Sheet::Update(view);
+    lengths.clear();
+    for (const double side : {20, -20})
+      for (const double x : {3, 20, 55}) lengths.push_back(Create(DrwDimLength, {{{x, side}}}, {x, 2 * side}));
+  }
+  QORISpecObject_var Turn(const QORISpecObject_var& journal) const {
+    return QORPartBuilder::AddShaft(journal, along, {0, 0, 1, 20, 0, 1, 20, 60, 1, 0, 60}, QOR2PI);
+  }
+  static std::vector<double> GetProfile(double x) { return {18, x, 1, 30, x, 1, 30, x + 2, 1, 18, x + 2}; }
+  QORISpecObject_var Groove(double x, const QORISpecObject_var& journal) const {
+    QORRawColldouble profile;
+    for (const double each : GetProfile(x)) profile.Append(each);
+    return QORPartBuilder::AddShaft(journal, along, profile, QOR2PI, 1);
+  }
+  static QORISpecObject_var Drill(double x, const QORISpecObject_var& journal) {
+    return QORPartBuilder::AddHole(journal, {x, 0, 30}, {0, 0, -1}, 6, 60);
+  }
+  void Expect(const char* when, const std::array<double, 3>& expected) const {
+    SCOPED_TRACE(when);
+    QORUpdateContainer(sheet.GetContainer());
+    for (std::size_t i = 0; i < lengths.size(); ++i) {
+      const double value = expected[i % 3];
+      ASSERT_TRUE(lengths[i]);
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(lengths[i])->IsImpossibleUpdateColor(nullptr), value == gone) << i;
+      if (value == gone) continue;
+      EXPECT_NEAR(lengths[i]->GetValue()->GetValue(), value, 1e-6) << i;
+    }
+  }
+
+  const QORMathPlane along{{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
+  QORDocument* document = QORPartBuilder::CreatePart("Journal");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORISpecObject_var groove, hole;
+  std::vector<QORIDrwDimDimension_var> lengths;
+};
+
+}  // namespace
+
+INSTANTIATE_TEST_SUITE_P(InAView, Land, testing::Values(false));
+INSTANTIATE_TEST_SUITE_P(InASection, Land, testing::Values(true));
+
+TEST_P(Land, IsAsLongAsBeforeWhateverIsCutIntoIt) {
+  const std::array<double, 3> whole{10, 26, 16};
+  Expect("at first", whole);
+  for (const double x : {2, 15, 30, 52}) {
+    QORISpecObject_var other = Groove(x, tool);
+    Expect("with another groove", whole);
+    QORDeleteFeature(other);
+    other = Drill(x + 4, tool);
+    Expect("with another hole", whole);
+    QORDeleteFeature(other);
+  }
+}
+
+// Where one end is gone, it goes on to the next one. Where its ends have changed places, nothing lies between them.
+TEST_P(Land, EndsAtTheSameGrooveAndHole) {
+  QORFields(groove).SetReals("Profile", GetProfile(15));
+  Expect("with the groove elsewhere", {15, 21, 16});
+  QORFields(groove).SetReals("Profile", GetProfile(50));
+  Expect("with the groove behind the hole", {50, gone, 16});
+  QORFields(groove).SetReals("Profile", GetProfile(10));
+  Expect("with the groove back", {10, 26, 16});
+  QORDeleteFeature(hole);
+  Expect("without the hole", {10, 48, 48});
+  QORDeleteFeature(groove);
+  Expect("without both", {60, gone, 60});
+}
+
+// Made in another order, with a groove more in each land, and its own ones elsewhere.
+TEST_P(Land, EndsAtTheSameGrooveAndHoleInTheNextRevision) {
+  const auto make = [this](const std::vector<std::pair<const char*, double>>& cuts) {
+    QORDocument* const revision = QORPartBuilder::CreatePart("Journal");
+    const QORISpecObject_var journal = QORPartBuilder::GetTool(revision);
+    QORISpecObject_var made = Turn(journal);
+    QORFeature::Of(made)->SetName("Journal");
+    for (const auto& [name, x] : cuts) {
+      made = name == std::string("Hole") ? Drill(x, journal) : Groove(x, journal);
+      QORFeature::Of(made)->SetName(name);
+    }
+    return QORPartBuilder::GetRoot(revision);
+  };
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        first = make({{"Groove", 10}, {"Hole", 41}}),
+                        next = make({{"Hole", 40}, {"A", 3}, {"B", 25}, {"Groove", 12}, {"C", 50}}),
+                        instance = QORProductBuilder::AddInstance(root, QORILinkableObject_var(first)->GetDocument());
+  Show(root);
+  Expect("at first", {10, 26, 16});
+  QORFields(instance).SetObject("Reference", next);
+  Expect("in the next revision", {12, 23, 17});
+  QORFields(instance).SetObject("Reference", first);
+  Expect("in the first one again", {10, 26, 16});
+}
