@@ -90,6 +90,21 @@ TEST_P(Land, EndsAtTheSameGrooveAndHole) {
   Expect("without both", {60, gone, 60});
 }
 
+// All lands are as wide, whichever of them it was.
+TEST_P(Land, HasItsDiameterWhenTheGrooveAtItsEndIsGone) {
+  std::vector<std::pair<QORIDrwDimDimension_var, double>> widths;
+  const QORISpecObject_var other = Groove(25, tool);
+  Sheet::Update(view);
+  for (const double x : {3, 20, 30, 55}) {
+    widths.emplace_back(Create(DrwDimDiameterCylinder, {{{x, 20}}}, {x, 0}), 40);
+    widths.emplace_back(Create(DrwDimRadiusCylinder, {{{x, 20}}}, {x, 0}), 20);
+  }
+  for (const QORISpecObject_var& each : {groove, other}) {
+    QORDeleteFeature(each);
+    for (const auto& [dimension, value] : widths) PartDimension::Expect(dimension, value);
+  }
+}
+
 // Made in another order, with a groove more in each land, and its own ones elsewhere.
 TEST_P(Land, EndsAtTheSameGrooveAndHoleInTheNextRevision) {
   const auto make = [this](const std::vector<std::pair<const char*, double>>& cuts) {

@@ -241,14 +241,15 @@ bool DimensionComputation::ReturnToSide() {
   return !ends_ || !ends_->IsAnotherDistance(IsUpdate());
 }
 
-// Circles, and the line of an edge, are measured as well on another edge that shows in its place. Looked at another
-// way, that may show another circle.
+// Circles, and the line of an edge, are measured as well on another edge that shows in its place, and what is round on
+// another piece of its wall. Looked at another way, that may show another circle.
 bool DimensionComputation::NeedsLostEdge() const {
   int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
   parts_.model.GetMeasuringRepresentationModes(&measuring, &lying);
   if (measuring != DrwDimTrueDimMeasure) {
     const bool isSeenAlike = !seen_ || seen_->ends[0].GetNormal().IsParallel(planes_.ends[0].GetNormal());
-    if ((IsOnCircle(parts_.type) || parts_.type == DrwDimChamfer) && isSeenAlike) return false;
+    const bool isOnWall = parts_.type == DrwDimRadiusCylinder || parts_.type == DrwDimDiameterCylinder;
+    if ((IsOnCircle(parts_.type) || isOnWall || parts_.type == DrwDimChamfer) && isSeenAlike) return false;
     if (parts_.type == DrwDimAngle || parts_.type == DrwDimDistance) return false;  // its arms or ends have told
   }
   const QORICst_var constraint = parts_.dimension->GetDimCst();
