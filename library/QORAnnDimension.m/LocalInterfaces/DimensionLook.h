@@ -64,7 +64,7 @@ struct DimensionLook {
     double precision = 0.01;
 
     int toleranceKind = 0, toleranceLayout = 0;  // the second: position of its description
-    bool hasLimits = false, hasFit = false, keepsFit = false;
+    bool hasLimits = false, hasFit = false, replacesFit = false, keepsFit = false;
     double lowerLimit = 0, upperLimit = 0;
     QORUnicodeString firstFit, secondFit;  // as they are shown
   };

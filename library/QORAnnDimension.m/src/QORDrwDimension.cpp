@@ -19,7 +19,7 @@ bool IsAccepted(int mainMode, int dualMode) {
 
 // A description made for the other kind would go on hiding what is set now.
 void DropOtherDescription(const QORIDrwDimTolerance_var& tolerance, int type) {
-  const int present = tolerance->GetToleranceType();
+  const int present = DimToleranceLayout(tolerance).wantedKind;
   if (present == type || present == Combined) return;
   if (const auto* subset = QORExtensionOf<QORDrwDimValueSubset>(tolerance))
     DimToleranceFormat.Unset(subset->GetTolerance());

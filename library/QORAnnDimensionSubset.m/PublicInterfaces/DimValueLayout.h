@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "host/legacy/standard.h"
+#include "interfaces/dimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 
 // A description that a value names. Drawings keep one byte for its place in the list of the standard: one that stands
@@ -58,8 +59,12 @@ enum DimToleranceKind : int { DimNoTolerance = 0, DimLimits = 1, DimFit = 2, Dim
 struct DimToleranceLayout {
   // The slots are those of the tolerance. Without a standard there is no description.
   DimToleranceLayout(const DimFacetSlots& slots, const LegacyStandard* standard);
+  explicit DimToleranceLayout(const QORIDrwDimTolerance_var& tolerance);
 
   int position = 0;                              // of the description; 0: there is none
   const LegacyTolerance* description = nullptr;  // null also where the standard lacks it
-  int kind = DimNoTolerance;
+  int wantedKind = DimNoTolerance;
+  // Its limits stand in place of a fit that it was given.
+  bool replacesFit = false;
+  int kind = DimNoTolerance;  // as wanted; a fit where it has no limits that could replace it
 };

@@ -1,3 +1,6 @@
+#include <string>
+
+#include "host/drawing/toolboxes.h"
 #include "host/features/spec_object.h"
 #include "host/legacy/model.h"
 #include "interfaces/legacy.h"
@@ -6,6 +9,15 @@
 #include "library/QORAnnDimensionSubset.m/PublicInterfaces/DimValueLayout.h"
 #include "library/QORAnnDimensionSubset.m/PublicInterfaces/QORDrwDimValueSubset.h"
 
+namespace {
+
+QORIAnnotationStandard_var GetStandard(const QORDrwDimValueSubset& subset) {
+  const QORISpecObject_var value = subset.GetFeature(nullptr);
+  return QORTextBasicServices::GetYqStandardOf(value->GetFeatContainer());
+}
+
+}  // namespace
+
 // The tolerance of one value.
 class QORDrwDimTolerance
     : public QORImplements<QORIDrwDimTolerance, QORIDrwDimToleranceNum, QORIDrwDimToleranceAlphaNum> {
@@ -13,7 +25,7 @@ class QORDrwDimTolerance
 
  public:
   int GetToleranceName(QORUnicodeString& name) override;
-  int GetToleranceType() override { return GetLayout().kind; }
+  int GetToleranceType() override { return DimToleranceLayout(this).kind; }
   int GetDisplayMode() override;
   double GetUpperValue() override { return Slots().Get(DimToleranceBlock.UpperValue); }
   double GetLowerValue() override { return Slots().Get(DimToleranceBlock.LowerValue); }
@@ -40,8 +52,7 @@ class QORDrwDimTolerance
  private:
   const QORDrwDimValueSubset& Subset() const { return *QORExtensionOf<QORDrwDimValueSubset>(GetImpl()); }
   DimSlots Slots() const { return Subset().GetTolerance(); }
-  QORIAnnotationStandard_var GetStandard() const;
-  DimToleranceLayout GetLayout() const;
+  QORIAnnotationStandard_var GetStandard() const { return ::GetStandard(Subset()); }
   void ChangeFit(const std::function<void()>& change) {
     QORDrwDimServices::ChangeFit(Subset().GetDimension(), this, change);
   }
@@ -54,22 +65,13 @@ constexpr char Tolerances[] = "TOLERANCE";
 
 }  // namespace
 
-QORIAnnotationStandard_var QORDrwDimTolerance::GetStandard() const {
-  const QORISpecObject_var value = Subset().GetFeature(nullptr);
-  return QORTextBasicServices::GetYqStandardOf(value->GetFeatContainer());
-}
-
-DimToleranceLayout QORDrwDimTolerance::GetLayout() const {
-  return {DimFacetSlots(Slots(), DimToleranceBlock.NoDescr.facet), GetLegacyStandard(GetStandard())};
-}
-
 int QORDrwDimTolerance::GetToleranceName(QORUnicodeString& name) {
-  const int position = GetLayout().position;
+  const int position = DimToleranceLayout(this).position;
   return position ? GetStandard()->GetDescriptionName(Tolerances, position, &name) : 0;
 }
 
 int QORDrwDimTolerance::GetDisplayMode() {
-  const LegacyTolerance* description = GetLayout().description;
+  const LegacyTolerance* description = DimToleranceLayout(this).description;
   if (!description) return Slots().Get(DimToleranceBlock.DisplayMode);
   const int layout = description->TolType;
   return layout == 3 || layout == 4 || layout == 6;
@@ -80,8 +82,11 @@ void QORDrwDimTolerance::SetToleranceName(QORUnicodeString name) {
   int position = 0;
   if (standard) standard->FindDescription(Tolerances, name, &position);
   if (!standard || (!position && !name.IsNull())) return;
+  const int former = GetToleranceType();
   ChangeFit([&] {
     DimToleranceFormat.SetPosition(Slots(), *GetLegacyStandard(standard), position);
+    // Limits that take the place of a fit go on being its own.
+    if (former == DimFit || former == DimLimitsAndFit) Slots().Set(DimToleranceBlock.ToleranceType, DimFit);
     // Without a name, the type would go on showing limits.
     if (!position) Slots().Set(DimToleranceBlock.ToleranceType, DimNoTolerance);
   });
@@ -123,5 +128,19 @@ DimToleranceLayout::DimToleranceLayout(const DimFacetSlots& slots, const LegacyS
       position = DimToleranceFormat.FindPosition(slots, *standard);
     description = standard->Tolerance(position);
   }
-  kind = description ? GetKind(*description) : slots.Get(DimToleranceBlock.ToleranceType);
+  const int storedKind = slots.Get(DimToleranceBlock.ToleranceType);
+  kind = wantedKind = description ? GetKind(*description) : storedKind;
+  if (wantedKind != DimLimits || storedKind != DimFit) return;
+  const std::string fit = slots.Get(DimToleranceBlock.FirstAlphaTol).ConvertToChar();
+  replacesFit = SUCCEEDED(QORDrwToleranceServices::CheckAlphaTolerance(fit.c_str()));
+  // No fit has a zone without width.
+  const bool hasLimits = slots.Get(DimToleranceBlock.UpperValue) != 0 || slots.Get(DimToleranceBlock.LowerValue) != 0;
+  if (replacesFit && !hasLimits) kind = DimFit;
+}
+
+DimToleranceLayout::DimToleranceLayout(const QORIDrwDimTolerance_var& tolerance) {
+  const auto* const subset = QORExtensionOf<QORDrwDimValueSubset>(tolerance);
+  if (!subset) return;
+  *this = {DimFacetSlots(subset->GetTolerance(), DimToleranceBlock.NoDescr.facet),
+           GetLegacyStandard(GetStandard(*subset))};
 }

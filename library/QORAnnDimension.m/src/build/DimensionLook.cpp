@@ -159,7 +159,8 @@ void DimensionLook::ReadValues(const DimSlots& slots) {
   for (const Side side : {Main, Dual}) {
     Value& value = values[side];
     const int kind = value.toleranceKind;
-    value.keepsFit = kind == DimLimitsAndFit && kept > 0 && (kept & keptBy[side]);
+    value.keepsFit = value.replacesFit ? kind == DimFit
+                                       : kind == DimLimitsAndFit && kept > 0 && (kept & keptBy[side]);
     value.hasFit = kind == DimFit || kind == DimLimitsAndFit;
     // Letters that are no fit, such as 6H of a thread, have no limits but those that somebody typed.
     const bool isUnlimited = !value.firstFit.IsNull() && value.lowerLimit == 0 && value.upperLimit == 0;
@@ -179,6 +180,7 @@ void DimensionLook::ReadValue(const DimSlots& slots, Side side, bool hasText) {
   const DimFacetSlots tolerance(slots, *facets[side][0]);
   const DimToleranceLayout layout(tolerance, legacy);
   value.toleranceKind = layout.kind;
+  value.replacesFit = layout.replacesFit;
   value.toleranceLayout = layout.description ? layout.position : 0;
   if (layout.kind != DimNoTolerance) {
     value.lowerLimit = tolerance.Get(DimToleranceBlock.LowerValue);

@@ -56,9 +56,9 @@ std::optional<Limits> FindLimits(const QORIDrwDimDimension_var& dimension, const
   return SUCCEEDED(found) ? std::optional(limits) : std::nullopt;
 }
 
-bool ShowsFit(const QORIDrwDimTolerance_var& tolerance) {
-  const int type = tolerance->GetToleranceType();
-  return type == DimFit || type == DimLimitsAndFit;
+// Shown, or replaced by its limits.
+bool HasFit(const DimToleranceLayout& layout) {
+  return layout.replacesFit || layout.kind == DimFit || layout.kind == DimLimitsAndFit;
 }
 
 // Whether any of its tolerances names a fit. Few do, and to look at each of them takes much longer.
@@ -78,7 +78,7 @@ QORIDrwDimTolerance_var GetTolerance(const QORIDrwDimValueComponent_var& compone
 
 // Limits that somebody typed stay.
 void DropLimitsOfFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance) {
-  if (tolerance && ShowsFit(tolerance) && FindLimits(dimension, tolerance) == GetLimits(tolerance))
+  if (tolerance && HasFit(DimToleranceLayout(tolerance)) && FindLimits(dimension, tolerance) == GetLimits(tolerance))
     SetLimits(tolerance, NoLimits);
 }
 
@@ -108,15 +108,15 @@ void QORDrwDimServices::ChangeFit(const QORIDrwDimDimension_var& dimension, cons
                                   const std::function<void()>& change) {
   const QORIDrwDimToleranceAlphaNum_var texts = tolerance;
   if (!dimension || !dimension->GetValue() || !texts) return change();
-  const bool showedFit = ShowsFit(tolerance);
+  const bool hadFit = HasFit(DimToleranceLayout(tolerance));
   const QORUnicodeString former = texts->GetFirstAlphaTol();
   const bool hadItsLimits = FindLimits(dimension, tolerance) == GetLimits(tolerance);
   change();
-  const bool isNew = ShowsFit(tolerance) && !(showedFit && texts->GetFirstAlphaTol() == former);
+  const DimToleranceLayout layout(tolerance);
+  const bool isNew = HasFit(layout) && !(hadFit && texts->GetFirstAlphaTol() == former);
   if (isNew && (hadItsLimits || (TurnsFits(dimension) && FindLimits(dimension, tolerance))))
     SetLimits(tolerance, NoLimits);
-  const bool isReplaced = showedFit && tolerance->GetToleranceType() == DimLimits;
-  if (isReplaced) FindsLimits(dimension, tolerance);
+  if (hadFit && layout.kind == DimLimits) FindsLimits(dimension, tolerance);
   UpdateMultiTol(dimension, false);
 }
 
@@ -133,8 +133,10 @@ HRESULT QORDrwDimServices::UpdateMultiTol(const QORIDrwDimDimension_var& dimensi
   int kept = 0;
   constexpr int dualKept = 1, mainKept = 2;
   const auto turn = [&](const QORIDrwDimTolerance_var& tolerance, int keptAsFit) {
-    const int type = tolerance ? tolerance->GetToleranceType() : DimNoTolerance;
-    if (type != DimLimitsAndFit && !(type == DimFit && turnsFits)) return;
+    if (!tolerance) return;
+    const DimToleranceLayout layout(tolerance);
+    if (layout.replacesFit) FindsLimits(dimension, tolerance);
+    if (layout.wantedKind != DimLimitsAndFit && !(layout.wantedKind == DimFit && turnsFits)) return;
     isAsked = true;
     const bool hasTypedLimits = !turnsFits && !(GetLimits(tolerance) == NoLimits);
     if (!hasTypedLimits && !FindsLimits(dimension, tolerance)) kept |= keptAsFit;
