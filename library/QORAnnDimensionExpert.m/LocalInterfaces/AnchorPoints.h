@@ -29,10 +29,15 @@ inline void Write(double* coordinates, const QORMathPoint2D& first, const QORMat
   second.GetCoord(coordinates + 2);
 }
 
-// Between points that lie as near as each other, rounding errors don't decide: an update has to choose the same.
+// Between points that lie as near as each other, rounding errors don't decide: an update has to choose the same, and so
+// has the same pick on a part that lies another way.
+inline bool IsNearer(double distance, double than) { return distance < than - GetDrwTolerance(DrwNumeric); }
+inline bool IsNearer(const QORMathPoint2D& to, const QORMathPoint2D& point, const QORMathPoint2D& than) {
+  return IsNearer(point.DistanceTo(to), than.DistanceTo(to));
+}
 inline QORMathPoint2D GetNearer(const QORMathPoint2D& to, const QORMathPoint2D& preferred,
                                 const QORMathPoint2D& other) {
-  return other.DistanceTo(to) < preferred.DistanceTo(to) - GetDrwTolerance(DrwNumeric) ? other : preferred;
+  return IsNearer(to, other, preferred) ? other : preferred;
 }
 
 // The two points that lie farthest apart along the direction; the first such pair.

@@ -36,6 +36,7 @@ class QORAnnExpDistance : public QORAnnExpCirclePair {
   HRESULT CheckLength() const;
   HRESULT CheckDistance() const;
   QORMathDirection2D ComputeMeasureDirection(Source source);
+  void KeepOnArcs(const QORMathDirection2D& along);
   static bool GetCharacteristicPoint(QORAnnMeasured& element, Source source, QORMathPoint2D& point);
   void Settle(QORMathDirection2D& along, QORMathDirection2D& extension, QORMathPoint2D anchors[2]);
   void ComputeAnchorPoints(Source source, const QORMathDirection2D& extension, QORMathPoint2D anchors[2]);

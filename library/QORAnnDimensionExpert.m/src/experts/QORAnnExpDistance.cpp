@@ -37,6 +37,20 @@ std::optional<QORMathPoint2D> GetPickedCentre(const QORAnnMeasured& element) {
   return info == AnnPickAxis ? element.geometry.GetCentre() : std::nullopt;
 }
 
+// From the centre.
+QORMathDirection2D GetWayToMiddle(const QORAnnCircle2D& arc) {
+  double start, end;
+  arc.GetAngles(start, end);
+  return {std::cos((start + end) / 2), std::sin((start + end) / 2)};
+}
+
+// None: it is no arc, or measured at its centre.
+std::optional<QORMathPoint2D> GetMiddleOfArc(const QORAnnMeasured& element) {
+  const QORAnnCircle2D* const circle = element.GetCircle();
+  if (!circle || circle->IsClosed() || element.record.CurvePoint == apCenter || GetPickedCentre(element)) return {};
+  return circle->GetCenter().AsPoint() + circle->GetRadius() * GetWayToMiddle(*circle);
+}
+
 }  // namespace
 
 // -------------------------------------------------------------------------------------------------------- Circle pairs
@@ -56,11 +70,10 @@ HRESULT QORAnnExpCirclePair::ComputeCirclePair(bool isOldData) {
   // Freely measured, the ray runs through the middle of the shorter arc.
   QORMathDirection2D ray = GetPrescribedDirection().value_or(QORMathDirection2D());
   if (!GetPrescribedDirection() && !(first->IsClosed() && second->IsClosed())) {
-    double length, otherLength, start, end;
+    double length, otherLength;
     first->GetLength(length);
     second->GetLength(otherLength);
-    (length <= otherLength ? first : second)->GetAngles(start, end);
-    ray = {std::cos((start + end) / 2), std::sin((start + end) / 2)};
+    ray = GetWayToMiddle(length <= otherLength ? *first : *second);
   }
   const bool isUpright = std::abs(ray.x) < tolerance;
   if (!isOldData && (isUpright ? ray.y : ray.x) < 0) ray = -ray;
@@ -305,7 +318,8 @@ void QORAnnExpDistance::Settle(QORMathDirection2D& along, QORMathDirection2D& ex
 }
 
 // Across lines for a distance, along the line for a length, else from one element's characteristic point to the
-// other's.
+// other's. Arcs about one centre, such as the round tips of a gear, are measured from middle to middle, so that it
+// doesn't matter how the part lies.
 QORMathDirection2D QORAnnExpDistance::ComputeMeasureDirection(Source source) {
   if (const auto prescribed = GetPrescribedDirection()) return Orient(*prescribed);
   const QORDrwDimType type = description_.GetMode();
@@ -314,11 +328,39 @@ QORMathDirection2D QORAnnExpDistance::ComputeMeasureDirection(Source source) {
   if (type == DrwDimDistance) {
     if (SUCCEEDED(elements_[1].geometry.GetNormal(type, normal))) return GetNormal(normal);
     QORMathPoint2D first, second;
-    if (GetCharacteristicPoint(elements_[0], source, first) && GetCharacteristicPoint(elements_[1], source, second) &&
-        first.DistanceTo(second) >= tolerance)
-      return Orient(second - first);
+    if (GetCharacteristicPoint(elements_[0], source, first) && GetCharacteristicPoint(elements_[1], source, second)) {
+      if (first.DistanceTo(second) >= tolerance) return Orient(second - first);
+      first = GetMiddleOfArc(elements_[0]).value_or(first);
+      second = GetMiddleOfArc(elements_[1]).value_or(second);
+      if (first.DistanceTo(second) < tolerance) return {1, 0};
+      const QORMathDirection2D along = Orient(second - first);
+      KeepOnArcs(along);
+      return along;
+    }
   }
   return {1, 0};
+}
+
+// Left and right are counted along the direction. That turns round as arcs about one centre are turned, and would leave
+// only an end of each.
+void QORAnnExpDistance::KeepOnArcs(const QORMathDirection2D& along) {
+  const QORMathDirection2D extension = GetNormal(along);
+  const auto turn = [](QORAnnAssociativity& record) {
+    if (record.IsOnSide()) record.Side = record.Side == siLeft ? siRight : siLeft;
+  };
+  const auto isOnArc = [&](const QORAnnMeasured& element, bool isTurned) {
+    QORAnnAssociativity record = element.record;
+    if (isTurned) turn(record);
+    const bool isOnSide = record.IsOnSide();
+    QORMathPoint2D point;
+    element.geometry.GetAnchorPoint(DrwDimDistance, record, &extension.x, &point.x);
+    return record.IsOnSide() == isOnSide;
+  };
+  const auto areOnArcs = [&](bool isTurned) {
+    return isOnArc(elements_[0], isTurned) && isOnArc(elements_[1], isTurned);
+  };
+  if (areOnArcs(false) || !areOnArcs(true)) return;
+  for (const int i : {0, 1}) turn(elements_[i].record);
 }
 
 bool QORAnnExpDistance::GetCharacteristicPoint(QORAnnMeasured& element, Source source, QORMathPoint2D& point) {

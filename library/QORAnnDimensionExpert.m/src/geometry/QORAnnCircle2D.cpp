@@ -186,12 +186,9 @@ HRESULT QORAnnCircle2D::GetAnchorPoint(QORDrwDimType type, const double* pick, c
   const QORMathDirection2D normal = GetNormal(direction);
   const QORMathPoint2D left = centre_ - radius_ * normal, right = centre_ + radius_ * normal;
   const QORMathPoint2D near = pick ? QORMathPoint2D(pick) : centre_;
-  const auto isNearer = [&near](const QORMathPoint2D& a, const QORMathPoint2D& b) {
-    return near.DistanceTo(a) < near.DistanceTo(b);
-  };
   if (type == DrwDimRadiusTangent || type == DrwDimDiameterTangent) {
     const int unlessPicked = type == DrwDimRadiusTangent ? siRight : siLeft;
-    record.Side = !pick ? unlessPicked : isNearer(right, left) ? siRight : siLeft;
+    record.Side = !pick ? unlessPicked : IsNearer(near, right, left) ? siRight : siLeft;
     return GetAnchorPoint(type, record, direction, anchor);
   }
 
@@ -200,12 +197,12 @@ HRESULT QORAnnCircle2D::GetAnchorPoint(QORDrwDimType type, const double* pick, c
     Write(anchor, centre_);
     return S_OK;
   }
-  record.Side = isNearer(right, left) ? siRight : siLeft;
+  record.Side = IsNearer(near, right, left) ? siRight : siLeft;
   record.CurvePoint = apUndefined;
   QORMathPoint2D place = record.Side == siRight ? right : left;
   const bool isAtStart = near.DistanceTo(Start()) < tolerance, isAtEnd = near.DistanceTo(End()) < tolerance;
   if (!IsClosed() && (isAtStart || isAtEnd || !IsWithinArc(place))) {
-    const bool isEnd = isNearer(End(), Start());
+    const bool isEnd = IsNearer(near, End(), Start());
     record.Side = siUndefined;
     record.CurvePoint = isEnd ? apExtremity2 : apExtremity1;
     place = isEnd ? End() : Start();
@@ -240,7 +237,7 @@ HRESULT QORAnnCircle2D::GetAnchorPoint(QORDrwDimType type, QORAnnAssociativity& 
   } else if (isRight || record.Side == siLeft) {
     Write(anchor, place);
     if (!IsClosed() && !IsWithinArc(place)) {  // the arc has become shorter
-      const bool isEnd = place.DistanceTo(End()) < place.DistanceTo(Start());
+      const bool isEnd = IsNearer(place, End(), Start());
       record.Side = siUndefined;
       record.CurvePoint = isEnd ? apExtremity2 : apExtremity1;
       Write(anchor, isEnd ? End() : Start());
@@ -378,7 +375,7 @@ HRESULT QORAnnCircle2D::ProjectPoint(const QORMathPoint2D& point, const QORMathV
   }
   projected = centre_ - radius_ * QORMathDirection2D(centre_ - point);
   const bool isOnArc = IsClosed() || IsIncluded(projected, 1);
-  if (!isOnArc) projected = point.DistanceTo(End()) < point.DistanceTo(Start()) ? End() : Start();
+  if (!isOnArc) projected = GetNearer(point, Start(), End());
   distance = projected.DistanceTo(point);
   if (firstDerivative) *firstDerivative = -Turned(projected - centre_);
   return isOnArc ? S_OK : S_FALSE;

@@ -211,7 +211,7 @@ HRESULT QORAnnCurve2D::GetAnchorPoint(QORDrwDimType type, const double* pick, co
   for (const AnchorPoint& each : GetAnchorPoints(type, direction)) {
     if (best < tolerance) break;
     const double distance = near.DistanceTo(each.point);
-    if (distance >= best) continue;
+    if (!IsNearer(distance, best)) continue;
     best = distance;
     Write(anchor, each.point);
     record.Side = each.record.Side;

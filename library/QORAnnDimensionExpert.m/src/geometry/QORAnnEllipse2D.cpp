@@ -231,7 +231,7 @@ HRESULT QORAnnEllipse2D::GetAnchorPoint(QORDrwDimType type, const double* pick, 
   double best = std::numeric_limits<double>::max();
   for (const AnchorPoint& each : GetAnchorPoints(type, direction)) {
     const double distance = each.point.DistanceTo(QORMathPoint2D(pick));
-    if (each.record.CurvePoint == apCenter || distance >= best) continue;
+    if (each.record.CurvePoint == apCenter || !IsNearer(distance, best)) continue;
     best = distance;
     Write(anchor, each.point);
     record.Side = each.record.Side;

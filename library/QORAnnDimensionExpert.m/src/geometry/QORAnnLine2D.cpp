@@ -120,7 +120,7 @@ HRESULT QORAnnLine2D::GetAnchorPoint(QORDrwDimType type, const double* pick, con
   if (type == DrwDimLength) return GetAnchorPoint(type, record, direction, anchor);
 
   const bool isAnyEnd = IsFinite(start_) == IsFinite(end_) || IsOneOf(type, {DrwDimDiameterEdge, DrwDimDiameterTorus});
-  const bool isEndNearer = pick && GetNearer(QORMathPoint2D(pick), start_, end_) == end_;
+  const bool isEndNearer = pick && IsNearer(QORMathPoint2D(pick), end_, start_);
   record.CurvePoint = (isAnyEnd ? isEndNearer : IsFinite(end_)) ? apExtremity2 : apExtremity1;
   return GetAnchorPoint(type, record, direction, anchor);
 }
@@ -222,7 +222,7 @@ HRESULT QORAnnLine2D::ProjectPoint(const QORMathPoint2D& point, const QORMathVec
   const QORMathVector2D way = end_ - start_;
   projected = start_ + (point - start_) * way / way.SquareNorm() * way;
   const bool isOnSegment = IsIncluded(projected);
-  if (!isOnSegment) projected = end_.DistanceTo(point) < start_.DistanceTo(point) ? end_ : start_;
+  if (!isOnSegment) projected = GetNearer(point, start_, end_);
   distance = projected.DistanceTo(point);
   if (firstDerivative) *firstDerivative = way;
   if (secondDerivative) *secondDerivative = {};
