@@ -528,32 +528,31 @@ void ExchangeEnds(const QORBaseUnknown_var& curve) {
   }
 }
 
-// Ties count where they are on a round curve counter-clockwise: on a circle from the right of the view, on an ellipse
-// from its major axis, which is taken along.
-void CarryTies(const QORBaseUnknown_var& curve, const QORMathTransformation2D& t, bool isMirror) {
+}  // namespace
+
+void QORTurnTies(const QORBaseUnknown_var& curve, double radians, bool isMirrored) {
+  if (radians == 0 && !isMirrored) return;
   const QORMathVector2D right(1, 0);
-  const double turn = curve->IsAKindOf("2DCircle") ? right.GetOrientedAngleTo(t * right) : 0;
-  if (turn == 0 && !isMirror) return;
   std::vector<QORFeature::Pointer> pointing = QORFeature::Pointing(curve);
   for (std::size_t i = 0; i < pointing.size(); ++i) {
     const QORBaseUnknown_var holder = pointing[i].holder;
     if (QORIDrwConnector_var(holder)) std::ranges::copy(QORFeature::Pointing(holder), std::back_inserter(pointing));
     if (!QORIDrwAssociativePosition_var(holder)) continue;
     QORTieRecord tie(holder);
-    const double carried = turn + (isMirror ? -tie.parameter : tie.parameter);
-    tie.parameter = right.GetOrientedAngleTo(QORMath2x2Matrix::Rotation(carried) * right);
+    const double turned = radians + (isMirrored ? -tie.parameter : tie.parameter);
+    tie.parameter = right.GetOrientedAngleTo(QORMath2x2Matrix::Rotation(turned) * right);
     tie.Store();
   }
 }
 
-}  // namespace
-
 HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QORMathTransformation2D& t) {
   if (!element || !element->IsAKindOf("SketchElement")) return E_INVALIDARG;
   const bool isMirror = t.GetMatrix().GetDeterminant() < 0;
-  if (element->IsAKindOf("2DCircle") || element->IsAKindOf("2DEllipse")) {
+  const bool isCircle = element->IsAKindOf("2DCircle");
+  if (isCircle || element->IsAKindOf("2DEllipse")) {
     if (isMirror) ExchangeEnds(element);
-    CarryTies(element, t, isMirror);
+    const QORMathVector2D right(1, 0);
+    QORTurnTies(element, isCircle ? right.GetOrientedAngleTo(t * right) : 0, isMirror);
   }
   return Edit(element, QORTransformElementData(*element, GetData(element), t), isMirror);
 }

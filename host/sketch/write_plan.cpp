@@ -1,4 +1,5 @@
 // Writes a plan into the features of its sketch, all at one stroke.
+#include <algorithm>
 #include <cmath>
 
 #include "host/drawing/edit.h"
@@ -12,6 +13,21 @@
 namespace {
 
 using Curve = QORPlan::Curve;
+
+// About its centre. A full circle has no ends that could turn.
+double GetTurnOfEnd(const QORPlan& plan, const Curve& curve, std::size_t i) {
+  if (!curve.IsArc()) return 0;
+  const double turn = (plan.GetDrawn(curve.points[i]) - plan.GetDrawn(curve.points[0]))
+                          .GetAngleTo(plan.GetPlace(curve.points[i]) - plan.GetPlace(curve.points[0]));
+  constexpr double Exact = 1e-14;  // radians
+  return std::abs(turn) > Exact ? turn : 0;
+}
+
+// What stands on an arc turns as far as both ends do: where only one of them moves, the arc gets longer or shorter.
+void TurnTies(const QORPlan& plan, const Curve& arc) {
+  const auto [least, most] = std::minmax({GetTurnOfEnd(plan, arc, 1), GetTurnOfEnd(plan, arc, 2)});
+  QORTurnTies(arc.element, std::clamp(0.0, least, most), false);
+}
 
 // The attribute "Data" of the element after the motion; the same when it stays.
 std::vector<double> GetNewData(const QORPlan& plan, const Curve& curve, std::vector<double> data) {
@@ -30,11 +46,7 @@ std::vector<double> GetNewData(const QORPlan& plan, const Curve& curve, std::vec
     case Curve::Circle:
       put(0);
       if (plan.unknowns[curve.radius].IsMoved()) data[2] = plan.unknowns[curve.radius].now;
-      for (const std::size_t i : {1, 2}) {
-        const double turn = curve.IsArc() ? (from(i) - from(0)).GetAngleTo(to(i) - to(0)) : 0;
-        constexpr double Exact = 1e-14;  // radians
-        if (std::abs(turn) > Exact) data[2 + i] += turn;
-      }
+      for (const std::size_t i : {1, 2}) data[2 + i] += GetTurnOfEnd(plan, curve, i);
       break;
     case Curve::Form: {
       const std::size_t last = curve.points.size() - 1;
@@ -57,6 +69,7 @@ void QORWritePlan(const QORPlan& plan) {
     const QORFields fields(curve.element);
     const std::vector<double> before = fields.GetReals("Data"), after = GetNewData(plan, curve, before);
     if (after == before) continue;
+    if (curve.IsArc()) TurnTies(plan, curve);
     fields.SetReals("Data", after);
     if (curve.alignment != fields.GetInt("AlignedByValue")) fields.SetInt("AlignedByValue", curve.alignment);
     moved.emplace_back(curve.element);

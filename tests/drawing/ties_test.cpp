@@ -8,7 +8,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/features/undo.h"
 #include "interfaces/annotation.h"
-#include "tests/scene.h"
+#include "tests/sketch/plan_scene.h"
 
 namespace {
 
@@ -137,6 +137,45 @@ TEST_F(TiesTest, TurnWithTheRoundCurveThatTheyStandOn) {
       Update();
       EXPECT_LT(leader->GetPoint(1).DistanceTo(expected), 1e-6);
     }
+  }
+}
+
+// A typed angle turns a slot with both its round ends.
+TEST(Ties, TurnWithAnArcThatAValueTurns) {
+  constexpr double half = 5, length = 50;
+  const PlanScene plan;
+  const auto at = [](double x, double y) { return QORMathPoint2D(0.8 * x - 0.6 * y, 0.6 * x + 0.8 * y); };
+  const PlanScene::Element hub = plan.Point(at(0, 0)), tip = plan.Point(at(length, 0)),
+                           lowerStart = plan.Point(at(0, -half)), lowerEnd = plan.Point(at(length, -half)),
+                           upperStart = plan.Point(at(length, half)), upperEnd = plan.Point(at(0, half)),
+                           edge = plan.Line({0, -50}, {100, -50}), round = plan.Arc(lowerEnd, upperStart, tip);
+  plan.Arc(upperEnd, lowerStart, hub);
+  plan.Join(lowerStart, lowerEnd);
+  plan.Join(upperStart, upperEnd);
+  PlanScene::Fix(edge);
+  const QORICst_var angle = plan.Drive(CstAngle, edge, plan.Join(hub, tip));
+  const QORIDrwAnnotation_var note = plan.Add("DrwSimpleText");
+  const QORIDrwLeader_var leader = QORFeatureCatalog::Create("DrwLeader", plan.GetContainer());
+  const QORMathPoint2D place = at(length + half, 0);
+  leader->SetPoint(0, place.x, place.y);
+  QORIDrwEltWithLeader_var(note)->AddLeader(leader);
+  ASSERT_EQ(leader->SetPointedElement(round), S_OK);
+  for (const double degrees : {60.0, 150.0, 20.0}) {
+    SCOPED_TRACE(degrees);
+    const QORMathPoint2D before = leader->GetPoint(1);
+    QORUndoManager::Begin();
+    angle->SetValue(degrees);
+    QORUpdateContainer(plan.GetContainer());
+    QORUndoManager::Commit();
+    const QORMathPoint2D expected = plan.At(tip) + half * Unit(plan.At(tip) - plan.At(hub));
+    EXPECT_GT(expected.DistanceTo(before), half);
+    EXPECT_LT(leader->GetPoint(1).DistanceTo(expected), 1e-6);
+    QORUndoManager::Undo();
+    QORUpdateContainer(plan.GetContainer());
+    EXPECT_LT(leader->GetPoint(1).DistanceTo(before), 1e-6);
+    QORUndoManager::Redo();
+    QORUpdateContainer(plan.GetContainer());
+    EXPECT_LT(leader->GetPoint(1).DistanceTo(expected), 1e-6);
   }
 }
 
