@@ -169,6 +169,45 @@ std::vector<int> QOROutline::ListEdges(const Curve& measured, const QORMathVecto
   return edges;
 }
 
+// Whether the outline leads from one to all others without going beyond them, or behind the origin.
+bool QOROutline::AreJoinedWithin(const std::vector<int>& row, const QORMathPoint2D& origin,
+                                 const QORMathVector2D& across) const {
+  const double level = (plan_.PlaceOf(plan_.curves[row[0]]) - origin) * across;
+  const auto isWithin = [&](int point) {
+    const double height = std::copysign(1, level) * ((plan_.GetPlace(point) - origin) * across);
+    return height > -Near && height < std::abs(level) + Near;
+  };
+  std::vector<int> reached = {row[0]};
+  std::vector<bool> isReached(plan_.curves.size());
+  isReached[row[0]] = true;
+  for (std::size_t i = 0; i < reached.size(); ++i) {
+    const std::vector<int>& points = plan_.curves[reached[i]].points;
+    for (const int end : {points[points.size() - 2], points.back()})
+      for (const int other : plan_.points[end].curves) {
+        const Curve& next = plan_.curves[other];
+        if (isReached[other] || (next.kind != Curve::Line && !next.IsArc())) continue;
+        if (!isWithin(next.points[next.points.size() - 2]) || !isWithin(next.points.back())) continue;
+        isReached[other] = true;
+        reached.push_back(other);
+      }
+  }
+  return std::ranges::all_of(row, [&](int line) { return isReached[line]; });
+}
+
+// Whether the outline goes round what lies beside the middle of the edge, on that side. Its arcs count as their chords.
+bool QOROutline::IsFilledBeside(int edge, const QORMathVector2D& way) const {
+  constexpr double step = 1e-3;  // mm
+  const QORMathPoint2D place = plan_.PlaceOf(plan_.curves[edge]) + 0.5 * plan_.SpanOf(plan_.curves[edge]) + step * way;
+  bool isInside = false;
+  for (const int curve : plan_.ListOutline(edge)) {
+    const std::vector<int>& points = plan_.curves[curve].points;
+    const QORMathVector2D start = plan_.GetPlace(points[points.size() - 2]) - place,
+                          end = plan_.GetPlace(points.back()) - place;
+    if ((start.y > 0) != (end.y > 0) && Cross(start, end) / (end.y - start.y) > 0) isInside = !isInside;
+  }
+  return isInside;
+}
+
 std::vector<QOROutline::Row> QOROutline::ListRows(const Value& distance, int side) const {
   const auto gap = distance.kind == Value::Distance ? plan_.FindGap(distance) : std::nullopt;
   if (!gap) return {};
@@ -182,8 +221,11 @@ std::vector<QOROutline::Row> QOROutline::ListRows(const Value& distance, int sid
         reach = {std::min(reach.first, getAlong(end)), std::max(reach.second, getAlong(end))};
     return reach;
   };
-  const std::vector<int> opposite = ListEdges(from, gap->way);
+  std::vector<int> opposite = ListEdges(from, gap->way);
   const auto [low, high] = opposite.empty() ? std::pair(0.0, 0.0) : getReach(opposite);
+  for (std::size_t i = 0, count = opposite.size(); i < count; ++i)
+    for (const int other : plan_.ListInLine(opposite[i])) opposite.push_back(other);
+  const auto [lowest, highest] = opposite.empty() ? std::pair(0.0, 0.0) : getReach(opposite);
   std::vector<Row> rows;
   for (const int line : ListEdges(plan_.curves[distance.curves[side]], gap->way)) {
     Row row{line, plan_.ListInLine(line), Row::Part};
@@ -191,23 +233,15 @@ std::vector<QOROutline::Row> QOROutline::ListRows(const Value& distance, int sid
     std::vector<int> all = row.others;
     all.push_back(line);
     const auto [start, end] = getReach(all);
+    const double level = (plan_.PlaceOf(plan_.curves[line]) - origin) * gap->way;
     const auto isOpposite = [&](int edge) {
       const auto [first, last] = getReach({edge});
       return low < (first + last) / 2 && (first + last) / 2 < high;
     };
-    // The outline ends with both: beyond the row it has only what lies between its edges, like a boss.
-    const double level = (plan_.PlaceOf(plan_.curves[line]) - origin) * gap->way;
-    const auto isBeyond = [&](int point) {
-      const double across = std::copysign(1, level) * ((plan_.GetPlace(point) - origin) * gap->way);
-      const bool isBeside = getAlong(point) < start - Near || getAlong(point) > end + Near;
-      return across < -Near || (isBeside && across > std::abs(level) + Near);
-    };
-    if (start < low - Near && high + Near < end)
+    if (start < lowest - Near && highest + Near < end)
       row.opposite = Row::Inside;
-    else if (std::ranges::all_of(all, isOpposite) && std::ranges::none_of(plan_.ListOutline(line), [&](int curve) {
-               return std::ranges::any_of(plan_.curves[curve].points, isBeyond);
-             }))
-      row.opposite = Row::Whole;
+    else if (std::ranges::all_of(all, isOpposite) && AreJoinedWithin(all, origin, gap->way))
+      row.opposite = IsFilledBeside(opposite[0], std::copysign(1, level) * gap->way) ? Row::Whole : Row::Inside;
     rows.push_back(std::move(row));
   }
   return rows;

@@ -59,7 +59,7 @@ class QOROutline {
     enum Opposite {
       Part,   // the lower side of a clamp's foot: the other foot has a thickness of its own
       Whole,  // the lower edge of a plate: it is measured from all of them
-      Inside  // the floor of a notch
+      Inside  // the floor of a notch, also of one that is wider below
     } opposite;
   };
   std::vector<Row> ListRows(const QORPlan::Value& distance, int side) const;
@@ -105,6 +105,8 @@ class QOROutline {
   };
 
   std::vector<int> ListEdges(const QORPlan::Curve& measured, const QORMathVector2D& across) const;
+  bool AreJoinedWithin(const std::vector<int>& row, const QORMathPoint2D& origin, const QORMathVector2D& across) const;
+  bool IsFilledBeside(int edge, const QORMathVector2D& way) const;
   void FindTangents();
   void FindSpokes();
   void FindChamfers();

@@ -245,7 +245,17 @@ class Reader {
     return count;
   }
 
-  // Nobody sees where an edge was drawn from: it gets another length at the end that less holds.
+  // As on the other side of a notch.
+  bool GoesOnBehind(int end, int edge) const {
+    const std::vector<int>& ends = plan_.curves[edge].points;
+    const QORMathPoint2D place = plan_.GetPlace(end);
+    const QORMathVector2D way = place - plan_.GetPlace(ends[ends[0] == end]);
+    return std::ranges::any_of(plan_.ListInLine(edge),
+                               [&](int other) { return (plan_.PlaceOf(plan_.curves[other]) - place) * way > 0; });
+  }
+
+  // Nobody sees where an edge was drawn from: it gets another length at the end that less holds, and beside a notch
+  // there rather than at the side of the plate.
   void KeepReference(Value& length) const {
     if (!plan_.IsBetweenPoints(length)) return;
     const int start = plan_.curves[length.curves[0]].points[0], end = plan_.curves[length.curves[1]].points[0];
@@ -254,7 +264,9 @@ class Reader {
       const std::vector<int>& points = plan_.curves[curve].points;
       return plan_.curves[curve].kind == Curve::Line && std::ranges::find(points, end) != points.end();
     });
-    if (edge == curves.end() || CountHolding(end, *edge) <= CountHolding(start, *edge)) return;
+    if (edge == curves.end()) return;
+    const auto getHold = [&](int point) { return std::pair(CountHolding(point, *edge), !GoesOnBehind(point, *edge)); };
+    if (getHold(end) <= getHold(start)) return;
     std::swap(length.curves[0], length.curves[1]);
     length.way = -length.way;
   }

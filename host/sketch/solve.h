@@ -21,16 +21,17 @@
 //   5. What is fixed stays, with all that is measured from it. Across and upwards are asked apart.
 //   6. Of two elements that may move the second one moves; the first one only when the second is held, or when an edge
 //      would have to turn back or to vanish. An edge gets another length at the end that less holds: sizes that are
-//      measured from there, edges in one line with the next one, a round head that it leads to. Of two lines that get
-//      another angle a level or upright one stays. Where none of this leads to the value, all move, as little as they
-//      can.
+//      measured from there, edges in one line with the next one, a round head that it leads to; else beside its notch
+//      and not at the side of the plate. Of two lines that get another angle a level or upright one stays. Where none
+//      of this leads to the value, all move, as little as they can.
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
 //      a line doesn't move aside.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that
 //      would have to turn, or an arc like that of a notch, goes along as it is, unless what is behind it has to rest.
 //      The edges on both sides of a round notch stay in one line where the sizes allow it. All edges in one line rest
 //      together, so a groove gets deeper in a plate that stays, wherever its depth is measured from. They move together
-//      when the opposite side of the plate is measured from one of them, but the foot of a clamp gets thicker alone.
+//      when the opposite side of the plate or the floor of their notch is measured from one of them, but the foot of a
+//      clamp gets thicker alone.
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
 //      Everything stays on its side of its neighbour.

@@ -222,7 +222,7 @@ void QORWishes::KeepFirst(const Value& value) {
 void QORWishes::KeepInLine(const Value& value) {
   for (const int side : {0, 1})
     for (const auto& [line, others, opposite] : outline_.ListRows(value, side)) {
-      if (opposite != QOROutline::Row::Whole && HasToMove(line)) continue;
+      if (opposite == QOROutline::Row::Part && HasToMove(line)) continue;
       for (const int other : others) KeepWay(~plan_.curves[line].points[0], ~plan_.curves[other].points[0], Free);
     }
 }

@@ -149,6 +149,52 @@ TEST(Grooves, GoAlongWithAllOfTheUpperEdgeWhenThePlateGetsHigher) {
   }
 }
 
+// The plate keeps its thickness.
+TEST(Grooves, GetAnotherDepthBelowAllOfTheUpperEdgeAlsoWhereTheirFloorIsFixed) {
+  for (const int half : {2, 6})
+    for (const bool isFromFloor : {false, true}) {
+      SCOPED_TRACE(testing::Message() << half << (isFromFloor ? ", from the floor" : ""));
+      const Profile plate(Grooved);
+      const Element &edge = plate.edges[half], &floor = plate.edges[4];
+      Profile::Fix(floor);
+      plate.Type(isFromFloor ? plate.Drive(CstDistance, floor, edge) : plate.Drive(CstDistance, edge, floor), 5);
+      plate.ExpectMoved({0, 1, 2, 3, 6, 7}, 5);
+    }
+}
+
+TEST(Grooves, KeepBothShouldersInOneLineWhereTheyAreWiderBelow) {
+  const std::vector<QORMathPoint2D> drawn = {{0, 0},   {100, 0}, {100, 50}, {60, 50}, {60, 40}, {70, 40},
+                                             {70, 30}, {30, 30}, {30, 40},  {40, 40}, {40, 50}, {0, 50}};
+  constexpr int Lower = 0, Floor = 6;
+  for (const int shoulder : {4, 8}) {
+    SCOPED_TRACE(shoulder);
+    for (const bool isFromFloor : {false, true}) {
+      const Profile slot(drawn);
+      const Element &edge = slot.edges[shoulder], &floor = slot.edges[Floor];
+      slot.Type(isFromFloor ? slot.Drive(CstDistance, floor, edge) : slot.Drive(CstDistance, edge, floor), 3);
+      slot.ExpectMoved({6, 7}, -3);
+    }
+    const Profile slot(drawn), fixed(drawn);
+    slot.Type(slot.Drive(CstDistance, slot.edges[Lower], slot.edges[shoulder]), 3);
+    slot.ExpectMoved({4, 5, 6, 7, 8, 9}, 3);
+    for (const int edge : {Lower, Floor}) Profile::Fix(fixed.edges[edge]);
+    fixed.Type(fixed.Drive(CstDistance, fixed.edges[Floor], fixed.edges[shoulder]), 3);
+    fixed.ExpectMoved({4, 5, 8, 9}, 3);
+  }
+}
+
+// What stands between the floors belongs to the upper edge, though they lie on both sides of it.
+TEST(Grooves, LeaveTheLandBetweenThemInItsLineWhenAWallGetsAnotherLength) {
+  const std::vector<QORMathPoint2D> drawn = {{0, 0},   {100, 0}, {100, 50}, {80, 50}, {80, 40}, {70, 40},
+                                             {70, 50}, {30, 50}, {30, 40},  {20, 40}, {20, 50}, {0, 50}};
+  for (const auto& [wall, floor] : {std::pair(3, std::set{4, 5}), {5, {4, 5}}, {7, {8, 9}}, {9, {8, 9}}}) {
+    SCOPED_TRACE(wall);
+    const Profile plate(drawn);
+    plate.Type(plate.Drive(CstLength, plate.edges[wall]), 5);
+    plate.ExpectMoved(floor, -5);
+  }
+}
+
 // The floors are in one line, but what stands between them belongs to the upper edge.
 TEST(Grooves, HaveEachAThicknessBelowThem) {
   const Profile plate({{0, 0},
@@ -182,6 +228,32 @@ TEST(Grooves, MoveInTheirPlateWhenTheyAreRound) {
   EXPECT_NEAR(plan.At(upperRight).DistanceTo({100, 50}), 0, Near);
   EXPECT_NEAR(plan.At(right).DistanceTo({55, 50}), 0, Near);
   EXPECT_NEAR(plan.At(left).DistanceTo({35, 50}), 0, Near);
+}
+
+// Whichever way it was drawn.
+TEST(Grooves, MoveWhenTheEdgeBesideThemGetsAnotherLength) {
+  for (const double above : {0, 3, -3})
+    for (const bool isBackwards : {false, true})
+      for (const bool isRight : {false, true}) {
+        SCOPED_TRACE(testing::Message() << above << (isBackwards ? ", drawn backwards" : "")
+                                        << (isRight ? ", right" : ""));
+        const double half = std::sqrt(100 - above * above);
+        const QORMathPoint2D drawn[] = {{0, 0}, {100, 0}, {100, 50}, {50 + half, 50}, {50 - half, 50}, {0, 50}};
+        const PlanScene plan;
+        std::vector<Element> corners, edges;
+        for (const QORMathPoint2D& place : drawn) corners.push_back(plan.Point(place));
+        for (const int i : {0, 1, 2, 4, 5}) {
+          const Element &start = corners[i], &end = corners[(i + 1) % 6];
+          edges.push_back(isBackwards ? plan.Join(end, start) : plan.Join(start, end));
+        }
+        plan.Arc(corners[4], corners[3], {50, 50 + above});
+        const QORICst_var length = plan.Drive(CstLength, edges[isRight ? 2 : 3]);
+        length->SetValue(plan.Get(length) + 5);
+        for (int i = 0; i < 6; ++i) {
+          const double step = i == 3 || i == 4 ? (isRight ? -5 : 5) : 0;
+          EXPECT_NEAR(plan.At(corners[i]).DistanceTo(drawn[i] + QORMathVector2D(step, 0)), 0, Near) << i;
+        }
+      }
 }
 
 // Its feet are in one line, too, but each has a thickness of its own.

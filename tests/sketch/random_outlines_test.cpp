@@ -293,13 +293,17 @@ class Plate : public Outline {
     }
     const double gap = offsets_[size.to] - offsets_[size.from], step = std::copysign(typed, gap) - gap;
     *size.value = typed;
-    // An edge gets longer at the end that less holds, and the floor of a notch moves rather than the plate.
-    const auto countHolding = [this](int edge) {
-      return ListInLine(edge).size() + std::ranges::count_if(sizes_, [edge](const Size& each) {
-               return each.name == std::string("distance") && each.from == edge;
-             });
+    // An edge gets longer at the end that less holds, and a notch or its floor moves rather than the plate.
+    const auto getHold = [&](int end, int otherEnd) {
+      const auto count = ListInLine(end).size() + std::ranges::count_if(sizes_, [end](const Size& each) {
+                           return each.name == std::string("distance") && each.from == end;
+                         });
+      const bool goesOnBehind = std::ranges::any_of(ListInLine((size.from + 1) % count_), [&](int other) {
+        return (GetReach(other).first - offsets_[end]) * (offsets_[end] - offsets_[otherEnd]) > 0;
+      });
+      return std::pair(count, !goesOnBehind);
     };
-    bool isReversed = size.name == std::string("length") && countHolding(size.to) > countHolding(size.from);
+    bool isReversed = size.name == std::string("length") && getHold(size.to, size.from) > getHold(size.from, size.to);
     isReversed = isReversed != (isReversed ? IsBetween(size.to, size.from) : IsBetween(size.from, size.to));
     for (const bool isSecond : {!isReversed, isReversed}) {
       const auto moving = FindMoving(size, isSecond ? size.to : size.from, isSecond ? size.from : size.to);
@@ -338,20 +342,25 @@ class Plate : public Outline {
   }
   // As a floor lies between the edges on both sides of its notch.
   bool IsBetween(int floor, int edge) const {
-    const auto [low, high] = GetReach(floor);
+    const auto [low, high] = GetReachInLine(floor);
     const auto [start, end] = GetReachInLine(edge);
-    return !ListInLine(edge).empty() && start < low - Near && end > high + Near;
+    const bool isAbove = offsets_[edge] > offsets_[floor], isFilled = (senses_[floor] > 0) == (isAbove != floor % 2);
+    return !ListInLine(edge).empty() &&
+           ((start < low - Near && end > high + Near) || (!isFilled && IsOppositeAll(floor, edge)));
   }
-  // As the lower edge of a plate lies opposite all the upper ones. Between those it may have a boss.
+  // As the lower edge of a plate lies opposite all the upper ones. Between these the outline leads on, past the lower
+  // edge or through a notch.
   bool IsOppositeAll(int lower, int edge) const {
     const auto [low, high] = GetReach(lower);
-    const auto [start, end] = GetReachInLine(edge);
     const double height = offsets_[edge] - offsets_[lower];
-    for (int i = edge % 2; i < count_; i += 2) {
+    const auto isWithin = [&](int i) {
       const double above = std::copysign(1, height) * (offsets_[i] - offsets_[lower]);
-      const bool isBeside = GetReach(i).first < start - Near || GetReach(i).second > end + Near;
-      if (above < -Near || (isBeside && above > std::abs(height) + Near)) return false;
-    }
+      return above > -Near && above < std::abs(height) + Near;
+    };
+    std::vector<bool> isJoined(count_);
+    for (const int step : {2, count_ - 2})
+      for (int i = edge, left = count_; left > 0 && isWithin(i); i = (i + step) % count_, --left) isJoined[i] = true;
+    if (!std::ranges::all_of(ListInLine(edge), [&](int other) { return isJoined[other]; })) return false;
     std::vector<int> upper = ListInLine(edge);
     upper.push_back(edge);
     return std::ranges::all_of(upper, [&, low = low, high = high](int each) {
@@ -379,7 +388,7 @@ class Plate : public Outline {
       if (isFixed_[i]) staying.push_back(i);
     const std::vector<bool> stuck = spread(staying, false, none);
     if (stuck[moved]) return {};
-    if (IsOppositeAll(held, moved))
+    if (IsOppositeAll(held, moved) || IsBetween(held, moved))
       for (const int other : ListInLine(moved))
         if (!stuck[other]) going.push_back(other);
     const std::vector<bool> needed = spread(going, false, none);
