@@ -269,7 +269,7 @@ class QORIDrwDimText : public QORInterface<QORIDrwDimText> {
 class QORIDrwDimTolerance : public QORInterface<QORIDrwDimTolerance> {
  public:
   virtual int GetToleranceName(QORUnicodeString& name) = 0;  // 1 = it has one, padded with blanks to 16 characters
-  virtual int GetToleranceType() = 0;                        // 1 numbers, 2 texts, 4 both
+  virtual int GetToleranceType() = 0;                        // 1 numbers, 2 texts, also for want of numbers; 4 both
   virtual double GetUpperValue() = 0;                        // both in millimetres, of an angle in radians
   virtual double GetLowerValue() = 0;
   virtual int GetDisplayMode() = 0;

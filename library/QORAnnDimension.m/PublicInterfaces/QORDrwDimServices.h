@@ -104,8 +104,8 @@ class QORDrwDimServices {
   // forgets that.
   static HRESULT UpdateMultiTol(const QORIDrwDimDimension_var& dimension, unsigned char reset);
   // For what changes the first text of a tolerance or its type: limits that the former fit stood for go with it, and
-  // those of a new fit replace any others. Where limits take the place of a fit, they begin with those that it stands
-  // for.
+  // those of a new fit replace any others. Limits that take the place of a fit begin with those that it stands for.
+  // When the layout alone puts them there, they go on following the size, and the fit is shown where it has none.
   static void ChangeFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance,
                         const std::function<void()>& change);
 
