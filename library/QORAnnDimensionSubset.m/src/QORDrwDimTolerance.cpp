@@ -41,9 +41,7 @@ class QORDrwDimTolerance
   QORUnicodeString GetFirstAlphaTol() override { return Slots().Get(DimToleranceBlock.FirstAlphaTol); }
   QORUnicodeString GetSecondAlphaTol() override { return Slots().Get(DimToleranceBlock.SecondAlphaTol); }
   int GetConvertMode() override { return Slots().Get(DimToleranceBlock.ConvertMode); }
-  void SetFirstAlphaTol(QORUnicodeString text) override {
-    ChangeFit([&] { Slots().Set(DimToleranceBlock.FirstAlphaTol, text); });
-  }
+  void SetFirstAlphaTol(QORUnicodeString text) override;
   void SetSecondAlphaTol(QORUnicodeString text) override { Slots().Set(DimToleranceBlock.SecondAlphaTol, text); }
   void SetConvertMode(int mode) override {
     Slots().Set(DimToleranceBlock.ConvertMode, static_cast<unsigned char>(mode));
@@ -89,6 +87,18 @@ void QORDrwDimTolerance::SetToleranceName(QORUnicodeString name) {
     if (former == DimFit || former == DimLimitsAndFit) Slots().Set(DimToleranceBlock.ToleranceType, DimFit);
     // Without a name, the type would go on showing limits.
     if (!position) Slots().Set(DimToleranceBlock.ToleranceType, DimNoTolerance);
+  });
+}
+
+void QORDrwDimTolerance::SetFirstAlphaTol(QORUnicodeString text) {
+  const DimSlots slots = Slots();
+  const bool isWithoutLimits = GetUpperValue() == 0 && GetLowerValue() == 0;
+  const bool wantsLimits = isWithoutLimits && slots.Get(DimToleranceBlock.ToleranceType) == DimNoTolerance &&
+                           DimToleranceLayout(this).wantedKind == DimLimits;
+  ChangeFit([&] {
+    slots.Set(DimToleranceBlock.FirstAlphaTol, text);
+    // The layout was chosen first, and nobody typed any: they are to be those of the fit.
+    if (wantsLimits && !text.IsNull()) slots.Set(DimToleranceBlock.ToleranceType, DimFit);
   });
 }
 
