@@ -180,29 +180,31 @@ bool QOROutline::AreJoinedWithin(const std::vector<int>& row, const QORMathPoint
   std::vector<int> reached = {row[0]};
   std::vector<bool> isReached(plan_.curves.size());
   isReached[row[0]] = true;
-  for (std::size_t i = 0; i < reached.size(); ++i) {
-    const std::vector<int>& points = plan_.curves[reached[i]].points;
-    for (const int end : {points[points.size() - 2], points.back()})
+  for (std::size_t i = 0; i < reached.size(); ++i)
+    for (const int end : plan_.curves[reached[i]].GetEnds())
       for (const int other : plan_.points[end].curves) {
         const Curve& next = plan_.curves[other];
-        if (isReached[other] || (next.kind != Curve::Line && !next.IsArc())) continue;
-        if (!isWithin(next.points[next.points.size() - 2]) || !isWithin(next.points.back())) continue;
+        if (isReached[other] || !next.IsEdge() || !std::ranges::all_of(next.GetEnds(), isWithin)) continue;
         isReached[other] = true;
         reached.push_back(other);
       }
-  }
   return std::ranges::all_of(row, [&](int line) { return isReached[line]; });
 }
 
-// Whether the outline goes round what lies beside the middle of the edge, on that side. Its arcs count as their chords.
+// Whether the outline goes round what lies beside the middle of the edge, on that side. Its arcs count as their chords,
+// and one that is open goes round all.
 bool QOROutline::IsFilledBeside(int edge, const QORMathVector2D& way) const {
   constexpr double step = 1e-3;  // mm
   const QORMathPoint2D place = plan_.PlaceOf(plan_.curves[edge]) + 0.5 * plan_.SpanOf(plan_.curves[edge]) + step * way;
   bool isInside = false;
   for (const int curve : plan_.ListOutline(edge)) {
-    const std::vector<int>& points = plan_.curves[curve].points;
-    const QORMathVector2D start = plan_.GetPlace(points[points.size() - 2]) - place,
-                          end = plan_.GetPlace(points.back()) - place;
+    const auto leadsOn = [&](int point) {
+      return std::ranges::any_of(plan_.points[point].curves,
+                                 [&](int other) { return other != curve && plan_.curves[other].IsEdge(); });
+    };
+    const std::array<int, 2> ends = plan_.curves[curve].GetEnds();
+    if (!std::ranges::all_of(ends, leadsOn)) return true;
+    const QORMathVector2D start = plan_.GetPlace(ends[0]) - place, end = plan_.GetPlace(ends[1]) - place;
     if ((start.y > 0) != (end.y > 0) && Cross(start, end) / (end.y - start.y) > 0) isInside = !isInside;
   }
   return isInside;

@@ -83,7 +83,7 @@ std::vector<int> QORPlan::ListOutline(int curve) const {
   for (std::size_t i = 0; i < outline.size(); ++i)
     for (const int point : curves[outline[i]].points)
       for (const int other : points[point].curves) {
-        if (isKnown[other] || (curves[other].kind != Curve::Line && !curves[other].IsArc())) continue;
+        if (isKnown[other] || !curves[other].IsEdge()) continue;
         isKnown[other] = true;
         outline.push_back(other);
       }

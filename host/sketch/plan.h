@@ -2,6 +2,7 @@
 // of this folder alone.
 #pragma once
 
+#include <array>
 #include <functional>
 #include <optional>
 #include <vector>
@@ -44,6 +45,8 @@ struct QORPlan {
     Alignment alignment = AsDrawn;
 
     bool IsArc() const { return kind == Circle && points.size() == 3; }
+    bool IsEdge() const { return kind == Line || IsArc(); }  // an outline consists of them
+    std::array<int, 2> GetEnds() const { return {points[points.size() - 2], points.back()}; }  // of an edge
   };
 
   struct Value {

@@ -80,15 +80,16 @@ TEST(Lugs, LeaveTheirHeadAlsoWithoutFillets) {
     }
 }
 
-// Each edge runs from its corner to the next one, or backwards.
+// Each edge runs from its corner to the next one, or backwards. One may be missing.
 struct Profile : PlanScene {
   const std::vector<QORMathPoint2D> drawn;
   std::vector<Element> corners, edges;
-  explicit Profile(const std::vector<QORMathPoint2D>& places, bool isBackwards = false) : drawn(places) {
+  explicit Profile(const std::vector<QORMathPoint2D>& places, bool isBackwards = false, std::size_t missing = -1)
+      : drawn(places) {
     for (const QORMathPoint2D& place : places) corners.push_back(Point(place));
     for (std::size_t i = 0; i < places.size(); ++i) {
       const Element &start = corners[i], &end = corners[(i + 1) % places.size()];
-      edges.push_back(isBackwards ? Join(end, start) : Join(start, end));
+      edges.push_back(i == missing ? Element() : isBackwards ? Join(end, start) : Join(start, end));
     }
   }
   void Type(const QORICst_var& size, double more) const {
@@ -141,12 +142,14 @@ TEST(Grooves, LeaveTheUpperEdgeInOneLineWhenAWallGetsAnotherLength) {
 }
 
 TEST(Grooves, GoAlongWithAllOfTheUpperEdgeWhenThePlateGetsHigher) {
-  for (const int half : {2, 6}) {
-    SCOPED_TRACE(half);
-    const Profile plate(Grooved);
-    plate.Type(plate.Drive(CstDistance, plate.edges[0], plate.edges[half]), 5);
-    plate.ExpectMoved({2, 3, 4, 5, 6, 7}, 5);
-  }
+  constexpr int none = -1, right = 1, left = 7;
+  for (const int half : {2, 6})
+    for (const int missing : {none, right, left}) {
+      SCOPED_TRACE(testing::Message() << half << ", without side " << missing);
+      const Profile plate(Grooved, false, missing);
+      plate.Type(plate.Drive(CstDistance, plate.edges[0], plate.edges[half]), 5);
+      plate.ExpectMoved({2, 3, 4, 5, 6, 7}, 5);
+    }
 }
 
 // The plate keeps its thickness.

@@ -81,10 +81,11 @@ void QORDrwDimTolerance::SetToleranceName(QORUnicodeString name) {
   if (standard) standard->FindDescription(Tolerances, name, &position);
   if (!standard || (!position && !name.IsNull())) return;
   const int former = GetToleranceType();
+  const bool showedFit = (former == DimFit || former == DimLimitsAndFit) && !GetFirstAlphaTol().IsNull();
   ChangeFit([&] {
     DimToleranceFormat.SetPosition(Slots(), *GetLegacyStandard(standard), position);
     // Limits that take the place of a fit go on being its own.
-    if (former == DimFit || former == DimLimitsAndFit) Slots().Set(DimToleranceBlock.ToleranceType, DimFit);
+    if (showedFit) Slots().Set(DimToleranceBlock.ToleranceType, DimFit);
     // Without a name, the type would go on showing limits.
     if (!position) Slots().Set(DimToleranceBlock.ToleranceType, DimNoTolerance);
   });
