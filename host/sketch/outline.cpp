@@ -210,6 +210,29 @@ bool QOROutline::IsFilledBeside(int edge, const QORMathVector2D& way) const {
   return isInside;
 }
 
+// Whether nothing stands between the edges, as seen along them from where the outline is empty.
+bool QOROutline::AreInSight(const std::vector<int>& row, const QORMathVector2D& across) const {
+  constexpr double step = 1e-3;  // mm
+  const QORMathVector2D way = IsFilledBeside(row[0], across) ? -across : across;
+  if (IsFilledBeside(row[0], way)) return false;  // it is open
+  const QORMathPoint2D origin = plan_.PlaceOf(plan_.curves[row[0]]) + step * way;
+  const auto getAlong = [&](const QORMathPoint2D& place) { return (place - origin) * Turned(way); };
+  double low = HUGE_VAL, high = -HUGE_VAL;
+  for (const int edge : row)
+    for (const int end : plan_.curves[edge].GetEnds()) {
+      low = std::min(low, getAlong(plan_.GetPlace(end)));
+      high = std::max(high, getAlong(plan_.GetPlace(end)));
+    }
+  return std::ranges::none_of(plan_.ListOutline(row[0]), [&](int curve) {
+    const auto [first, last] = plan_.curves[curve].GetEnds();
+    const QORMathPoint2D start = plan_.GetPlace(first), end = plan_.GetPlace(last);
+    const double from = (start - origin) * way, to = (end - origin) * way;
+    if ((from > 0) == (to > 0)) return false;
+    const double along = getAlong(start + from / (from - to) * (end - start));
+    return low + step < along && along < high - step;
+  });
+}
+
 std::vector<QOROutline::Row> QOROutline::ListRows(const Value& distance, int side) const {
   const auto gap = distance.kind == Value::Distance ? plan_.FindGap(distance) : std::nullopt;
   if (!gap) return {};
@@ -244,6 +267,8 @@ std::vector<QOROutline::Row> QOROutline::ListRows(const Value& distance, int sid
       row.opposite = Row::Inside;
     else if (std::ranges::all_of(all, isOpposite) && AreJoinedWithin(all, origin, gap->way))
       row.opposite = IsFilledBeside(opposite[0], std::copysign(1, level) * gap->way) ? Row::Whole : Row::Inside;
+    else if (AreInSight(all, gap->way))
+      row.opposite = Row::Whole;
     rows.push_back(std::move(row));
   }
   return rows;

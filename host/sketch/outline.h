@@ -58,7 +58,7 @@ class QOROutline {
     // Where the distance comes from, as seen from the row.
     enum Opposite {
       Part,   // the lower side of a clamp's foot: the other foot has a thickness of its own
-      Whole,  // the lower edge of a plate: it is measured from all of them
+      Whole,  // the lower edge of a plate: it is measured from all of them. Or they see each other, as shoulders do
       Inside  // the floor of a notch, also of one that is wider below
     } opposite;
   };
@@ -107,6 +107,7 @@ class QOROutline {
   std::vector<int> ListEdges(const QORPlan::Curve& measured, const QORMathVector2D& across) const;
   bool AreJoinedWithin(const std::vector<int>& row, const QORMathPoint2D& origin, const QORMathVector2D& across) const;
   bool IsFilledBeside(int edge, const QORMathVector2D& way) const;
+  bool AreInSight(const std::vector<int>& row, const QORMathVector2D& across) const;
   void FindTangents();
   void FindSpokes();
   void FindChamfers();

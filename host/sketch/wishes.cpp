@@ -218,13 +218,17 @@ void QORWishes::KeepFirst(const Value& value) {
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
 }
 
-// Edges in one line rest together, and move together when the distance leads to all of them.
+// Edges in one line rest together, and move together when the distance leads to all of them. That comes first: some of
+// what rests may be measured from them.
 void QORWishes::KeepInLine(const Value& value) {
+  std::vector<QOROutline::Row> moving, resting;
   for (const int side : {0, 1})
-    for (const auto& [line, others, opposite] : outline_.ListRows(value, side)) {
-      if (opposite == QOROutline::Row::Part && HasToMove(line)) continue;
+    for (QOROutline::Row& row : outline_.ListRows(value, side))
+      (HasToMove(row.line) ? moving : resting).push_back(std::move(row));
+  std::erase_if(moving, [](const QOROutline::Row& row) { return row.opposite == QOROutline::Row::Part; });
+  for (const auto* rows : {&moving, &resting})
+    for (const auto& [line, others, opposite] : *rows)
       for (const int other : others) KeepWay(~plan_.curves[line].points[0], ~plan_.curves[other].points[0], Free);
-    }
 }
 
 // Where it meets the other one: 0 at its start, 1 at its end.

@@ -183,6 +183,11 @@ TEST(Grooves, KeepBothShouldersInOneLineWhereTheyAreWiderBelow) {
     for (const int edge : {Lower, Floor}) Profile::Fix(fixed.edges[edge]);
     fixed.Type(fixed.Drive(CstDistance, fixed.edges[Floor], fixed.edges[shoulder]), 3);
     fixed.ExpectMoved({4, 5, 8, 9}, 3);
+    for (const int upper : {2, 10}) {
+      const Profile thicker(drawn);
+      thicker.Type(thicker.Drive(CstDistance, thicker.edges[upper], thicker.edges[shoulder]), 3);
+      thicker.ExpectMoved({4, 5, 6, 7, 8, 9}, -3);
+    }
   }
 }
 

@@ -368,6 +368,17 @@ class Plate : public Outline {
       return low < (first + last) / 2 && (first + last) / 2 < high;
     });
   }
+  // As the shoulders of a slot that is wider below do, and the tops of a comb: nothing stands between them outside.
+  bool SeesOthers(int edge) const {
+    const auto [start, end] = GetReachInLine(edge);
+    const int outwards = edge % 2 ? senses_[edge] : -senses_[edge];
+    const double level = offsets_[edge] + outwards * 1e-3;
+    for (int i = (edge + 1) % 2; i < count_; i += 2) {
+      const auto [low, high] = std::minmax({offsets_[(i + count_ - 1) % count_], offsets_[(i + 1) % count_]});
+      if (low < level && level < high && start < offsets_[i] - Near && offsets_[i] + Near < end) return false;
+    }
+    return true;
+  }
   // Edges that keep their distance go along, and those that hang on nothing that stays. Empty: it is held.
   std::vector<bool> FindMoving(const Size& typed, int moved, int held) const {
     const auto spread = [&](std::vector<int> reached, bool alongOutline, const std::vector<bool>& barred) {
@@ -388,7 +399,7 @@ class Plate : public Outline {
       if (isFixed_[i]) staying.push_back(i);
     const std::vector<bool> stuck = spread(staying, false, none);
     if (stuck[moved]) return {};
-    if (IsOppositeAll(held, moved) || IsBetween(held, moved))
+    if (IsOppositeAll(held, moved) || IsBetween(held, moved) || SeesOthers(moved))
       for (const int other : ListInLine(moved))
         if (!stuck[other]) going.push_back(other);
     const std::vector<bool> needed = spread(going, false, none);
