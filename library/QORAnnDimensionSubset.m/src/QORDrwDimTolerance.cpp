@@ -1,6 +1,3 @@
-#include <string>
-
-#include "host/drawing/toolboxes.h"
 #include "host/features/spec_object.h"
 #include "host/legacy/model.h"
 #include "interfaces/legacy.h"
@@ -142,8 +139,7 @@ DimToleranceLayout::DimToleranceLayout(const DimFacetSlots& slots, const LegacyS
   const int storedKind = slots.Get(DimToleranceBlock.ToleranceType);
   kind = wantedKind = description ? GetKind(*description) : storedKind;
   if (wantedKind != DimLimits || storedKind != DimFit) return;
-  const std::string fit = slots.Get(DimToleranceBlock.FirstAlphaTol).ConvertToChar();
-  replacesFit = SUCCEEDED(QORDrwToleranceServices::CheckAlphaTolerance(fit.c_str()));
+  replacesFit = !slots.Get(DimToleranceBlock.FirstAlphaTol).IsNull();
   // No fit has a zone without width.
   const bool hasLimits = slots.Get(DimToleranceBlock.UpperValue) != 0 || slots.Get(DimToleranceBlock.LowerValue) != 0;
   if (replacesFit && !hasLimits) kind = DimFit;

@@ -1,5 +1,8 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionLook.h"
 
+#include <string>
+
+#include "host/drawing/toolboxes.h"
 #include "host/features/copy_paste.h"
 #include "host/legacy/model.h"
 #include "interfaces/text.h"
@@ -10,6 +13,15 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimensionSubset.m/PublicInterfaces/DimValueLayout.h"
+
+namespace {
+
+bool IsFit(const QORUnicodeString& letters) {
+  const std::string text = letters.ConvertToChar();
+  return SUCCEEDED(QORDrwToleranceServices::CheckAlphaTolerance(text.c_str()));
+}
+
+}  // namespace
 
 // Most settings are read where they are stored. Where nothing is, the interfaces know what holds instead, and store it
 // where it has to stay.
@@ -159,7 +171,7 @@ void DimensionLook::ReadValues(const DimSlots& slots) {
   for (const Side side : {Main, Dual}) {
     Value& value = values[side];
     const int kind = value.toleranceKind;
-    value.keepsFit = value.replacesFit ? kind == DimFit
+    value.keepsFit = value.replacesFit ? kind == DimFit && IsFit(value.firstFit)
                                        : kind == DimLimitsAndFit && kept > 0 && (kept & keptBy[side]);
     value.hasFit = kind == DimFit || kind == DimLimitsAndFit;
     // Letters that are no fit, such as 6H of a thread, have no limits but those that somebody typed.

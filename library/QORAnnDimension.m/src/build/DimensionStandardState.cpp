@@ -418,7 +418,8 @@ class StateWriter {
       if (value.hasLimits) limits = &value;
       if (value.hasFit) fit = &value;
       constexpr int oneText = 7;
-      const bool hasTextAlone = value.keepsFit || (value.toleranceKind == DimLimitsAndFit && !value.hasLimits);
+      const bool wantsLimits = value.replacesFit || value.toleranceKind == DimLimitsAndFit,
+                 hasTextAlone = value.keepsFit || (wantsLimits && !value.hasLimits);
       formats[side] = std::min(hasTextAlone ? oneText : value.toleranceLayout, count);
     }
     Put<"UFTOLE">(YesOrNo(limits || fit));
