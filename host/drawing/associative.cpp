@@ -365,12 +365,11 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     tie.known = {};
   }
   void PlaceBesidePoint(QORTieRecord& tie, const QORBaseUnknown_var& element) {
-    const std::vector<QORMathPoint2D> points = PointsOf(element);
-    tie.pointNumber = FindNearest(points, tie.point);
-    const QORMathPoint2D base = points[tie.pointNumber];
-    const QORMathDirection2D x = Axis(element, base);
-    const QORMathVector2D local = IsOfLeader() ? QORMathVector2D() : tie.point - base;
-    tie.local = {local * x, Cross(x, local)};
+    tie.pointNumber = FindNearest(PointsOf(element), tie.point);
+    tie.known = {};
+    const Axes axes = FindAxes(tie, element);
+    const QORMathVector2D local = IsOfLeader() ? QORMathVector2D() : tie.point - axes.base;
+    tie.local = {local * axes.x, local * axes.y};
     tie.isOnElement = !KeepsLocalOffsets() && local.Norm() < GetDrwTolerance(DrwLength);
   }
 
@@ -388,9 +387,10 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
       tie.point = GetPlaceOnLine(tie, *dimension);
       return;
     } else {
-      const QORMathPoint2D base = FindBasePoint(tie, element);
-      const QORMathDirection2D x = Axis(element, base);
-      tie.point = base + tie.local.x * x + tie.local.y * Turned(x);
+      const Axes axes = FindAxes(tie, element);
+      tie.point = axes.base + tie.local.x * axes.x + tie.local.y * axes.y;
+      if (std::holds_alternative<std::monostate>(tie.known) && QORIDrawItem_var(element))
+        tie.known = FindInPart(axes, element);
       if (IsOfLeader() && QORIDrwDimDimension_var(element)) tie.point = FindEndBeside(element, GetNextPoint(tie.point));
     }
     tie.seen = QORSeenElement::Find(element, tie.point);
@@ -398,12 +398,59 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   QORMathPoint2D FindBasePoint(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
     if (const QORSupport support(element); support && !KeepsLocalOffsets())
       return support.GetPoint(tie.GetParameterOn(support));
-    const std::vector<QORMathPoint2D> points = PointsOf(element);
-    return points[std::clamp(tie.pointNumber, 0, static_cast<int>(points.size()) - 1)];
+    return FindAxes(tie, element).base;
   }
-  // Local offsets are kept in the element's own axes, or in those of the view.
-  QORMathDirection2D Axis(const QORBaseUnknown_var& element, const QORMathPoint2D& base) {
-    return KeepsLocalOffsets() ? DirectionAt(element, base, AssNearestPoint) : QORMathDirection2D();
+
+  // ---- Beside one of the points of the element
+
+  // Local offsets are kept in the element's own axes there, or in those of the view.
+  struct Axes {
+    QORMathPoint2D base;
+    QORMathVector2D x, y;
+  };
+  Axes GetAxesAt(const std::vector<QORMathPoint2D>& points, int number, const QORBaseUnknown_var& element) {
+    const QORMathPoint2D base = points[std::clamp(number, 0, static_cast<int>(points.size()) - 1)];
+    const QORMathDirection2D x =
+        KeepsLocalOffsets() ? DirectionAt(element, base, AssNearestPoint) : QORMathDirection2D();
+    return {base, x, Turned(x)};
+  }
+  // They go along with a part that has turned in the view, or over, since the tie came to know them.
+  Axes FindAxes(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
+    const std::vector<QORMathPoint2D> points = PointsOf(element);
+    const Axes axes = GetAxesAt(points, tie.pointNumber, element);
+    const auto* const known = std::get_if<QORKnownLine>(&tie.known);
+    const QORViewInPart view = QORFindViewInPart(element);
+    if (!known || view == QORViewInPart()) return axes;
+    const bool isTurnedOver = Cross(known->along, known->left) * view.GetNormal() < 0;
+    if (points.size() == 1) return CarryAxes(axes.base, view.See(known->along), view.See(known->left), isTurnedOver);
+
+    const int otherEnd = tie.pointNumber < 2 ? 1 - tie.pointNumber : tie.pointNumber;
+    const Axes fromThere = GetAxesAt(points, otherEnd, element);
+    switch (QORSupport(element).GetKind()) {
+      case QORSupport::Line: {
+        const QORKnownLine now = QORKnownLine::Find(element);
+        const QORMathVector2D y = now.left * known->left < 0 ? -axes.y : axes.y;
+        return now.along * known->along < 0 ? Axes{fromThere.base, -fromThere.x, y} : Axes{axes.base, axes.x, y};
+      }
+      case QORSupport::Round:  // it runs counter-clockwise in the view: its ends change places
+        return isTurnedOver ? Axes{fromThere.base, -fromThere.x, fromThere.y} : axes;
+      default:
+        return {axes.base, axes.x, isTurnedOver ? -axes.y : axes.y};
+    }
+  }
+  // A corner and a whole circle have no direction of their own. Seen aslant, what stands beside them keeps its
+  // distance.
+  static Axes CarryAxes(const QORMathPoint2D& base, QORMathVector2D x, QORMathVector2D y, bool isTurnedOver) {
+    const double side = isTurnedOver ? -1 : 1;
+    if (x.Norm() < y.Norm())
+      x = -side * Turned(Unit(y));
+    else
+      x.Normalize();
+    return {base, x, side * Turned(x)};
+  }
+  static QORKnownLine FindInPart(const Axes& axes, const QORBaseUnknown_var& element) {
+    if (QORSupport(element).GetKind() == QORSupport::Line) return QORKnownLine::Find(element);
+    return {QORCarryToPart(element, axes.x), QORCarryToPart(element, axes.y)};
   }
 
   // Where the element lies otherwise than it did, the tie finds its place there anew.

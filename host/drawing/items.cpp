@@ -474,6 +474,14 @@ std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item
     const QORMathBox box = face->GetBox();
     return QORMathTransformation(face->GetAxesOfPart(), FindMiddle(box.GetLowLimit(), box.GetHigh()) - QORMathPoint());
   }
+  if (const QORVertex_var corner = cell) {
+    constexpr int facesOnly = 2;
+    QORListValQORBaseUnknown_var faces;
+    if (const QORBody_var body = QORGetAccessOf(item)->GetBody()) body->ListCells(facesOnly, faces);
+    if (!faces.Size()) return {};
+    return QORMathTransformation(QORFace_var(faces[1])->GetAxesOfPart(),
+                                 corner->GetPoint()->GetPoint() - QORMathPoint());
+  }
   const QOREdge_var edge = cell;
   QORListValQORBaseUnknown_var beside;
   if (edge) edge->ListBoundedCells(nullptr, beside);

@@ -82,8 +82,8 @@ double QORFindForeshortening(const QORBaseUnknown_var& item);
 // The circle or ellipse in space that an item shows. Null: it shows another edge, or something else.
 QOREllipse_var QORFindRim(const QORBaseUnknown_var& item);
 
-// The axes that the part takes along, when it becomes its mirror image too, in the middle of the edge or face that an
-// item shows. None: it shows neither.
+// The axes that the part takes along, when it becomes its mirror image too, at the corner, or in the middle of the edge
+// or face, that an item shows. None: it shows something else.
 std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item);
 
 // False between a change of the part or the view and the next update: the view still draws what was there before.

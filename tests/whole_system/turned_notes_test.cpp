@@ -447,37 +447,59 @@ TEST_F(TurnedNotes, RoughnessSymbolsStayOutsideOfAPlate) {
   }
 }
 
-// A component that turns by itself, also when it turns over.
-TEST_F(TurnedNotes, NotesBesideALineStayOnItsSide) {
+// A component that turns by itself, also when it turns over, or is exchanged for its mirror image.
+TEST_F(TurnedNotes, NotesStayBesideTheirPlaceOfAComponent) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
                         component = QORProductBuilder::AddInstance(root, plate.document);
+  const Plate leftHand;
+  QORFields(leftHand.pad).SetReals("Profile", {100, 0, 1, 0, 0, 1, 0, 60, 1, 100, 60});
+  Plate::MoveHole(leftHand.left, 75, 30);
+  Plate::MoveHole(leftHand.right, 30, 30);
+  constexpr int remove = 1;
+  QORPartBuilder::AddPad(plate.tool, {}, {40, 5, 1, 50, 5, 2, 55, 10, 50, 15, 1, 40, 15, 2, 35, 10, 40, 5}, 10, remove);
+  QORPartBuilder::AddPad(leftHand.tool, {}, {60, 5, 1, 50, 5, 2, 45, 10, 50, 15, 1, 60, 15, 2, 65, 10, 60, 5}, 10,
+                         remove);
   view = sheet.Show(root, {});
   const struct {
-    QORMathPoint2D onSide, place;  // of the plate, and beside it
-  } sides[] = {
-      {{20, 60}, {20, 64}}, {{20, 0}, {20, -4}}, {{0, 20}, {-4, 20}}, {{100, 20}, {104, 20}}, {{100, 40}, {96, 40}}};
-  std::vector<QORIDrwAnnotation_var> notes;
-  for (const auto& [onSide, place] : sides) {
-    const QORIDrwAnnotation_var note = Write(place);
-    const QORBaseUnknown_var side = FindItem(onSide);
-    ASSERT_EQ(note->SetAssociativePosition(side, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
-    notes.push_back(note);
-  }
+    const char* what;
+    QORBaseUnknown_var element;
+    QORMathPoint2D place;
+  } all[] = {{"above the upper side", FindItem({20, 60}), {20, 64}},
+             {"below the lower side", FindItem({20, 0}), {20, -4}},
+             {"left of the plate", FindItem({0, 20}), {-4, 20}},
+             {"right of the plate", FindItem({100, 20}), {104, 20}},
+             {"on the plate", FindItem({100, 40}), {96, 40}},
+             {"at a corner", FindCorner({100, 60}), {103, 67}},
+             {"at a hole", FindItem({31, 30}), {30, 38}},
+             {"at the first end of a slot", FindItem({35, 10}), {31, 17}},
+             {"at the last end of a slot", FindItem({55, 10}), {57, 18}}};
+  std::vector<std::pair<QORIDrwAnnotation_var, QORMathPoint2D>> notes;
+  for (const QORAssProjectingMode mode : {AssNearestPoint, AssLocalOffsets})
+    for (const auto& [what, element, place] : all) {
+      notes.emplace_back(Write(place), place);
+      ASSERT_EQ(notes.back().first->SetAssociativePosition(element, 0, 1, AssDefaultBehavior, mode), S_OK) << what;
+    }
   const struct {
     QORMathVector axis;
     double degrees;
-  } turns[] = {{{1, 0, 0}, 180}, {{0, 0, 1}, 200}, {{0, 1, 0}, 180}, {{0, 0, 1}, 90}, {{0.6, 0.8, 0}, 180}};
-  for (const auto& [axis, degrees] : turns) {
-    SCOPED_TRACE(degrees);
+    bool isLeftHand = false;
+  } turns[] = {{{1, 0, 0}, 180},     {{0, 0, 1}, 200},      {{0, 1, 0}, 180},           {{0, 0, 1}, 90}, {{1, 0, 0}, 0},
+               {{1, 0, 0}, 0, true}, {{0, 0, 1}, 90, true}, {{0.6, 0.8, 0}, 180, true}, {{0, 0, 1}, 30}};
+  for (const auto& [axis, degrees, isLeftHand] : turns) {
+    SCOPED_TRACE(testing::Message() << degrees << (isLeftHand ? " degrees, left hand" : " degrees"));
     const QORMathTransformation position =
         QORMathTransformation::Rotation({{50, 30, 0}, axis}, degrees * QORDegreeToRadian);
+    const QORIProduct_var part = (isLeftHand ? leftHand : plate).GetRoot();
+    QORFields(component).SetObject("Reference", part);
     QORProductBuilder::Move(component, position);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     for (std::size_t i = 0; i < notes.size(); ++i) {
+      const auto& [note, place] = notes[i];
       QORMathPoint2D now;
-      notes[i]->GetPosition(now.x, now.y);
+      note->GetPosition(now.x, now.y);
       const QORMathPoint inPart = position.Inverse() * QORMathPoint(now.x, now.y, 0);
-      EXPECT_LT(sides[i].place.DistanceTo({inPart.x, inPart.y}), tolerance) << i;
+      EXPECT_LT(place.DistanceTo({isLeftHand ? 100 - inPart.x : inPart.x, inPart.y}), tolerance)
+          << all[i % std::size(all)].what << (i < std::size(all) ? "" : ", by its way from there");
     }
   }
 }
