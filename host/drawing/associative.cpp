@@ -362,6 +362,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     tie.isOnElement = !isBeyond && std::abs(tie.offset) < GetDrwTolerance(DrwLength);
     tie.SetParameterOn(support, parameter);
     tie.foreshortening = 0;
+    tie.local = {};
     tie.known = {};
   }
   void PlaceBesidePoint(QORTieRecord& tie, const QORBaseUnknown_var& element) {

@@ -21,6 +21,18 @@ bool KeepsWayFromEnd(const QORIDrwAssociativePosition_var& position) {
   return QORTieRecord(position).GetWayFromEnd() < -GetDrwTolerance(DrwLength);
 }
 
+// Whether the piece ends where a tie beside an end of its line counts from.
+bool HasEndOf(const QORBaseUnknown_var& piece, const QORTieRecord& tie) {
+  const auto* const known = std::get_if<QORKnownLine>(&tie.known);
+  const IDMCurve2D_var line = piece;
+  QORMathPoint2D ends[2];
+  if (!known || !tie.IsBesidePoint() || !line || FAILED(line->GetEndPoints(&ends[0].x, &ends[1].x))) return false;
+  const QORMathVector way = tie.local.x * known->along + tie.local.y * known->left;
+  const QORMathPoint2D end = QORPlaceInView(piece, tie.seen->place - way);
+  return std::ranges::any_of(ends,
+                             [&end](const auto& each) { return each.DistanceTo(end) < GetDrwTolerance(DrwLength); });
+}
+
 QORIDrwAssociativeOrientation_var FindOrientation(const QORISpecObject_var& owner) {
   if (const QORIDrwLeader_var leader = owner) return leader->GetAssociativeOrientation();
   QORIDrwAssociativeOrientation_var orientation;
@@ -32,6 +44,7 @@ QORIDrwAssociativeOrientation_var FindOrientation(const QORISpecObject_var& owne
 
 QORMathPoint2D QORCarryPlace(QORTieRecord tie, const QORBaseUnknown_var& element) {
   if (!tie.seen) return tie.point;
+  if (tie.IsBesidePoint()) return tie.SeePlace(element);
   tie.FollowMirror(element);
   const QORSupport now(element);
   double foot = tie.parameter, offset = tie.offset;
@@ -108,7 +121,14 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
     if (orientation && isGone)
       orientation->SetReferenceElement(FindNearest(present, QORPlaceOfOwner(orientation)),
                                        orientation->GetProjectingMode());
-    if (!position || (!isGone && KeepsWayFromEnd(position))) continue;
+    if (!position) continue;
+    if (!isGone && KeepsWayFromEnd(position)) {
+      const QORTieRecord tie(position);
+      const auto hasItsEnd = [&tie](const QORBaseUnknown_var& each) { return HasEndOf(each, tie); };
+      const auto heir = std::ranges::find_if(present, hasItsEnd);
+      if (heir != present.end() && !hasItsEnd(piece)) moveOn(position, *heir, QORCarryPlace(tie, *heir));
+      continue;
+    }
     const QORMathPoint2D place = QORCarryPlace(QORTieRecord(position), isGone ? present[0] : QORBaseUnknown_var(piece));
     const auto reachesPlace = [&place](const QORBaseUnknown_var& each) {
       const QORSupport line(each);

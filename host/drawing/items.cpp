@@ -10,6 +10,7 @@
 #include "host/part/part.h"
 #include "host/part/product.h"
 #include "host/runtime/exact_cast.h"
+#include "interfaces/view_context.h"
 
 #define QOR_ITEM_CURVES "QORDrwItemCurve", "QORDrwItemLine", "QORDrwItemCircle", "QORDrwItemEllipse", "LooseItemCurve"
 
@@ -355,6 +356,13 @@ QORMathPoint FindPassing(const QORMathLine& line, const QORMathLine& other) {
   return line.EvalPoint((between * a - (between * b) * (a * b)) / across);
 }
 
+// Null: the view of the item is whole, or this is another element.
+QORIAnnViewSpec_var FindBrokenView(const QORBaseUnknown_var& item) {
+  const QORIView_var view = QORViewOf(item);
+  const QORIDftGenData_var generation = view ? view->GetGenerationData() : QORIDftGenData_var();
+  return generation && generation->GetBreak() ? QORIAnnViewSpec_var(view) : QORIAnnViewSpec_var();
+}
+
 // A point on the line of sight, beside what the item shows there.
 QORMathPoint FindBeside(const QORBaseUnknown_var& item, const QORMathLine& sight) {
   const QORCell_var cell = GetCellOf(item);
@@ -380,13 +388,17 @@ QORMathPoint FindBeside(const QORBaseUnknown_var& item, const QORMathLine& sight
 QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D& seen) {
   const std::optional<QORMathPlane> plane = FindPlaneInPart(item);
   if (!plane) return {seen.x, seen.y, 0};
-  return FindBeside(item, {plane->EvalPoint(seen.x, seen.y), QORMathVector(plane->GetNormal())});
+  const QORIAnnViewSpec_var view = FindBrokenView(item);
+  QORMathPoint2D unbroken;
+  if (!view || FAILED(view->BrokenToUnbroken(seen, unbroken))) unbroken = seen;
+  return FindBeside(item, {plane->EvalPoint(unbroken.x, unbroken.y), QORMathVector(plane->GetNormal())});
 }
 
 QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart) {
-  QORMathPoint2D seen;
-  FindPlaneInPart(item).value_or(QORMathPlane()).Project(inPart, seen.x, seen.y);
-  return seen;
+  QORMathPoint2D unbroken, seen;
+  FindPlaneInPart(item).value_or(QORMathPlane()).Project(inPart, unbroken.x, unbroken.y);
+  const QORIAnnViewSpec_var view = FindBrokenView(item);
+  return view && SUCCEEDED(view->UnbrokenToBroken(unbroken, seen)) ? seen : unbroken;
 }
 
 QORViewInPart QORFindViewInPart(const QORBaseUnknown_var& item) {

@@ -8,7 +8,7 @@
 #include "host/drawing/items.h"
 #include "host/drawing/support.h"
 
-// A straight line.
+// A straight line, or the axes in which a way from one of the points of any element is kept: their x and y.
 struct QORKnownLine {
   QORMathVector along;  // which way it runs, as QORFindSense tells it
   QORMathVector left;   // what lies on its left, in the axes that QORFindViewOfCurve tells
@@ -80,6 +80,7 @@ class QORTieRecord {
   // Beside one of the points of its element.
   int pointNumber = 0;
   QORMathVector2D local;
+  bool IsBesidePoint() const { return seen && local != QORMathVector2D(); }
 
   std::optional<QORSeenElement> seen;
 

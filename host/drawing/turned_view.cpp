@@ -336,10 +336,7 @@ QORMathVector2D QORTurnedAnnotations::FindShift(const QORIDrwAssociativePosition
   const std::optional<QORSeenElement> seen = tie ? QORTieRecord(tie).seen : std::nullopt;
   const bool isShown = !isAtPlace_ && seen && SUCCEEDED(tie->GetAssociatedElement(element, unused));
   if (!isShown || !QORIDrawItem_var(element) || !IsIn(view_, element)) return {};
-  const QORMathPoint2D place = tie->GetPoint();
-  QORMathPoint2D turned;
-  now_.Project(before_.EvalPoint(place.x, place.y), turned.x, turned.y);
-  return QORPlaceInView(element, seen->place) - turned;
+  return QORPlaceInView(element, seen->place) - Turn(tie->GetPoint());
 }
 
 void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {

@@ -246,6 +246,46 @@ TEST_F(TiedToAView, NotesGoAlongWithAnEdgeThatMovesWhileItIsCut) {
   }
 }
 
+// By a slot in the plate, or a break of the view.
+TEST_F(TiedToAView, NotesStayAtTheirPlaceWhenTheirLineIsPartedLater) {
+  constexpr double from = 30, to = 60, shift = -25;
+  for (const bool isBroken : {false, true}) {
+    SCOPED_TRACE(isBroken ? "broken" : "cut");
+    view = sheet.Show(plate.GetRoot(), Sheet::Top());
+    struct Placed {
+      double x;
+      QORIDrwAnnotation_var texts[2];
+      QORIDrwLeader_var leader;
+    };
+    std::vector<Placed> all;
+    for (const QORBaseUnknown_var& target : FindUpperEdge())
+      for (const double x : {10, 26, 65, 90})
+        all.push_back({x, {WriteAbove(target, x), WriteAbove(target, x, AssLocalOffsets)}, Point({x, 60}, target)});
+    const auto expect = [&](const char* when, double shiftBehind) {
+      QORUpdateContainer(sheet.GetContainer());
+      for (const auto& [x, texts, leader] : all) {
+        const double now = x > to ? x + shiftBehind : x;
+        for (const QORIDrwAnnotation_var& text : texts) {
+          QORMathPoint2D at;
+          text->GetPosition(at.x, at.y);
+          EXPECT_LT(at.DistanceTo({now, 64}), 1e-6) << when << ", " << x << ": " << at.x << ' ' << at.y;
+        }
+        EXPECT_LT(leader->GetPoint(1).DistanceTo({now, 60}), 1e-6) << when << ", leader " << x;
+      }
+    };
+    expect("whole", 0);
+    if (isBroken) {
+      ASSERT_EQ(QORDrawingServices::AddBreak(view, {from, 0}, {to, 0}, 0, shift), S_OK);
+      expect("broken", shift);
+      continue;
+    }
+    const QORISpecObject_var slot = AddBox({from, 50}, {to, 70}, -1, 11, 1);
+    expect("cut", 0);
+    QORDeleteFeature(slot);
+    expect("whole again", 0);
+  }
+}
+
 // Its way from that end may lead past another piece.
 TEST_F(TiedToAView, NotesThatKeepTheirWayFromAnEndDoSoWhereverTheyStand) {
   view = sheet.Show(plate.GetRoot(), Sheet::Top());
