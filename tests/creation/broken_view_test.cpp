@@ -42,6 +42,29 @@ TEST_F(PartDimension, OfAHoleLiesOnWhatABreakLeavesOfIt) {
   }
 }
 
+// Half of the hole is left. Along a slanting bar, the place of a border isn't an exact number.
+TEST_F(PartDimension, LeadsToACentreOnTheBorderOfABreak) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = QORProductBuilder::AddInstance(root, plate.document);
+  constexpr double centre = 70, shift = -30;
+  for (int degrees = 0; degrees < 90; degrees += 7) {
+    SCOPED_TRACE(degrees);
+    const double radians = degrees * QORDegreeToRadian;
+    QORProductBuilder::Move(component, QORMathTransformation::Rotation({{0, 0, 0}, QORMathVector(0, 0, 1)}, radians));
+    view = sheet.Show(root, Sheet::Top());
+    const QORMathVector2D along = QORMath2x2Matrix::Rotation(radians) * QORMathVector2D(1, 0);
+    const auto at = [&along](double x, double y) { return QORMathPoint2D() + x * along + y * Turned(along); };
+    ASSERT_EQ(QORDrawingServices::AddBreak(view, at(35, 0), at(centre, 0), 0, shift), S_OK);
+    Sheet::Update(view);
+    const QORIDrwDimDimension_var made =
+        Create(DrwDimDistance, {{at(0, 20)}, {at(centre + shift + 10, 30), AnnPickAxis}}, at(20, 70));
+    Expect(made, centre);
+    QORMathPoint2D feet[2];
+    made->GetExtensionLine()->GetExtLinePoints(&feet[0].x, &feet[1].x, nullptr);
+    EXPECT_NEAR((feet[1] - QORMathPoint2D()) * along, centre + shift, 1e-6);
+  }
+}
+
 // What lies behind the break is shown 10 mm further left.
 TEST_F(PartDimension, IsDrawnWhereItWasPutBehindABreak) {
   QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10);

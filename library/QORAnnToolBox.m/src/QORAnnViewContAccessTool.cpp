@@ -57,13 +57,14 @@ HRESULT CrossBreaks(QORIView* view, const QORMathPoint2D& point, Coordinates fro
     }
     // A strip that is closed completely has no width that could tell its sides.
     const QORMathVector2D gap = strip.second - strip.first;
-    const QORMathVector2D across = std::abs(gap * along) < GetDrwTolerance(DrwLength) ? along : gap;
+    const double near = GetDrwTolerance(DrwLength);
+    const QORMathVector2D across = Unit(std::abs(gap * along) < near ? along : gap);
     const double behindFirst = (given - strip.first) * across, beforeSecond = (strip.second - given) * across;
-    if (behindFirst <= 0) {
+    if (behindFirst <= near) {  // what lies on a border is still shown
       result = given + sense * strip.before * along;
       return S_OK;
     }
-    if (beforeSecond > 0) {
+    if (beforeSecond > near) {
       const bool isNearSecond = beforeSecond <= behindFirst;
       const QORMathPoint2D on = isNearSecond ? strip.second : strip.first;
       const double shift = isNearSecond ? strip.after : strip.before;
