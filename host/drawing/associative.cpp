@@ -347,26 +347,31 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   void Place(QORTieRecord& tie, const QORBaseUnknown_var& element) {
     const QORSupport support(element);
     if (support && !KeepsLocalOffsets())
-      PlaceOnCurve(tie, support);
+      PlaceOnCurve(tie, element, support);
     else if (const LegacyDimension* dimension = GetCarryingDimension(element))
       PlaceOnLine(tie, *dimension);
     else
       PlaceBesidePoint(tie, element);
   }
-  void PlaceOnCurve(QORTieRecord& tie, const QORSupport& support) {
+  void PlaceOnCurve(QORTieRecord& tie, const QORBaseUnknown_var& element, const QORSupport& support) {
     const double parameter = support.GetParam(tie.point);
     const QORMathPoint2D foot = support.GetPoint(parameter);
     // The end of a leader stays on the element.
     tie.offset = IsOfLeader() ? 0 : (tie.point - foot) * support.GetLeftNormal(parameter);
     const bool isBeyond = foot.DistanceTo(support.GetPointOnElement(parameter)) > GetDrwTolerance(DrwLength);
     tie.isOnElement = !isBeyond && std::abs(tie.offset) < GetDrwTolerance(DrwLength);
-    tie.SetParameterOn(support, parameter);
+    tie.SetParameterOn(support, element, parameter);
     tie.foreshortening = 0;
     tie.local = {};
     tie.known = {};
   }
   void PlaceBesidePoint(QORTieRecord& tie, const QORBaseUnknown_var& element) {
     tie.pointNumber = FindNearest(PointsOf(element), tie.point);
+    if (const QORSupport line(element); line.GetKind() == QORSupport::Line) {
+      QORTieRecord onLine = tie;
+      onLine.SetParameterOn(line, element, line.GetParam(tie.point));
+      tie.pointNumber = onLine.countsFrom == QORTieRecord::LastEnd;
+    }
     tie.known = {};
     const Axes axes = FindAxes(tie, element);
     const QORMathVector2D local = IsOfLeader() ? QORMathVector2D() : tie.point - axes.base;

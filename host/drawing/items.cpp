@@ -401,6 +401,13 @@ QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint
   return view && SUCCEEDED(view->UnbrokenToBroken(unbroken, seen)) ? seen : unbroken;
 }
 
+bool QORIsPartedAt(const QORBaseUnknown_var& item, const QORMathPoint2D& end, const QORMathPoint2D& otherEnd) {
+  const QORIAnnViewSpec_var view = FindBrokenView(item);
+  const QORMathPoint2D beyond = end + 10 * GetDrwTolerance(DrwLength) * Unit(end - otherEnd);
+  QORMathPoint2D unbroken;
+  return view && view->BrokenToUnbroken(beyond, unbroken) == S_FALSE;
+}
+
 QORViewInPart QORFindViewInPart(const QORBaseUnknown_var& item) {
   return {QORCarryToPart(item, {1, 0}), QORCarryToPart(item, {0, 1})};
 }

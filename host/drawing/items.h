@@ -60,6 +60,8 @@ QORIBRepAccess_var QORGetAccessOf(const QORBaseUnknown_var& item);
 // back. Other elements take it as it is.
 QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D& seen);
 QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart);
+// Whether a break of its view has parted a line there: that end stays when the part moves.
+bool QORIsPartedAt(const QORBaseUnknown_var& item, const QORMathPoint2D& end, const QORMathPoint2D& otherEnd);
 
 // Of the round face whose outline an item shows, or its cut by a section. None: it shows something else.
 std::optional<QORMathAxis> QORFindAxisOf(const QORBaseUnknown_var& item);

@@ -218,12 +218,15 @@ double QORTieRecord::GetParameterOn(const QORSupport& curve) const {
   return countsFrom != Origin && curve.GetEnds(ends) ? ends[countsFrom == LastEnd] + parameter : parameter;
 }
 
-void QORTieRecord::SetParameterOn(const QORSupport& curve, double whole) {
+void QORTieRecord::SetParameterOn(const QORSupport& curve, const QORBaseUnknown_var& element, double whole) {
   double ends[2] = {};
   countsFrom = Origin;
   if (curve.GetEnds(ends)) {
     const double further = std::abs(whole - ends[1]) - std::abs(whole - ends[0]);
-    countsFrom = further < -GetDrwTolerance(DrwLength) ? LastEnd : FirstEnd;
+    const QORMathPoint2D first = curve.GetPoint(ends[0]), last = curve.GetPoint(ends[1]);
+    const bool isParted[] = {QORIsPartedAt(element, first, last), QORIsPartedAt(element, last, first)};
+    const bool isLast = isParted[0] == isParted[1] ? further < -GetDrwTolerance(DrwLength) : isParted[0];
+    countsFrom = isLast ? LastEnd : FirstEnd;
   }
   parameter = whole - ends[countsFrom == LastEnd];
 }

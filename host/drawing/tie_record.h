@@ -68,7 +68,8 @@ class QORTieRecord {
   bool isOnElement = false;  // it stays on it, however short that gets
   int side = 0;              // of an outline that an annotation plane shows
 
-  // On a curve. The parameter of a line counts from the nearer end, so that nothing moves with the other one.
+  // On a curve. The parameter of a line counts from the nearer end, so that nothing moves with the other one. Where a
+  // break has parted it is no such end.
   enum Base : int { Origin, FirstEnd, LastEnd };
   Base countsFrom = Origin;
   double parameter = 0;
@@ -85,7 +86,7 @@ class QORTieRecord {
   std::optional<QORSeenElement> seen;
 
   double GetParameterOn(const QORSupport& curve) const;  // as the curve counts it
-  void SetParameterOn(const QORSupport& curve, double parameter);
+  void SetParameterOn(const QORSupport& curve, const QORBaseUnknown_var& element, double parameter);
   // Once the part was exchanged for its mirror image, the tie remembers all as it lies there. False: it hasn't.
   bool FollowMirror(const QORBaseUnknown_var& element);
   // Where its place of the part is seen now. The element shows the same of that as before, perhaps as another kind.

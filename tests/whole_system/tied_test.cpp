@@ -261,10 +261,10 @@ TEST_F(TiedToAView, NotesStayAtTheirPlaceWhenTheirLineIsPartedLater) {
     for (const QORBaseUnknown_var& target : FindUpperEdge())
       for (const double x : {10, 26, 65, 90})
         all.push_back({x, {WriteAbove(target, x), WriteAbove(target, x, AssLocalOffsets)}, Point({x, 60}, target)});
-    const auto expect = [&](const char* when, double shiftBehind) {
+    const auto expect = [&](const char* when, double shiftBehind, double way = 0) {
       QORUpdateContainer(sheet.GetContainer());
       for (const auto& [x, texts, leader] : all) {
-        const double now = x > to ? x + shiftBehind : x;
+        const double now = way + (x > to ? x + shiftBehind : x);
         for (const QORIDrwAnnotation_var& text : texts) {
           QORMathPoint2D at;
           text->GetPosition(at.x, at.y);
@@ -277,6 +277,9 @@ TEST_F(TiedToAView, NotesStayAtTheirPlaceWhenTheirLineIsPartedLater) {
     if (isBroken) {
       ASSERT_EQ(QORDrawingServices::AddBreak(view, {from, 0}, {to, 0}, 0, shift), S_OK);
       expect("broken", shift);
+      constexpr double way = 3;
+      QORFields(plate.pad).SetReals("Profile", {way, 0, 1, way + 100, 0, 1, way + 100, 60, 1, way, 60});
+      expect("moved", shift, way);
       continue;
     }
     const QORISpecObject_var slot = AddBox({from, 50}, {to, 70}, -1, 11, 1);
