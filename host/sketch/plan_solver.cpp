@@ -12,6 +12,7 @@ using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
 constexpr double Near = 1e-8, Exact = 1e-11;  // mm
+constexpr double SmallestStep = 1.0 / 16384;  // of the way: a flat arc may start near a dead point
 constexpr QORLinearPass::Limits Hard = {1e-7}, Free = {1e-5};
 
 }  // namespace
@@ -187,10 +188,17 @@ double QORPlanSolver::GetSize(int index) const {
   return outline_.IsCorner(index) ? std::min(turn, QORPI - turn) : turn;
 }
 
+// The way ends before a line is shorter than any may be, by less than its smallest step.
 int QORPlanSolver::FindUsedUp() const {
   constexpr double Least = 1e-3;
-  for (int i = 0; i < static_cast<int>(sizes_.size()); ++i)
-    if (GetSize(i) < Least * sizes_[i]) return i;
+  double lag = 0;
+  for (const Equation& equation : equations_) lag = std::max(lag, std::abs(equation.lag));
+  const double shortest = QORGetDefaultTolerance().length + 8 * SmallestStep * lag;
+  for (int i = 0; i < static_cast<int>(sizes_.size()); ++i) {
+    const double size = GetSize(i);
+    const bool isShort = plan_.curves[i].kind == Curve::Line && size < std::min(shortest, sizes_[i] / 2);
+    if (isShort || size < Least * sizes_[i]) return i;
+  }
   return -1;
 }
 
@@ -220,7 +228,6 @@ std::optional<double> QORPlanSolver::TakeEquations(QORLinearPass& pass) const {
 
 // From the given part of the way to the one that is answered, in steps after which everything is on its side.
 double QORPlanSolver::Advance(const QORWishes& wishes, QORLinearPass& pass, double done) {
-  constexpr double SmallestStep = 1.0 / 16384;  // a flat arc may start near a dead point
   isGivenUp_.assign(wishes.GetCount(), false);
   QORLinearPass* first = &pass;
   for (double step = 1 - done; done < 1 && step >= SmallestStep;) {

@@ -1,0 +1,73 @@
+// Sections of extruded profiles: thin walls, and corners that are nearly all round.
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "tests/sketch/plan_scene.h"
+
+namespace {
+
+constexpr double Near = 1e-6;
+
+using Element = PlanScene::Element;
+
+struct Section : PlanScene {
+  struct Corner {
+    QORMathPoint2D place;
+    double radius = 0;
+  };
+  std::vector<Element> edges;  // each from its corner to the next one
+
+  explicit Section(const std::vector<Corner>& corners) {
+    const std::size_t count = corners.size();
+    std::vector<Element> arriving, leaving;
+    for (std::size_t i = 0; i < count; ++i) {
+      const auto& [place, radius] = corners[i];
+      const QORMathVector2D back = Unit(corners[(i + count - 1) % count].place - place),
+                            on = Unit(corners[(i + 1) % count].place - place);
+      const double half = std::acos(back * on) / 2;
+      arriving.push_back(Point(place + radius / std::tan(half) * back));
+      leaving.push_back(radius > 0 ? Point(place + radius / std::tan(half) * on) : arriving[i]);
+      if (radius == 0) continue;
+      const QORMathPoint2D centre = place + radius / std::sin(half) * Unit(back + on);
+      const bool isLeftTurn = Cross(on, back) > 0;
+      Arc(isLeftTurn ? arriving[i] : leaving[i], isLeftTurn ? leaving[i] : arriving[i], centre);
+    }
+    for (std::size_t i = 0; i < count; ++i) edges.push_back(Join(leaving[i], arriving[(i + 1) % count]));
+  }
+  QORMathVector2D GetSpan(int edge) const {
+    return QORMathPoint2D(Read(edges[edge], 2), Read(edges[edge], 3)) - At(edges[edge]);
+  }
+};
+
+// The tops of the fins are 1 mm long between their corners. What would be crushed goes along.
+TEST(Extrusions, TakeAnotherPitchWhereShortEdgesAreInItsWay) {
+  enum { RightEnd = 1, Right = 3, RightInside = 5, LeftInside = 7, Left = 9, LeftEnd = 11 };
+  constexpr double tip = 1.5, root = 1;
+  for (const double pitch : {23, 28, 34, 47}) {
+    SCOPED_TRACE(pitch);
+    const Section sink({{{0, 0}, tip},
+                        {{40, 0}, tip},
+                        {{40, 10}, tip},
+                        {{33, 10}, root},
+                        {{33, 30}, tip},
+                        {{29, 30}, tip},
+                        {{29, 10}, root},
+                        {{11, 10}, root},
+                        {{11, 30}, tip},
+                        {{7, 30}, tip},
+                        {{7, 10}, root},
+                        {{0, 10}, tip}});
+    const QORICst_var size = sink.Drive(CstDistance, sink.edges[Right], sink.edges[LeftInside]);
+    size->SetValue(pitch);
+    EXPECT_NEAR(sink.Get(size), pitch, Near);
+    const auto getX = [&](int edge) { return sink.At(sink.edges[edge]).x; };
+    EXPECT_NEAR(getX(Right) - getX(LeftInside), pitch, Near);
+    EXPECT_GT(getX(LeftInside) - getX(Left), 2 * tip);
+    EXPECT_GT(getX(Right) - getX(RightInside), 2 * tip);
+    EXPECT_GT(getX(Left) - getX(LeftEnd), tip + root);
+    EXPECT_GT(getX(RightEnd) - getX(Right), tip + root);
+  }
+}
+
+}  // namespace
