@@ -139,6 +139,11 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
       std::ranges::any_of(outline.ListRows(plan.values[changed.front()], 1),
                           [](const QOROutline::Row& row) { return row.opposite == QOROutline::Row::Inside; }))
     task.staying = QORTask::Second;
+  // Of two lines that get another angle, the one that slants turns, also where the outline isn't drawn level.
+  if (const Value& value = plan.values[changed.front()]; changed.size() == 1 && value.kind == Value::Angle) {
+    const auto isSquare = [&](int line) { return !task.isBar[line] && outline.IsAxis(outline.GetWay(line)); };
+    if (!isSquare(value.curves[0]) && isSquare(value.curves[1])) task.staying = QORTask::Second;
+  }
   const auto solve = [&] { return TryAll(plan, outline, task, isRadius, against); };
   if (!solve()) {
     if (std::ranges::none_of(outline.GetLines(), [&](int line) { return outline.HasSize(line); })) return false;

@@ -70,4 +70,35 @@ TEST(Extrusions, TakeAnotherPitchWhereShortEdgesAreInItsWay) {
   }
 }
 
+// However it lies on the sheet, and whichever side of the angle is picked first.
+TEST(Extrusions, StaySquareWhenTheFlankOfADovetailGetsAnotherAngle) {
+  enum { Base = 0, Side = 1, Flank = 3, Floor = 4, OtherSide = 7 };
+  for (const double turn : {0, 30, 90, 137})
+    for (const bool isFromFloor : {false, true})
+      for (const double typed : {50, 65}) {
+        SCOPED_TRACE(testing::Message() << "turned by " << turn << ", typed " << typed
+                                        << (isFromFloor ? " from the floor" : " from the flank"));
+        const auto at = [turn](double x, double y) {
+          return QORMathPoint2D(x, y).Rotated({}, turn * QORDegreeToRadian);
+        };
+        const double reach = 9 / std::tan(60 * QORDegreeToRadian);
+        const Section rail({{at(0, 0), 3},
+                            {at(70, 0), 3},
+                            {at(70, 30), 3},
+                            {at(48 - reach, 30)},
+                            {at(48, 21)},
+                            {at(18, 21)},
+                            {at(18 + reach, 30)},
+                            {at(0, 30), 3}});
+        const Element &flank = rail.edges[Flank], &floor = rail.edges[Floor];
+        const QORICst_var angle = isFromFloor ? rail.Drive(CstAngle, floor, flank) : rail.Drive(CstAngle, flank, floor);
+        const double before = rail.Get(angle), now = before > 90 ? 180 - typed : typed;
+        angle->SetValue(now);
+        EXPECT_NEAR(rail.Get(angle), now, Near);
+        for (const auto& [edge, way] :
+             {std::pair(Base, at(1, 0)), {Floor, at(-1, 0)}, {Side, at(0, 1)}, {OtherSide, at(0, -1)}})
+          EXPECT_NEAR((Unit(rail.GetSpan(edge)) - (way - QORMathPoint2D())).Norm(), 0, Near) << edge;
+      }
+}
+
 }  // namespace
