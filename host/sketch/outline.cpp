@@ -238,7 +238,9 @@ std::vector<QOROutline::Row> QOROutline::ListRows(const Value& distance, int sid
   if (!gap) return {};
   const Curve& from = plan_.curves[distance.curves[1 - side]];
   const QORMathPoint2D origin = plan_.PlaceOf(from);
-  const auto getAlong = [&](int point) { return (plan_.GetPlace(point) - origin) * Turned(gap->way); };
+  const auto getAlong = [&](int point) {
+    return (GetSharpCorner(point).GetValue() - QORMathVector2D(origin.x, origin.y)) * Turned(gap->way);
+  };
   const auto getReach = [&](const std::vector<int>& lines) {
     std::pair<double, double> reach(HUGE_VAL, -HUGE_VAL);
     for (const int line : lines)
@@ -352,10 +354,25 @@ void QOROutline::AddNodes() {
 
 QORNumbers QOROutline::GetPlace(const Node& node) const {
   if (node.corner < 0) return plan_.At(node.point);
-  const Curve &first = plan_.curves[partners_[node.corner].start], &second = plan_.curves[partners_[node.corner].end];
-  const QORNumbers span = plan_.GetSpan(first), other = plan_.GetSpan(second);
-  const QORNumber along = Cross(plan_.Between(first.points[0], second.points[0]), other) / Cross(span, other);
+  return GetMeeting(partners_[node.corner].start, partners_[node.corner].end);
+}
+
+QORNumbers QOROutline::GetMeeting(int line, int other) const {
+  const Curve &first = plan_.curves[line], &second = plan_.curves[other];
+  const QORNumbers span = plan_.GetSpan(first), across = plan_.GetSpan(second);
+  const QORNumber along = Cross(plan_.Between(first.points[0], second.points[0]), across) / Cross(span, across);
   return plan_.At(first.points[0]) + along * span;
+}
+
+QORNumbers QOROutline::GetSharpCorner(int point) const {
+  const auto isLine = [this](int side) { return side >= 0 && plan_.curves[side].kind == Curve::Line; };
+  for (const int curve : plan_.points[point].curves) {
+    const auto& [start, end] = partners_[curve];
+    if (isLine(start) && isLine(end) && !plan_.AreParallel(start, end)) return GetMeeting(start, end);
+    const auto chamfer = std::ranges::find(chamfers_, curve, &Chamfer::line);
+    if (chamfer != chamfers_.end()) return GetMeeting(chamfer->sides[0], chamfer->sides[1]);
+  }
+  return plan_.At(point);
 }
 
 bool QOROutline::IsBesideFixed(int arc) const {

@@ -105,6 +105,8 @@ class QOROutline {
   };
 
   std::vector<int> ListEdges(const QORPlan::Curve& measured, const QORMathVector2D& across) const;
+  QORNumbers GetMeeting(int line, int other) const;
+  QORNumbers GetSharpCorner(int point) const;  // that there would be without its round or chamfer, else the point
   bool AreJoinedWithin(const std::vector<int>& row, const QORMathPoint2D& origin, const QORMathVector2D& across) const;
   bool IsFilledBeside(int edge, const QORMathVector2D& way) const;
   bool AreInSight(const std::vector<int>& row, const QORMathVector2D& across) const;

@@ -40,6 +40,35 @@ struct Section : PlanScene {
   }
 };
 
+// Whichever side of the lip is picked first, and however its corners are rounded.
+TEST(Extrusions, KeepTheirOuterFaceInOneLineWhenALipGetsThicker) {
+  enum { Face = 2, Inside = 4, LipInside = 8, LipFace = 10 };
+  for (const double outer : {0, 4})
+    for (const double inner : {0.0, 1.5})
+      for (const bool isFromInside : {false, true}) {
+        SCOPED_TRACE(testing::Message() << "R" << outer << " outside, R" << inner << " inside"
+                                        << (isFromInside ? ", measured from there" : ""));
+        const Section channel({{{0, 0}, outer},
+                               {{60, 0}, outer},
+                               {{60, 40}, outer},
+                               {{35, 40}},
+                               {{35, 37}},
+                               {{57, 37}, inner},
+                               {{57, 3}, inner},
+                               {{3, 3}, inner},
+                               {{3, 37}, inner},
+                               {{15, 37}},
+                               {{15, 40}},
+                               {{0, 40}, outer}});
+        const Element &face = channel.edges[LipFace], &inside = channel.edges[LipInside];
+        const QORICst_var thickness =
+            isFromInside ? channel.Drive(CstDistance, inside, face) : channel.Drive(CstDistance, face, inside);
+        thickness->SetValue(4);
+        for (const auto& [edge, height] : {std::pair(Face, 40), {LipFace, 40}, {Inside, 36}, {LipInside, 36}})
+          EXPECT_NEAR(channel.At(channel.edges[edge]).y, height, Near) << edge;
+      }
+}
+
 // The tops of the fins are 1 mm long between their corners. What would be crushed goes along.
 TEST(Extrusions, TakeAnotherPitchWhereShortEdgesAreInItsWay) {
   enum { RightEnd = 1, Right = 3, RightInside = 5, LeftInside = 7, Left = 9, LeftEnd = 11 };

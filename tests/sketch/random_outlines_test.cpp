@@ -326,9 +326,7 @@ class Plate : public Outline {
     return others;
   }
   std::pair<double, double> GetReach(int edge) const {
-    const int next = (edge + 1) % count_;
-    const QORMathPoint2D start = GetCorner(edge) + radii_[edge] * GetWay(edge),
-                         end = GetCorner(next) - radii_[next] * GetWay(edge);
+    const QORMathPoint2D start = GetCorner(edge), end = GetCorner((edge + 1) % count_);
     return edge % 2 ? std::minmax({start.y, end.y}) : std::minmax({start.x, end.x});
   }
   // Of all edges in one line with it.
