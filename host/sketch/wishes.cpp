@@ -31,16 +31,17 @@ QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTa
 
 // The order tells what is more important.
 void QORWishes::Grant() {
+  KeepSquare(Standing);
   KeepSizes();
   KeepBesideNotches();
   if (task_.staying == QORTask::Nobody) {
-    KeepSquare();
+    KeepSquare(All);
     KeepSpared();
     firmCount_ = GetCount();
     return;
   }
   KeepWays();
-  KeepSquare();
+  KeepSquare(All);
   KeepBesideChamfers();
   for (std::size_t i = 0; i < plan_.values.size(); ++i)
     if (task_.isTyped[i]) {
@@ -263,10 +264,14 @@ void QORWishes::KeepPivot(const Value& value, const Curve& moved, const Curve& o
   KeepNear({{{~moved.points[0], 1 - along}, {~moved.points[1], along}}}, Free);
 }
 
-// Lines that are square to each other keep their directions.
-void QORWishes::KeepSquare() {
+// Lines that are square to each other keep their directions: an outline that lies askew turns no more than a level one.
+void QORWishes::KeepSquare(Lines lines) {
+  const auto mayTurn = [this](int line) {
+    return outline_.HasTypedAngle(line) || outline_.IsRiding(plan_.curves[line]);
+  };
   for (const int line : outline_.GetLines())
-    if (!task_.isBar[line] && outline_.IsAxis(outline_.GetWay(line))) KeepWay(line, Free);
+    if (!task_.isBar[line] && outline_.IsAxis(outline_.GetWay(line)) && (lines == All || !mayTurn(line)))
+      KeepWay(line, Free);
 }
 
 // Edges in one line stay so on both sides of a round notch.

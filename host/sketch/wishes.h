@@ -82,7 +82,8 @@ class QORWishes {
   void KeepInLine(const QORPlan::Value& value);
   double FindPivot(const QORPlan::Curve& moved, const QORPlan::Curve& other) const;
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);
-  void KeepSquare();
+  enum Lines { Standing, All };  // nothing typed turns those that stand
+  void KeepSquare(Lines lines);
   void KeepBesideNotches();
   void KeepBesideChamfers();
   void KeepLevel();

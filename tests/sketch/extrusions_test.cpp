@@ -130,4 +130,50 @@ TEST(Extrusions, StaySquareWhenTheFlankOfADovetailGetsAnotherAngle) {
       }
 }
 
+// The corners of both sides are round about the same centres, so that all walls have the thickness of one.
+TEST(Extrusions, KeepTheirWallsEvenHoweverTheyLieOnTheSheet) {
+  constexpr double width = 60, height = 40, radii[] = {5, 6, 4, 7};
+  constexpr QORMathVector2D ways[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};  // of the edges
+  for (const double turn : {0.0, 0.5, 2.0}) {
+    SCOPED_TRACE(turn);
+    const PlanScene tube;
+    const auto at = [turn](const QORMathPoint2D& place) { return place.Rotated({}, turn); };
+    struct Side {
+      Element arriving[4], leaving[4], arcs[4], edges[4];
+    } outside, inside;
+    double thickness = 2;
+    for (int i = 0; i < 4; ++i) {
+      const QORMathVector2D back = -ways[(i + 3) % 4], on = ways[i];
+      const QORMathPoint2D corner(i == 1 || i == 2 ? width : 0, i < 2 ? 0 : height),
+          centre = corner + radii[i] * (back + on);
+      const Element middle = tube.Point(at(centre));
+      for (const auto& [side, radius] : {std::pair(&outside, radii[i]), {&inside, radii[i] - thickness}}) {
+        side->arriving[i] = tube.Point(at(centre - radius * on));
+        side->leaving[i] = tube.Point(at(centre - radius * back));
+        side->arcs[i] = tube.Arc(side->arriving[i], side->leaving[i], middle);
+      }
+    }
+    for (int i = 0; i < 4; ++i)
+      for (Side* side : {&outside, &inside}) side->edges[i] = tube.Join(side->leaving[i], side->arriving[(i + 1) % 4]);
+    tube.Drive(CstDistance, outside.edges[3], outside.edges[1]);
+    tube.Drive(CstDistance, outside.edges[0], outside.edges[2]);
+    const QORICst_var wall = tube.Drive(CstDistance, outside.edges[0], inside.edges[0]);
+    std::vector<QORICst_var> corners;
+    for (const Element& arc : outside.arcs) corners.push_back(tube.Drive(CstRadius, arc));
+    const auto type = [&](const QORICst_var& size, double typed) {
+      SCOPED_TRACE(typed);
+      size->SetValue(typed);
+      EXPECT_NEAR(tube.Get(size), typed, Near);
+      for (int i = 0; i < 4; ++i) {
+        const QORMathLine2D face(tube.At(outside.leaving[i]), tube.At(outside.arriving[(i + 1) % 4]));
+        for (const Element& end : {inside.leaving[i], inside.arriving[(i + 1) % 4]})
+          EXPECT_NEAR(face.DistanceTo(tube.At(end)), thickness, Near) << "wall " << i;
+      }
+    };
+    type(corners[0], 4.5);
+    type(corners[3], 9);
+    type(wall, thickness = 2.6);
+  }
+}
+
 }  // namespace
