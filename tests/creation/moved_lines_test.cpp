@@ -130,10 +130,15 @@ TEST_F(DimensionCreation, TurnsToTheOtherPartOfItsLine) {
   }
 }
 
-// The lines of dimensions stay on their side of the elements, whatever becomes of them all together.
+// The lines of dimensions stay on their side of the elements, whatever becomes of them all together. Those of elements
+// that were changed before have followed them already.
 TEST_F(DimensionCreation, MovesWithItsElements) {
   const QORISpecObject_var floor = scene.Line({0, 0}, {100, 0}), ceiling = scene.Line({0, 40}, {80, 40}),
                            slanting = scene.Line({0, 0}, {30, 40}), circle = scene.Circle({20, 70}, 10);
+  const double centre[] = {0, 150}, axis[] = {30, 0}, points[] = {100, 0, 110, 10, 120, 5, 130, 0, 145, 15};
+  const auto factory = QORI2DWFFactory_var(scene.view);
+  const QORISpecObject_var ellipse = factory->CreateEllipse(centre, axis, 0.5),
+                           curve = factory->CreateSpline(5, points);
   const struct {
     const char* what;
     QORDrwDimType kind;
@@ -144,7 +149,9 @@ TEST_F(DimensionCreation, MovesWithItsElements) {
                {"slanting length", DrwDimLength, {{slanting, {15, 20}}}, {40, 20}},
                {"angle", DrwDimAngle, {{slanting, {15, 20}}, {floor, {50, 0}}}, {40, 20}},
                {"radius", DrwDimRadius, {{circle, {20, 80}}}, {40, 100}},
-               {"diameter", DrwDimDiameter, {{circle, {20, 80}}}, {40, 100}}};
+               {"diameter", DrwDimDiameter, {{circle, {20, 80}}}, {40, 100}},
+               {"radius of an ellipse", DrwDimRadius, {{ellipse, {16, 163}}}, {40, 190}},
+               {"radius of a curve", DrwDimRadius, {{curve, {110, 10}}}, {112, 30}}};
   const QORMathTransformation2D motions[] = {{{{1, 0}, {0, 1}}, {13, -7}},
                                              QORMathTransformation2D::Rotation({10, 5}, 2),
                                              QORMathTransformation2D::Rotation({10, 5}, 3.5),
@@ -155,7 +162,7 @@ TEST_F(DimensionCreation, MovesWithItsElements) {
                                              {{{-2, 0}, {0, 2}}, {3, 4}}};
   std::vector<Dimension> dimensions;
   for (const auto& each : cases) dimensions.push_back(Create(each.kind, each.picks, &each.place.x));
-  for (const QORMathTransformation2D& motion : motions) {
+  const auto move = [&](const QORMathTransformation2D& motion, bool areChangedBefore) {
     std::vector<std::pair<QORMathPoint2D, QORMathPoint2D>> before;
     std::vector<double> values;
     for (const Dimension& each : dimensions) {
@@ -163,16 +170,21 @@ TEST_F(DimensionCreation, MovesWithItsElements) {
       values.push_back(each.GetValue());
     }
     {
-      const Step move;
-      for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->BeforeMove();
-      for (const QORISpecObject_var& element : {floor, ceiling, slanting, circle})
+      const Step step;
+      const auto begin = [&] {
+        for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->BeforeMove();
+      };
+      if (!areChangedBefore) begin();
+      for (const QORISpecObject_var& element : {floor, ceiling, slanting, circle, ellipse, curve})
         QORSketchServices::Transform(element, motion);
+      if (areChangedBefore) begin();
       for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->Move(motion);
       for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->AfterMove();
     }
     const double scale = std::sqrt(std::abs(motion.GetMatrix().GetDeterminant()));
     for (std::size_t i = 0; i < dimensions.size(); ++i) {
-      SCOPED_TRACE(testing::Message() << cases[i].what << ", motion " << &motion - motions);
+      SCOPED_TRACE(testing::Message() << cases[i].what << ", motion " << &motion - motions
+                                      << (areChangedBefore ? ", elements first" : ""));
       const auto [start, end] = dimensions[i].GetEnds();
       const QORMathPoint2D wanted[] = {motion * before[i].first, motion * before[i].second};
       const bool isTurned = start.DistanceTo(wanted[0]) > start.DistanceTo(wanted[1]);
@@ -181,7 +193,9 @@ TEST_F(DimensionCreation, MovesWithItsElements) {
       EXPECT_NEAR(dimensions[i].GetValue(), values[i] * (cases[i].kind == DrwDimAngle ? 1 : scale), 1e-6);
     }
     QORUndoManager::Undo();
-  }
+  };
+  for (const QORMathTransformation2D& motion : motions)
+    for (const bool areChangedBefore : {false, true}) move(motion, areChangedBefore);
 }
 
 TEST_F(DimensionCreation, StaysOnItsSideWhileItsLinesTurn) {

@@ -36,6 +36,11 @@ inline constexpr const char* FaceNamesProperty = "OutputDimFaces";
 // Where the line stands, and x and y of the dimension.
 inline constexpr const char *ShiftProperty = "OutputDimShift", *DomainProperty = "OutputDimDomain",
                             *PositionProperty = "OutputDimPos";
+// Where it stood at the last update, once what it measures has taken it along: whoever moves both starts from there.
+inline constexpr const char* StartProperty = "OutputDimStart";
+
+bool ReadPlace(const QORIProperty_var& properties, const char* name, QORMathPoint2D& place);  // false: there is none
+void WritePlace(const QORIProperty_var& properties, const char* name, const QORMathPoint2D& place);
 
 // ---- From where it was seen
 

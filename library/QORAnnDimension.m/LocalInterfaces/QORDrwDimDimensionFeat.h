@@ -33,6 +33,10 @@ class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent, public QORImple
   HRESULT SetAssociativeOrientation(QORIDrwAssociativeOrientation_var&) override { return E_NOTIMPL; }
   HRESULT SetAssociativeOrientation(QORBaseUnknown*, QORAssProjectingMode) override { return E_NOTIMPL; }
 
+  // To be called before it follows an element that was changed by itself. Whoever moves the dimension, too, before the
+  // next update, moves it from here.
+  void KeepStart();
+
   // Between these two, the dimension doesn't hear what becomes of its elements.
   HRESULT BeforeMove() override;
   HRESULT AfterMove() override;
@@ -45,6 +49,7 @@ class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent, public QORImple
 
  private:
   void MoveAll(const QORMathTransformation2D& transformation, bool isEquivalent);
+  QORMathPoint2D FindPlace();
 
   bool isMoving_ = false, isPlacedAnew_ = false, isOnlyShifted_ = false;
 };

@@ -27,6 +27,11 @@ bool IsAlwaysOutOfDate(const QORIDrwDimDimensionMdl_var& model) {
   return strength == GenStrong || strength == FeatStrong;
 }
 
+void ForgetStart(const QORIProperty_var& properties) {
+  if (properties && properties->HasProperty(GetDimName(StartProperty)))
+    properties->RemoveProperty(GetDimName(StartProperty));
+}
+
 }  // namespace
 
 int QORDrwDimDimensionFeat::Build() {
@@ -54,7 +59,9 @@ int QORDrwDimDimensionFeat::Update(QORBaseUnknown_var domain) {
            "Unexpected error while updating dimension");
   if (const QORISpecObject_var feature = reference) feature->Update(nullptr);
   if (IsAlwaysOutOfDate(GetImpl())) MarkForRebuild();
-  return QORSpecObjectExt::Update(domain);
+  const int result = QORSpecObjectExt::Update(domain);
+  ForgetStart(GetImpl());
+  return result;
 }
 
 unsigned char QORDrwDimDimensionFeat::IsUpToDate(QORBaseUnknown_var domain) {
@@ -65,19 +72,15 @@ bool QORDrwDimDimensionFeat::IsAskedAtEachUpdate() { return IsAlwaysOutOfDate(Ge
 
 void QORDrwDimDimensionFeat::GetPosition(double& x, double& y) {
   QORDrwAnnotationComponent::GetPosition(x, y);
-  _SEQUENCE_CORBAAny place;
-  if (!ReadProperty(QORIProperty_var(GetImpl()), PositionProperty, place) || place.length() != 2) return;
-  place[0].Get(x);
-  place[1].Get(y);
+  QORMathPoint2D place(x, y);
+  ReadPlace(GetImpl(), PositionProperty, place);
+  x = place.x, y = place.y;
 }
 
 void QORDrwDimDimensionFeat::SetPosition(double x, double y) {
   QORDrwAnnotationComponent::SetPosition(x, y);
-  _SEQUENCE_CORBAAny place;
-  place.length(2);
-  place[0].Set(x);
-  place[1].Set(y);
-  WriteProperty(QORIProperty_var(GetImpl()), PositionProperty, place);
+  WritePlace(GetImpl(), PositionProperty, {x, y});
+  ForgetStart(GetImpl());
 }
 
 // One that was made in a group is only taken out of it by its father: until then it stays, with all that it has.

@@ -107,6 +107,17 @@ void WriteMemory(const DimensionParts& parts, const char* name, Memory memory) {
 
 }  // namespace
 
+bool ReadPlace(const QORIProperty_var& properties, const char* name, QORMathPoint2D& place) {
+  const std::vector<double> stored = ReadNumbers(properties, name);
+  if (stored.size() != 2) return false;
+  place = {stored[0], stored[1]};
+  return true;
+}
+
+void WritePlace(const QORIProperty_var& properties, const char* name, const QORMathPoint2D& place) {
+  WriteNumbers(properties, name, {place.x, place.y});
+}
+
 bool RemembersElements(const QORIProperty_var& properties) {
   return !AnnMissing(properties) && std::ranges::any_of(ElementProperties, [&](const char* name) {
     return properties->HasProperty(GetDimName(name));

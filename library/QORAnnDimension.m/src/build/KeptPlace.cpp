@@ -25,11 +25,7 @@ bool CountsDownwards(const QORMathVector2D& along, const QORAnnConfiguration& co
 }  // namespace
 
 void StorePosition(const DimensionParts& parts, const QORMathPoint2D& position) {
-  _SEQUENCE_CORBAAny stored;
-  stored.length(2);
-  stored[0].Set(position.x);
-  stored[1].Set(position.y);
-  WriteProperty(parts.properties, PositionProperty, stored);
+  WritePlace(parts.properties, PositionProperty, position);
 }
 
 bool IsPlacedByElement(int mode) { return mode == DimPosFirst || mode == DimPosSecond; }

@@ -14,6 +14,7 @@
 #include "interfaces/dimension_system.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
@@ -228,6 +229,7 @@ void QORDrwDimEarlySubscription::OnModified() {
     return;
   }
   KeepDrivenValue(dimension, sketch);
+  if (auto* const moved = QORExtensionOf<QORDrwDimDimensionFeat>(feature)) moved->KeepStart();
   feature->Build();
 
   // The next update puts it in line again. The first member of a system leads the others at once.

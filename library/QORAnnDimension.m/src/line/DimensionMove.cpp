@@ -11,6 +11,7 @@
 #include "interfaces/dimension_system.h"
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
@@ -145,6 +146,21 @@ HRESULT QORDrwDimDimensionFeat::AfterMove() {
   return S_OK;
 }
 
+void QORDrwDimDimensionFeat::KeepStart() {
+  if (QORMathPoint2D start; !ReadPlace(GetImpl(), StartProperty, start))
+    WritePlace(GetImpl(), StartProperty, FindPlace());
+}
+
+// Where the view shows it.
+QORMathPoint2D QORDrwDimDimensionFeat::FindPlace() {
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  QORMathPoint2D position;
+  GetPosition(position.x, position.y);
+  position = FindShownPlace(dimension, position);
+  const bool isOnLines = dimension->GetDimensionType() == DrwDimAngle && !KeepsPointsItself(GetImpl());
+  return isOnLines ? FindPlaceOnArc(dimension->GetDimensionLine(), position) : position;
+}
+
 void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformation, bool isEquivalent) {
   const QORIDrwDimDimension_var dimension = GetImpl();
   const QORIDrwDimDimensionMdl_var model = GetImpl();
@@ -170,9 +186,8 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   if (isAngle && turn.isMirror && (keepsPoints || !IsBetweenDrawnLines(dimension))) TakeOppositeSector(dimension);
 
   QORMathPoint2D position;
-  GetPosition(position.x, position.y);
-  position = FindShownPlace(dimension, position);
-  if (isAngle && !keepsPoints) position = FindPlaceOnArc(line, position);
+  const bool hasFollowed = ReadPlace(GetImpl(), StartProperty, position);
+  if (!hasFollowed) position = FindPlace();
   position = StorePlace(dimension, transformation * position);
   // Between two curves the line lay where they are nearest. From now on it runs through its position.
   if (keepsPoints && dimension->GetDimensionType() == DrwDimDistanceOffset) {
@@ -185,12 +200,12 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   if (turn.scale != 1.0) {
     line->SetPositioningShift(shift * turn.scale);
     value->SetOffset(along * turn.scale, across);
-    if (!keepsPoints && isAngle) TransformPoints(dimension, transformation);
+    if (!keepsPoints && isAngle && !hasFollowed) TransformPoints(dimension, transformation);
   }
   ScaleText(GetImpl(), turn.scale, isEquivalent);
 
   if (!keepsPoints && (!isPlacedByPoint || isAngle)) {
-    if (!isAngle) TransformPoints(dimension, transformation);
+    if (!isAngle && !hasFollowed) TransformPoints(dimension, transformation);
     isPlacedAnew_ = true;
     return;
   }
