@@ -2,6 +2,7 @@
 // they, constraints, pictures, welding symbols, views and sheets go when they are pasted.
 #include <algorithm>
 
+#include "host/drawing/axis_lines.h"
 #include "host/drawing/constraints.h"
 #include "host/drawing/edit.h"
 #include "host/drawing/elements_2d.h"
@@ -190,6 +191,34 @@ class QORDetailCCP : public ObjectCCP_SPEC {
 };
 QOR_TIE(QORDetailCCP, QORICutAndPastable)
 
+// An instance shows its detail. In another drawing, that comes along with it.
+class QORDittoCCP : public ObjectCCP_SPEC {
+  QOR_CLASS(QORDittoCCP, ObjectCCP_SPEC, QORCodeExtension, "DrwDitto")
+ public:
+  int Update(QORBaseUnknown_Associations& copies, const QORFormat* format,
+             QORListValQORBaseUnknown_var* targets) override {
+    const int result = ObjectCCP_SPEC::Update(copies, format, targets);
+    const QORFields fields(this);
+    const QORBaseUnknown_var detail = fields.GetObject("Reference");
+    if (detail && QORISpecObject_var(detail)->GetFeatContainer() == copies.GetTargetContainer()) {
+      fields.Unset("Copied");
+      return result;
+    }
+    const bool isForClipboard = QORSpecIsClipSource(copies.GetTargetContainer());
+    const QORBaseUnknown_var source = isForClipboard ? detail : fields.GetObject("Copied");
+    if (!copies.LocateSource(source)) {
+      const std::vector<QORVar<QORFeature>> made = BringAlong(source, copies, format);
+      for (auto copy = made.rbegin(); copy != made.rend(); ++copy)  // parts before their owners
+        if (const QORICutAndPastable_var pasted = *copy) pasted->Update(copies, format, targets);
+    }
+    const QORBaseUnknown_var copied = copies.IsAssociatedTo(source);
+    fields.SetObject(isForClipboard ? "Copied" : "Reference", copied);
+    if (!isForClipboard) fields.Unset("Copied");
+    return result;
+  }
+};
+QOR_TIE(QORDittoCCP, QORICutAndPastable)
+
 class QORSketchedElement : public QORElementOfDrawing {
   QOR_CLASS(QORSketchedElement, QORBaseUnknown, QORCodeExtension, "SketchElement", "DrwAxisLine", "DrwCenterLine",
             QOR_SKETCH_CONSTRAINTS)
@@ -220,7 +249,7 @@ QOR_TIE(QORSketchedElement, QORIDrwElement)
 // What stands in a view beside its annotations, without being tied to anything.
 class QORPastedSymbol : public QORElementOfDrawing {
   QOR_CLASS(QORPastedSymbol, QORBaseUnknown, QORCodeExtension, "AnnRasterImageStream", "AnnVectorImageStream",
-            "DrwWelding", "DrwTable", "DrwArrow", "DrwPicture", "DrwAreaFill", "DrwOleSite", "DrwDitto")
+            "DrwWelding", "DrwTable", "DrwArrow", "DrwPicture", "DrwAreaFill", "DrwOleSite")
  public:
   void AdjustForPaste(QORISpecObject_var& target) override {
     const QORIView_var view = QORDftModelToolbox::FindView(target);
@@ -232,6 +261,8 @@ QOR_TIE(QORPastedSymbol, QORIDrwElement)
 
 namespace {
 
+void PlaceDetail(const QORI2DDitto_var& instance, const QORISheet_var& sheet);
+
 // What it shows came with it, so nobody adjusts that.
 void ConnectPastedView(const QORIView_var& view) {
   const QORIDrwAnnotationHolder_var holder = view->GetAnnotationHolder();
@@ -242,9 +273,33 @@ void ConnectPastedView(const QORIView_var& view) {
     annotation->DoConnection();
   }
   QORDoVisuConnections(view);
+  QORListValQORBaseUnknown_var instances;
+  if (holder) holder->ListMembers("QORI2DDitto", instances);
+  for (const QORI2DDitto_var instance : instances) PlaceDetail(instance, view->GetSheet());
+}
+
+// Onto the sheet of its instance, when it came along with that.
+void PlaceDetail(const QORI2DDitto_var& instance, const QORISheet_var& sheet) {
+  const QORISpecObject_var detail = instance->GetReference();
+  if (!detail || detail->GetFather()) return;
+  QORFields(sheet).Append("_FtrList", detail);
+  ConnectPastedView(detail);
 }
 
 }  // namespace
+
+class QORPastedDitto : public QORPastedSymbol {
+  QOR_CLASS(QORPastedDitto, QORPastedSymbol, QORCodeExtension, "DrwDitto")
+ public:
+  void AdjustForPaste(QORISpecObject_var& target) override {
+    const QORIView_var view = QORDftModelToolbox::FindView(target);
+    const QORISpecObject_var detail = QORI2DDitto_var(GetImpl())->GetReference();
+    if (!view && detail && !detail->GetFather()) QORDeleteFeature(detail);
+    QORPastedSymbol::AdjustForPaste(target);
+    PlaceDetail(GetImpl(), view->GetSheet());
+  }
+};
+QOR_TIE(QORPastedDitto, QORIDrwElement)
 
 class QORPastedView : public QORElementOfDrawing {
   QOR_CLASS(QORPastedView, QORBaseUnknown, QORCodeExtension, "View", "ViewZph", "DrwDetail")

@@ -119,7 +119,8 @@ constexpr QORFeatureType Types[] = {
     {"ViewZph", Feature, ViewAttributes},
     {"DrwDetail", Feature, ViewAttributes},
     {"DrwDressUp", Feature, "DimensionList:c[]^, _FtrList:c[]^"},
-    {"DrwDitto", Feature, "Reference:r, Transformation:d[]"},
+    // In the clipboard it has a copy of its detail, for a drawing that lacks that.
+    {"DrwDitto", Feature, "Reference:r, Transformation:d[], Copied:r*"},
     {"QORDrwBagOfItems", Feature, "Items:r[]"},
     {"DrwThread", Feature, "Data:d[], Result:x, Product:x, Cell:x, Seen:d[]*"},
     {"DrwGenData", Feature,

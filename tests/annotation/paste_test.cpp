@@ -2,9 +2,11 @@
 #include <gtest/gtest.h>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/axis_lines.h"
 #include "host/features/copy_paste.h"
 #include "host/features/events.h"
 #include "host/features/feature_types.h"
+#include "host/features/fields.h"
 #include "host/knowledge/parameter.h"
 #include "host/runtime/system.h"
 #include "interfaces/annotation.h"
@@ -172,6 +174,42 @@ TEST(PastedElement, JoinsTheViewOrIsRefused) {
   QORListValQORBaseUnknown_var threads;
   other.GetContainer()->ListMembers("QORIDrwThread", threads);
   EXPECT_EQ(threads.Size(), 1) << "with its view";
+}
+
+// A stamp holds an instance of a frame, and two instances of it are copied.
+TEST(PastedInstance, BringsItsDetailIntoAnotherDrawing) {
+  const Scene scene, other;
+  const auto listViews = [](const Scene& where) {
+    QORListValQORBaseUnknown_var views;
+    where.GetContainer()->ListMembers("QORIView", views);
+    return views.Size();
+  };
+  const auto addInstance = [&](const QORIView_var& detail) {
+    const QORISpecObject_var instance = scene.Add("DrwDitto");
+    QORFields(instance).SetObject("Reference", detail);
+    return instance;
+  };
+  const QORIView_var stamp = QORDrawingServices::NewDetail2D(scene.sheet, "Stamp"),
+                     frame = QORDrawingServices::NewDetail2D(scene.sheet, "Frame");
+  stamp->AddElement(addInstance(frame));
+  ASSERT_EQ(QORClipboard::Copy({addInstance(stamp), addInstance(stamp)}), S_OK);
+  const int before = listViews(scene), beforeInOther = listViews(other);
+
+  QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(scene.view);
+  ASSERT_EQ(pasted.Size(), 2);
+  EXPECT_EQ(QORI2DDitto_var(pasted[1])->GetReference(), stamp);
+  EXPECT_EQ(listViews(scene), before) << "the drawing has it";
+
+  QORILinkableObject_var(scene.drawing)->GetDocument()->Close();
+  EXPECT_EQ(QORClipboard::Paste(QORDrawingServices::NewDrawing("Empty")).Size(), 0) << "no view would show it";
+  pasted = QORClipboard::Paste(other.view);
+  ASSERT_EQ(pasted.Size(), 2);
+  const QORIView_var brought = QORI2DDitto_var(pasted[1])->GetReference();
+  ASSERT_TRUE(brought);
+  EXPECT_EQ(QORI2DDitto_var(pasted[2])->GetReference(), brought);
+  EXPECT_EQ(brought->GetSheet(), other.sheet);
+  EXPECT_EQ(listViews(other), beforeInOther + 2) << "the stamp and its frame";
+  EXPECT_TRUE(QORFeature::DependentsOnOthers(*QORILinkableObject_var(other.drawing)->GetDocument()).empty());
 }
 
 }  // namespace
