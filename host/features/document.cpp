@@ -7,6 +7,7 @@
 #include "host/features/events.h"
 #include "host/features/feature.h"
 #include "host/features/link_name.h"
+#include "host/features/revisions.h"
 #include "host/runtime/error.h"
 #include "host/runtime/exact_cast.h"
 #include "host/runtime/system.h"
@@ -143,22 +144,29 @@ std::unordered_map<QORUnicodeString, QORDocument*>& DocumentsByIdentifier() {
   return documents;
 }
 
-// What is called so in the document. Of several, only the one that also has the place from the other document: it is
-// unknown which of the others is meant.
-const QORFeature* FindNamesake(const QORDocument& document, const std::string& place, const std::string& calling) {
-  const QORBaseUnknown_var same = document.FindFeature(place);
-  if (const QORFeature* feature = QORFeature::Of(same); feature && feature->GetCalling() == calling) return feature;
+// What is called so in the document. Null: nothing, or several, so that it is unknown which is meant.
+const QORFeature* FindNamesake(const QORDocument& document, const std::string& calling) {
   const QORFeature* found = nullptr;
   QORListValQORBaseUnknown_var members;
   for (const auto& container : document.GetContainers()) container->ListMembers("", members);
   for (const QORBaseUnknown_var& member : members) {
     const QORFeature* const feature = QORFeature::Of(member);
-    if (!feature || !calling.starts_with(feature->GetMetaObject()->GetName()) || feature->GetCalling() != calling)
+    if (!feature || !calling.starts_with(feature->GetMetaObject()->GetName()) || feature->GetCalling() != calling ||
+        QORRevisions::GetGivenName(*feature).empty())
       continue;
     if (found) return nullptr;
     found = feature;
   }
   return found;
+}
+
+// What the document has for a feature of another one. One that is gone there goes on as it was called last.
+const QORFeature* FindCounterpart(QORDocument& document, const QORLinkName& name, const std::string& place) {
+  const QORDocument* const home = QORDocument::Find(name.home);
+  const QORBaseUnknown_var there = home ? home->FindFeature(place) : nullptr;
+  const QORFeature* const feature = QORFeature::Of(there);
+  if (!feature) return FindNamesake(document, name.calling);
+  return QORRevisions::FindCounterpart(*feature, document, name.wasMissed);
 }
 
 }  // namespace
@@ -314,9 +322,9 @@ QORBaseUnknown_var QORDocument::Resolve(const QORLinkName& name) {
   std::string text = name.text;
   if (!name.calling.empty() && !(uuid_.GetText() == name.home)) {
     const std::size_t end = text.find('\n');
-    const QORFeature* const namesake = FindNamesake(*this, text.substr(0, end), name.calling);
-    if (!namesake) return nullptr;
-    text = namesake->GetPlace() + (end == std::string::npos ? "" : text.substr(end));
+    const QORFeature* const counterpart = FindCounterpart(*this, name, text.substr(0, end));
+    if (!counterpart) return nullptr;
+    text = counterpart->GetPlace() + (end == std::string::npos ? "" : text.substr(end));
     if (!name.names.empty()) text += '\n' + name.WriteText();
   }
   if (name.scheme == 'F') return FindFeature(text);

@@ -12,6 +12,7 @@
 #include "host/features/parameter_names.h"
 #include "host/features/shared_list.h"
 #include "host/features/spec_object.h"
+#include "host/runtime/findings.h"
 #include "host/runtime/value.h"
 #include "interfaces/lifecycle.h"
 
@@ -94,6 +95,12 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   QORUnicodeString GetContentType() const { return contentType_.IsNull() ? type_->GetName() : contentType_; }
   void SetContentType(const QORUnicodeString& type) { contentType_ = type; }
 
+  // What others remember of its features, also while the document is closed. Nothing of it is saved or undone.
+  template <class T>
+  T& GetFindings() {
+    return findings_.Get<T>();
+  }
+
   // State of another folder, as bytes: asked for when the document closes and handed back when it is loaded again.
   struct Block {
     std::string name;
@@ -122,6 +129,7 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   Numbers waiting_;
   int wholeUpTo_ = 0;  // the features up to this number have all their parts
   std::vector<Block> blocks_;
+  QORFindings findings_;
 };
 
 // ----------------------------------------------------------------------------------------------------------- Documents
@@ -215,6 +223,17 @@ class QORDocument : public QORImplements<QORInit, QORIUuid, QORILoadMode> {
   void AddContainer(const QORIContainer_var& container);
   void Close();  // no deletion, no deletion events
   void Load();
+  // As long as there is one, the document can be read like an open one: what is told of it stands in its file, too.
+  class Reading {
+   public:
+    explicit Reading(QORDocument& document) : isOpen_(document.isOpen_), wasOpen_(std::exchange(isOpen_, true)) {}
+    Reading(const Reading&) = delete;
+    ~Reading() { isOpen_ = wasOpen_; }
+
+   private:
+    bool& isOpen_;
+    const bool wasOpen_;
+  };
   void SaveAs(const QORUnicodeString& storageName) { storageName_ = storageName; }
   void SetLoadMode(const char* containerClass, bool notLoaded);  // false: tells the listeners that it is loaded now
 

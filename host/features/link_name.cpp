@@ -36,7 +36,8 @@ bool QORLinkName::ReadText(std::string_view left) {
     return false;
   read.scheme = read.text[0];
   read.text.erase(0, 1);
-  if (Take(left, read.home)) Take(left, read.calling);
+  std::string missed;
+  if (Take(left, read.home) && Take(left, read.calling) && Take(left, missed)) read.wasMissed = !missed.empty();
   for (std::string number, name; Take(left, number) && Take(left, name);) read.names[std::atoi(number.c_str())] = name;
   *this = std::move(read);
   return true;
@@ -55,6 +56,7 @@ std::string QORLinkName::WriteText() const {
   if (!calling.empty()) {
     Put(octets, home);
     Put(octets, calling);
+    Put(octets, wasMissed ? "missed" : "");
     for (const auto& [number, name] : names) {
       Put(octets, std::to_string(number));
       Put(octets, name);
@@ -74,11 +76,11 @@ _SEQUENCE_octet QORLinkName::Renew(const _SEQUENCE_octet& before, const _SEQUENC
 
 std::string QORLinkName::GetPlace() const {
   std::string place;
-  place.reserve(document.size() + text.size() + calling.size() + 3);
+  place.reserve(document.size() + text.size() + home.size() + calling.size() + 4);
   (place.append(document) += afterDocument) += scheme;
   place += text;
   if (IsAtHome()) return place;
-  (place += afterDocument) += calling;
+  (((place += afterDocument) += home) += wasMissed ? '?' : afterDocument) += calling;
   for (const auto& [number, name] : names) ((place += afterDocument) += std::to_string(number) + ' ') += name;
   return place;
 }

@@ -19,6 +19,7 @@ struct QORLinkName {
   // with all that they belong to.
   std::string home = {};
   std::string calling = {};
+  bool wasMissed = false;  // by a revision that was shown in between, so that its number alone doesn't bring it back
   // Of the features that the rest of the text tells by numbers. Whoever finds the object in another document gets the
   // whole name, as WriteText gives it, in another line behind the text.
   std::map<int, std::string> names = {};

@@ -153,6 +153,7 @@ HRESULT QORReplaceDocInfo(_SEQUENCE_octet& result, const _SEQUENCE_octet& name, 
   id->GetIdentifier(document);
   id->GetStorage(storage);
   id->GetType(type);
+  read.wasMissed |= !read.IsAtHome() && !(document == read.document);
   read.document = document.ConvertToChar();
   read.storage = storage.ConvertToChar();
   read.type = type.ConvertToChar();

@@ -5,12 +5,11 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
 #include <string>
-#include <typeindex>
 #include <vector>
 
 #include "host/modeler/geometry.h"
+#include "host/runtime/findings.h"
 
 class QORBody;
 class QORDomain;
@@ -50,9 +49,7 @@ class QORCell : public QORGeometry {
   // long as the cell, and copies go without. Nothing in it may hold the cell or its body.
   template <class Findings>
   Findings& GetFindings() {
-    std::shared_ptr<void>& found = findings_[typeid(Findings)];
-    if (!found) found = std::make_shared<Findings>();
-    return *static_cast<Findings*>(found.get());
+    return findings_.Get<Findings>();
   }
 
   const std::shared_ptr<kernel::Topology>& GetTopology() const { return topology_; }
@@ -60,7 +57,7 @@ class QORCell : public QORGeometry {
 
  private:
   std::shared_ptr<kernel::Topology> topology_;
-  std::map<std::type_index, std::shared_ptr<void>> findings_;
+  QORFindings findings_;
   std::uint64_t shapeTrace_ = 0;  // 0: not asked for yet
   int dimension_;
   int index_;  // among the cells of its dimension, from 1

@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "host/features/link_name.h"
+#include "host/features/revisions.h"
 #include "host/modeler/cell_name.h"
 #include "host/modeler/operators.h"
 #include "host/modeler/places.h"
@@ -219,15 +220,42 @@ Cells FindCells(const QORBody_var& body, const Designation& wanted) {
 
 // ----------------------------------------------------------------------------------------------- From another part
 
+// Whether the number of a feature that is gone at home can be trusted: no other one has it, and all have kept theirs.
+bool IsFree(const QORFeature& tool, const QORFeature& feature, QORDocument& home) {
+  return !QORRevisions::FindCounterpart(feature, home) &&
+         std::ranges::all_of(QORFields(&tool).GetObjects("Features"), [&](const QORBaseUnknown_var& each) {
+           const QORFeature* const there = QORRevisions::FindCounterpart(*QORFeature::Of(each), home);
+           return !there || there->GetNumber() == QORFeature::Of(each)->GetNumber();
+         });
+}
+
 // What is called so. 0: nothing, or several, so that it is unknown which is meant.
-int FindNumber(const QORFeature& tool, const std::string& name) {
+int FindNumber(const QORFeature& tool, const std::string& name, QORDocument& home) {
   int found = 0;
-  for (const QORBaseUnknown_var& feature : QORFields(&tool).GetObjects("Features")) {
-    if (QORLinkName::GetTitle(*QORFeature::Of(feature)) != name) continue;
+  for (const QORBaseUnknown_var& each : QORFields(&tool).GetObjects("Features")) {
+    const QORFeature& feature = *QORFeature::Of(each);
+    if (QORLinkName::GetTitle(feature) != name) continue;
+    if (QORRevisions::GetGivenName(feature).empty() && !IsFree(tool, feature, home)) continue;
     if (found) return 0;
-    found = QORFields(feature).GetInt("Key");
+    found = QORFields(each).GetInt("Key");
   }
   return found;
+}
+
+// What the tool has for a feature of another part. One that is gone there goes on as it was called last.
+int FindNumber(const QORFeature& tool, const QORLinkName& foreign, int number) {
+  QORDocument* const home = QORDocument::Find(foreign.home);
+  if (!home) return 0;
+  const QORDocument::Reading reading(*home);
+  const QORBaseUnknown_var there = home->FindFeature(foreign.text.substr(0, foreign.text.find('\n')));
+  const QORFeature* const toolThere = QORFeature::Of(there);
+  if (const QORISpecObject_var feature = toolThere ? part::FindFeature(*toolThere, number) : nullptr) {
+    const QORFeature* const counterpart =
+        QORRevisions::FindCounterpart(*QORFeature::Of(feature), *tool.GetContainer()->GetDocument(), foreign.wasMissed);
+    return counterpart && part::ToolOf(counterpart) == &tool ? QORFields(counterpart).GetInt("Key") : 0;
+  }
+  const auto name = foreign.names.find(number);
+  return name == foreign.names.end() ? 0 : FindNumber(tool, name->second, *home);
 }
 
 // The cell that another part designates, as this one does.
@@ -235,25 +263,15 @@ class Translation {
  public:
   Translation(const QORFeature& tool, const QORBody_var& body, const QORLinkName& foreign) : body_(body) {
     designation.Read(foreign.text.substr(foreign.text.find('\n') + 1));
-    bool isSame = true;
-    for (const int number : designation.GetFeatures()) {
-      const auto name = foreign.names.find(number);
-      const int here = name == foreign.names.end() ? 0 : FindNumber(tool, name->second);
-      numbers_[number] = here;
-      isSame &= here == number || (!here && !part::FindFeature(tool, number));
-    }
-    if (isSame) {
-      names = foreign.names;
-      return;
-    }
+    for (const int number : designation.GetFeatures()) numbers_[number] = FindNumber(tool, foreign, number);
+    if (std::ranges::all_of(numbers_, [](const auto& each) { return each.first == each.second; })) return;
     isComplete = std::ranges::none_of(numbers_, [](const auto& each) { return each.second == 0; });
     Renumber();
   }
 
   Designation designation;
-  std::map<int, std::string> names;  // that the numbers had there, where they are the same
-  bool isThere = true;               // false: the part has no such cell
-  bool isComplete = true;            // the designation says all that the other one did
+  bool isThere = true;     // false: the part has no such cell
+  bool isComplete = true;  // the designation says all that the other one did
 
  private:
   void Renumber();
@@ -281,11 +299,13 @@ void Translation::Renumber() {
 
 // ------------------------------------------------------------------------------------------------------------ Accesses
 
-// The accesses of each tool, by the text of their designation.
+// The accesses that somebody holds, by the text of their designation. Their container has them, by the tool.
 using AccessesOfTool = std::unordered_map<std::string, QORBRepAccess*>;
-std::unordered_map<const QORFeature*, AccessesOfTool>& Accesses() {
-  static auto& accesses = *new std::unordered_map<const QORFeature*, AccessesOfTool>;
-  return accesses;
+struct Accesses {
+  std::unordered_map<int, AccessesOfTool> ofTools;
+};
+AccessesOfTool& GetAccesses(const QORFeature& tool) {
+  return tool.GetContainer()->GetFindings<Accesses>().ofTools[tool.GetNumber()];
 }
 
 }  // namespace
@@ -295,9 +315,7 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   static const char* ClassName() { return "QORBRepAccess"; }
   // The one that is there already, else a new one. Of a cell that the part lacks, or can't tell as another one did, the
   // designation there is kept: it may lead to the cell later, here or in the next part.
-  using Names = std::map<int, std::string>;
-  static QORIBRepAccess_var Get(const QORVar<QORFeature>& tool, const Designation& designation,
-                                const Names& names = {});
+  static QORIBRepAccess_var Get(const QORVar<QORFeature>& tool, const Designation& designation);
   static QORIBRepAccess_var Get(const QORVar<QORFeature>& tool, const QORLinkName& foreign);
   static QORBRepAccess* Of(const QORBaseUnknown* access) {
     return access ? dynamic_cast<QORBRepAccess*>(access->GetImpl()) : nullptr;
@@ -351,6 +369,7 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
     return designation_;
   }
   QORISpecObject_var FeatureOf(const std::string& face) const;
+  using Names = std::map<int, std::string>;
   const Names& NameFeatures();
 
   QORMetaClass* type_;
@@ -371,35 +390,30 @@ QORBRepAccess::QORBRepAccess(const QORVar<QORFeature>& tool, const Designation& 
       designation_(designation),
       foreign_(foreign),
       text_(text) {
-  Accesses()[tool_].emplace(text_, this);
+  GetAccesses(*tool_).emplace(text_, this);
 }
 
-QORIBRepAccess_var QORBRepAccess::Get(const QORVar<QORFeature>& tool, const Designation& designation,
-                                      const Names& names) {
-  const AccessesOfTool& there = Accesses()[tool];
+QORIBRepAccess_var QORBRepAccess::Get(const QORVar<QORFeature>& tool, const Designation& designation) {
+  const AccessesOfTool& there = GetAccesses(*tool);
   const std::string text = designation.Write();
-  const auto found = there.find(text);
-  const auto access = found != there.end() ? QORVar<QORBRepAccess>(found->second)
-                                           : QORVar<QORBRepAccess>::Adopt(new QORBRepAccess(tool, designation, text));
-  access->names_.insert(names.begin(), names.end());
-  return access;
+  if (const auto found = there.find(text); found != there.end()) return found->second;
+  return QORVar<QORBRepAccess>::Adopt(new QORBRepAccess(tool, designation, text));
 }
 
 QORIBRepAccess_var QORBRepAccess::Get(const QORVar<QORFeature>& tool, const QORLinkName& foreign) {
   const std::string text = foreign.GetPlace();
-  const AccessesOfTool& there = Accesses()[tool];
+  const AccessesOfTool& there = GetAccesses(*tool);
   if (const auto found = there.find(text); found != there.end()) return found->second;
   const QORIGeometricalElement_var element = tool;
   const Translation here(*tool, element->GetBody(), foreign);
-  if (here.isThere && here.isComplete) return Get(tool, here.designation, here.names);
+  if (here.isThere && here.isComplete) return Get(tool, here.designation);
   return QORVar<QORBRepAccess>::Adopt(new QORBRepAccess(tool, here.designation, text, foreign));
 }
 
 void QORBRepAccess::Forget() {
-  const auto ofTool = Accesses().find(tool_);
-  const auto found = ofTool->second.find(text_);
-  if (found != ofTool->second.end() && found->second == this) ofTool->second.erase(found);
-  if (ofTool->second.empty()) Accesses().erase(ofTool);
+  if (!tool_->GetContainer()) return;
+  AccessesOfTool& accesses = GetAccesses(*tool_);
+  if (const auto found = accesses.find(text_); found != accesses.end() && found->second == this) accesses.erase(found);
 }
 
 QORISpecObject_var QORBRepAccess::FeatureOf(const std::string& face) const {
@@ -507,14 +521,23 @@ class QORFaceAccess : public QORImplements<QORIRSur> {
 };
 QOR_TIE(QORFaceAccess, QORIRSur)
 
-std::uint32_t QORNumberCellName(const QORIBRepAccess_var& access, const QORCellName& label) {
+// Unique among all features. With a revision of the part: as that has it, also when it is gone there.
+static std::string Identify(const QORFeature& tool, const QORFeature& feature, QORDocument* revision) {
+  const QORFeature* const there = revision ? QORRevisions::FindCounterpart(feature, *revision) : nullptr;
+  const bool isThere = there || (revision && IsFree(tool, feature, *revision));
+  const QORDocument& document = isThere ? *revision : *feature.GetContainer()->GetDocument();
+  return document.GetIdentifier().ConvertToChar() + (there ? *there : feature).GetPlace();
+}
+
+std::uint32_t QORNumberCellName(const QORIBRepAccess_var& access, const QORCellName& label, QORDocument* revision) {
   const QORBRepAccess* const own = QORBRepAccess::Of(access);
   std::set<std::string> names;  // in another order than the numbers
   for (const std::string& face : label.GetFaces()) {
     const int number = QORFaceName(face).feature;
     const QORISpecObject_var feature = own ? part::FindFeature(own->GetTool(), number) : nullptr;
     if (!feature) return 0;
-    names.insert(QORLinkName::GetTitle(*QORFeature::Of(feature)) + '\n' + face.substr(std::to_string(number).size()));
+    names.insert(Identify(own->GetTool(), *QORFeature::Of(feature), revision) + '\n' +
+                 face.substr(std::to_string(number).size()));
   }
   QORDigest digest;
   for (const std::string& name : names) digest.Add(name.c_str(), name.size() + 1);

@@ -6,6 +6,8 @@
 #include "host/modeler/cell_name.h"
 #include "host/part/brep_access.h"
 
-// A number for the label of a cell, by the names of its features: the same in the next revision of the part, which may
-// have made them in another order. The access is any one into the part. 0: not all of them are there.
-std::uint32_t QORNumberCellName(const QORIBRepAccess_var& access, const QORCellName& label);
+// A number for the label of a cell, which no other part has. With a revision of the part, it is the one that the cell
+// has there, however its features were made, as far as there are any. The access is any one into the part. 0: not all
+// of its features are there.
+std::uint32_t QORNumberCellName(const QORIBRepAccess_var& access, const QORCellName& label,
+                                QORDocument* revision = nullptr);

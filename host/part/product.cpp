@@ -6,6 +6,7 @@
 #include "host/features/feature_types.h"
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
+#include "host/features/revisions.h"
 #include "host/features/undo.h"
 #include "host/part/part.h"
 
@@ -75,31 +76,35 @@ QORUnicodeString GetHome(const QORBaseUnknown_var& feature) {
   return QORILinkableObject_var(feature)->GetDocument()->GetIdentifier();
 }
 
+// What the assembly has for the one that the instance stood for in another one. Null: it has none.
+const QORFeature* FindInRevision(const QORFields& instance, const QORFeature& original) {
+  QORFeatureContainer* const container = original.GetContainer();
+  QORDocument* const former = QORDocument::Find(instance.GetText("StandsIn"));
+  const std::string place =
+      container->GetMetaObject()->GetName() + ("/" + std::to_string(instance.GetInt("StandsFor")));
+  const QORBaseUnknown_var there = former ? former->FindFeature(place) : nullptr;
+  const QORFeature* const feature = QORFeature::Of(there);
+  return feature ? QORRevisions::FindCounterpart(*feature, *container->GetDocument()) : nullptr;
+}
+
 // Where in the list each instance stands that is one of these; -1: it isn't there. Numbers tell them in their document.
-// In the next one, the names do that belong to one instance alone.
 std::vector<int> FindOriginals(const std::vector<QORBaseUnknown_var>& instances,
                                const std::vector<QORBaseUnknown_var>& originals) {
   std::vector<int> found(instances.size(), -1);
-  std::map<QORUnicodeString, std::vector<int>> byName, waiting;
-  const QORUnicodeString home = originals.empty() ? QORUnicodeString() : GetHome(originals[0]);
+  if (originals.empty()) return found;
+  const QORUnicodeString home = GetHome(originals[0]);
   std::map<int, int> byNumber;
-  for (int i = 0; i < static_cast<int>(originals.size()); ++i) {
-    byNumber[QORFeature::Of(originals[i])->GetNumber()] = i;
-    byName[QORFeature::Of(originals[i])->GetName()].push_back(i);
-  }
-  for (int i = 0; i < static_cast<int>(instances.size()); ++i) {
+  for (int i = 0; i < static_cast<int>(originals.size()); ++i) byNumber[QORFeature::Of(originals[i])->GetNumber()] = i;
+  for (std::size_t i = 0; i < instances.size(); ++i) {
     const QORFields instance(instances[i]);
     const QORUnicodeString from = instance.GetText("StandsIn");
-    if (!from.IsNull() && !(from == home))  // older assemblies don't tell it
-      waiting[instance.Record().GetName()].push_back(i);
-    else if (const auto original = byNumber.find(instance.GetInt("StandsFor")); original != byNumber.end())
-      found[i] = original->second;
+    int number = instance.GetInt("StandsFor");
+    if (!from.IsNull() && !(from == home)) {  // older assemblies don't tell it
+      const QORFeature* const counterpart = FindInRevision(instance, *QORFeature::Of(originals[0]));
+      number = counterpart ? counterpart->GetNumber() : 0;
+    }
+    if (const auto original = byNumber.find(number); original != byNumber.end()) found[i] = original->second;
   }
-  for (const auto& [name, those] : waiting)
-    if (const auto called = byName.find(name); those.size() == 1 && called != byName.end() &&
-                                               called->second.size() == 1 &&
-                                               std::ranges::find(found, called->second[0]) == found.end())
-      found[those[0]] = called->second[0];
   return found;
 }
 

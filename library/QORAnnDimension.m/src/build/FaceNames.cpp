@@ -7,7 +7,6 @@
 
 #include "host/features/feature.h"
 #include "host/part/lasting_name.h"
-#include "host/runtime/digest.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
@@ -15,22 +14,21 @@
 
 namespace {
 
+// Of faces, by their numbers in the part. 0: it has none.
+using Names = std::map<std::uint32_t, std::uint32_t>;
+
 // Of an element: its part, and the faces there.
 struct NamedFaces {
-  std::uint32_t part = 0;                        // a number for its document. 0: it lies in none
-  std::map<std::uint32_t, std::uint32_t> names;  // by the numbers of the faces. 0: none, or that of others there, too
+  QORUnicodeString part;  // the identity of its document. Empty: it lies in none
+  Names names;
   friend bool operator==(const NamedFaces&, const NamedFaces&) = default;
 };
 using Ends = std::array<NamedFaces, 2>;
 
-std::uint32_t NumberPart(const QORIBRepAccess_var& access) {
+QORUnicodeString IdentifyPart(const QORIBRepAccess_var& access) {
   const QORILinkableObject_var cell = access;
   QORDocument* const document = cell ? cell->GetDocument() : nullptr;
-  if (!document) return 0;
-  const std::string id = document->GetIdentifier().ConvertToChar();
-  QORDigest digest;
-  digest.Add(id.data(), id.size());
-  return static_cast<std::uint32_t>(digest.Get() >> 32);
+  return document ? document->GetIdentifier() : QORUnicodeString();
 }
 
 QORIBRepAccess_var GetAccess(const QORIDrwConnector_var& connector) {
@@ -44,24 +42,18 @@ std::optional<PieceEnds> ReadEnds(const QORIDrwConnector_var& connector, QORAnnA
   return isStored ? std::optional(PieceEnds(record.RealA)) : std::nullopt;
 }
 
-// What lengths on a cell may end at: the names by their numbers. All that hang on one face look theirs up there.
-struct EndNames {
-  std::map<std::uint32_t, std::uint32_t> known;
-  int knownAt = -1;  // the changes in the part by then
-};
-
-// An edge ends at its corners, and what a view or section shows of a face at the edges of that: of all its pieces, as
-// others may have parted the length since. The first one keeps them.
-const std::map<std::uint32_t, std::uint32_t>& NameEnds(const QORIBRepAccess_var& access, const QORCell_var& cell) {
+// Others may have parted the face since a length on it was made, which ends at the edges of any piece then.
+QORListValQORBaseUnknown_var ListPieces(const QORIBRepAccess_var& access, const QORCell_var& cell) {
   QORListValQORBaseUnknown_var pieces = access->ListPieces();
   if (!QORFace_var(cell) || !pieces.Locate(cell)) pieces = {cell};
-  auto& [known, knownAt] = QORCell_var(pieces[1])->GetFindings<EndNames>();
-  const QORISpecObject_var owner = access->GetFeature();
-  const QORFeature* const feature = QORFeature::Of(owner);
-  const int now = feature ? feature->GetContainer()->GetChangeCount() : -1;
-  if (std::exchange(knownAt, now) == now && now >= 0) return known;
+  return pieces;
+}
+
+// What lengths on a cell may end at: an edge ends at its corners, and what a view or section shows of a face at the
+// edges of that.
+Names NameEnds(const QORIBRepAccess_var& access, const QORListValQORBaseUnknown_var& pieces, QORDocument* revision) {
   QORListValQORBaseUnknown_var ends;
-  if (const QOREdge_var edge = cell) {
+  if (const QOREdge_var edge = pieces[1]) {
     QORVertex_var start, end;
     edge->GetVertices(start, end);
     ends = {start, end};
@@ -69,44 +61,52 @@ const std::map<std::uint32_t, std::uint32_t>& NameEnds(const QORIBRepAccess_var&
   for (const QORFace_var face : pieces)
     if (face)
       for (const QORBaseUnknown_var& edge : face->ListEdges()) ends.Append(edge);
-  known.clear();
+  Names names;
   for (const QORCell_var end : ends)
     if (const std::uint32_t number = PieceEnds::GetNumber(end->GetLabel()))
-      known[number] = PieceEnds::Shorten(QORNumberCellName(access, end->GetLabel()));
-  return known;
+      names[number] = PieceEnds::Shorten(QORNumberCellName(access, end->GetLabel(), revision));
+  return names;
 }
 
-// Several features may have one name.
-bool IsAmbiguous(const std::map<std::uint32_t, std::uint32_t>& names, std::uint32_t name) {
-  return name && std::ranges::count(names, name, [](const auto& each) { return each.second; }) > 1;
+// All that hang on one face look theirs up at its first piece.
+struct KnownEnds {
+  Names names;
+  int knownAt = -1;  // the changes in the part by then
+};
+
+const Names& FindEnds(const QORIBRepAccess_var& access, const QORListValQORBaseUnknown_var& pieces) {
+  auto& [names, knownAt] = QORCell_var(pieces[1])->GetFindings<KnownEnds>();
+  const QORISpecObject_var owner = access->GetFeature();
+  const QORFeature* const feature = QORFeature::Of(owner);
+  const int now = feature ? feature->GetContainer()->GetChangeCount() : -1;
+  if (std::exchange(knownAt, now) != now || now < 0) names = NameEnds(access, pieces, nullptr);
+  return names;
 }
 
-// Of the ends of lengths there, only its own have to be known later. All are, where it looks for them in another part.
-enum class NamedEnds { Own, All };
-
-// By the cell in the part: connectors may have copies, whose edges are called otherwise.
-NamedFaces FindFaces(const QORIDrwConnector_var& connector, NamedEnds which) {
+// By the cell in the part: connectors may have copies, whose edges are called otherwise. Of the ends of lengths there,
+// only its own have to be known later. With a revision: as that names them, and all, as it looks for them there.
+NamedFaces FindFaces(const QORIDrwConnector_var& connector, QORDocument* revision = nullptr) {
   const QORIBRepAccess_var access = GetAccess(connector);
-  NamedFaces found{NumberPart(access), {}};
-  const QORCell_var cell = found.part ? access->GetCell() : QORCell_var();
+  NamedFaces found{IdentifyPart(access), {}};
+  const QORCell_var cell = found.part.IsNull() ? QORCell_var() : access->GetCell();
   QORListValQORBaseUnknown_var faces;
   if (const QOREdge_var edge = cell)
     edge->ListBoundedCells(nullptr, faces);
   else if (cell)
     faces.Append(cell);
   for (const QORFace_var face : faces)
-    if (face) found.names[GetNumber(face)] = QORNumberCellName(access, face->GetLabel());
+    if (face) found.names[GetNumber(face)] = QORNumberCellName(access, face->GetLabel(), revision);
   QORAnnAssociativity record;
   const std::optional<PieceEnds> own = cell ? ReadEnds(connector, record) : std::nullopt;
   if (!own) return found;
-  const auto& ends = NameEnds(access, cell);
-  if (which == NamedEnds::All) {
-    found.names.insert(ends.begin(), ends.end());
+  const QORListValQORBaseUnknown_var pieces = ListPieces(access, cell);
+  if (revision) {
+    found.names.merge(NameEnds(access, pieces, revision));
     return found;
   }
+  const Names& ends = FindEnds(access, pieces);
   for (const std::uint32_t number : {own->start, own->end})
-    if (const auto end = ends.find(number); end != ends.end())
-      found.names[number] = IsAmbiguous(ends, end->second) ? 0 : end->second;
+    if (const auto end = ends.find(number); end != ends.end()) found.names[number] = end->second;
   return found;
 }
 
@@ -129,7 +129,7 @@ std::optional<Ends> ReadNames(const DimensionParts& parts) {
   };
   Ends ends;
   for (NamedFaces& end : ends) {
-    end.part = take();
+    if (next < stored.length()) stored[next++].Get(end.part);
     for (std::uint32_t count = take(); count > 0 && next < stored.length(); --count) {
       const std::uint32_t number = take();
       end.names[number] = take();
@@ -139,15 +139,19 @@ std::optional<Ends> ReadNames(const DimensionParts& parts) {
 }
 
 void WriteNames(const DimensionParts& parts, const Ends& ends) {
-  std::vector<double> numbers;
-  for (const auto& [part, names] : ends) {
-    numbers.insert(numbers.end(), {static_cast<double>(part), static_cast<double>(names.size())});
-    for (const auto& [number, name] : names)
-      numbers.insert(numbers.end(), {static_cast<double>(number), static_cast<double>(name)});
-  }
   _SEQUENCE_CORBAAny stored;
-  stored.length(static_cast<int>(numbers.size()));
-  for (std::size_t i = 0; i < numbers.size(); ++i) stored[static_cast<int>(i)].Set(numbers[i]);
+  const auto add = [&stored](const auto& value) {
+    stored.length(stored.length() + 1);
+    stored[stored.length() - 1].Set(value);
+  };
+  for (const auto& [part, names] : ends) {
+    add(part);
+    add(static_cast<double>(names.size()));
+    for (const auto& [number, name] : names) {
+      add(static_cast<double>(number));
+      add(static_cast<double>(name));
+    }
+  }
   WriteProperty(parts.properties, FaceNamesProperty, stored);
 }
 
@@ -165,17 +169,17 @@ class Renumbering {
   void operator()(MeasuredLine& line) const {
     for (Landmark& landmark : line.beside) (*this)(landmark.face);
   }
-  // Where one of them may be any of several, a length can't tell which piece it was: it has lost both.
+  // Where one of them is unknown, a length can't tell which piece it was: it has lost both.
   void operator()(PieceEnds& ends, bool isLength) const {
     bool isUnclear = false;
     for (std::uint32_t* const end : {&ends.start, &ends.end}) {
       if (const auto known = before_.names.find(*end); known != before_.names.end())
         *end = known->second ? known->second : lost;
-      isUnclear |= *end == lost || IsAmbiguous(now_.names, *end);
+      isUnclear |= *end == lost;
     }
     if (isUnclear && isLength) return;  // they go by their names, and may be told again in the next one
-    for (std::uint32_t* const end : {&ends.start, &ends.end})
-      if (!IsAmbiguous(now_.names, *end)) (*this)(*end);
+    (*this)(ends.start);
+    (*this)(ends.end);
   }
 
  private:
@@ -207,8 +211,9 @@ void RenumberFirst(const DimensionParts& parts, const Renumbering& renumber) {
 
 void StoreFaceNames(const DimensionParts& parts) {
   const auto [first, second] = GetConnectors(parts);
-  const Ends now{FindFaces(first, NamedEnds::Own), FindFaces(second, NamedEnds::Own)};
-  if ((now[0].part || now[1].part) && ReadNames(parts) != now) WriteNames(parts, now);
+  const Ends now{FindFaces(first), FindFaces(second)};
+  const bool isOfPart = !now[0].part.IsNull() || !now[1].part.IsNull();
+  if (isOfPart && ReadNames(parts) != now) WriteNames(parts, now);
 }
 
 void FollowFaceNames(const DimensionParts& parts) {
@@ -219,9 +224,10 @@ void FollowFaceNames(const DimensionParts& parts) {
   for (int i : {0, 1}) {
     NamedFaces& before = (*known)[i];
     const QORIDrwConnector_var& connector = connectors[i];
-    const std::uint32_t part = before.part ? NumberPart(GetAccess(connector)) : 0;
-    if (!part || part == before.part) continue;
-    const NamedFaces now = FindFaces(connector, NamedEnds::All);
+    const QORUnicodeString part = before.part.IsNull() ? before.part : IdentifyPart(GetAccess(connector));
+    QORDocument* const former = QORDocument::Find(before.part);
+    if (!former || part.IsNull() || part == before.part) continue;
+    const NamedFaces now = FindFaces(connector, former);
     if (now.names.empty()) continue;  // it may come back in the next one
     const Renumbering renumber(before, now);
     if (parts.type == DrwDimDistance) {
@@ -238,7 +244,7 @@ void FollowFaceNames(const DimensionParts& parts) {
     }
     if (i == 0) RenumberFirst(parts, renumber);
     RenumberEnds(connector, renumber);
-    before = FindFaces(connector, NamedEnds::Own);
+    before = FindFaces(connector);
     hasChanged = true;
   }
   if (hasChanged) WriteNames(parts, *known);

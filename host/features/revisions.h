@@ -1,0 +1,36 @@
+// Who is who in two revisions: documents that hold the same part or assembly, but perhaps made in another order, with
+// other sizes, or without some of it. Numbers tell features only in their own document, and most features have no name.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "host/features/document.h"
+
+class QORFeature;
+
+// What tells a feature from others of its type.
+struct QORFeatureLook {
+  int sort = 0;  // what is of two sorts is never the same feature
+  std::vector<double> place;
+  std::vector<double> outline;  // x and y of each corner, at that place
+  std::vector<double> sizes;
+  std::string content, file;  // of an instance: the document that it shows, and where that is stored
+};
+
+QOR_INTERFACE(QORIFeatureLook)
+class QORIFeatureLook : public QORInterface<QORIFeatureLook> {
+ public:
+  virtual QORFeatureLook GetLook() = 0;  // also of a feature whose document is closed: by its attributes alone
+};
+
+struct QORRevisions {
+  // What the other document has for the feature, whether they are open or not. Null: it has none, or it can't be told
+  // which. What was found once stays the same, whatever is changed in either of them.
+  //
+  // One that stands elsewhere is known by its number, as long as all others have kept theirs. That is not enough for
+  // what was missed in a revision since.
+  static const QORFeature* FindCounterpart(const QORFeature& feature, QORDocument& other, bool wasMissed = false);
+  // What somebody called it; empty while it goes by its type and number.
+  static std::string GetGivenName(const QORFeature& feature);
+};

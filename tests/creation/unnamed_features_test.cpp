@@ -1,0 +1,149 @@
+// Revisions of a part whose features nobody has named, exchanged there and back. Each was made in another order, with
+// other sizes, without some of the features and with new ones.
+#include <cmath>
+#include <map>
+#include <numeric>
+#include <random>
+
+#include "host/features/feature.h"
+#include "host/features/link_services.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+struct Detail {
+  enum Kind { Hole, Boss, Pocket } kind;
+  QORMathPoint2D at;
+  double size;  // the diameter, or the width
+
+  // A point on its outline that no centre line runs through.
+  QORMathPoint2D GetPick() const {
+    const double half = size / 2;
+    return kind == Pocket ? at + QORMathVector2D(half, 1) : at + QORMathVector2D(0.6 * half, 0.8 * half);
+  }
+  void AddTo(const QORISpecObject_var& tool) const {
+    const QORMathPlane top({0, 0, 10}, {1, 0, 0}, {0, 1, 0});
+    const double half = size / 2, left = at.x - half, right = at.x + half, low = at.y - half, high = at.y + half;
+    if (kind == Hole) QORPartBuilder::AddHole(tool, {at.x, at.y, 10}, {0, 0, -1}, size, 10);
+    if (kind == Boss) QORPartBuilder::AddPad(tool, top, {5, at.x, at.y, half}, 5);
+    if (kind == Pocket)
+      QORPartBuilder::AddPad(tool, top, {left, low, 1, right, low, 1, right, high, 1, left, high}, -4, 1);
+  }
+};
+using Details = std::map<int, Detail>;  // by what they are, in every revision
+
+class UnnamedFeatures : public PartDimension, public testing::WithParamInterface<int> {
+ protected:
+  struct Revision {
+    QORDocument* document;
+    Details details;
+  };
+  struct Measured {
+    int detail;
+    double (*read)(const Detail&);
+    QORIDrwDimDimension_var dimension;
+  };
+
+  int Choose(int count) { return static_cast<int>(random_() % count); }
+  double ChooseSize() { return 6 + 2 * Choose(4); }
+
+  void Invent(Details& details) {
+    const int place = places_[next_];
+    details[next_++] = {static_cast<Detail::Kind>(std::max(0, Choose(6) - 3)),
+                        {20.0 + 30 * (place % 6), 20.0 + 30 * (place / 6)},
+                        ChooseSize()};
+  }
+  // The numbers of its features tell nothing: others were there, and are gone.
+  void Make(const Details& details) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Plate");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    for (std::size_t i = 0; i < revisions_.size(); ++i)
+      QORDeleteFeature(QORPartBuilder::AddHole(tool, {}, {0, 0, 1}, 1, 1));
+    const double length = 200 + 10 * Choose(3);
+    QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, length, 0, 1, length, 140, 1, 0, 140}, 10);
+    std::vector<int> order;
+    for (const auto& [number, detail] : details) order.push_back(number);
+    std::ranges::shuffle(order, random_);
+    for (const int each : order) details.at(each).AddTo(tool);
+    revisions_.push_back({document, details});
+  }
+  void MakeNext(const Details& former) {
+    Details details = former;
+    std::erase_if(details, [&](const auto&) { return Choose(8) == 0; });
+    for (auto& [number, detail] : details)
+      if (Choose(3) == 0) detail.size = ChooseSize();
+    if (Choose(2) && next_ < std::ssize(places_)) Invent(details);
+    Make(details);
+  }
+
+  void Measure(int number, const Detail& detail) {
+    const QORMathPoint2D pick = detail.GetPick(), beside = detail.at + QORMathVector2D(10, 10);
+    const auto readSize = [](const Detail& each) { return each.size; };
+    const auto add = [&](double (*read)(const Detail&), const QORIDrwDimDimension_var& made) {
+      ASSERT_TRUE(made);
+      measured_.push_back({number, read, made});
+    };
+    if (detail.kind == Detail::Pocket)
+      return add(readSize, Create(DrwDimDistance, {{pick}, {pick - QORMathVector2D(detail.size, 0)}}, beside));
+    add(readSize, Create(DrwDimDiameter, {{pick}}, beside));
+    add([](const Detail& each) { return each.at.x; },
+        Create(DrwDimDistance, {{{0, 5}}, {pick, AnnPickAxis}}, {10, -10}));
+  }
+  void Check(const Revision& shown) {
+    QORUpdateContainer(sheet.GetContainer());
+    for (const auto& [number, read, dimension] : measured_) {
+      const auto detail = shown.details.find(number);
+      const bool isMarked = QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+      EXPECT_EQ(isMarked, detail == shown.details.end()) << "detail " << number;
+      if (isMarked || detail == shown.details.end()) continue;
+      EXPECT_NEAR(dimension->GetValue()->GetValue(), read(detail->second), 1e-6) << "detail " << number;
+    }
+  }
+
+  std::mt19937 random_{static_cast<unsigned>(GetParam())};
+  std::vector<int> places_ = std::vector<int>(24);
+  int next_ = 0;
+  std::vector<Revision> revisions_;
+  std::vector<Measured> measured_;
+};
+
+}  // namespace
+
+TEST_P(UnnamedFeatures, AreKnownInEachRevision) {
+  std::iota(places_.begin(), places_.end(), 0);
+  std::ranges::shuffle(places_, random_);
+  Details details;
+  for (int count = 5 + Choose(8); count > 0; --count) Invent(details);
+  Make(details);
+
+  QORDeleteFeature(view);  // it shows another part
+  const bool isInAssembly = Choose(2);
+  const QORIProduct_var alone = QORPartBuilder::GetRoot(revisions_[0].document),
+                        root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        instance = QORProductBuilder::AddInstance(root, revisions_[0].document);
+  view = sheet.Show(isInAssembly ? root : alone, Sheet::Top());
+  for (const auto& [number, detail] : details) Measure(number, detail);
+
+  std::size_t shown = 0;
+  for (int step = 0; step < 8; ++step) {
+    SCOPED_TRACE(testing::Message() << "step " << step << (isInAssembly ? " in an assembly" : " alone"));
+    const Revision former = revisions_[shown];
+    const bool isNew = Choose(3) > 0;
+    if (isNew) MakeNext(former.details);
+    shown = isNew ? revisions_.size() - 1 : Choose(static_cast<int>(revisions_.size()));
+    const Revision& now = revisions_[shown];
+    if (Choose(2)) former.document->Close();
+    now.document->Load();
+    const QORIProduct_var part = QORPartBuilder::GetRoot(now.document);
+    if (isInAssembly)
+      QORFields(instance).SetObject("Reference", part);
+    else
+      QORMoveLinksToDocument(sheet.GetContainer(), now.document->GetDocId());
+    Check(now);
+    QORDocument* const loaded = Choose(2) ? now.document : QORILinkableObject_var(sheet.GetContainer())->GetDocument();
+    loaded->Close();
+    loaded->Load();
+    Check(now);
+  }
+}
+INSTANTIATE_TEST_SUITE_P(All, UnnamedFeatures, testing::Range(1, 9));
