@@ -352,6 +352,8 @@ class Copier {
     }
     const auto copy = kernel::Topology::Make(Moved(shape), marks, home_);
     copy->InheritAll(*topology);
+    copy->padOfBody = topology->padOfBody;
+    if (copy->padOfBody) copy->padOfBody->axes = Moved(copy->padOfBody->axes);
     copy->cutFaces = topology->cutFaces;
     return QORModelerLife::Settle(home_, new QORBody(copy));
   }

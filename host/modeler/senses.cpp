@@ -124,7 +124,7 @@ bool Topology::GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward) {
 }
 
 const FaceMark* Topology::FindOldestPad() const {
-  const FaceMark* oldest = nullptr;
+  const FaceMark* oldest = padOfBody ? &*padOfBody : nullptr;
   for (const FaceMark& mark : marks)
     if (mark.isOfPad && (!oldest || mark.age < oldest->age)) oldest = &mark;
   return oldest;

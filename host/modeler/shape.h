@@ -9,6 +9,7 @@
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Shape.hxx>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <unordered_map>
@@ -92,6 +93,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   TopoDS_Shape shape;
   TopTools_IndexedMapOfShape cells[3];  // by dimension
   std::vector<FaceMark> marks;
+  std::optional<FaceMark> padOfBody;  // its oldest one, where only some faces of a body are there
   std::vector<QORCell_var> cutFaces;  // of a section: by edge, the face that it cuts; else empty
   QORModelerLife::Home home;
   QORBody* body = nullptr;        // keeps the cells once they are made; null when there is none any more
@@ -174,7 +176,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   std::unordered_map<std::string, std::vector<int>> cellsOf_[3];  // by dimension and label
   // The first names of the faces that answer to a name, at any of their cells.
   std::unordered_map<std::string, std::set<std::string>> ownNamesOf_;
-  int handOfPart_ = 0;  // 0: nobody has asked yet
+  int handOfPart_ = 0;            // 0: nobody has asked yet
   QORFaceName::Numbers numbers_;  // that were asked for so far
   std::shared_ptr<Topology> renumbered_;
   bool areToldApart_ = false;

@@ -32,6 +32,15 @@ struct Hand {
       QORPartBuilder::AddPad(tool, QORMathPlane(), {X(0), 0, 1, X(100), 0, 1, X(100), 60, 1, X(0), 60}, 10);
 };
 
+QORIDrwDimDimension_var MeasureAlong(QORDrwDimMeasuringMode axis, const QORIView_var& view, const ItemPick& first,
+                                     const ItemPick& second) {
+  const auto from = Select(view, first), to = Select(view, second);
+  constexpr double place[] = {40, -20};
+  const auto lying = static_cast<QORDrwDimRepresentationMode>(axis);
+  return QORDrwDimFactory(view).CreateDrwDimension(DrwDimDistance, {from.get(), to.get()}, place, axis, lying, nullptr,
+                                                   QORDrwDimFactory::Associative, 0, false);
+}
+
 class LeftHand : public PartDimension {
  protected:
   struct Measured {
@@ -112,6 +121,85 @@ TEST_F(LeftHand, HasTheAnglesOfItsBoresAndPins) {
   const Measured bore{"wall to bore", Create(DrwDimAngle, {{{0.25, 5}}, {{60, 2}}}, {20, 6}), std::atan(20)};
   view = sheet.Show(root, Sheet::Side());
   ExpectTheSameOfBoth({bore, {"pin to floor", Create(DrwDimAngle, {{{15, 20}}, {{50, 0}}}, {30, 15}), std::atan(10)}});
+}
+
+// A wall that leans to both sides of the parting plane all along the plate is the same on both, but what ends it isn't.
+// The rim of a pin has no ends: from the side it only shows two.
+TEST_F(LeftHand, HasTheEndsOfItsPartingLineAndItsRimsWhereTheyAre) {
+  Show(
+      [](const Hand& hand) {
+        QORPartBuilder::AddPad(hand.tool, {{-10, 0, 0}, {0, 1, 0}, {0, 0, 1}},
+                               {-9, 0, 1, 1, 0, 1, 0, 5, 1, 1, 10, 1, -9, 10}, 120, 1);
+        hand.Drill(80, 30, 5, -1);
+        QORPartBuilder::AddShaft(hand.tool, {{hand.X(40), 30, 10}, {1, 0, 0}, {0, 0, 1}},
+                                 {0, 0, 1, 7, 0, 1, 7, 20, 1, 0, 20}, QOR2PI);
+      },
+      Sheet::Front());
+  const ItemPick bore{FindItem({85, 3}), {85, 3}, AnnPickAxis}, near{FindItem({90, 5}), {90, 5}},
+      far{FindItem({10, 5}), {10, 5}}, rim{FindItem({35, 30}), {35, 30}};
+  ExpectTheSameOfBoth({{"near end", MeasureAlong(DrwDimXMeasure, view, near, bore), 20},
+                       {"far end", MeasureAlong(DrwDimXMeasure, view, far, bore), 80},
+                       {"rim", MeasureAlong(DrwDimXMeasure, view, rim, bore), 47}});
+}
+
+// Next to the wall is the other outline of a boss then, and that may run down where the first one ran up.
+TEST_F(LeftHand, HasTheHeightsOfABossAndTheFloorOfItsCore) {
+  Show(
+      [](const Hand& hand) {
+        const QORMathPlane axis{{hand.X(60), 30, 10}, {1, 0, 0}, {0, 0, 1}};
+        hand.DraftSide();
+        QORPartBuilder::AddShaft(hand.tool, axis, {0, 0, 1, 8, 0, 1, 7, 20, 1, 0, 20}, QOR2PI);
+        QORPartBuilder::AddShaft(hand.tool, axis, {0, 5, 1, 3, 5, 1, 4, 25, 1, 0, 25}, QOR2PI, 1);
+      },
+      Sheet::Front());
+  constexpr double cut[] = {-10, 30, 110, 30};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+  QORUpdateContainer(sheet.GetContainer());
+  const auto measure = [this](QORDrwDimMeasuringMode axis, const QORMathPoint2D& wall, const QORMathPoint2D& other) {
+    return MeasureAlong(axis, view, {FindItem(wall), wall}, {FindItem(other), other});
+  };
+  const QORMathPoint2D foot(0.1, 2), top(0.4, 8);
+  ExpectTheSameOfBoth({{"foot of the boss", measure(DrwDimYMeasure, foot, {52.05, 11}), 10},
+                       {"top of the boss", measure(DrwDimYMeasure, top, {52.95, 29}), 20},
+                       {"near end of the floor", measure(DrwDimXMeasure, top, {58, 15}), 56.5},
+                       {"far end of the floor", measure(DrwDimXMeasure, top, {62, 15}), 62.5}});
+}
+
+// From the parting plane of a mould, walls lean to both sides. Without draft the halves of each are one face, whose
+// edges may run the other way.
+TEST_F(PartDimension, KeepsTheHeightsOfAWallThatLosesItsDraft) {
+  const auto lean = [](double width, double draft) {
+    return std::vector<double>{draft, 0, 1, width - draft, 0, 1, width, 4, 1, width - draft, 10, 1, draft, 10, 1, 0, 4};
+  };
+  const auto cutFront = [](double draft) {
+    return std::vector<double>{-9, 0, 1, draft, 0, 1, 0, 4, 1, draft, 10, 1, -9, 10};
+  };
+  Lay(plate.pad, {{0, 60, 0}, {1, 0, 0}, {0, 0, 1}});
+  QORFields(plate.pad).SetReal("Size", 60);
+  const QORISpecObject_var front =
+      QORPartBuilder::AddPad(plate.tool, {{-10, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {-9, 0, 1, 0, 0, 1, 0, 10}, 120, 1);
+  const auto draw = [&](double draft) {
+    QORFields(plate.pad).SetReals("Profile", lean(100, draft));
+    QORFields(front).SetReals("Profile", cutFront(draft));
+  };
+  draw(1);
+  AddBox({-10, 20}, {110, 40}, 7, 20, 1);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+
+  const ItemPick floor{FindItem({50, 7}), {50, 7}};
+  std::vector<std::pair<QORIDrwDimDimension_var, double>> heights;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+    for (const auto& [place, height] : {std::pair(QORMathPoint2D(99.1, 9.4), 3), {{99.1, 0.4}, 7}}) {
+      const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+      if (drawn.GetGeometryType() == d2Line && drawn.GetObject()->DistanceWithPoint(place) < 1e-6)
+        heights.emplace_back(MeasureAlong(DrwDimYMeasure, view, {item, place}, floor), height);
+    }
+  ASSERT_GE(heights.size(), 4u);
+  for (const double draft : {2.0, 0.0, 1.0}) {
+    SCOPED_TRACE(draft);
+    draw(draft);
+    for (const auto& [dimension, height] : heights) Expect(dimension, height);
+  }
 }
 
 // Its edges are curves only while the wall leans.

@@ -78,7 +78,13 @@ struct MeasuredLine {
   Landmark beside[2];   // the same way, as the faces there have it
 };
 
-// ---- Of a distance: on which side of what is round it ends
+// ---- Of a distance: on which side of what is round it ends, and at which end of a line
+
+// At the end that is measured, and at the other one: corners of the part or, where a section cuts a face, edges of
+// that. Numbers that last as their names do, see PieceEnds. 0: there is none, or it has no name.
+struct EndCorners {
+  std::uint32_t own = 0, other = 0;
+};
 
 struct MeasuredSides {
   static MeasuredSides Read(const DimensionParts& parts);
@@ -89,6 +95,7 @@ struct MeasuredSides {
   MeasuredLine towards[2];      // from the first element to the second, as each of them has it
   bool areAbreast = false;      // their middles were, so that either side may turn out to be the near one
   MeasuredLine towardsEnd[2];   // of a line or arc that is measured there: from its other end
+  EndCorners corners[2];        // of such a line or arc
   bool isAtEnd[2] = {};         // of an arc that has no such side, or on an edge that is seen as a point
   bool isCurved[2] = {};        // also one that is a line for a while
   std::uint32_t walls[2] = {};  // of a line: the face that is seen edge-on there

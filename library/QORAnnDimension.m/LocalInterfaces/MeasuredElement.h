@@ -1,6 +1,8 @@
 // What a dimension measures, and on which side of that.
 #pragma once
 
+#include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
@@ -15,6 +17,13 @@ struct MeasuredElement {
   bool IsAtExtremity() const;
   // From the other one, as it shows on the plane once it was measured. None: it hangs elsewhere.
   std::optional<QORMathVector> FindWayToExtremity(const QORMathPlane& plane) const;
+  // Once it was measured at an end of its line: all that EndCorners may call the two, first what it does for a new one.
+  struct Corners {
+    EndCorners Choose(const EndCorners& before) const;  // the same as before, as long as they are called so
+    std::optional<bool> AreExchanged(const EndCorners& before) const;  // none: they don't tell
+    std::vector<std::uint32_t> own, other;
+  };
+  Corners FindCorners(const QORMathPlane& plane) const;
 
   QORBaseUnknown_var element;
   QORIDrwConnector_var connector;  // null: it is drawn in the view itself
@@ -53,5 +62,6 @@ MeasuredLine ReturnToOutline(const DimensionParts& parts, int element, const Mea
                              const std::optional<QORMathVector>& inSpace = {});
 // A pin that leans again has its sides as lines.
 void ReturnToOutlines(const DimensionParts& parts);
-// Where an edge ended it may start when its part is the mirror image of what it was: a distance stays at the same end.
+// Where an edge ended it may start when faces beside it have become one, or its part is the mirror image of what it
+// was: a distance stays at the same end.
 void ReturnToEnds(const DimensionParts& parts, const MeasuredSides& before);

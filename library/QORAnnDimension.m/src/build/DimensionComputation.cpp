@@ -233,7 +233,10 @@ bool DimensionComputation::ReturnToSide() {
     if (isOnOther) last_.positioning.shift = -last_.positioning.shift;
     if (!hasTurned_) placeOutside_ = FindPlaceOutside(parts_, last_.points, description_);
   }
-  if (ends_ && (hasMoved_ || IsUpdate()) && ends_->ReturnToSides()) isOnOther = true;
+  if (ends_ && (hasMoved_ || IsUpdate()) && ends_->ReturnToSides()) {
+    ReturnToEnds(parts_, sides_);  // the other outline of a cone may run the other way
+    isOnOther = true;
+  }
   if (isOnOther || placeOutside_) {
     if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
     if (ends_) ends_.emplace(parts_, description_, planes_, seen_, sides_);

@@ -71,9 +71,10 @@ struct Fields {
   void Visit(QORLandmark& way) const { List(way.inFeature, way.inPart, way.hand); }
   void Visit(Landmark& landmark) const { List(landmark.face, landmark.way); }
   void Visit(MeasuredLine& line) const { List(line.along, line.beside); }
+  void Visit(EndCorners& corners) const { List(corners.own, corners.other); }
   void Visit(MeasuredSides& sides) const {
-    List(sides.sides, sides.towards, sides.areAbreast, sides.towardsEnd, sides.isAtEnd, sides.isCurved, sides.walls,
-         sides.squareTo);
+    List(sides.sides, sides.towards, sides.areAbreast, sides.towardsEnd, sides.corners, sides.isAtEnd, sides.isCurved,
+         sides.walls, sides.squareTo);
   }
   void Visit(MeasuredArms::Arm& arm) const { List(arm.line, arm.sides, arm.towardsLine, arm.outline); }
   void Visit(MeasuredArms& arms) const { List(arms.arms, arms.isReflex, arms.sector); }

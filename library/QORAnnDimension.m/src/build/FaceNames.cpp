@@ -62,9 +62,13 @@ Names NameEnds(const QORIBRepAccess_var& access, const QORListValQORBaseUnknown_
     if (face)
       for (const QORBaseUnknown_var& edge : face->ListEdges()) ends.Append(edge);
   Names names;
-  for (const QORCell_var end : ends)
-    if (const std::uint32_t number = PieceEnds::GetNumber(end->GetLabel()))
-      names[number] = PieceEnds::Shorten(QORNumberCellName(access, end->GetLabel(), revision));
+  for (const QORCell_var end : ends) {
+    std::vector<std::string> labels = end->GetOtherLabels();
+    labels.push_back(end->GetLabel());
+    for (const std::string& label : labels)
+      if (const std::uint32_t number = PieceEnds::GetNumber(label))
+        names[number] = PieceEnds::Shorten(QORNumberCellName(access, label, revision));
+  }
   return names;
 }
 
@@ -83,9 +87,11 @@ const Names& FindEnds(const QORIBRepAccess_var& access, const QORListValQORBaseU
   return names;
 }
 
-// By the cell in the part: connectors may have copies, whose edges are called otherwise. Of the ends of lengths there,
-// only its own have to be known later. With a revision: as that names them, and all, as it looks for them there.
-NamedFaces FindFaces(const QORIDrwConnector_var& connector, QORDocument* revision = nullptr) {
+// By the cell in the part: connectors may have copies, whose edges are called otherwise. Of the ends of lines there,
+// only its own have to be known later: those of a length, and the corner that a distance is measured at. With a
+// revision: as that names them, and all, as it looks for them there.
+NamedFaces FindFaces(const QORIDrwConnector_var& connector, const EndCorners& corners,
+                     QORDocument* revision = nullptr) {
   const QORIBRepAccess_var access = GetAccess(connector);
   NamedFaces found{IdentifyPart(access), {}};
   const QORCell_var cell = found.part.IsNull() ? QORCell_var() : access->GetCell();
@@ -98,14 +104,15 @@ NamedFaces FindFaces(const QORIDrwConnector_var& connector, QORDocument* revisio
     if (face) found.names[GetNumber(face)] = QORNumberCellName(access, face->GetLabel(), revision);
   QORAnnAssociativity record;
   const std::optional<PieceEnds> own = cell ? ReadEnds(connector, record) : std::nullopt;
-  if (!own) return found;
+  if (!own && !(cell && (corners.own || corners.other))) return found;
   const QORListValQORBaseUnknown_var pieces = ListPieces(access, cell);
   if (revision) {
     found.names.merge(NameEnds(access, pieces, revision));
     return found;
   }
   const Names& ends = FindEnds(access, pieces);
-  for (const std::uint32_t number : {own->start, own->end})
+  const auto [start, last] = own.value_or(PieceEnds());
+  for (const std::uint32_t number : {start, last, corners.own, corners.other})
     if (const auto end = ends.find(number); end != ends.end()) found.names[number] = end->second;
   return found;
 }
@@ -115,6 +122,12 @@ std::array<QORIDrwConnector_var, 2> GetConnectors(const DimensionParts& parts) {
   const QORICst_var constraint = parts.dimension->GetDimCst();
   if (!constraint) return {};
   return {constraint->GetElement(1), constraint->GetElement(2)};
+}
+
+std::array<EndCorners, 2> ReadCorners(const DimensionParts& parts) {
+  if (parts.type != DrwDimDistance) return {};
+  const MeasuredSides sides = MeasuredSides::Read(parts);
+  return {sides.corners[0], sides.corners[1]};
 }
 
 // For each element its part, how many faces follow, and these.
@@ -211,7 +224,8 @@ void RenumberFirst(const DimensionParts& parts, const Renumbering& renumber) {
 
 void StoreFaceNames(const DimensionParts& parts) {
   const auto [first, second] = GetConnectors(parts);
-  const Ends now{FindFaces(first), FindFaces(second)};
+  const auto [atFirst, atSecond] = ReadCorners(parts);
+  const Ends now{FindFaces(first, atFirst), FindFaces(second, atSecond)};
   const bool isOfPart = !now[0].part.IsNull() || !now[1].part.IsNull();
   if (isOfPart && ReadNames(parts) != now) WriteNames(parts, now);
 }
@@ -227,13 +241,15 @@ void FollowFaceNames(const DimensionParts& parts) {
     const QORUnicodeString part = before.part.IsNull() ? before.part : IdentifyPart(GetAccess(connector));
     QORDocument* const former = QORDocument::Find(before.part);
     if (!former || part.IsNull() || part == before.part) continue;
-    const NamedFaces now = FindFaces(connector, former);
+    const NamedFaces now = FindFaces(connector, ReadCorners(parts)[i], former);
     if (now.names.empty()) continue;  // it may come back in the next one
     const Renumbering renumber(before, now);
     if (parts.type == DrwDimDistance) {
       MeasuredSides sides = MeasuredSides::Read(parts);
       renumber(sides.towards[i]);
       renumber(sides.towardsEnd[i]);
+      renumber(sides.corners[i].own);
+      renumber(sides.corners[i].other);
       renumber(sides.walls[i]);
       sides.Store(parts);
     }
@@ -244,7 +260,7 @@ void FollowFaceNames(const DimensionParts& parts) {
     }
     if (i == 0) RenumberFirst(parts, renumber);
     RenumberEnds(connector, renumber);
-    before = FindFaces(connector);
+    before = FindFaces(connector, ReadCorners(parts)[i]);
     hasChanged = true;
   }
   if (hasChanged) WriteNames(parts, *known);

@@ -1,11 +1,18 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 
+#include <algorithm>
+#include <tuple>
+
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
+
+constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
 MeasuredElement::MeasuredElement(const DimensionParts& parts, int number) {
   if (const QORICst_var constraint = parts.dimension->GetDimCst()) element = constraint->GetElement(number);
@@ -29,6 +36,58 @@ std::optional<QORMathVector> MeasuredElement::FindWayToExtremity(const QORMathPl
   const QORMathVector way = lift(flat.GetEndPoint()) - lift(flat.GetStartPoint());
   if (way.Norm() < GetDrwTolerance(DrwLength)) return {};
   return record.CurvePoint == apExtremity2 ? way : -way;
+}
+
+static bool Contains(const std::vector<std::uint32_t>& numbers, std::uint32_t number) {
+  return number && std::ranges::find(numbers, number) != numbers.end();
+}
+
+EndCorners MeasuredElement::Corners::Choose(const EndCorners& before) const {
+  const auto choose = [](const std::vector<std::uint32_t>& numbers, std::uint32_t known) {
+    return Contains(numbers, known) ? known : numbers.empty() ? 0 : numbers.front();
+  };
+  return {choose(own, before.own), choose(other, before.other)};
+}
+
+std::optional<bool> MeasuredElement::Corners::AreExchanged(const EndCorners& before) const {
+  for (const auto& [known, here, there] : {std::tuple(before.own, &own, &other), {before.other, &other, &own}}) {
+    const bool isThere = Contains(*there, known);
+    if (isThere != Contains(*here, known)) return isThere;
+  }
+  return {};
+}
+
+MeasuredElement::Corners MeasuredElement::FindCorners(const QORMathPlane& plane) const {
+  Corners corners;
+  const QORAnn3DGeoObject* const line = inSpace.GetObject();
+  if (!IsAtExtremity() || !line || !flat.GetObject() || flat.IsClosed()) return corners;
+  const QORMathPoint ends[] = {line->GetStartPoint(), line->GetEndPoint()};
+  if (ends[0].DistanceTo(ends[1]) < LengthTolerance) return corners;  // a whole circle, seen edge-on
+  const bool isAtStart = record.CurvePoint == apExtremity1;
+  const auto note = [&](const QORMathPoint& point, const QORCell_var& corner) {
+    QORMathPoint2D seen;
+    plane.Project(point, seen.x, seen.y);
+    const bool isStart = seen.DistanceTo(flat.GetStartPoint()) < LengthTolerance;
+    if (!corner || (!isStart && seen.DistanceTo(flat.GetEndPoint()) >= LengthTolerance)) return;
+    std::vector<std::uint32_t>& numbers = isStart == isAtStart ? corners.own : corners.other;
+    numbers = {PieceEnds::GetNumber(corner->GetLabel())};
+    for (const std::string& label : corner->GetOtherLabels()) numbers.push_back(PieceEnds::GetNumber(label));
+  };
+  QORListValQORBaseUnknown_var cells;
+  QORCntrTopoUtilities::GetCellsFromConnector(connector, cells);
+  for (const QORBaseUnknown_var& cell : cells) {
+    const QOREdge_var edge = cell;
+    const QORFace_var face = edge ? edge->GetCutFace() : QORFace_var(cell);
+    if (face) {
+      for (const QORMathPoint& end : ends) note(end, face->FindEdgeAt(end, GetDrwTolerance(DrwCoarse)));
+    } else if (edge) {
+      QORVertex_var start, end;
+      edge->GetVertices(start, end);
+      for (const QORVertex_var& corner : {start, end})
+        if (corner) note(corner->GetPoint()->GetPoint(), corner);
+    }
+  }
+  return corners;
 }
 
 bool FollowsPart(const QORIDrwConnector_var& connector) {
@@ -86,12 +145,13 @@ void ReturnToOutlines(const DimensionParts& parts) {
 }
 
 void ReturnToEnds(const DimensionParts& parts, const MeasuredSides& before) {
-  const auto isMirrored = [&](MeasuredElement& end, const MeasuredLine& towardsEnd) {
+  const auto isAtOther = [&](MeasuredElement& end, const EndCorners& corners, const MeasuredLine& towardsEnd) {
     const FacesBeside beside(end.connector, parts.GetConfiguration());
-    if (!beside.WereMirrored(towardsEnd)) return false;
     end.Measure(parts);
-    const std::optional<QORMathVector> now = end.FindWayToExtremity(beside.view);
-    return now && beside.CarryLine(towardsEnd, {*now, {}}) * *now < 0;
+    if (const auto areExchanged = end.FindCorners(beside.view).AreExchanged(corners)) return *areExchanged;
+    if (!beside.WereMirrored(towardsEnd)) return false;
+    const std::optional<QORMathVector> way = end.FindWayToExtremity(beside.view);
+    return way && beside.CarryLine(towardsEnd, {*way, {}}) * *way < 0;
   };
   const QORICst_var constraint = parts.dimension->GetDimCst();
   QORAnnAssociativity places[2];
@@ -101,7 +161,7 @@ void ReturnToEnds(const DimensionParts& parts, const MeasuredSides& before) {
     MeasuredElement end(parts, i + 1);
     if (!end.IsAtExtremity()) continue;
     int wanted = end.record.CurvePoint;
-    if (isMirrored(end, before.towardsEnd[i])) {
+    if (isAtOther(end, before.corners[i], before.towardsEnd[i])) {
       ExchangeSides(end.connector, &QORAnnAssociativity::CurvePoint, apExtremity1, apExtremity2);
       wanted = wanted == apExtremity1 ? apExtremity2 : apExtremity1;
     }

@@ -344,6 +344,7 @@ MeasuredSides MeasuredEnds::Describe() const {
     if (!ends_[i].IsAtExtremity()) continue;
     const FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
     if (const auto way = ends_[i].FindWayToExtremity(beside.view)) now.towardsEnd[i] = beside.Remember(*way);
+    now.corners[i] = ends_[i].FindCorners(beside.view).Choose(before_.corners[i]);
   }
   now.areAbreast = areAbreast_;
   // What shows as a circle meanwhile may be a line again, and a row that slants to a line may come to run along it.
