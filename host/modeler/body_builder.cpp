@@ -166,9 +166,9 @@ class ProfileReader {
 };
 
 // A body from a swept profile, its faces labelled by the items that they come from. (The sweep knows them; what the
-// kernel's maker says was generated leaves out the planes of a full turn.) Up: the way that the profile is swept.
+// kernel's maker says was generated leaves out the planes of a full turn.) Axes: as QORFace has them.
 template <class Maker, class KernelSweep>
-QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, const QORMathVector& up, Maker& maker,
+QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, const QORMath3x3Matrix& axes, Maker& maker,
                   KernelSweep sweep, const std::string& label) {
   const TopoDS_Shape shape = maker.Shape();
   if (shape.IsNull() || shape.ShapeType() != TopAbs_SOLID) return nullptr;
@@ -182,7 +182,7 @@ QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, const
   const bool isPad = std::is_same_v<Maker, BRepPrimAPI_MakePrism> && sides > 1;
   const auto mark = [&](const TopoDS_Shape& face, int item, bool isFillet) {
     if (const int index = faces.FindIndex(face))
-      marks[index - 1] = {{QORFaceName(label, item).Write()}, isFillet, {profile.along, profile.out, up}, isPad, item};
+      marks[index - 1] = {{QORFaceName(label, item).Write()}, isFillet, axes, isPad, item};
   };
   mark(sweep.FirstShape(), 0, false);
   mark(sweep.LastShape(), sides + 1, false);
@@ -238,7 +238,7 @@ QORBody_var QORBodyBuilder::MakePad(const QORGeoFactory_var& target, const QORMa
     if (!read) return nullptr;
     const QORMathVector up = height > 0 ? plane.GetNormal() : -plane.GetNormal();
     BRepPrimAPI_MakePrism prism(read->face, kernel::Vec(up) * std::abs(height));
-    return Sweep(target, *read, up, prism, prism.Prism(), label);
+    return Sweep(target, *read, {read->along, read->out, up}, prism, prism.Prism(), label);
   });
 }
 
@@ -260,7 +260,10 @@ QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QOR
     if (!read) return nullptr;
     const gp_Ax1 axis(kernel::Pnt(plane.GetOrigin()), kernel::Dir(v));
     BRepPrimAPI_MakeRevol turn(read->face, axis, std::clamp(radians, -QOR2PI, QOR2PI));
-    return Sweep(target, *read, radians > 0 ? Cross(v, u) : Cross(u, v), turn, turn.Revol(), label);
+    const QORMathVector up = radians > 0 ? Cross(v, u) : Cross(u, v);
+    // Its third direction runs along the axis, as that of a pad does: the way that the profile begins.
+    const QORMathVector along = (read->along - 0.41 * read->out) * v < 0 ? -v : v;
+    return Sweep(target, *read, {Cross(along, up), up, along}, turn, turn.Revol(), label);
   });
 }
 

@@ -295,8 +295,7 @@ QORBody_var QORDynCreateShellBody(const QORGeoFactory_var& target, const QORList
       const int index = sources[i]->GetIndex();
       if (from.marks.empty()) continue;
       shell->marks[i] = from.marks[index - 1];
-      if (const kernel::FaceMark* const pad = shell->padOfBody ? nullptr : from.FindOldestPad())
-        shell->padOfBody = *pad;
+      if (!shell->frameOfBody) shell->frameOfBody = from.GetFrame();
       shell->Inherit(2, static_cast<int>(i) + 1, from.GetLabel(2, index), from.GetKey(2, index), true);
     }
     return kernel::NewBody(target, shell);

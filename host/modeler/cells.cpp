@@ -132,15 +132,10 @@ QORMath3x3Matrix QORFace::GetAxes() const {
   return marks.empty() ? QORMath3x3Matrix() : marks[GetIndex() - 1].axes;
 }
 
-QORMath3x3Matrix QORFace::GetAxesOfPart() const {
-  const kernel::FaceMark* const oldest = GetTopology()->FindOldestPad();
-  return oldest ? oldest->axes : QORMath3x3Matrix();
-}
+QORMath3x3Matrix QORFace::GetAxesOfPart() const { return GetTopology()->GetFrame().axes; }
 
 int QORFace::GetHand() const {
-  const std::vector<kernel::FaceMark>& marks = GetTopology()->marks;
-  const kernel::FaceMark* const mark = IsRound() ? GetTopology()->FindOldestPad() : &marks[GetIndex() - 1];
-  return mark ? kernel::GetHand(mark->axes) : 0;
+  return IsRound() ? GetTopology()->GetFrame().hand : kernel::GetHand(GetTopology()->marks[GetIndex() - 1].axes);
 }
 
 bool QORFace::IsRound() const {

@@ -352,13 +352,18 @@ class Copier {
     }
     const auto copy = kernel::Topology::Make(Moved(shape), marks, home_);
     copy->InheritAll(*topology);
-    copy->padOfBody = topology->padOfBody;
-    if (copy->padOfBody) copy->padOfBody->axes = Moved(copy->padOfBody->axes);
+    if (topology->frameOfBody) copy->frameOfBody = Moved(*topology->frameOfBody);
     copy->cutFaces = topology->cutFaces;
     return QORModelerLife::Settle(home_, new QORBody(copy));
   }
 
   QORMath3x3Matrix Moved(const QORMath3x3Matrix& axes) const { return t_ ? t_->GetMatrix() * axes : axes; }
+  kernel::Topology::Frame Moved(const kernel::Topology::Frame& frame) const {
+    const QORMath3x3Matrix axes = Moved(frame.axes);
+    if (frame.hand) return {axes, kernel::GetHand(axes)};
+    const QORMathVector first = axes.GetColumn(0), second = axes.GetColumn(1);
+    return {{first, second, Cross(first, second)}};
+  }
   TopoDS_Shape Moved(const TopoDS_Shape& shape) const {
     return t_ ? BRepBuilderAPI_Transform(shape, trsf_, true).Shape() : shape.Moved(site_);
   }

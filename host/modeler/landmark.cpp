@@ -1,13 +1,29 @@
 #include "host/modeler/landmark.h"
 
+namespace {
+
+// As the axis has turned. What was made from its other end looks the same from its sides.
+QORMathVector TurnWith(const QORMathVector& from, const QORMathVector& to, const QORMathVector& way) {
+  constexpr double nearlyOpposite = -0.99;
+  if (from * to < nearlyOpposite) return way - 2 * (way * from) * from;
+  const QORMathVector turn = Cross(from, to), aside = Cross(turn, way);
+  return way + aside + Cross(turn, aside) / (1 + from * to);
+}
+
+}  // namespace
+
 QORLandmark::QORLandmark(const QORFace_var& face, const QORMathVector& way)
-    : inFeature(face->GetAxes().Inverse() * way),
-      inPart(face->GetAxesOfPart().Inverse() * way),
-      hand(face->GetHand()) {}
+    : inPart(face->GetAxesOfPart().Inverse() * way), hand(face->GetHand()) {
+  const QORMath3x3Matrix axes = face->GetAxes();
+  inFeature = face->IsRound() ? face->GetAxesOfPart().Inverse() * axes.GetColumn(2) : axes.Inverse() * way;
+}
 
 bool QORLandmark::WasMirrored(const QORFace_var& face) const { return face->GetHand() * hand < 0; }
 
-// What is round has no sides of its own that a mirror could exchange.
 QORMathVector QORLandmark::Find(const QORFace_var& face) const {
-  return face->IsRound() && WasMirrored(face) ? face->GetAxesOfPart() * inPart : face->GetAxes() * inFeature;
+  const QORMath3x3Matrix axes = face->GetAxes();
+  return face->IsRound() ? TurnWith(face->GetAxesOfPart() * inFeature, axes.GetColumn(2), FindInPart(face))
+                         : axes * inFeature;
 }
+
+QORMathVector QORLandmark::FindInPart(const QORFace_var& face) const { return face->GetAxesOfPart() * inPart; }

@@ -11,11 +11,14 @@ struct QORLandmark {
   QORLandmark() = default;
   QORLandmark(const QORFace_var& face, const QORMathVector& way);
 
-  QORMathVector Find(const QORFace_var& face) const;  // where it leads now
+  QORMathVector Find(const QORFace_var& face) const;        // where it leads now
+  QORMathVector FindInPart(const QORFace_var& face) const;  // where it would, had the feature stayed in its part
   // Whether the feature is the mirror image of what it was. What is round looks the same then: it is mirrored with its
   // part. False also where nothing tells.
   bool WasMirrored(const QORFace_var& face) const;
 
-  QORMathVector inFeature, inPart;  // in the axes of these
-  int hand = 0;                     // as QORFace has it
+  // In the axes of these. What is round has no sides of its own, and lies in its part as its axis does: that takes the
+  // place of the way in the feature.
+  QORMathVector inFeature, inPart;
+  int hand = 0;  // as QORFace has it
 };

@@ -123,19 +123,63 @@ bool Topology::GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward) {
   return true;
 }
 
-const FaceMark* Topology::FindOldestPad() const {
-  const FaceMark* oldest = padOfBody ? &*padOfBody : nullptr;
-  for (const FaceMark& mark : marks)
-    if (mark.isOfPad && (!oldest || mark.age < oldest->age)) oldest = &mark;
-  return oldest;
+namespace {
+
+// What is round runs along its axis, from where it was begun.
+struct Leg {
+  QORMathPoint at;
+  QORMathVector along;
+};
+
+// In the order in which they were made. A bore may be drilled from either end: it tells nothing.
+std::vector<Leg> ListLegs(const Topology& topology) {
+  std::multimap<int, Leg> legs;
+  for (int i = 1; i <= topology.GetCount(2); ++i) {
+    const FaceMark& mark = topology.marks[i - 1];
+    const TopoDS_Face face = TopoDS::Face(topology.cells[2](i));
+    const BRepAdaptor_Surface surface(face, false);
+    if (surface.GetType() != GeomAbs_Cylinder && surface.GetType() != GeomAbs_Cone) continue;
+    const gp_Ax1 axis = surface.GetType() == GeomAbs_Cone ? surface.Cone().Axis() : surface.Cylinder().Axis();
+    const gp_Pnt place = surface.Value(0, 0);
+    const gp_Vec away(axis.Location(), place);
+    if (GetNormal(face, 0, 0).Dot(away - away.Dot(axis.Direction()) * gp_Vec(axis.Direction())) < 0) continue;
+    legs.emplace(mark.age, Leg{Point(axis.Location()), mark.axes.GetColumn(2)});
+  }
+  std::vector<Leg> all;
+  for (const auto& [age, leg] : legs) all.push_back(leg);
+  return all;
 }
 
-int Topology::GetHandOfPart() {
-  if (!handOfPart_) {
-    const FaceMark* const pad = FindOldestPad();
-    handOfPart_ = pad ? GetHand(pad->axes) : 1;
+}  // namespace
+
+Topology::Frame Topology::FindFrame() const {
+  if (frameOfBody) return *frameOfBody;
+  const FaceMark* oldest = nullptr;
+  for (const FaceMark& mark : marks)
+    if (mark.isOfPad && (!oldest || mark.age < oldest->age)) oldest = &mark;
+  if (oldest) return {oldest->axes, GetHand(oldest->axes)};
+  if (marks.empty()) return {};
+  constexpr double clearly = 0.01;  // of a direction, or in millimetres
+  const std::vector<Leg> legs = ListLegs(*this);
+  std::optional<QORMathDirection> second, third;
+  for (const Leg& leg : legs) {
+    const QORMathDirection first = legs[0].along;
+    for (const QORMathVector& way : {leg.along, leg.at - legs[0].at}) {
+      const QORMathVector across = way - way * first * first;
+      if (!second && across.Norm() > clearly) second = across;
+      if (!second) continue;
+      const QORMathVector up = Cross(first, *second);
+      if (!third && std::abs(way * up) > clearly) third = way * up * up;
+    }
   }
-  return handOfPart_;
+  if (!second) return {};
+  const QORMathVector first = legs[0].along, up = Cross(first, *second);
+  return {{first, *second, third ? QORMathVector(*third) : up}, !third ? 0 : *third * up < 0 ? -1 : 1};
+}
+
+const Topology::Frame& Topology::GetFrame() {
+  if (!frame_) frame_ = FindFrame();
+  return *frame_;
 }
 
 Topology::PadMark Topology::FindMarkOfPad(int dimension, int index) {
@@ -226,7 +270,7 @@ std::string Topology::GetSenseOnFaces(int index) {
       way += (isLine ? along.Y() : along.X()) * (IsLikeFirst(piece, index) ? 1 : -1);
     }
     constexpr double clear = 0.1;  // millimetres along the surface, or radians around it
-    sense += std::abs(way) < clear ? '.' : TellSign((isForward ? way : -way) * GetHandOfPart());
+    sense += std::abs(way) < clear ? '.' : TellSign((isForward ? way : -way) * (GetFrame().hand < 0 ? -1 : 1));
   }
   return sense;
 }
@@ -248,7 +292,7 @@ std::string Topology::GetSenseOfCorner(int index) {
   if (around.Extent() != 3 || std::all_of(around.begin(), around.end(), IsPlane)) return {};
   const bool isBetweenPlanes = std::count_if(around.begin(), around.end(), IsPlane) == 2;
   const PadMark mark = FindMarkOfPad(0, index);
-  const int hand = mark.hand ? mark.hand : GetHandOfPart();
+  const int hand = mark.hand ? mark.hand : (GetFrame().hand < 0 ? -1 : 1);
   struct Way {
     int end = 0;
     char inPad = 0;

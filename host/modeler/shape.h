@@ -85,15 +85,20 @@ struct Topology : std::enable_shared_from_this<Topology> {
   void Inherit(int dimension, int index, const std::string& label, const CellKey& parent, bool isWhole);
   void InheritAll(Topology& from);  // of a copy
 
-  const FaceMark* FindOldestPad() const;  // with corners; null: the part has none
-  int GetHandOfPart();                    // that of this pad, else 1
+  // Three directions that go along with the part, however that is turned or mirrored. Those of the oldest pad with
+  // corners; without one, the way that its first round features run and lie.
+  struct Frame {
+    QORMath3x3Matrix axes{};
+    int hand = 0;  // 1 or -1, which a mirror exchanges. 0: it looks like its mirror image
+  };
+  const Frame& GetFrame();
 
   void Remove();  // all cells with their curves and surfaces
 
   TopoDS_Shape shape;
   TopTools_IndexedMapOfShape cells[3];  // by dimension
   std::vector<FaceMark> marks;
-  std::optional<FaceMark> padOfBody;  // its oldest one, where only some faces of a body are there
+  std::optional<Frame> frameOfBody;   // where only some of its faces are there
   std::vector<QORCell_var> cutFaces;  // of a section: by edge, the face that it cuts; else empty
   QORModelerLife::Home home;
   QORBody* body = nullptr;        // keeps the cells once they are made; null when there is none any more
@@ -129,6 +134,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   bool IsOpposed(int dimension, int index, const std::string& sense);  // whether the cell runs otherwise than that says
   // Whether the two surfaces of an edge may have another one in common.
   bool MayMeetAgain(int edge);
+  Frame FindFrame() const;
   // A direction that turns with the youngest pad beside the cell, and is mirrored with it.
   struct PadMark {
     QORMathVector way;
@@ -176,7 +182,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   std::unordered_map<std::string, std::vector<int>> cellsOf_[3];  // by dimension and label
   // The first names of the faces that answer to a name, at any of their cells.
   std::unordered_map<std::string, std::set<std::string>> ownNamesOf_;
-  int handOfPart_ = 0;            // 0: nobody has asked yet
+  std::optional<Frame> frame_;
   QORFaceName::Numbers numbers_;  // that were asked for so far
   std::shared_ptr<Topology> renumbered_;
   bool areToldApart_ = false;

@@ -18,6 +18,7 @@ struct FacesBeside {
   // Where the line runs now: one of these faces has taken it along, the one that brings it closest to what is there. Of
   // several that do, the one that has turned: a pocket takes its edges along, and not the plate that it turns in.
   QORMathVector CarryLine(const MeasuredLine& before, const MeasuredLine& now) const;
+  std::optional<QORMathVector> CarryWithPart(const MeasuredLine& before) const;  // had none of its features moved
   // False: one of these faces has turned the line round, and the other one hasn't.
   bool AgreeOn(const MeasuredLine& before, const MeasuredLine& now) const;
   bool WereMirrored(const MeasuredLine& before) const;

@@ -49,8 +49,12 @@ class MeasuredAngle {
     int side = 0;          // as CompareSides tells it
     double certainty = 0;  // from 0 to 1
   };
-  // Taken: to where the faces beside both lines have taken their arms.
-  Sense FindSense(int arm, const MeasuredArms& before, const Moves& moves, const QORMathVector (&taken)[2]) const;
+  // Where an arm would point by now.
+  struct Way {
+    QORMathVector taken;   // as the faces beside its line have turned
+    QORMathVector stayed;  // had they stayed where they were in their part
+  };
+  Sense FindSense(int arm, const MeasuredArms& before, const Moves& moves, const Way (&ways)[2]) const;
   bool IsStraight() const;
   int GetWayToLine(const Line& line) const;
   static void FindSides(Line& line);

@@ -62,6 +62,12 @@ QORMathVector FacesBeside::CarryLine(const MeasuredLine& before, const MeasuredL
   return best.value_or(before.along);
 }
 
+std::optional<QORMathVector> FacesBeside::CarryWithPart(const MeasuredLine& before) const {
+  for (const QORFace_var& face : faces)
+    if (const Landmark* const known = before.Find(GetNumber(face))) return known->way.FindInPart(face);
+  return {};
+}
+
 bool FacesBeside::AgreeOn(const MeasuredLine& before, const MeasuredLine& now) const {
   int senses = 0;
   for (const QORFace_var& face : faces) {

@@ -136,15 +136,16 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
 }
 
 MeasuredAngle::Sense MeasuredAngle::FindSense(int i, const MeasuredArms& before, const Moves& moves,
-                                              const QORMathVector (&taken)[2]) const {
+                                              const Way (&ways)[2]) const {
   const Line& line = lines_[i];
-  const QORMathVector &now = line.way.along, &stayed = moves.stayed[i];
-  const double ofOther = taken[1 - i] * moves.stayed[1 - i];
+  const QORMathVector& now = line.way.along;
+  const auto& [taken, stayed] = ways[i];
+  const double ofOther = ways[1 - i].taken * ways[1 - i].stayed;
   const bool looksSame =
       moves.isOfOneComponent && line.isRound && ofOther > 0 && !line.beside->WereMirrored(before.arms[i].line);
-  const QORMathVector& way = looksSame ? ChooseWay(stayed, taken[i], now) : taken[i];
+  const QORMathVector& way = looksSame ? ChooseWay(stayed, taken, now) : taken;
   // A round end looks the same wherever its rim turns.
-  const bool mayHaveTurned = line.isRim && GetSign(taken[i] * now) * GetSign(stayed * now) <= 0;
+  const bool mayHaveTurned = line.isRim && GetSign(taken * now) * GetSign(stayed * now) <= 0;
   Sense found;
   found.side = CompareSides(before.arms[i], line);
   const double likeness = mayHaveTurned ? 0 : line.beside->Compare(way, now, found.side && moves.isSeenAlike[i]);
@@ -152,10 +153,10 @@ MeasuredAngle::Sense MeasuredAngle::FindSense(int i, const MeasuredArms& before,
   // Nor does a hole tell how it has turned, other than by its direction.
   constexpr double alongside = 1 - GetDrwTolerance(DrwAngular);
   const bool hasTurned =
-      line.isRim && (std::abs(taken[i] * now) < alongside || (ofOther < alongside && found.side * found.sense < 0));
+      line.isRim && (std::abs(taken * now) < alongside || (ofOther < alongside && found.side * found.sense < 0));
   found.certainty = hasTurned ? 0 : std::abs(likeness);
   // An edge that has got another slope on its faces may lean to the other side of the line of sight by now.
-  if (line.beside->AgreeOn(before.arms[i].line, line.way) && FacesBeside::IsToldInSpace(taken[i], now)) return found;
+  if (line.beside->AgreeOn(before.arms[i].line, line.way) && FacesBeside::IsToldInSpace(taken, now)) return found;
   const int turn = line.beside->FindTurn(before.arms[i].line, now);
   found.certainty = turn && turn == found.sense;  // else its feature is mirrored
   if (turn) found.sense = turn;
@@ -164,9 +165,13 @@ MeasuredAngle::Sense MeasuredAngle::FindSense(int i, const MeasuredArms& before,
 
 std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const Moves& moves) const {
   if (lines_.size() < 2 || sector_ == DrwDimNoSector) return {};
-  QORMathVector taken[2];
-  for (int i : {0, 1}) taken[i] = lines_[i].beside->CarryLine(before.arms[i].line, lines_[i].way);
-  Sense senses[] = {FindSense(0, before, moves, taken), FindSense(1, before, moves, taken)};
+  Way ways[2];
+  for (int i : {0, 1}) {
+    const FacesBeside& beside = *lines_[i].beside;
+    ways[i] = {beside.CarryLine(before.arms[i].line, lines_[i].way), moves.stayed[i]};
+    if (moves.isOfOneComponent) ways[i].stayed = beside.CarryWithPart(before.arms[i].line).value_or(moves.stayed[i]);
+  }
+  Sense senses[] = {FindSense(0, before, moves, ways), FindSense(1, before, moves, ways)};
   // From wherever they are seen, two faces of a part have material or air between them.
   const bool isFirstWeaker = senses[0].certainty < senses[1].certainty;
   Sense &weaker = senses[isFirstWeaker ? 0 : 1], &stronger = senses[isFirstWeaker ? 1 : 0];
