@@ -390,7 +390,7 @@ void Topology::FindClues(std::vector<Namesake>& all, int steps, bool oneStays) c
 // As their pad sees them: what turns with it keeps its order.
 std::map<int, Topology::Place> Topology::FindPlaces(int dimension, const std::vector<int>& sharing) {
   QORMathVector mark = FindMarkOfPad(dimension, sharing[0]).way;
-  if (mark == QORMathVector()) mark = GetMark({1, 0, 0}, {0, 1, 0}, {0, 0, 1});
+  if (mark == QORMathVector()) mark = GetMarkOfPart();
   std::map<int, Place> places;
   for (const int index : sharing) places.emplace(index, Place(GetWhole(dimension, index), mark));
   return places;

@@ -125,6 +125,22 @@ bool Topology::GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward) {
 
 namespace {
 
+std::optional<gp_Ax3> FindAxes(const TopoDS_Face& face) {
+  const BRepAdaptor_Surface surface(face, false);
+  switch (surface.GetType()) {
+    case GeomAbs_Cylinder:
+      return surface.Cylinder().Position();
+    case GeomAbs_Cone:
+      return surface.Cone().Position();
+    case GeomAbs_Sphere:
+      return surface.Sphere().Position();
+    case GeomAbs_Torus:
+      return surface.Torus().Position();
+    default:
+      return {};
+  }
+}
+
 // What is round runs along its axis, from where it was begun.
 struct Leg {
   QORMathPoint at;
@@ -180,6 +196,11 @@ Topology::Frame Topology::FindFrame() const {
 const Topology::Frame& Topology::GetFrame() {
   if (!frame_) frame_ = FindFrame();
   return *frame_;
+}
+int Topology::GetHandOfPart() { return GetFrame().hand < 0 ? -1 : 1; }
+QORMathVector Topology::GetMarkOfPart() {
+  const QORMath3x3Matrix& axes = GetFrame().axes;
+  return GetMark(axes.GetColumn(0), axes.GetColumn(1), axes.GetColumn(2));
 }
 
 Topology::PadMark Topology::FindMarkOfPad(int dimension, int index) {
@@ -254,6 +275,17 @@ std::string Topology::GetSenseOfEdge(int index) {
   return inPad ? std::string(1, inPad) : GetSenseOnFaces(index);
 }
 
+// The kernel counts along the axis of a round face, and around it, as its feature was begun from the one end or the
+// other. 1: an axis that follows the mark of the part has it so, and so has it in the mirror image. -1: the other way.
+int Topology::GetSenseAlong(const TopoDS_Face& face) {
+  const std::optional<gp_Ax3> axes = FindAxes(face);
+  return (axes && Vector(axes->Direction()) * GetMarkOfPart() < 0 ? -1 : 1) * GetHandOfPart();
+}
+int Topology::GetSenseAround(const TopoDS_Face& face) {
+  const std::optional<gp_Ax3> axes = FindAxes(face);
+  return axes ? GetSenseAlong(face) * GetHandOfPart() * (axes->Direct() ? 1 : -1) : GetHandOfPart();
+}
+
 std::string Topology::GetSenseOnFaces(int index) {
   TopoDS_Face faces[2];
   bool isForward;
@@ -269,8 +301,9 @@ std::string Topology::GetSenseOnFaces(int index) {
       const gp_Vec2d along(onFace->Value(low), onFace->Value(high));
       way += (isLine ? along.Y() : along.X()) * (IsLikeFirst(piece, index) ? 1 : -1);
     }
+    way *= isLine ? GetSenseAlong(face) : GetSenseAround(face);
     constexpr double clear = 0.1;  // millimetres along the surface, or radians around it
-    sense += std::abs(way) < clear ? '.' : TellSign((isForward ? way : -way) * (GetFrame().hand < 0 ? -1 : 1));
+    sense += std::abs(way) < clear ? '.' : TellSign(isForward ? way : -way);
   }
   return sense;
 }
@@ -292,7 +325,7 @@ std::string Topology::GetSenseOfCorner(int index) {
   if (around.Extent() != 3 || std::all_of(around.begin(), around.end(), IsPlane)) return {};
   const bool isBetweenPlanes = std::count_if(around.begin(), around.end(), IsPlane) == 2;
   const PadMark mark = FindMarkOfPad(0, index);
-  const int hand = mark.hand ? mark.hand : (GetFrame().hand < 0 ? -1 : 1);
+  const int hand = mark.hand ? mark.hand : GetHandOfPart();
   struct Way {
     int end = 0;
     char inPad = 0;

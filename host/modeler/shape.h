@@ -135,6 +135,10 @@ struct Topology : std::enable_shared_from_this<Topology> {
   // Whether the two surfaces of an edge may have another one in common.
   bool MayMeetAgain(int edge);
   Frame FindFrame() const;
+  QORMathVector GetMarkOfPart();
+  int GetHandOfPart();  // 1 also where it has none
+  int GetSenseAlong(const TopoDS_Face& face);
+  int GetSenseAround(const TopoDS_Face& face);
   // A direction that turns with the youngest pad beside the cell, and is mirrored with it.
   struct PadMark {
     QORMathVector way;
