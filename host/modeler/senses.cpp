@@ -175,22 +175,32 @@ Topology::Frame Topology::FindFrame() const {
     if (mark.isOfPad && (!oldest || mark.age < oldest->age)) oldest = &mark;
   if (oldest) return {oldest->axes, GetHand(oldest->axes)};
   if (marks.empty()) return {};
-  constexpr double clearly = 0.01;  // of a direction, or in millimetres
   const std::vector<Leg> legs = ListLegs(*this);
-  std::optional<QORMathDirection> second, third;
-  for (const Leg& leg : legs) {
-    const QORMathDirection first = legs[0].along;
-    for (const QORMathVector& way : {leg.along, leg.at - legs[0].at}) {
-      const QORMathVector across = way - way * first * first;
-      if (!second && across.Norm() > clearly) second = across;
-      if (!second) continue;
-      const QORMathVector up = Cross(first, *second);
-      if (!third && std::abs(way * up) > clearly) third = way * up * up;
-    }
-  }
-  if (!second) return {};
-  const QORMathVector first = legs[0].along, up = Cross(first, *second);
-  return {{first, *second, third ? QORMathVector(*third) : up}, !third ? 0 : *third * up < 0 ? -1 : 1};
+  if (legs.empty()) return {};
+  // How the next one leaves the given directions: the way that it runs or, if that tells nothing, lies.
+  const QORMathDirection first = legs[0].along;
+  auto next = legs.begin();
+  const auto findWayOut = [&](const auto& project) -> QORMathVector {
+    constexpr double clearly = 0.01;  // of a direction, or in millimetres
+    for (const QORMathVector& way : {next->along, next->at - legs[0].at})
+      if (const QORMathVector out = project(way); out.Norm() > clearly) return out;
+    return {};
+  };
+  QORMathVector across;
+  const auto leaveAxis = [&](const QORMathVector& way) { return way - way * first * first; };
+  while (across == QORMathVector() && ++next != legs.end()) across = findWayOut(leaveAxis);
+  if (next == legs.end()) return {};
+  const QORMathDirection second = across;
+  const QORMathVector up = Cross(first, second);
+  const Leg& last = *next;
+  const auto isLikeLast = [&](const Leg& leg) { return leg.at == last.at && leg.along == last.along; };
+  next = std::find_if_not(next, legs.end(), isLikeLast);
+  // If it stays in their plane, they look like their mirror image. Then the sides of that are where they were, also
+  // once younger features lie beside it.
+  QORMathVector out;
+  if (next != legs.end()) out = findWayOut([&](const QORMathVector& way) { return way * up * up; });
+  if (out == QORMathVector()) out = GetMark({0, 0, 1}, {1, 0, 0}, {0, 1, 0});
+  return {{first, second, out * up < 0 ? -up : up}, out * up < 0 ? -1 : 1};
 }
 
 const Topology::Frame& Topology::GetFrame() {
