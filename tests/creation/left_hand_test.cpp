@@ -199,6 +199,44 @@ TEST_F(PartDimension, KeepsTheHeightsOfAWallThatLosesItsDraft) {
     SCOPED_TRACE(draft);
     draw(draft);
     for (const auto& [dimension, height] : heights) Expect(dimension, height);
+    }
+  }
+}
+
+// Nothing in a tube has corners that could tell how it has turned. Its legs themselves do.
+TEST_F(PartDimension, KeepsTheAnglesOfABentTubeThatIsMirroredOrTurned) {
+  constexpr double radius = 10, lengths[] = {200, 150, 180};
+  for (const double degrees : {120.0, 60.0}) {  // between the second and the third leg
+    const double bend = degrees * QORDegreeToRadian;
+    const QORMathVector2D ways[] = {{1, 0}, {0, 1}, {std::sin(bend), -std::cos(bend)}};
+    // Where the legs begin and run, y times the hand, turned then.
+    const auto lay = [&](int leg, int hand, double turn) {
+      const auto move = [&](const QORMathVector2D& v) {
+        const double y = hand * v.y;
+        return QORMathVector(std::cos(turn) * v.x - std::sin(turn) * y, std::sin(turn) * v.x + std::cos(turn) * y, 0);
+      };
+      const QORMathPoint start = QORMathPoint() + move({leg > 0 ? 200.0 : 0.0, leg > 1 ? 150.0 : 0.0});
+      return QORMathPlane(start, Cross(QORMathVector(0, 0, 1), move(ways[leg])), {0, 0, 1});
+    };
+    QORDocument* const document = QORPartBuilder::CreatePart("Tube");
+    std::vector<QORISpecObject_var> legs;
+    for (int i = 0; i < 3; ++i)
+      legs.push_back(
+          QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), lay(i, 1, 0), {5, 0, 0, radius}, lengths[i]));
+    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+    const QORMathPoint2D corner(200, 150), onSecond(200 - radius, 75),
+        onThird = corner + 100 * ways[2] + radius * QORMathVector2D(-ways[2].y, ways[2].x);
+    const QORIDrwDimDimension_var between =
+        Create(DrwDimAngle, {{onSecond, AnnPickAxis}, {onThird, AnnPickAxis}}, corner + 50 * (ways[2] - ways[1]));
+    const QORIDrwDimDimension_var toEnd = Create(DrwDimAngle, {{{0, 5}}, {onThird, AnnPickAxis}}, {400, 400});
+    ASSERT_TRUE(toEnd);
+    const double ofEnd = toEnd->GetValue()->GetValue();
+    for (const auto& [hand, turn] : {std::pair(1, 0.0), {-1, 0.0}, {1, 0.0}, {1, QORPI}, {-1, 2.0}, {1, 0.0}}) {
+      SCOPED_TRACE(testing::Message() << degrees << " degrees, hand " << hand << ", turned by " << turn);
+      for (int i = 0; i < 3; ++i) Lay(legs[i], lay(i, hand, turn));
+      Expect(between, bend);
+      Expect(toEnd, ofEnd);
+    }
   }
 }
 
