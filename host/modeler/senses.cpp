@@ -166,6 +166,11 @@ std::vector<Leg> ListLegs(const Topology& topology) {
   return all;
 }
 
+bool IsInLine(const Leg& leg, const Leg& other) {
+  return Cross(leg.along, other.along).Norm() < kernelConfusion &&
+         Cross(leg.at - other.at, other.along).Norm() < kernelConfusion;
+}
+
 }  // namespace
 
 Topology::Frame Topology::FindFrame() const {
@@ -193,8 +198,8 @@ Topology::Frame Topology::FindFrame() const {
   const QORMathDirection second = across;
   const QORMathVector up = Cross(first, second);
   const Leg& last = *next;
-  const auto isLikeLast = [&](const Leg& leg) { return leg.at == last.at && leg.along == last.along; };
-  next = std::find_if_not(next, legs.end(), isLikeLast);
+  next =
+      std::find_if(next, legs.end(), [&](const Leg& leg) { return !IsInLine(leg, legs[0]) && !IsInLine(leg, last); });
   // If it stays in their plane, they look like their mirror image. Then the sides of that are where they were, also
   // once younger features lie beside it.
   QORMathVector out;

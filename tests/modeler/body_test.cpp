@@ -267,6 +267,55 @@ TEST_F(BodyTest, ACellKeepsItsNameWhateverChangesAroundIt) {
   }
 }
 
+// Round pads alone: none of them has corners that tell how it lies. They may be drawn towards either side, too.
+TEST_F(BodyTest, ATubeKeepsTheNamesOfItsEdgesInItsMirrorImage) {
+  struct Leg {
+    QORMathVector start, way;
+    double radius;
+  };
+  const std::vector<Leg> legs = {{{0, 0, 0}, {1, 0, 0}, 6},
+                                 {{100, 0, 0}, {0.28, 0.96, 0}, 5},
+                                 {{128, 96, 0}, {0.6, 0, 0.8}, 6}},
+                         longer = {legs[0], legs[1], legs[2], {{50, 0, 0}, {0, 0, -1}, 3}};
+  const QORMath3x3Matrix same,
+      mirrors[] = {
+          {{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {{1, 0, 0}, {0, -1, 0}, {0, 0, 1}}, {{1, 0, 0}, {0, 1, 0}, {0, 0, -1}}};
+  const auto build = [&](const std::vector<Leg>& all, const QORMath3x3Matrix& image, int side) {
+    std::vector<QORBody_var> pads;
+    for (const auto& [start, way, radius] : all) {
+      const QORMathDirection along = image * way, across = Cross(along, {0.1, 0.2, 1});
+      const QORMathPlane plane(QORMathPoint() + image * start, across, side * Cross(along, across));
+      const std::string label = "leg" + std::to_string(pads.size());
+      pads.push_back(QORBodyBuilder::MakePad(container, plane, {5, 0, 0, radius}, side * 100, label));
+    }
+    return QORBodyBuilder::Combine(container, pads[0], {pads.begin() + 1, pads.end()}, 0);
+  };
+  const auto expectTheSame = [&](const std::vector<Leg>& all, const QORMath3x3Matrix& image, int side) {
+    const QORBody_var before = build(legs, same, 1), after = build(all, image, side);
+    for (const int dimension : {0, 1})
+      for (const QORCell_var cell : CellsOf(before, dimension)) {
+        // Where a round face is cut open is no edge of the part, and no corner.
+        const std::string label = cell->GetLabel();
+        if (label.ends_with('|') || (dimension == 0 && std::ranges::count(label, '+') < 2)) continue;
+        QORCellPlace place;
+        ASSERT_TRUE(QORCellPlace::Find(cell, place));
+        const QORMathPoint wanted = QORMathPoint() + image * (place.point - QORMathPoint());
+        Cells found;
+        after->FindCells(cell->GetDesignation(), found);
+        const auto isThere = [&](const QORCell_var& each) { return QORCellPlace::GetDistance(wanted, each) < 1e-3; };
+        EXPECT_TRUE(std::any_of(found.begin(), found.end(), isThere)) << cell->GetDesignation();
+      }
+  };
+  for (int axis = 0; axis < 3; ++axis)
+    for (const int side : {1, -1}) {
+      SCOPED_TRACE(testing::Message() << "mirrored along "
+                                      << "xyz"[axis] << ", drawn towards side " << side);
+      expectTheSame(legs, mirrors[axis], side);
+    }
+  expectTheSame(legs, same, -1);
+  expectTheSame(longer, same, 1);
+}
+
 TEST_F(BodyTest, ACellThatIsGoneIsNotMistakenForAnother) {
   const QORBody_var before = Plate().Build(container);
   Cells rims, top;
