@@ -59,13 +59,36 @@ QORISpecObject_var MakePart(const std::vector<Feature>& features) {
   return QORIGeometricalElement_var(tool)->GetBody() ? QORPartBuilder::GetRoot(document) : nullptr;
 }
 
+// Round legs, each from the end of the one before it.
+std::vector<Feature> DrawTube(Designer& designer) {
+  std::vector<Feature> legs;
+  const bool isFlat = designer.Chance(0.4);
+  const double radius = designer.Between(3, 8);
+  Point at;
+  Vector along(1, 0, 0);
+  for (int number = 1, count = 3 + designer.Pick(4); number <= count; ++number) {
+    const double length = designer.Between(50, 150);
+    const Vector across = Cross(along, {0.1, 0.2, 1});
+    legs.push_back(
+        {number, Feature::Pad, false, Frame(at, across, Cross(along, across)), {5, 0, 0, radius}, length, {}});
+    at += length * along;
+    Vector next;
+    do {
+      next = {designer.Between(-1, 1), designer.Between(-1, 1), isFlat ? 0 : designer.Between(-1, 1)};
+    } while (next.Norm() < 0.2 || std::abs(next * along) > 0.9 * next.Norm());
+    along = next / next.Norm();
+  }
+  return legs;
+}
+
 class LeftHandPart {
  public:
-  explicit LeftHandPart(int day) : designer_(static_cast<unsigned>(day)) {}
+  enum Kind { AnyPart, BentTube };
+  LeftHandPart(int day, Kind kind) : kind_(kind), designer_(static_cast<unsigned>(day)) {}
 
   // How many values were compared.
   int Play() {
-    const std::vector<Feature> features = designer_.Draw();
+    const std::vector<Feature> features = kind_ == BentTube ? DrawTube(designer_) : designer_.Draw();
     const Mirror mirror{designer_.Pick(3), designer_.Chance(0.5)};
     std::vector<Feature> mirrored;
     for (const Feature& feature : features) mirrored.push_back(mirror(feature));
@@ -121,7 +144,7 @@ class LeftHandPart {
     const auto items = Sheet::ItemsOf(view);
     for (int attempt = 0; attempt < 12; ++attempt) {
       const ItemPick first = Pick(items), second = Pick(items);
-      const bool isAngle = designer_.Chance(0.3);
+      const bool isAngle = designer_.Chance(kind_ == BentTube ? 1 : 0.3);
       if (!first.item || !second.item || first.item == second.item) continue;
       if (isAngle && (IDMPoint2D_var(first.item) || IDMPoint2D_var(second.item))) continue;
       const QORIDrwDimDimension_var made =
@@ -147,6 +170,7 @@ class LeftHandPart {
     }
   }
 
+  const Kind kind_;
   Designer designer_;
   const QORIProduct_var root_ = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
   QORIProduct_var instance_;
@@ -155,16 +179,19 @@ class LeftHandPart {
   int compared_ = 0;
 };
 
-TEST(RandomDrawing, SaysTheSameOfTheLeftHandPart) {
+void PlayDays(LeftHandPart::Kind kind, int least) {
   int first = 1, last = 4, compared = 0;
   if (const char* days = std::getenv("DAYS")) {
     ASSERT_EQ(std::sscanf(days, "%d %d", &first, &last), 2) << "the first and the last day are wanted";
   }
   for (int day = first; day <= last; ++day) {
     SCOPED_TRACE(testing::Message() << "day " << day);
-    compared += LeftHandPart(day).Play();
+    compared += LeftHandPart(day, kind).Play();
   }
-  EXPECT_GT(compared, 50 * (last - first + 1));
+  EXPECT_GT(compared, least * (last - first + 1));
 }
+
+TEST(RandomDrawing, SaysTheSameOfTheLeftHandPart) { PlayDays(LeftHandPart::AnyPart, 50); }
+TEST(RandomDrawing, HasTheSameAnglesInTheLeftHandTube) { PlayDays(LeftHandPart::BentTube, 10); }
 
 }  // namespace
