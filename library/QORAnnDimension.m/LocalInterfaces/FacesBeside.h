@@ -23,7 +23,7 @@ struct FacesBeside {
   bool AgreeOn(const MeasuredLine& before, const MeasuredLine& now) const;
   bool WereMirrored(const MeasuredLine& before) const;
   // An edge always has the same one of its two plane faces on its left. 1: the first one that the line remembers, as
-  // seen along the way from outside. -1: the second one. 0: they don't tell. Mirrored ones have changed places.
+  // seen along the way from outside. -1: the second one. 0: they don't tell.
   int FindTurn(const MeasuredLine& line, const QORMathVector& way) const;
   // Their cosine: in space, or that in the view when another edge shows in the place of one. 0: it can't be told.
   //

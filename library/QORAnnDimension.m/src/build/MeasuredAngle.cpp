@@ -157,9 +157,8 @@ MeasuredAngle::Sense MeasuredAngle::FindSense(int i, const MeasuredArms& before,
   found.certainty = hasTurned ? 0 : std::abs(likeness);
   // An edge that has got another slope on its faces may lean to the other side of the line of sight by now.
   if (line.beside->AgreeOn(before.arms[i].line, line.way) && FacesBeside::IsToldInSpace(taken, now)) return found;
-  const int hand = line.beside->WereMirrored(before.arms[i].line) ? -1 : 1;
-  const int turn = hand * line.beside->FindTurn(before.arms[i].line, now);
-  found.certainty = turn && turn == found.sense;
+  const int turn = line.beside->FindTurn(before.arms[i].line, now);
+  found.certainty = turn && turn == found.sense;  // else its feature is mirrored
   if (turn) found.sense = turn;
   return found;
 }
