@@ -199,7 +199,6 @@ TEST_F(PartDimension, KeepsTheHeightsOfAWallThatLosesItsDraft) {
     SCOPED_TRACE(draft);
     draw(draft);
     for (const auto& [dimension, height] : heights) Expect(dimension, height);
-    }
   }
 }
 
