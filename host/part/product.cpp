@@ -76,15 +76,44 @@ QORUnicodeString GetHome(const QORBaseUnknown_var& feature) {
   return QORILinkableObject_var(feature)->GetDocument()->GetIdentifier();
 }
 
+// What the instance stood for in another assembly, whose container is like this one. Null: it isn't there any more.
+QORBaseUnknown_var FindFormer(const QORFields& instance, const QORFeatureContainer& container) {
+  const QORDocument* const former = QORDocument::Find(instance.GetText("StandsIn"));
+  const std::string number = std::to_string(instance.GetInt("StandsFor"));
+  return former ? former->FindFeature(container.GetMetaObject()->GetName() + ("/" + number)) : nullptr;
+}
+
 // What the assembly has for the one that the instance stood for in another one. Null: it has none.
 const QORFeature* FindInRevision(const QORFields& instance, const QORFeature& original) {
   QORFeatureContainer* const container = original.GetContainer();
-  QORDocument* const former = QORDocument::Find(instance.GetText("StandsIn"));
-  const std::string place =
-      container->GetMetaObject()->GetName() + ("/" + std::to_string(instance.GetInt("StandsFor")));
-  const QORBaseUnknown_var there = former ? former->FindFeature(place) : nullptr;
-  const QORFeature* const feature = QORFeature::Of(there);
+  const QORBaseUnknown_var former = FindFormer(instance, *container);
+  const QORFeature* const feature = QORFeature::Of(former);
   return feature ? QORRevisions::FindCounterpart(*feature, *container->GetDocument()) : nullptr;
+}
+
+// Whether the instance stood for one at the same place.
+bool StoodThere(const QORFields& instance, const QORBaseUnknown_var& original) {
+  const QORBaseUnknown_var former = FindFormer(instance, *QORFeature::Of(original)->GetContainer());
+  const QORFeature* const feature = QORFeature::Of(former);
+  if (!feature) return false;
+  const QORDocument::Reading reading(*feature->GetContainer()->GetDocument());
+  return QORFields(former).GetReals("Position") == QORFields(original).GetReals("Position");
+}
+
+// Two revisions may lack one of several equal components each, and not the same one: then it looks as if what is left
+// had moved. But who was missed in the first revision comes back in the second one, and is known by the place.
+void LetOneHaveEach(const std::vector<QORBaseUnknown_var>& instances, const std::vector<QORBaseUnknown_var>& originals,
+                    std::vector<int>& found) {
+  for (int place = 0; place < static_cast<int>(originals.size()); ++place) {
+    if (std::ranges::count(found, place) < 2) continue;
+    std::vector<std::size_t> thatStoodThere;
+    for (std::size_t i = 0; i < instances.size(); ++i) {
+      if (found[i] != place) continue;
+      if (StoodThere(QORFields(instances[i]), originals[place])) thatStoodThere.push_back(i);
+      found[i] = -1;
+    }
+    if (thatStoodThere.size() == 1) found[thatStoodThere[0]] = place;
+  }
 }
 
 // Where in the list each instance stands that is one of these; -1: it isn't there. Numbers tell them in their document.
@@ -105,6 +134,7 @@ std::vector<int> FindOriginals(const std::vector<QORBaseUnknown_var>& instances,
     }
     if (const auto original = byNumber.find(number); original != byNumber.end()) found[i] = original->second;
   }
+  LetOneHaveEach(instances, originals, found);
   return found;
 }
 
