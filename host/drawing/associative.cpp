@@ -497,6 +497,9 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
       return support.GetPoint(angle).DistanceTo(support.GetPointOnElement(angle)) < GetDrwTolerance(DrwLength);
     };
     const auto* const known = std::get_if<QORKnownArc>(&tie.known);
+    const QORKnownSweep sweep = QORKnownSweep::Find(arc);
+    if (known && known->view == *view && known->isBeside)
+      tie.parameter = FollowBend(known->sweep, sweep, tie.parameter);
     if (known && known->view != *view) {
       if (const std::optional<double> angle = QORTurnAngle(known->view, arc, tie.parameter))
         tie.parameter = *angle;
@@ -506,7 +509,21 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     // The arc has moved away from there, or is seen from elsewhere.
     if (known && known->isBeside && !isBesideArc(tie.parameter))
       tie.parameter = support.GetParam(support.GetNearestOnElement(support.GetMiddle() + GetWayFromMiddle(tie)));
-    tie.known = QORKnownArc{*view, isBesideArc(tie.parameter)};
+    tie.known = QORKnownArc{*view, isBesideArc(tie.parameter), sweep};
+  }
+  // A lens that gets flatter keeps its height, and shows less of its circle: each place of it lies as far from the
+  // middle as before, in proportion. Where another feature has cut the arc off, or a fillet grows, its angle stays.
+  static double FollowBend(const QORKnownSweep& before, const QORKnownSweep& now, double radians) {
+    const auto getAngle = [](double angle) { return std::remainder(angle, QOR2PI); };
+    const double atStart = getAngle(now.start - before.start),
+                 atEnd = getAngle(now.start + now.radians - before.start - before.radians);
+    const double tolerance = GetDrwTolerance(DrwLength), moved = std::min(std::abs(atStart), std::abs(atEnd));
+    const bool isBent = before.radius > 0 && std::abs(now.radius - before.radius) > tolerance &&
+                        now.radius * moved > tolerance && atStart * atEnd < 0;
+    if (!isBent) return radians;
+    const double fromMiddle = getAngle(radians - before.start - before.radians / 2);
+    const double angle = now.start + now.radians / 2 + fromMiddle * now.radians / before.radians;
+    return QORMathVector2D(1, 0).GetOrientedAngleTo(QORMath2x2Matrix::Rotation(angle) * QORMathVector2D(1, 0));
   }
   // A free curve counts its way as the modeler has made it this time.
   static void FollowCurve(QORTieRecord& tie, const QORBaseUnknown_var& curve, const QORSupport& support) {

@@ -437,8 +437,9 @@ std::optional<QORViewInPart> QORFindViewOfCurve(const QORBaseUnknown_var& item) 
   if (!axis) return view;
   const QORMathDirection2D along = view.See(axis->GetThirdDirection());
   const QORMathVector2D left = Turned(along),
-                        away = QORSupport(item).GetMiddle() - QORPlaceInView(item, axis->GetOrigin()),
-                        out = away * left < 0 ? -left : left;
+                        away = QORSupport(item).GetMiddle() - QORPlaceInView(item, axis->GetOrigin());
+  // That of a lens or dome runs over the axis, and has nothing to choose.
+  const QORMathVector2D out = away * left < -GetDrwTolerance(DrwLength) ? -left : left;
   return QORViewInPart{{along.x, out.x, 0}, {along.y, out.y, 0}};
 }
 

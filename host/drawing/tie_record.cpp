@@ -91,7 +91,7 @@ std::optional<QORMathTransformation> ReadFrame(const Numbers& columns) {
 }
 
 // What is known of an element comes behind two vectors, and the number of values tells its kind.
-constexpr std::size_t OfLine = 6, OfArc = 7, OfCurve = 8;
+constexpr std::size_t OfLine = 6, OfArc = 10, OfCurve = 8;
 
 decltype(QORTieRecord::known) ReadKnown(const Numbers& kept) {
   const QORViewInPart view = ReadView(kept);
@@ -99,7 +99,7 @@ decltype(QORTieRecord::known) ReadKnown(const Numbers& kept) {
     case OfLine:
       return QORKnownLine{view.right, view.up};
     case OfArc:
-      return QORKnownArc{view, kept[6] != 0};
+      return QORKnownArc{view, kept[6] != 0, {kept[7], kept[8], kept[9]}};
     case OfCurve:
       return QORKnownCurve{view, kept[6], kept[7]};
     default:
@@ -110,7 +110,7 @@ Numbers Write(std::monostate) { return {}; }
 Numbers Write(const QORKnownLine& line) { return Write(line.along, line.left); }
 Numbers Write(const QORKnownArc& arc) {
   Numbers kept = Write(arc.view);
-  kept.push_back(arc.isBeside);
+  kept.insert(kept.end(), {double(arc.isBeside), arc.sweep.start, arc.sweep.radians, arc.sweep.radius});
   return kept;
 }
 Numbers Write(const QORKnownCurve& curve) {
@@ -125,6 +125,22 @@ QORKnownLine QORKnownLine::Find(const QORBaseUnknown_var& line) {
   const std::optional<QORViewInPart> view = QORFindViewOfCurve(line);
   const QORMathVector2D left = QORSupport(line).GetLeftNormal(0);
   return {QORFindSense(line), view ? left.x * view->right + left.y * view->up : QORMathVector()};
+}
+
+QORKnownSweep QORKnownSweep::Find(const QORBaseUnknown_var& curve) {
+  const IDMCircle2D_var circle = curve;
+  const IDMCurve2D_var arc = curve;
+  QORMathPoint2D centre, start, middle, end;
+  double radius = 0, low = 0, high = 0;
+  if (!circle || !arc || FAILED(circle->GetCircleData(&centre.x, &radius)) ||
+      FAILED(arc->GetEndPoints(&start.x, &end.x)) || start.DistanceTo(end) < GetDrwTolerance(DrwLength) ||
+      FAILED(arc->GetParamExtents(&low, &high)))
+    return {};
+  double halfWay = (low + high) / 2;
+  arc->GetPointAtParam(1, &halfWay, &middle.x);
+  const auto getWay = [&](const QORMathPoint2D& to) { return (start - centre).GetOrientedAngleTo(to - centre); };
+  if (getWay(middle) > getWay(end)) std::swap(start, end);  // it runs clockwise
+  return {QORMathVector2D(1, 0).GetOrientedAngleTo(start - centre), getWay(end), radius};
 }
 
 std::optional<QORMathVector2D> QORTurnAlong(const QORViewInPart& before, const QORBaseUnknown_var& curve,

@@ -16,12 +16,19 @@ struct QORKnownLine {
   static QORKnownLine Find(const QORBaseUnknown_var& line);  // as it lies now
 };
 
+// From where an arc of a circle runs counter-clockwise, as its centre sees it. No radius: it is a whole circle, or an
+// ellipse.
+struct QORKnownSweep {
+  static QORKnownSweep Find(const QORBaseUnknown_var& curve);  // as it lies now
+
+  double start = 0, radians = 0, radius = 0;
+};
+
 // A circle or an ellipse, or an arc of one.
 struct QORKnownArc {
   QORViewInPart view;  // as QORFindViewOfCurve tells it
   bool isBeside;       // the place is beside the arc, and not beyond its ends
-
-  bool operator==(const QORKnownArc&) const = default;
+  QORKnownSweep sweep;
 };
 
 // Any other curve.

@@ -47,6 +47,8 @@ class DimensionComputation {
   bool Draw() { return Draw(origin_); }
   bool DrawSector(int sector);
   bool ReturnToSide();
+  bool DrawOnSide();  // false: nothing has changed
+  bool DrawOnOtherSides();
   bool FindEnds();             // of a distance. False: it can't be drawn the way it ran
   bool NeedsLostEdge() const;  // and it is gone
   bool ReturnToSector();

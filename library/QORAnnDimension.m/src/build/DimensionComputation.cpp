@@ -112,7 +112,7 @@ HRESULT DimensionComputation::Run() {
   const MeasuredSize size(parts_);
   if (size.GetBend().GetObject() && IsUpdate() && !hasTurned_) CarryAlongBend(parts_, size.GetBend(), last_);
   asked_ = description_;
-  if (!Draw() || !(parts_.type == DrwDimAngle ? ReturnToSector() : ReturnToSide())) return E_FAIL;
+  if (!(parts_.type == DrwDimAngle ? Draw() && ReturnToSector() : DrawOnSide() || DrawOnOtherSides())) return E_FAIL;
   if (!size.IsAsItWasMade(description_.GetValue()) || HasLostGap(parts_, description_)) return E_FAIL;
   if (isOfPart_ && NeedsLostEdge()) return E_FAIL;
   size.Remember(description_.Pt2LDC());
@@ -242,6 +242,39 @@ bool DimensionComputation::ReturnToSide() {
     if (ends_) ends_.emplace(parts_, description_, planes_, seen_, sides_);
   }
   return !ends_ || !ends_->IsAnotherDistance(IsUpdate());
+}
+
+bool DimensionComputation::DrawOnSide() {
+  KeptRecords former(parts_);
+  const LastDrawing last = last_;
+  if (Draw() && ReturnToSide()) {
+    former.LetGo();
+    return true;
+  }
+  last_ = last;
+  placeOutside_.reset();
+  keptDirection_.reset();
+  ends_.reset();
+  return false;
+}
+
+// The cap of a lens has only one of its sides. As it turns, that shows where the other one would have been: only once
+// it is drawn there can anybody tell whether it is the one that was measured.
+bool DimensionComputation::DrawOnOtherSides() {
+  if (parts_.type != DrwDimDistance || !isOfPart_ || !(hasMoved_ || IsUpdate()) || sides_.areAbreast) return false;
+  const MeasuredElement ends[] = {{parts_, 1}, {parts_, 2}};
+  const auto hasSide = [&](int i) { return ends[i].connector && ends[i].record.IsOnSide() && sides_.sides[i]; };
+  constexpr int both = 3;
+  for (const int chosen : {both, 1, 2}) {
+    if (((chosen & 1) && !hasSide(0)) || ((chosen & 2) && !hasSide(1))) continue;
+    KeptRecords former(parts_);
+    for (int i : {0, 1})
+      if (chosen & (i + 1)) ExchangeSides(ends[i].connector, &QORAnnAssociativity::Side, siLeft, siRight);
+    if (!DrawOnSide()) continue;
+    former.LetGo();
+    return true;
+  }
+  return false;
 }
 
 // Circles, and the line of an edge, are measured as well on another edge that shows in its place, and what is round on

@@ -1,0 +1,100 @@
+// Drawings of a lens, whose faces have their centres far off the sheet: they stay true while it is designed anew, and
+// whichever way it is turned.
+#include <cmath>
+
+#include "host/drawing/annotation_parts.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+// In a view along its axis x, or in a section there.
+class Lens : public PartDimension, public testing::WithParamInterface<bool> {
+ protected:
+  // How far the face lies from the plane at its vertex.
+  static double GetSag(double radius, double height) { return radius - std::sqrt(radius * radius - height * height); }
+  std::vector<double> GetProfile() const {
+    std::vector<double> profile{0, 0};
+    const auto add = [&profile](std::initializer_list<double> item) { profile.insert(profile.end(), item); };
+    add({2, rim / 2, GetSag(front, rim / 2), rim, GetSag(front, rim)});
+    add({1, rim, thickness - GetSag(back, rim)});
+    add({2, rim / 2, thickness - GetSag(back, rim / 2), 0, thickness});
+    return profile;
+  }
+  Lens() {
+    QORRawColldouble profile;
+    for (const double each : GetProfile()) profile.Append(each);
+    const QORMathPlane alongX{{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
+    shape = QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), alongX, profile, QOR2PI);
+    instance = QORProductBuilder::AddInstance(objective, document);
+    view = sheet.Show(objective, Sheet::Front());
+    const double cut[] = {-20, 0, 30, 0};
+    if (GetParam()) QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+    Update();
+  }
+  void Update() const {
+    QORFields(shape).SetReals("Profile", GetProfile());
+    QORUpdateContainer(sheet.GetContainer());
+  }
+  QORMathPoint2D GetFrontAt(double height) const { return {GetSag(front, height), height}; }
+  QORMathPoint2D GetBackAt(double height) const { return {thickness - GetSag(back, height), height}; }
+
+  const double rim = 12;
+  double front = 60, back = 170, thickness = 9;
+  QORDocument* document = QORPartBuilder::CreatePart("Lens");
+  const QORIProduct_var objective = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Objective"));
+  QORISpecObject_var shape;
+  QORIProduct_var instance;
+};
+
+}  // namespace
+
+INSTANTIATE_TEST_SUITE_P(InAView, Lens, testing::Values(false));
+INSTANTIATE_TEST_SUITE_P(InASection, Lens, testing::Values(true));
+
+TEST_P(Lens, KeepsItsThicknessWhicheverWayItIsTurned) {
+  const QORIDrwDimDimension_var dimension =
+      Create(DrwDimDistance, {{GetFrontAt(5)}, {GetBackAt(5)}}, GetBackAt(5) + QORMathVector2D(0, 20));
+  const auto turn = [](const QORMathVector& axis, double degrees) {
+    return QORMathTransformation::Rotation({QORMathPoint(4, 0, 0), axis}, degrees * QORDegreeToRadian);
+  };
+  const QORMathTransformation places[] = {turn({0, 0, 1}, 180),
+                                          turn({0, 1, 0}, 180),
+                                          turn({0, 1, 0}, 50),
+                                          {{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {3, 0, 0}},
+                                          {}};
+  for (const QORMathTransformation& place : places) {
+    QORProductBuilder::Move(instance, place);
+    Expect(dimension, thickness);
+    for (const double other : {7.5, 9.0}) {
+      thickness = other;
+      Update();
+      Expect(dimension, thickness);
+    }
+  }
+  for (const QORMathVector& right : {QORMathVector(-1, 0, 0), {0, 0, 1}, {0.6, 0, 0.8}, {1, 0, 0}}) {
+    view->GetGenerationData()->SetPlane({{0, 0, 0}, right, Cross({0, -1, 0}, right)});
+    Expect(dimension, thickness);
+  }
+}
+
+// They would slide along a face that gets flatter, or change over to the other side of the axis.
+TEST_P(Lens, KeepsItsNotesAtTheirHeight) {
+  std::vector<std::pair<QORIDrwLeader_var, double>> notes;
+  for (const double height : {-11.0, -4.0, 3.0, 7.0})
+    for (const QORMathPoint2D& tip : {GetFrontAt(height), GetBackAt(height)}) {
+      const QORIDrwGDT_var frame = QORDrwGDTFactory(view).CreateGDT(tip.x, tip.y);
+      notes.emplace_back(QORIDrwEltWithLeader_var(frame)->GetLeader(1), height);
+      notes.back().first->SetPointedElement(FindItem(tip));
+    }
+  const double first[] = {front, back};
+  for (const double radius : {120.0, 35.0, 600.0, 3000.0, 90.0}) {
+    const auto expect = [&](double tolerance) {
+      Update();
+      for (const auto& [leader, height] : notes) EXPECT_NEAR(leader->GetPoint(1).y, height, tolerance) << radius;
+    };
+    front = radius, back = 2 * radius;
+    expect(0.15);
+    front = first[0], back = first[1];
+    expect(1e-6);
+  }
+}
