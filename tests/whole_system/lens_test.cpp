@@ -98,3 +98,21 @@ TEST_P(Lens, KeepsItsNotesAtTheirHeight) {
     expect(1e-6);
   }
 }
+
+// From the side, the outline of a face is a whole sphere. Only a section shows where it ends.
+TEST_P(Lens, IsMeasuredAtTheEndsOfItsFacesWhereTheyShow) {
+  const bool isCut = GetParam();
+  const QORMathPoint2D pick = GetFrontAt(5), place(-20, 0);
+  const auto selection = Select(view, {FindItem(pick), pick});
+  QORListPtrQORAnnSelection selections;
+  selections.Append(selection.get());
+  const QORIDrwDimDimension_var length = QORDrwDimFactory(view).CreateDrwDimension(
+      DrwDimLength, selections, &place.x, DrwDimYMeasure, DrwDimYRep, nullptr, QORDrwDimFactory::Associative, 0, false);
+  const QORIDrwDimDimension_var curved = Create(DrwDimLengthCurvilinear, {{pick}}, place);
+  const QORIDrwDimDimension_var edge = Create(DrwDimDistanceMin, {{pick}, {GetBackAt(5)}}, {20, 20});
+  for (const QORIDrwDimDimension_var& each : {length, curved, edge}) ASSERT_EQ(static_cast<bool>(each), isCut);
+  if (!isCut) return;
+  Expect(length, 2 * rim);
+  Expect(curved, 2 * front * std::asin(rim / front));
+  Expect(edge, thickness - GetSag(front, rim) - GetSag(back, rim));
+}

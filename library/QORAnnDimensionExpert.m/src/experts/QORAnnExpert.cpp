@@ -97,6 +97,9 @@ bool QORAnnMeasured::IsArcOfSphere() const {
   const auto selection = dynamic_cast<const QORAnnSelection*>(annotable.get());
   QORIDrawItem_var item;
   if (GetSurfType() != stSphere || !selection || FAILED(selection->GetDrawItem(item))) return false;
+  QORISpecObject_var cut;
+  selection->GetCuttingProfile(cut);
+  if (cut) return false;  // a section shows where the sphere ends
   const QORAnn2DGeometry drawn(item, selection->GetAnnConfig());
   return drawn.GetGeometryType() != d2Circle || !drawn.IsClosed();
 }
@@ -410,7 +413,7 @@ HRESULT QORAnnExpert::CheckRules() {
   QORMathPlane first;
   QORMathDirection firstU, firstV;
   const QORDrwDimType type = description_.GetMode();
-  const bool needsTrueEnds = type == DrwDimDistanceMin || (IsCurvedLength(type) && !limits_);
+  const bool needsTrueEnds = type == DrwDimDistanceMin || type == DrwDimLength || (IsCurvedLength(type) && !limits_);
   for (int i = 0; i < count_; ++i) {
     const QORAnnAnnotable* annotable = elements_[i].annotable.get();
     if (!annotable || !annotable->IsDimTypeAvailable(type)) return RefuseElement(i, "has none");
