@@ -263,7 +263,7 @@ namespace {
 
 void PlaceDetail(const QORI2DDitto_var& instance, const QORISheet_var& sheet);
 
-// What it shows came with it, so nobody adjusts that.
+// What it shows came with it, so nobody adjusts that. Copies of texts are not drawn yet.
 void ConnectPastedView(const QORIView_var& view) {
   const QORIDrwAnnotationHolder_var holder = view->GetAnnotationHolder();
   QORListValQORBaseUnknown_var annotations;
@@ -272,6 +272,8 @@ void ConnectPastedView(const QORIView_var& view) {
     QORDoVisuConnections(annotation);
     annotation->DoConnection();
   }
+  for (const QORIDrwAnnotationComponent_var annotation : annotations)
+    if (annotation && !QORFields(annotation).GetObject("JeleYqElt")) annotation->Build();
   QORDoVisuConnections(view);
   QORListValQORBaseUnknown_var instances;
   if (holder) holder->ListMembers("QORI2DDitto", instances);

@@ -11,6 +11,7 @@
 #include "examples/picture/sheet_picture.h"
 #include "host/drawing/thread.h"
 #include "host/drawing/visualization.h"
+#include "host/features/copy_paste.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/dimension_system/scene.h"
@@ -100,6 +101,24 @@ TEST_F(SheetPicture, LeavesOutLinesThatAreNotShown) {
   ASSERT_TRUE(Shows(drawn));
   QORIGraphicProperties_var(line)->SetShowMode(0);
   EXPECT_FALSE(Shows(drawn));
+}
+
+// Nothing is brought up to date first.
+TEST_F(SheetPicture, ShowsTheTextsOfWhatIsPasted) {
+  Measure(Stand(0), Stand(40), 25);
+  Write("Q");
+  QORUnicodeString number = "7";
+  QORDrwBalloonFactory(scene.view).CreateBalloon(5, 5, 20, 30, number);
+  QORUpdateContainer(scene.GetContainer());
+  const std::string picture = DrawSheet(scene.sheet);
+  for (const QORBaseUnknown_var& object : {QORBaseUnknown_var(scene.view), QORBaseUnknown_var(scene.sheet)}) {
+    const Scene other;
+    ASSERT_EQ(QORClipboard::Copy({object}), S_OK);
+    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(other.sheet);
+    ASSERT_EQ(pasted.Size(), 1);
+    const QORISheet_var sheet = pasted[1];
+    EXPECT_EQ(DrawSheet(sheet ? sheet : other.sheet), picture) << (sheet ? "a sheet" : "a view");
+  }
 }
 
 TEST_F(SheetPicture, HasTheSizeOfItsPaper) {
