@@ -172,7 +172,8 @@ class QORSketchConstraintCCP : public ObjectCCP_SPEC {
 };
 QOR_TIE(QORSketchConstraintCCP, QORICutAndPastable)
 
-// A copied detail view has the profile that it shows the inside of to itself.
+// A copied detail view has the profile that it shows the inside of to itself. Nobody drew that there, so it isn't
+// shown.
 class QORDetailCCP : public ObjectCCP_SPEC {
   QOR_CLASS(QORDetailCCP, ObjectCCP_SPEC, QORCodeExtension, "Detail")
  public:
@@ -182,7 +183,10 @@ class QORDetailCCP : public ObjectCCP_SPEC {
     const QORFields fields(this);
     for (const QORBaseUnknown_var& element : fields.GetObjects("Profile"))
       if (!copies.WasAssociatedTo(element))
-        for (const QORVar<QORFeature>& copy : BringAlong(element, copies, format)) fields.Append("_FtrList", copy);
+        for (const QORVar<QORFeature>& copy : BringAlong(element, copies, format)) {
+          fields.Append("_FtrList", copy);
+          QORFields(copy).SetInt("ShowMode", 0);
+        }
     fields.Record().Remap(copies);
     const QORIView_var view = QORViewOf(GetImpl());
     if (!copies.WasAssociatedTo(fields.GetObject("Reference"))) fields.SetObject("Reference", view);

@@ -126,7 +126,7 @@ constexpr QORFeatureType Types[] = {
     {"DrwGenData", Feature,
      "GenMode:i=0, GenOption:i=0, Products:r[], Shown:r[]*, Stamps:i[]*, Detail:c, Section:c, Break:c, "
      "RestoreIntegrity:i=0, AxisSystem:r"},
-    {"Detail", Feature, "_FtrList:c[]^, Status:i=0, Reference:r, Profile:r[]"},
+    {"Detail", Feature, "_FtrList:c[]^, Status:i=0, Reference:r, Profile:r[], Border:d[]*"},
     {"Section", Feature, SectionAttributes},
     {"SectionZph", Feature, SectionAttributes},
     {"DrwSectionProfile", Feature, "SketchState:i*=0, _FtrList:c[]"},

@@ -111,6 +111,21 @@ class Bounds {
         box_.AddInside({start, end});
       }
     }
+    KeepBorder(QORFields(detail));
+  }
+
+  // A view whose profile is gone goes on to show what lay inside it.
+  void KeepBorder(const QORFields& detail) {
+    if (radius_) return (void)detail.SetReals("Border", {centre_.x, centre_.y, radius_});
+    const QORMathPoint2D low = box_.GetLow(), high = box_.GetHigh();
+    if (!box_.IsEmpty()) return (void)detail.SetReals("Border", {low.x, low.y, high.x, high.y});
+    const std::vector<double> border = detail.GetReals("Border");
+    if (border.size() == 3) {
+      centre_ = {border[0], border[1]};
+      radius_ = border[2];
+    } else if (border.size() == 4) {
+      box_ = {{border[0], border[1]}, {border[2], border[3]}};
+    }
   }
 
   void ReadStrips(const QORIDrwBreakView_var& view) {

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/visualization.h"
 #include "host/features/copy_paste.h"
 #include "host/modeler/geometry.h"
 #include "tests/views/plate.h"
@@ -120,6 +121,10 @@ TEST(DetailView, KeepsItsProfileWhereItIsCopied) {
     const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(each->sheet);
     ASSERT_EQ(pasted.Size(), 1);
     copies.emplace_back(pasted[1]);
+    QORListValQORBaseUnknown_var profile;
+    copies.back()->GetGenerationData()->GetDetail()->GetProfile(profile);
+    ASSERT_EQ(profile.Size(), 1);
+    EXPECT_EQ(QORIGraphicProperties_var(profile[1])->GetShowMode(), 0) << "nobody drew it there";
   }
   const auto expect = [&](const Lines& lines, const char* when) {
     for (const QORIView_var& copy : copies) {
@@ -135,6 +140,30 @@ TEST(DetailView, KeepsItsProfileWhereItIsCopied) {
   QORILinkableObject_var(sheet.drawing)->GetDocument()->Close();
   Plate::MoveHole(plate.left, 26, 30);
   expect({"32 30 - 32 30", "32 30 - 32 30"}, "when the drawing of the original is closed");
+}
+
+TEST(DetailView, ShowsNoMoreWhenItsProfileIsGone) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORMathPoint2D centre(25, 30), corner(-5, -5), opposite(50, 40);
+  for (const bool isRound : {true, false}) {
+    const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top()),
+                       detail = sheet.Show(plate.GetRoot(), Sheet::Top());
+    const QORI2DWFFactory_var draw = top;
+    QORDrawingServices::MakeDetail(
+        detail, {isRound ? draw->CreateCircle(&centre.x, 15) : draw->CreateLine(&corner.x, &opposite.x)});
+    EXPECT_EQ(Sheet::Update(detail), 0);
+    const Lines lines = LinesOf(detail);
+    QORDeleteFeature(top);
+    EXPECT_EQ(Sheet::Update(detail), 0);
+    EXPECT_EQ(LinesOf(detail), lines);
+    Plate::MoveHole(plate.left, 26, 30);
+    EXPECT_EQ(Sheet::Update(detail), 0);
+    EXPECT_NE(LinesOf(detail), lines) << "it follows the part";
+    Plate::MoveHole(plate.left, 25, 30);
+    EXPECT_EQ(Sheet::Update(detail), 0);
+    EXPECT_EQ(LinesOf(detail), lines);
+  }
 }
 
 TEST(BrokenView, TakesOutStripsAndMovesTheRestTogether) {
