@@ -1,6 +1,7 @@
 #include "host/drawing/commands.h"
 
 #include <algorithm>
+#include <set>
 
 #include "host/drawing/view.h"
 #include "host/features/associations.h"
@@ -24,11 +25,25 @@ HRESULT TellEach(const QORListValQORBaseUnknown_var& objects, Call call) {
   return result;
 }
 
+// Dimensions that are moved by a system of the same selection are left to it: they would go twice as far.
+QORListValQORBaseUnknown_var LeaveOutMembers(const QORListValQORBaseUnknown_var& objects) {
+  QORListValQORBaseUnknown_var members, others;
+  for (const QORIDrwDimSystem_var system : objects)
+    if (system) system->GetDimensions(members);
+  if (members.Size() == 0) return objects;
+  std::set<const QORBaseUnknown*> left;
+  for (const QORBaseUnknown_var& member : members) left.insert(member->GetImpl());
+  for (const QORBaseUnknown_var& object : objects)
+    if (!object || !left.contains(object->GetImpl())) others.Append(object);
+  return others;
+}
+
 }  // namespace
 
 // An object that can't follow says so before it is moved. It has to be told of the end of the move all the same.
-HRESULT QORDrawingCommands::Move(const QORListValQORBaseUnknown_var& objects,
+HRESULT QORDrawingCommands::Move(const QORListValQORBaseUnknown_var& selection,
                                  const QORMathTransformation2D& transformation) {
+  const QORListValQORBaseUnknown_var objects = LeaveOutMembers(selection);
   TellEach<QORIMove2D>(objects, [](const auto& object) { return object->BeforeMove(); });
   TellEach<QORIMove2D>(objects, [&](const auto& object) {
     object->Move(transformation);
@@ -39,8 +54,9 @@ HRESULT QORDrawingCommands::Move(const QORListValQORBaseUnknown_var& objects,
   return ended == S_OK && std::ranges::any_of(objects, stays) ? S_FALSE : ended;
 }
 
-HRESULT QORDrawingCommands::MoveWithView(const QORListValQORBaseUnknown_var& objects,
+HRESULT QORDrawingCommands::MoveWithView(const QORListValQORBaseUnknown_var& selection,
                                          const QORMathTransformation2D& transformation) {
+  const QORListValQORBaseUnknown_var objects = LeaveOutMembers(selection);
   using Movable = QORIDftEquivMatrixForExplode;
   TellEach<Movable>(objects, [](const auto& object) { return object->BeforeEquivMove(); });
   const HRESULT moved =

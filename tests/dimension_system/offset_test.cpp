@@ -121,6 +121,41 @@ TEST_P(DraggedSystem, MovesAsAWholeWithoutWhatItMeasures) {
   }
 }
 
+// Whoever turns a plan changes its lines, and then moves all that stands on them: the dimensions have followed by then.
+TEST_P(DraggedSystem, KeepsItsPlaceInAPlanThatIsTurnedOrMirrored) {
+  const QORListValQORBaseUnknown_var each = {members[0].feature, members[1].feature},
+                                     all = {members[1].feature, system, members[0].feature};
+  const std::pair<const char*, QORListValQORBaseUnknown_var> selections[] = {
+      {"the system", {system}}, {"its members", each}, {"the system and its members", all}};
+  const QORMathTransformation2D motions[] = {{{}, {13, 7}},
+                                             QORMathTransformation2D::Rotation({10, 5}, QORPI),
+                                             QORMathTransformation2D::Rotation({10, 5}, 2),
+                                             {{{1, 0}, {0, -1}}, {3, 4}},
+                                             {{{0, 1}, {1, 0}}, {3, 4}}};
+  for (const auto& [what, selection] : selections)
+    for (const QORMathTransformation2D& motion : motions) {
+      SCOPED_TRACE(testing::Message() << what << ", motion " << &motion - motions);
+      std::vector<std::pair<QORMathPoint2D, QORMathPoint2D>> wanted;
+      for (const Dimension& member : members) {
+        const auto [start, end] = member.GetEnds();
+        wanted.emplace_back(motion * start, motion * end);
+      }
+      {
+        const Step step;
+        for (const Post& post : {first, second, third}) QORSketchServices::Transform(post.line, motion);
+        EXPECT_EQ(QORDrawingCommands::Move(selection, motion), S_OK);
+        QORUpdateContainer(scene.GetContainer());
+      }
+      for (std::size_t i = 0; i < members.size(); ++i) {
+        const auto [start, end] = members[i].GetEnds();
+        const bool isTurned = start.DistanceTo(wanted[i].first) > start.DistanceTo(wanted[i].second);
+        EXPECT_LT(start.DistanceTo(isTurned ? wanted[i].second : wanted[i].first), 1e-6) << "line " << i;
+        EXPECT_LT(end.DistanceTo(isTurned ? wanted[i].first : wanted[i].second), 1e-6) << "line " << i;
+      }
+      QORUndoManager::Undo();
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Kinds, DraggedSystem, testing::Values(DimSystemChained, DimSystemStacked, DimSystemCumulated));
 
 }  // namespace

@@ -35,7 +35,8 @@ class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent, public QORImple
 
   // To be called before it follows an element that was changed by itself. Whoever moves the dimension, too, before the
   // next update, moves it from here.
-  void KeepStart();
+  QORMathPoint2D KeepStart();
+  void KeepStart(const QORMathPoint2D& start);
 
   // Between these two, the dimension doesn't hear what becomes of its elements.
   HRESULT BeforeMove() override;
@@ -51,5 +52,5 @@ class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent, public QORImple
   void MoveAll(const QORMathTransformation2D& transformation, bool isEquivalent);
   QORMathPoint2D FindPlace();
 
-  bool isMoving_ = false, isPlacedAnew_ = false, isOnlyShifted_ = false;
+  bool isMoving_ = false, isPlacedAnew_ = false, isOnlyShifted_ = false, hasFollowed_ = false;
 };

@@ -218,6 +218,27 @@ void KeepDrivenValue(const QORIDrwDimDimension_var& dimension, const QORISketchE
   sketch->EndEvaluate();
 }
 
+// While one lives, members follow the first one of their system, maybe before their own elements change. That is no
+// place that somebody has chosen for them.
+class KeptStarts {
+ public:
+  explicit KeptStarts(const QORListValQORBaseUnknown_var& members) {
+    for (const QORISpecObject_var member : members)
+      if (auto* const followed = QORExtensionOf<QORDrwDimDimensionFeat>(member))
+        starts_.emplace_back(member, followed->KeepStart());
+  }
+  KeptStarts(const KeptStarts&) = delete;
+  ~KeptStarts() {
+    for (const auto& [member, start] : starts_) {
+      QORExtensionOf<QORDrwDimDimensionFeat>(member)->KeepStart(start);
+      member->SetUpToDate(0);  // the next update forgets it
+    }
+  }
+
+ private:
+  std::vector<std::pair<QORISpecObject_var, QORMathPoint2D>> starts_;
+};
+
 }  // namespace
 
 void QORDrwDimEarlySubscription::OnModified() {
@@ -242,6 +263,7 @@ void QORDrwDimEarlySubscription::OnModified() {
       FAILED(model->GetMeasuringRepresentationModes(&measuring, &representation)) ||
       (measuring != DrwDimNoMeasure && measuring != DrwDimProjectedMeasure))
     return;
+  const KeptStarts starts(members);
   for (const QORIDrwDimDimensionMdl_var member : members)
     if (member && !(member == model)) member->Build(DrwOriginUpdate);
   if (const QORIDrwDimLineUp_var lineUp = system) lineUp->LineUp(nullptr);

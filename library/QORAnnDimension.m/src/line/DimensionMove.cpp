@@ -107,6 +107,21 @@ bool IsBetweenDrawnLines(const QORIDrwDimDimension_var& dimension) {
                                            [](const QORI2DWFGeometry_var& drawn) { return bool(drawn); });
 }
 
+// Lines that have followed their elements aren't yet where they are moved to. The system of the first one is laid out
+// from there, by the elements as they are now: while they changed one by one, another member may have been the lowest.
+void PlaceFirstLines(const QORIDrwDimDimension_var& first) {
+  const QORIDrwDimLineUp_var layout = QORDrwDimServices::DimensionInASystem(first);
+  if (!layout || GetLeaderInSystem(first)) return;
+  const auto place = [](const QORISpecObject_var& member) {
+    member->SetUpToDate(0);
+    member->Update(nullptr);
+  };
+  place(first);
+  layout->Reset();
+  QORIDrwDimDimension_var base;
+  if (SUCCEEDED(layout->GetBaseDimension(base)) && !(base == first)) place(base);
+}
+
 struct Turn {
   explicit Turn(const QORMathTransformation2D& transformation)
       : isMirror(transformation.GetMatrix().GetDeterminant() < 0) {
@@ -134,6 +149,7 @@ HRESULT QORDrwDimDimensionFeat::AfterMove() {
   if (!isMoving_) return S_OK;
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (!dimension) return E_FAIL;
+  if (hasFollowed_) PlaceFirstLines(dimension);
   LineUpIfFirst(dimension);
   // A mirror or a turn changes on which side of its elements the line lies: the new position tells.
   const QORISpecObject_var feature = GetImpl();
@@ -141,15 +157,19 @@ HRESULT QORDrwDimDimensionFeat::AfterMove() {
   feature->Update(nullptr);
   const QORIDrwSubscriber_var subscriber = QORDrwDimServices::GetDimensionEarly(dimension);
   if (subscriber && !subscriber->IsConnected()) subscriber->DoConnection();
-  isPlacedAnew_ = isOnlyShifted_ = false;
+  isPlacedAnew_ = isOnlyShifted_ = hasFollowed_ = false;
   isMoving_ = false;
   return S_OK;
 }
 
-void QORDrwDimDimensionFeat::KeepStart() {
-  if (QORMathPoint2D start; !ReadPlace(GetImpl(), StartProperty, start))
-    WritePlace(GetImpl(), StartProperty, FindPlace());
+QORMathPoint2D QORDrwDimDimensionFeat::KeepStart() {
+  QORMathPoint2D start;
+  if (ReadPlace(GetImpl(), StartProperty, start)) return start;
+  start = FindPlace();
+  KeepStart(start);
+  return start;
 }
+void QORDrwDimDimensionFeat::KeepStart(const QORMathPoint2D& start) { WritePlace(GetImpl(), StartProperty, start); }
 
 // Where the view shows it.
 QORMathPoint2D QORDrwDimDimensionFeat::FindPlace() {
@@ -187,7 +207,10 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
 
   QORMathPoint2D position;
   const bool hasFollowed = ReadPlace(GetImpl(), StartProperty, position);
-  if (!hasFollowed) position = FindPlace();
+  if (hasFollowed)
+    hasFollowed_ = true;
+  else
+    position = FindPlace();
   position = StorePlace(dimension, transformation * position);
   // Between two curves the line lay where they are nearest. From now on it runs through its position.
   if (keepsPoints && dimension->GetDimensionType() == DrwDimDistanceOffset) {
