@@ -156,6 +156,40 @@ TEST_P(DraggedSystem, KeepsItsPlaceInAPlanThatIsTurnedOrMirrored) {
     }
 }
 
+// Their arcs are drawn around the vertex wherever they are moved to.
+TEST_P(DraggedSystem, TakesAnglesAlong) {
+  const bool isChain = GetParam() == DimSystemChained;
+  const QORISpecObject_var rays[] = {scene.Line({0, 0}, {100, 0}), scene.Line({0, 0}, {80, 60}),
+                                     scene.Line({0, 0}, {0, 100})};
+  const auto measure = [&](int from, int to, const QORMathPoint2D& place) {
+    const Dimension angle = scene.Measure(DrwDimAngle, CstAngle, {rays[from], rays[to]}, place);
+    angle.model->SetAngleSector(DrwDimSector0);
+    angle.dimension->MoveDimensionLine(place, DimSectorKept);
+    return angle;
+  };
+  const std::vector<Dimension> angles = {measure(0, 1, {110, 0}), measure(isChain ? 1 : 0, 2, {0, 110})};
+  const QORIDrwDimSystem_var row = MakeSystem(GetParam(), angles);
+  QORUpdateContainer(scene.GetContainer());
+  const auto getRadius = [&](int i, const QORMathPoint2D& vertex) {
+    return angles[i].GetEnds().first.DistanceTo(vertex);
+  };
+  const double apart = getRadius(1, {}) - getRadius(0, {});
+  const auto expectAround = [&](const QORMathPoint2D& vertex, double radius) {
+    QORUpdateContainer(scene.GetContainer());
+    EXPECT_NEAR(getRadius(0, vertex), radius, 1e-6);
+    EXPECT_NEAR(getRadius(1, vertex), radius + apart, 1e-6);
+  };
+  QORDrawingCommands::Move({row}, QORMathTransformation2D({}, {20, 0}));
+  expectAround({0, 0}, 130);
+
+  const auto turn = QORMathTransformation2D::Rotation({10, 5}, QORPI);
+  for (const Dimension& angle : angles) QORIMove2D_var(angle.feature)->BeforeMove();
+  for (const QORISpecObject_var& ray : rays) QORSketchServices::Transform(ray, turn);
+  for (const Dimension& angle : angles) QORIMove2D_var(angle.feature)->Move(turn);
+  for (const Dimension& angle : angles) QORIMove2D_var(angle.feature)->AfterMove();
+  expectAround({20, 10}, 130);
+}
+
 INSTANTIATE_TEST_SUITE_P(Kinds, DraggedSystem, testing::Values(DimSystemChained, DimSystemStacked, DimSystemCumulated));
 
 }  // namespace

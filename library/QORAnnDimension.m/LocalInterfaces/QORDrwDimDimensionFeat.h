@@ -52,5 +52,5 @@ class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent, public QORImple
   void MoveAll(const QORMathTransformation2D& transformation, bool isEquivalent);
   QORMathPoint2D FindPlace();
 
-  bool isMoving_ = false, isPlacedAnew_ = false, isOnlyShifted_ = false, hasFollowed_ = false;
+  bool isMoving_ = false, isPlacedAnew_ = false, isOnlyShifted_ = false, isLineBehind_ = false;
 };

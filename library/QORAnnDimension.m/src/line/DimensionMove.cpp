@@ -107,19 +107,18 @@ bool IsBetweenDrawnLines(const QORIDrwDimDimension_var& dimension) {
                                            [](const QORI2DWFGeometry_var& drawn) { return bool(drawn); });
 }
 
-// Lines that have followed their elements aren't yet where they are moved to. The system of the first one is laid out
-// from there, by the elements as they are now: while they changed one by one, another member may have been the lowest.
-void PlaceFirstLines(const QORIDrwDimDimension_var& first) {
-  const QORIDrwDimLineUp_var layout = QORDrwDimServices::DimensionInASystem(first);
-  if (!layout || GetLeaderInSystem(first)) return;
-  const auto place = [](const QORISpecObject_var& member) {
+// Arcs, and lines that have followed their elements, aren't yet where they are moved to. The system of the first one is
+// laid out from there, by the elements as they are now: while they changed one by one, another member may have been the
+// lowest.
+void PlaceLinesOfSystem(const QORIDrwDimDimension_var& first) {
+  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(first);
+  QORListValQORBaseUnknown_var members;
+  if (!system || GetLeaderInSystem(first) || FAILED(system->GetDimensions(members))) return;
+  for (const QORISpecObject_var member : members) {
     member->SetUpToDate(0);
     member->Update(nullptr);
-  };
-  place(first);
-  layout->Reset();
-  QORIDrwDimDimension_var base;
-  if (SUCCEEDED(layout->GetBaseDimension(base)) && !(base == first)) place(base);
+  }
+  if (const QORIDrwDimLineUp_var layout = system) layout->Reset();
 }
 
 struct Turn {
@@ -149,7 +148,7 @@ HRESULT QORDrwDimDimensionFeat::AfterMove() {
   if (!isMoving_) return S_OK;
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (!dimension) return E_FAIL;
-  if (hasFollowed_) PlaceFirstLines(dimension);
+  if (isLineBehind_) PlaceLinesOfSystem(dimension);
   LineUpIfFirst(dimension);
   // A mirror or a turn changes on which side of its elements the line lies: the new position tells.
   const QORISpecObject_var feature = GetImpl();
@@ -157,7 +156,7 @@ HRESULT QORDrwDimDimensionFeat::AfterMove() {
   feature->Update(nullptr);
   const QORIDrwSubscriber_var subscriber = QORDrwDimServices::GetDimensionEarly(dimension);
   if (subscriber && !subscriber->IsConnected()) subscriber->DoConnection();
-  isPlacedAnew_ = isOnlyShifted_ = hasFollowed_ = false;
+  isPlacedAnew_ = isOnlyShifted_ = isLineBehind_ = false;
   isMoving_ = false;
   return S_OK;
 }
@@ -207,10 +206,7 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
 
   QORMathPoint2D position;
   const bool hasFollowed = ReadPlace(GetImpl(), StartProperty, position);
-  if (hasFollowed)
-    hasFollowed_ = true;
-  else
-    position = FindPlace();
+  if (!hasFollowed) position = FindPlace();
   position = StorePlace(dimension, transformation * position);
   // Between two curves the line lay where they are nearest. From now on it runs through its position.
   if (keepsPoints && dimension->GetDimensionType() == DrwDimDistanceOffset) {
@@ -228,7 +224,8 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   ScaleText(GetImpl(), turn.scale, isEquivalent);
 
   if (!keepsPoints && (!isPlacedByPoint || isAngle)) {
-    if (!isAngle && !hasFollowed) TransformPoints(dimension, transformation);
+    isLineBehind_ = isLineBehind_ || isAngle || hasFollowed;
+    if (!isLineBehind_) TransformPoints(dimension, transformation);
     isPlacedAnew_ = true;
     return;
   }
