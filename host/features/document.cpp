@@ -162,11 +162,12 @@ const QORFeature* FindNamesake(const QORDocument& document, const std::string& c
 
 // What the document has for a feature of another one. One that is gone there goes on as it was called last.
 const QORFeature* FindCounterpart(QORDocument& document, const QORLinkName& name, const std::string& place) {
-  const QORDocument* const home = QORDocument::Find(name.home);
+  QORDocument* const home = QORDocument::Find(name.home);
   const QORBaseUnknown_var there = home ? home->FindFeature(place) : nullptr;
   const QORFeature* const feature = QORFeature::Of(there);
-  if (!feature) return FindNamesake(document, name.calling);
-  return QORRevisions::FindCounterpart(*feature, document, name.wasMissed);
+  if (feature) return QORRevisions::FindCounterpart(*feature, document, name.wasMissed);
+  const QORFeature* const former = home ? QORRevisions::FindCounterpartOfGone(place, *home, document) : nullptr;
+  return former ? former : FindNamesake(document, name.calling);
 }
 
 }  // namespace
@@ -325,7 +326,7 @@ QORBaseUnknown_var QORDocument::Resolve(const QORLinkName& name) {
     const QORFeature* const counterpart = FindCounterpart(*this, name, text.substr(0, end));
     if (!counterpart) return nullptr;
     text = counterpart->GetPlace() + (end == std::string::npos ? "" : text.substr(end));
-    if (!name.names.empty()) text += '\n' + name.WriteText();
+    if (end != std::string::npos) text += '\n' + name.WriteText();
   }
   if (name.scheme == 'F') return FindFeature(text);
   const auto resolver = resolvers_.find(name.scheme);

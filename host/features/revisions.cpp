@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <map>
 #include <optional>
 #include <set>
@@ -49,6 +50,17 @@ bool IsResized(const Numbers& a, const Numbers& b) {
   return middle.DistanceTo(otherMiddle) < 1e-6 && std::ranges::equal(corners, others, isOnSameSides);
 }
 
+// The same, as far as its lines go, wherever it lies and on whichever side it is seen from.
+bool HaveOneShape(const Numbers& a, const Numbers& b) {
+  if (a.size() != b.size()) return false;
+  QORMathPoint2D middle;
+  const std::vector<QORMathVector2D> corners = CentreOutline(a, middle), others = CentreOutline(b, middle);
+  for (std::size_t i = 0; i < corners.size(); ++i)
+    for (std::size_t j = 0; j < i; ++j)
+      if (!IsSame((corners[i] - corners[j]).Norm(), (others[i] - others[j]).Norm())) return false;
+  return true;
+}
+
 // ---------------------------------------------------------------------------------------------------------- Likenesses
 
 struct Member {
@@ -76,6 +88,21 @@ bool AreEqual(const Member& a, const Member& b) {
   return StandAtOnePlace(a, b) && AreSame(a.look->sizes, b.look->sizes);
 }
 
+bool AreOfOneSize(const Member& a, const Member& b) {
+  return a.look && b.look && AreSame(a.look->sizes, b.look->sizes) && a.look->content == b.look->content;
+}
+
+// Not just moved, and seen from the same side.
+bool IsRedrawn(const Member& a, const Member& b) {
+  constexpr std::size_t origin = 3;
+  if (!a.look || !b.look || a.look->place.size() != b.look->place.size() || a.look->place.size() < origin) return false;
+  const Numbers &outline = a.look->outline, &other = b.look->outline;
+  QORMathPoint2D middle;
+  return std::equal(a.look->place.begin() + origin, a.look->place.end(), b.look->place.begin() + origin, IsSame) &&
+         GetTurn(CentreOutline(outline, middle)) * GetTurn(CentreOutline(other, middle)) >= 0 &&
+         (AreSame(outline, other) ? !AreOfOneSize(a, b) : !HaveOneShape(outline, other));
+}
+
 bool HaveMuchInCommon(const Member& a, const Member& b) {
   if (!a.look) return true;  // nothing tells them apart, but there may be only one
   if (!a.look->content.empty()) return a.look->content == b.look->content || a.look->file == b.look->file;
@@ -94,22 +121,91 @@ struct Common {
   void Compare(const QORFeature* father, const QORFeature* twin, QORFeatureContainer& one, QORFeatureContainer& other);
 };
 
+// By the other document. Of two containers, the one whose document comes first remembers it for both.
+using CommonWith = std::map<QORUnicodeString, Common>;
+struct Acquaintances {
+  std::set<QORUnicodeString> documents;  // that it was compared with
+};
+
+// What two containers have in common, as the first one of these sees it.
+struct Relation {
+  Relation(QORFeatureContainer& own, QORFeatureContainer& other)
+      : isFirst(own.GetDocument()->GetIdentifier() < other.GetDocument()->GetIdentifier()),
+        first(isFirst ? own : other),
+        second(isFirst ? other : own),
+        common(first.GetFindings<CommonWith>()[second.GetDocument()->GetIdentifier()]) {}
+
+  std::optional<int> Find(int number) const {
+    const std::map<int, int>& numbers = isFirst ? common.first : common.second;
+    const auto found = numbers.find(number);
+    return found == numbers.end() ? std::nullopt : std::optional(found->second);
+  }
+  bool IsLikely(int number, int counterpart) const { return common.likely.contains(isFirst ? number : counterpart); }
+
+  const bool isFirst;
+  QORFeatureContainer &first, &second;
+  Common& common;
+};
+
+QORFeatureContainer* FindSuchContainer(const QORFeatureContainer& container, const QORDocument& other) {
+  const auto& all = other.GetContainers();
+  const auto found =
+      std::ranges::find(all, container.GetMetaObject(), [](const auto& each) { return each->GetMetaObject(); });
+  return found == all.end() ? nullptr : static_cast<QORFeatureContainer*>(*found);
+}
+
+struct Step {
+  QORFeatureContainer* container;
+  int number;
+  bool isLikely;
+};
+
+// The shortest way through what was compared before.
+std::optional<Step> FindThroughOthers(QORFeatureContainer& from, int number, const QORFeatureContainer& to) {
+  std::vector<Step> steps = {{&from, number, false}};
+  std::set<const QORFeatureContainer*> reached = {&from};
+  for (std::size_t next = 0; next < steps.size(); ++next) {
+    const Step step = steps[next];
+    if (step.container == &to) return step;
+    for (const QORUnicodeString& identifier : step.container->GetFindings<Acquaintances>().documents) {
+      QORDocument* const document = QORDocument::Find(identifier);
+      QORFeatureContainer* const container = document ? FindSuchContainer(from, *document) : nullptr;
+      if (!container || reached.contains(container)) continue;
+      const Relation relation(*step.container, *container);
+      const std::optional<int> there = relation.Find(step.number);
+      if (!there) continue;
+      reached.insert(container);
+      steps.push_back({container, *there, step.isLikely || relation.IsLikely(step.number, *there)});
+    }
+  }
+  return {};
+}
+
 // What one father has in both revisions.
 class Families {
  public:
   Families(std::vector<Member> first, std::vector<Member> second)
       : first_(std::move(first)), second_(std::move(second)) {}
 
-  // Also those that were found before.
+  // Also those that were found before. What was gone for a while is remembered on its own side alone.
   void PairKnown(const Common& known) {
-    for (Member& each : first_) {
-      const auto number = known.first.find(GetNumber(each));
-      const auto twin =
-          number == known.first.end() ? second_.end() : std::ranges::find(second_, number->second, &GetNumber);
-      if (twin == second_.end() || each.twin || twin->twin) continue;
-      Join({&each, &*twin});
-      each.isLikely = known.likely.contains(GetNumber(each));
+    PairNumbers(known.first, known.likely);
+    std::map<int, int> remembered;
+    for (const auto& [second, first] : known.second) remembered.emplace(first, second);
+    PairNumbers(remembered, known.likely);
+  }
+  // Those that a drawing can have followed through other revisions.
+  void PairThroughOthers(QORFeatureContainer& one, const QORFeatureContainer& other) {
+    std::map<int, int> found;
+    std::set<int> likely;
+    for (const Member& each : first_) {
+      const int number = GetNumber(each);
+      const std::optional<Step> end = each.twin ? std::nullopt : FindThroughOthers(one, number, other);
+      if (!end) continue;
+      found[number] = end->number;
+      if (end->isLikely) likely.insert(number);
     }
+    PairNumbers(found, likely);
   }
   void Pair(Likeness areAlike) { std::ranges::for_each(FindPairs(areAlike), Join); }
   // Of several at one place, as a hole and its wider start, one may have got the size that another one had. So their
@@ -131,8 +227,8 @@ class Families {
     });
     std::ranges::for_each(settled, Join);
   }
-  // Whether what comes first still stands there. Otherwise the other one is turned, or the mirror image, and places
-  // tell nothing.
+  // Whether what comes first still stands there, or was drawn anew. Otherwise the other one is moved, turned, or the
+  // mirror image, and places tell nothing.
   bool HavePlaces() {
     const auto hasItsPlace = [](const Member& each, const std::vector<Member>& others) {
       return std::ranges::any_of(others, [&](const Member& other) {
@@ -140,7 +236,14 @@ class Families {
         return mayBeOne && (StandAtOnePlace(each, other) || HaveMuchInCommon(each, other));
       });
     };
-    return first_.empty() || second_.empty() || hasItsPlace(first_[0], second_) || hasItsPlace(second_[0], first_);
+    return first_.empty() || second_.empty() || hasItsPlace(first_[0], second_) || hasItsPlace(second_[0], first_) ||
+           IsRedrawn(first_[0], second_[0]);
+  }
+  // All others are added to it, so nothing else takes its place when it is drawn anew.
+  void PairFirst() {
+    if (first_.empty() || second_.empty()) return;
+    Member &one = first_[0], &other = second_[0];
+    if (!one.twin && !other.twin && MayBeOne(one, other) && IsRedrawn(one, other)) Join({&one, &other});
   }
   bool AreInOneOrder() const {
     return std::ranges::all_of(
@@ -149,7 +252,9 @@ class Families {
   // Whatever else has become of them.
   void PairByNumber() {
     const Likeness haveOneNumber = [](const Member& a, const Member& b) { return GetNumber(a) == GetNumber(b); };
-    for (const Couple& pair : FindPairs(haveOneNumber)) {
+    const std::vector<Couple> pairs = FindPairs(haveOneNumber);
+    if (HaveSizesMoved(pairs)) return;
+    for (const Couple& pair : pairs) {
       Join(pair);
       pair.first->isLikely = true;
     }
@@ -181,6 +286,31 @@ class Families {
     const bool isRenamed = !a.name.empty() && !b.name.empty() && a.name != b.name;
     return !isRenamed || AreEqual(a, b);
   }
+  // From one number to another one, so that their order is likely to have changed.
+  bool HaveSizesMoved(const std::vector<Couple>& ofOneNumber) const {
+    std::set<const Member*> settled;
+    for (const auto& [one, other] : ofOneNumber)
+      if (AreOfOneSize(*one, *other)) settled.insert({one, other});
+    const auto hasItsSize = [&](const Member& each, const std::vector<Member>& others) {
+      return std::ranges::any_of(others, [&](const Member& other) {
+        return !other.twin && !settled.contains(&other) && MayBeOne(each, other) && AreOfOneSize(each, other);
+      });
+    };
+    return std::ranges::any_of(ofOneNumber, [&](const Couple& pair) {
+      return !settled.contains(pair.first) && (hasItsSize(*pair.first, second_) || hasItsSize(*pair.second, first_));
+    });
+  }
+  // Of the first ones, with those of the second ones. Some are no more than likely.
+  void PairNumbers(const std::map<int, int>& numbers, const std::set<int>& likely) {
+    for (Member& each : first_) {
+      const auto number = numbers.find(GetNumber(each));
+      const auto twin =
+          number == numbers.end() ? second_.end() : std::ranges::find(second_, number->second, &GetNumber);
+      if (twin == second_.end() || each.twin || twin->twin) continue;
+      Join({&each, &*twin});
+      each.isLikely = likely.contains(GetNumber(each));
+    }
+  }
   // Each that is like one of the others alone, which is like nobody else. Who has a twin already doesn't count.
   std::vector<Couple> FindPairs(Likeness areAlike) {
     std::map<Member*, std::vector<Member*>> found, claims;
@@ -198,9 +328,6 @@ class Families {
 
   std::vector<Member> first_, second_;
 };
-
-// By the other document. Of two containers, the one whose document comes first remembers it for both.
-using CommonWith = std::map<QORUnicodeString, Common>;
 
 std::vector<Member> ListChildren(const QORFeature* father, QORFeatureContainer& container) {
   std::vector<Member> children;
@@ -220,6 +347,8 @@ void Common::Compare(const QORFeature* father, const QORFeature* twin, QORFeatur
   const std::pair now(one.GetChangeCount(), other.GetChangeCount());
   const auto [compared, isFirstTime] = comparedAt.try_emplace(father ? father->GetNumber() : 0, now);
   if (!isFirstTime && std::exchange(compared->second, now) == now) return;
+  one.GetFindings<Acquaintances>().documents.insert(other.GetDocument()->GetIdentifier());
+  other.GetFindings<Acquaintances>().documents.insert(one.GetDocument()->GetIdentifier());
   Families families(ListChildren(father, one), ListChildren(twin, other));
   families.Pair(AreCalledAlike);
   families.PairKnown(*this);
@@ -227,7 +356,9 @@ void Common::Compare(const QORFeature* father, const QORFeature* twin, QORFeatur
     families.Pair(StandAtOnePlace);
     families.PairAtOnePlace();
     families.Pair(HaveMuchInCommon);
+    families.PairFirst();
   }
+  families.PairThroughOthers(one, other);
   if (families.AreInOneOrder()) families.PairByNumber();
   families.Store(*this);
 }
@@ -238,23 +369,40 @@ const QORFeature* QORRevisions::FindCounterpart(const QORFeature& feature, QORDo
   QORFeatureContainer* const container = feature.GetContainer();
   QORDocument* const own = container ? container->GetDocument() : nullptr;
   if (own == &other) return &feature;
-  const auto& containers = other.GetContainers();
-  const auto found = std::ranges::find_if(
-      containers, [&](const auto& each) { return container && each->GetMetaObject() == container->GetMetaObject(); });
-  if (!own || found == containers.end()) return nullptr;
+  QORFeatureContainer* const there = own ? FindSuchContainer(*container, other) : nullptr;
+  if (!there) return nullptr;
   const QORDocument::Reading reading(*own), readingOther(other);
   const QORFeature *father = feature.GetFather(), *twin = father ? FindCounterpart(*father, other) : nullptr;
   if (father && !twin) return nullptr;
-  const bool isFirst = own->GetIdentifier() < other.GetIdentifier();
-  QORFeatureContainer &first = isFirst ? *container : **found, &second = isFirst ? **found : *container;
-  Common& common = first.GetFindings<CommonWith>()[second.GetDocument()->GetIdentifier()];
-  common.Compare(isFirst ? father : twin, isFirst ? twin : father, first, second);
-  const std::map<int, int>& numbers = isFirst ? common.first : common.second;
-  const auto number = numbers.find(feature.GetNumber());
-  if (number == numbers.end()) return nullptr;
-  if (wasMissed && common.likely.contains(isFirst ? number->first : number->second)) return nullptr;
-  const QORBaseUnknown_var counterpart = (*found)->Find(number->second);
+  const Relation relation(*container, *there);
+  const auto [first, second] = relation.isFirst ? std::pair(father, twin) : std::pair(twin, father);
+  relation.common.Compare(first, second, relation.first, relation.second);
+  const std::optional<int> number = relation.Find(feature.GetNumber());
+  if (!number || (wasMissed && relation.IsLikely(feature.GetNumber(), *number))) return nullptr;
+  const QORBaseUnknown_var counterpart = there->Find(*number);
   return QORFeature::Of(counterpart);
+}
+
+const QORFeature* QORRevisions::FindCounterpartOfGone(const std::string& place, QORDocument& own, QORDocument& other) {
+  const std::size_t slash = place.find('/');
+  const QORBaseUnknown_var found = slash == place.npos ? nullptr : own.FindFeature(place.substr(0, slash));
+  QORFeatureContainer* const container = QORFeatureContainer::Of(found);
+  QORFeatureContainer* const there = container && &own != &other ? FindSuchContainer(*container, other) : nullptr;
+  if (!there) return nullptr;
+  const std::optional<int> number = Relation(*container, *there).Find(std::atoi(place.c_str() + slash + 1));
+  const QORBaseUnknown_var counterpart = number ? there->Find(*number) : nullptr;
+  return QORFeature::Of(counterpart);
+}
+
+std::string QORRevisions::FindPlaceOfGone(const QORFeature& feature, QORDocument& other) {
+  QORFeatureContainer* const container = feature.GetContainer();
+  QORFeatureContainer* const there = container ? FindSuchContainer(*container, other) : nullptr;
+  if (!there || there == container) return {};
+  const Relation relation(*container, *there);
+  int last = 0;
+  for (const auto& [number, counterpart] : relation.isFirst ? relation.common.second : relation.common.first)
+    if (counterpart == feature.GetNumber() && !there->Find(number)) last = number;
+  return last ? there->GetMetaObject()->GetName() + ("/" + std::to_string(last)) : std::string();
 }
 
 std::string QORRevisions::GetGivenName(const QORFeature& feature) {

@@ -31,6 +31,10 @@ struct QORRevisions {
   // One that stands elsewhere is known by its number, as long as all others have kept theirs. That is not enough for
   // what was missed in a revision since.
   static const QORFeature* FindCounterpart(const QORFeature& feature, QORDocument& other, bool wasMissed = false);
+  // The same of one that is no longer there, by the place that it had. Null: nobody asked for it in time.
+  static const QORFeature* FindCounterpartOfGone(const std::string& place, QORDocument& own, QORDocument& other);
+  // The other way round: where the other document had what is no longer there. Empty: nowhere.
+  static std::string FindPlaceOfGone(const QORFeature& feature, QORDocument& other);
   // What somebody called it; empty while it goes by its type and number.
   static std::string GetGivenName(const QORFeature& feature);
 };

@@ -242,6 +242,10 @@ int FindNumber(const QORFeature& tool, const std::string& name, QORDocument& hom
   return found;
 }
 
+int GetKey(const QORFeature& tool, const QORFeature* feature) {
+  return feature && part::ToolOf(feature) == &tool ? QORFields(feature).GetInt("Key") : 0;
+}
+
 // What the tool has for a feature of another part. One that is gone there goes on as it was called last.
 int FindNumber(const QORFeature& tool, const QORLinkName& foreign, int number) {
   QORDocument* const home = QORDocument::Find(foreign.home);
@@ -252,7 +256,14 @@ int FindNumber(const QORFeature& tool, const QORLinkName& foreign, int number) {
   if (const QORISpecObject_var feature = toolThere ? part::FindFeature(*toolThere, number) : nullptr) {
     const QORFeature* const counterpart =
         QORRevisions::FindCounterpart(*QORFeature::Of(feature), *tool.GetContainer()->GetDocument(), foreign.wasMissed);
-    return counterpart && part::ToolOf(counterpart) == &tool ? QORFields(counterpart).GetInt("Key") : 0;
+    return GetKey(tool, counterpart);
+  }
+  if (toolThere) {
+    const std::string place = toolThere->GetPlace(), former = place.substr(0, place.find('/') + 1) +
+                                                              std::to_string(part::GetNumber(*toolThere, number));
+    const QORFeature* const counterpart =
+        QORRevisions::FindCounterpartOfGone(former, *home, *tool.GetContainer()->GetDocument());
+    if (const int key = GetKey(tool, counterpart)) return key;
   }
   const auto name = foreign.names.find(number);
   return name == foreign.names.end() ? 0 : FindNumber(tool, name->second, *home);
@@ -524,9 +535,10 @@ QOR_TIE(QORFaceAccess, QORIRSur)
 // Unique among all features. With a revision of the part: as that has it, also when it is gone there.
 static std::string Identify(const QORFeature& tool, const QORFeature& feature, QORDocument* revision) {
   const QORFeature* const there = revision ? QORRevisions::FindCounterpart(feature, *revision) : nullptr;
-  const bool isThere = there || (revision && IsFree(tool, feature, *revision));
+  const std::string former = revision && !there ? QORRevisions::FindPlaceOfGone(feature, *revision) : std::string();
+  const bool isThere = there || !former.empty() || (revision && IsFree(tool, feature, *revision));
   const QORDocument& document = isThere ? *revision : *feature.GetContainer()->GetDocument();
-  return document.GetIdentifier().ConvertToChar() + (there ? *there : feature).GetPlace();
+  return document.GetIdentifier().ConvertToChar() + (former.empty() ? (there ? *there : feature).GetPlace() : former);
 }
 
 std::uint32_t QORNumberCellName(const QORIBRepAccess_var& access, const QORCellName& label, QORDocument* revision) {

@@ -192,11 +192,13 @@ QOR_TIE(QORPartBehavior, QORIMf3DBehavior, QORIMf3DBehavior2)
 
 // ------------------------------------------------------------------------------------------------------------ Copies
 
-int part::NewKey(const QORFeature& tool, const QORFeature& feature) {
-  // Keys that came along from another container may be higher than any number of this one.
+// Keys that came along from another container may be higher than any number of this one.
+static int GetKeyOffset(const QORFeature& tool) {
   const QORFeatureAttribute* offset = tool.Find("KeyOffset");
-  return QORValueAs<int>(offset ? offset->At(0) : nullptr) + feature.GetNumber();
+  return QORValueAs<int>(offset ? offset->At(0) : nullptr);
 }
+int part::NewKey(const QORFeature& tool, const QORFeature& feature) { return GetKeyOffset(tool) + feature.GetNumber(); }
+int part::GetNumber(const QORFeature& tool, int key) { return key - GetKeyOffset(tool); }
 
 // A tool is copied with the keys of its features, so that its cells keep their names; a feature that is copied alone
 // gets a new one, and with it new names.

@@ -26,6 +26,7 @@ const QORFeatureAttribute* FindFeatures(const QORFeature& tool);  // in the orde
 QORISpecObject_var FindFeature(const QORFeature& tool, int key);  // null: it is gone
 // Unique in the tool for ever, as no number of a container is given twice.
 int NewKey(const QORFeature& tool, const QORFeature& feature);
+int GetNumber(const QORFeature& tool, int key);  // of the feature that got the key so, also when it is gone
 
 // Finds an access by the text of its link name.
 QORBaseUnknown_var FindAccess(QORDocument* document, const std::string& text);

@@ -1,0 +1,130 @@
+// A plate whose features nobody has named is drawn anew, rebuilt in another order, and changed while it is shown. Its
+// dimensions are right or marked, and are there again when the first revision is.
+#include <cmath>
+
+#include "host/features/feature.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+struct Hole {
+  double x, y, diameter;
+};
+struct Outline {
+  const char* name;
+  QORMathPlane plane;
+  QORRawColldouble profile;
+  double thickness;
+};
+const Outline Plain{"plain", {}, {0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60}, 10};
+
+QORDocument* MakePlate(const std::vector<Hole>& holes, const Outline& outline = Plain) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Plate");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORPartBuilder::AddPad(tool, outline.plane, outline.profile, outline.thickness);
+  for (const auto& [x, y, diameter] : holes) QORPartBuilder::AddHole(tool, {x, y, 10}, {0, 0, -1}, diameter, 10);
+  return document;
+}
+
+class RebuiltPlate : public PartDimension {
+ protected:
+  struct Measured {
+    QORIDrwDimDimension_var diameter, fromLeft;
+  };
+  // Of each hole.
+  std::vector<Measured> Begin(QORDocument* first, const std::vector<Hole>& holes) {
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+    instance_ = QORProductBuilder::AddInstance(root, first);
+    QORDeleteFeature(view);  // it shows another part
+    view = sheet.Show(root, Sheet::Top());
+    std::vector<Measured> measured;
+    for (const auto& [x, y, diameter] : holes) {
+      const QORMathPoint2D rim(x + 0.3 * diameter, y + 0.4 * diameter);
+      measured.push_back({Create(DrwDimDiameter, {{rim}}, {x + 10, y + 10}),
+                          Create(DrwDimDistance, {{{0, 5}}, {rim, AnnPickAxis}}, {x / 2, -10})});
+    }
+    return measured;
+  }
+  void Show(QORDocument* revision) const {
+    const QORIProduct_var part = QORPartBuilder::GetRoot(revision);
+    QORFields(instance_).SetObject("Reference", part);
+    QORUpdateContainer(sheet.GetContainer());
+  }
+  static void ExpectMarkedOr(double value, const QORIDrwDimDimension_var& dimension) {
+    ASSERT_TRUE(dimension);
+    const bool isMarked = QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+    EXPECT_TRUE(isMarked || std::abs(dimension->GetValue()->GetValue() - value) < 1e-6)
+        << "it says " << dimension->GetValue()->GetValue() << " for " << value;
+  }
+  void Expect(const Measured& measured, const Hole& hole) const {
+    PartDimension::Expect(measured.diameter, hole.diameter);
+    PartDimension::Expect(measured.fromLeft, hole.x);
+  }
+
+ private:
+  QORIProduct_var instance_;
+};
+
+}  // namespace
+
+TEST_F(RebuiltPlate, KeepsHolesApartOnAPlateThatWasDrawnAnew) {
+  const Hole small{50, 15, 8}, middle{25, 30, 12}, large{70, 30, 20};
+  const Outline outlines[] = {
+      {"a corner cut off", {}, {0, 0, 1, 90, 0, 1, 100, 10, 1, 100, 60, 1, 0, 60}, 10},
+      {"thicker downwards", {{0, 0, -5}, {1, 0, 0}, {0, 1, 0}}, Plain.profile, 15},
+      {"begun on top", {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, Plain.profile, -10},
+      {"larger on all sides", {}, {-10, -5, 1, 120, -5, 1, 120, 85, 1, -10, 85}, 10},
+      {"begun at another corner", {}, {100, 0, 1, 100, 60, 1, 0, 60, 1, 0, 0}, 10},
+      {"drawn the other way round", {}, {0, 0, 1, 0, 60, 1, 100, 60, 1, 100, 0}, 10},
+  };
+  for (const Outline& outline : outlines) {
+    SCOPED_TRACE(outline.name);
+    QORDocument* const first = MakePlate({small, middle, large});
+    const std::vector<Measured> measured = Begin(first, {small, middle, large});
+    Show(MakePlate({middle, large, small}, outline));
+    ExpectMarkedOr(8, measured[0].diameter);
+    ExpectMarkedOr(12, measured[1].diameter);
+    ExpectMarkedOr(20, measured[2].diameter);
+    Show(first);
+    Expect(measured[0], small);
+    Expect(measured[1], middle);
+    Expect(measured[2], large);
+  }
+}
+
+// It was moved twice, and has another number. Only all revisions together tell which one it was.
+TEST_F(RebuiltPlate, LeadsBackThroughAllThatWereShown) {
+  const Hole large{70, 30, 20};
+  QORDocument* const first = MakePlate({{25, 30, 12}, large});
+  const std::vector<Measured> measured = Begin(first, {{25, 30, 12}, large});
+  const std::pair<QORDocument*, double> revisions[] = {{MakePlate({{28, 30, 12}, large}), 28},
+                                                       {MakePlate({large, {28, 30, 12}}), 28},
+                                                       {MakePlate({large, {30, 30, 12}}), 30},
+                                                       {first, 25}};
+  for (const auto& [revision, x] : revisions) {
+    Show(revision);
+    Expect(measured[0], {x, 30, 12});
+    Expect(measured[1], large);
+  }
+}
+
+// The other one has its number in the first revision.
+TEST_F(RebuiltPlate, BringsBackWhatWasDeletedInTheOtherOne) {
+  const Hole small{25, 30, 12}, large{70, 30, 20};
+  QORDocument *const first = MakePlate({small, large}), *const next = MakePlate({large, small});
+  const std::vector<Measured> measured = Begin(first, {small, large});
+  Show(next);
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(next);
+  const QORISpecObject_var there = QORFields(tool).GetObjects("Features")[2];
+  QORDeleteFeature(there);
+  for (int i = 0; i < 2; ++i) {
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(measured[0].diameter)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(measured[0].fromLeft)->IsImpossibleUpdateColor(nullptr));
+    Expect(measured[1], large);
+    Show(first);
+    Expect(measured[0], small);
+    Expect(measured[1], large);
+    Show(next);
+  }
+}
