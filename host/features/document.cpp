@@ -321,12 +321,15 @@ QORBaseUnknown_var QORDocument::FindFeature(const std::string& place) const {
 QORBaseUnknown_var QORDocument::Resolve(const QORLinkName& name) {
   if (!isOpen_) return nullptr;
   std::string text = name.text;
-  if (!name.calling.empty() && !(uuid_.GetText() == name.home)) {
+  if (!name.calling.empty()) {
     const std::size_t end = text.find('\n');
-    const QORFeature* const counterpart = FindCounterpart(*this, name, text.substr(0, end));
-    if (!counterpart) return nullptr;
-    text = counterpart->GetPlace() + (end == std::string::npos ? "" : text.substr(end));
-    if (end != std::string::npos) text += '\n' + name.WriteText();
+    const bool isWithin = end != std::string::npos;
+    if (!(uuid_.GetText() == name.home)) {
+      const QORFeature* const counterpart = FindCounterpart(*this, name, text.substr(0, end));
+      if (!counterpart) return nullptr;
+      text = counterpart->GetPlace() + (isWithin ? text.substr(end) : "");
+    }
+    if (isWithin) text += '\n' + name.WriteText();
   }
   if (name.scheme == 'F') return FindFeature(text);
   const auto resolver = resolvers_.find(name.scheme);

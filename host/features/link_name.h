@@ -20,8 +20,9 @@ struct QORLinkName {
   std::string home = {};
   std::string calling = {};
   bool wasMissed = false;  // by a revision that was shown in between, so that its number alone doesn't bring it back
-  // Of the features that the rest of the text tells by numbers. Whoever finds the object in another document gets the
-  // whole name, as WriteText gives it, in another line behind the text.
+  // Of the features that the rest of the text tells by numbers. Whoever finds the object gets the whole name, as
+  // WriteText gives it, in another line behind the text: in another document numbers alone would lead to what has them
+  // there, and at home those that are gone are still called something.
   std::map<int, std::string> names = {};
 
   bool Read(const _SEQUENCE_octet& octets);  // false and unchanged when these are no link name

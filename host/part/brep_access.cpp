@@ -324,9 +324,12 @@ AccessesOfTool& GetAccesses(const QORFeature& tool) {
 class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
  public:
   static const char* ClassName() { return "QORBRepAccess"; }
+  using Names = std::map<int, std::string>;  // of features, by their numbers
   // The one that is there already, else a new one. Of a cell that the part lacks, or can't tell as another one did, the
   // designation there is kept: it may lead to the cell later, here or in the next part.
-  static QORIBRepAccess_var Get(const QORVar<QORFeature>& tool, const Designation& designation);
+  // With what features that may be gone were called.
+  static QORIBRepAccess_var Get(const QORVar<QORFeature>& tool, const Designation& designation,
+                                const Names& names = {});
   static QORIBRepAccess_var Get(const QORVar<QORFeature>& tool, const QORLinkName& foreign);
   static QORBRepAccess* Of(const QORBaseUnknown* access) {
     return access ? dynamic_cast<QORBRepAccess*>(access->GetImpl()) : nullptr;
@@ -380,7 +383,6 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
     return designation_;
   }
   QORISpecObject_var FeatureOf(const std::string& face) const;
-  using Names = std::map<int, std::string>;
   const Names& NameFeatures();
 
   QORMetaClass* type_;
@@ -404,11 +406,15 @@ QORBRepAccess::QORBRepAccess(const QORVar<QORFeature>& tool, const Designation& 
   GetAccesses(*tool_).emplace(text_, this);
 }
 
-QORIBRepAccess_var QORBRepAccess::Get(const QORVar<QORFeature>& tool, const Designation& designation) {
+QORIBRepAccess_var QORBRepAccess::Get(const QORVar<QORFeature>& tool, const Designation& designation,
+                                      const Names& names) {
   const AccessesOfTool& there = GetAccesses(*tool);
   const std::string text = designation.Write();
-  if (const auto found = there.find(text); found != there.end()) return found->second;
-  return QORVar<QORBRepAccess>::Adopt(new QORBRepAccess(tool, designation, text));
+  const auto found = there.find(text);
+  const auto access = found != there.end() ? QORVar<QORBRepAccess>(found->second)
+                                           : QORVar<QORBRepAccess>::Adopt(new QORBRepAccess(tool, designation, text));
+  access->names_.insert(names.begin(), names.end());
+  return access;
 }
 
 QORIBRepAccess_var QORBRepAccess::Get(const QORVar<QORFeature>& tool, const QORLinkName& foreign) {
@@ -617,7 +623,7 @@ QORBaseUnknown_var part::FindAccess(QORDocument* document, const std::string& te
   if (end == std::string::npos || !foreign.ReadText(std::string_view(text).substr(end + 1)))
     return QORBRepAccess::Get(tool, designation);
   foreign.document = document->GetIdentifier().ConvertToChar();
-  return QORBRepAccess::Get(tool, foreign);
+  return foreign.IsAtHome() ? QORBRepAccess::Get(tool, designation, foreign.names) : QORBRepAccess::Get(tool, foreign);
 }
 
 // ------------------------------------------------------------------------------------------------------------ Services
