@@ -156,6 +156,8 @@ struct Topology : std::enable_shared_from_this<Topology> {
   bool IsLine(int edge) const;
   bool IsLikeFirst(int piece, int edge) const { return facesToTheLeft_[piece] == facesToTheLeft_[edge]; }
 
+  void TellHowFeaturesRun(Topology& other);  // the same shape with other names
+
   const std::string& GetKeyText(int dimension, int index) const { return keys_[dimension][index - 1].text; }
   std::vector<int> FindNamed(int dimension, const std::vector<std::string>& names);  // by their keys
   std::vector<int> ChooseByKey(int dimension, const std::string& key, std::vector<int> found);
