@@ -4,6 +4,7 @@
 #include <cmath>
 #include <functional>
 #include <limits>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "host/drawing/curve_operations.h"
@@ -99,14 +100,24 @@ int FindSide(const QORSurface_var& surface, const QORMathPoint& middle, const QO
   return Cross(along, view) * out < -near ? -ring : ring;
 }
 
-bool IsTip(const QORVertex_var& vertex, const QOREdge_var& seam) {
+// Of a cone that the edge lies on.
+bool IsTip(const QORVertex_var& vertex, const QOREdge_var& edge) {
   QORListValQORBaseUnknown_var faces;
-  seam->ListBoundedCells(nullptr, faces);
-  const QORFace_var face = faces.Size() ? faces[1] : nullptr;
-  const QORCone_var cone = face ? face->GetSurface() : nullptr;
-  return vertex && cone &&
-         QORMathLine(cone->GetAxis().GetOrigin(), cone->GetAxis().GetThirdDirection())
-                 .DistanceTo(vertex->GetPoint()->GetPoint()) < near;
+  edge->ListBoundedCells(nullptr, faces);
+  return vertex && std::any_of(faces.begin(), faces.end(), [&](const QORFace_var& face) {
+           const QORCone_var cone = face ? face->GetSurface() : nullptr;
+           return cone && QORMathLine(cone->GetAxis().GetOrigin(), cone->GetAxis().GetThirdDirection())
+                                  .DistanceTo(vertex->GetPoint()->GetPoint()) < near;
+         });
+}
+
+// The same two faces lie along both edges that end there: it is one edge, cut where a round face happens to start.
+bool GoesOn(const QORVertex_var& vertex, const std::vector<QOREdge_var>& ending) {
+  if (ending.size() != 2 || IsTip(vertex, ending[0])) return false;
+  QORListValQORBaseUnknown_var faces, others;
+  ending[0]->ListBoundedCells(nullptr, faces);
+  ending[1]->ListBoundedCells(nullptr, others);
+  return faces.Size() == 2 && std::is_permutation(faces.begin(), faces.end(), others.begin(), others.end());
 }
 
 // A curve that an operator found on a face.
@@ -200,20 +211,24 @@ QORProjectedLines QORProjectBody(const QORBody_var& body, const QORMathPlane& pl
   body->ListCells(1, edges);
   // Where a closed edge or a seam happens to start is no corner; the tip of a cone is one.
   std::unordered_set<const QORVertex*> corners;
+  std::unordered_map<const QORVertex*, std::vector<QOREdge_var>> ending;
   for (const QOREdge_var edge : edges) {
     const int smoothness = edge->GetSmoothness();
     const bool isSeam = smoothness == 2;
     QORVertex_var start, end;
     edge->GetVertices(start, end);
     for (const QORVertex_var& each : {start, end})
-      if (isSeam ? IsTip(each, edge) : start != end) corners.insert(each);
+      if (isSeam ? IsTip(each, edge) : start != end) {
+        corners.insert(each);
+        if (!isSeam) ending[each].push_back(edge);
+      }
     if (!isSeam) AddEdge(edge, smoothness, plane, scratch, lines);
   }
   body->ListCells(2, faces);
   for (const QORFace_var face : faces) AddSilhouette(face, plane, scratch, lines);
   body->ListCells(0, vertices);
   for (const QORVertex_var vertex : vertices)
-    if (corners.contains(vertex)) AddVertex(vertex, plane, lines);
+    if (corners.contains(vertex) && !GoesOn(vertex, ending[vertex])) AddVertex(vertex, plane, lines);
   return lines;
 }
 
