@@ -62,50 +62,18 @@ bool MoveToTouch(const QORCrvLimits& reach, QORCrvLimits& range, double turn) {
   return false;
 }
 
-// What edges on one curve make together. A straight one is as long as it was before a groove crossed it, a round one
-// ends at the groove: its first piece counts with those that it touches. Null when the edges are on several curves, or
-// only repeat each other.
-Wrapper JoinOnOneCurve(const Edges& edges, const QORAnnConfiguration& configuration) {
-  const QORCurve_var shared = edges[0]->GetCurve();
-  const QORCrvLimits first = GetEnds(edges[0]);
-  std::vector<QORCrvLimits> others;
-  for (std::size_t i = 1; i < edges.size(); ++i) {
-    if (!(edges[i]->GetCurve() == shared)) return nullptr;
-    const QORCrvLimits ends = GetEnds(edges[i]);
-    if (shared->IsClosed() || !(ends == first || ends == QORCrvLimits(first.high, first.low))) others.push_back(ends);
-  }
-  if (others.empty()) return nullptr;
-
-  const QORLine_var straight = shared;
-  const bool isConic = QORCircle_var(shared) || QOREllipse_var(shared);
-  const QORCrvLimits whole = shared->GetLimits();
-  const double turn = isConic ? QOR2PI : shared->IsClosed() ? whole.high.value - whole.low.value : 0;
+// From the first range on, over those that it touches: they are taken out of the others.
+QORCrvLimits Reach(const QORCrvLimits& first, std::vector<QORCrvLimits>& others, double turn) {
   QORCrvLimits reach = first;
   const auto join = [&](QORCrvLimits& range) {
-    if (!straight && !MoveToTouch(reach, range, turn)) return false;
+    if (!MoveToTouch(reach, range, turn)) return false;
     reach.SetToUnion(range);
     return true;
   };
   while (std::erase_if(others, join)) {
   }
   if (turn > 0) reach.high = std::min(reach.high.value, reach.low.value + turn);
-  const QORCurve_var joined = QORGeoTemporary::Create(shared, QORMathTransformation());
-  joined->SetLimits(reach);
-  return WrapPlainest(joined, configuration);
-}
-
-// The length of a curve, whatever has parted it since. Null: the edges lie on several.
-Wrapper ReachOverGaps(const Edges& edges, const PieceEnds& ends, const QORAnnConfiguration& configuration) {
-  const QORCurve_var whole = QORCreateWholeCurve(edges[0]->GetCurve());
-  std::vector<NamedRange<std::uint32_t>> pieces;
-  for (const QOREdge_var& edge : edges) {
-    const auto piece = QORFindRange(edge, whole);
-    if (!piece) return nullptr;
-    pieces.push_back({piece->low, piece->high, PieceEnds::GetNumber(piece->start), PieceEnds::GetNumber(piece->end)});
-  }
-  const auto [low, high] = ends.FindReach(pieces, QORGetTurn(whole));
-  whole->SetLimits({low, high});
-  return WrapPlainest(whole, configuration);
+  return reach;
 }
 
 // What edges make that follow each other. Null when they form no single chain.
@@ -132,6 +100,52 @@ Wrapper JoinToChain(const Edges& edges, const QORAnnConfiguration& configuration
   return joined ? Wrap(joined, configuration) : nullptr;
 }
 
+// What edges on one curve make together. A straight one is as long as it was before a groove crossed it, a round one
+// ends at the groove: its first piece counts with those that it touches. Null when the edges are on several curves, or
+// only repeat each other.
+Wrapper JoinOnOneCurve(const Edges& edges, const QORAnnConfiguration& configuration) {
+  const QORCurve_var shared = edges[0]->GetCurve();
+  const QORCrvLimits first = GetEnds(edges[0]);
+  std::vector<QORCrvLimits> others;
+  for (std::size_t i = 1; i < edges.size(); ++i) {
+    if (!(edges[i]->GetCurve() == shared)) return nullptr;
+    const QORCrvLimits ends = GetEnds(edges[i]);
+    if (shared->IsClosed() || !(ends == first || ends == QORCrvLimits(first.high, first.low))) others.push_back(ends);
+  }
+  if (others.empty()) return nullptr;
+
+  const QORLine_var straight = shared;
+  const bool isConic = QORCircle_var(shared) || QOREllipse_var(shared);
+  const QORCrvLimits whole = shared->GetLimits();
+  const double turn = isConic ? QOR2PI : shared->IsClosed() ? whole.high.value - whole.low.value : 0;
+  QORCrvLimits reach = first;
+  if (straight)
+    for (const QORCrvLimits& range : others) reach.SetToUnion(range);
+  else
+    reach = Reach(first, others, turn);
+  // Only a conic goes on past the place where it starts.
+  const bool isPastStart = reach.low.value < whole.low.value || reach.high.value > whole.high.value;
+  if (!isConic && turn > 0 && isPastStart)
+    if (Wrapper chain = JoinToChain(edges, configuration)) return chain;
+  const QORCurve_var joined = QORGeoTemporary::Create(shared, QORMathTransformation());
+  joined->SetLimits(reach);
+  return WrapPlainest(joined, configuration);
+}
+
+// The length of a curve, whatever has parted it since. Null: the edges lie on several.
+Wrapper ReachOverGaps(const Edges& edges, const PieceEnds& ends, const QORAnnConfiguration& configuration) {
+  const QORCurve_var whole = QORCreateWholeCurve(edges[0]->GetCurve());
+  std::vector<NamedRange<std::uint32_t>> pieces;
+  for (const QOREdge_var& edge : edges) {
+    const auto piece = QORFindRange(edge, whole);
+    if (!piece) return nullptr;
+    pieces.push_back({piece->low, piece->high, PieceEnds::GetNumber(piece->start), PieceEnds::GetNumber(piece->end)});
+  }
+  const auto [low, high] = ends.FindReach(pieces, QORGetTurn(whole));
+  whole->SetLimits({low, high});
+  return WrapPlainest(whole, configuration);
+}
+
 // What the edges make together, if that can be told of all of them at once.
 Wrapper Join(const Edges& edges, QORAnnEdgeType type, const QORAnnConfiguration& configuration) {
   const bool isFree = type == etCurve && configuration.IsEffective(SinceJoinedCurves) &&
@@ -156,29 +170,58 @@ Wrapper WrapEdge(const QOREdge_var& edge, QORAnnEdgeType type, const QORAnnConfi
   return evaluated.GetEdgeType() == type ? Wrap(evaluated.GetCanonicalGeometry(), configuration) : nullptr;
 }
 
+// Pieces of one circle, from u on.
+struct Arcs {
+  QORMathPoint centre;
+  QORMathVector start;  // along u, as long as the radius
+  QORMathDirection u, v;
+  std::vector<std::pair<double, double>> ranges;
+
+  Wrapper Make(const std::pair<double, double>& range, const QORAnnConfiguration& configuration) const {
+    const auto [from, to] = range;
+    const double radius = start.Norm();
+    return std::make_unique<QORAnnCircle>(centre, radius * (std::cos(from) * u + std::sin(from) * v), u, v, to - from,
+                                          configuration);
+  }
+};
+
+// None: they are no such pieces.
+std::optional<Arcs> ListArcs(const std::vector<Wrapper>& pieces) {
+  const auto* first = dynamic_cast<const QORAnnCircle*>(pieces.front().get());
+  if (!first || pieces.size() < 2) return {};
+  const QORMathDirection u = first->GetRadiusVector(),
+                         up = Cross(first->GetFirstDirection(), first->GetSecondDirection());
+  Arcs arcs{first->GetCenter(), first->GetRadius() * u, u, Cross(up, u), {}};
+  for (const Wrapper& piece : pieces) {
+    const auto* arc = dynamic_cast<const QORAnnCircle*>(piece.get());
+    if (!arc || arc->GetCenter().DistanceTo(arcs.centre) > GetAnnTolerance(AnnLength) ||
+        std::abs(arc->GetRadius() - first->GetRadius()) > GetAnnTolerance(AnnLength))
+      return {};
+    const bool isForward = Cross(arc->GetFirstDirection(), arc->GetSecondDirection()) * up > 0;
+    const QORMathVector start = (isForward ? arc->GetStartPoint() : arc->GetEndPoint()) - arcs.centre;
+    const double from = u.GetAngleTo(start, up);
+    arcs.ranges.emplace_back(from, from + arc->GetAngle());
+  }
+  return arcs;
+}
+
 // The arc that reaches over all pieces of one circle and leaves out the widest gap between them. Null: they are no such
 // pieces.
 Wrapper Span(const std::vector<Wrapper>& pieces, const QORAnnConfiguration& configuration) {
-  const auto* first = dynamic_cast<const QORAnnCircle*>(pieces.front().get());
-  if (!first || pieces.size() < 2) return nullptr;
-  const QORMathPoint centre = first->GetCenter();
-  const QORMathDirection u = first->GetRadiusVector(),
-                         up = Cross(first->GetFirstDirection(), first->GetSecondDirection());
-  const QORMathVector v = Cross(up, u);
-  std::vector<std::pair<double, double>> arcs;  // from u on
-  for (const Wrapper& piece : pieces) {
-    const auto* arc = dynamic_cast<const QORAnnCircle*>(piece.get());
-    if (!arc || arc->GetCenter().DistanceTo(centre) > GetAnnTolerance(AnnLength) ||
-        std::abs(arc->GetRadius() - first->GetRadius()) > GetAnnTolerance(AnnLength))
-      return nullptr;
-    const bool isForward = Cross(arc->GetFirstDirection(), arc->GetSecondDirection()) * up > 0;
-    const QORMathVector start = (isForward ? arc->GetStartPoint() : arc->GetEndPoint()) - centre;
-    const double from = u.GetAngleTo(start, up);
-    arcs.emplace_back(from, from + arc->GetAngle());
-  }
-  const auto [start, end] = UniteRanges(arcs, QOR2PI);
-  return std::make_unique<QORAnnCircle>(centre, first->GetRadius() * (std::cos(start) * u + std::sin(start) * v), u, v,
-                                        end - start, configuration);
+  const std::optional<Arcs> arcs = ListArcs(pieces);
+  return arcs ? arcs->Make(UniteRanges(arcs->ranges, QOR2PI), configuration) : nullptr;
+}
+
+// The first piece of a circle, which goes on where the round face beside it merely starts. Null: it doesn't.
+Wrapper GoOn(const std::vector<Wrapper>& pieces, const QORAnnConfiguration& configuration) {
+  const std::optional<Arcs> arcs = ListArcs(pieces);
+  if (!arcs) return nullptr;
+  std::vector<QORCrvLimits> others;
+  for (const auto& [from, to] : arcs->ranges) others.emplace_back(from, to);
+  const QORCrvLimits first = others.front();
+  others.erase(others.begin());
+  const QORCrvLimits reach = Reach(first, others, QOR2PI);
+  return reach == first ? nullptr : arcs->Make({reach.low.value, reach.high.value}, configuration);
 }
 
 }  // namespace
@@ -260,6 +303,7 @@ HRESULT QORAnnWEdge::FindGeometry(QORAnn3DGeometry& geometry) const {
   Wrapper merged(QORAnnTopoServices::MergeGeoObjects(all, configuration));
   // Who hangs on a side of the circle finds it on whichever piece it lies.
   if (!merged && isParent && record.IsOnSide()) merged = Span(pieces, configuration);
+  if (!merged) merged = GoOn(pieces, configuration);
   geometry = QORAnn3DGeometry(merged ? merged.get() : pieces.front().get());
   return S_OK;
 }
