@@ -292,8 +292,9 @@ std::string Topology::GetSenseOfEdge(int index) {
 
 // The kernel counts along the axis of a round face, and around it, as its feature was begun from the one end or the
 // other. 1: an axis that follows the mark of the part has it so, and so has it in the mirror image. -1: the other way.
+// A part in which nothing tells how it lies, such as a feature before it joins its part, has only that axis itself.
 int Topology::GetSenseAlong(const TopoDS_Face& face) {
-  const std::optional<gp_Ax3> axes = FindAxes(face);
+  const std::optional<gp_Ax3> axes = GetFrame().hand ? FindAxes(face) : std::nullopt;
   return (axes && Vector(axes->Direction()) * GetMarkOfPart() < 0 ? -1 : 1) * GetHandOfPart();
 }
 int Topology::GetSenseAround(const TopoDS_Face& face) {
