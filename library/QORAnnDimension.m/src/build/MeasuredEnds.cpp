@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "host/modeler/cell_name.h"
 #include "interfaces/connector.h"
@@ -58,20 +59,22 @@ QORAnn2DGeometry GetAxis(const QORIDrwConnector_var& connector, const QORAnnConf
 }
 
 // The plane face with that number, or else that of the oldest feature which looks most along the way: a younger one may
-// turn alone, such as the keyway of a shaft. Null: there is none.
+// turn alone, such as the keyway of a shaft. Where none looks there, one whose feature has corners tells as well. Null:
+// there is none.
 QORFace_var FindPlane(const QORIDrwConnector_var& connector, std::uint32_t wanted, const QORMathVector& way) {
   QORBody_var body;
   QORListValQORBaseUnknown_var cells;
   if (SUCCEEDED(QORCntrTopoUtilities::GetBodyFromConnector(connector, body))) body->ListCells(2, cells);
   QORFace_var best;
-  std::pair<int, double> bestRank;
+  std::tuple<bool, int, double> bestRank;
   for (const QORFace_var face : cells) {
     if (wanted && GetNumber(face) == wanted) return face;
     const QORPlane_var surface = face->GetSurface();
     if (!surface) continue;
     const double likeness = std::abs(surface->GetPlane().GetNormal() * way);
-    const std::pair rank(QORFaceName(face->GetLabel()).feature, -likeness);
-    if (likeness < alike || (best && rank >= bestRank)) continue;
+    const bool looksAside = likeness < alike;
+    const std::tuple rank(looksAside, QORFaceName(face->GetLabel()).feature, -likeness);
+    if ((looksAside && face->IsRound()) || (best && rank >= bestRank)) continue;
     best = face;
     bestRank = rank;
   }
