@@ -42,6 +42,9 @@ TEST(Projection, ShowsEdgesSilhouettesAndCorners) {
                                                      {0, -18, 3, half, -half, 18, 0, 3, half, half, 0, 18}, QOR2PI),
                     pocket = QORBodyBuilder::Combine(
                         Factory(), QORBodyBuilder::MakeBox(Factory(), {0, 0, 0}, 80, 50, 20), ball, 1);
+  const auto cut = [](const QORBody_var& body, const QORMathPoint& corner, double x, double y, double z) {
+    return QORBodyBuilder::Combine(Factory(), body, QORBodyBuilder::MakeBox(Factory(), corner, x, y, z), 1);
+  };
   using Counts = std::map<std::string, int>;
   const struct {
     const char* name;
@@ -51,6 +54,14 @@ TEST(Projection, ShowsEdgesSilhouettesAndCorners) {
   } cases[] = {
       {"box", box, above, {{"edge QORPLine", 8}, {"edge point", 4}, {"vertex point", 8}}},
       {"cylinder along its axis", cylinder, above, {{"edge QORPCircle", 2}}},
+      {"cylinder with a step, where the rest of its rim still starts",
+       cut(cylinder, {-10, -10, 10}, 7, 20, 20),
+       above,
+       {{"edge QORPCircle", 4}, {"edge QORPLine", 2}, {"edge point", 2}, {"vertex point", 4}}},
+      {"half a cone",
+       cut(cone, {-20, -20, -1}, 40, 20, 20),
+       above,
+       {{"edge QORPCircle", 1}, {"edge QORPLine", 3}, {"vertex point", 3}}},
       {"cylinder from the front", cylinder, front, {{"edge QORPLine", 2}, {"face QORPLine", 2}}},
       {"slanted cylinder", cylinder, slanted, {{"edge QORPEllipse", 2}, {"face QORPLine", 2}}},
       {"cone", cone, front, {{"edge QORPLine", 1}, {"face QORPLine", 2}, {"vertex point", 1}}},
