@@ -239,6 +239,30 @@ TEST_F(PartDimension, KeepsTheAnglesOfABentTubeThatIsMirroredOrTurned) {
   }
 }
 
+// Its only wall looks the other way.
+TEST_F(PartDimension, KeepsTheSidesOfTheBoresInAFlangeThatIsMirrored) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Flange");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  const QORMathPlane below({0, 0, -1}, {1, 0, 0}, {0, 1, 0});
+  QORPartBuilder::AddShaft(tool, Sheet::Front(), {0, 0, 1, 40, 0, 1, 40, 10, 1, 0, 10}, QOR2PI);
+  const QORISpecObject_var cut =
+      QORPartBuilder::AddPad(tool, below, {30, -60, 1, 60, -60, 1, 60, 60, 1, 30, 60}, 20, 1);
+  const QORISpecObject_var bore = QORPartBuilder::AddPad(tool, below, {5, 0, 20, 4}, 20, 1),
+                           other = QORPartBuilder::AddPad(tool, below, {5, 0, -10, 5}, 20, 1);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const QORIDrwDimDimension_var nearToFar = Create(DrwDimDistance, {{{0, 16}}, {{0, -15}}}, {50, 0}),
+                                farToNear = Create(DrwDimDistance, {{{0, 24}}, {{0, -5}}}, {60, 0});
+  for (const int hand : {1, -1, 1}) {
+    SCOPED_TRACE(hand);
+    Lay(cut, {{0, 0, -1}, {1, 0, 0}, {0, double(hand), 0}});
+    QORFields(cut).SetReal("Size", hand * 20);
+    QORFields(bore).SetReals("Profile", {5, 0, hand * 20.0, 4});
+    QORFields(other).SetReals("Profile", {5, 0, hand * -10.0, 5});
+    Expect(nearToFar, 31);
+    Expect(farToNear, 29);
+  }
+}
+
 // Its edges are curves only while the wall leans.
 TEST_F(PartDimension, KeepsTheEdgesOfANotchWhenItsWallStandsUpright) {
   const auto lean = [](double slope) {
