@@ -77,6 +77,25 @@ TEST_F(WireTest, TheFaceOfASplitCylinderReachesAsFarAsItsPieces) {
   EXPECT_EQ(face, untouched);
 }
 
+// Where a bore starts, its rim is cut. Another feature has cut away the rest of it.
+TEST_F(WireTest, ARimGoesOnWhereItsBoreStarts) {
+  const auto at = [](double degrees) {
+    const double radians = degrees * QORDegreeToRadian;
+    return QORMathPoint(7 * std::cos(radians), 7 * std::sin(radians), 0);
+  };
+  QORListValQORBaseUnknown_var pieces;
+  for (const auto& [from, to] : {std::pair(0, 30), {300, 360}, {150, 200}})
+    pieces.Append(
+        QORBodyBuilder::MakeEdge(part, part->CreateCircle(7, top, from * QORDegreeToRadian, to * QORDegreeToRadian)));
+  const QORAnnParent parent(NewView(top), pieces, {}, now);
+  QORAnn3DGeometry found;
+  QORAnnAssociativity record;
+  ASSERT_EQ(Wire(top, &parent).Extract(found, record), S_OK);
+  ASSERT_TRUE(found.GetObject());
+  EXPECT_LT(found.GetObject()->GetStartPoint().DistanceTo(at(300)), 1e-6);
+  EXPECT_LT(found.GetObject()->GetEndPoint().DistanceTo(at(30)), 1e-6);
+}
+
 // Old dimensions that hang on a circle of free-form pieces keep the radius that they were made with.
 TEST_F(WireTest, OldVersionsJoinTheFreeFormPiecesOfACircle) {
   QORListValQORBaseUnknown_var halves;
