@@ -94,7 +94,7 @@ struct MeasuredSides {
   Side sides[2] = {NoSide, NoSide};
   MeasuredLine towards[2];      // from the first element to the second, as each of them has it
   bool areAbreast = false;      // their middles were, so that either side may turn out to be the near one
-  MeasuredLine towardsEnd[2];   // of a line or arc that is measured there: from its other end
+  MeasuredLine towardsEnd[2];   // of a line or arc that is measured there: from its other end; of a tangent: any way
   EndCorners corners[2];        // of such a line or arc
   bool isAtEnd[2] = {};         // of an arc that has no such side, or on an edge that is seen as a point
   bool isCurved[2] = {};        // also one that is a line for a while

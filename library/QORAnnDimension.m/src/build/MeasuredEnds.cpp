@@ -266,7 +266,7 @@ bool MeasuredEnds::IsAnotherDistance(bool isUpdate) const {
   for (int i : {0, 1}) {
     const bool isGone = isUpdate && ends_[i].connector && !ends_[i].flat.GetObject();  // such as the half of a bore
     if (isGone || HasLostCircle(ends_[i], parts_.GetConfiguration()) || HasLostSide(i, isUpdate) || HasLostLine(i) ||
-        NeedsLostEdge(i))
+        HasLostTangency(i) || NeedsLostEdge(i))
       return true;
   }
   return false;
@@ -322,6 +322,11 @@ bool MeasuredEnds::HasLostLine(int i) const {
   return isAlone && (along_.Norm() < LengthTolerance || !RunsAsBefore());
 }
 
+bool MeasuredEnds::HasLostTangency(int i) const {
+  return ends_[i].record.CurvePoint == apTangencyPoint &&
+         FacesBeside(ends_[i].connector, parts_.GetConfiguration()).WereMirrored(before_.towardsEnd[i]);
+}
+
 bool MeasuredEnds::NeedsLostEdge(int i) const {
   const End& end = ends_[i];
   if (!end.connector || !QORCntrTopoUtilities::IsShownByOther(end.connector)) return false;
@@ -344,8 +349,10 @@ MeasuredSides MeasuredEnds::Describe() const {
       now.towards[i] = beside.Remember(Lift(way_, beside.view));
     }
     if (!ends_[i].IsRound() && ends_[i].line) now.walls[i] = FindWall(i);
-    if (!ends_[i].IsAtExtremity()) continue;
+    const bool isTangency = ends_[i].record.CurvePoint == apTangencyPoint;
+    if (!isTangency && !ends_[i].IsAtExtremity()) continue;
     const FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
+    if (isTangency) now.towardsEnd[i] = beside.Remember(Lift(way_, beside.view));
     if (const auto way = ends_[i].FindWayToExtremity(beside.view)) now.towardsEnd[i] = beside.Remember(*way);
     now.corners[i] = ends_[i].FindCorners(beside.view).Choose(before_.corners[i]);
   }
