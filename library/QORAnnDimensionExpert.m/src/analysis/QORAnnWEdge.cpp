@@ -173,13 +173,12 @@ Wrapper WrapEdge(const QOREdge_var& edge, QORAnnEdgeType type, const QORAnnConfi
 // Pieces of one circle, from u on.
 struct Arcs {
   QORMathPoint centre;
-  QORMathVector start;  // along u, as long as the radius
+  double radius;
   QORMathDirection u, v;
   std::vector<std::pair<double, double>> ranges;
 
   Wrapper Make(const std::pair<double, double>& range, const QORAnnConfiguration& configuration) const {
     const auto [from, to] = range;
-    const double radius = start.Norm();
     return std::make_unique<QORAnnCircle>(centre, radius * (std::cos(from) * u + std::sin(from) * v), u, v, to - from,
                                           configuration);
   }
@@ -191,7 +190,7 @@ std::optional<Arcs> ListArcs(const std::vector<Wrapper>& pieces) {
   if (!first || pieces.size() < 2) return {};
   const QORMathDirection u = first->GetRadiusVector(),
                          up = Cross(first->GetFirstDirection(), first->GetSecondDirection());
-  Arcs arcs{first->GetCenter(), first->GetRadius() * u, u, Cross(up, u), {}};
+  Arcs arcs{first->GetCenter(), first->GetRadius(), u, Cross(up, u), {}};
   for (const Wrapper& piece : pieces) {
     const auto* arc = dynamic_cast<const QORAnnCircle*>(piece.get());
     if (!arc || arc->GetCenter().DistanceTo(arcs.centre) > GetAnnTolerance(AnnLength) ||
@@ -303,7 +302,7 @@ HRESULT QORAnnWEdge::FindGeometry(QORAnn3DGeometry& geometry) const {
   Wrapper merged(QORAnnTopoServices::MergeGeoObjects(all, configuration));
   // Who hangs on a side of the circle finds it on whichever piece it lies.
   if (!merged && isParent && record.IsOnSide()) merged = Span(pieces, configuration);
-  if (!merged) merged = GoOn(pieces, configuration);
+  if (!merged && configuration.IsEffective(SinceJoinedEdges)) merged = GoOn(pieces, configuration);
   geometry = QORAnn3DGeometry(merged ? merged.get() : pieces.front().get());
   return S_OK;
 }
