@@ -3,6 +3,7 @@
 #include <set>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/leader_surface.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/features/fields.h"
@@ -145,6 +146,18 @@ class QORLeaderExt : public QORSpecObjectExt, public QORImplements<QORIDrwLeader
   }
 };
 QOR_TIE(QORLeaderExt, QORIDrwLeader, QORIDftLeader, QORISpecObject, LifeCycleObject)
+
+QORMathVector2D QORGetSurface(const QORBaseUnknown* leader) {
+  const std::vector<double> along = QORFields(leader).GetReals("Surface");
+  return along.size() == 2 ? QORMathVector2D(along[0], along[1]) : QORMathVector2D();
+}
+
+void QORSetSurface(const QORBaseUnknown* leader, const QORMathVector2D& along) {
+  if (along.SquareNorm() > 0)
+    QORFields(leader).SetReals("Surface", {along.x, along.y});
+  else
+    QORFields(leader).Unset("Surface");
+}
 
 class QORLeader3DExt : public QORImplements<QORIAnn3DLeader> {
   QOR_CLASS(QORLeader3DExt, QORBaseUnknown, QORCodeExtension, "Ann3DLeader")

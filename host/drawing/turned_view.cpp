@@ -10,6 +10,7 @@
 #include "host/drawing/generated.h"
 #include "host/drawing/heirs.h"
 #include "host/drawing/items.h"
+#include "host/drawing/leader_surface.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
 #include "host/drawing/tie_record.h"
@@ -415,6 +416,7 @@ void QORTurnedAnnotations::CarryLeaders(const QORISpecObject_var& owner, const B
     const QORMathPoint2D place = end ? end->GetPoint() : text.place;
     if (end) CarryTie(end, Turn(place) + FindShift(end));
     for (int i = 1; i <= leader->GetNbPoint(); ++i) leader->ReplacePoint(i, TurnBeside(place, leader->GetPoint(i)));
+    QORSetSurface(leader, Turn(QORGetSurface(leader)));
     if (const QORIDrwAssociativeOrientation_var direction = leader->GetAssociativeOrientation()) {
       const QORFields fields(direction);
       const QORMathPoint2D bend = TurnBeside(place, {fields.GetReal("PointX"), fields.GetReal("PointY")});

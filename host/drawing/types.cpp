@@ -73,7 +73,7 @@ constexpr QORFeatureType Types[] = {
     {"AnnFormattedValue", Feature, "Value:d=0, Format:r", Draft},
     {"DrwLeader", Feature,
      "AnchorPoint:i=0, SymbolType:i=-1, LeadAngle:d=0, LeadAngletype:i=0, XList:d[], YList:d[], PointAssoc:c, "
-     "OrientAssoc:c, LeaderList:c[], AnchorSymbol:i=0",
+     "OrientAssoc:c, LeaderList:c[], AnchorSymbol:i=0, Surface:d[]*",
      Draft},
     {"Ann3DLeader", Feature,
      "AnchorPoint:i=0, SymbolType:i=-1, LeadAngletype:i=0, XList:d[], YList:d[], ZList:d[], PointAssoc:c, "

@@ -1,10 +1,14 @@
 // What a workshop reads on a sheet: values with their lines and arrows, datum letters, roughness symbols.
+#include <functional>
+
 #include "host/drawing/annotation_parts.h"
+#include "host/features/document.h"
 #include "host/features/undo.h"
 #include "host/legacy/text_drawing.h"
 #include "host/math/units.h"
 #include "host/standard/fonts.h"
 #include "interfaces/dimension_line.h"
+#include "interfaces/public.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/drawn.h"
@@ -139,6 +143,14 @@ TEST_F(AmericanSheet, ATolerancesConditionKeepsClearOfItsValue) {
 
 class SheetOfAPart : public PartDimension {};
 
+// Which way the triangle of a datum points.
+QORMathVector2D GetTriangle(const QORISpecObject_var& datum) {
+  QORILinkableObject_var element;
+  datum->GetAttribute("JeleYqElt")->GetLinkable(0, element);
+  const std::vector<LegacySymbol> symbols = GetTrivexEntity(element)->AsText()->Draw().symbols;
+  return symbols.size() == 1 ? symbols.front().direction : QORMathVector2D();
+}
+
 // The letter names the axis of the hole when it stands where the dimension line ends.
 TEST_F(SheetOfAPart, ADatumLetterStandsOnTheLineOfADimension) {
   const QORIDrwDimDimension_var width = Create(DrwDimLength, {{{50, 0}}}, {50, -20});
@@ -163,11 +175,55 @@ TEST_F(SheetOfAPart, TheTriangleOfADatumStandsFlatOnItsSurface) {
     leader->SetSymbol(SymFilledTriangle);
     ASSERT_EQ(leader->SetPointedElement(FindItem({50, 0})), S_OK);
     Sheet::Update(view);
-    QORILinkableObject_var element;
-    datum->GetAttribute("JeleYqElt")->GetLinkable(0, element);
-    const std::vector<LegacySymbol> symbols = GetTrivexEntity(element)->AsText()->Draw().symbols;
-    ASSERT_EQ(symbols.size(), 1u);
-    EXPECT_NEAR(symbols.front().direction.y, 1, 1e-9) << "below the lower edge, from " << x;
+    EXPECT_NEAR(GetTriangle(datum).y, 1, 1e-9) << "below the lower edge, from " << x;
+  }
+}
+
+// An archived sheet looks as it did.
+TEST(DatumWithoutItsLine, StandsAsItStoodOnThat) {
+  const std::function<void(const QORISpecObject_var&, const QORISpecObject_var&)> losses[] = {
+      [](const auto& datum, const auto&) { QORIAnnIsolate_var(datum)->Isolate(QORIAnnIsolate::DetachLinks); },
+      [](const auto& datum, const auto&) { QORIIsolate_var(datum)->Isolate(0); },
+      [](const auto&, const auto& line) { QORDeleteFeature(line); }};
+  for (std::size_t i = 0; i < std::size(losses); ++i) {
+    SCOPED_TRACE(i);
+    const Scene scene, other;
+    const QORISpecObject_var line = scene.Line({0, 0}, {100, 0});
+    QORUnicodeString letter = "A";
+    const QORISpecObject_var datum = QORDrwDatumFeatureFactory(scene.view).CreateDatumFeature(40, 0, 60, 30, letter);
+    const QORIDrwLeader_var leader = QORIDrwEltWithLeader_var(datum)->GetLeader(1);
+    leader->SetSymbol(SymFilledTriangle);
+    ASSERT_EQ(leader->SetPointedElement(line), S_OK);
+    QORUpdateContainer(scene.GetContainer());
+    const auto expectDirection = [&](const QORISpecObject_var& annotation, double degrees) {
+      annotation->Build();
+      const QORMathVector2D expected = QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian) * QORMathVector2D(0, -1);
+      EXPECT_LT((GetTriangle(annotation) - expected).Norm(), 1e-9) << "at " << degrees << " degrees";
+    };
+    QORUndoManager::Begin();
+    losses[i](datum, line);
+    QORUndoManager::Commit();
+    QORUpdateContainer(scene.GetContainer());
+    expectDirection(datum, 0);
+
+    QORUndoManager::Begin();
+    QORIMove2D_var(datum)->Move({QORMath2x2Matrix::Rotation(30 * QORDegreeToRadian), {5, 0}});
+    QORUndoManager::Commit();
+    expectDirection(datum, 30);
+    QORUndoManager::Undo();
+    expectDirection(datum, 0);
+    QORUndoManager::Redo();
+    expectDirection(datum, 30);
+    QORIDftAnnotation_var copy;
+    ASSERT_EQ(QORIDftAnnotDuplicator_var(other.view)->DuplicateAnnotation(datum, copy.Receive(), nullptr), S_OK);
+    expectDirection(copy, 30);
+    QORIMove2D_var(copy)->Move({QORMath2x2Matrix({-1, 0}, {0, 1}), {}});
+    expectDirection(copy, -30);
+
+    QORDocument* const document = QORILinkableObject_var(scene.drawing)->GetDocument();
+    document->Close();
+    document->Load();
+    expectDirection(datum, 30);
   }
 }
 

@@ -8,6 +8,7 @@
 #include "host/drawing/axis_lines.h"
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
+#include "host/drawing/leader_surface.h"
 #include "host/standard/end_symbols.h"
 #include "interfaces/kinds.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
@@ -71,17 +72,28 @@ std::optional<Ends> EndsOfShownLine(const QORIDrwConnector_var& connector, const
   return found;
 }
 
-// The ends of the line that the leader is tied to; both (0, 0) when it is tied to none.
-Ends EndsOfPointedLine(const QORIDrwLeader_var& leader) {
+// Both (0, 0) when the element is no line.
+Ends EndsOfPointedLine(const QORIDrwLeader_var& leader, const QORBaseUnknown_var& element) {
   QORMathPoint2D start, end;
-  const QORIDrwAssociativePosition_var tie = leader->GetAssociativePosition();
-  QORBaseUnknown_var element, second;
-  if (!tie || FAILED(tie->GetAssociatedElement(element, second))) return {start, end};
-  if (!element) element = second;
   if (const QORIDrwExtensionLineSupport_var support = element; support && SUCCEEDED(support->GetEndPoints(start, end)))
     return {start, end};
   const QORIDrwConnector_var connector = element;
   return (connector ? EndsOfShownLine(connector, leader->GetPoint(1)) : EndsOfLine(element)).value_or(Ends());
+}
+
+// The ends of the line that the leader stands on. Once it was cut off from that, the symbol stands as before, on a line
+// through its place.
+Ends FindSurface(const QORIDrwLeader_var& leader) {
+  const QORIDrwAssociativePosition_var tie = leader->GetAssociativePosition();
+  QORBaseUnknown_var element, second;
+  if (tie && SUCCEEDED(tie->GetAssociatedElement(element, second))) {
+    const Ends line = EndsOfPointedLine(leader, element ? element : second);
+    QORSetSurface(leader, Unit(line.second - line.first));
+    return line;
+  }
+  const QORMathVector2D along = QORGetSurface(leader);
+  if (along == QORMathVector2D()) return {};
+  return {leader->GetPoint(1), leader->GetPoint(1) + along};
 }
 
 }  // namespace
@@ -140,7 +152,7 @@ int Extension_YqText::AddLeader(QORBaseUnknown_var feature, int index, int mode,
   if (leader) {
     for (int i = 1; i <= leader->GetNbPoint(); ++i) points.push_back(leader->GetPoint(i));
     leader->GetAnchor(anchor, second);
-    line = EndsOfPointedLine(leader);
+    line = FindSurface(leader);
     symbol = leader->GetSymbol();
   } else {
     const QORBaseUnknown_var annotation = QORISpecObject_var(feature)->GetFather();

@@ -4,6 +4,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/axis_lines.h"
+#include "host/drawing/leader_surface.h"
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
@@ -142,6 +143,7 @@ void QORDrwAnnotation::MoveLeaders(const QORMathTransformation2D& transformation
     if (AnnMissing(leader)) continue;
     for (int k = IsAttached(leader) ? 2 : 1; k <= leader->GetNbPoint(); ++k)
       leader->ReplacePoint(k, transformation * leader->GetPoint(k));
+    if (!IsAttached(leader)) QORSetSurface(leader, transformation.GetMatrix() * QORGetSurface(leader));
   }
 }
 
