@@ -10,13 +10,25 @@ constexpr double Nothing = 1e-8, Noise = 1e-14;  // of slopes, in millimetres fo
 
 }  // namespace
 
-QORLinearPass::QORLinearPass(int unknownCount)
-    : memory_(64 * unknownCount + 1024), isFree_(unknownCount, true), weights_(unknownCount, 1) {
-  steps_.reserve(unknownCount);
-  for (int i = 0; i < unknownCount; ++i) {
-    steps_.push_back(Make(0));
-    steps_.back().terms.push_back({i, 1});
+QORLinearPass::QORLinearPass(int unknownCount, const std::vector<Turned>& points)
+    : unknownCount_(unknownCount), memory_(64 * unknownCount + 1024) {
+  steps_.reserve(unknownCount + 2 * points.size());
+  for (int i = 0; i < unknownCount; ++i) AddFree();
+  for (const auto& [x, way] : points) {
+    const int along = AddFree(), across = AddFree();
+    steps_[x].terms = {{along, way.x}, {across, -way.y}};
+    steps_[x + 1].terms = {{along, way.y}, {across, way.x}};
+    isFree_[x] = isFree_[x + 1] = false;
   }
+}
+
+int QORLinearPass::AddFree() {
+  const int added = static_cast<int>(steps_.size());
+  steps_.push_back(Make(0));
+  steps_.back().terms.push_back({added, 1});
+  isFree_.push_back(true);
+  weights_.push_back(1);
+  return added;
 }
 
 void QORLinearPass::Add(Form& sum, const Form& other, double factor) {
@@ -141,7 +153,7 @@ QORMathVector2D QORLinearPass::GetFreeWay(const QORNumber& first, const QORNumbe
 
 // By conjugate gradients: an approximate answer will do, as each one makes the equations 0.
 void QORLinearPass::Spread() {
-  const int count = static_cast<int>(steps_.size());
+  const int count = unknownCount_;
   for (int i = 0; i < count; ++i) Resolve(i);
   const auto getSquare = [](const std::vector<double>& numbers) {
     return std::inner_product(numbers.begin(), numbers.end(), numbers.begin(), 0.0);
@@ -149,7 +161,7 @@ void QORLinearPass::Spread() {
   std::vector<double> rest(count);
   for (int i = 0; i < count; ++i) rest[i] = -steps_[i].constant;
   const auto getSlopes = [&] {  // of the square of all steps
-    std::vector<double> slopes(count);
+    std::vector<double> slopes(steps_.size());
     for (int i = 0; i < count; ++i)
       for (const Term& term : steps_[i].terms) slopes[term.unknown] += term.factor * rest[i];
     return slopes;
@@ -167,7 +179,7 @@ void QORLinearPass::Spread() {
     for (int i = 0; i < count; ++i) rest[i] -= length * change[i];
     const std::vector<double> slopes = getSlopes();
     const double next = getSquare(slopes);
-    for (int i = 0; i < count; ++i) way[i] = slopes[i] + next / square * way[i];
+    for (std::size_t i = 0; i < way.size(); ++i) way[i] = slopes[i] + next / square * way[i];
     square = next;
   }
   for (int i = 0; i < count; ++i) steps_[i] = Make(-rest[i]);

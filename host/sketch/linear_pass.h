@@ -10,7 +10,13 @@
 
 class QORLinearPass {
  public:
-  explicit QORLinearPass(int unknownCount);
+  // A point whose steps are chosen along that way and across it, in place of those of its coordinates: x and the
+  // unknown after it.
+  struct Turned {
+    int x;
+    QORMathVector2D way;
+  };
+  QORLinearPass(int unknownCount, const std::vector<Turned>& points);
 
   enum Result {
     Taken,
@@ -48,6 +54,7 @@ class QORLinearPass {
     double constant = 0;
   };
 
+  int AddFree();
   Form Reduce(const QORNumber& number);
   const Form& Resolve(int unknown);  // in unknowns that are free now
   void Add(Form& sum, const Form& other, double factor);
@@ -57,8 +64,9 @@ class QORLinearPass {
 
   Form Make(double constant) { return {std::pmr::vector<Term>(&memory_), constant}; }
 
+  const int unknownCount_;
   std::pmr::monotonic_buffer_resource memory_;  // most forms are short, and there are thousands
-  std::vector<Form> steps_;                     // of the unknowns
+  std::vector<Form> steps_;                     // of the unknowns, then those of turned points
   std::vector<bool> isFree_;
   std::vector<int> weights_;  // how many are decided by each
 };

@@ -21,6 +21,7 @@ constexpr QORLinearPass::Limits Hard = {1e-7}, Free = {1e-5};
 
 QORPlanSolver::QORPlanSolver(QORPlan& plan, const QOROutline& outline, const QORTask& task)
     : plan_(plan), outline_(outline), task_(task) {
+  FindTurned();
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) AddCurve(i);
   for (const QOROutline::Tangent& tangent : outline.GetTangents()) AddTangent(tangent);
   for (const auto& [first, second, areParallel] : outline.GetSides())
@@ -34,6 +35,23 @@ QORPlanSolver::QORPlanSolver(QORPlan& plan, const QOROutline& outline, const QOR
     for (int i = 0; i < static_cast<int>(plan.values.size()); ++i)
       if (task.isTyped[i] == isTyped && !task.isOpen[i])
         for (QORPlan::Miss& getMiss : plan.ListMisses(plan.values[i])) Add(std::move(getMiss), i);
+}
+
+// Points step along the sides of their outline and across them, others along the longest of all: so an outline that
+// lies askew gets what it would get if it lay level.
+void QORPlanSolver::FindTurned() {
+  std::vector<const QORMathDirection2D*> ways(plan_.points.size());
+  const QORMathDirection2D* longest = nullptr;
+  for (const int line : outline_.GetLines()) {
+    const QORMathDirection2D& way = outline_.GetWay(line);
+    if (!outline_.IsAxis(way)) continue;
+    if (!longest) longest = &way;
+    for (const int end : plan_.curves[line].points)
+      if (!ways[end]) ways[end] = &way;
+  }
+  for (std::size_t i = 0; i < ways.size(); ++i)
+    if (const QORMathDirection2D* way = ways[i] ? ways[i] : longest; way && way->x != 0 && way->y != 0)
+      turned_.push_back({plan_.points[i].x, *way});
 }
 
 void QORPlanSolver::AddCurve(int index) {
@@ -101,7 +119,7 @@ void QORPlanSolver::AddMark(const Curve& mark) {
 std::vector<bool> QORPlanSolver::FindBars() {
   std::vector<bool> hasSize(plan_.curves.size()), isBar(plan_.curves.size());
   for (const int line : outline_.GetLines()) hasSize[line] = outline_.HasSize(line);
-  QORLinearPass pass(static_cast<int>(plan_.unknowns.size()));
+  QORLinearPass pass = MakePass();
   for (const Equation& equation : equations_) {
     const QORNumber miss = equation.getMiss();
     if (equation.value < 0 || !plan_.IsBetweenLines(plan_.values[equation.value]) ||
@@ -138,7 +156,7 @@ QORPlanSolver::Outcome QORPlanSolver::Solve() {
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) sizes_.push_back(GetSize(i));
   QORTask task = task_;
   for (double done = 0; done < 1;) {
-    QORLinearPass pass(static_cast<int>(plan_.unknowns.size()));
+    QORLinearPass pass = MakePass();
     const std::optional<double> motion = TakeEquations(pass);
     if (!motion) return Impossible;
     QORWishes wishes(plan_, outline_, task, pass, *motion);
@@ -258,7 +276,7 @@ bool QORPlanSolver::Approach(const QORWishes& wishes, QORLinearPass* first, doub
     if (worst < Exact || (worst < Near && worst >= before / 2)) return true;
     if (!std::isfinite(worst) || (i > 3 && worst > before)) return false;
     before = worst;
-    QORLinearPass pass(static_cast<int>(plan_.unknowns.size()));
+    QORLinearPass pass = MakePass();
     for (const Equation& equation : equations_) pass.Take(equation.getMiss() - lagging * equation.lag, Hard);
     for (int k = 0; k < wishes.GetCount(); ++k)
       if (!isGivenUp_[k] && pass.Take(wishes.GetMiss(k), Free) == QORLinearPass::Refused && !wishes.IsFirm(k))
@@ -317,7 +335,7 @@ bool QORPlanSolver::StaysOnItsSide() const {
 // What has to hold is taken in its order, the values last. One is in the way when it would let the typed ones come no
 // nearer, or only by a long way round. None is when they have arrived, and it is the outline that came to cross itself.
 int QORPlanSolver::FindAgainst() {
-  QORLinearPass pass(static_cast<int>(plan_.unknowns.size()));
+  QORLinearPass pass = MakePass();
   double motion = 0;
   for (const Equation& equation : equations_)
     if (IsTyped(equation)) motion = std::max(motion, std::abs(equation.getMiss().GetValue()));

@@ -44,6 +44,7 @@ class QORPlanSolver {
   };
 
   void Add(QORPlan::Miss getMiss, int value = -1) { equations_.push_back({std::move(getMiss), value}); }
+  void FindTurned();
   void AddCurve(int index);
   void AddMark(const QORPlan::Curve& mark);
   void AddTangent(const QOROutline::Tangent& tangent);
@@ -51,6 +52,7 @@ class QORPlanSolver {
   bool KeepsLevel(int line) const;
   bool IsTyped(const Equation& equation) const { return equation.value >= 0 && task_.isTyped[equation.value]; }
 
+  QORLinearPass MakePass() const { return {static_cast<int>(plan_.unknowns.size()), turned_}; }
   std::optional<double> TakeEquations(QORLinearPass& pass) const;
   double Advance(const QORWishes& wishes, QORLinearPass& pass, double done);
   bool Approach(const QORWishes& wishes, QORLinearPass* first, double lagging);
@@ -66,6 +68,7 @@ class QORPlanSolver {
   QORPlan& plan_;
   const QOROutline& outline_;
   const QORTask& task_;
+  std::vector<QORLinearPass::Turned> turned_;
   std::vector<Equation> equations_;
   std::vector<bool> isGivenUp_;  // of the wishes
   // Before a step.

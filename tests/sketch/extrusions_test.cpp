@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <random>
 
 #include "tests/sketch/plan_scene.h"
 
@@ -128,6 +129,43 @@ TEST(Extrusions, StaySquareWhenTheFlankOfADovetailGetsAnotherAngle) {
              {std::pair(Base, at(1, 0)), {Floor, at(-1, 0)}, {Side, at(0, 1)}, {OtherSide, at(0, -1)}})
           EXPECT_NEAR((Unit(rail.GetSpan(edge)) - (way - QORMathPoint2D())).Norm(), 0, Near) << edge;
       }
+}
+
+TEST(Extrusions, GetWhatTheyWouldGetIfTheyLayLevelOnTheSheet) {
+  std::mt19937 random(2);
+  const auto draw = [&random](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
+  for (int i = 0; i < 120; ++i) {
+    SCOPED_TRACE(testing::Message() << "plate " << i);
+    const double width = draw(50, 90), thickness = draw(5, 12), height = thickness + draw(10, 30),
+                 left = draw(10, width / 2), right = left + draw(8, width / 2 - 10);
+    const QORMathPoint2D drawn[] = {{0, 0},
+                                    {width, 0},
+                                    {width, thickness},
+                                    {right, thickness},
+                                    {right - draw(0.5, 3), height},  // of a rib
+                                    {left + draw(0.5, 3), height},
+                                    {left, thickness},
+                                    {0, thickness}};
+    constexpr int Count = std::size(drawn);
+    const double factor = draw(0.6, 1.5), degrees = draw(2, 25);
+    std::vector<QORMathPoint2D> level;
+    for (const double turn : {0.0, 0.5, 2.0}) {
+      const PlanScene plan;
+      std::vector<Element> corners, edges;
+      for (const QORMathPoint2D& corner : drawn) corners.push_back(plan.Point(corner.Rotated({}, turn)));
+      for (int k = 0; k < Count; ++k) edges.push_back(plan.Join(corners[k], corners[(k + 1) % Count]));
+      QORICst_var size = plan.Drive(CstDistance, edges[0], edges[4]);
+      if (i % 3 == 1) size = plan.Drive(CstDistance, edges[7], edges[1]);
+      if (i % 3 == 2) size = plan.Drive(CstAngle, edges[3], edges[4]);
+      const double before = plan.Get(size);
+      size->SetValue(i % 3 < 2 ? before * factor : before + (before > 90 ? degrees : -degrees));
+      for (int k = 0; k < Count; ++k) {
+        const QORMathPoint2D now = plan.At(corners[k]).Rotated({}, -turn);
+        if (turn == 0) level.push_back(now);
+        EXPECT_LT(now.DistanceTo(level[k]), 1e-5) << "corner " << k << ", turned by " << turn;
+      }
+    }
+  }
 }
 
 // The corners of both sides are round about the same centres, so that all walls have the thickness of one.
