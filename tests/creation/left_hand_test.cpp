@@ -165,6 +165,31 @@ TEST_F(LeftHand, HasTheHeightsOfABossAndTheFloorOfItsCore) {
                        {"far end of the floor", measure(DrwDimXMeasure, top, {62, 15}), 62.5}});
 }
 
+// Seen from above, the boss is a circle and has no such sides.
+TEST_F(LeftHand, HasEachDistanceOnItsSideOfABoss) {
+  Show(
+      [](const Hand& hand) {
+        QORPartBuilder::AddPad(hand.tool, QORMathPlane(),
+                               {hand.X(0), 0, 1, hand.X(5), 0, 1, hand.X(5), 60, 1, hand.X(0), 60}, 30);
+        QORPartBuilder::AddShaft(hand.tool, {{hand.X(60), 30, 10}, {1, 0, 0}, {0, 0, 1}},
+                                 {0, 0, 1, 7, 0, 1, 7, 20, 1, 0, 20}, QOR2PI);
+      },
+      Sheet::Front());
+  std::vector<Measured> all;
+  for (const QORDrwDimType kind : {DrwDimDistance, DrwDimDistanceOffset, DrwDimDistanceMin}) {
+    all.push_back({"near side", Create(kind, {{{5, 20}}, {{53, 20}}}, {30, 40}), 48});
+    all.push_back({"far side", Create(kind, {{{67, 20}}, {{5, 20}}}, {30, 50}), 62});
+  }
+  ExpectTheSameOfBoth(all);
+  view->GetGenerationData()->SetPlane(Sheet::Top());
+  Exchange(left);
+  view->GetGenerationData()->SetPlane(Sheet::Front());
+  for (const Hand* hand : {&left, &right}) {
+    Exchange(*hand);
+    for (const auto& [what, dimension, value] : all) Expect(dimension, value);
+  }
+}
+
 // From the parting plane of a mould, walls lean to both sides. Without draft the halves of each are one face, whose
 // edges may run the other way.
 TEST_F(PartDimension, KeepsTheHeightsOfAWallThatLosesItsDraft) {

@@ -3,6 +3,10 @@
 
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"  // the families that others know too
 
+// From one element to another, and of something round from the side that was picked.
+constexpr bool IsAnyDistance(int type) {
+  return type == DrwDimDistance || type == DrwDimDistanceOffset || type == DrwDimDistanceMin;
+}
 // From tangent to tangent is measured along an axis only. What such a type is without one.
 constexpr QORDrwDimType GetTypeWithoutAxis(int type) {
   if (type == DrwDimRadiusTangent) return DrwDimRadius;

@@ -225,7 +225,7 @@ bool DimensionComputation::Draw(QORDrwDimBuildOrigin origin) {
 // ---- The same side
 
 bool DimensionComputation::ReturnToSide() {
-  if (parts_.type == DrwDimDistance && !FindEnds()) return false;
+  if (IsAnyDistance(parts_.type) && !FindEnds()) return false;
   bool isOnOther = false;
   const bool isShownElsewhere = hasMoved_ && origin_ == DrwOriginPaste;
   if (IsPlacedByElement(last_.positioning.mode) && (IsUpdate() || isShownElsewhere)) {
@@ -241,7 +241,7 @@ bool DimensionComputation::ReturnToSide() {
     if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
     if (ends_) ends_.emplace(parts_, description_, planes_, seen_, sides_);
   }
-  return !ends_ || !ends_->IsAnotherDistance(IsUpdate());
+  return parts_.type != DrwDimDistance || !ends_->IsAnotherDistance(IsUpdate());
 }
 
 bool DimensionComputation::DrawOnSide() {
@@ -298,6 +298,7 @@ bool DimensionComputation::NeedsLostEdge() const {
 // Its line has to run the right way before anybody can tell on which side it stands.
 bool DimensionComputation::FindEnds() {
   ends_.emplace(parts_, description_, planes_, seen_, sides_);
+  if (parts_.type != DrwDimDistance) return true;  // its line runs where it is shortest
   const std::optional<QORMathVector2D> along = ends_->FindDirection(last_.points);
   if (!along) return true;
   keptDirection_ = {DrwDimDirectionRep, *along};
@@ -379,7 +380,7 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   const SeenPlanes planes = isOfPart ? SeenPlanes::Find(parts) : SeenPlanes();
   if (isOfPart) planes.Store(parts);
   const MeasuredSides none;
-  if (parts.type == DrwDimDistance) MeasuredEnds(parts, description, planes, {}, none).Describe().Store(parts);
+  if (IsAnyDistance(parts.type)) MeasuredEnds(parts, description, planes, {}, none).Describe().Store(parts);
   if (IsLength(parts.type)) StoreOutline(parts, ReturnToOutline(parts, 1, {}));
   MeasuredSize(parts).Remember(description.Pt2LDC());
   if (isOfPart) StoreFaceNames(parts);

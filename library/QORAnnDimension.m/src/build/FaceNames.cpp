@@ -10,6 +10,7 @@
 #include "interfaces/connector.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
 
 namespace {
@@ -125,7 +126,7 @@ std::array<QORIDrwConnector_var, 2> GetConnectors(const DimensionParts& parts) {
 }
 
 std::array<EndCorners, 2> ReadCorners(const DimensionParts& parts) {
-  if (parts.type != DrwDimDistance) return {};
+  if (!IsAnyDistance(parts.type)) return {};
   const MeasuredSides sides = MeasuredSides::Read(parts);
   return {sides.corners[0], sides.corners[1]};
 }
@@ -244,7 +245,7 @@ void FollowFaceNames(const DimensionParts& parts) {
     const NamedFaces now = FindFaces(connector, ReadCorners(parts)[i], former);
     if (now.names.empty()) continue;  // it may come back in the next one
     const Renumbering renumber(before, now);
-    if (parts.type == DrwDimDistance) {
+    if (IsAnyDistance(parts.type)) {
       MeasuredSides sides = MeasuredSides::Read(parts);
       renumber(sides.towards[i]);
       renumber(sides.towardsEnd[i]);

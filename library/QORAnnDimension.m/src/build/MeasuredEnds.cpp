@@ -99,7 +99,7 @@ MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& descr
     end.Measure(parts);
     if (const QORAnnLine2D* line = GetLine(end.flat)) end.line = line->GetDirection();
     if (end.connector && end.line && end.IsOutline()) ListOutlines(end);
-    if (end.connector && !end.line && IsOnCurve(i)) ListSides(end);
+    if (parts.type == DrwDimDistance && end.connector && !end.line && IsOnCurve(i)) ListSides(end);
   }
   SortSides();
 }
@@ -338,6 +338,9 @@ bool MeasuredEnds::NeedsLostEdge(int i) const {
 // --------------------------------------------------------------------------------------------------------- What it was
 
 MeasuredSides MeasuredEnds::Describe() const {
+  // A smallest distance goes on where its outline shows as a circle, and may come back to that.
+  const auto isHidden = [&](int i) { return before_.sides[i] && !ends_[i].IsRound(); };
+  if (parts_.type != DrwDimDistance && (isHidden(0) || isHidden(1))) return before_;
   MeasuredSides now;
   const bool isOnSide = ends_[0].IsRound() || ends_[1].IsRound();
   for (int i : {0, 1}) {
