@@ -186,7 +186,39 @@ TEST_F(LeftHand, HasEachDistanceOnItsSideOfABoss) {
   view->GetGenerationData()->SetPlane(Sheet::Front());
   for (const Hand* hand : {&left, &right}) {
     Exchange(*hand);
-    for (const auto& [what, dimension, value] : all) Expect(dimension, value);
+    for (const Measured& each : all) Expect(each.dimension, each.value);
+  }
+}
+
+// A section cuts it in two pieces, which have the same edges.
+TEST_F(LeftHand, HasEachDistanceOnItsPieceOfTheEndOfAHollowBoss) {
+  Show(
+      [](const Hand& hand) {
+        QORPartBuilder::AddPad(hand.tool, {}, {hand.X(0), 0, 1, hand.X(5), 0, 1, hand.X(5), 60, 1, hand.X(0), 60}, 40);
+        QORPartBuilder::AddShaft(hand.tool, {{hand.X(60), 30, 10}, {1, 0, 0}, {0, 0, 1}},
+                                 {0, 0, 1, 7, 0, 1, 7, 20, 1, 0, 20}, QOR2PI);
+        QORPartBuilder::AddHole(hand.tool, {hand.X(60), 30, 30}, {0, 0, -1}, 6, 15);
+      },
+      Sheet::Front());
+  constexpr double cut[] = {-10, 30, 110, 30};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+  QORUpdateContainer(sheet.GetContainer());
+  const auto measure = [this](const QORMathPoint2D& from, const QORMathPoint2D& to) {
+    return MeasureAlong(DrwDimXMeasure, view, {FindItem(from), from}, {FindItem(to), to});
+  };
+  const QORMathPoint2D wall(5, 35), near(53.5, 30), far(66.5, 30);
+  const std::vector<Measured> all{
+      {"near piece", measure(wall, near), 48},
+      {"core in the near piece", measure({56.5, 30}, wall), 52},
+      {"far piece", measure(wall, far), 62},
+      {"smallest to the far piece", Create(DrwDimDistanceMin, {{wall}, {far}}, {30, 50}), 58},
+      {"from piece to piece", measure(near, far), 14}};
+  for (const Hand* hand : {&left, &right, &left}) {
+    Exchange(*hand);
+    for (const auto& [what, dimension, value] : all) {
+      SCOPED_TRACE(what);
+      Expect(dimension, value);
+    }
   }
 }
 

@@ -3,9 +3,9 @@
 // It runs from the first element to the second. A wall is the face that a line of the view is the edge of, and a row is
 // a system of dimensions that were lined up.
 //
-// Something round, a circle or the two outlines of a round face, has a side towards the middle of the other element and
-// one away from it, also where one lies in the other. A distance stays at the one that it was made on, however the
-// part, a component or the view turns.
+// Something round, a circle, the two outlines of a round face or the two pieces of a ring that is cut, has a side
+// towards the middle of the other element and one away from it, also where one lies in the other. A distance stays at
+// the one that it was made on, however the part, a component or the view turns.
 //
 // Only where one element moves past the other from one computation to the next, and neither has turned by more than 45
 // degrees, is it measured where it was: its near side is the far one from then on. What goes round the other in small
@@ -55,6 +55,7 @@ class MeasuredEnds {
     std::vector<Place> sides;             // on offer: the near one and the far one, or none
   };
   void ListOutlines(End& end) const;
+  void ListPieces(End& end) const;
   bool IsOnCurve(int end) const;  // at a side of that
   void ListSides(End& end) const;
   bool AreOnOneFace() const;

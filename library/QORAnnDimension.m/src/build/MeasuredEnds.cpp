@@ -8,6 +8,7 @@
 #include "interfaces/connector.h"
 #include "interfaces/dimension_system.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
@@ -41,20 +42,20 @@ QORMathVector2D Show(const QORMathVector& vector, const QORMathPlane& plane) {
   return {vector * u, vector * v};
 }
 
-// Of the round face, also where a section shows only what it cuts of that.
-QORAnn2DGeometry GetAxis(const QORIDrwConnector_var& connector, const QORAnnConfiguration& configuration) {
+// What such a record means of its faces, also where a section shows only what it cuts of them.
+QORAnn2DGeometry ShowAs(const QORAnnAssociativity& record, const QORIDrwConnector_var& connector,
+                        const QORAnnConfiguration& configuration) {
   const QORAnnParent shown(connector, configuration);
   QORListValQORBaseUnknown_var faces;
   QORCntrTopoUtilities::GetCellsFromConnector(connector, faces);
-  QORAnnAssociativity record;
-  record.Contour = ctAxis;
-  QORAnnParent axis(shown.GetView(), faces, record, configuration);
+  QORAnnParent wanted(shown.GetView(), faces, record, configuration);
   QORMathTransformation place;
-  if (SUCCEEDED(shown.GetAssemblyTransfo(place))) axis.SetAssemblyTransfo(place);
-  if (SUCCEEDED(shown.GetAlignedTransfo(place))) axis.SetAlignedTransfo(place);
-  axis.FormatData();
+  if (SUCCEEDED(shown.GetAssemblyTransfo(place))) wanted.SetAssemblyTransfo(place);
+  if (SUCCEEDED(shown.GetAlignedTransfo(place))) wanted.SetAlignedTransfo(place);
+  if (const QORISpecObject_var profile = QORCntrUtilities::GetSectionData(connector)) wanted.SetCuttingProfile(profile);
+  wanted.FormatData();
   QORAnn2DGeometry flat;
-  axis.Get2DGeometry(flat, 0);
+  wanted.Get2DGeometry(flat, 0);
   return flat;
 }
 
@@ -99,6 +100,7 @@ MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& descr
     end.Measure(parts);
     if (const QORAnnLine2D* line = GetLine(end.flat)) end.line = line->GetDirection();
     if (end.connector && end.line && end.IsOutline()) ListOutlines(end);
+    if (end.connector && end.line && end.record.Parameter > 0 && end.line->IsParallel(along_)) ListPieces(end);
     if (parts.type == DrwDimDistance && end.connector && !end.line && IsOnCurve(i)) ListSides(end);
   }
   SortSides();
@@ -107,7 +109,9 @@ MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& descr
 // --------------------------------------------------------------------------------------------------------------- Sides
 
 void MeasuredEnds::ListOutlines(End& end) const {
-  const QORAnn2DGeometry axis = GetAxis(end.connector, parts_.GetConfiguration());
+  QORAnnAssociativity ofAxis;
+  ofAxis.Contour = ctAxis;
+  const QORAnn2DGeometry axis = ShowAs(ofAxis, end.connector, parts_.GetConfiguration());
   const QORAnnLine2D* const line = GetLine(axis);
   if (!line) return;
   const QORMathLine2D middle = line->AsLine();
@@ -115,6 +119,31 @@ void MeasuredEnds::ListOutlines(End& end) const {
   QORAnnAssociativity other = end.record;
   other.Contour = other.Contour == ctLeft ? ctRight : ctLeft;
   end.sides = {{end.record, end.foot}, {other, end.middle - (end.foot - end.middle)}};
+}
+
+// The two pieces in which a section cuts a ring, or the end of a hollow boss, end alike. Only their rank names them,
+// and it is another one in the mirror image of the part.
+void MeasuredEnds::ListPieces(End& end) const {
+  const auto getMiddle = [](const QORAnn2DGeometry& flat) {
+    return flat.GetStartPoint() + 0.5 * (flat.GetEndPoint() - flat.GetStartPoint());
+  };
+  const QORMathPoint2D own = getMiddle(end.flat);
+  std::vector<Place> others;
+  bool isThere = false;
+  for (const int rank : {1, 2, 3}) {  // of two, the third is the second again
+    QORAnnAssociativity record = end.record;
+    record.Parameter = rank;
+    const QORAnn2DGeometry piece = ShowAs(record, end.connector, parts_.GetConfiguration());
+    if (!GetLine(piece)) return;
+    const QORMathPoint2D middle = getMiddle(piece);
+    const bool isOwn = middle.DistanceTo(own) < LengthTolerance;
+    isThere |= isOwn;
+    if (!isOwn && (others.empty() || middle.DistanceTo(others[0].point) > LengthTolerance))
+      others.push_back({record, middle});
+  }
+  if (!isThere || others.size() != 1) return;
+  end.middle = own + 0.5 * (others[0].point - own);
+  end.sides = {{end.record, end.foot}, {others[0].record, end.middle - (end.foot - end.middle)}};
 }
 
 // Also an arc that ends just at its side has that, and an outline that shows as a circle.
@@ -202,7 +231,9 @@ bool MeasuredEnds::ReturnToSides() const {
     if (!end.line && !end.record.IsOnSide() && !RunsAlong(i, LengthTolerance)) continue;
     const bool isNear = (before_.sides[i] == MeasuredSides::Near) != areExchanged;
     const QORAnnAssociativity& wanted = end.sides[isNear ? 0 : 1].record;
-    if (wanted.Side == end.record.Side && wanted.Contour == end.record.Contour) continue;
+    if (wanted.Side == end.record.Side && wanted.Contour == end.record.Contour &&
+        wanted.Parameter == end.record.Parameter)
+      continue;
     end.connector->SetStoredAssociativity(wanted);
     isElsewhere = true;
   }
