@@ -360,3 +360,40 @@ TEST_F(CutRoundFace, IsMeasuredAlongTheBevelOfAFlat) {
   Expect(height, 4);
   Expect(corner, QORPIBY2);
 }
+
+// A flat leaves one wall of a round part in its section. What is measured there goes along as the part is turned over,
+// and what was measured at the other wall stays lost.
+TEST_F(PartDimension, KeepsToTheOneWallBesideAFlatAsThePartIsTurnedOver) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Cell");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORPartBuilder::AddShaft(tool, Sheet::Front(), {0, 0, 1, 30, 0, 1, 30, 10, 1, 0, 10}, QOR2PI);
+  QORPartBuilder::AddPad(tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {-5, -5, 1, 5, -5, 1, 5, 5, 1, -5, 5}, 10);
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Rig")),
+                        cell = QORProductBuilder::AddInstance(root, document);
+  view = sheet.Show(root, Sheet::Front());
+  constexpr double cut[] = {-50, 0, 50, 0};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+  Sheet::Update(view);
+  std::vector<QORIDrwDimDimension_var> kept, lost;
+  for (const QORDrwDimType kind : {DrwDimDistance, DrwDimDistanceOffset, DrwDimDistanceMin}) {
+    kept.push_back(Create(kind, {{{5, 15}}, {{-30, 3}}}, {0, 30}));
+    lost.push_back(Create(kind, {{{5, 15}}, {{30, 3}}}, {0, 40}));
+  }
+  const QORIDrwDimDimension_var height = Create(DrwDimLength, {{{-30, 3}}}, {-40, 5});
+  lost.push_back(Create(DrwDimLength, {{{30, 3}}}, {40, 5}));
+
+  QORPartBuilder::AddPad(tool, {}, {25, -50, 1, 60, -50, 1, 60, 50, 1, 25, 50}, 10, 1);
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{-30, 3}}, {{5, 15}}}, {0, 50});
+  for (const QORMathVector& axis : {QORMathVector(0, 1, 0), {1, 0, 0}, {0, 0, 1}})
+    for (const double angle : {QORPI, 0.0}) {
+      SCOPED_TRACE(testing::Message() << axis.x << axis.y << axis.z << " by " << angle);
+      QORProductBuilder::Move(cell, QORMathTransformation::Rotation({QORMathPoint(), axis}, angle));
+      for (const QORIDrwDimDimension_var& distance : kept) Expect(distance, 35);
+      Expect(width, 35);
+      Expect(height, 10);
+      for (const QORIDrwDimDimensionMdl_var dimension : lost) {
+        ASSERT_TRUE(dimension);
+        EXPECT_TRUE(dimension->IsImpossibleUpdateColor(nullptr));
+      }
+    }
+}

@@ -81,6 +81,8 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   const QORListValQORBaseUnknown_var& GetLocatedCells();
   // Its own edge or cut is gone, and another one shows as the same line.
   bool IsShownByOther() { return GetLocated().sight || GetShown().isOther; }
+  // A section shows the other side of the round face only: the view looks from behind, or the face has turned.
+  bool ShowsOtherSide();
   bool IsOnShownWall();  // an edge of a wall that the view shows as a line
   // The same, or in a section what was cut out of them.
   const QORListValQORBaseUnknown_var& GetTopologyResult();

@@ -48,6 +48,7 @@ int FindTargetState(const QORIDrwConnector_var& connector, QORDrwConnectorFeat& 
   } catch (const QORError::ThrowSmartPtr&) {
     return DimParentGone;
   }
+  if (pointed.Size() == 0 && feature.ShowsOtherSide()) return DimParentInPart;
   if (pointed.Size() == 0 || pointed.Locate(nullptr) > 0) return DimParentGone;
   if (feature.GetKey("YqToXqDimGeom"))
     return QORDftFurtiveGeomFromDim::HasLostItem(connector) ? DimParentGone : DimParentConverted;

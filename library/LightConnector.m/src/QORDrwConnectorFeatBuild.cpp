@@ -491,6 +491,27 @@ QORGeometry_var QORDrwConnectorFeat::Interpret(QORAnnParent& parent, const QORMa
   return MakeGeometry(found, place);
 }
 
+bool QORDrwConnectorFeat::ShowsOtherSide() {
+  QORAnnAssociativity record;
+  ReadAssociativity(record);
+  const bool isLeft = record.Contour == ctLeft;
+  const QORIView_var view = GetParentView();
+  if (!view || !IsCut(record) || (!isLeft && record.Contour != ctRight) || !GetLocated().cells.Size()) return false;
+  record.Contour = isLeft ? ctRight : ctLeft;
+  const std::unique_ptr<QORMathTransformation> unfolding = GetUnfolding();
+  std::vector<QORAnnParent> parents =
+      MakeParents(record, QORAnnMathServices::GetViewPlane(view), GetPlace(), unfolding.get());
+  return std::ranges::any_of(parents, [](QORAnnParent& parent) {
+    QORMathPlane plane;
+    parent.GetViewPlaneAfterTransfo(plane);
+    QORAnn3DGeometry found;
+    QORAnnAssociativity ignored;
+    QORCell_var cell;
+    QORAnnOperator3D2D(plane, &parent).Generate3D(found, ignored, cell);
+    return found.GetObject() != nullptr;
+  });
+}
+
 QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
   Shown shown;
   const QORIView_var view = GetParentView();
