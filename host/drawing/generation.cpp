@@ -68,8 +68,8 @@ class QORGenData : public QORImplements<QORIDftGenData, QORIDftGenRequest, QORID
 };
 QOR_TIE(QORGenData, QORIDftGenData, QORIDftGenRequest, QORIDftAxisSysteme)
 
-// A view shows the part that its dimensions are led to, and its lines go along, with what is tied to them. Where the
-// other document lacks a product, it stays.
+// A view shows the part that its dimensions are led to, and its lines go along, with what is tied to them. So do those
+// that are lost: the next part may have what this one lacks. Where the other document lacks a product, it stays.
 class QORGenDataLinks : public QORImplements<QORIExternalLinkValuate> {
   QOR_CLASS(QORGenDataLinks, QORBaseUnknown, QORCodeExtension, "DrwGenData")
  public:
@@ -88,9 +88,10 @@ class QORGenDataLinks : public QORImplements<QORIExternalLinkValuate> {
       if (FAILED(QORDfsTessalToolbox::RerouteRefLink(target, access, products, i))) result = E_FAIL;
     const QORIDrwResult_var view = QORISpecObject_var(GetImpl())->GetFather();
     if (FAILED(result) || !view || !view->GetHlrView()) return result;
-    QORListValQORIDrawItem_var lines;
-    view->GetHlrView()->GetItems(lines);
-    for (const QORIDrawItem_var& line : lines) QORProductLinks(line, "", {"Product"}).MoveTo(target);
+    const QORIHlrView_var lines = view->GetHlrView();
+    for (const char* list : {"Items", "Lost"})
+      for (const QORBaseUnknown_var& line : QORFields(lines).GetObjects(list))
+        QORProductLinks(line, "", {"Product"}).MoveTo(target);
     return result;
   }
 };

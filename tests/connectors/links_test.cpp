@@ -12,6 +12,7 @@
 #include "host/features/undo.h"
 #include "host/part/tech_results.h"
 #include "interfaces/lifecycle.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/connectors/scene.h"
 
@@ -180,6 +181,46 @@ TEST(LeadersAtAPart, StayOnTheLinesOfItsReplacement) {
     ASSERT_EQ(QORUpdateContainer(drawing.GetContainer()), S_OK);
     EXPECT_NEAR(atHole->GetPoint(1).DistanceTo({25, 30}), 8, 1e-6);
     EXPECT_NEAR(atMark->GetPoint(1).DistanceTo({50, 10}), 4, 1e-6);
+  }
+}
+
+// The drawing is led to a revision without the hole, and on to the next one, which has it again.
+TEST(LeadersAtAPart, ComeBackToAHoleThatOneRevisionLacked) {
+  enum Shown { Alone, InAssembly, MissingInAssembly };
+  for (const Shown shown : {Alone, InAssembly, MissingInAssembly}) {
+    SCOPED_TRACE(shown);
+    const Plate plate, lacking, next;
+    QORDeleteFeature(lacking.left);
+    Plate::SetDiameter(next.left, 16);
+    const auto show = [shown](const Plate& part) {
+      if (shown == Alone) return part.GetRoot();
+      const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+      if (shown == InAssembly || !part.left->IsNull()) QORProductBuilder::AddInstance(root, part.document);
+      return root;
+    };
+    const Sheet drawing;
+    const QORIView_var view = drawing.Show(show(plate), Sheet::Top());
+    QORBaseUnknown_var rim;
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+      if (const QORPCircle_var circle = item->GetGeometry(); circle && circle->GetRadius() == 6) rim = item;
+    QORUnicodeString number = "7";
+    const QORUnicodeString texts[] = {"", "1.6", "", "", "", ""};
+    const QORIDrwLeader_var leader =
+        QORIDrwEltWithLeader_var(QORDrwBalloonFactory(view).CreateBalloon(25, 36, 45, 60, number))->GetLeader(1);
+    const QORIDrwAnnotation_var symbol = QORDrwRoughnessFactory(view).CreateDrwRoughness(25, 24, 3.5, texts, 1, 1, 1);
+    ASSERT_EQ(leader->SetPointedElement(rim), S_OK);
+    ASSERT_EQ(symbol->SetAssociativePosition(rim, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+
+    for (const Plate* part : {&lacking, &next}) {
+      const QORILinkableObject_var target = show(*part);
+      QORMoveLinksToDocument(drawing.GetContainer(), target->GetDocument()->GetDocId());
+      QORUpdateContainer(drawing.GetContainer());
+      EXPECT_EQ(leader->GetAssociativePosition() != nullptr, part == &next);
+    }
+    QORMathPoint2D place;
+    symbol->GetPosition(place.x, place.y);
+    EXPECT_LT(leader->GetPoint(1).DistanceTo({25, 38}), 1e-6);
+    EXPECT_LT(place.DistanceTo({25, 22}), 1e-6);
   }
 }
 

@@ -5,6 +5,7 @@
 #include <random>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
@@ -237,6 +238,7 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
       }
       case 2:
       case 3:
+        if (!component_) return "nothing";
         state_.component = Choose(4) ? ChooseTurn() : QORMathTransformation();
         QORProductBuilder::Move(component_, state_.component);
         return "component";
@@ -250,7 +252,10 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
         state_.hasHole = revision != 1;
         state_.isLeftHand = revision == 3;
         const QORIProduct_var shown = revisions[revision]->GetRoot();
-        QORFields(component_).SetObject("Reference", shown);
+        if (component_)
+          QORFields(component_).SetObject("Reference", shown);
+        else
+          QORMoveLinksToDocument(sheet.GetContainer(), revisions[revision]->document->GetDocId());
         return state_.isLeftHand ? "left hand" : state_.hasHole ? "revision" : "revision without hole";
       }
       default:
@@ -310,9 +315,9 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
   }
 
   const Plate lacking_, next_, leftHand_;
-  const QORIProduct_var root_ = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
-                        component_ = QORProductBuilder::AddInstance(root_, plate.document);
-  QORISpecObject_var cut_;  // of a section
+  const QORIProduct_var root_ = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  QORIProduct_var component_ = QORProductBuilder::AddInstance(root_, plate.document);  // null: a view shows it alone
+  QORISpecObject_var cut_;                                                             // of a section
   State state_;
   std::vector<State> before_;
   QORIDrwAnnotation_var title_;
@@ -321,6 +326,12 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
 };
 
 TEST_P(PlacesOfNotes, AreKeptInAView) { WorkOn(); }
+
+TEST_P(PlacesOfNotes, AreKeptWhereThePartIsShownAlone) {
+  component_ = nullptr;
+  view = sheet.Show(plate.GetRoot(), state_.view);
+  WorkOn();
+}
 
 TEST_P(PlacesOfNotes, AreKeptInASection) {
   Cut();
