@@ -80,18 +80,24 @@ class QORGenDataLinks : public QORImplements<QORIExternalLinkValuate> {
     return type == "QORPart" || type == "QORProduct" ? S_OK : E_FAIL;
   }
   HRESULT ValuateLinks(QORIDocId* target) override {
-    const QORISpecAttrAccess_var access = GetImpl();
-    const QORISpecAttrKey_var products = access->GetAttrKey("Products");
-    HRESULT result = S_OK;
-    const int count = access->GetListSize(products);
-    for (int i = 1; i <= count; ++i)
-      if (FAILED(QORDfsTessalToolbox::RerouteRefLink(target, access, products, i))) result = E_FAIL;
+    const HRESULT result = LeadProducts(GetImpl(), "Products", target);
     const QORIDrwResult_var view = QORISpecObject_var(GetImpl())->GetFather();
-    if (FAILED(result) || !view || !view->GetHlrView()) return result;
-    const QORIHlrView_var lines = view->GetHlrView();
+    const QORIHlrView_var lines = view ? view->GetHlrView() : QORIHlrView_var();
+    if (FAILED(result) || !lines) return result;
     for (const char* list : {"Items", "Lost"})
       for (const QORBaseUnknown_var& line : QORFields(lines).GetObjects(list))
         QORProductLinks(line, "", {"Product"}).MoveTo(target);
+    LeadProducts(lines, "HiddenIn", target);
+    return result;
+  }
+
+ private:
+  static HRESULT LeadProducts(const QORISpecAttrAccess_var& holder, const char* list, const QORIDocId_var& target) {
+    const QORISpecAttrKey_var products = holder->GetAttrKey(list);
+    HRESULT result = S_OK;
+    const int count = holder->GetListSize(products);
+    for (int i = 1; i <= count; ++i)
+      if (FAILED(QORDfsTessalToolbox::RerouteRefLink(target, holder, products, i))) result = E_FAIL;
     return result;
   }
 };

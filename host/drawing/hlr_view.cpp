@@ -124,6 +124,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   };
   void ReadHidden();
   std::vector<HiddenCell>& GetHiddenIn(const QORVar<QORFeature>& product);
+  void FollowReplacedHidden() const;
   void LeaveOutHidden(std::vector<QORViewLine>& lines);
   void FollowReplacedParts();
   std::unique_ptr<QORTurnedAnnotations> TurnAnnotations(const QORMathPlane& plane) const;
@@ -232,7 +233,20 @@ std::vector<QORHlrViewExt::HiddenCell>& QORHlrViewExt::GetHiddenIn(const QORVar<
   return there.cells;
 }
 
+// What is hidden of a part stays so in the next one. A cell that this lacks waits in the one before.
+void QORHlrViewExt::FollowReplacedHidden() const {
+  const QORISpecAttrAccess_var access = &Fields().Record();
+  const QORFeatureAttribute *cells = Fields().Record().Find("HiddenCells"),
+                            *products = Fields().Record().Find("HiddenIn");
+  for (std::size_t i = 0; cells && products && i < std::min(cells->values.size(), products->values.size()); ++i) {
+    const QORIDocId_var part = QORProductLinks::GetDocumentBehind(products->values[i].GetFeature());
+    if (part && !IsSequencePointingOnDocId(QORFeature::LinkName(&cells->values[i]), part))
+      QORDfsTessalToolbox::RerouteRefLink(part, access, access->GetAttrKey("HiddenCells"), static_cast<int>(i) + 1);
+  }
+}
+
 void QORHlrViewExt::LeaveOutHidden(std::vector<QORViewLine>& lines) {
+  FollowReplacedHidden();
   ReadHidden();
   std::set<std::pair<const QORCell*, const QORFeature*>> hidden;
   for (const auto& [product, there] : hidden_)

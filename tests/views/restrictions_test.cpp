@@ -6,6 +6,7 @@
 
 #include "host/drawing/visualization.h"
 #include "host/features/copy_paste.h"
+#include "host/features/link_services.h"
 #include "host/modeler/geometry.h"
 #include "tests/views/plate.h"
 
@@ -329,6 +330,35 @@ TEST(HiddenCells, StayHiddenWhenAnotherComponentIsGoneOrTheirPartWasClosed) {
   hlr->SetCellHidden(edges[1], components[1], 0);
   Sheet::Update(view);
   EXPECT_EQ(count(components[1]), all - 1);
+}
+
+TEST(HiddenCells, StayHiddenInEachRevisionOfTheirPart) {
+  for (const bool isInAssembly : {true, false}) {
+    SCOPED_TRACE(isInAssembly ? "in an assembly" : "alone");
+    const Plate plate, lacking, next;
+    QORDeleteFeature(lacking.left);
+    Plate::SetDiameter(next.left, 16);
+    const Sheet sheet;
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                          instance = QORProductBuilder::AddInstance(root, plate.document);
+    const QORIView_var view = sheet.Show(isInAssembly ? root : plate.GetRoot(), Sheet::Top());
+    const int all = Sheet::ItemsOf(view).Size();
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const QORPCircle_var circle = item->GetGeometry();
+      if (!circle || circle->GetRadius() != 6) continue;
+      const std::unique_ptr<QORListPtrQOREdge> rims(item->GetEdges());
+      Sheet::HlrOf(view)->SetCellHidden((*rims)[1], item->GetProduct(), 1);
+    }
+    for (const Plate* part : {&plate, &next, &lacking, &next, &plate}) {
+      const QORIProduct_var shown = part->GetRoot();
+      if (isInAssembly)
+        QORFields(instance).SetObject("Reference", shown);
+      else
+        QORMoveLinksToDocument(sheet.GetContainer(), part->document->GetDocId());
+      Sheet::Update(view);
+      EXPECT_EQ(Sheet::ItemsOf(view).Size(), all - 2) << "without both rims of the hole";
+    }
+  }
 }
 
 TEST(HiddenCells, AreShownAgainWhenTheirPartOrTheDrawingWasClosedMeanwhile) {
