@@ -22,13 +22,12 @@ class QORAnnWDerived : public QORAnnWire {
   // more like that it is.
   enum SameEnds : int { NoEnd = 0, OtherEnd = 1, OwnEnd = 2, BothEnds = OwnEnd | OtherEnd };  // own: there it hangs
   static SameEnds CompareEnds(const QORFace_var& face, const QORCell_var& piece, const QORAnnAssociativity& record);
-  static double PackEnds(const QORFace_var& face, const QORCell_var& piece);  // as the record keeps them
   // Where the piece lies on the whole curve, and what it ends at there. The transformation takes the piece to the
   // curve.
   static std::optional<NamedRange<std::uint32_t>> FindNamedRange(const QORFace_var& face, const QORCell_var& piece,
                                                                  const QORCurve_var& whole,
                                                                  const QORMathTransformation& place = {});
-  // The same for the one edge in which a wall ends.
+  // A number for the one edge in which a wall ends, as the record keeps it.
   static double PackBorder(const std::string& label);
 
  protected:

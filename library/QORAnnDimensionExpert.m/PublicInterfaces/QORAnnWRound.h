@@ -39,14 +39,10 @@ class QORAnnWRound : public QORAnnWire {
   // From the axis to the left side, as seen on the plane: a unit vector. Zero when the plane lies across the axis.
   QORMathVector GetWayToLeft(const QORMathPlane& plane) const;
   QORAnnContour FindSide(const QORMathPoint2D& pick) const;  // of the axis
-  // What the view on the plane shows of a curve on the surface as an outline of the element, from which others may have
-  // cut pieces: in the order of the curve.
-  struct ShownPiece {
-    double low, high;
-    QORCell_var edge;  // of the outline
-  };
-  std::vector<ShownPiece> ListShownPieces(const QORCurve_var& curve, const QORMathPlane& plane) const;
-  // Cuts the curve back to where these pieces begin and end. False, and the curve stays as it is: there are none.
+  // The outline that the view on the plane shows of an element, as it lies in the part. Null: it shows none.
+  QORBody_var GetOutline(const QORAnnAnnotable& element, const QORMathPlane& plane) const;
+  // Cuts the curve on the surface back to where the outline shows its first and last piece. False, and the curve stays
+  // as it is: it shows none.
   bool CutToOutline(const QORCurve_var& curve, const QORMathPlane& plane) const;
   bool CutToOutline(QORAnnCircle& circle) const;
   QORAnnCircle GetCircleAbout(const QORMathPoint& centre, double radius) const;  // a complete one across the axis

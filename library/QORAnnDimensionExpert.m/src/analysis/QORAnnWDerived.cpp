@@ -104,10 +104,6 @@ QORAnnWDerived::SameEnds QORAnnWDerived::CompareEnds(const QORFace_var& face, co
   return static_cast<SameEnds>((hasOwn ? OwnEnd : NoEnd) | (hasOther ? OtherEnd : NoEnd));
 }
 
-double QORAnnWDerived::PackEnds(const QORFace_var& face, const QORCell_var& piece) {
-  return FindEnds(face, piece).Pack();
-}
-
 std::optional<NamedRange<std::uint32_t>> QORAnnWDerived::FindNamedRange(const QORFace_var& face,
                                                                         const QORCell_var& piece,
                                                                         const QORCurve_var& whole,
@@ -244,7 +240,7 @@ int QORAnnWDerived::ChooseRank(const QORFace_var& face, const QORListValQORBaseU
     QORAnnTopoServices::FindNearestElement(candidates, GetClearPoint(*selection), rank);
     record.Parameter = rank;
   }
-  if (rank > 0) record.RealA = PackEnds(face, cells[rank]);
+  if (rank > 0) record.RealA = FindEnds(face, cells[rank]).Pack();
   return rank;
 }
 

@@ -110,30 +110,24 @@ QORAnnCircle QORAnnWRound::GetCircleAbout(const QORMathPoint& centre, double rad
   return {centre, radius * u, u, axis_.GetSecondDirection(), QOR2PI, GetWireConfiguration()};
 }
 
-std::vector<QORAnnWRound::ShownPiece> QORAnnWRound::ListShownPieces(const QORCurve_var& curve,
-                                                                    const QORMathPlane& plane) const {
-  std::vector<ShownPiece> pieces;
+QORBody_var QORAnnWRound::GetOutline(const QORAnnAnnotable& element, const QORMathPlane& plane) const {
   QORBody_var outline;
-  QORListValQORBaseUnknown_var edges;
   const QORMathPlane inPart = place_.Inverse() * plane;
-  if (FAILED(annotable_->GetProjection(outline, &inPart)) || !outline) return pieces;
-  constexpr int ofEdges = 1;
-  outline->ListCells(ofEdges, edges);
-
-  for (const QOREdge_var edge : edges) {
-    const QORCurve_var piece = QORGeoTemporary::Create(edge->GetTrimmedCurve(), place_);
-    if (const auto range = QORFindRange(piece, curve)) pieces.push_back({range->first, range->second, edge});
-  }
-  std::ranges::stable_sort(pieces, {}, &ShownPiece::low);
-  return pieces;
+  return SUCCEEDED(element.GetProjection(outline, &inPart)) ? outline : QORBody_var();
 }
 
 bool QORAnnWRound::CutToOutline(const QORCurve_var& curve, const QORMathPlane& plane) const {
   const QORCrvLimits whole = curve->GetLimits();
   const double start = whole.low.value, length = whole.high.value - start;
   std::vector<std::pair<double, double>> shown;  // from the start of the curve on
-  for (const ShownPiece& piece : ListShownPieces(curve, plane))
-    shown.emplace_back(piece.low - start, piece.high - start);
+  QORListValQORBaseUnknown_var edges;
+  const QORBody_var outline = GetOutline(*annotable_, plane);
+  constexpr int ofEdges = 1;
+  if (outline) outline->ListCells(ofEdges, edges);
+  for (const QOREdge_var edge : edges) {
+    const QORCurve_var piece = QORGeoTemporary::Create(edge->GetTrimmedCurve(), place_);
+    if (const auto range = QORFindRange(piece, curve)) shown.emplace_back(range->first - start, range->second - start);
+  }
   if (shown.empty()) return false;
   const auto [low, high] = UniteRanges(shown, curve->IsClosed() ? length : 0);
   if (high - low < length - GetAnnTolerance(AnnAngular)) curve->SetLimits({start + low, start + high});

@@ -96,17 +96,13 @@ std::vector<NamedRange<std::uint32_t>> QORAnnWRuled::ListPieces(const QORLine_va
     annotable_->GetGeometry(face, i);
     faces.Append(face);
   }
-  const QORMathPlane inPart = place_.Inverse() * plane_;
   std::vector<NamedRange<std::uint32_t>> pieces;
   for (const QORFace_var face : faces) {
-    QORBody_var outline;
+    if (!face) continue;
+    const QORBody_var outline = GetOutline({annotable_->GetView(), face, GetWireConfiguration()}, plane_);
     QORListValQORBaseUnknown_var edges;
-    if (!face ||
-        FAILED(QORAnnAnnotable(annotable_->GetView(), face, GetWireConfiguration()).GetProjection(outline, &inPart)) ||
-        !outline)
-      continue;
     constexpr int ofEdges = 1;
-    outline->ListCells(ofEdges, edges);
+    if (outline) outline->ListCells(ofEdges, edges);
     for (const QORBaseUnknown_var& edge : edges)
       if (const auto piece = QORAnnWDerived::FindNamedRange(face, edge, side, place_)) pieces.push_back(*piece);
   }
