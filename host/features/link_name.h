@@ -15,8 +15,8 @@ struct QORLinkName {
   std::string type;
   char scheme = 0;   // says who finds the object: F features, B cells, Y legacy elements
   std::string text;  // of the object inside the document; begins with a feature where the next two are there
-  // Numbers tell features only in the document where the name was made. In another one, what they are called decides,
-  // with all that they belong to.
+  // Numbers tell features only in the document where the name was made. What another one has for them is known to
+  // QORRevisions. Of those that are gone at home, what they were called decides, with all that they belonged to.
   std::string home = {};
   std::string calling = {};
   bool wasMissed = false;  // by a revision that was shown in between, so that its number alone doesn't bring it back

@@ -12,10 +12,10 @@ class QORFeature;
 // What tells a feature from others of its type.
 struct QORFeatureLook {
   int sort = 0;  // what is of two sorts is never the same feature
-  std::vector<double> place;
-  std::vector<double> outline;  // x and y of each corner, at that place
-  std::vector<double> sizes;
-  std::string content, file;  // of an instance: the document that it shows, and where that is stored
+  std::vector<double> place = {};
+  std::vector<double> outline = {};  // x and y of each corner, at that place
+  std::vector<double> sizes = {};
+  std::string content = {}, file = {};  // of an instance: the document that it shows, and where that is stored
 };
 
 QOR_INTERFACE(QORIFeatureLook)

@@ -155,7 +155,7 @@ std::vector<Leg> ListLegs(const Topology& topology) {
     const TopoDS_Face face = TopoDS::Face(topology.cells[2](i));
     const BRepAdaptor_Surface surface(face, false);
     if (surface.GetType() != GeomAbs_Cylinder && surface.GetType() != GeomAbs_Cone) continue;
-    const gp_Ax1 axis = surface.GetType() == GeomAbs_Cone ? surface.Cone().Axis() : surface.Cylinder().Axis();
+    const gp_Ax1 axis = FindAxes(face)->Axis();
     const gp_Pnt place = surface.Value(0, 0);
     const gp_Vec away(axis.Location(), place);
     if (GetNormal(face, 0, 0).Dot(away - away.Dot(axis.Direction()) * gp_Vec(axis.Direction())) < 0) continue;

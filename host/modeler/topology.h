@@ -107,7 +107,7 @@ class QORFace : public QORCell {
   // Three directions that go along with its feature, however that is moved, turned, mirrored or given other sizes. Of a
   // face that no feature made: those of space.
   QORMath3x3Matrix GetAxes() const;
-  QORMath3x3Matrix GetAxesOfPart() const;  // those of the oldest feature whose profile has corners
+  QORMath3x3Matrix GetAxesOfPart() const;  // the same of the whole part, by its oldest features
   // 1 or -1: a feature and its mirror image have different hands, wherever they lie and whatever sizes they have. What
   // is round looks like its mirror image, and has the hand of its part. 0: nothing tells. QORLandmark remembers it.
   int GetHand() const;

@@ -326,8 +326,8 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   static const char* ClassName() { return "QORBRepAccess"; }
   using Names = std::map<int, std::string>;  // of features, by their numbers
   // The one that is there already, else a new one. Of a cell that the part lacks, or can't tell as another one did, the
-  // designation there is kept: it may lead to the cell later, here or in the next part.
-  // With what features that may be gone were called.
+  // designation there is kept: it may lead to the cell later, here or in the next part. The names are what features
+  // were called that may be gone.
   static QORIBRepAccess_var Get(const QORVar<QORFeature>& tool, const Designation& designation,
                                 const Names& names = {});
   static QORIBRepAccess_var Get(const QORVar<QORFeature>& tool, const QORLinkName& foreign);

@@ -39,7 +39,8 @@ class QORSweptLook : public QORImplements<QORIFeatureLook> {
  public:
   QORFeatureLook GetLook() override {
     const QORFields fields(this);
-    QORFeatureLook look{fields.GetInt("Remove"), fields.GetReals("Plane"), {}, {fields.GetReal("Size")}, {}, {}};
+    QORFeatureLook look{
+        .sort = fields.GetInt("Remove"), .place = fields.GetReals("Plane"), .sizes = {fields.GetReal("Size")}};
     TakeProfile(fields.GetReals("Profile"), look);
     return look;
   }
@@ -51,9 +52,8 @@ class QORHoleLook : public QORImplements<QORIFeatureLook> {
  public:
   QORFeatureLook GetLook() override {
     const QORFields fields(this);
-    return {0,  Join(fields.GetReals("Origin"), fields.GetReals("Direction")),
-            {}, {fields.GetReal("Diameter"), fields.GetReal("Depth"), fields.GetReal("Counterbore")},
-            {}, {}};
+    return {.place = Join(fields.GetReals("Origin"), fields.GetReals("Direction")),
+            .sizes = {fields.GetReal("Diameter"), fields.GetReal("Depth"), fields.GetReal("Counterbore")}};
   }
 };
 QOR_TIE(QORHoleLook, QORIFeatureLook)
@@ -63,12 +63,9 @@ class QORResultLook : public QORImplements<QORIFeatureLook> {
  public:
   QORFeatureLook GetLook() override {
     const QORFields fields(this);
-    return {fields.GetInt("Kind"),
-            fields.GetReals("Axis"),
-            {},
-            {fields.GetReal("Diameter"), fields.GetReal("Depth")},
-            {},
-            {}};
+    return {.sort = fields.GetInt("Kind"),
+            .place = fields.GetReals("Axis"),
+            .sizes = {fields.GetReal("Diameter"), fields.GetReal("Depth")}};
   }
 };
 QOR_TIE(QORResultLook, QORIFeatureLook)
@@ -76,7 +73,7 @@ QOR_TIE(QORResultLook, QORIFeatureLook)
 class QORConstraintLook : public QORImplements<QORIFeatureLook> {
   QOR_CLASS(QORConstraintLook, QORBaseUnknown, QORCodeExtension, "PrtConstraint")
  public:
-  QORFeatureLook GetLook() override { return {QORFields(this).GetInt("CstKind"), {}, {}, {}, {}, {}}; }
+  QORFeatureLook GetLook() override { return {.sort = QORFields(this).GetInt("CstKind")}; }
 };
 QOR_TIE(QORConstraintLook, QORIFeatureLook)
 

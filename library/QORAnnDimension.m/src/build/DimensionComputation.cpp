@@ -112,7 +112,8 @@ HRESULT DimensionComputation::Run() {
   const MeasuredSize size(parts_);
   if (size.GetBend().GetObject() && IsUpdate() && !hasTurned_) CarryAlongBend(parts_, size.GetBend(), last_);
   asked_ = description_;
-  if (!(parts_.type == DrwDimAngle ? Draw() && ReturnToSector() : DrawOnSide() || DrawOnOtherSides())) return E_FAIL;
+  const bool isDrawn = parts_.type == DrwDimAngle ? Draw() && ReturnToSector() : DrawOnSide() || DrawOnOtherSides();
+  if (!isDrawn) return E_FAIL;
   if (!size.IsAsItWasMade(description_.GetValue()) || HasLostGap(parts_, description_)) return E_FAIL;
   if (isOfPart_ && NeedsLostEdge()) return E_FAIL;
   size.Remember(description_.Pt2LDC());
@@ -264,12 +265,12 @@ bool DimensionComputation::DrawOnOtherSides() {
   if (parts_.type != DrwDimDistance || !isOfPart_ || !(hasMoved_ || IsUpdate()) || sides_.areAbreast) return false;
   const MeasuredElement ends[] = {{parts_, 1}, {parts_, 2}};
   const auto hasSide = [&](int i) { return ends[i].connector && ends[i].record.IsOnSide() && sides_.sides[i]; };
-  constexpr int both = 3;
-  for (const int chosen : {both, 1, 2}) {
-    if (((chosen & 1) && !hasSide(0)) || ((chosen & 2) && !hasSide(1))) continue;
+  constexpr bool choices[][2] = {{true, true}, {true, false}, {false, true}};
+  for (const auto& isChosen : choices) {
+    if ((isChosen[0] && !hasSide(0)) || (isChosen[1] && !hasSide(1))) continue;
     KeptRecords former(parts_);
     for (int i : {0, 1})
-      if (chosen & (i + 1)) ExchangeSides(ends[i].connector, &QORAnnAssociativity::Side, siLeft, siRight);
+      if (isChosen[i]) ExchangeSides(ends[i].connector, &QORAnnAssociativity::Side, siLeft, siRight);
     if (!DrawOnSide()) continue;
     former.LetGo();
     return true;
