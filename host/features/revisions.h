@@ -26,7 +26,7 @@ class QORIFeatureLook : public QORInterface<QORIFeatureLook> {
 
 struct QORRevisions {
   // What the other document has for the feature, whether they are open or not. Null: it has none, or it can't be told
-  // which. What was found once stays the same, whatever is changed in either of them.
+  // which. What was found once stays the same as long as the program runs, whatever is changed in either of them.
   //
   // One that stands elsewhere is known by its number, as long as all others have kept theirs. That is not enough for
   // what was missed in a revision since.
