@@ -89,6 +89,10 @@ QORBaseUnknown_var QORFeatureContainer::Find(int number) const {
   return found ? found->second : nullptr;
 }
 
+std::string QORFeatureContainer::GetPlace(int number) const {
+  return std::string(GetMetaObject()->GetName()) + '/' + std::to_string(number);
+}
+
 void QORFeatureContainer::AddBlock(const char* name, std::function<_SEQUENCE_octet()> save,
                                    std::function<HRESULT(const _SEQUENCE_octet&)> load,
                                    const QORBaseUnknown_var& keeper) {

@@ -80,6 +80,7 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   void Add(int number, const QORBaseUnknown_var& object) { members_.Put({number, object}); }
   void Remove(int number) { members_.Remove(number); }
   QORBaseUnknown_var Find(int number) const;
+  std::string GetPlace(int number) const;  // as QORDocument::FindFeature reads it
   Use GetUse() const { return use_; }
   QORParameterNames& GetParameterNames() { return parameterNames_; }
   const QORParameterNames& GetParameterNames() const { return parameterNames_; }

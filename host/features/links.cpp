@@ -102,7 +102,7 @@ _SEQUENCE_octet QORFeature::GetLinkName() const {
 
 std::string QORFeature::GetPlace() const {
   const QORFeatureContainer* container = GetContainer();
-  return container ? container->GetMetaObject()->GetName() + ("/" + std::to_string(number_)) : "";
+  return container ? container->GetPlace(number_) : "";
 }
 
 std::string QORLinkName::GetTitle(const QORFeature& feature) {

@@ -402,7 +402,7 @@ std::string QORRevisions::FindPlaceOfGone(const QORFeature& feature, QORDocument
   int last = 0;
   for (const auto& [number, counterpart] : relation.isFirst ? relation.common.second : relation.common.first)
     if (counterpart == feature.GetNumber() && !there->Find(number)) last = number;
-  return last ? std::string(there->GetMetaObject()->GetName()) + '/' + std::to_string(last) : std::string();
+  return last ? there->GetPlace(last) : std::string();
 }
 
 std::string QORRevisions::GetGivenName(const QORFeature& feature) {

@@ -259,8 +259,7 @@ int FindNumber(const QORFeature& tool, const QORLinkName& foreign, int number) {
     return GetKey(tool, counterpart);
   }
   if (toolThere) {
-    const std::string place = toolThere->GetPlace(), former = place.substr(0, place.find('/') + 1) +
-                                                              std::to_string(part::GetNumber(*toolThere, number));
+    const std::string former = toolThere->GetContainer()->GetPlace(part::GetNumber(*toolThere, number));
     const QORFeature* const counterpart =
         QORRevisions::FindCounterpartOfGone(former, *home, *tool.GetContainer()->GetDocument());
     if (const int key = GetKey(tool, counterpart)) return key;

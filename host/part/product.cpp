@@ -79,8 +79,7 @@ QORUnicodeString GetHome(const QORBaseUnknown_var& feature) {
 // What the instance stood for in another assembly, whose container is like this one. Null: it isn't there any more.
 QORBaseUnknown_var FindFormer(const QORFields& instance, const QORFeatureContainer& container) {
   const QORDocument* const former = QORDocument::Find(instance.GetText("StandsIn"));
-  const std::string type = container.GetMetaObject()->GetName();
-  return former ? former->FindFeature(type + '/' + std::to_string(instance.GetInt("StandsFor"))) : nullptr;
+  return former ? former->FindFeature(container.GetPlace(instance.GetInt("StandsFor"))) : nullptr;
 }
 
 // What the assembly has for the one that the instance stood for in another one. Null: it has none.
