@@ -213,6 +213,30 @@ TEST_F(DimensionStyleTest, WithoutATolerancePutNoneOnTheDrawing) {
   }
 }
 
+// The limits of H7 at 30 mm are no more those of a hole of 60 mm than its size is.
+TEST_F(DimensionStyleTest, BringAFitWithTheLimitsThatItHasThere) {
+  const auto measure = [this](double size) {
+    return scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {size, 0})}, {12, 20});
+  };
+  const std::pair<const char*, const char*> rows[] = {
+      {"TOL_ALP1", "60H7"}, {"ISOCOMB", "60H70+0.03"}, {"TOL_NUM2", "600+0.03"}, {"TOL_RES2", "6060.03"}};
+  for (const auto& [layout, text] : rows)
+    for (const char* former : {"", "H7", "g6"}) {
+      SCOPED_TRACE(std::string(layout) + " in place of " + former);
+      const Dimension source = measure(30), target = measure(60);
+      for (const auto& [dimension, fit] : {std::pair(source, "H7"), {target, former}}) {
+        if (!*fit) continue;
+        dimension.dimension->SetAlphanumericTolerance(fit, "", 0, 0);
+        dimension.dimension->GetValue()->GetMainValueComponent()->GetTolerance()->SetToleranceName(layout);
+      }
+      const QORIDftStyle_var style = StyleOf(source);
+      QORIDftElementWithStyle_var(source.feature)->UpdateStyle(style);
+      EXPECT_EQ(Apply(style, target), S_OK);
+      QORUpdateContainer(scene.GetContainer());
+      EXPECT_EQ(ReadTexts(target.model), text);
+    }
+}
+
 TEST_F(DimensionStyleTest, CarryColoursAndTheThicknessesOfTheStandard) {
   const Dimension dimension = scene.Make(DrwDimDistance);
   const QORIDftStyle_var style = StyleOf(dimension);

@@ -104,10 +104,14 @@ class QORDrwDimServices {
   // forgets that.
   static HRESULT UpdateMultiTol(const QORIDrwDimDimension_var& dimension, unsigned char reset);
   // For what changes the first text of a tolerance or its type: limits that the former fit stood for go with it, and
-  // those of a new fit replace any others. Limits that take the place of a fit begin with those that it stands for.
-  // When the layout alone puts them there, they go on following the size, and the fit is shown where it has none.
+  // those of a new fit, or of the same that is typed once more, replace any others. Limits that take the place of a fit
+  // begin with those that it stands for. When the layout alone puts them there, they go on following the size, and the
+  // fit is shown where it has none.
+  enum FitChange { FitIsShown, FitIsTyped };
   static void ChangeFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance,
-                        const std::function<void()>& change);
+                        FitChange kind, const std::function<void()>& change);
+  // Nobody typed them: the fit of the tolerance stands for them at this size.
+  static bool HasLimitsOfFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance);
 
   // How the dimension could be measured (QORDrwDimMeasuringMode) and how its line could lie
   // (QORDrwDimRepresentationMode). S_FALSE: it can't be changed.

@@ -25,6 +25,13 @@ void DropOtherDescription(const QORIDrwDimTolerance_var& tolerance, int type) {
     DimToleranceFormat.Unset(subset->GetTolerance());
 }
 
+// Limits that were typed for this fit stay where no table has others. Those of another fit, or of a tolerance without
+// one, would be wrong beside it.
+bool HasOwnLimits(const DimToleranceLayout& former, const QORUnicodeString& formerFit, const QORUnicodeString& fit) {
+  if (formerFit == fit) return former.kind != DimLimits || former.replacesFit;
+  return formerFit.IsNull() && former.kind == DimLimitsAndFit;
+}
+
 }  // namespace
 
 template <class Write>
@@ -40,10 +47,11 @@ void QORDrwDimension::SetTolerance(int type, int mainMode, int dualMode, Write w
   const auto set = [&](const QORIDrwDimValueComponent_var& component, int mode) {
     const QORIDrwDimTolerance_var tolerance = component ? component->GetTolerance() : QORIDrwDimTolerance_var();
     if (!tolerance) return;
+    const DimToleranceLayout former(tolerance);
     DropOtherDescription(tolerance, type);
     tolerance->SetToleranceType(type);
     tolerance->SetDisplayMode(mode);
-    write(tolerance);
+    write(tolerance, former);
   };
   set(value->GetMainValueComponent(), mainMode);
   set(dual, dualMode);
@@ -51,7 +59,7 @@ void QORDrwDimension::SetTolerance(int type, int mainMode, int dualMode, Write w
 
 void QORDrwDimension::SetNumericalTolerance(double upper, double lower, int mainMode, int dualMode) {
   if (!AreFinite(upper, lower)) return;
-  SetTolerance(Numbers, mainMode, dualMode, [&](const QORIDrwDimTolerance_var& tolerance) {
+  SetTolerance(Numbers, mainMode, dualMode, [&](const QORIDrwDimTolerance_var& tolerance, const DimToleranceLayout&) {
     tolerance->SetLowerValue(lower);
     tolerance->SetUpperValue(upper);
   });
@@ -59,7 +67,12 @@ void QORDrwDimension::SetNumericalTolerance(double upper, double lower, int main
 
 void QORDrwDimension::SetAlphanumericTolerance(QORUnicodeString first, QORUnicodeString second, int mainMode,
                                                int dualMode) {
-  SetTolerance(Texts, mainMode, dualMode, [&](const QORIDrwDimToleranceAlphaNum_var& tolerance) {
+  SetTolerance(Texts, mainMode, dualMode, [&](const QORIDrwDimTolerance_var& limits, const DimToleranceLayout& former) {
+    const QORIDrwDimToleranceAlphaNum_var tolerance = limits;
+    if (!first.IsNull() && !HasOwnLimits(former, tolerance->GetFirstAlphaTol(), first)) {
+      limits->SetLowerValue(0);
+      limits->SetUpperValue(0);
+    }
     tolerance->SetFirstAlphaTol(first);
     tolerance->SetSecondAlphaTol(second);
   });

@@ -29,7 +29,8 @@ class QORDrwDimTolerance
   QORIDrwDimFormat_var GetToleranceFormat() override { return nullptr; }
   void SetToleranceName(QORUnicodeString name) override;
   void SetToleranceType(int type) override {
-    ChangeFit([&] { Slots().Set(DimToleranceBlock.ToleranceType, static_cast<unsigned char>(type)); });
+    ChangeFit(QORDrwDimServices::FitIsShown,
+              [&] { Slots().Set(DimToleranceBlock.ToleranceType, static_cast<unsigned char>(type)); });
   }
   void SetUpperValue(double value) override { Slots().Set(DimToleranceBlock.UpperValue, value); }
   void SetLowerValue(double value) override { Slots().Set(DimToleranceBlock.LowerValue, value); }
@@ -48,8 +49,8 @@ class QORDrwDimTolerance
   const QORDrwDimValueSubset& Subset() const { return *QORExtensionOf<QORDrwDimValueSubset>(GetImpl()); }
   DimSlots Slots() const { return Subset().GetTolerance(); }
   QORIAnnotationStandard_var GetStandard() const { return ::GetStandard(Subset()); }
-  void ChangeFit(const std::function<void()>& change) {
-    QORDrwDimServices::ChangeFit(Subset().GetDimension(), this, change);
+  void ChangeFit(QORDrwDimServices::FitChange kind, const std::function<void()>& change) {
+    QORDrwDimServices::ChangeFit(Subset().GetDimension(), this, kind, change);
   }
 };
 QOR_TIE(QORDrwDimTolerance, QORIDrwDimTolerance, QORIDrwDimToleranceNum, QORIDrwDimToleranceAlphaNum)
@@ -79,7 +80,7 @@ void QORDrwDimTolerance::SetToleranceName(QORUnicodeString name) {
   if (!standard || (!position && !name.IsNull())) return;
   const int former = GetToleranceType();
   const bool showedFit = (former == DimFit || former == DimLimitsAndFit) && !GetFirstAlphaTol().IsNull();
-  ChangeFit([&] {
+  ChangeFit(QORDrwDimServices::FitIsShown, [&] {
     DimToleranceFormat.SetPosition(Slots(), *GetLegacyStandard(standard), position);
     // Limits that take the place of a fit go on being its own.
     if (showedFit) Slots().Set(DimToleranceBlock.ToleranceType, DimFit);
@@ -91,9 +92,8 @@ void QORDrwDimTolerance::SetToleranceName(QORUnicodeString name) {
 void QORDrwDimTolerance::SetFirstAlphaTol(QORUnicodeString text) {
   const DimSlots slots = Slots();
   const bool isWithoutLimits = GetUpperValue() == 0 && GetLowerValue() == 0;
-  const bool wantsLimits = isWithoutLimits && slots.Get(DimToleranceBlock.ToleranceType) == DimNoTolerance &&
-                           DimToleranceLayout(this).wantedKind == DimLimits;
-  ChangeFit([&] {
+  const bool wantsLimits = isWithoutLimits && DimToleranceLayout(this).wantedKind == DimLimits;
+  ChangeFit(QORDrwDimServices::FitIsTyped, [&] {
     slots.Set(DimToleranceBlock.FirstAlphaTol, text);
     // The layout was chosen first, and nobody typed any: they are to be those of the fit.
     if (wantsLimits && !text.IsNull()) slots.Set(DimToleranceBlock.ToleranceType, DimFit);

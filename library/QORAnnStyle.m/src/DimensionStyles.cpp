@@ -9,6 +9,7 @@
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/HeldDimensionText.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnStyle.m/LocalInterfaces/TextStyleParameters.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/DimensionStyleFamily.h"
@@ -337,8 +338,16 @@ void DimensionStyle::TransferComponent(const char* side, const QORIDrwDimValueCo
     const QORIDrwDimTolerance_var tolerance = component->GetTolerance();
     const QORIDrwDimToleranceAlphaNum_var texts = tolerance;
     with_.Value("Format", tolerance, &Tolerance::GetToleranceName, &Tolerance::SetToleranceName);
-    with_.Number("NumericalLower", tolerance, &Tolerance::GetLowerValue, &Tolerance::SetLowerValue);
-    with_.Number("NumericalUpper", tolerance, &Tolerance::GetUpperValue, &Tolerance::SetUpperValue);
+    // Those of a fit are for this size alone.
+    const bool isOfFit = !with_.IsToElement() && QORDrwDimServices::HasLimitsOfFit(dimension_, tolerance);
+    const auto get = [&](double (Tolerance::*limit)()) {
+      return [=](Tolerance& from, double& value) -> HRESULT {
+        value = isOfFit ? 0 : (from.*limit)();
+        return S_OK;
+      };
+    };
+    with_.Number("NumericalLower", tolerance, get(&Tolerance::GetLowerValue), &Tolerance::SetLowerValue);
+    with_.Number("NumericalUpper", tolerance, get(&Tolerance::GetUpperValue), &Tolerance::SetUpperValue);
     with_.Value("AlphanumericalValue1", texts, &Texts::GetFirstAlphaTol, &Texts::SetFirstAlphaTol);
     with_.Value("AlphanumericalValue2", texts, &Texts::GetSecondAlphaTol, &Texts::SetSecondAlphaTol);
   });

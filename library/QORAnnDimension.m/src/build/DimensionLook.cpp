@@ -174,8 +174,9 @@ void DimensionLook::ReadValues(const DimSlots& slots) {
     value.keepsFit = value.replacesFit ? kind == DimFit && IsFit(value.firstFit)
                                        : kind == DimLimitsAndFit && kept > 0 && (kept & keptBy[side]);
     value.hasFit = kind == DimFit || kind == DimLimitsAndFit;
-    // Letters that are no fit, such as 6H of a thread, have no limits but those that somebody typed.
-    const bool isUnlimited = !value.firstFit.IsNull() && value.lowerLimit == 0 && value.upperLimit == 0;
+    // Letters that are no fit, such as 6H of a thread, have no limits but those that somebody typed. Nor has a fit that
+    // was taken away.
+    const bool isUnlimited = value.lowerLimit == 0 && value.upperLimit == 0;
     value.hasLimits = kind == DimLimits || (kind == DimLimitsAndFit && !value.keepsFit && !isUnlimited);
     if (!value.keepsFit) continue;
     // No table turns it into limits.

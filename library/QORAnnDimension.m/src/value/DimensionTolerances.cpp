@@ -78,8 +78,7 @@ QORIDrwDimTolerance_var GetTolerance(const QORIDrwDimValueComponent_var& compone
 
 // Limits that somebody typed stay.
 void DropLimitsOfFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance) {
-  if (tolerance && HasFit(DimToleranceLayout(tolerance)) && FindLimits(dimension, tolerance) == GetLimits(tolerance))
-    SetLimits(tolerance, NoLimits);
+  if (QORDrwDimServices::HasLimitsOfFit(dimension, tolerance)) SetLimits(tolerance, NoLimits);
 }
 
 // Gives a fit the limits that it stands for, where it has none. False: no table has them.
@@ -104,17 +103,20 @@ void ChangeShownValue(const QORIDrwDimDimension_var& dimension, const std::funct
   PublishShownValue(dimension);
 }
 
+bool QORDrwDimServices::HasLimitsOfFit(const QORIDrwDimDimension_var& dimension,
+                                       const QORIDrwDimTolerance_var& tolerance) {
+  return tolerance && HasFit(DimToleranceLayout(tolerance)) && FindLimits(dimension, tolerance) == GetLimits(tolerance);
+}
+
 void QORDrwDimServices::ChangeFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance,
-                                  const std::function<void()>& change) {
-  const QORIDrwDimToleranceAlphaNum_var texts = tolerance;
-  if (!dimension || !dimension->GetValue() || !texts) return change();
+                                  FitChange kind, const std::function<void()>& change) {
+  if (!dimension || !dimension->GetValue() || !QORIDrwDimToleranceAlphaNum_var(tolerance)) return change();
   const bool hadFit = HasFit(DimToleranceLayout(tolerance));
-  const QORUnicodeString former = texts->GetFirstAlphaTol();
   const bool hadItsLimits = FindLimits(dimension, tolerance) == GetLimits(tolerance);
   change();
   const DimToleranceLayout layout(tolerance);
-  const bool isNew = HasFit(layout) && !(hadFit && texts->GetFirstAlphaTol() == former);
-  if (isNew && (hadItsLimits || (TurnsFits(dimension) && FindLimits(dimension, tolerance))))
+  const bool isTyped = kind == FitIsTyped, isNew = HasFit(layout) && (isTyped || !hadFit);
+  if (isNew && (hadItsLimits || ((isTyped || TurnsFits(dimension)) && FindLimits(dimension, tolerance))))
     SetLimits(tolerance, NoLimits);
   if (hadFit && layout.kind == DimLimits) FindsLimits(dimension, tolerance);
   UpdateMultiTol(dimension, false);
