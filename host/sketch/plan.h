@@ -61,6 +61,8 @@ struct QORPlan {
     QORMathDirection2D way;
   };
 
+  // The coordinates count from here: those of a site far out would be too coarse to solve anything with.
+  std::optional<QORMathVector2D> origin;
   std::vector<Unknown> unknowns;
   std::vector<Point> points;
   std::vector<Curve> curves;

@@ -24,6 +24,7 @@ class Reader {
 
   QORPlan Read(const QORConstraintRecord& first, std::optional<double> value) {
     AddConstraint(first, value);
+    if (plan_.values.empty()) plan_.isDrivable = false;  // an element of it is gone
     while (!unfollowed_.empty()) {
       const QORFeature* element = unfollowed_.back();
       unfollowed_.pop_back();
@@ -37,8 +38,14 @@ class Reader {
   // ---- Elements
 
   int AddPoint(const QORMathPoint2D& place, bool isFixed) {
-    plan_.points.push_back({plan_.AddUnknown(place.x, isFixed)});
-    plan_.AddUnknown(place.y, isFixed);
+    if (!plan_.origin) {
+      // On so coarse a grid, what lies near comes back to the last bit.
+      constexpr double Step = 1 << 17;  // mm
+      plan_.origin = {Step * std::trunc(place.x / Step), Step * std::trunc(place.y / Step)};
+    }
+    const QORMathPoint2D there = place - *plan_.origin;
+    plan_.points.push_back({plan_.AddUnknown(there.x, isFixed)});
+    plan_.AddUnknown(there.y, isFixed);
     return static_cast<int>(plan_.points.size()) - 1;
   }
   int AddCurve(Curve curve) {

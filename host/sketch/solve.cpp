@@ -93,19 +93,23 @@ std::string FindAngleLost(const QORPlan& plan, const QORConstraintRecord& record
   return isThere ? "" : ": no angle would be left between its lines";
 }
 
+// What holds needn't move.
+HRESULT Keep(const QORConstraintRecord& record, std::optional<double> value) {
+  if (const auto side = QORFindSide(record.GetGeometry())) record.KeepSide(*side);
+  return value && FAILED(record.SetValues({*value})) ? S_FALSE : S_OK;
+}
+
 }  // namespace
 
 HRESULT QORDriveConstraint(const QORBaseUnknown_var& constraint, std::optional<double> value) {
   const QORConstraintRecord record(constraint);
   record.SetMirroredLine(0);
-  if (record.Holds(value)) {
-    if (const auto side = QORFindSide(record.GetGeometry())) record.KeepSide(*side);
-    return value && FAILED(record.SetValues({*value})) ? S_FALSE : S_OK;
-  }
+  if (record.Holds(value)) return Keep(record, value);
   QORPlan plan = QORReadPlan(constraint, value);
   std::vector<int> changed;  // what doesn't hold yet gets its value
   for (std::size_t i = 0; i < plan.values.size(); ++i)
     if (!plan.Holds(plan.values[i])) changed.push_back(static_cast<int>(i));
+  if (plan.isDrivable && changed.empty()) return Keep(record, value);  // no motion would bring it nearer
   int against = -1;
   std::string cause;
   if (!plan.isDrivable || !QORSolvePlan(plan, changed, against))

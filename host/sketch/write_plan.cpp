@@ -31,10 +31,13 @@ void TurnTies(const QORPlan& plan, const Curve& arc) {
 
 // The attribute "Data" of the element after the motion; the same when it stays.
 std::vector<double> GetNewData(const QORPlan& plan, const Curve& curve, std::vector<double> data) {
-  const auto from = [&](std::size_t i) { return plan.GetDrawn(curve.points[i]); };
-  const auto to = [&](std::size_t i) { return plan.GetPlace(curve.points[i]); };
+  const QORMathVector2D origin = plan.origin.value_or(QORMathVector2D());
+  const auto from = [&](std::size_t i) { return plan.GetDrawn(curve.points[i]) + origin; };
+  const auto to = [&](std::size_t i) { return plan.GetPlace(curve.points[i]) + origin; };
   const auto put = [&](std::size_t i) {
-    if (plan.IsMoved(curve.points[i])) to(i).GetCoord(&data[2 * i]);
+    const int x = plan.points[curve.points[i]].x;
+    if (plan.unknowns[x].IsMoved()) data[2 * i] = to(i).x;
+    if (plan.unknowns[x + 1].IsMoved()) data[2 * i + 1] = to(i).y;
   };
   switch (curve.kind) {
     case Curve::Line:

@@ -4,6 +4,7 @@
 #include <numeric>
 #include <random>
 
+#include "host/drawing/toolboxes.h"
 #include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "tests/constraints/constraint_scene.h"
@@ -98,6 +99,24 @@ TEST_F(DrivingTest, ContradictionsLeaveTheSketchAsItIs) {
   EXPECT_EQ(scene.view->GetSketch()->Recompute(), S_FALSE);
   ExpectLine(first, {0, 0}, {10, 0});
   ExpectLine(second, {0, 5}, {10, 5});
+}
+
+// Coordinates can't be any finer, least of all far from the origin.
+TEST_F(DrivingTest, WhatIsThereButForRoundingStaysThere) {
+  const auto first = scene.Line({0, 0}, {10, 0}), second = scene.Line({0, 5}, {10, 5});
+  const QORICst_var gap = Drive(CstDistance, first, second, 5);
+  constexpr double typed = 5 + 1e-8;
+  gap->SetValue(typed);
+  EXPECT_EQ(Value(gap), typed);
+  ExpectLine(second, {0, 5}, {10, 5});
+}
+
+TEST_F(DrivingTest, APointThatLostItsCurveGetsNoValue) {
+  const auto first = scene.Line({0, 0}, {10, 0}), second = scene.Line({0, 5}, {10, 5});
+  const QORICst_var gap = Drive(CstDistance, first, factory->CreatePointOnCurve(second, 4.0), 5);
+  QORDftModelToolbox::DeleteSpec(second);
+  gap->SetValue(7);
+  EXPECT_EQ(Value(gap), 5);
 }
 
 TEST_F(DrivingTest, JoinedLinesStayJoined) {

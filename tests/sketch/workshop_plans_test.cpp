@@ -484,4 +484,34 @@ TEST_F(WorkshopPlan, AHoleSwingsAboutTheBore) {
 
 INSTANTIATE_TEST_SUITE_P(, AnyOrder, testing::Range(1, 9));
 
+// The plot of 60 by 40 m lies on a slant, and its kerb has round corners.
+TEST(SitePlan, AKerbGetsAnyRadiusFarFromTheOrigin) {
+  constexpr double Width = 60000, Depth = 40000, Drawn = 3000;
+  for (const double far : {0.0, 9e7}) {
+    const PlanScene plan;
+    const QORMathPoint2D corner(far, -far);
+    const auto at = [&](double x, double y) { return (corner + QORMathVector2D(x, y)).Rotated(corner, 0.3); };
+    const double right = Width - Drawn, top = Depth - Drawn;
+    const QORMathPoint2D centres[] = {at(right, Drawn), at(right, top), at(Drawn, top), at(Drawn, Drawn)};
+    const Element ends[] = {plan.Point(at(Drawn, 0)),   plan.Point(at(right, 0)),     plan.Point(at(Width, Drawn)),
+                            plan.Point(at(Width, top)), plan.Point(at(right, Depth)), plan.Point(at(Drawn, Depth)),
+                            plan.Point(at(0, top)),     plan.Point(at(0, Drawn))};
+    Element arcs[4];
+    for (int i = 0; i < 4; ++i) {
+      plan.Join(ends[2 * i], ends[2 * i + 1]);
+      arcs[i] = plan.Arc(ends[2 * i + 1], ends[(2 * i + 2) % 8], centres[i]);
+    }
+    const QORICst_var radius = plan.Drive(CstRadius, arcs[0]);
+    for (const double typed : {2500, 3400, 5200}) {
+      SCOPED_TRACE(testing::Message() << typed << " at " << far);
+      radius->SetValue(typed);
+      EXPECT_EQ(PlanScene::Get(radius), typed);
+      constexpr double Visible = 1e-4;
+      EXPECT_LT(PlanScene::At(arcs[0]).DistanceTo(at(Width - typed, typed)), Visible);
+      EXPECT_LT(PlanScene::At(ends[1]).DistanceTo(at(Width - typed, 0)), Visible);
+      EXPECT_LT(PlanScene::At(ends[2]).DistanceTo(at(Width, typed)), Visible);
+    }
+  }
+}
+
 }  // namespace
