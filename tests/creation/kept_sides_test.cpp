@@ -72,6 +72,31 @@ TEST_F(KeptSides, AreTheSameOnesOfTwoHolesThatPassEachOther) {
   }
 }
 
+// In between their outlines cross, and neither is beside the other.
+TEST_F(KeptSides, AreTheSameOnesAgainWhenAHoleHasMovedThroughTheOutlineOfAnother) {
+  Plate::MoveHole(plate.left, 25, 12);
+  Plate::MoveHole(plate.right, 70, 45);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORIDrwDimDimension_var overBoth = Create(DrwDimDistance, {{{19, 5}}, {{80, 5}}}, {40, 30}),
+                                between = Create(DrwDimDistance, {{{31, 5}}, {{60, 5}}}, {40, 40}),
+                                left = Create(DrwDimDistance, {{{19, 5}}, {{60, 5}}}, {40, 50});
+  for (const std::vector<double>& way : std::vector<std::vector<double>>{{72}, {70}, {68, 72}, {55, 70, 85}})
+    for (const double x : {90, 25}) {
+      std::string moved;
+      for (const double through : way) {
+        Plate::MoveHole(plate.left, through, 12);
+        QORUpdateContainer(sheet.GetContainer());
+        moved += testing::PrintToString(through) + ", ";
+      }
+      SCOPED_TRACE(moved + testing::PrintToString(x));
+      Plate::MoveHole(plate.left, x, 12);
+      const double pitch = std::abs(x - 70);
+      Expect(overBoth, pitch + 16);
+      Expect(between, pitch - 16);
+      Expect(left, std::abs(x - 6 - 60));
+    }
+}
+
 // One stands behind the other, and shows to the left or to the right of it. However far the view turns at once, the way
 // back leads to where it started.
 TEST_F(KeptSides, AreTheSameOnesOfTwoHolesThatTheViewShowsPassingEachOther) {

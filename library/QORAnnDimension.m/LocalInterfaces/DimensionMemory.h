@@ -92,6 +92,7 @@ struct MeasuredSides {
 
   enum Side { NoSide = 0, Near = 1, Far = -1 };  // as seen from the middle of the other element
   Side sides[2] = {NoSide, NoSide};
+  Side whileApart = NoSide;     // of both, when two round elements last had a gap: it ran between them, or over both
   MeasuredLine towards[2];      // from the first element to the second, as each of them has it
   bool areAbreast = false;      // their middles were, so that either side may turn out to be the near one
   MeasuredLine towardsEnd[2];   // of a line or arc that is measured there: from its other end; of a tangent: any way

@@ -10,8 +10,9 @@
 // Only where one element moves past the other from one computation to the next, and neither has turned by more than 45
 // degrees, is it measured where it was: its near side is the far one from then on. What goes round the other in small
 // steps never passes it, and while the view comes to lean, near stays near even then. Over two round elements that
-// lie apart, or between them, stays that always. Where their middles are abreast, as a hole on the axis of its shaft
-// is, neither side is the near one yet: the distance stays where it is, also as they part.
+// lie apart, or between them, stays that always: it is so again once one has moved through the other. Where their
+// middles are abreast, as a hole on the axis of its shaft is, neither side is the near one yet: the distance stays
+// where it is, also as they part.
 //
 // Corners, and the ends of edges and arcs, are no sides: KeptPlace.h finds them again. Where the view no longer shows
 // the side, or shows another distance than the one that was measured, the dimension has to be marked. A line is the
@@ -64,6 +65,7 @@ class MeasuredEnds {
   QORMathVector2D FindWay() const;
   void SortSides();
   bool DoOverlap() const;                      // both are round, and no gap is between them
+  bool LieApart() const;                       // both are round, and a gap is
   MeasuredSides::Side GetSide(int end) const;  // that is measured
   bool HavePassed() const;
   FacesBeside FindLandmarks(int end) const;  // faces that take the way along as the element turns

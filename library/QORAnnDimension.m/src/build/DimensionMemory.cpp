@@ -73,8 +73,8 @@ struct Fields {
   void Visit(MeasuredLine& line) const { List(line.along, line.beside); }
   void Visit(EndCorners& corners) const { List(corners.own, corners.other); }
   void Visit(MeasuredSides& sides) const {
-    List(sides.sides, sides.towards, sides.areAbreast, sides.towardsEnd, sides.corners, sides.isAtEnd, sides.isCurved,
-         sides.walls, sides.squareTo);
+    List(sides.sides, sides.whileApart, sides.towards, sides.areAbreast, sides.towardsEnd, sides.corners, sides.isAtEnd,
+         sides.isCurved, sides.walls, sides.squareTo);
   }
   void Visit(MeasuredArms::Arm& arm) const { List(arm.line, arm.sides, arm.towardsLine, arm.outline); }
   void Visit(MeasuredArms& arms) const { List(arms.arms, arms.isReflex, arms.sector); }

@@ -213,6 +213,8 @@ bool MeasuredEnds::DoOverlap() const {
   return ends_[0].IsRound() && ends_[1].IsRound() && (ends_[1].sides[0].point - ends_[0].sides[0].point) * way_ < 0;
 }
 
+bool MeasuredEnds::LieApart() const { return ends_[0].IsRound() && ends_[1].IsRound() && !DoOverlap(); }
+
 MeasuredSides::Side MeasuredEnds::GetSide(int i) const {
   const End& end = ends_[i];
   if (!end.IsRound()) return MeasuredSides::NoSide;
@@ -222,14 +224,16 @@ MeasuredSides::Side MeasuredEnds::GetSide(int i) const {
 }
 
 bool MeasuredEnds::ReturnToSides() const {
-  const bool areExchanged = HavePassed();
+  const bool areExchanged = HavePassed(), areAlike = before_.sides[0] == before_.sides[1];
+  const MeasuredSides::Side ofBoth = areAlike && LieApart() ? before_.whileApart : MeasuredSides::NoSide;
   bool isElsewhere = false;
   for (int i : {0, 1}) {
     const End& end = ends_[i];
     if (!end.IsRound() || !before_.sides[i]) continue;
     // An outline that shows as a circle has its sides there, unless the distance runs another way by now.
     if (!end.line && !end.record.IsOnSide() && !RunsAlong(i, LengthTolerance)) continue;
-    const bool isNear = (before_.sides[i] == MeasuredSides::Near) != areExchanged;
+    const bool wasNear = before_.sides[i] == MeasuredSides::Near;
+    const bool isNear = ofBoth ? ofBoth == MeasuredSides::Near : wasNear != areExchanged;
     const QORAnnAssociativity& wanted = end.sides[isNear ? 0 : 1].record;
     if (wanted.Side == end.record.Side && wanted.Contour == end.record.Contour &&
         wanted.Parameter == end.record.Parameter)
@@ -390,6 +394,7 @@ MeasuredSides MeasuredEnds::Describe() const {
     if (const auto way = ends_[i].FindWayToExtremity(beside.view)) now.towardsEnd[i] = beside.Remember(*way);
     now.corners[i] = ends_[i].FindCorners(beside.view).Choose(before_.corners[i]);
   }
+  if (now.sides[0] && now.sides[0] == now.sides[1]) now.whileApart = LieApart() ? now.sides[0] : before_.whileApart;
   now.areAbreast = areAbreast_;
   // What shows as a circle meanwhile may be a line again, and a row that slants to a line may come to run along it.
   now.squareTo = FindSquareLines();
