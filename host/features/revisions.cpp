@@ -109,6 +109,14 @@ bool HaveMuchInCommon(const Member& a, const Member& b) {
   return AreSame(a.look->place, b.look->place) && IsResized(a.look->outline, b.look->outline);
 }
 
+// The next version of a component, or what was put in its place.
+bool IsExchangedThere(const Member& a, const Member& b) {
+  return a.look && !a.look->content.empty() && AreSame(a.look->place, b.look->place);
+}
+bool IsNextVersionThere(const Member& a, const Member& b) {
+  return IsExchangedThere(a, b) && a.look->file == b.look->file;
+}
+
 // ----------------------------------------------------------------------------------------------------------- Revisions
 
 // The features that two containers have in common, by their numbers in the first and in the second one.
@@ -208,6 +216,27 @@ class Families {
     PairNumbers(found, likely);
   }
   void Pair(Likeness areAlike) { std::ranges::for_each(FindPairs(areAlike), Join); }
+  // The same, but of components these may be new ones: they stand elsewhere, or show something else.
+  void PairLikely(Likeness areAlike) {
+    for (const Couple& pair : FindPairs(areAlike)) {
+      Join(pair);
+      pair.first->isLikely = pair.first->look && !pair.first->look->content.empty();
+    }
+  }
+  // Whether all are there because other assemblies have them: these tell who is who.
+  bool AreCopies() const {
+    const auto isCopy = [](const Member& each) { return each.look && !each.look->original.empty(); };
+    return !first_.empty() && !second_.empty() && std::ranges::all_of(first_, isCopy) &&
+           std::ranges::all_of(second_, isCopy);
+  }
+  void PairCopies() {
+    std::map<QORUnicodeString, Copies> others;  // by the documents of their originals
+    for (Member& each : second_) others[each.look->home][each.look->original] = &each;
+    for (const bool isMissing : {false, true})
+      for (Member& each : first_)
+        if (IsMissing(each) == isMissing)
+          for (const auto& [home, copies] : others) PairCopy(each, home, copies);
+  }
   // Of several at one place, as a hole and its wider start, one may have got the size that another one had. So their
   // sizes tell them apart only where all of them are the same.
   void PairAtOnePlace() {
@@ -233,7 +262,8 @@ class Families {
     const auto hasItsPlace = [](const Member& each, const std::vector<Member>& others) {
       return std::ranges::any_of(others, [&](const Member& other) {
         const bool mayBeOne = each.twin ? each.twin == &other : MayBeOne(each, other);
-        return mayBeOne && (StandAtOnePlace(each, other) || HaveMuchInCommon(each, other));
+        return mayBeOne &&
+               (StandAtOnePlace(each, other) || HaveMuchInCommon(each, other) || IsExchangedThere(each, other));
       });
     };
     return first_.empty() || second_.empty() || hasItsPlace(first_[0], second_) || hasItsPlace(second_[0], first_) ||
@@ -285,6 +315,23 @@ class Families {
       return false;
     const bool isRenamed = !a.name.empty() && !b.name.empty() && a.name != b.name;
     return !isRenamed || AreEqual(a, b);
+  }
+  using Copies = std::map<std::string, Member*>;  // by the places of their originals
+  static bool IsMissing(const Member& copy) { return copy.look->place.empty(); }
+  // One that its assembly lacks now may come back, but no other one takes its place.
+  static void PairCopy(Member& copy, const QORUnicodeString& home, const Copies& others) {
+    QORDocument *const own = QORDocument::Find(copy.look->home), *const there = QORDocument::Find(home);
+    const QORBaseUnknown_var original = own ? own->FindFeature(copy.look->original) : nullptr;
+    const QORFeature* const feature = QORFeature::Of(original);
+    if (copy.twin || !feature || !there) return;
+    const QORFeature* const certain = QORRevisions::FindCounterpart(*feature, *there, true);
+    const QORFeature* const counterpart = certain ? certain : QORRevisions::FindCounterpart(*feature, *there);
+    const auto other =
+        counterpart ? others.find(counterpart->GetContainer()->GetPlace(counterpart->GetNumber())) : others.end();
+    if (other == others.end() || other->second->twin) return;
+    if (!certain && (IsMissing(copy) || IsMissing(*other->second))) return;
+    Join({&copy, other->second});
+    copy.isLikely = !certain;
   }
   // From one number to another one, so that their order is likely to have changed.
   bool HaveSizesMoved(const std::vector<Couple>& ofOneNumber) const {
@@ -352,11 +399,18 @@ void Common::Compare(const QORFeature* father, const QORFeature* twin, QORFeatur
   Families families(ListChildren(father, one), ListChildren(twin, other));
   families.Pair(AreCalledAlike);
   families.PairKnown(*this);
+  if (families.AreCopies()) {
+    families.PairCopies();
+    families.Store(*this);
+    return;
+  }
   if (families.HavePlaces()) {
     families.Pair(StandAtOnePlace);
     families.PairAtOnePlace();
-    families.Pair(HaveMuchInCommon);
+    families.Pair(IsNextVersionThere);
+    families.PairLikely(HaveMuchInCommon);
     families.PairFirst();
+    families.PairLikely(IsExchangedThere);
   }
   families.PairThroughOthers(one, other);
   if (families.AreInOneOrder()) families.PairByNumber();

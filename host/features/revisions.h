@@ -16,6 +16,9 @@ struct QORFeatureLook {
   std::vector<double> outline = {};  // x and y of each corner, at that place
   std::vector<double> sizes = {};
   std::string content = {}, file = {};  // of an instance: the document that it shows, and where that is stored
+  // Of an instance that is there because another assembly has it: that document, and the place of the feature in it.
+  QORUnicodeString home = {};
+  std::string original = {};
 };
 
 QOR_INTERFACE(QORIFeatureLook)
@@ -29,7 +32,7 @@ struct QORRevisions {
   // which. What was found once stays the same as long as the program runs, whatever is changed in either of them.
   //
   // One that stands elsewhere is known by its number, as long as all others have kept theirs. That is not enough for
-  // what was missed in a revision since.
+  // what was missed in a revision since, nor is it that a component shows the same part.
   static const QORFeature* FindCounterpart(const QORFeature& feature, QORDocument& other, bool wasMissed = false);
   // The same of one that is no longer there, by the place that it had. Null: nobody asked for it in time.
   static const QORFeature* FindCounterpartOfGone(const std::string& place, QORDocument& own, QORDocument& other);

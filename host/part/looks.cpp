@@ -90,6 +90,10 @@ class QORInstanceLook : public QORImplements<QORIFeatureLook> {
     }
     look.content = id.ConvertToChar();
     look.file = file.ConvertToChar();
+    if (const int number = QORFields(this).GetInt("StandsFor")) {
+      look.home = QORFields(this).GetText("StandsIn");
+      look.original = QORFeature::Of(this)->GetContainer()->GetPlace(number);
+    }
     return look;
   }
 };

@@ -87,7 +87,8 @@ const QORFeature* FindInRevision(const QORFields& instance, const QORFeature& or
   QORFeatureContainer* const container = original.GetContainer();
   const QORBaseUnknown_var former = FindFormer(instance, *container);
   const QORFeature* const feature = QORFeature::Of(former);
-  return feature ? QORRevisions::FindCounterpart(*feature, *container->GetDocument()) : nullptr;
+  const bool wasMissed = instance.GetReals("Position").empty();
+  return feature ? QORRevisions::FindCounterpart(*feature, *container->GetDocument(), wasMissed) : nullptr;
 }
 
 // Whether the instance stood for one at the same place.

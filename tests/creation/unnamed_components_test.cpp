@@ -1,5 +1,7 @@
 // A cabinet in a kitchen is exchanged for others of the same panels. Nobody has named them, and there are several of
-// each kind: all dimensions of the kitchen are right then, or marked.
+// each kind: all dimensions of the kitchen are right then, or marked. The same for a row of equal stations in a
+// machine.
+#include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -27,6 +29,26 @@ class UnnamedComponents : public PartDimension {
   }
 
   QORDocument* const documents_[3] = {Make("Side", 19, 720), Make("Shelf", 562, 16), Make("Door", 297, 716)};
+};
+
+class RowOfStations : public PartDimension {
+ protected:
+  RowOfStations() { QORDeleteFeature(view); }  // of the plate alone
+
+  // In the order in which they were put in.
+  static QORIProduct_var Build(const Plate& station, const std::vector<QORMathVector>& places) {
+    const QORIProduct_var row = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Row"));
+    for (const QORMathVector& place : places) QORProductBuilder::AddInstance(row, station.document, {{}, place});
+    return row;
+  }
+  static QORIProduct_var PutIntoMachine(const QORIProduct_var& row) {
+    const QORIProduct_var machine = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Machine"));
+    return QORProductBuilder::AddInstance(machine, QORILinkableObject_var(row)->GetDocument());
+  }
+  // From the left side of one station to that of the other.
+  QORIDrwDimDimension_var MeasurePitch(double from, double to) const {
+    return Create(DrwDimDistance, {{{from, 10}}, {{to, 10}}}, {from + 50, 80});
+  }
 };
 
 }  // namespace
@@ -71,4 +93,52 @@ TEST_F(UnnamedComponents, AreKnownInEachCabinet) {
         EXPECT_TRUE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr))
             << dimension->GetValue()->GetValue() << " to a shelf that is gone from " << height;
   }
+}
+
+// The next version of each station stands where the old one stood, whatever its file is called.
+TEST_F(RowOfStations, IsKnownWhenAllAreExchangedInAnotherOrder) {
+  constexpr double places[] = {0, 200, 500, 900};
+  const QORMathVector first(0, 0, 0), second(200, 0, 0), third(500, 0, 0), fourth(900, 0, 0);
+  const Plate next;
+  for (const char* const file : {"Plate", "Plate B"}) {
+    SCOPED_TRACE(file);
+    next.document->SaveAs(file);
+    const QORIProduct_var before = Build(plate, {first, second, third, fourth}),
+                          after = Build(next, {third, first, fourth, second}), row = PutIntoMachine(before);
+    view = sheet.Show(row->GetFather(), Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> pitches;
+    for (int i = 0; i < 3; ++i) pitches.push_back(MeasurePitch(places[i], places[i + 1]));
+    for (const QORIProduct_var& shown : {before, after, before}) {
+      QORFields(row).SetObject("Reference", shown);
+      for (int i = 0; i < 3; ++i) Expect(pitches[i], places[i + 1] - places[i]);
+    }
+  }
+}
+
+TEST_F(RowOfStations, DoesNotTakeANewOneForOneThatWasLeftOut) {
+  const QORMathVector first(0, 0, 0), second(200, 0, 0), third(400, 0, 0), added(150, -300, 0);
+  const QORIProduct_var all = Build(plate, {first, second, third}), row = PutIntoMachine(all);
+  view = sheet.Show(row->GetFather(), Sheet::Top());
+  const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200);
+  for (const QORIProduct_var& shown : {Build(plate, {first, third}), Build(plate, {first, added, third})}) {
+    QORFields(row).SetObject("Reference", shown);
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(pitch)->IsImpossibleUpdateColor(nullptr)) << pitch->GetValue()->GetValue();
+  }
+  QORFields(row).SetObject("Reference", all);
+  Expect(pitch, 200);
+}
+
+// The machine has got the station that was added after all others, and its next revision has them in their order.
+TEST_F(RowOfStations, TellsWhoIsWhoInTheNextMachine) {
+  const QORIProduct_var row = PutIntoMachine(Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}})),
+                        more = Build(plate, {{0, 0, 0}, {600, 0, 0}, {200, 0, 0}, {400, 0, 0}}),
+                        next = PutIntoMachine(Build(plate, {{0, 7, 0}, {600, 7, 0}, {200, 7, 0}, {400, 7, 0}}));
+  view = sheet.Show(row->GetFather(), Sheet::Top());
+  const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200);
+  QORFields(row).SetObject("Reference", more);
+  Expect(pitch, 200);
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(next)->GetDocument()->GetDocId()),
+            S_OK);
+  Expect(pitch, 200);
 }
