@@ -170,7 +170,10 @@ bool QORSeenElement::IsSeenFromElsewhere(const QORBaseUnknown_var& element) cons
   return kind != QORSupport(element).GetKind() && !view.GetNormal().IsParallel(QORFindViewInPart(element).GetNormal());
 }
 bool QORSeenElement::LooksAsBefore(const QORBaseUnknown_var& element) const {
-  return kind == QORSupport(element).GetKind() && pieces == CountPieces(element);
+  return kind == QORSupport(element).GetKind() && (pieces == 0 || pieces == CountPieces(element));
+}
+bool QORSeenElement::IsPartClosed(const QORBaseUnknown_var& element) const {
+  return !document.IsNull() && FindDocument(element).IsNull();
 }
 bool QORSeenElement::LiesAsBefore(const QORBaseUnknown_var& element) const {
   return !FindMirror(*this, element) && view == QORFindViewInPart(element) && pieces == CountPieces(element) &&

@@ -51,10 +51,10 @@ std::optional<double> QORTurnAngle(const QORViewInPart& before, const QORBaseUnk
 struct QORSeenElement {
   QORSupport::Kind kind = QORSupport::None;
   QORMathPoint2D middle;
-  int pieces = 0;                              // of its edge, or of the outline of a round face on its side
-  std::vector<double> extent;                  // as QORFindExtent tells it
-  QORViewInPart view;                          // how the view lay in the axes of the part
-  QORMathPoint place;                          // of the tie, in the same axes
+  int pieces = 0;              // of its edge, or of the outline of a round face on its side. 0: its part was closed
+  std::vector<double> extent;  // as QORFindExtent tells it
+  QORViewInPart view;          // how the view lay in the axes of the part
+  QORMathPoint place;          // of the tie, in the same axes
   std::optional<QORMathTransformation> frame;  // as QORFindFrame tells it
   QORUnicodeString document;                   // the identifier of that of the part
 
@@ -62,6 +62,8 @@ struct QORSeenElement {
   // So that it is of another kind now: an edge from its end is a point, and a circle from its edge a line.
   bool IsSeenFromElsewhere(const QORBaseUnknown_var& element) const;
   bool LooksAsBefore(const QORBaseUnknown_var& element) const;  // it is of the same kind, and in as many pieces
+  // Its view stays as it is, and nothing tells how the element lies by now.
+  bool IsPartClosed(const QORBaseUnknown_var& element) const;
   // Whether the element lies in its part, and the part in the view, as they did.
   bool LiesAsBefore(const QORBaseUnknown_var& element) const;
 };

@@ -401,6 +401,39 @@ TEST_F(TiedToAView, WhatIsShownAgainIsFollowedAgain) {
   }
 }
 
+// Its view stays as it is meanwhile. What was never updated before, or is put there now, goes along later all the same.
+TEST_F(TiedToAView, NotesGoAlongWithAComponentThatMovesWhileItsPartIsClosed) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Machine")),
+                        component = QORProductBuilder::AddInstance(root, plate.document);
+  view = sheet.Show(root, Sheet::Top());
+  const QORBaseUnknown_var edge = FindItem({10, 60});
+  const QORIDrwLeader_var early = Point({40, 60}, edge);
+  const QORIDrwAnnotation_var moved = WriteAbove(edge, 30);
+  plate.document->Close();
+  const QORIDrwLeader_var late = Point({70, 60}, edge);
+  const QORIDrwAnnotation_var added = WriteAbove(edge, 80);
+  moved->SetPosition(20, 64);
+  const auto expectPlaces = [&](const QORMathTransformation& position) {
+    QORMathPoint2D places[] = {early->GetPoint(1), late->GetPoint(1), {}, {}};
+    moved->GetPosition(places[2].x, places[2].y);
+    added->GetPosition(places[3].x, places[3].y);
+    const QORMathPoint expected[] = {{40, 60, 0}, {70, 60, 0}, {20, 64, 0}, {80, 64, 0}};
+    for (const int i : {0, 1, 2, 3}) {
+      const QORMathPoint there = position * expected[i];
+      EXPECT_LT(places[i].DistanceTo({there.x, there.y}), 1e-6) << i << ": " << places[i].x << ' ' << places[i].y;
+    }
+  };
+  const double radians = 40 * QORDegreeToRadian;
+  const QORMathTransformation position(
+      QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, radians).GetMatrix(), {150, 30, 0});
+  QORProductBuilder::Move(component, position);
+  QORUpdateContainer(sheet.GetContainer());
+  expectPlaces({});
+  plate.document->Load();
+  QORUpdateContainer(sheet.GetContainer());
+  expectPlaces(position);
+}
+
 // The end of the plate lies on the other side then.
 TEST_F(TiedToAView, LeadersStayOnTheCutOfAComponentThatIsTurned) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
