@@ -79,18 +79,21 @@ using Likeness = bool (*)(const Member&, const Member&);
 
 bool AreCalledAlike(const Member& a, const Member& b) { return !a.name.empty() && a.name == b.name; }
 
-bool StandAtOnePlace(const Member& a, const Member& b) {
+// One may begin above the other.
+bool AreInLine(const Member& a, const Member& b) {
   return a.look && AreSame(a.look->place, b.look->place) && AreSame(a.look->outline, b.look->outline) &&
          a.look->content == b.look->content;
 }
 
-bool AreEqual(const Member& a, const Member& b) {
-  return StandAtOnePlace(a, b) && AreSame(a.look->sizes, b.look->sizes);
+bool StandAtOnePlace(const Member& a, const Member& b) {
+  return AreInLine(a, b) && IsSame(a.look->height, b.look->height);
 }
 
-bool AreOfOneSize(const Member& a, const Member& b) {
+bool AreAsWide(const Member& a, const Member& b) {
   return a.look && b.look && AreSame(a.look->sizes, b.look->sizes) && a.look->content == b.look->content;
 }
+
+bool AreOfOneSize(const Member& a, const Member& b) { return AreAsWide(a, b) && IsSame(a.look->depth, b.look->depth); }
 
 // Not just moved, and seen from the same side.
 bool IsRedrawn(const Member& a, const Member& b) {
@@ -103,10 +106,15 @@ bool IsRedrawn(const Member& a, const Member& b) {
          (AreSame(outline, other) ? !AreOfOneSize(a, b) : !HaveOneShape(outline, other));
 }
 
+bool IsResizedInLine(const Member& a, const Member& b) {
+  return a.look && a.look->content.empty() && AreSame(a.look->place, b.look->place) &&
+         IsResized(a.look->outline, b.look->outline);
+}
+
 bool HaveMuchInCommon(const Member& a, const Member& b) {
   if (!a.look) return true;  // nothing tells them apart, but there may be only one
   if (!a.look->content.empty()) return a.look->content == b.look->content || a.look->file == b.look->file;
-  return AreSame(a.look->place, b.look->place) && IsResized(a.look->outline, b.look->outline);
+  return IsSame(a.look->height, b.look->height) && IsResizedInLine(a, b);
 }
 
 // The next version of a component, or what was put in its place.
@@ -239,15 +247,16 @@ class Families {
   }
   // Of several at one place, as a hole and its wider start, one may have got the size that another one had. So their
   // sizes tell them apart only where all of them are the same.
-  void PairAtOnePlace() {
-    const std::vector<Couple> equal = FindPairs(AreEqual);
+  void PairBySize(Likeness areAtOnePlace, Likeness areOfOneSize) {
+    const std::vector<Couple> equal =
+        FindPairs([&](const Member& a, const Member& b) { return areAtOnePlace(a, b) && areOfOneSize(a, b); });
     const auto isEqual = [&](const Member& each) {
       return std::ranges::any_of(equal,
                                  [&](const Couple& pair) { return pair.first == &each || pair.second == &each; });
     };
     const auto areAllEqual = [&](const Member& at, const std::vector<Member>& members) {
       return std::ranges::all_of(members, [&](const Member& each) {
-        return each.twin || !MayBeOne(at, each) || !StandAtOnePlace(at, each) || isEqual(each);
+        return each.twin || !MayBeOne(at, each) || !areAtOnePlace(at, each) || isEqual(each);
       });
     };
     std::vector<Couple> settled;
@@ -283,7 +292,7 @@ class Families {
   void PairByNumber() {
     const Likeness haveOneNumber = [](const Member& a, const Member& b) { return GetNumber(a) == GetNumber(b); };
     const std::vector<Couple> pairs = FindPairs(haveOneNumber);
-    if (HaveSizesMoved(pairs)) return;
+    if (HaveSizesMoved(pairs, AreOfOneSize) || HaveSizesMoved(pairs, AreAsWide)) return;
     for (const Couple& pair : pairs) {
       Join(pair);
       pair.first->isLikely = true;
@@ -314,7 +323,7 @@ class Families {
     if (a.feature->GetMetaObject() != b.feature->GetMetaObject() || (a.look && a.look->sort != b.look->sort))
       return false;
     const bool isRenamed = !a.name.empty() && !b.name.empty() && a.name != b.name;
-    return !isRenamed || AreEqual(a, b);
+    return !isRenamed || (StandAtOnePlace(a, b) && AreOfOneSize(a, b));
   }
   using Copies = std::map<std::string, Member*>;  // by the places of their originals
   static bool IsMissing(const Member& copy) { return copy.look->place.empty(); }
@@ -334,13 +343,13 @@ class Families {
     copy.isLikely = !certain;
   }
   // From one number to another one, so that their order is likely to have changed.
-  bool HaveSizesMoved(const std::vector<Couple>& ofOneNumber) const {
+  bool HaveSizesMoved(const std::vector<Couple>& ofOneNumber, Likeness areOfOneSize) const {
     std::set<const Member*> settled;
     for (const auto& [one, other] : ofOneNumber)
-      if (AreOfOneSize(*one, *other)) settled.insert({one, other});
+      if (areOfOneSize(*one, *other)) settled.insert({one, other});
     const auto hasItsSize = [&](const Member& each, const std::vector<Member>& others) {
       return std::ranges::any_of(others, [&](const Member& other) {
-        return !other.twin && !settled.contains(&other) && MayBeOne(each, other) && AreOfOneSize(each, other);
+        return !other.twin && !settled.contains(&other) && MayBeOne(each, other) && areOfOneSize(each, other);
       });
     };
     return std::ranges::any_of(ofOneNumber, [&](const Couple& pair) {
@@ -359,7 +368,7 @@ class Families {
     }
   }
   // Each that is like one of the others alone, which is like nobody else. Who has a twin already doesn't count.
-  std::vector<Couple> FindPairs(Likeness areAlike) {
+  std::vector<Couple> FindPairs(const auto& areAlike) {
     std::map<Member*, std::vector<Member*>> found, claims;
     for (Member& each : first_)
       for (Member& other : second_)
@@ -405,10 +414,12 @@ void Common::Compare(const QORFeature* father, const QORFeature* twin, QORFeatur
     return;
   }
   if (families.HavePlaces()) {
+    families.PairBySize(AreInLine, AreAsWide);
     families.Pair(StandAtOnePlace);
-    families.PairAtOnePlace();
+    families.PairBySize(StandAtOnePlace, AreOfOneSize);
     families.Pair(IsNextVersionThere);
     families.PairLikely(HaveMuchInCommon);
+    families.Pair(IsResizedInLine);
     families.PairFirst();
     families.PairLikely(IsExchangedThere);
   }

@@ -11,10 +11,12 @@ class QORFeature;
 
 // What tells a feature from others of its type.
 struct QORFeatureLook {
-  int sort = 0;  // what is of two sorts is never the same feature
-  std::vector<double> place = {};
+  int sort = 0;                      // what is of two sorts is never the same feature
+  std::vector<double> place = {};    // but for its height
   std::vector<double> outline = {};  // x and y of each corner, at that place
   std::vector<double> sizes = {};
+  // Where it begins along its own direction, and how deep it goes: a thicker part changes both for all that it has.
+  double height = 0, depth = 0;
   std::string content = {}, file = {};  // of an instance: the document that it shows, and where that is stored
   // Of an instance that is there because another assembly has it: that document, and the place of the feature in it.
   QORUnicodeString home = {};

@@ -11,6 +11,14 @@ std::vector<double> Join(std::vector<double> numbers, const std::vector<double>&
   return numbers;
 }
 
+// Three numbers for the origin, and three for each direction.
+void TakePlace(const std::vector<double>& place, const QORMathDirection& own, QORFeatureLook& look) {
+  const QORMathVector origin(place[0], place[1], place[2]);
+  look.height = origin * own;
+  const QORMathVector foot = origin - look.height * own;
+  look.place = Join({foot.x, foot.y, foot.z}, {place.begin() + 3, place.end()});
+}
+
 // A profile as QORBodyBuilder reads it.
 void TakeProfile(const std::vector<double>& profile, QORFeatureLook& look) {
   constexpr double arc = 2, fillet = 3, spline = 4, circle = 5;
@@ -39,8 +47,11 @@ class QORSweptLook : public QORImplements<QORIFeatureLook> {
  public:
   QORFeatureLook GetLook() override {
     const QORFields fields(this);
-    QORFeatureLook look{
-        .sort = fields.GetInt("Remove"), .place = fields.GetReals("Plane"), .sizes = {fields.GetReal("Size")}};
+    QORFeatureLook look{.sort = fields.GetInt("Remove"), .sizes = {fields.GetReal("Size")}};
+    if (const std::vector<double> plane = fields.GetReals("Plane"); plane.size() == 9) {
+      const QORMathVector first(plane[3], plane[4], plane[5]), second(plane[6], plane[7], plane[8]);
+      TakePlace(plane, fields.Record().IsAKindOf("PrtShaft") ? second : Cross(first, second), look);
+    }
     TakeProfile(fields.GetReals("Profile"), look);
     return look;
   }
@@ -52,8 +63,12 @@ class QORHoleLook : public QORImplements<QORIFeatureLook> {
  public:
   QORFeatureLook GetLook() override {
     const QORFields fields(this);
-    return {.place = Join(fields.GetReals("Origin"), fields.GetReals("Direction")),
-            .sizes = {fields.GetReal("Diameter"), fields.GetReal("Depth"), fields.GetReal("Counterbore")}};
+    QORFeatureLook look{.sizes = {fields.GetReal("Diameter"), fields.GetReal("Counterbore")},
+                        .depth = fields.GetReal("Depth")};
+    const std::vector<double> origin = fields.GetReals("Origin"), direction = fields.GetReals("Direction");
+    if (origin.size() == 3 && direction.size() == 3)
+      TakePlace(Join(origin, direction), {direction[0], direction[1], direction[2]}, look);
+    return look;
   }
 };
 QOR_TIE(QORHoleLook, QORIFeatureLook)

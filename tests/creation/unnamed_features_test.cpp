@@ -21,10 +21,10 @@ struct Detail {
     const double half = size / 2;
     return kind == Pocket ? at + QORMathVector2D(half, 1) : at + QORMathVector2D(0.6 * half, 0.8 * half);
   }
-  void AddTo(const QORISpecObject_var& tool) const {
-    const QORMathPlane top({0, 0, 10}, {1, 0, 0}, {0, 1, 0});
+  void AddTo(const QORISpecObject_var& tool, double thickness) const {
+    const QORMathPlane top({0, 0, thickness}, {1, 0, 0}, {0, 1, 0});
     const double half = size / 2, left = at.x - half, right = at.x + half, low = at.y - half, high = at.y + half;
-    if (kind == Hole) QORPartBuilder::AddHole(tool, {at.x, at.y, 10}, {0, 0, -1}, size, 10);
+    if (kind == Hole) QORPartBuilder::AddHole(tool, {at.x, at.y, thickness}, {0, 0, -1}, size, thickness);
     if (kind == Boss) QORPartBuilder::AddPad(tool, top, {5, at.x, at.y, half}, 5);
     if (kind == Pocket)
       QORPartBuilder::AddPad(tool, top, {left, low, 1, right, low, 1, right, high, 1, left, high}, -4, 1);
@@ -59,12 +59,12 @@ class UnnamedFeatures : public PartDimension, public testing::WithParamInterface
     const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
     for (std::size_t i = 0; i < revisions_.size(); ++i)
       QORDeleteFeature(QORPartBuilder::AddHole(tool, {}, {0, 0, 1}, 1, 1));
-    const double length = 200 + 10 * Choose(3);
-    QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, length, 0, 1, length, 140, 1, 0, 140}, 10);
+    const double length = 200 + 10 * Choose(3), thickness = 10 + 2 * Choose(3);
+    QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, length, 0, 1, length, 140, 1, 0, 140}, thickness);
     std::vector<int> order;
     for (const auto& [number, detail] : details) order.push_back(number);
     std::ranges::shuffle(order, random_);
-    for (const int each : order) details.at(each).AddTo(tool);
+    for (const int each : order) details.at(each).AddTo(tool, thickness);
     revisions_.push_back({document, details});
   }
   void MakeNext(const Details& former) {
@@ -147,3 +147,31 @@ TEST_P(UnnamedFeatures, AreKnownInEachRevision) {
   }
 }
 INSTANTIATE_TEST_SUITE_P(All, UnnamedFeatures, testing::Range(1, 9));
+
+// All holes begin higher, the bore of the counterbored one where its seat began. One is gone, so that none of them
+// keeps its number.
+TEST_F(PartDimension, KnowsTheHolesOfAThickerPlate) {
+  constexpr double seatDepth = 8;
+  const auto make = [](double thickness, bool hasStop) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Die plate");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const auto drill = [&](double x, double diameter, double from, double depth) {
+      QORPartBuilder::AddHole(tool, {x, 50, from}, {0, 0, -1}, diameter, depth);
+    };
+    QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, 200, 0, 1, 200, 100, 1, 0, 100}, thickness);
+    if (hasStop) drill(100, 5, thickness, thickness);
+    for (const double x : {20, 180}) drill(x, 10, thickness, thickness);
+    drill(60, 25, thickness, seatDepth);
+    drill(60, 16, thickness - seatDepth, thickness - seatDepth);
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make(30, true)), Sheet::Top());
+  const Pick side{{0, 10}};
+  const std::pair<QORIDrwDimDimension_var, double> all[] = {
+      {Create(DrwDimDistance, {side, {{25, 50}, AnnPickAxis}}, {10, -10}), 20},
+      {Create(DrwDimDistance, {side, {{185, 50}, AnnPickAxis}}, {10, -20}), 180},
+      {Create(DrwDimDiameter, {{{68, 50}}}, {70, 70}), 16},
+      {Create(DrwDimDiameter, {{{72.5, 50}}}, {80, 70}), 25}};
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(30 + seatDepth, false)->GetDocId()), S_OK);
+  for (const auto& [dimension, value] : all) Expect(dimension, value);
+}
