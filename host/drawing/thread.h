@@ -29,8 +29,8 @@ class QORIGenDrwDelete : public QORInterface<QORIGenDrwDelete> {
 
 struct QORDrawnThreads {
   // A new thread in the view's holder. The result is the feature of the part that has it, a hole or a thread. Equal
-  // angles (radians) make a full circle; the product, cell and body may be null. Dimensions are made of it with a
-  // QORDimensionDefinition.
+  // angles (radians) make a full circle; the product, cell and body may be null. Without its product, the thread of a
+  // component stays as it is when that is moved or exchanged. Dimensions are made of it with a QORDimensionDefinition.
   static QORISpecObject_var Add(const QORIView_var& view, const QORMathPoint2D& centre, double radius,
                                 double startRadians, double endRadians, const QORBaseUnknown_var& result,
                                 const QORIProduct_var& product = NULL_var, const QORCell_var& cell = NULL_var,

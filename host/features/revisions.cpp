@@ -90,7 +90,8 @@ bool StandAtOnePlace(const Member& a, const Member& b) {
 }
 
 bool AreAsWide(const Member& a, const Member& b) {
-  return a.look && b.look && AreSame(a.look->sizes, b.look->sizes) && a.look->content == b.look->content;
+  return a.look && b.look && AreSame(a.look->sizes, b.look->sizes) && HaveOneShape(a.look->outline, b.look->outline) &&
+         a.look->content == b.look->content;
 }
 
 bool AreOfOneSize(const Member& a, const Member& b) { return AreAsWide(a, b) && IsSame(a.look->depth, b.look->depth); }

@@ -12,7 +12,7 @@ class QORFeature;
 // What tells a feature from others of its type.
 struct QORFeatureLook {
   int sort = 0;                      // what is of two sorts is never the same feature
-  std::vector<double> place = {};    // but for its height
+  std::vector<double> place = {};    // but for the height
   std::vector<double> outline = {};  // x and y of each corner, at that place
   std::vector<double> sizes = {};
   // Where it begins along its own direction, and how deep it goes: a thicker part changes both for all that it has.

@@ -47,7 +47,7 @@ class QORSweptLook : public QORImplements<QORIFeatureLook> {
  public:
   QORFeatureLook GetLook() override {
     const QORFields fields(this);
-    QORFeatureLook look{.sort = fields.GetInt("Remove"), .sizes = {fields.GetReal("Size")}};
+    QORFeatureLook look{.sort = fields.GetInt("Remove"), .depth = fields.GetReal("Size")};
     if (const std::vector<double> plane = fields.GetReals("Plane"); plane.size() == 9) {
       const QORMathVector first(plane[3], plane[4], plane[5]), second(plane[6], plane[7], plane[8]);
       TakePlace(plane, fields.Record().IsAKindOf("PrtShaft") ? second : Cross(first, second), look);

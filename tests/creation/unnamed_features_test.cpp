@@ -175,3 +175,36 @@ TEST_F(PartDimension, KnowsTheHolesOfAThickerPlate) {
   EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(30 + seatDepth, false)->GetDocId()), S_OK);
   for (const auto& [dimension, value] : all) Expect(dimension, value);
 }
+
+// Neither places nor depths tell which is which, and the numbers have shifted. The widths say so.
+TEST_F(PartDimension, TakesNoWindowOfAThickerPlateForItsNeighbour) {
+  const auto make = [](double thickness, double shift, bool hasStop) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Die plate");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const double length = 200 + shift;
+    QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, length, 0, 1, length, 100, 1, 0, 100}, thickness);
+    const auto cut = [&](double x, double size) {
+      const double half = size / 2, left = x + shift - half, right = x + shift + half;
+      QORPartBuilder::AddPad(tool, {}, {5, x + shift, 70, half}, thickness, 1);
+      QORPartBuilder::AddPad(tool, {}, {left, 20, 1, right, 20, 1, right, 40, 1, left, 40}, thickness, 1);
+    };
+    if (hasStop) cut(100, 5);
+    for (const auto& [x, size] : {std::pair(20, 10), {180, 12}, {60, 8}, {140, 14}}) cut(x, size);
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make(30, 0, true)), Sheet::Top());
+  const std::pair<QORIDrwDimDimension_var, double> all[] = {
+      {Create(DrwDimDiameter, {{{25, 70}}}, {30, 80}), 10},
+      {Create(DrwDimDiameter, {{{186, 70}}}, {190, 80}), 12},
+      {Create(DrwDimDistance, {{{15, 30}}, {{25, 30}}}, {20, 10}), 10},
+      {Create(DrwDimDistance, {{{56, 30}}, {{64, 30}}}, {60, 10}), 8}};
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(34, 7, false)->GetDocId()), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  for (const auto& [dimension, value] : all) {
+    ASSERT_TRUE(dimension);
+    const double found = dimension->GetValue()->GetValue();
+    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr) ||
+                std::abs(found - value) < 1e-6)
+        << found << " for " << value;
+  }
+}
