@@ -82,8 +82,9 @@ std::set<int> Designation::GetFeatures() const {
   return features;
 }
 
-// Pieces of one face lie on one surface, those of one edge on one curve.
+// Pieces of one face lie on one surface, those of one edge on one curve, or a free one was cut at the seams of faces.
 bool LieTogether(const QORCell_var& a, const QORCell_var& b) {
+  if (a->GetFirstPiece() == b->GetFirstPiece()) return true;
   const QORSurface_var surface = a->GetGeometry(), otherSurface = b->GetGeometry();
   if (surface && otherSurface) {
     QORMathTransformation2D map;
@@ -268,14 +269,46 @@ int FindNumber(const QORFeature& tool, const QORLinkName& foreign, int number) {
   return name == foreign.names.end() ? 0 : FindNumber(tool, name->second, *home);
 }
 
+// What a tool has for all features of tools in other parts. These are many, and each cell asks for them.
+struct NumbersElsewhere {
+  QORFaceName::Numbers numbers;
+  std::pair<int, int> changes{-1, -1};  // in both parts, when they were found
+};
+using NumbersOfTools = std::map<std::pair<int, std::string>, NumbersElsewhere>;  // by the tool here and the one there
+
+const QORFaceName::Numbers& FindAllNumbers(const QORFeature& tool, const QORLinkName& foreign) {
+  const std::string place = foreign.text.substr(0, foreign.text.find('\n'));
+  QORFeatureContainer& container = *tool.GetContainer();
+  auto& [numbers, changes] = container.GetFindings<NumbersOfTools>()[{tool.GetNumber(), foreign.home + '/' + place}];
+  QORDocument* const home = QORDocument::Find(foreign.home);
+  if (!home) return numbers;
+  const QORDocument::Reading reading(*home);
+  const QORBaseUnknown_var there = home->FindFeature(place);
+  const QORFeature* const toolThere = QORFeature::Of(there);
+  if (!toolThere) return numbers;
+  const std::pair now(container.GetChangeCount(), toolThere->GetContainer()->GetChangeCount());
+  if (std::exchange(changes, now) == now) return numbers;
+  numbers.clear();
+  for (const QORBaseUnknown_var& each : QORFields(toolThere).GetObjects("Features"))
+    numbers[QORFields(each).GetInt("Key")] =
+        GetKey(tool, QORRevisions::FindCounterpart(*QORFeature::Of(each), *container.GetDocument()));
+  return numbers;
+}
+
 // The cell that another part designates, as this one does.
 class Translation {
  public:
   Translation(const QORFeature& tool, const QORBody_var& body, const QORLinkName& foreign) : body_(body) {
     designation.Read(foreign.text.substr(foreign.text.find('\n') + 1));
     for (const int number : designation.GetFeatures()) numbers_[number] = FindNumber(tool, foreign, number);
+    const bool areAllThere = std::ranges::none_of(numbers_, [](const auto& each) { return each.second == 0; });
+    // A key tells how the cell runs as its whole part lies, which shows in the features that were made first.
+    if (!designation.cell.GetKey().empty() || !designation.ends.empty()) {
+      const QORFaceName::Numbers& all = FindAllNumbers(tool, foreign);
+      numbers_.insert(all.begin(), all.end());
+    }
     if (std::ranges::all_of(numbers_, [](const auto& each) { return each.first == each.second; })) return;
-    isComplete = std::ranges::none_of(numbers_, [](const auto& each) { return each.second == 0; });
+    isComplete = areAllThere;
     Renumber();
   }
 
