@@ -80,6 +80,7 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   void Add(int number, const QORBaseUnknown_var& object) { members_.Put({number, object}); }
   void Remove(int number) { members_.Remove(number); }
   QORBaseUnknown_var Find(int number) const;
+  bool HasLost(int number) const { return number <= lastNumber_ && !Find(number); }  // it was there
   std::string GetPlace(int number) const;  // as QORDocument::FindFeature reads it
   Use GetUse() const { return use_; }
   QORParameterNames& GetParameterNames() { return parameterNames_; }

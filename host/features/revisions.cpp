@@ -292,8 +292,11 @@ class Families {
   // Whatever else has become of them.
   void PairByNumber() {
     const Likeness haveOneNumber = [](const Member& a, const Member& b) { return GetNumber(a) == GetNumber(b); };
-    const std::vector<Couple> pairs = FindPairs(haveOneNumber);
+    std::vector<Couple> pairs = FindPairs(haveOneNumber);
     if (HaveSizesMoved(pairs, AreOfOneSize) || HaveSizesMoved(pairs, AreAsWide)) return;
+    std::erase_if(pairs, [this](const Couple& pair) {
+      return !HaveKeptNumbers(pair, AreOfOneSize) && !HaveKeptNumbers(pair, MayBeOne);
+    });
     for (const Couple& pair : pairs) {
       Join(pair);
       pair.first->isLikely = true;
@@ -356,6 +359,26 @@ class Families {
     return std::ranges::any_of(ofOneNumber, [&](const Couple& pair) {
       return !settled.contains(pair.first) && (hasItsSize(*pair.first, second_) || hasItsSize(*pair.second, first_));
     });
+  }
+  // Where there are more or fewer of those that may be taken for the two, the others may have moved up to fill the
+  // place. Not so where it is known what was deleted since the first feature was made.
+  bool HaveKeptNumbers(const Couple& pair, Likeness areAlike) const {
+    if (!areAlike(*pair.first, *pair.second)) return false;
+    const auto listNumbers = [&](const std::vector<Member>& members) {
+      std::set<int> numbers;
+      for (const Member& each : members)
+        if (!each.twin && MayBeOne(each, *pair.first) && areAlike(each, *pair.first)) numbers.insert(GetNumber(each));
+      return numbers;
+    };
+    const std::set<int> one = listNumbers(first_), other = listNumbers(second_);
+    const auto hasDeletedOthers = [](const std::vector<Member>& members, const std::set<int>& own,
+                                     const std::set<int>& all) {
+      const QORFeature& first = *members[0].feature;
+      return std::ranges::includes(all, own) && std::ranges::all_of(all, [&](int number) {
+               return own.contains(number) || (first.GetNumber() < number && first.GetContainer()->HasLost(number));
+             });
+    };
+    return hasDeletedOthers(first_, one, other) || hasDeletedOthers(second_, other, one);
   }
   // Of the first ones, with those of the second ones. Some are no more than likely.
   void PairNumbers(const std::map<int, int>& numbers, const std::set<int>& likely) {
