@@ -290,7 +290,7 @@ class Families {
         first_, [](const Member& each) { return !each.twin || GetNumber(each) == GetNumber(*each.twin); });
   }
   // Whatever else has become of them.
-  void PairByNumber() {
+  void PairByNumber(bool hasPlaces) {
     const Likeness haveOneNumber = [](const Member& a, const Member& b) { return GetNumber(a) == GetNumber(b); };
     std::vector<Couple> pairs = FindPairs(haveOneNumber);
     if (HaveSizesMoved(pairs, AreOfOneSize) || HaveSizesMoved(pairs, AreAsWide)) return;
@@ -299,7 +299,7 @@ class Families {
     });
     for (const Couple& pair : pairs) {
       Join(pair);
-      pair.first->isLikely = true;
+      pair.first->isLikely = hasPlaces || !AreOfOneSize(*pair.first, *pair.second);
     }
   }
   void Store(Common& known) const {
@@ -437,7 +437,8 @@ void Common::Compare(const QORFeature* father, const QORFeature* twin, QORFeatur
     families.Store(*this);
     return;
   }
-  if (families.HavePlaces()) {
+  const bool hasPlaces = families.HavePlaces();
+  if (hasPlaces) {
     families.PairBySize(AreInLine, AreAsWide);
     families.Pair(StandAtOnePlace);
     families.PairBySize(StandAtOnePlace, AreOfOneSize);
@@ -448,7 +449,7 @@ void Common::Compare(const QORFeature* father, const QORFeature* twin, QORFeatur
     families.PairLikely(IsExchangedThere);
   }
   families.PairThroughOthers(one, other);
-  if (families.AreInOneOrder()) families.PairByNumber();
+  if (families.AreInOneOrder()) families.PairByNumber(hasPlaces);
   families.Store(*this);
 }
 

@@ -33,8 +33,9 @@ struct QORRevisions {
   // What the other document has for the feature, whether they are open or not. Null: it has none, or it can't be told
   // which. What was found once stays the same as long as the program runs, whatever is changed in either of them.
   //
-  // One that stands elsewhere is known by its number, as long as all others have kept theirs. That is not enough for
-  // what was missed in a revision since, nor is it that a component shows the same part.
+  // One that stands elsewhere is known by its number, as long as all others have kept theirs. For what was missed in a
+  // revision since, that is enough only where everything stands elsewhere, as in a mirror image, nor is it enough that a
+  // component shows the same part.
   static const QORFeature* FindCounterpart(const QORFeature& feature, QORDocument& other, bool wasMissed = false);
   // The same of one that is no longer there, by the place that it had. Null: nobody asked for it in time.
   static const QORFeature* FindCounterpartOfGone(const std::string& place, QORDocument& own, QORDocument& other);
