@@ -471,3 +471,16 @@ TEST_F(PartDimension, CanBeMeasuredAnotherWayAtAnyTime) {
 }
 
 }  // namespace
+
+TEST_F(PartDimension, StaysAtASideThatIsBentTheOtherWay) {
+  const auto getProfile = [](double side) {
+    return std::vector<double>{0, 0, 1, 100, 0, 2, side, 30, 100, 60, 1, 0, 60};
+  };
+  QORFields(plate.pad).SetReals("Profile", getProfile(110));
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{110, 30}}}, {10, -10});
+  for (const double side : {110, 115, 90, 85, 110}) {
+    QORFields(plate.pad).SetReals("Profile", getProfile(side));
+    Expect(width, side);
+  }
+}

@@ -1,6 +1,7 @@
 // Drawings of a lens, whose faces have their centres far off the sheet: they stay true while it is designed anew, and
 // whichever way it is turned.
 #include <cmath>
+#include <tuple>
 
 #include "host/drawing/annotation_parts.h"
 #include "tests/creation/part_scene.h"
@@ -11,7 +12,9 @@ namespace {
 class Lens : public PartDimension, public testing::WithParamInterface<bool> {
  protected:
   // How far the face lies from the plane at its vertex.
-  static double GetSag(double radius, double height) { return radius - std::sqrt(radius * radius - height * height); }
+  static double GetSag(double radius, double height) {
+    return radius - std::copysign(std::sqrt(radius * radius - height * height), radius);
+  }
   std::vector<double> GetProfile() const {
     std::vector<double> profile{0, 0};
     const auto add = [&profile](std::initializer_list<double> item) { profile.insert(profile.end(), item); };
@@ -78,6 +81,18 @@ TEST_P(Lens, KeepsItsThicknessWhicheverWayItIsTurned) {
 }
 
 // They would slide along a face that gets flatter, or change over to the other side of the axis.
+TEST_P(Lens, KeepsItsThicknessWhenItsFacesAreBentTheOtherWay) {
+  const QORIDrwDimDimension_var measured = Create(DrwDimDistance, {{GetFrontAt(5)}, {GetBackAt(5)}}, {4, 30});
+  Expect(measured, thickness);
+  const double designs[][3] = {{-200, 90, 8}, {60, 170, 9}, {80, -120, 7}, {60, 170, 9}, {-200, -90, 8}, {60, 170, 9}};
+  for (const auto& design : designs) {
+    SCOPED_TRACE(design[0]);
+    std::tie(front, back, thickness) = std::tie(design[0], design[1], design[2]);
+    Update();
+    Expect(measured, thickness);
+  }
+}
+
 TEST_P(Lens, KeepsItsNotesAtTheirHeight) {
   std::vector<std::pair<QORIDrwLeader_var, double>> notes;
   for (const double height : {-11.0, -4.0, 3.0, 7.0})

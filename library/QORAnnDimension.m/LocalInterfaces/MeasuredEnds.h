@@ -14,6 +14,9 @@
 // middles are abreast, as a hole on the axis of its shaft is, neither side is the near one yet: the distance stays
 // where it is, also as they part.
 //
+// An arc that is bent the other way, as a lens may be in its next design, has its middle beyond itself by then. It is
+// measured at the side that looks where the former one did.
+//
 // Corners, and the ends of edges and arcs, are no sides: KeptPlace.h finds them again. Where the view no longer shows
 // the side, or shows another distance than the one that was measured, the dimension has to be marked. A line is the
 // edge that was picked, not its wall: seen on end it is a point, and the way from there is often another one.
@@ -68,6 +71,7 @@ class MeasuredEnds {
   bool LieApart() const;                       // both are round, and a gap is
   MeasuredSides::Side GetSide(int end) const;  // that is measured
   bool HavePassed() const;
+  int FindBulge(int end) const;              // as MeasuredSides has it
   FacesBeside FindLandmarks(int end) const;  // faces that take the way along as the element turns
   QORMathVector2D CarryWay(int end) const;   // where it would lead now. Zero: it isn't known
   bool RunsAlong(int end, double least) const;

@@ -74,7 +74,7 @@ struct Fields {
   void Visit(EndCorners& corners) const { List(corners.own, corners.other); }
   void Visit(MeasuredSides& sides) const {
     List(sides.sides, sides.whileApart, sides.towards, sides.areAbreast, sides.towardsEnd, sides.corners, sides.isAtEnd,
-         sides.isCurved, sides.walls, sides.squareTo);
+         sides.isCurved, sides.bulges, sides.walls, sides.squareTo);
   }
   void Visit(MeasuredArms::Arm& arm) const { List(arm.line, arm.sides, arm.towardsLine, arm.outline); }
   void Visit(MeasuredArms& arms) const { List(arms.arms, arms.isReflex, arms.sector); }

@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "host/modeler/cell_name.h"
+#include "host/modeler/places.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_system.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
@@ -223,17 +224,41 @@ MeasuredSides::Side MeasuredEnds::GetSide(int i) const {
   return toNear < toFar ? MeasuredSides::Near : MeasuredSides::Far;
 }
 
+// A sphere shows as a whole circle, however little of it is there. A bore doesn't become a boss.
+int MeasuredEnds::FindBulge(int i) const {
+  const End& end = ends_[i];
+  const auto* const curve = end.flat.Get<QORAnnCurve2D>();
+  if (!end.connector || !end.IsRound() || end.line || !curve) return 0;
+  int bulge = 0;
+  for (const QORFace_var& face : FacesBeside(end.connector, parts_.GetConfiguration()).faces) {
+    const QORElementarySurface_var surface = face->GetSurface();
+    const bool mayBend = QORSphere_var(surface) || (QORCylinder_var(surface) && !curve->IsClosed());
+    QORCellPlace place;
+    if (!mayBend || !QORCellPlace::Find(face, place)) continue;
+    const int own = (place.point - surface->GetAxis().GetOrigin()) * place.direction > 0 ? 1 : -1;
+    if (bulge && bulge != own) return 0;
+    bulge = own;
+  }
+  return bulge;
+}
+
 bool MeasuredEnds::ReturnToSides() const {
-  const bool areExchanged = HavePassed(), areAlike = before_.sides[0] == before_.sides[1];
-  const MeasuredSides::Side ofBoth = areAlike && LieApart() ? before_.whileApart : MeasuredSides::NoSide;
+  // The middle of an arc that is bent the other way by now has gone over to the other side of it: what is measured
+  // looks the same way as before.
+  const auto isBentBack = [this](int i) { return before_.bulges[i] && FindBulge(i) == -before_.bulges[i]; };
+  const bool areBentBack[] = {isBentBack(0), isBentBack(1)}, isAnyBentBack = areBentBack[0] || areBentBack[1];
+  const bool areExchanged = !isAnyBentBack && HavePassed(), areAlike = before_.sides[0] == before_.sides[1];
+  const MeasuredSides::Side ofBoth =
+      !isAnyBentBack && areAlike && LieApart() ? before_.whileApart : MeasuredSides::NoSide;
   bool isElsewhere = false;
   for (int i : {0, 1}) {
     const End& end = ends_[i];
     if (!end.IsRound() || !before_.sides[i]) continue;
     // An outline that shows as a circle has its sides there, unless the distance runs another way by now.
     if (!end.line && !end.record.IsOnSide() && !RunsAlong(i, LengthTolerance)) continue;
-    const bool wasNear = before_.sides[i] == MeasuredSides::Near;
-    const bool isNear = ofBoth ? ofBoth == MeasuredSides::Near : wasNear != areExchanged;
+    const bool wasNear = before_.sides[i] == MeasuredSides::Near,
+               isOpposite = isAnyBentBack ? areBentBack[i] != (CarryWay(i) * way_ < 0) : areExchanged;
+    const bool isNear = ofBoth ? ofBoth == MeasuredSides::Near : wasNear != isOpposite;
     const QORAnnAssociativity& wanted = end.sides[isNear ? 0 : 1].record;
     if (wanted.Side == end.record.Side && wanted.Contour == end.record.Contour &&
         wanted.Parameter == end.record.Parameter)
@@ -382,6 +407,7 @@ MeasuredSides MeasuredEnds::Describe() const {
     now.isAtEnd[i] = IsAtEnd(i) == true || ends_[i].flat.GetGeometryType() == d2Point;
     now.isCurved[i] = ends_[i].line ? before_.isCurved[i] : ends_[i].flat.GetGeometryType() > d2Line;
     now.sides[i] = GetSide(i);
+    now.bulges[i] = FindBulge(i);
     if (isOnSide) {
       const FacesBeside beside = FindLandmarks(i);
       now.towards[i] = beside.Remember(Lift(way_, beside.view));
