@@ -57,6 +57,24 @@ std::optional<bool> MeasuredElement::Corners::AreExchanged(const EndCorners& bef
   return {};
 }
 
+namespace {
+
+// Of all that a corner is called. All distances that are measured there ask for them.
+struct CornerNumbers {
+  std::vector<std::uint32_t> known;
+};
+
+const std::vector<std::uint32_t>& ListNumbers(const QORCell_var& corner) {
+  std::vector<std::uint32_t>& known = corner->GetFindings<CornerNumbers>().known;
+  if (known.empty()) {
+    known = {PieceEnds::GetNumber(corner->GetLabel())};
+    for (const std::string& label : corner->GetOtherLabels()) known.push_back(PieceEnds::GetNumber(label));
+  }
+  return known;
+}
+
+}  // namespace
+
 MeasuredElement::Corners MeasuredElement::FindCorners(const QORMathPlane& plane) const {
   Corners corners;
   const QORAnn3DGeoObject* const line = inSpace.GetObject();
@@ -69,9 +87,7 @@ MeasuredElement::Corners MeasuredElement::FindCorners(const QORMathPlane& plane)
     plane.Project(point, seen.x, seen.y);
     const bool isStart = seen.DistanceTo(flat.GetStartPoint()) < LengthTolerance;
     if (!corner || (!isStart && seen.DistanceTo(flat.GetEndPoint()) >= LengthTolerance)) return;
-    std::vector<std::uint32_t>& numbers = isStart == isAtStart ? corners.own : corners.other;
-    numbers = {PieceEnds::GetNumber(corner->GetLabel())};
-    for (const std::string& label : corner->GetOtherLabels()) numbers.push_back(PieceEnds::GetNumber(label));
+    (isStart == isAtStart ? corners.own : corners.other) = ListNumbers(corner);
   };
   QORListValQORBaseUnknown_var cells;
   QORCntrTopoUtilities::GetCellsFromConnector(connector, cells);
@@ -146,6 +162,8 @@ void ReturnToOutlines(const DimensionParts& parts) {
 
 void ReturnToEnds(const DimensionParts& parts, const MeasuredSides& before) {
   const auto isAtOther = [&](MeasuredElement& end, const EndCorners& corners, const MeasuredLine& towardsEnd) {
+    const bool isNew = !corners.own && !corners.other && towardsEnd.along.Norm() == 0;
+    if (isNew) return false;
     const FacesBeside beside(end.connector, parts.GetConfiguration());
     end.Measure(parts);
     if (const auto areExchanged = end.FindCorners(beside.view).AreExchanged(corners)) return *areExchanged;
