@@ -70,7 +70,7 @@ static QORBaseUnknown_var Resolve(const QORForeignTarget& target) {
   name.Read(target.name);
   QORDocument* document = QORDocument::Find(name.document);
   if (!document || document->IsNull()) return nullptr;
-  if (present) return present;
+  if (present && !present->IsNull()) return present;
   const QORBaseUnknown_var found = document->Resolve(name);
   // Thousands of links may share the target: the next one finds it without its name. What stands for it in another
   // document may be something else next time, and a feature that is removed isn't found any more.

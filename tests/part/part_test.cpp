@@ -387,6 +387,31 @@ TEST(Access, IsFoundAgainByLinks) {
   EXPECT_TRUE(rim->GetCell());
 }
 
+TEST(Access, IsFoundByLinksWhenNobodyHeldIt) {
+  const Plate plate, other;
+  const QORISpecObject_var hole = plate.AddHole(20);
+  const QORISpecObject_var constraint =
+      QORPartBuilder::AddConstraint(other.AddHole(20), 1, plate.Name(1, {24, 30, 10}));
+  const auto linked = [&] {
+    const auto objects = QORFields(constraint).GetObjects("elts");
+    return objects.empty() ? QORIBRepAccess_var() : QORIBRepAccess_var(objects[0]);
+  };
+  const QORIBRepAccess_var rim = linked();
+  ASSERT_TRUE(rim);
+  plate.document->Close();
+  EXPECT_FALSE(linked());
+  plate.document->Load();
+  EXPECT_EQ(linked(), rim);
+  QORUndoManager::Begin();
+  QORDeleteFeature(plate.tool);
+  QORUndoManager::Commit();
+  EXPECT_FALSE(linked());
+  QORUndoManager::Undo();
+  EXPECT_EQ(linked(), rim);
+  QORFields(hole).SetReals("Origin", {40, 30, 10});
+  EXPECT_NEAR(MiddleOf(linked()).x, 40, 4.1);
+}
+
 TEST(Access, OfALostCellIsReplacedByPlace) {
   const Plate old, renewed;
   const QORCell_var top = old.Name(2, {50, 30, 10})->GetCell();
