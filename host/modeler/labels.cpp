@@ -62,16 +62,21 @@ bool Match(const std::vector<const Strings*>& faces, Strings names) {
 
 }  // namespace
 
+Extent::Extent(const TopoDS_Shape& cell) {
+  GProp_GProps mass;
+  const bool isVertex = cell.ShapeType() == TopAbs_VERTEX, isFace = cell.ShapeType() == TopAbs_FACE;
+  if (isFace) BRepGProp::SurfaceProperties(cell, mass);
+  if (!isFace && !isVertex) BRepGProp::LinearProperties(cell, mass);
+  centre = Point(isVertex ? BRep_Tool::Pnt(TopoDS::Vertex(cell)) : mass.CentreOfMass());
+  size = mass.Mass();
+}
+
 // Where a cell is, for the order of those that nothing else tells apart.
 struct Topology::Place {
   Place(const TopoDS_Shape& cell, const QORMathVector& mark) {
-    GProp_GProps mass;
-    const bool isVertex = cell.ShapeType() == TopAbs_VERTEX, isFace = cell.ShapeType() == TopAbs_FACE;
-    if (isFace) BRepGProp::SurfaceProperties(cell, mass);
-    if (!isFace && !isVertex) BRepGProp::LinearProperties(cell, mass);
-    const gp_Pnt centre = isVertex ? BRep_Tool::Pnt(TopoDS::Vertex(cell)) : mass.CentreOfMass();
-    along = mark * (Point(centre) - QORMathPoint());
-    size = mass.Mass();
+    const Extent extent(cell);
+    along = mark * (extent.centre - QORMathPoint());
+    size = extent.size;
   }
   bool IsBefore(const Place& other) const {
     if (std::abs(along - other.along) > QORGetDefaultTolerance().length) return along < other.along;

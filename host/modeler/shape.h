@@ -51,6 +51,16 @@ struct CellKey {
   bool isWhole = false;  // it was not split on the way
 };
 
+// What a cell measures, however it lies.
+struct Extent {
+  explicit Extent(const TopoDS_Shape& cell);
+
+  QORMathPoint centre;  // of its mass
+  double size;          // area or length
+};
+
+class Spots;
+
 // A kernel shape with the cells made from it so far. Shared by a body and its cells, so that a cell outlives its body.
 struct Topology : std::enable_shared_from_this<Topology> {
   // The marks go by the order of the faces; none at all: the cells have no labels.
@@ -92,6 +102,8 @@ struct Topology : std::enable_shared_from_this<Topology> {
     int hand = 0;  // 1 or -1, which a mirror exchanges. 0: it looks like its mirror image
   };
   const Frame& GetFrame();
+
+  const Spots& GetSpots();  // where its cells are (same_shape.cpp)
 
   void Remove();  // all cells with their curves and surfaces
 
@@ -189,6 +201,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   // The first names of the faces that answer to a name, at any of their cells.
   std::unordered_map<std::string, std::set<std::string>> ownNamesOf_;
   std::optional<Frame> frame_;
+  std::shared_ptr<const Spots> spots_;
   QORFaceName::Numbers numbers_;  // that were asked for so far
   std::shared_ptr<Topology> renumbered_;
   bool areToldApart_ = false;

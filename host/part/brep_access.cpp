@@ -12,6 +12,7 @@
 #include "host/modeler/places.h"
 #include "host/modeler/renumbered.h"
 #include "host/part/lasting_name.h"
+#include "host/part/same_part.h"
 #include "host/part/tool.h"
 #include "host/runtime/digest.h"
 
@@ -300,6 +301,7 @@ class Translation {
  public:
   Translation(const QORFeature& tool, const QORBody_var& body, const QORLinkName& foreign) : body_(body) {
     designation.Read(foreign.text.substr(foreign.text.find('\n') + 1));
+    if (body && FindInSamePart(tool, foreign)) return;
     for (const int number : designation.GetFeatures()) numbers_[number] = FindNumber(tool, foreign, number);
     const bool areAllThere = std::ranges::none_of(numbers_, [](const auto& each) { return each.second == 0; });
     // A key tells how the cell runs as its whole part lies, which shows in the features that were made first.
@@ -317,11 +319,38 @@ class Translation {
   bool isComplete = true;  // the designation says all that the other one did
 
  private:
+  bool FindInSamePart(const QORFeature& tool, const QORLinkName& foreign);
   void Renumber();
 
   QORBody_var body_;
   QORFaceName::Numbers numbers_;
 };
+
+bool Translation::FindInSamePart(const QORFeature& tool, const QORLinkName& foreign) {
+  QORDocument* const home = QORDocument::Find(foreign.home);
+  if (!home) return false;
+  const QORDocument::Reading reading(*home);
+  const QORBaseUnknown_var there = home->FindFeature(foreign.text.substr(0, foreign.text.find('\n')));
+  const QORFeature* const toolThere = QORFeature::Of(there);
+  const auto same = toolThere ? QORSamePart::Find(*toolThere, tool) : std::nullopt;
+  if (!same) return false;
+  const auto translate = [&](const std::string& name) -> std::string {
+    QORListValQORBaseUnknown_var cells;
+    same->body->FindCells(name, cells);
+    const QORCell_var first = cells[1], found = first && (cells.Size() == 1 || first->GetDesignation() == name)
+                                                    ? same->Carry(first)
+                                                    : nullptr;
+    return found ? found->GetDesignation() : "";
+  };
+  const std::string cell = translate(designation.cell.GetText());
+  std::vector<std::string> ends;
+  for (const std::string& end : designation.ends) ends.push_back(translate(end));
+  if (cell.empty() || std::ranges::count(ends, "")) return false;
+  designation.cell = cell;
+  designation.ends = ends;
+  if (!designation.otherLabels.empty()) designation.otherLabels = body_->FindCell(cell)->GetOtherLabels();
+  return true;
+}
 
 void Translation::Renumber() {
   const QORCellName there = designation.cell;

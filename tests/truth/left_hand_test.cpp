@@ -4,60 +4,9 @@
 #include "host/features/undo.h"
 #include "tests/creation/part_scene.h"
 #include "tests/truth/designer.h"
+#include "tests/truth/mirrored_part.h"
 
 namespace {
-
-// One of the axes counts the other way. The image of a pad is made from its own profile, or from the mirrored one.
-struct Mirror {
-  Vector operator()(Vector v) const {
-    (axis == 0 ? v.x : axis == 1 ? v.y : v.z) *= -1;
-    return v;
-  }
-  Feature operator()(Feature feature) const {
-    const Frame& frame = feature.frame;
-    const Point at = Point() + (*this)(frame.origin - Point());
-    const Vector u = (*this)(frame.u), v = (*this)(frame.v);
-    if (feature.kind == Feature::Hole) {
-      feature.frame = {at, v, u};
-    } else if (feature.kind == Feature::Shaft || !hasMirroredProfile) {
-      feature.frame = {at, u, v};
-      if (feature.kind == Feature::Pad) feature.size *= -1;
-    } else {
-      feature.frame = {at, -u, v};
-      std::vector<double>& p = feature.profile;
-      if (feature.IsRound()) {
-        p[1] *= -1;
-        return feature;
-      }
-      p[0] *= -1;
-      for (std::size_t i = 2; i < p.size(); i += 2) {
-        const bool isArc = p[i] != 1;
-        p[++i] *= -1;
-        if (isArc) p[i += 2] *= -1;
-      }
-    }
-    return feature;
-  }
-  int axis;
-  bool hasMirroredProfile;
-};
-
-// Null: they make no body.
-QORISpecObject_var MakePart(const std::vector<Feature>& features) {
-  QORDocument* const document = QORPartBuilder::CreatePart("Part");
-  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
-  for (const auto& [number, kind, cuts, frame, profile, size, items] : features) {
-    if (kind == Feature::Hole) {
-      const QORISpecObject_var hole = QORPartBuilder::AddHole(tool, frame.origin, frame.n, profile[0], size);
-      QORFields(hole).SetReal("Counterbore", profile[1]);
-      continue;
-    }
-    QORRawColldouble numbers;
-    for (const double each : profile) numbers.Append(each);
-    (kind == Feature::Pad ? QORPartBuilder::AddPad : QORPartBuilder::AddShaft)(tool, frame, numbers, size, cuts);
-  }
-  return QORIGeometricalElement_var(tool)->GetBody() ? QORPartBuilder::GetRoot(document) : nullptr;
-}
 
 // Round legs, each from the end of the one before it.
 std::vector<Feature> DrawTube(Designer& designer) {
@@ -90,9 +39,7 @@ class LeftHandPart {
   int Play() {
     const std::vector<Feature> features = kind_ == BentTube ? DrawTube(designer_) : designer_.Draw();
     const Mirror mirror{designer_.Pick(3), designer_.Chance(0.5)};
-    std::vector<Feature> mirrored;
-    for (const Feature& feature : features) mirrored.push_back(mirror(feature));
-    const QORISpecObject_var right = MakePart(features), left = MakePart(mirrored);
+    const QORISpecObject_var right = MakePart(features), left = MakePart(mirror(features));
     if (!right || !left) return 0;
     instance_ = QORProductBuilder::AddInstance(root_, QORILinkableObject_var(right)->GetDocument());
     for (const QORMathPlane& plane : {Sheet::Top(), Sheet::Front(), Sheet::Side()}) Measure(sheet_.Show(root_, plane));
@@ -178,6 +125,83 @@ class LeftHandPart {
   std::vector<Dimension> dimensions_;
   int compared_ = 0;
 };
+
+// One drawing of a part whose mirror image once read otherwise.
+struct KnownPart {
+  struct Wanted {
+    QORMathPoint2D from, to;
+    double value;
+    QORDrwDimType kind = DrwDimDistance;
+  };
+  const char* what;
+  std::vector<Feature> features;
+  Mirror mirror;
+  QORMathPlane plane;
+  bool isCut;
+  std::vector<Wanted> all;
+};
+
+std::vector<KnownPart> ListKnownParts() {
+  const Frame flat({}, {1, 0, 0}, {0, 1, 0}), upright({50, 30, 0}, {1, 0, 0}, {0, 0, 1});
+  const auto at = [](double x, double y, double z) { return Frame({x, y, z}, {1, 0, 0}, {0, 1, 0}); };
+  const auto box = [](double x, double y) { return std::vector<double>{0, 0, 1, x, 0, 1, x, y, 1, 0, y}; };
+  const double rim = 30 - std::sqrt(44 * 44 - 33 * 33);
+  return {{"a bore whose inner end also cuts a partition",
+           {{1, Feature::Pad, false, flat, box(100, 56), 43},
+            {2, Feature::Pad, true, at(10, 8, 6), box(80, 40), 40},
+            {3, Feature::Pad, false, at(63, 7, 5), box(5, 42), 20},
+            {4, Feature::Hole, true, {{120, 15, 18}, {0, 0, -1}, {0, -1, 0}}, {16, 0}, 85}},
+           {0, true},
+           Sheet::Front(),
+           false,
+           {{{0, 8}, {95, 26}, 90}, {{68, 8}, {95, 26}, 22}}},
+          {"a bore through a drafted hub",
+           {{1, Feature::Shaft, false, upright, {10, 0, 1, 44, 0, 1, 44, 12, 1, 28, 12, 1, 23, 37, 1, 10, 37}, QOR2PI},
+            {2, Feature::Pad, true, at(50, 30, -1), {33, -70, 1, 80, -70, 1, 80, 70, 1, 33, 70}, 70},
+            {3, Feature::Hole, true, {{50, -40, 27}, {0, 0, -1}, {-1, 0, 0}}, {10, 0}, 70}},
+           {2, true},
+           Sheet::Side(),
+           false,
+           {{{rim, 6}, {8, 32}, 6 - rim}, {{rim, 6}, {8, 22}, 4 - rim}}},
+          {"a lever in a section",
+           {{1, Feature::Pad, false, flat, {5, 21, 30, 13}, 29},
+            {2, Feature::Pad, false, flat, {5, 82, 30, 9}, 18},
+            {3, Feature::Pad, false, at(0, 0, 3), {21, 21, 1, 82, 26, 1, 82, 34, 1, 21, 39}, 8},
+            {4, Feature::Hole, true, {{21, 30, 29}, {0, 1, 0}, {1, 0, 0}}, {12, 0}, 30}},
+           {0, false},
+           Sheet::Front(),
+           true,
+           {{{30, 29}, {60, 3}, 26, DrwDimDistanceMin}, {{60, 3}, {30, 29}, 26, DrwDimDistanceMin}}},
+          {"a flange with a flat, in a section",
+           {{1, Feature::Shaft, false, upright, {10, 0, 1, 49, 0, 1, 49, 10, 1, 24, 10, 1, 20, 37, 1, 10, 37}, QOR2PI},
+            {2, Feature::Pad, true, at(93, -40, -1), box(20, 140), 70}},
+           {0, false},
+           Sheet::Front(),
+           true,
+           {{{1, 5}, {40, 25}, 39}, {{1, 5}, {93, 5}, 92}}}};
+}
+
+TEST_F(PartDimension, SaysTheSameOfItsMirrorImage) {
+  for (const auto& [what, features, mirror, plane, isCut, all] : ListKnownParts()) {
+    SCOPED_TRACE(what);
+    const QORISpecObject_var right = MakePart(features), left = MakePart(mirror(features));
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+    const QORIProduct_var instance = QORProductBuilder::AddInstance(root, QORILinkableObject_var(right)->GetDocument());
+    view = sheet.Show(root, plane);
+    if (isCut) {
+      constexpr double cut[] = {-10, 30, 110, 30};
+      QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+      QORUpdateContainer(sheet.GetContainer());
+    }
+    std::vector<std::pair<QORIDrwDimDimension_var, double>> made;
+    for (const auto& [from, to, value, kind] : all) made.emplace_back(Create(kind, {{from}, {to}}, from), value);
+    for (const QORISpecObject_var& part : {left, right}) {
+      SCOPED_TRACE(part == left ? "left hand" : "right hand");
+      QORFields(instance).SetObject("Reference", part);
+      for (const auto& [dimension, value] : made) Expect(dimension, value);
+    }
+  }
+}
 
 void PlayDays(LeftHandPart::Kind kind, int least) {
   int first = 1, last = 4, compared = 0;

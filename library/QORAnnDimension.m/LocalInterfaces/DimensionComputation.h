@@ -43,6 +43,9 @@ class DimensionComputation {
   void KeepOutlines();
   void PrepareAngle();
   HRESULT FindLimits();
+  void ReturnToPlaces();
+  bool IsAtPlaces() const;
+  bool HasLostPlaces() const;
   bool Draw(QORDrwDimBuildOrigin origin);
   bool Draw() { return Draw(origin_); }
   bool DrawSector(int sector);
@@ -67,6 +70,7 @@ class DimensionComputation {
   std::optional<SeenPlanes> seen_;  // none: it wasn't stored
   MeasuredSides sides_;
   std::optional<MeasuredArms> arms_;
+  std::optional<PlacesInShape> places_;  // in a part that was exchanged since then
   // Since then: anything at all, or the view or the one component with everything that is measured.
   bool hasMoved_ = false, hasTurned_ = false;
   bool isFromBehind_ = false;  // the view looks from there now

@@ -47,6 +47,8 @@ void WritePlace(const QORIProperty_var& properties, const char* name, const QORM
 // Of the view, when the dimension was computed last. None: it wasn't stored.
 std::optional<QORMathPlane> ReadPlane(const QORIProperty_var& properties);
 bool IsSamePlane(const QORMathPlane& first, const QORMathPlane& second);  // with the same axes
+QORMathVector2D Show(const QORMathVector& vector, const QORMathPlane& plane);
+QORMathVector Lift(const QORMathVector2D& vector, const QORMathPlane& plane);  // back into space
 
 // The plane of the view, and the same in the axes of the component that each end belongs to.
 struct SeenPlanes {
@@ -102,6 +104,21 @@ struct MeasuredSides {
   int bulges[2] = {};           // of an arc: 1 where the part bulges there, -1 where it is hollow. 0: it can't be told
   std::uint32_t walls[2] = {};  // of a line: the face that is seen edge-on there
   int squareTo = 0;             // the lines that it is square to: element 1, 2, or 3 for both
+};
+
+// ---- Of a distance whose part was exchanged for one of the same shape, such as its mirror image
+
+// Where it ends in the present part: at the same places of that shape. Forgotten once it is measured there.
+struct PlacesInShape {
+  static PlacesInShape Find(const DimensionParts& parts);  // as it was drawn last
+  static std::optional<PlacesInShape> Read(const DimensionParts& parts);
+  void Store(const DimensionParts& parts) const;
+  static void Forget(const DimensionParts& parts);
+
+  struct End {                          // in the axes of its component
+    QORMathVector place, sight, along;  // anywhere on the line of sight; along the distance
+    bool isCarried = false;             // its part was exchanged
+  } ends[2];
 };
 
 // ---- Of a length on the outline of a round face: the way to that, see ReturnToOutline

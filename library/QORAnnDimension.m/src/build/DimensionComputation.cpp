@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <tuple>
 
 #include "host/drawing/elements_2d.h"
 #include "interfaces/connector.h"
@@ -14,6 +15,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
@@ -61,6 +63,26 @@ bool AreLinesDrawn(const DimensionParts& parts) {
   const QORICst_var constraint = parts.dimension->GetDimCst();
   return constraint && QORI2DWFGeometry_var(constraint->GetElement(1)) &&
          QORI2DWFGeometry_var(constraint->GetElement(2));
+}
+
+// All that the record of an element may be called in the mirror image of its part, first as it was.
+std::vector<QORAnnAssociativity> ListMirrored(const QORAnnAssociativity& record) {
+  constexpr std::tuple<int QORAnnAssociativity::*, int, int> pairs[] = {
+      {&QORAnnAssociativity::CurvePoint, apExtremity1, apExtremity2},
+      {&QORAnnAssociativity::Side, siLeft, siRight},
+      {&QORAnnAssociativity::Contour, ctLeft, ctRight},
+      {&QORAnnAssociativity::SubElement, QORAnnWTorus::LeftSection, QORAnnWTorus::RightSection}};
+  std::vector<QORAnnAssociativity> all{record};
+  for (const auto& [field, one, other] : pairs) {
+    if (record.*field != one && record.*field != other) continue;
+    for (std::size_t i = 0, count = all.size(); i < count; ++i)
+      all.emplace_back(all[i]).*field = record.*field == one ? other : one;
+  }
+  if (record.Parameter > 0 && !record.IsLength)  // a rank
+    for (std::size_t i = 0, count = all.size(); i < count; ++i)
+      for (const int rank : {1, 2, 3})
+        if (rank != record.Parameter) all.emplace_back(all[i]).Parameter = rank;
+  return all;
 }
 
 void StoreArms(const DimensionParts& parts, MeasuredArms arms, const MeasuredLine (&outlines)[2]) {
@@ -112,10 +134,11 @@ HRESULT DimensionComputation::Run() {
   const MeasuredSize size(parts_);
   if (size.GetBend().GetObject() && IsUpdate() && !hasTurned_) CarryAlongBend(parts_, size.GetBend(), last_);
   asked_ = description_;
+  if (isOfPart_ && IsAnyDistance(parts_.type)) ReturnToPlaces();
   const bool isDrawn = parts_.type == DrwDimAngle ? Draw() && ReturnToSector() : DrawOnSide() || DrawOnOtherSides();
   if (!isDrawn) return E_FAIL;
   if (!size.IsAsItWasMade(description_.GetValue()) || HasLostGap(parts_, description_)) return E_FAIL;
-  if (isOfPart_ && NeedsLostEdge()) return E_FAIL;
+  if (isOfPart_ && (NeedsLostEdge() || HasLostPlaces())) return E_FAIL;
   size.Remember(description_.Pt2LDC());
   Remember();
   return S_OK;
@@ -158,6 +181,51 @@ std::optional<QORMathVector> DimensionComputation::Leave(int end, const QORMathV
 }
 
 // ---- The drawing
+
+// Two parts of one shape may differ by less.
+constexpr double sameShape = 2e-3;
+
+bool DimensionComputation::IsAtPlaces() const {
+  QORAnnDescription drawn = description_;
+  const QORMathVector2D along = drawn.Pt2LDC() - drawn.Pt1LDC();
+  const QORMathPoint2D ends[] = {drawn.Pt1LDR(), drawn.Pt2LDR()};
+  for (int i : {0, 1}) {
+    const QORMathPlane& plane = planes_.ends[i];
+    const auto& [place, sight, way, isCarried] = places_->ends[i];
+    if (!sight.IsParallel(plane.GetNormal())) return false;
+    const QORMathDirection2D direction = Show(way, plane);
+    const QORMathVector2D away = ends[i] - QORMathPoint2D() - Show(place - (plane.GetOrigin() - QORMathPoint()), plane);
+    if (std::abs(Cross(along, direction)) > sameShape || std::abs(away * direction) > sameShape) return false;
+  }
+  return true;
+}
+
+// In the mirror image left is right, and what has a rank or an end there may have another one.
+void DimensionComputation::ReturnToPlaces() {
+  if (!hasMoved_) places_ = PlacesInShape::Read(parts_);
+  if (!places_) return;
+  KeptRecords former(parts_);
+  const MeasuredElement ends[] = {{parts_, 1}, {parts_, 2}};
+  const MeasuredSides none;
+  for (const QORAnnAssociativity& first : ListMirrored(ends[0].record))
+    for (const QORAnnAssociativity& second : ListMirrored(ends[1].record)) {
+      if (ends[0].connector) ends[0].connector->SetStoredAssociativity(first);
+      if (ends[1].connector) ends[1].connector->SetStoredAssociativity(second);
+      ReturnToEnds(parts_, none);
+      if (!Draw() || !IsAtPlaces()) continue;
+      former.LetGo();
+      sides_ = MeasuredEnds(parts_, description_, planes_, {}, none).Describe();
+      return;
+    }
+}
+
+// Within one part nothing else can have changed its length.
+bool DimensionComputation::HasLostPlaces() const {
+  if (!places_ || !places_->ends[0].isCarried || !places_->ends[1].isCarried || !IsOfOneComponent()) return false;
+  QORAnnDescription drawn = description_;
+  const double before = Show(places_->ends[0].along, planes_.ends[0]).Norm();
+  return std::abs(drawn.Pt1LDC().DistanceTo(drawn.Pt2LDC()) - before) > sameShape;
+}
 
 void DimensionComputation::PrepareAngle() {
   int measuring = 0, lying = 0;
@@ -362,6 +430,7 @@ bool DimensionComputation::ReturnToSector() {
 
 void DimensionComputation::Remember() {
   records_.LetGo();
+  PlacesInShape::Forget(parts_);
   if (ends_ && (hasMoved_ || !IsByHand())) ends_->Describe().Store(parts_);
   if (IsLength(parts_.type)) StoreOutline(parts_, outlines_[0]);
   if (parts_.type == DrwDimAngle) {

@@ -13,10 +13,11 @@ namespace {
 
 constexpr const char *PlaneProperty = "OutputDimPlane", *EndsProperty = "OutputDimEnds",
                      *SidesProperty = "OutputDimSides", *OutlineProperty = "OutputDimOutline",
-                     *ArmsProperty = "OutputDimArms", *ShapeProperty = "OutputDimShape";
-constexpr const char* ElementProperties[] = {PlaneProperty,    EndsProperty,      SidesProperty,
-                                             OutlineProperty,  ArmsProperty,      ShapeProperty,
-                                             ArcPlaceProperty, BendPlaceProperty, FaceNamesProperty};
+                     *ArmsProperty = "OutputDimArms", *ShapeProperty = "OutputDimShape",
+                     *PlacesProperty = "OutputDimPlaces";
+constexpr const char* ElementProperties[] = {PlaneProperty,     EndsProperty,  SidesProperty,    OutlineProperty,
+                                             ArmsProperty,      ShapeProperty, ArcPlaceProperty, BendPlaceProperty,
+                                             FaceNamesProperty, PlacesProperty};
 
 // Empty: there are none.
 std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name) {
@@ -76,6 +77,8 @@ struct Fields {
     List(sides.sides, sides.whileApart, sides.towards, sides.areAbreast, sides.towardsEnd, sides.corners, sides.isAtEnd,
          sides.isCurved, sides.bulges, sides.walls, sides.squareTo);
   }
+  void Visit(PlacesInShape::End& end) const { List(end.place, end.sight, end.along, end.isCarried); }
+  void Visit(PlacesInShape& places) const { List(places.ends); }
   void Visit(MeasuredArms::Arm& arm) const { List(arm.line, arm.sides, arm.towardsLine, arm.outline); }
   void Visit(MeasuredArms& arms) const { List(arms.arms, arms.isReflex, arms.sector); }
 
@@ -154,6 +157,16 @@ bool IsSamePlane(const QORMathPlane& first, const QORMathPlane& second) {
   return true;
 }
 
+QORMathVector2D Show(const QORMathVector& vector, const QORMathPlane& plane) {
+  QORMathDirection u, v;
+  plane.GetDirections(u, v);
+  return {vector * u, vector * v};
+}
+
+QORMathVector Lift(const QORMathVector2D& vector, const QORMathPlane& plane) {
+  return plane.EvalPoint(vector.x, vector.y) - plane.GetOrigin();
+}
+
 SeenPlanes SeenPlanes::Find(const DimensionParts& parts) {
   SeenPlanes planes;
   planes.view = QORAnnMathServices::GetViewPlane(parts.GetView());
@@ -223,6 +236,25 @@ MeasuredSides MeasuredSides::Read(const DimensionParts& parts) {
   return ReadMemory<MeasuredSides>(parts, SidesProperty).value_or(MeasuredSides());
 }
 void MeasuredSides::Store(const DimensionParts& parts) const { WriteMemory(parts, SidesProperty, *this); }
+
+PlacesInShape PlacesInShape::Find(const DimensionParts& parts) {
+  const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts);
+  if (!seen) return {};
+  const auto& points = StoredPoints(parts).points;
+  PlacesInShape places;
+  for (int i : {0, 1}) {
+    const QORMathPlane& plane = seen->ends[i];
+    places.ends[i] = {plane.EvalPoint(points[3 + i].x, points[3 + i].y) - QORMathPoint(), plane.GetNormal(),
+                      Lift(points[1] - points[0], plane), false};
+  }
+  return places;
+}
+
+std::optional<PlacesInShape> PlacesInShape::Read(const DimensionParts& parts) {
+  return ReadMemory<PlacesInShape>(parts, PlacesProperty);
+}
+void PlacesInShape::Store(const DimensionParts& parts) const { WriteMemory(parts, PlacesProperty, *this); }
+void PlacesInShape::Forget(const DimensionParts& parts) { WriteNumbers(parts.properties, PlacesProperty, {}); }
 
 std::optional<MeasuredArms> MeasuredArms::Read(const DimensionParts& parts) {
   return ReadMemory<MeasuredArms>(parts, ArmsProperty);

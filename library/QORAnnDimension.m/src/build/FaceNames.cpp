@@ -7,6 +7,7 @@
 
 #include "host/features/feature.h"
 #include "host/part/lasting_name.h"
+#include "host/part/same_part.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
@@ -22,6 +23,7 @@ using Names = std::map<std::uint32_t, std::uint32_t>;
 struct NamedFaces {
   QORUnicodeString part;  // the identity of its document. Empty: it lies in none
   Names names;
+  std::uint32_t shape = 0;  // that its cell had
   friend bool operator==(const NamedFaces&, const NamedFaces&) = default;
 };
 using Ends = std::array<NamedFaces, 2>;
@@ -50,9 +52,27 @@ QORListValQORBaseUnknown_var ListPieces(const QORIBRepAccess_var& access, const 
   return pieces;
 }
 
+// What the cells of a part are called; with a revision: as that names them.
+class Naming {
+ public:
+  Naming(const QORIBRepAccess_var& access, QORDocument* revision) : access_(access), revision_(revision) {
+    if (revision) same_ = QORSamePart::FindFrom(*revision, access);
+  }
+  std::uint32_t GetNumber(const QORCell_var& cell, const std::string& label) const {
+    const QORCell_var there = same_ ? same_->CarryBack(cell) : nullptr;
+    const QORIBRepAccess_var access = there ? QORBRepDecodeCellInBody(there, same_->body) : nullptr;
+    return access ? QORNumberCellName(access, there->GetLabel()) : QORNumberCellName(access_, label, revision_);
+  }
+
+ private:
+  const QORIBRepAccess_var& access_;
+  QORDocument* const revision_;
+  std::optional<QORSamePart> same_;
+};
+
 // What lengths on a cell may end at: an edge ends at its corners, and what a view or section shows of a face at the
 // edges of that.
-Names NameEnds(const QORIBRepAccess_var& access, const QORListValQORBaseUnknown_var& pieces, QORDocument* revision) {
+Names NameEnds(const Naming& naming, const QORListValQORBaseUnknown_var& pieces) {
   QORListValQORBaseUnknown_var ends;
   if (const QOREdge_var edge = pieces[1]) {
     QORVertex_var start, end;
@@ -68,7 +88,7 @@ Names NameEnds(const QORIBRepAccess_var& access, const QORListValQORBaseUnknown_
     labels.push_back(end->GetLabel());
     for (const std::string& label : labels)
       if (const std::uint32_t number = PieceEnds::GetNumber(label))
-        names[number] = PieceEnds::Shorten(QORNumberCellName(access, label, revision));
+        names[number] = PieceEnds::Shorten(naming.GetNumber(end, label));
   }
   return names;
 }
@@ -84,9 +104,11 @@ const Names& FindEnds(const QORIBRepAccess_var& access, const QORListValQORBaseU
   const QORISpecObject_var owner = access->GetFeature();
   const QORFeature* const feature = QORFeature::Of(owner);
   const int now = feature ? feature->GetContainer()->GetChangeCount() : -1;
-  if (std::exchange(knownAt, now) != now || now < 0) names = NameEnds(access, pieces, nullptr);
+  if (std::exchange(knownAt, now) != now || now < 0) names = NameEnds({access, nullptr}, pieces);
   return names;
 }
+
+std::uint32_t GetShape(const QORCell_var& cell) { return cell ? static_cast<std::uint32_t>(cell->GetShapeTrace()) : 0; }
 
 // By the cell in the part: connectors may have copies, whose edges are called otherwise. Of the ends of lines there,
 // only its own have to be known later: those of a length, and the corner that a distance is measured at. With a
@@ -96,19 +118,21 @@ NamedFaces FindFaces(const QORIDrwConnector_var& connector, const EndCorners& co
   const QORIBRepAccess_var access = GetAccess(connector);
   NamedFaces found{IdentifyPart(access), {}};
   const QORCell_var cell = found.part.IsNull() ? QORCell_var() : access->GetCell();
+  found.shape = GetShape(cell);
   QORListValQORBaseUnknown_var faces;
   if (const QOREdge_var edge = cell)
     edge->ListBoundedCells(nullptr, faces);
   else if (cell)
     faces.Append(cell);
+  const Naming naming(access, revision);
   for (const QORFace_var face : faces)
-    if (face) found.names[GetNumber(face)] = QORNumberCellName(access, face->GetLabel(), revision);
+    if (face) found.names[GetNumber(face)] = naming.GetNumber(face, face->GetLabel());
   QORAnnAssociativity record;
   const std::optional<PieceEnds> own = cell ? ReadEnds(connector, record) : std::nullopt;
   if (!own && !(cell && (corners.own || corners.other))) return found;
   const QORListValQORBaseUnknown_var pieces = ListPieces(access, cell);
   if (revision) {
-    found.names.merge(NameEnds(access, pieces, revision));
+    found.names.merge(NameEnds(naming, pieces));
     return found;
   }
   const Names& ends = FindEnds(access, pieces);
@@ -131,7 +155,7 @@ std::array<EndCorners, 2> ReadCorners(const DimensionParts& parts) {
   return {sides.corners[0], sides.corners[1]};
 }
 
-// For each element its part, how many faces follow, and these.
+// For each element its part, its shape, how many faces follow, and these.
 std::optional<Ends> ReadNames(const DimensionParts& parts) {
   _SEQUENCE_CORBAAny stored;
   if (!ReadProperty(parts.properties, FaceNamesProperty, stored)) return {};
@@ -144,6 +168,7 @@ std::optional<Ends> ReadNames(const DimensionParts& parts) {
   Ends ends;
   for (NamedFaces& end : ends) {
     if (next < stored.length()) stored[next++].Get(end.part);
+    end.shape = take();
     for (std::uint32_t count = take(); count > 0 && next < stored.length(); --count) {
       const std::uint32_t number = take();
       end.names[number] = take();
@@ -158,8 +183,9 @@ void WriteNames(const DimensionParts& parts, const Ends& ends) {
     stored.length(stored.length() + 1);
     stored[stored.length() - 1].Set(value);
   };
-  for (const auto& [part, names] : ends) {
+  for (const auto& [part, names, shape] : ends) {
     add(part);
+    add(static_cast<double>(shape));
     add(static_cast<double>(names.size()));
     for (const auto& [number, name] : names) {
       add(static_cast<double>(number));
@@ -221,6 +247,21 @@ void RenumberFirst(const DimensionParts& parts, const Renumbering& renumber) {
   shape->Store(parts);
 }
 
+// Once the former part had got another shape, what was drawn last tells nothing of that.
+void FollowShape(const DimensionParts& parts, int end, QORDocument& former, std::uint32_t drawnShape,
+                 const QORIBRepAccess_var& access) {
+  const std::optional<QORSamePart> same = QORSamePart::FindFrom(former, access);
+  const auto wasDrawn = [&](const QORCell_var& piece) { return GetShape(same->CarryBack(piece)) == drawnShape; };
+  if (!same || std::ranges::none_of(access->ListCells(), wasDrawn)) return PlacesInShape::Forget(parts);
+  PlacesInShape places = PlacesInShape::Read(parts).value_or(PlacesInShape::Find(parts));
+  auto& [place, sight, along, isCarried] = places.ends[end];
+  place = same->motion * (QORMathPoint() + place) - QORMathPoint();
+  sight = same->motion * sight;
+  along = same->motion * along;
+  isCarried = true;
+  places.Store(parts);
+}
+
 }  // namespace
 
 void StoreFaceNames(const DimensionParts& parts) {
@@ -240,8 +281,12 @@ void FollowFaceNames(const DimensionParts& parts) {
     NamedFaces& before = (*known)[i];
     const QORIDrwConnector_var& connector = connectors[i];
     const QORUnicodeString part = before.part.IsNull() ? before.part : IdentifyPart(GetAccess(connector));
+    if (part == before.part && !part.IsNull() && PlacesInShape::Read(parts) &&
+        GetShape(GetAccess(connector)->GetCell()) != before.shape)
+      PlacesInShape::Forget(parts);
     QORDocument* const former = QORDocument::Find(before.part);
     if (!former || part.IsNull() || part == before.part) continue;
+    if (IsAnyDistance(parts.type)) FollowShape(parts, i, *former, before.shape, GetAccess(connector));
     const NamedFaces now = FindFaces(connector, ReadCorners(parts)[i], former);
     if (now.names.empty()) continue;  // it may come back in the next one
     const Renumbering renumber(before, now);

@@ -33,16 +33,6 @@ constexpr double alike = 0.7;  // the least cosine between two ways to the same 
 
 const QORAnnLine2D* GetLine(const QORAnn2DGeometry& flat) { return flat.Get<QORAnnLine2D>(); }
 
-// As the plane shows it, and back.
-QORMathVector Lift(const QORMathVector2D& vector, const QORMathPlane& plane) {
-  return plane.EvalPoint(vector.x, vector.y) - plane.GetOrigin();
-}
-QORMathVector2D Show(const QORMathVector& vector, const QORMathPlane& plane) {
-  QORMathDirection u, v;
-  plane.GetDirections(u, v);
-  return {vector * u, vector * v};
-}
-
 // What such a record means of its faces, also where a section shows only what it cuts of them.
 QORAnn2DGeometry ShowAs(const QORAnnAssociativity& record, const QORIDrwConnector_var& connector,
                         const QORAnnConfiguration& configuration) {

@@ -1,0 +1,59 @@
+#include "host/part/same_part.h"
+
+#include <map>
+
+#include "host/features/revisions.h"
+#include "host/modeler/same_shape.h"
+#include "host/part/tool.h"
+
+namespace {
+
+// By the other tool and the own one.
+struct KnownMotions {
+  struct Known {
+    int tag = 0, otherTag = 0;  // of the bodies that were compared
+    std::optional<QORMathTransformation> motion;
+  };
+  std::map<std::string, Known> all;
+};
+
+QORFaceName::Numbers ListNumbers(const QORFeature& tool, const QORFeature& other) {
+  QORFaceName::Numbers numbers;
+  for (const QORBaseUnknown_var& each : QORFields(&tool).GetObjects("Features")) {
+    const QORFeature* const counterpart =
+        QORRevisions::FindCounterpart(*QORFeature::Of(each), *other.GetContainer()->GetDocument());
+    numbers[QORFields(each).GetInt("Key")] =
+        counterpart && part::ToolOf(counterpart) == &other ? QORFields(counterpart).GetInt("Key") : 0;
+  }
+  return numbers;
+}
+
+}  // namespace
+
+std::optional<QORSamePart> QORSamePart::Find(const QORFeature& tool, const QORFeature& other) {
+  const QORIGeometricalElement_var own = &tool, there = &other;
+  const QORBody_var body = own->GetBody(), otherBody = there->GetBody();
+  if (!body || !otherBody) return {};
+  const QORDocument& document = *other.GetContainer()->GetDocument();
+  const std::string key =
+      document.GetIdentifier().ConvertToChar() + other.GetPlace() + '\n' + std::to_string(tool.GetNumber());
+  auto& [tag, otherTag, motion] = tool.GetContainer()->GetFindings<KnownMotions>().all[key];
+  const bool isKnown = tag == body->GetTag() && otherTag == otherBody->GetTag();
+  if (!isKnown) motion = QORFindMotion(body, otherBody, ListNumbers(tool, other));
+  tag = body->GetTag();
+  otherTag = otherBody->GetTag();
+  return motion ? std::optional(QORSamePart{body, otherBody, *motion}) : std::nullopt;
+}
+
+std::optional<QORSamePart> QORSamePart::FindFrom(QORDocument& revision, const QORIBRepAccess_var& access) {
+  const QORISpecObject_var feature = access ? access->GetFeature() : nullptr;
+  const QORFeature* const tool = feature ? part::ToolOf(QORFeature::Of(feature)) : nullptr;
+  const QORDocument::Reading reading(revision);
+  const QORFeature* const former = tool ? QORRevisions::FindCounterpart(*tool, revision) : nullptr;
+  return former ? Find(*former, *tool) : std::nullopt;
+}
+
+QORCell_var QORSamePart::Carry(const QORCell_var& cell) const { return QORFindAfterMotion(cell, motion, other); }
+QORCell_var QORSamePart::CarryBack(const QORCell_var& cell) const {
+  return QORFindAfterMotion(cell, motion.Inverse(), body);
+}
