@@ -106,7 +106,7 @@ struct MeasuredSides {
   int squareTo = 0;             // the lines that it is square to: element 1, 2, or 3 for both
 };
 
-// ---- Of a distance whose part was exchanged for one of the same shape, such as its mirror image
+// ---- Of a distance or length whose part was exchanged for one of the same shape, such as its mirror image
 
 // Where it ends in the present part: at the same places of that shape. Forgotten once it is measured there.
 struct PlacesInShape {

@@ -134,7 +134,7 @@ HRESULT DimensionComputation::Run() {
   const MeasuredSize size(parts_);
   if (size.GetBend().GetObject() && IsUpdate() && !hasTurned_) CarryAlongBend(parts_, size.GetBend(), last_);
   asked_ = description_;
-  if (isOfPart_ && IsAnyDistance(parts_.type)) ReturnToPlaces();
+  if (isOfPart_) ReturnToPlaces();
   const bool isDrawn = parts_.type == DrwDimAngle ? Draw() && ReturnToSector() : DrawOnSide() || DrawOnOtherSides();
   if (!isDrawn) return E_FAIL;
   if (!size.IsAsItWasMade(description_.GetValue()) || HasLostGap(parts_, description_)) return E_FAIL;
@@ -188,7 +188,9 @@ constexpr double sameShape = 2e-3;
 bool DimensionComputation::IsAtPlaces() const {
   QORAnnDescription drawn = description_;
   const QORMathVector2D along = drawn.Pt2LDC() - drawn.Pt1LDC();
-  const QORMathPoint2D ends[] = {drawn.Pt1LDR(), drawn.Pt2LDR()};
+  QORMathPoint2D ends[] = {drawn.Pt1LDR(), drawn.Pt2LDR()};
+  // A length may start at its other end.
+  if (IsLength(parts_.type) && Show(places_->ends[0].along, planes_.ends[0]) * along < 0) std::swap(ends[0], ends[1]);
   for (int i : {0, 1}) {
     const QORMathPlane& plane = planes_.ends[i];
     const auto& [place, sight, way, isCarried] = places_->ends[i];
@@ -211,10 +213,10 @@ void DimensionComputation::ReturnToPlaces() {
     for (const QORAnnAssociativity& second : ListMirrored(ends[1].record)) {
       if (ends[0].connector) ends[0].connector->SetStoredAssociativity(first);
       if (ends[1].connector) ends[1].connector->SetStoredAssociativity(second);
-      ReturnToEnds(parts_, none);
+      if (parts_.type == DrwDimDistance) ReturnToEnds(parts_, none);
       if (!Draw() || !IsAtPlaces()) continue;
       former.LetGo();
-      sides_ = MeasuredEnds(parts_, description_, planes_, {}, none).Describe();
+      if (IsAnyDistance(parts_.type)) sides_ = MeasuredEnds(parts_, description_, planes_, {}, none).Describe();
       return;
     }
 }

@@ -254,11 +254,15 @@ void FollowShape(const DimensionParts& parts, int end, QORDocument& former, std:
   const auto wasDrawn = [&](const QORCell_var& piece) { return GetShape(same->CarryBack(piece)) == drawnShape; };
   if (!same || std::ranges::none_of(access->ListCells(), wasDrawn)) return PlacesInShape::Forget(parts);
   PlacesInShape places = PlacesInShape::Read(parts).value_or(PlacesInShape::Find(parts));
-  auto& [place, sight, along, isCarried] = places.ends[end];
-  place = same->motion * (QORMathPoint() + place) - QORMathPoint();
-  sight = same->motion * sight;
-  along = same->motion * along;
-  isCarried = true;
+  const bool hasBothEnds = IsLength(parts.type);
+  for (int i : {0, 1}) {
+    if (i != end && !hasBothEnds) continue;
+    auto& [place, sight, along, isCarried] = places.ends[i];
+    place = same->motion * (QORMathPoint() + place) - QORMathPoint();
+    sight = same->motion * sight;
+    along = same->motion * along;
+    isCarried = true;
+  }
   places.Store(parts);
 }
 
@@ -286,7 +290,8 @@ void FollowFaceNames(const DimensionParts& parts) {
       PlacesInShape::Forget(parts);
     QORDocument* const former = QORDocument::Find(before.part);
     if (!former || part.IsNull() || part == before.part) continue;
-    if (IsAnyDistance(parts.type)) FollowShape(parts, i, *former, before.shape, GetAccess(connector));
+    if (IsAnyDistance(parts.type) || IsLength(parts.type))
+      FollowShape(parts, i, *former, before.shape, GetAccess(connector));
     const NamedFaces now = FindFaces(connector, ReadCorners(parts)[i], former);
     if (now.names.empty()) continue;  // it may come back in the next one
     const Renumbering renumber(before, now);
