@@ -161,6 +161,11 @@ void TakePiecesBetween(const std::vector<std::string>& corners, const QORListVal
                        Cells& cells) {
   const QOREdge_var first = cells[0];
   if (corners.size() != 2 || !first) return;
+  // Others may lie between corners of the same names.
+  if (std::vector own = QORListEndCorners({first}); std::ranges::is_permutation(own, corners)) {
+    cells.resize(1);
+    return;
+  }
   std::optional<Cells> between = FindBetween(corners, PiecesOfCurve(first, alike));
   if (!between) return TakePiecesFromCorner(corners, cells);
   std::ranges::stable_partition(*between,
@@ -334,21 +339,14 @@ bool Translation::FindInSamePart(const QORFeature& tool, const QORLinkName& fore
   const QORFeature* const toolThere = QORFeature::Of(there);
   const auto same = toolThere ? QORSamePart::Find(*toolThere, tool) : std::nullopt;
   if (!same) return false;
-  const auto translate = [&](const std::string& name) -> std::string {
-    QORListValQORBaseUnknown_var cells;
-    same->body->FindCells(name, cells);
-    const QORCell_var first = cells[1], found = first && (cells.Size() == 1 || first->GetDesignation() == name)
-                                                    ? same->Carry(first)
-                                                    : nullptr;
-    return found ? found->GetDesignation() : "";
-  };
-  const std::string cell = translate(designation.cell.GetText());
-  std::vector<std::string> ends;
-  for (const std::string& end : designation.ends) ends.push_back(translate(end));
-  if (cell.empty() || std::ranges::count(ends, "")) return false;
-  designation.cell = cell;
-  designation.ends = ends;
-  if (!designation.otherLabels.empty()) designation.otherLabels = body_->FindCell(cell)->GetOtherLabels();
+  Cells cells = FindCells(same->body, designation);
+  if (cells.empty()) return false;
+  if (designation.ends.empty()) cells.resize(1);
+  for (QORCell_var& cell : cells)
+    if (!(cell = same->Carry(cell))) return false;
+  designation.cell = cells[0]->GetDesignation();
+  if (!designation.otherLabels.empty()) designation.otherLabels = cells[0]->GetOtherLabels();
+  if (!designation.ends.empty()) designation.ends = QORListEndCorners({cells.begin(), cells.end()});
   return true;
 }
 

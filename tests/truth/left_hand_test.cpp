@@ -32,7 +32,7 @@ std::vector<Feature> DrawTube(Designer& designer) {
 
 class LeftHandPart {
  public:
-  enum Kind { AnyPart, BentTube };
+  enum Kind { AnyPart, OneElement, BentTube };
   LeftHandPart(int day, Kind kind) : kind_(kind), designer_(static_cast<unsigned>(day)) {}
 
   // How many values were compared.
@@ -89,19 +89,29 @@ class LeftHandPart {
   }
   void Measure(const QORIView_var& view) {
     const auto items = Sheet::ItemsOf(view);
-    for (int attempt = 0; attempt < 12; ++attempt) {
-      const ItemPick first = Pick(items), second = Pick(items);
-      const bool isAngle = designer_.Chance(kind_ == BentTube ? 1 : 0.3);
-      if (!first.item || !second.item || first.item == second.item) continue;
-      if (isAngle && (IDMPoint2D_var(first.item) || IDMPoint2D_var(second.item))) continue;
-      const QORIDrwDimDimension_var made =
-          CreateDimension(view, isAngle ? DrwDimAngle : DrwDimDistance, {first, second}, first.point);
-      if (!made) continue;
-      std::ostringstream what;
-      what << (isAngle ? "angle" : "distance") << " from " << first.point.x << ' ' << first.point.y << " to "
-           << second.point.x << ' ' << second.point.y;
-      dimensions_.push_back({what.str(), made, made->GetValue()->GetValue()});
-    }
+    constexpr int attempts = 12;
+    for (int attempt = 0; attempt < attempts; ++attempt)
+      kind_ == OneElement ? MeasureOne(view, Pick(items)) : MeasureTwo(view, Pick(items), Pick(items));
+  }
+  void MeasureOne(const QORIView_var& view, const ItemPick& pick) {
+    constexpr QORDrwDimType kinds[] = {DrwDimLength, DrwDimLengthCurvilinear, DrwDimRadius, DrwDimDiameter,
+                                       DrwDimDiameterCylinder};
+    const QORDrwDimType kind = kinds[designer_.Pick(5)];
+    if (pick.item && !IDMPoint2D_var(pick.item)) Add("size", CreateDimension(view, kind, {pick}, pick.point), {pick});
+  }
+  void MeasureTwo(const QORIView_var& view, const ItemPick& first, const ItemPick& second) {
+    const bool isAngle = designer_.Chance(kind_ == BentTube ? 1 : 0.3);
+    if (!first.item || !second.item || first.item == second.item) return;
+    if (isAngle && (IDMPoint2D_var(first.item) || IDMPoint2D_var(second.item))) return;
+    Add(isAngle ? "angle" : "distance",
+        CreateDimension(view, isAngle ? DrwDimAngle : DrwDimDistance, {first, second}, first.point), {first, second});
+  }
+  void Add(const char* name, const QORIDrwDimDimension_var& made, const std::vector<ItemPick>& picks) {
+    if (!made) return;
+    std::ostringstream what;
+    what << name << " at";
+    for (const ItemPick& pick : picks) what << ' ' << pick.point.x << ' ' << pick.point.y;
+    dimensions_.push_back({what.str(), made, made->GetValue()->GetValue()});
   }
   void Exchange(const QORISpecObject_var& part, const char* when) {
     QORFields(instance_).SetObject("Reference", part);
@@ -216,6 +226,7 @@ void PlayDays(LeftHandPart::Kind kind, int least) {
 }
 
 TEST(RandomDrawing, SaysTheSameOfTheLeftHandPart) { PlayDays(LeftHandPart::AnyPart, 50); }
+TEST(RandomDrawing, HasTheSameSizesInTheLeftHandPart) { PlayDays(LeftHandPart::OneElement, 50); }
 TEST(RandomDrawing, HasTheSameAnglesInTheLeftHandTube) { PlayDays(LeftHandPart::BentTube, 10); }
 
 }  // namespace
