@@ -533,12 +533,14 @@ int QORHlrViewExt::Build() {
 std::unique_ptr<QORTurnedAnnotations> QORHlrViewExt::TurnAnnotations(const QORMathPlane& plane) const {
   const std::vector<double> old = Fields().GetReals("Plane");
   QORMathPlane::Coordinates coordinates = plane.GetCoordinates();
-  if (std::ranges::equal(old, coordinates)) return std::make_unique<QORTurnedAnnotations>(GetView());
+  if (std::ranges::equal(old, coordinates))
+    return std::make_unique<QORTurnedAnnotations>(GetView(), QORTurnedAnnotations::Sight::AsBefore);
   Fields().SetReals("Plane", {coordinates.begin(), coordinates.end()});
   if (old.size() != coordinates.size()) return nullptr;
   std::ranges::copy(old, coordinates.begin());
   const QORMathPlane before(coordinates);
-  if (!before.GetNormal().IsParallel(plane.GetNormal())) return std::make_unique<QORTurnedAnnotations>(GetView());
+  if (!before.GetNormal().IsParallel(plane.GetNormal()))
+    return std::make_unique<QORTurnedAnnotations>(GetView(), QORTurnedAnnotations::Sight::FromElsewhere);
   return std::make_unique<QORTurnedAnnotations>(GetView(), before, plane);
 }
 

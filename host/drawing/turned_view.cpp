@@ -95,6 +95,26 @@ bool IsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation
                              [&](const QORBaseUnknown_var& leader) { return IsTiedToPart(view, leader, visited); });
 }
 
+// What the view shows of the element, or else of what that measures or points at. Null: there is nothing.
+QORIDrawItem_var FindLineBehind(const QORIView_var& view, QORBaseUnknown_var element) {
+  for (Visited visited; element && visited.insert(element->GetImpl()).second;) {
+    if (const QORIDrwDimDimension_var dimension = element) {
+      const QORICst_var constraint = dimension->GetDimCst();
+      if (!constraint) return nullptr;
+      element = constraint->GetElement(1);
+      if (ListItems(view, element).Size() == 0) element = constraint->GetElement(2);
+    } else if (const QORIDrwEltWithLeader_var text = element) {
+      const QORIDrwLeader_var leader = text->GetLeader(1);
+      const QORIDrwAssociativePosition_var end = leader ? leader->GetAssociativePosition() : nullptr;
+      element = end ? end->GetReferenceElement() : nullptr;
+    } else {
+      const QORListValQORIDrawItem_var items = ListItems(view, element);
+      return items.Size() ? items[1] : QORIDrawItem_var();
+    }
+  }
+  return nullptr;
+}
+
 // What shows at the point what the reference has shown there. Of equally near lines, its own.
 QORBaseUnknown_var FindHeir(const QORIView_var& view, const QORBaseUnknown_var& reference,
                             const QORMathPoint2D& point) {
@@ -234,10 +254,13 @@ QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, const QORMa
   }
 }
 
-QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view) : from_(view), view_(view) {
+QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, Sight sight) : from_(view), view_(view) {
   QORListValQORBaseUnknown_var annotations;
   view->GetAnnotationHolder()->ListMembers("QORIDrwAnnotation", annotations);
-  for (const QORBaseUnknown_var& each : annotations) FollowOutlines(each);
+  for (const QORBaseUnknown_var& each : annotations) {
+    FollowOutlines(each);
+    if (sight == Sight::FromElsewhere && !QORIDrwDimDimension_var(each)) StayBeside(each);
+  }
 }
 
 QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& from, const QORIView_var& to)
@@ -292,6 +315,15 @@ void QORTurnedAnnotations::FollowOutlines(const QORISpecObject_var& owner) {
       orientations_.push_back({orientation, *place});
   }
   for (const QORBaseUnknown_var& leader : fields.GetObjects("LeaderList")) FollowOutlines(leader);
+}
+
+void QORTurnedAnnotations::StayBeside(const QORISpecObject_var& annotation) {
+  const QORIDrwEltWithLeader_var start = annotation;
+  const QORIDrwLeader_var leader = start ? start->GetLeader(1) : QORIDrwLeader_var();
+  const QORIDrwAssociativePosition_var end = leader ? leader->GetAssociativePosition() : nullptr;
+  if (!end || QORFields(annotation).GetObject("AssocPos")) return;
+  if (const QORIDrawItem_var line = FindLineBehind(view_, end->GetReferenceElement()))
+    beside_.push_back({annotation, end, leader->GetPoint(1), QORSupport(line).GetMiddle()});
 }
 
 void QORTurnedAnnotations::LeaveInPlace(const QORISpecObject_var& owner) {
@@ -444,6 +476,15 @@ void QORTurnedAnnotations::TieAgain() {
   for (const OutlineTie& each : outlines_) GoOverToOutline(view_, each.position, each.point, each.isSeenSquarely);
   for (const OrientationTie& each : orientations_) TieAgain(each);
   for (const Rebuilt& each : rebuilt_) PutRight(each);
+  for (const Beside& each : beside_) {
+    const QORBaseUnknown_var reference = each.end->GetReferenceElement();
+    const QORIDrawItem_var line = FindLineBehind(view_, reference);
+    if (!line || !line->GetGeometry()) continue;  // it doesn't show any more
+    const QORTieRecord end(each.end);
+    const bool isOnPart = end.seen && !QORIDrwAnnotation_var(reference);
+    const QORMathVector2D shift = isOnPart ? end.SeePlace(line) - each.tip : QORSupport(line).GetMiddle() - each.middle;
+    if (shift.Norm() > GetDrwTolerance(DrwLength)) each.text->Move(shift.x, shift.y);
+  }
 }
 
 void QORTurnedAnnotations::TieAgain(const OrientationTie& tie) const {

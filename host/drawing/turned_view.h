@@ -16,9 +16,10 @@ class QORTurnedAnnotations {
  public:
   // Carries the annotations of the view over, while its items still show the part as it was.
   QORTurnedAnnotations(const QORIView_var& view, const QORMathPlane& before, const QORMathPlane& now);
-  // Of a view that looks from where it did, or from where the same places can't be seen: only what is tied to an
-  // outline of a round face that has turned over.
-  explicit QORTurnedAnnotations(const QORIView_var& view);
+  // Of a view that looks from where it did, or from where the same places can't be seen: what is tied to an outline of
+  // a round face that has turned over. From elsewhere, texts stay beside what their leaders point at, too.
+  enum class Sight { AsBefore, FromElsewhere };
+  QORTurnedAnnotations(const QORIView_var& view, Sight sight);
   // Ties them again, each at its place, to what the view shows there now.
   void TieAgain();
 
@@ -51,8 +52,15 @@ class QORTurnedAnnotations {
     QORISpecObject_var annotation;
     std::optional<QORMathPoint2D> middle;  // of a text beside its element that is drawn another way now
   };
+  // A text with a leader, and where the view has shown the end of that, and the middle of the line that it belongs to.
+  struct Beside {
+    QORIDrwAnnotation_var text;
+    QORIDrwAssociativePosition_var end;
+    QORMathPoint2D tip, middle;
+  };
   struct Box;
 
+  void StayBeside(const QORISpecObject_var& annotation);
   void Carry(const QORISpecObject_var& annotation);
   void FollowOutlines(const QORISpecObject_var& owner);
   void LeaveInPlace(const QORISpecObject_var& owner);
@@ -76,4 +84,5 @@ class QORTurnedAnnotations {
   std::vector<OutlineTie> outlines_;
   std::vector<OrientationTie> orientations_;
   std::vector<Rebuilt> rebuilt_;
+  std::vector<Beside> beside_;
 };

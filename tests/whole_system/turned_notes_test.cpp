@@ -633,6 +633,35 @@ TEST_F(TurnedNotes, NotesBesideAHoleStayBesideIt) {
   }
 }
 
+// A part may lie far from the origin of the view, as that of an aircraft does. Looking from elsewhere, that origin is
+// another one.
+TEST_F(TurnedNotes, TextsStayBesideWhatTheyPointAtWhereThatIsSeenAslant) {
+  const QORIDrawItem_var side = FindItem({60, 0});
+  const QORIDrwDimDimension_var width = Create(DrwDimLength, {{{60, 0}}}, {50, -20});
+  const Note notes[] = {Point("a line", Write({80, -15}), {60, 0}, side),
+                        Point("a connector", Write({80, -25}), {60, 0}, Connect(side)),
+                        Point("a hole", Write({40, 80}), {31, 30}, FindItem({31, 30})),
+                        Point("a dimension", Write({80, -35}), {60, -20}, width)};
+  const auto findWay = [](const Note& note) {
+    QORMathPoint2D text;
+    QORIDrwAnnotation_var(note.feature)->GetPosition(text.x, text.y);
+    return text - note.leader->GetPoint(1);
+  };
+  QORUpdateContainer(sheet.GetContainer());
+  std::vector<QORMathVector2D> ways;
+  for (const Note& note : notes) ways.push_back(findWay(note));
+  constexpr double nearly = 10;  // the value of a dimension finds its own place
+  const QORMathPoint station(-12000, 0, 0);
+  for (const QORMathPlane& plane :
+       {QORMathPlane(station, {1, 0, 0}, {0, 0.8, 0.6}), Sheet::Front(), QORMathPlane(station, {1, 0, 0}, {0, 1, 0}),
+        QORMathPlane({}, {0.8, 0, 0.6}, {0, 1, 0}), Sheet::Top()}) {
+    view->GetGenerationData()->SetPlane(plane);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (std::size_t i = 0; i < std::size(notes); ++i)
+      EXPECT_LT((findWay(notes[i]) - ways[i]).Norm(), nearly) << notes[i].what << " at " << plane.GetOrigin().x;
+  }
+}
+
 // The frame stays where it is, and cuts off something else of the line.
 TEST_F(TurnedNotes, LeadersInADetailEndOnWhatIsLeftOfTheirLine) {
   const QORMathPoint2D corners[] = {{-5, -5}, {30, 55}};
