@@ -65,6 +65,18 @@ struct SeenPlanes {
   QORMathPlane view, ends[2];
 };
 
+// ---- Of what is measured along an axis of the view, or a direction that was given: how this lay in the part
+
+struct ChosenDirection {
+  static std::optional<ChosenDirection> Read(const DimensionParts& parts);  // none: nothing was remembered
+  void Store(const DimensionParts& parts) const;
+  static void Forget(const DimensionParts& parts);
+
+  QORMathVector2D chosen;         // in the axes that the view had then
+  QORMathVector right[2], up[2];  // these, in the axes of the part that each end belongs to
+  QORMathVector2D now;            // what has become of it as the view turned. Another one: it was chosen anew
+};
+
 // ---- Of a line: which way it ran
 
 // A direction that a face takes along.

@@ -159,7 +159,7 @@ bool DimensionComputation::Follow() {
   // A component that was only shifted has its dimensions go along with their elements.
   hasTurned_ = IsSamePlane(before[0], before[1]) && (!IsSamePlane(seen_->view, now) || !HasSameAxes(before[0], now));
   if (hasTurned_)
-    CarryDrawing(parts_, before[0], now, IsByHand() ? LineMoves::ByHand : LineMoves::WithPart, last_);
+    CarryDrawing(parts_, before[0], planes_, IsByHand() ? LineMoves::ByHand : LineMoves::WithPart, last_);
   else if (parts_.type == DrwDimAngle)
     CarryOutlines(parts_, seen_->view, now);
   if (!hasTurned_ || !before[0].GetNormal().IsParallel(now.GetNormal())) CarryEnds(parts_, *seen_, planes_, last_);
@@ -444,6 +444,7 @@ void DimensionComputation::Remember() {
   if (isOfPart_ && (hasMoved_ || !seen_)) planes_.Store(parts_);
   if (isOfPart_) StoreFaceNames(parts_);
   RememberPlace();
+  if (isOfPart_) StoreDirection(parts_, planes_);
 }
 
 void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDescription& description) {
@@ -451,6 +452,7 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   const bool isOfPart = parts.GetView() && parts.GetView()->GetGenerationData();
   const SeenPlanes planes = isOfPart ? SeenPlanes::Find(parts) : SeenPlanes();
   if (isOfPart) planes.Store(parts);
+  if (isOfPart) StoreDirection(parts, planes);
   const MeasuredSides none;
   if (IsAnyDistance(parts.type)) MeasuredEnds(parts, description, planes, {}, none).Describe().Store(parts);
   if (IsLength(parts.type)) StoreOutline(parts, ReturnToOutline(parts, 1, {}));
@@ -490,7 +492,7 @@ void DimensionComputation::RememberPlace() {
   const bool mayBeReadAnew = IsOnCircle(parts_.type) || (IsUpdate() && IsPlacedByElement(wanted.mode));
   const bool isReadFromOtherEnd = mayBeReadAnew && HasArrowElsewhere(parts_, old[1] - old[0], end - start);
   if (isReadFromOtherEnd != last_.isReadFromOtherEnd) MirrorOffset(parts_);
-  if (hasTurned_ && last_.direction) parts_.line->SetLineMode(last_.direction->lineMode, &last_.direction->vector.x);
+  if (hasTurned_ && last_.direction) TurnLine(parts_, *last_.direction);
   if (hasTurned_ && !IsByHand()) StorePosition(parts_, last_.position);
   if (parts_.type == DrwDimAngle) {
     const double radius = description_.PtLDCC().DistanceTo(start);

@@ -14,10 +14,10 @@ namespace {
 constexpr const char *PlaneProperty = "OutputDimPlane", *EndsProperty = "OutputDimEnds",
                      *SidesProperty = "OutputDimSides", *OutlineProperty = "OutputDimOutline",
                      *ArmsProperty = "OutputDimArms", *ShapeProperty = "OutputDimShape",
-                     *PlacesProperty = "OutputDimPlaces";
-constexpr const char* ElementProperties[] = {PlaneProperty,     EndsProperty,  SidesProperty,    OutlineProperty,
-                                             ArmsProperty,      ShapeProperty, ArcPlaceProperty, BendPlaceProperty,
-                                             FaceNamesProperty, PlacesProperty};
+                     *PlacesProperty = "OutputDimPlaces", *DirectionProperty = "OutputDimDirection";
+constexpr const char* ElementProperties[] = {PlaneProperty,     EndsProperty,   SidesProperty,    OutlineProperty,
+                                             ArmsProperty,      ShapeProperty,  ArcPlaceProperty, BendPlaceProperty,
+                                             FaceNamesProperty, PlacesProperty, DirectionProperty};
 
 // Empty: there are none.
 std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name) {
@@ -68,10 +68,12 @@ struct Fields {
   void Visit(Field (&fields)[count]) const {
     for (Field& field : fields) Visit(field);
   }
+  void Visit(QORMathVector2D& vector) const { List(vector.x, vector.y); }
   void Visit(QORMathVector& vector) const { List(vector.x, vector.y, vector.z); }
   void Visit(QORLandmark& way) const { List(way.inFeature, way.inPart, way.hand); }
   void Visit(Landmark& landmark) const { List(landmark.face, landmark.way); }
   void Visit(MeasuredLine& line) const { List(line.along, line.beside); }
+  void Visit(ChosenDirection& direction) const { List(direction.chosen, direction.right, direction.up, direction.now); }
   void Visit(EndCorners& corners) const { List(corners.own, corners.other); }
   void Visit(MeasuredSides& sides) const {
     List(sides.sides, sides.whileApart, sides.towards, sides.areAbreast, sides.towardsEnd, sides.corners, sides.isAtEnd,
@@ -229,6 +231,12 @@ void SeenPlanes::Store(const DimensionParts& parts) const {
   if (!IsSamePlane(ends[0], ends[1])) std::ranges::copy(GetNumbers(ends[1]), std::back_inserter(numbers));
   WriteNumbers(parts.properties, EndsProperty, numbers);
 }
+
+std::optional<ChosenDirection> ChosenDirection::Read(const DimensionParts& parts) {
+  return ReadMemory<ChosenDirection>(parts, DirectionProperty);
+}
+void ChosenDirection::Store(const DimensionParts& parts) const { WriteMemory(parts, DirectionProperty, *this); }
+void ChosenDirection::Forget(const DimensionParts& parts) { WriteNumbers(parts.properties, DirectionProperty, {}); }
 
 // ------------------------------------------------------------------------------------------------------- Sides, arms
 

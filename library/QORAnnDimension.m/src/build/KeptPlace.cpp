@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "host/modeler/geometry.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
@@ -228,39 +229,91 @@ std::optional<QORMathPoint2D> FollowEnd(const DimensionParts& parts, int element
   return see(see(start, before).DistanceTo(was) < see(end, before).DistanceTo(was) ? start : end, now);
 }
 
-// What is measured along an axis of the view, or a given direction, is measured along the same one of the part.
-std::optional<GivenDirection> TurnDirection(const DimensionParts& parts, const QORMathPlane& before,
-                                            const QORMathPlane& now) {
+// An axis of the view, or a given direction. None: the elements tell.
+std::optional<GivenDirection> ReadDirection(const DimensionParts& parts) {
   int measuring = DrwDimNoMeasure, lying = DrwDimNoRep, lineMode = DrwDimNoRep;
   double degrees = 0;
   QORBaseUnknown_var reference;
-  if (FAILED(parts.model.GetMeasuringRepresentationModes(&measuring, &lying))) return {};
-  QORMathVector2D along(measuring == DrwDimXMeasure, measuring == DrwDimYMeasure);
-  if (measuring == DrwDimDirectionMeasure && !GetLeaderInSystem(parts.dimension) &&
-      SUCCEEDED(parts.line->GetLineOrientation(lineMode, reference, degrees)) && !reference)
-    along = {std::cos(degrees * QORDegreeToRadian), std::sin(degrees * QORDegreeToRadian)};
-  if (along.Norm() < LengthTolerance) return {};
+  if (parts.type == DrwDimAngle || FAILED(parts.model.GetMeasuringRepresentationModes(&measuring, &lying))) return {};
+  if (measuring == DrwDimXMeasure || measuring == DrwDimYMeasure)
+    return GivenDirection{measuring, {double(measuring == DrwDimXMeasure), double(measuring == DrwDimYMeasure)}};
+  if (measuring != DrwDimDirectionMeasure || GetLeaderInSystem(parts.dimension) ||
+      FAILED(parts.line->GetLineOrientation(lineMode, reference, degrees)) || reference)
+    return {};
+  const double radians = degrees * QORDegreeToRadian;
+  return GivenDirection{DrwDimDirectionRep, {std::cos(radians), std::sin(radians)}};
+}
 
+bool IsSameDirection(const QORMathVector2D& first, const QORMathVector2D& second) {
+  return (first - second).Norm() < GetDrwTolerance(DrwAngular);
+}
+
+// What is measured along an axis of the view, or a given direction, is measured along the same one of the part.
+GivenDirection TurnDirection(const QORMathVector2D& along, const QORMathPlane& before, const QORMathPlane& now) {
   const QORMathVector2D turned = CarryVector(along, before, now);
   constexpr double radians = GetDrwTolerance(DrwAngular);
   const int mode = std::abs(turned.y) < radians   ? DrwDimXRep
                    : std::abs(turned.x) < radians ? DrwDimYRep
                                                   : DrwDimDirectionRep;
-  if (mode == measuring && mode != DrwDimDirectionRep) return {};
-  return GivenDirection{mode, turned};
+  return {mode, turned};
 }
 
 // Seen aslant, it stays along its axis of the view, unless that shows more of the other one of the part by now.
-std::optional<GivenDirection> ExchangeAxes(const DimensionParts& parts, const QORMathPlane& before,
-                                           const QORMathPlane& now) {
-  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
-  parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
-  if (measuring != DrwDimXMeasure && measuring != DrwDimYMeasure) return {};
-  const bool isLevel = measuring == DrwDimXMeasure;
-  const QORMathVector2D along(isLevel, !isLevel), other(!isLevel, isLevel);
+GivenDirection ExchangeAxes(const GivenDirection& along, const QORMathPlane& before, const QORMathPlane& now) {
   constexpr double mostly = 0.75;
-  if (std::abs(CarryVector(along, before, now) * other) < mostly) return {};
-  return GivenDirection{isLevel ? DrwDimYRep : DrwDimXRep, other};
+  const QORMathVector2D other(along.vector.y, along.vector.x);
+  if (along.lineMode == DrwDimDirectionRep || std::abs(CarryVector(along.vector, before, now) * other) < mostly)
+    return along;
+  return {along.lineMode == DrwDimXRep ? DrwDimYRep : DrwDimXRep, other};
+}
+
+// The axes of the view, as they lie for an end, and those of the part that it belongs to.
+struct AxesAtEnd {
+  AxesAtEnd(const DimensionParts& parts, int end, const QORMathPlane& seen) {
+    seen.GetDirections(right, up);
+    const QORICst_var constraint = parts.dimension->GetDimCst();
+    QORBaseUnknown_var element = constraint ? constraint->GetElement(end + 1) : QORBaseUnknown_var();
+    if (constraint && !element) element = constraint->GetElement(1);  // both ends lie on that
+    const FacesBeside beside(element, parts.GetConfiguration());
+    if (!beside.faces.empty()) part = beside.faces[0]->GetAxesOfPart();
+  }
+  QORMathDirection right, up;
+  QORMath3x3Matrix part;
+};
+
+// Once the view shows the part again from where the direction was chosen, that is how it is measured: whatever the view
+// has shown in between, and wherever the part has gone meanwhile. None: it looks from elsewhere, or has only turned in
+// its plane since it showed the part last.
+std::optional<GivenDirection> ReturnToDirection(const DimensionParts& parts, const GivenDirection& present,
+                                                const SeenPlanes& seen, bool wasSquare) {
+  const std::optional<ChosenDirection> before = ChosenDirection::Read(parts);
+  if (!before || !IsSameDirection(before->now, present.vector)) return {};
+  std::optional<GivenDirection> found;
+  for (int i : {0, 1}) {
+    const AxesAtEnd axes(parts, i, seen.ends[i]);
+    const QORMathPlane then({}, axes.part * before->right[i], axes.part * before->up[i]), now({}, axes.right, axes.up);
+    if (!then.GetNormal().IsParallel(now.GetNormal()) || (wasSquare && !IsSamePlane(then, now))) return {};
+    const GivenDirection turned = TurnDirection(before->chosen, then, now);
+    if (found && !IsSameDirection(found->vector, turned.vector)) return {};
+    found = turned;
+  }
+  return found;
+}
+
+// None: as it is.
+std::optional<GivenDirection> FollowDirection(const DimensionParts& parts, const QORMathPlane& before,
+                                              const SeenPlanes& seen) {
+  const std::optional<GivenDirection> present = ReadDirection(parts);
+  if (!present) return {};
+  const QORMathPlane& now = seen.view;
+  const bool isSquare = before.GetNormal().IsParallel(now.GetNormal());
+  const GivenDirection turned =
+      ReturnToDirection(parts, *present, seen, isSquare)
+          .value_or(isSquare ? TurnDirection(present->vector, before, now) : ExchangeAxes(*present, before, now));
+  if (turned.lineMode == present->lineMode &&
+      (turned.lineMode != DrwDimDirectionRep || IsSameDirection(turned.vector, present->vector)))
+    return {};
+  return turned;
 }
 
 }  // namespace
@@ -272,13 +325,38 @@ void CarryOutlines(const DimensionParts& parts, const QORMathPlane& before, cons
     if (isMirrored && constraint) MirrorOutline(constraint->GetElement(i));
 }
 
-void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const QORMathPlane& now, LineMoves moves,
-                  LastDrawing& last) {
-  if (parts.type == DrwDimAngle) TurnSector(parts, before, now, last);
-  if (!before.GetNormal().IsParallel(now.GetNormal())) {
-    last.direction = ExchangeAxes(parts, before, now);
-    return;
+void StoreDirection(const DimensionParts& parts, const SeenPlanes& seen) {
+  const std::optional<GivenDirection> present = ReadDirection(parts);
+  if (!present) return ChosenDirection::Forget(parts);
+  const std::optional<ChosenDirection> before = ChosenDirection::Read(parts);
+  if (before && IsSameDirection(before->now, present->vector)) return;
+  ChosenDirection chosen{present->vector, {}, {}, present->vector};
+  for (int i : {0, 1}) {
+    const AxesAtEnd axes(parts, i, seen.ends[i]);
+    const QORMath3x3Matrix intoPart = axes.part.Inverse();
+    chosen.right[i] = intoPart * axes.right;
+    chosen.up[i] = intoPart * axes.up;
   }
+  chosen.Store(parts);
+}
+
+void TurnLine(const DimensionParts& parts, const GivenDirection& direction) {
+  const std::optional<GivenDirection> present = ReadDirection(parts);
+  std::optional<ChosenDirection> chosen = ChosenDirection::Read(parts);
+  const bool isKnown = chosen && present && IsSameDirection(chosen->now, present->vector);
+  parts.line->SetLineMode(direction.lineMode, &direction.vector.x);
+  const std::optional<GivenDirection> turned = ReadDirection(parts);
+  if (!isKnown || !turned) return;
+  chosen->now = turned->vector;
+  chosen->Store(parts);
+}
+
+void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const SeenPlanes& seen, LineMoves moves,
+                  LastDrawing& last) {
+  const QORMathPlane& now = seen.view;
+  if (parts.type == DrwDimAngle) TurnSector(parts, before, now, last);
+  last.direction = FollowDirection(parts, before, seen);
+  if (!before.GetNormal().IsParallel(now.GetNormal())) return;
   const bool isMirrored = before.GetNormal() * now.GetNormal() < 0;
   CarryOutlines(parts, before, now);
   const auto carry = [&](QORMathPoint2D& point) { now.Project(before.EvalPoint(point.x, point.y), point.x, point.y); };
@@ -286,7 +364,6 @@ void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const
   for (QORMathPoint2D& point : last.points.points) carry(point);
   if (moves == LineMoves::WithPart) carry(last.position);
   if (parts.type == DrwDimAngle) return;
-  last.direction = TurnDirection(parts, before, now);
 
   const QORMathVector2D along = last.points.points[1] - last.points.points[0];
   if (along.Norm() < LengthTolerance) return;
