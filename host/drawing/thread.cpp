@@ -44,12 +44,19 @@ class QORDrawnThread : public QORImplements<QORIDrwThread, QORIGenDrwDelete> {
 };
 QOR_TIE(QORDrawnThread, QORIDrwThread, QORIGenDrwDelete)
 
+namespace {
+
+// The product may show another part now.
+void FollowPart(const QORBaseUnknown* thread) { QORProductLinks(thread, "Product", {"Result", "Cell"}).Follow(); }
+
+}  // namespace
+
 // Follows the part that it is drawn for.
 class QORDrawnThreadLinks : public QORSpecObjectExt, public QORImplements<QORIExternalLinkValuate> {
   QOR_CLASS(QORDrawnThreadLinks, QORSpecObjectExt, QORDataExtension, "DrwThread")
  public:
   int Build() override {
-    QORProductLinks(this, "Product", {"Result", "Cell"}).Follow();
+    FollowPart(this);
     return 0;
   }
   HRESULT AcceptText(QORUnicodeString&) override { return S_OK; }
@@ -170,6 +177,7 @@ void QORDrawnThreads::Follow(const QORIView_var& view) {
   QORListValQORBaseUnknown_var threads;
   view->GetAnnotationHolder()->ListMembers("QORIDrwThread", threads);
   for (const QORBaseUnknown_var& thread : threads) {
+    FollowPart(thread);  // its own update comes after that of the view
     const QORFields fields(thread);
     const std::vector<double> before = fields.GetReals("Seen"), now = SeeThread(fields, view);
     std::vector<double> data = fields.GetReals("Data");

@@ -86,6 +86,17 @@ TEST_F(ReplacedPart, HasAnotherThread) {
   EXPECT_EQ(GetCylinder(thread), FindCylinder(other.GetBody(), 8));
 }
 
+TEST_F(ReplacedPart, HasItsThreadAroundItsHoleAtOnce) {
+  const QORIDrwThread_var thread = MeasureThread().first;
+  Plate::MoveHole(other.left, 40, 20);
+  Replace();
+  QORMathCircleArc2D arc({1, 0}, {0, 1}, {-1, 0});
+  int unused = 0;
+  ASSERT_EQ(thread->GetArc(arc, unused), S_OK);
+  EXPECT_LT(arc.GetCenter().DistanceTo({40, 20}), 1e-6);
+  EXPECT_NEAR(arc.GetRadius(), 8, 1e-6);
+}
+
 TEST_F(ReplacedPart, OffersAnotherWidth) {
   const QORIDrwDimDimension_var width = TakeWidth();
   Replace();
