@@ -301,6 +301,8 @@ class Families {
       Join(pair);
       pair.first->isLikely = hasPlaces || !AreOfOneSize(*pair.first, *pair.second);
     }
+    if (IsAnotherSize())
+      for (Member& each : first_) each.isLikely = false;
   }
   void Store(Common& known) const {
     for (const Member& each : second_) known.second.erase(GetNumber(each));
@@ -345,6 +347,15 @@ class Families {
     if (!certain && (IsMissing(copy) || IsMissing(*other->second))) return;
     Join({&copy, other->second});
     copy.isLikely = !certain;
+  }
+  // All are there, and none as it was: they were made alike, with other measures. Of one or two, that may be chance.
+  bool IsAnotherSize() const {
+    constexpr std::size_t few = 2;
+    const auto isResized = [](const Member& each) {
+      return each.twin && each.look && each.look->content.empty() &&
+             !(StandAtOnePlace(each, *each.twin) && AreOfOneSize(each, *each.twin));
+    };
+    return first_.size() > few && first_.size() == second_.size() && std::ranges::all_of(first_, isResized);
   }
   // From one number to another one, so that their order is likely to have changed.
   bool HaveSizesMoved(const std::vector<Couple>& ofOneNumber, Likeness areOfOneSize) const {
@@ -471,6 +482,14 @@ const QORFeature* QORRevisions::FindCounterpart(const QORFeature& feature, QORDo
   if (!number || (wasMissed && relation.IsLikely(feature.GetNumber(), *number))) return nullptr;
   const QORBaseUnknown_var counterpart = there->Find(*number);
   return QORFeature::Of(counterpart);
+}
+
+const QORFeature* QORRevisions::Follow(const QORFeature& feature, QORDocument& other, bool wasMissed) {
+  const QORFeature* const counterpart = FindCounterpart(feature, other, wasMissed);
+  if (!counterpart || counterpart == &feature) return counterpart;
+  const Relation relation(*feature.GetContainer(), *counterpart->GetContainer());
+  relation.common.likely.erase((relation.isFirst ? feature : *counterpart).GetNumber());
+  return counterpart;
 }
 
 const QORFeature* QORRevisions::FindCounterpartOfGone(const std::string& place, QORDocument& own, QORDocument& other) {

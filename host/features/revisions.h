@@ -34,9 +34,11 @@ struct QORRevisions {
   // which. What was found once stays the same as long as the program runs, whatever is changed in either of them.
   //
   // One that stands elsewhere is known by its number, as long as all others have kept theirs. For what was missed in a
-  // revision since, that is enough only where everything stands elsewhere, as in a mirror image, nor is it enough that a
-  // component shows the same part.
+  // revision since, that is enough only where everything stands elsewhere, as in a mirror image, or has another size,
+  // as in the next part of a family. Nor is it enough that a component shows the same part.
   static const QORFeature* FindCounterpart(const QORFeature& feature, QORDocument& other, bool wasMissed = false);
+  // The same for a link that goes there. From there it finds the way back, whatever misses the feature in the meantime.
+  static const QORFeature* Follow(const QORFeature& feature, QORDocument& other, bool wasMissed);
   // The same of one that is no longer there, by the place that it had. Null: nobody asked for it in time.
   static const QORFeature* FindCounterpartOfGone(const std::string& place, QORDocument& own, QORDocument& other);
   // The other way round: where the other document had what is no longer there. Empty: nowhere.

@@ -262,7 +262,7 @@ int FindNumber(const QORFeature& tool, const QORLinkName& foreign, int number) {
   const QORFeature* const toolThere = QORFeature::Of(there);
   if (const QORISpecObject_var feature = toolThere ? part::FindFeature(*toolThere, number) : nullptr) {
     const QORFeature* const counterpart =
-        QORRevisions::FindCounterpart(*QORFeature::Of(feature), *tool.GetContainer()->GetDocument(), foreign.wasMissed);
+        QORRevisions::Follow(*QORFeature::Of(feature), *tool.GetContainer()->GetDocument(), foreign.wasMissed);
     return GetKey(tool, counterpart);
   }
   if (toolThere) {

@@ -128,3 +128,27 @@ TEST_F(RebuiltPlate, BringsBackWhatWasDeletedInTheOtherOne) {
     Show(next);
   }
 }
+
+// One sheet serves a family, one of whose sizes lacks a hole.
+TEST_F(RebuiltPlate, HasAHoleAgainInEachSizeBehindTheOneThatLacksIt) {
+  struct Size {
+    std::vector<Hole> holes;
+    Outline outline = Plain;
+  };
+  const Size small{{{25, 30, 12}, {70, 30, 20}}},
+      medium{{{40, 45, 18}, {105, 45, 30}}, {"", {}, {0, 0, 1, 150, 0, 1, 150, 90, 1, 0, 90}, 10}},
+      lacking{{medium.holes[1]}, medium.outline},
+      large{{{50, 60, 24}, {140, 60, 40}}, {"", {}, {0, 0, 1, 200, 0, 1, 200, 120, 1, 0, 120}, 10}};
+  for (const Size* next : {&small, &large}) {
+    SCOPED_TRACE(next == &small ? "back to the first one" : "to another one");
+    QORDocument* const first = MakePlate(small.holes);
+    const std::vector<Measured> measured = Begin(first, small.holes);
+    Show(MakePlate(medium.holes, medium.outline));
+    Expect(measured[0], medium.holes[0]);
+    Show(MakePlate(lacking.holes, lacking.outline));
+    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(measured[0].diameter)->IsImpossibleUpdateColor(nullptr));
+    Expect(measured[1], medium.holes[1]);
+    Show(next == &small ? first : MakePlate(next->holes, next->outline));
+    Expect(measured[0], next->holes[0]);
+  }
+}
