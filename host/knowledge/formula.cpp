@@ -6,6 +6,7 @@
 
 #include "host/features/copy_paste.h"
 #include "host/features/document.h"
+#include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "host/knowledge/records.h"
 
@@ -231,6 +232,23 @@ class Relation {
     return result;
   }
 
+  // Inputs of other documents become those that are called so in the target. E_FAIL: it lacks one, which stays, or is
+  // closed, and nobody would run the formula when it opens.
+  HRESULT LeadTo(const QORIDocId_var& target) {
+    const QORISpecAttrAccess_var access = &record_;
+    const QORISpecAttrKey_var inputs = &Keys::Get().inputs;
+    QORDocument* document = nullptr;
+    const bool isOpen = SUCCEEDED(QORDocumentServices::GetDocumentInSession(target, document));
+    const int count = access->GetListSize(inputs);
+    HRESULT result = S_OK;
+    for (int i = 1; i <= count; ++i)
+      if (QORSpecLinkServices::IsLinkExternal(access, inputs, i) == 0 &&
+          (!isOpen || FAILED(QORDfsTessalToolbox::RerouteRefLink(target, access, inputs, i))))
+        result = E_FAIL;
+    if (FollowsItsInputs()) Evaluate();
+    return result;
+  }
+
  private:
   // Whether the output is one of the parameters, or drives one: then the formula would never come to rest.
   bool DrivesOneOf(const std::vector<QORVar<QORFeature>>& parameters) const {
@@ -300,7 +318,7 @@ void QORRunFormulas(QORFeature& parameter) {
   }
 }
 
-class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore> {
+class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore, QORIExternalLinkValuate> {
   QOR_CLASS(QORFormula, QORBaseUnknown, QORCodeExtension, "Relation")
  public:
   void GetParameters(QORListValQORBaseUnknown_var& inputs) override {
@@ -321,12 +339,15 @@ class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore> {
   HRESULT Evaluate() override { return relation_.Evaluate(); }
   HRESULT SetUpdateMode(int mode) override { return record_->ChangeValue(Keys::Get().updateMode, 0, mode); }
   HRESULT Restore() override { return relation_.Restore(); }
+  HRESULT AcceptText(QORUnicodeString&) override { return S_OK; }
+  HRESULT CheckTargetDocument(QORIDocId* target, QORUnicodeString&) override { return target ? S_OK : E_INVALIDARG; }
+  HRESULT ValuateLinks(QORIDocId* target) override { return target ? relation_.LeadTo(target) : E_INVALIDARG; }
 
  private:
   QORFeature* const record_ = GetImpl() == this ? &QORFeature::Nobody() : QORFeature::Of(this);
   Relation relation_{*record_};
 };
-QOR_TIE(QORFormula, QORINzkRelation, QORIParmRestore)
+QOR_TIE(QORFormula, QORINzkRelation, QORIParmRestore, QORIExternalLinkValuate)
 
 // Undo puts parameters back without writing them. Those that a formula ties to them may not have changed in that step.
 class QORUndoneParameter : public QORRichUndoVisitor {

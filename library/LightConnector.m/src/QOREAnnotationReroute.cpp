@@ -88,6 +88,8 @@ HRESULT QOREAnnotationReroute::ValuateLinks(QORIDocId* target) {
   const QORBaseUnknown_var object = GetImpl();
   for (const QORBaseUnknown_var& element : ListPointed(object))
     if (const QORIExternalLinkValuate_var links = element) links->ValuateLinks(target);
+  // The number that a balloon shows is the one that its part has there.
+  if (const HRESULT result = QORProductLinks(object, "", {"PartNumber"}).MoveTo(target); FAILED(result)) return result;
   const QORISpecObject_var feature = object;
   LinkOlderOffer(object);
   const bool isGenerated =
