@@ -165,7 +165,7 @@ class QORIDrwDimDimensionMdl : public QORInterface<QORIDrwDimDimensionMdl> {
 
   // How the dimension measures (QORDrwDimMeasuringMode) and how its line lies (QORDrwDimRepresentationMode). Angles in
   // DEGREES, relative to the element when there is one. S_FALSE: nothing changed.
-  virtual HRESULT SetMeasuringRepresentationModes(int measuring, int representation) = 0;
+  virtual HRESULT SetMeasuringRepresentationModes(int measuring, int representation) = 0;  // stores them, no more
   virtual HRESULT GetMeasuringRepresentationModes(int* measuring, int* representation) = 0;
   virtual HRESULT GetMeasuringModesAndOrientation(int* measuring, int* representation, QORBaseUnknown_var& element,
                                                   double* degrees) = 0;

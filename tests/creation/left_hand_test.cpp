@@ -97,6 +97,36 @@ TEST_F(LeftHand, HasTheCornersOfARoundNotchWhereTheyAre) {
        {"far corner", CreateDimension(view, DrwDimDistance, {side, FindCorner({85, 0})}, {40, -30}), 85}});
 }
 
+// From there the mirrored edges show other lengths.
+TEST_F(LeftHand, HasTheLengthsOfItsEdgesInAViewFromAslant) {
+  const QORMathPlane aslant({0, 0, 0}, {0.8, 0.6, 0}, {-0.36, 0.48, 0.8});
+  Show(
+      [](const Hand& hand) {  // with a corner cut off
+        QORPartBuilder::AddPad(hand.tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
+                               {hand.X(80), 60, 1, hand.X(110), 30, 1, hand.X(110), 60}, 20, 1);
+      },
+      aslant);
+  const auto see = [&](const Hand& hand, const QORMathPoint& place) {
+    QORMathPoint2D seen;
+    aslant.Project({hand.X(place.x), place.y, place.z}, seen.x, seen.y);
+    return seen;
+  };
+  struct Edge {
+    QORMathPoint start, end;
+    QORIDrwDimDimension_var length = nullptr;
+  } edges[] = {
+      {{0, 0, 10}, {100, 0, 10}}, {{0, 0, 10}, {0, 60, 10}}, {{80, 60, 10}, {100, 40, 10}}, {{0, 0, 0}, {0, 0, 10}}};
+  for (auto& [start, end, length] : edges) {
+    const QORMathPoint2D from = see(right, start), to = see(right, end);
+    length = Create(DrwDimLength, {{from + 0.5 * (to - from)}}, {40, -20});
+  }
+  for (const Hand* hand : {&right, &left, &right}) {
+    SCOPED_TRACE(hand->isLeft ? "left" : "right");
+    Exchange(*hand);
+    for (const auto& [start, end, length] : edges) Expect(length, see(*hand, start).DistanceTo(see(*hand, end)));
+  }
+}
+
 TEST_F(LeftHand, HasTheHeightsOfADraftedWallAtItsFootAndTop) {
   Show(
       [](const Hand& hand) {

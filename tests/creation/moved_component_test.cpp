@@ -49,6 +49,20 @@ TEST_F(Component, IsTheSameWhenItIsTurnedRound) {
   }
 }
 
+// The first step turns the direction along with it, the next ones have to go on from there.
+TEST_F(Component, KeepsItsWidthWhenItIsTurnedStepByStep) {
+  Show(Sheet::Top());
+  const QORIDrwDimDimension_var width =
+      Create(DrwDimDistance, {{{19, 30}, AnnPickAxis}, {{80, 30}, AnnPickAxis}}, {20, 90});
+  Plate::MoveHole(plate.right, 70, 50);
+  EXPECT_EQ(QORIDrwDimDimensionMdl_var(width)->SetMeasuringRepresentationModes(DrwDimXMeasure, DrwDimXRep), S_OK);
+  for (const double radians : {0.0, 0.3, 0.6, 0.9}) {
+    QORProductBuilder::Move(component,
+                            QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, radians));
+    EXPECT_NEAR(Read(width), 45, 1e-6) << radians;
+  }
+}
+
 // The side has moved, and nobody knows where the hole would be now.
 TEST_F(Component, IsPutAsideWithTheValueThatItHadBeforeItsHoleWasGone) {
   Show(Sheet::Top());

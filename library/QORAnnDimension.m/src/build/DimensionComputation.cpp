@@ -221,9 +221,10 @@ void DimensionComputation::ReturnToPlaces() {
     }
 }
 
-// Within one part nothing else can have changed its length.
+// Within one part nothing else can have changed its length. But seen aslant, its mirror image has another one.
 bool DimensionComputation::HasLostPlaces() const {
   if (!places_ || !places_->ends[0].isCarried || !places_->ends[1].isCarried || !IsOfOneComponent()) return false;
+  if (!places_->ends[0].sight.IsParallel(planes_.ends[0].GetNormal())) return false;
   QORAnnDescription drawn = description_;
   const double before = Show(places_->ends[0].along, planes_.ends[0]).Norm();
   return std::abs(drawn.Pt1LDC().DistanceTo(drawn.Pt2LDC()) - before) > sameShape;

@@ -344,7 +344,10 @@ void TurnLine(const DimensionParts& parts, const GivenDirection& direction) {
   const std::optional<GivenDirection> present = ReadDirection(parts);
   std::optional<ChosenDirection> chosen = ChosenDirection::Read(parts);
   const bool isKnown = chosen && present && IsSameDirection(chosen->now, present->vector);
+  // For the line this is another direction, along which it starts anew. Its elements have the same one as before.
+  const KnownElements known(parts.properties);
   parts.line->SetLineMode(direction.lineMode, &direction.vector.x);
+  if (!RemembersElements(parts.properties)) known.PutBack();
   const std::optional<GivenDirection> turned = ReadDirection(parts);
   if (!isKnown || !turned) return;
   chosen->now = turned->vector;
