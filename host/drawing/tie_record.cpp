@@ -7,6 +7,7 @@
 #include "host/drawing/records.h"
 #include "host/features/document.h"
 #include "host/part/brep_access.h"
+#include "host/part/same_part.h"
 
 namespace {
 
@@ -61,6 +62,10 @@ QORUnicodeString FindDocument(const QORBaseUnknown_var& element) {
 // like it was only drawn the other way round.
 std::optional<QORMathTransformation> FindMirror(const QORSeenElement& before, const QORBaseUnknown_var& element) {
   const bool isExchanged = before.frame && before.document != FindDocument(element);
+  // Where both have one shape, that tells it: one of their outlines may only have been drawn the other way round.
+  QORDocument* const former = isExchanged ? QORDocument::Find(before.document) : nullptr;
+  if (const auto same = former ? QORSamePart::FindFrom(*former, QORGetAccessOf(element)) : std::nullopt)
+    return same->motion.GetMatrix().GetDeterminant() < 0 ? std::optional(same->motion) : std::nullopt;
   const std::optional<QORMathTransformation> now = isExchanged ? QORFindFrame(element) : std::nullopt;
   if (!now || now->GetMatrix().GetDeterminant() * before.frame->GetMatrix().GetDeterminant() > 0) return {};
   return *now * before.frame->Inverse();

@@ -79,9 +79,22 @@ using Likeness = bool (*)(const Member&, const Member&);
 
 bool AreCalledAlike(const Member& a, const Member& b) { return !a.name.empty() && a.name == b.name; }
 
+// From whichever of them it was begun, and either way round.
+bool HaveSameCorners(const Numbers& a, const Numbers& b) {
+  const auto isCornerOfA = [&](double x, double y) {
+    for (std::size_t i = 0; i + 1 < a.size(); i += 2)
+      if (IsSame(a[i], x) && IsSame(a[i + 1], y)) return true;
+    return false;
+  };
+  if (a.size() != b.size()) return false;
+  for (std::size_t i = 0; i + 1 < b.size(); i += 2)
+    if (!isCornerOfA(b[i], b[i + 1])) return false;
+  return true;
+}
+
 // One may begin above the other.
 bool AreInLine(const Member& a, const Member& b) {
-  return a.look && AreSame(a.look->place, b.look->place) && AreSame(a.look->outline, b.look->outline) &&
+  return a.look && AreSame(a.look->place, b.look->place) && HaveSameCorners(a.look->outline, b.look->outline) &&
          a.look->content == b.look->content;
 }
 
@@ -269,6 +282,9 @@ class Families {
   // Whether what comes first still stands there, or was drawn anew. Otherwise the other one is moved, turned, or the
   // mirror image, and places tell nothing.
   bool HavePlaces() {
+    if (first_.empty() || second_.empty()) return true;
+    if (StandAtOnePlace(first_[0], second_[0]) && !AreSame(first_[0].look->outline, second_[0].look->outline))
+      return !HaveOthersMoved();
     const auto hasItsPlace = [](const Member& each, const std::vector<Member>& others) {
       return std::ranges::any_of(others, [&](const Member& other) {
         const bool mayBeOne = each.twin ? each.twin == &other : MayBeOne(each, other);
@@ -276,8 +292,7 @@ class Families {
                (StandAtOnePlace(each, other) || HaveMuchInCommon(each, other) || IsExchangedThere(each, other));
       });
     };
-    return first_.empty() || second_.empty() || hasItsPlace(first_[0], second_) || hasItsPlace(second_[0], first_) ||
-           IsRedrawn(first_[0], second_[0]);
+    return hasItsPlace(first_[0], second_) || hasItsPlace(second_[0], first_) || IsRedrawn(first_[0], second_[0]);
   }
   // All others are added to it, so nothing else takes its place when it is drawn anew.
   void PairFirst() {
@@ -324,6 +339,15 @@ class Families {
   static void Join(const Couple& pair) {
     pair.first->twin = pair.second;
     pair.second->twin = pair.first;
+  }
+  // The mirror image of a symmetrical outline looks like one that was begun at another corner. What else the part has
+  // tells them apart.
+  bool HaveOthersMoved() const {
+    return std::ranges::any_of(first_, [&](const Member& each) {
+      const auto isThere = [&](const Member& other) { return MayBeOne(each, other) && StandAtOnePlace(each, other); };
+      const auto isElsewhere = [&](const Member& other) { return MayBeOne(each, other) && AreOfOneSize(each, other); };
+      return std::ranges::none_of(second_, isThere) && std::ranges::any_of(second_, isElsewhere);
+    });
   }
   static bool MayBeOne(const Member& a, const Member& b) {
     if (a.feature->GetMetaObject() != b.feature->GetMetaObject() || (a.look && a.look->sort != b.look->sort))

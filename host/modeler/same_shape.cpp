@@ -157,27 +157,42 @@ class MotionSearch {
   }
 
   void Try(const QORMathTransformation& motion) {
-    int named = 0;
+    Rank rank;
     for (const Spot& each : spots_.all) {
       const std::vector<const Spot*> there = others_.Find(each, motion * each.centre);
       if (there.empty()) return;
-      if (each.dimension == 2)
-        named += std::ranges::any_of(there, [&](const Spot* face) {
-          return QORFaceName(own_.GetLabel(2, each.index)).Renumber(numbers_).Write() ==
-                 other_.GetLabel(2, face->index);
-        });
+      if (each.dimension < 2) continue;
+      const QORFaceName name = QORFaceName(own_.GetLabel(2, each.index)).Renumber(numbers_);
+      bool isOfSameFeature = false, hasSameName = false;
+      for (const Spot* face : there) {
+        const QORFaceName other(other_.GetLabel(2, face->index));
+        isOfSameFeature |= other.feature == name.feature;
+        hasSameName |= other.Write() == name.Write();
+      }
+      rank.ofSameFeatures += isOfSameFeature;
+      rank.named += hasSameName;
     }
-    const std::pair rank(named, motion.IsIdentity() != 0);
+    rank.isAtRest = motion.IsIdentity() != 0;
     if (best_ && rank <= bestRank_) return;
     best_ = motion;
     bestRank_ = rank;
   }
 
+  // How many faces belong to the same feature, and keep their names. The sides of one feature have others where it was
+  // only drawn from another corner: that turns no part.
+  struct Rank {
+    auto operator<=>(const Rank&) const = default;
+
+    int ofSameFeatures = 0;
+    bool isAtRest = false;
+    int named = 0;
+  };
+
   Topology &own_, &other_;
   const Spots &spots_, &others_;
   const QORFaceName::Numbers& numbers_;
   std::optional<QORMathTransformation> best_;
-  std::pair<int, bool> bestRank_;
+  Rank bestRank_;
 };
 
 }  // namespace

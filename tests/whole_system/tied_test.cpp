@@ -483,25 +483,28 @@ TEST_F(TiedToAView, LeadersComeBackToTheirPlaceOnAShaftThatWasCutAslant) {
   }
 }
 
-// A hole is drilled into one end of the plate, and a notch parts its front edge.
+// A hole is drilled into one end of the plate, and a notch parts its front edge. An outline that was only drawn the
+// other way round makes no mirror image.
 TEST_F(TiedToAView, LeadersGoOverToTheMirrorImageOfTheirPart) {
-  const auto make = [](bool isLeftHand) {
+  const auto make = [](bool isLeftHand, bool isRedrawn = false) {
     const auto x = [isLeftHand](double right) { return isLeftHand ? 100 - right : right; };
     QORDocument* const part = QORPartBuilder::CreatePart("Plate");
     const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
-    QORPartBuilder::AddPad(tool, QORMathPlane(), {x(0), 0, 1, x(100), 0, 1, x(100), 60, 1, x(0), 60}, 10);
+    const QORRawColldouble outline = {x(0), 0, 1, x(100), 0, 1, x(100), 60, 1, x(0), 60},
+                           redrawn = {x(0), 0, 1, x(0), 60, 1, x(100), 60, 1, x(100), 0};
+    QORPartBuilder::AddPad(tool, QORMathPlane(), isRedrawn ? redrawn : outline, 10);
     QORPartBuilder::AddPad(tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}}, {5, x(80), 0, 5}, 20, 1);
     QORPartBuilder::AddHole(tool, {x(100), 30, 5}, {isLeftHand ? 1.0 : -1.0, 0, 0}, 6, 55);
     return part;
   };
-  QORDocument *const right = make(false), *const left = make(true);
+  QORDocument *const right = make(false), *const left = make(true), *const redrawn = make(false, true);
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
                         component = QORProductBuilder::AddInstance(root, right);
   view = sheet.Show(root, Sheet::Top());
   const QORMathPoint2D places[] = {{90, 0}, {20, 0}, {60, 27}, {70, 33}, {10, 60}};
   std::vector<QORIDrwLeader_var> leaders;
   for (const QORMathPoint2D& place : places) leaders.push_back(Point(place, FindItem(place)));
-  for (QORDocument* const part : {left, right, left}) {
+  for (QORDocument* const part : {redrawn, left, right, left, redrawn}) {
     const QORIProduct_var shown = QORPartBuilder::GetRoot(part);
     QORFields(component).SetObject("Reference", shown);
     QORUpdateContainer(sheet.GetContainer());
