@@ -33,8 +33,10 @@ QORFaceName QORFaceName::Renumber(const Numbers& numbers) const {
   if (!feature || !profile.starts_with(number)) return *this;
   constexpr int strangers = 1'000'000'000;
   const auto known = numbers.find(feature);
-  const int renumbered = known != numbers.end() && known->second ? known->second : strangers + feature % strangers;
-  return {std::to_string(renumbered) + profile.substr(number.size()), side};
+  const Twin twin = known != numbers.end() ? known->second : Twin();
+  const int renumbered = twin.number ? twin.number : strangers + feature % strangers;
+  const bool hasOtherSide = side >= 1 && side <= static_cast<int>(twin.sides.size());
+  return {std::to_string(renumbered) + profile.substr(number.size()), hasOtherSide ? twin.sides[side - 1] : side};
 }
 
 QORCellName::QORCellName(const std::string& labelOrDesignation)

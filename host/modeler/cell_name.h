@@ -14,8 +14,15 @@
 
 // Side 0 lies in the plane of the profile, and the one after its last at the other end.
 struct QORFaceName {
-  // Of features, by those in another part. 0: this one lacks it.
-  using Numbers = std::map<int, int>;
+  // What a feature of another part is in this one.
+  struct Twin {
+    Twin(int number = 0, std::vector<int> sides = {}) : number(number), sides(std::move(sides)) {}
+    auto operator<=>(const Twin&) const = default;
+
+    int number;              // 0: this part lacks it
+    std::vector<int> sides;  // of its profile, by those there, from 1. None: they have the same numbers
+  };
+  using Numbers = std::map<int, Twin>;  // by the number there
 
   explicit QORFaceName(const std::string& name);
   QORFaceName(const std::string& profile, int side);

@@ -19,8 +19,19 @@ Making Rename(std::string& label, int age, const QORFaceName::Numbers& numbers) 
 
 bool IsOneToOne(const QORFaceName::Numbers& numbers) {
   std::set<int> here;
-  return std::ranges::all_of(numbers,
-                             [&](const auto& each) { return !each.second || here.insert(each.second).second; });
+  return std::ranges::all_of(
+      numbers, [&](const auto& each) { return !each.second.number || here.insert(each.second.number).second; });
+}
+
+QORFaceName::Numbers Invert(const QORFaceName::Numbers& numbers) {
+  QORFaceName::Numbers back;
+  for (const auto& [there, here] : numbers) {
+    if (!here.number) continue;
+    std::vector<int> sides(here.sides.size());
+    for (std::size_t i = 0; i < sides.size(); ++i) sides[here.sides[i] - 1] = static_cast<int>(i) + 1;
+    back.emplace(here.number, QORFaceName::Twin(there, sides));
+  }
+  return back;
 }
 
 }  // namespace
@@ -31,9 +42,7 @@ Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers) {
   QORFaceName::Numbers all = numbers;
   all.insert(numbers_.begin(), numbers_.end());
   numbers_ = IsOneToOne(all) ? all : numbers;
-  QORFaceName::Numbers back;
-  for (const auto& [there, here] : numbers_)
-    if (here) back.emplace(here, there);
+  const QORFaceName::Numbers back = Invert(numbers_);
   std::vector<FaceMark> renamed = marks;
   std::map<Making, int> ages;
   const auto rename = [&](std::string& label, int& age) {

@@ -12,6 +12,7 @@
 #include "host/modeler/places.h"
 #include "host/modeler/renumbered.h"
 #include "host/part/lasting_name.h"
+#include "host/part/outline.h"
 #include "host/part/same_part.h"
 #include "host/part/tool.h"
 #include "host/runtime/digest.h"
@@ -253,8 +254,13 @@ int GetKey(const QORFeature& tool, const QORFeature* feature) {
   return feature && part::ToolOf(feature) == &tool ? QORFields(feature).GetInt("Key") : 0;
 }
 
+QORFaceName::Twin GetTwin(const QORFeature& tool, const QORBaseUnknown_var& feature, const QORFeature* counterpart) {
+  const int key = GetKey(tool, counterpart);
+  return {key, key ? part::MatchSides(*QORFeature::Of(feature), *counterpart) : std::vector<int>()};
+}
+
 // What the tool has for a feature of another part. One that is gone there goes on as it was called last.
-int FindNumber(const QORFeature& tool, const QORLinkName& foreign, int number) {
+QORFaceName::Twin FindNumber(const QORFeature& tool, const QORLinkName& foreign, int number) {
   QORDocument* const home = QORDocument::Find(foreign.home);
   if (!home) return 0;
   const QORDocument::Reading reading(*home);
@@ -263,7 +269,7 @@ int FindNumber(const QORFeature& tool, const QORLinkName& foreign, int number) {
   if (const QORISpecObject_var feature = toolThere ? part::FindFeature(*toolThere, number) : nullptr) {
     const QORFeature* const counterpart =
         QORRevisions::Follow(*QORFeature::Of(feature), *tool.GetContainer()->GetDocument(), foreign.wasMissed);
-    return GetKey(tool, counterpart);
+    return GetTwin(tool, feature, counterpart);
   }
   if (toolThere) {
     const std::string former = toolThere->GetContainer()->GetPlace(part::GetNumber(*toolThere, number));
@@ -297,7 +303,7 @@ const QORFaceName::Numbers& FindAllNumbers(const QORFeature& tool, const QORLink
   numbers.clear();
   for (const QORBaseUnknown_var& each : QORFields(toolThere).GetObjects("Features"))
     numbers[QORFields(each).GetInt("Key")] =
-        GetKey(tool, QORRevisions::FindCounterpart(*QORFeature::Of(each), *container.GetDocument()));
+        GetTwin(tool, each, QORRevisions::FindCounterpart(*QORFeature::Of(each), *container.GetDocument()));
   return numbers;
 }
 
@@ -308,13 +314,14 @@ class Translation {
     designation.Read(foreign.text.substr(foreign.text.find('\n') + 1));
     if (body && FindInSamePart(tool, foreign)) return;
     for (const int number : designation.GetFeatures()) numbers_[number] = FindNumber(tool, foreign, number);
-    const bool areAllThere = std::ranges::none_of(numbers_, [](const auto& each) { return each.second == 0; });
+    const bool areAllThere = std::ranges::none_of(numbers_, [](const auto& each) { return each.second.number == 0; });
     // A key tells how the cell runs as its whole part lies, which shows in the features that were made first.
     if (!designation.cell.GetKey().empty() || !designation.ends.empty()) {
       const QORFaceName::Numbers& all = FindAllNumbers(tool, foreign);
       numbers_.insert(all.begin(), all.end());
     }
-    if (std::ranges::all_of(numbers_, [](const auto& each) { return each.first == each.second; })) return;
+    if (std::ranges::all_of(numbers_, [](const auto& each) { return each.second == QORFaceName::Twin(each.first); }))
+      return;
     isComplete = areAllThere;
     Renumber();
   }
@@ -613,8 +620,12 @@ std::uint32_t QORNumberCellName(const QORIBRepAccess_var& access, const QORCellN
     const int number = QORFaceName(face).feature;
     const QORISpecObject_var feature = own ? part::FindFeature(own->GetTool(), number) : nullptr;
     if (!feature) return 0;
+    const QORFeature* const there =
+        revision ? QORRevisions::FindCounterpart(*QORFeature::Of(feature), *revision) : nullptr;
+    const QORFaceName::Twin twin(number,
+                                 there ? part::MatchSides(*QORFeature::Of(feature), *there) : std::vector<int>());
     names.insert(Identify(own->GetTool(), *QORFeature::Of(feature), revision) + '\n' +
-                 face.substr(std::to_string(number).size()));
+                 QORFaceName(face).Renumber({{number, twin}}).Write().substr(std::to_string(number).size()));
   }
   QORDigest digest;
   for (const std::string& name : names) digest.Add(name.c_str(), name.size() + 1);

@@ -1,0 +1,182 @@
+#include "host/part/outline.h"
+
+#include <map>
+#include <optional>
+#include <string>
+#include <utility>
+
+#include "host/features/fields.h"
+#include "host/features/revisions.h"
+#include "host/math/math3d.h"
+#include "host/part/tool.h"
+
+namespace {
+
+using Corners = std::vector<QORMathPoint>;
+
+std::optional<QORMathPlane> FindPlane(const QORFields& feature) {
+  const std::vector<double> plane = feature.GetReals("Plane");
+  if (plane.size() != 9) return {};
+  return QORMathPlane(QORMathPoint(&plane[0]), QORMathVector(&plane[3]), QORMathVector(&plane[6]));
+}
+
+// Of an outline that has only straight sides; else none.
+Corners ListCorners(const QORFields& feature) {
+  constexpr double straight = 1;
+  const std::vector<double> profile = feature.GetReals("Profile");
+  const std::optional<QORMathPlane> plane = FindPlane(feature);
+  if (!plane || profile.size() < 8 || profile.size() % 3 != 2) return {};
+  Corners corners = {plane->EvalPoint(profile[0], profile[1])};
+  for (std::size_t i = 2; i < profile.size(); i += 3) {
+    if (profile[i] != straight) return {};
+    corners.push_back(plane->EvalPoint(profile[i + 1], profile[i + 2]));
+  }
+  return corners;
+}
+
+QORMathPoint FindMiddle(const Corners& corners) {
+  QORMathVector sum;
+  for (const QORMathPoint& corner : corners) sum += corner - QORMathPoint();
+  return QORMathPoint() + 1.0 / static_cast<double>(corners.size()) * sum;
+}
+
+// Where a feature stands. None: it has no place of its own.
+std::optional<QORMathPoint> FindPlace(const QORFeature& feature) {
+  const QORFields fields(&feature);
+  if (const Corners corners = ListCorners(fields); !corners.empty()) return FindMiddle(corners);
+  const std::vector<double> origin = fields.GetReals("Origin"), profile = fields.GetReals("Profile");
+  if (origin.size() == 3) return QORMathPoint(origin.data());
+  const std::optional<QORMathPlane> plane = FindPlane(fields);
+  constexpr std::size_t circle = 4;
+  return plane && profile.size() == circle ? std::optional(plane->EvalPoint(profile[1], profile[2])) : std::nullopt;
+}
+
+// Which corner of the other outline is the first one here, and whether they follow in the same order.
+struct Order {
+  std::size_t Get(std::size_t corner) const { return (first + (isReversed ? count - corner % count : corner)) % count; }
+  int GetSide(std::size_t side) const { return static_cast<int>(Get(isReversed ? side + 1 : side)) + 1; }
+  Corners Arrange(const Corners& others) const {
+    Corners arranged;
+    for (std::size_t i = 0; i < count; ++i) arranged.push_back(others[Get(i)]);
+    return arranged;
+  }
+
+  std::size_t count, first = 0;
+  bool isReversed = false;
+};
+
+bool HaveSameDirections(const Corners& corners, const Corners& others) {
+  constexpr double alike = 0.9;
+  for (std::size_t i = 0, next = 1; i < corners.size(); ++i, next = (i + 1) % corners.size()) {
+    const QORMathVector side = corners[next] - corners[i], other = others[next] - others[i];
+    if (side * other < alike * side.Norm() * other.Norm()) return false;
+  }
+  return true;
+}
+
+// What takes the first sides of one outline to those of the other.
+QORMathTransformation FindMotion(const Corners& corners, const Corners& others) {
+  const auto findAxes = [](const Corners& all) {
+    const QORMathDirection along = all[1] - all[0];
+    const QORMathVector next = all[2] - all[1];
+    return std::pair(along, QORMathDirection(next - next * along * along));
+  };
+  const auto [along, across] = findAxes(corners);
+  const auto [alongThere, acrossThere] = findAxes(others);
+  // Its upper side stays above.
+  const QORMathVector normal = Cross(along, across), crossed = Cross(alongThere, acrossThere),
+                      normalThere = crossed * normal < 0 ? -crossed : crossed;
+  const QORMath3x3Matrix turn =
+      QORMath3x3Matrix(alongThere, acrossThere, normalThere) * QORMath3x3Matrix(along, across, normal).Inverse();
+  return {turn, (FindMiddle(others) - QORMathPoint()) - turn * (FindMiddle(corners) - QORMathPoint())};
+}
+
+// Where the other features of both parts stand.
+class Surroundings {
+ public:
+  Surroundings(const QORFeature& feature, const QORFeature& counterpart) {
+    QORDocument& document = *counterpart.GetContainer()->GetDocument();
+    for (const QORBaseUnknown_var& each : QORFields(part::ToolOf(&feature)).GetObjects("Features")) {
+      const QORFeature& other = *QORFeature::Of(each);
+      const QORFeature* const there = &other == &feature ? nullptr : QORRevisions::FindCounterpart(other, document);
+      const std::optional<QORMathPoint> place = there ? FindPlace(other) : std::nullopt,
+                                        placeThere = there ? FindPlace(*there) : std::nullopt;
+      if (place && placeThere) places_.emplace_back(*place, *placeThere);
+      if (places_.size() == enough) break;
+    }
+  }
+  bool AreEmpty() const { return places_.empty(); }
+  // How far they are from where the motion would have taken them.
+  double Miss(const QORMathTransformation& motion) const {
+    double sum = 0;
+    for (const auto& [place, there] : places_) sum += (motion * place).DistanceTo(there);
+    return sum;
+  }
+
+ private:
+  static constexpr std::size_t enough = 12;
+  std::vector<std::pair<QORMathPoint, QORMathPoint>> places_;
+};
+
+bool AreClose(const Corners& corners, const Corners& others) {
+  return FindMiddle(corners).DistanceTo(FindMiddle(others)) < corners[0].DistanceTo(corners[2]) / 4;
+}
+
+// The order in which both look alike, in a part that lies as it did, or was moved or mirrored as a whole.
+Order FindOrder(const Corners& corners, const Corners& others, const Surroundings& around) {
+  Order best{others.size()};
+  if (around.AreEmpty() && !AreClose(corners, others)) return best;
+  // At a draw the part lies as it did. What tells that it has moved must be clearer than the numbers.
+  const double near = QORGetDefaultTolerance().length;
+  std::pair least(around.Miss(FindMotion(corners, others)) + near, 0.0);
+  for (std::size_t first = 0; first < others.size(); ++first)
+    for (const bool isReversed : {false, true}) {
+      const Order order{others.size(), first, isReversed};
+      const Corners arranged = order.Arrange(others);
+      const bool isAtRest = HaveSameDirections(corners, arranged);
+      const QORMathTransformation motion = isAtRest ? QORMathTransformation() : FindMotion(corners, arranged);
+      Corners taken;
+      double moved = 0;
+      for (std::size_t i = 0; i < corners.size(); ++i) {
+        taken.push_back(motion * corners[i]);
+        moved += corners[i].DistanceTo(arranged[i]);
+      }
+      if (!HaveSameDirections(taken, arranged)) continue;
+      const std::pair missed(isAtRest ? around.Miss(motion) : 2 * around.Miss(motion) + near, moved);
+      if (missed >= least) continue;
+      best = order;
+      least = missed;
+    }
+  return best;
+}
+
+std::vector<int> Match(const QORFeature& feature, const QORFeature& counterpart) {
+  const Corners corners = ListCorners(QORFields(&feature)), others = ListCorners(QORFields(&counterpart));
+  if (corners.empty() || corners.size() != others.size()) return {};
+  if (HaveSameDirections(corners, others) && AreClose(corners, others)) return {};
+  const Order order = FindOrder(corners, others, Surroundings(feature, counterpart));
+  std::vector<int> sides;
+  if (order.first == 0 && !order.isReversed) return sides;
+  for (std::size_t i = 0; i < corners.size(); ++i) sides.push_back(order.GetSide(i));
+  return sides;
+}
+
+// Each cell of a part asks for them.
+struct KnownSides {
+  struct Known {
+    std::pair<int, int> changes{-1, -1};  // in both parts, when they were found
+    std::vector<int> sides;
+  };
+  std::map<std::pair<int, std::string>, Known> all;  // by the feature, and by its counterpart
+};
+
+}  // namespace
+
+std::vector<int> part::MatchSides(const QORFeature& feature, const QORFeature& counterpart) {
+  QORFeatureContainer &own = *feature.GetContainer(), &other = *counterpart.GetContainer();
+  const std::string place = other.GetDocument()->GetIdentifier().ConvertToChar() + counterpart.GetPlace();
+  auto& [changes, sides] = own.GetFindings<KnownSides>().all[{feature.GetNumber(), place}];
+  const std::pair now(own.GetChangeCount(), other.GetChangeCount());
+  if (std::exchange(changes, now) != now) sides = Match(feature, counterpart);
+  return sides;
+}
