@@ -197,6 +197,18 @@ bool QORPlanSolver::HasTurnedBack() const {
                              [this](int line) { return outline_.GetWay(line) * plan_.SpanOf(plan_.curves[line]) < 0; });
 }
 
+bool QORPlanSolver::HasTurned() const {
+  if (task_.staying == QORTask::Nobody) return false;
+  for (std::size_t i = 0; i < plan_.values.size(); ++i)
+    if (task_.isTyped[i] && (plan_.values[i].kind != Value::Distance || !plan_.IsBetweenLines(plan_.values[i])))
+      return false;
+  constexpr double Visible = 1e-6;
+  return std::ranges::any_of(outline_.GetLines(), [this](int line) {
+    return !task_.isBar[line] &&
+           std::abs(Cross(outline_.GetWay(line), Unit(plan_.SpanOf(plan_.curves[line])))) > Visible;
+  });
+}
+
 // Of a line or an arc: how much there is of it. A round corner has nothing left when its sides are in line or fold up.
 double QORPlanSolver::GetSize(int index) const {
   const Curve& curve = plan_.curves[index];

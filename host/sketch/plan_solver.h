@@ -18,6 +18,9 @@ class QORPlanSolver {
   // Whether a new radius can't leave all corners and centres in their places.
   bool MovesOthers() const { return movesOthers_; }
 
+  // Whether a distance between lines has given an edge another direction.
+  bool HasTurned() const;
+
   // A line or a round corner of which next to nothing is left. Negative: none.
   int FindUsedUp() const;
 

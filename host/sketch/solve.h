@@ -20,7 +20,7 @@
 //
 //   5. What is fixed stays, with all that is measured from it. Across and upwards are asked apart.
 //   6. Of two elements that may move the second one moves; the first one only when the second is held, or when an edge
-//      would have to turn back or to vanish. An edge gets another length at the end that less holds: sizes that are
+//      would have to turn or to vanish. An edge gets another length at the end that less holds: sizes that are
 //      measured from there, edges in one line with the next one, a round head that it leads to; else beside its notch
 //      and not at the side of the plate. Of two lines that get another angle a level or upright one stays. Where none
 //      of this leads to the value, all move, as little as they can.

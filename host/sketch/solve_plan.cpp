@@ -1,6 +1,7 @@
 // Gives values: by a shift where a piece of the plan is free to go along, else by equations.
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "host/sketch/plan_solver.h"
 
@@ -91,12 +92,25 @@ bool Shift(QORPlan& plan, int typed) {
 // Who would rather stay decides which solution is found. A makeshift one counts where there is no better one.
 bool TryAll(QORPlan& plan, const QOROutline& outline, QORTask task, bool isRadius, int& against) {
   const std::vector<QORPlan::Unknown> before = plan.unknowns;
-  std::vector<QORPlan::Unknown> makeshift;
+  std::vector<QORPlan::Unknown> makeshift, turned;
   const QORTask::Staying first = task.staying, second = first == QORTask::First ? QORTask::Second : QORTask::First;
   while (true) {
     QORPlanSolver solver(plan, outline, task);
     const QORPlanSolver::Outcome outcome = solver.Solve();
-    if (outcome == QORPlanSolver::Solved) return true;
+    if (outcome == QORPlanSolver::Solved) {
+      const bool hasTurned = solver.HasTurned();
+      if (hasTurned && task.staying == first) {  // maybe not when the other one stays
+        turned = std::exchange(plan.unknowns, before);
+        task.staying = second;
+        continue;
+      }
+      if (hasTurned && !turned.empty()) plan.unknowns = turned;
+      return true;
+    }
+    if (!turned.empty()) {
+      plan.unknowns = turned;
+      return true;
+    }
     if (outcome != QORPlanSolver::Makeshift && against < 0) against = solver.FindAgainst();
     if (outcome == QORPlanSolver::Makeshift && makeshift.empty()) makeshift = plan.unknowns;
     const int usedUp = solver.FindUsedUp();

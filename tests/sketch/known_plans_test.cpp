@@ -1029,6 +1029,29 @@ TEST(KnownPlans, ABracketsHeightShortensItsSlopeAndTakesTheChamferAlong) {
   }
 }
 
+// Its flanks get longer, wherever its width is measured from, and its edge gets shorter than the fold.
+TEST(KnownPlans, AGlueFlapGetsWiderBetweenItsFlanks) {
+  constexpr double Slope = 4.0 / 15;
+  for (const bool isFromTheFold : {false, true}) {
+    SCOPED_TRACE(isFromTheFold ? "from the fold" : "from its edge");
+    const Plan plan;
+    const Element corners[] = {plan.Point({0, 4}),    plan.Point({15, 0}),   plan.Point({95, 0}),
+                               plan.Point({95, 120}), plan.Point({15, 120}), plan.Point({0, 116})};
+    Element edges[6];
+    for (int i = 0; i < 6; ++i) edges[i] = plan.Join(corners[i], corners[(i + 1) % 6]);
+    const Element &edge = edges[5], fold = plan.Join(corners[1], corners[4]);
+    const QORICst_var width = isFromTheFold ? plan.Drive(CstDistance, fold, edge) : plan.Drive(CstDistance, edge, fold);
+    for (const double typed : {18.0, 12.0, 25.0, 15.0}) {
+      SCOPED_TRACE(typed);
+      ASSERT_TRUE(plan.Type(width, typed));
+      const double x = plan.At(corners[1]).x;
+      const QORMathPoint2D places[] = {{x - typed, Slope * typed},      {x, 0}, {x + 80, 0}, {x + 80, 120}, {x, 120},
+                                       {x - typed, 120 - Slope * typed}};
+      for (int i = 0; i < 6; ++i) EXPECT_NEAR(plan.At(corners[i]).DistanceTo(places[i]), 0, Near) << i;
+    }
+  }
+}
+
 // None of its edges is level or upright, and nothing is fixed. What lies before the typed distance rests all the same.
 TEST(KnownPlans, ASlantingOctagonTakesADistanceBetweenItsRoundCorners) {
   constexpr int Count = 8, First = 2;
