@@ -211,12 +211,27 @@ void QORWishes::KeepFirst(const Value& value) {
   }
   if (value.kind != Value::Distance || !isEdge)
     for (const int end : ends) {
-      const int node = outline_.GetNodeOf(end);
+      const int node = outline_.GetNodeOf(
+          value.kind == Value::Angle && isEdge ? FindPivotOf(value.curves[value.curves[0] == index], end) : end);
       const bool isTouched = plan_.IsBetweenPoints(value) && outline_.IsRound(node);  // a length begins beside a corner
       if (node >= 0) KeepNear(At(isTouched ? ~end : node), Free);
     }
   if (value.kind == Value::Radius) return;
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
+}
+
+// About what an edge turns that is joined to this end of the other one. Its far end rests where a fold leads to it: in
+// a corner of what is square, which would have to move.
+int QORWishes::FindPivotOf(int turning, int end) const {
+  const auto countSquare = [this](int point) {
+    return std::ranges::count_if(plan_.points[point].curves, [this](int i) {
+      return plan_.curves[i].kind == Curve::Line && !task_.isBar[i] && outline_.IsAxis(outline_.GetWay(i));
+    });
+  };
+  const std::vector<int>& ends = plan_.curves[turning].points;
+  if (std::ranges::find(ends, end) == ends.end()) return end;
+  const int far = ends[ends[0] == end];
+  return countSquare(end) == 1 && countSquare(far) > 1 ? far : end;
 }
 
 // Edges in one line rest together, and move together when the distance leads to all of them. That comes first: some of

@@ -79,6 +79,7 @@ class QORWishes {
   bool HasToTurn(int line);
   bool HasToMove(int line);
   void KeepFirst(const QORPlan::Value& value);
+  int FindPivotOf(int turning, int end) const;
   void KeepInLine(const QORPlan::Value& value);
   double FindPivot(const QORPlan::Curve& moved, const QORPlan::Curve& other) const;
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);
