@@ -338,6 +338,31 @@ TEST_F(ChainTest, KeepsANeighbourDriving) {
   EXPECT_NEAR(left.GetValue(), 20, Near);
 }
 
+// A roof joins both posts. One gets another height, and the first member goes along with it.
+TEST_F(ChainTest, StaysInLineWhenItsFirstValueIsTyped) {
+  const QORMathPoint2D corners[] = {{0, 10}, {0, 0}, {20, 0}, {20, 16}};
+  QORISpecObject_var points[4], walls[4];
+  for (int i = 0; i < 4; ++i) points[i] = QORI2DWFFactory_var(scene.view)->CreatePoint(&corners[i].x);
+  for (int i = 0; i < 4; ++i) {
+    walls[i] = scene.Line(corners[i], corners[(i + 1) % 4]);
+    QORFields(walls[i]).SetObject("StartPoint", points[i]);
+    QORFields(walls[i]).SetObject("EndPoint", points[(i + 1) % 4]);
+  }
+  const Post left = {0, walls[0]}, right = {20, walls[2]};
+  const std::vector<Dimension> members = {Measure(left, right, 25), Measure(right, posts[2], 25), Cover({2, 3})};
+  MakeSystem(DimSystemChained, members);
+  QORSketchServices::SetFixed(right.line, 1);
+  ASSERT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
+  const double before = GetHeight(members[0]);
+  const QORICst_var drives = members[0].feature;
+  drives->SetMode(QORCstVal_Mode_Constrained);
+  drives->SetValue(30);
+  ASSERT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
+  EXPECT_NEAR(members[0].GetValue(), 30, Near);
+  EXPECT_NE(GetHeight(members[0]), before);
+  for (const Dimension& member : members) EXPECT_NEAR(GetHeight(member), GetHeight(members[0]), Near);
+}
+
 // ------------------------------------------------------------------------------------------------------------------
 // Angles
 

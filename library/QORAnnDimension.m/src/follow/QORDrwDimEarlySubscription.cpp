@@ -244,17 +244,19 @@ class KeptStarts {
 void QORDrwDimEarlySubscription::OnModified() {
   const QORISpecObject_var feature = GetFeature();
   const QORIDrwDimDimension_var dimension = feature;
+  // The next update puts it in line again.
+  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
   const QORISketchEditor_var sketch = dimension->GetView();
   if (sketch && sketch->IsEvaluating()) {  // many elements move at one stroke: the next update draws it once
     feature->SetUpToDate(0);
+    if (system) QORISpecObject_var(system)->SetUpToDate(0);
     return;
   }
   KeepDrivenValue(dimension, sketch);
   if (auto* const moved = QORExtensionOf<QORDrwDimDimensionFeat>(feature)) moved->KeepStart();
   feature->Build();
 
-  // The next update puts it in line again. The first member of a system leads the others at once.
-  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
+  // The first member of a system leads the others at once.
   if (system) QORISpecObject_var(system)->SetUpToDate(0);
   const QORIDrwDimDimensionMdl_var model = feature;
   QORListValQORBaseUnknown_var members;
