@@ -180,6 +180,9 @@ bool QORSeenElement::LooksAsBefore(const QORBaseUnknown_var& element) const {
 bool QORSeenElement::IsPartClosed(const QORBaseUnknown_var& element) const {
   return !document.IsNull() && FindDocument(element).IsNull();
 }
+bool QORSeenElement::IsPartExchanged(const QORBaseUnknown_var& element) const {
+  return document != FindDocument(element);
+}
 bool QORSeenElement::LiesAsBefore(const QORBaseUnknown_var& element) const {
   return !FindMirror(*this, element) && view == QORFindViewInPart(element) && pieces == CountPieces(element) &&
          extent == QORFindExtent(element);

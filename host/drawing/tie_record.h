@@ -64,6 +64,7 @@ struct QORSeenElement {
   bool LooksAsBefore(const QORBaseUnknown_var& element) const;  // it is of the same kind, and in as many pieces
   // Its view stays as it is, and nothing tells how the element lies by now.
   bool IsPartClosed(const QORBaseUnknown_var& element) const;
+  bool IsPartExchanged(const QORBaseUnknown_var& element) const;  // for another one, perhaps its next revision
   // Whether the element lies in its part, and the part in the view, as they did.
   bool LiesAsBefore(const QORBaseUnknown_var& element) const;
 };

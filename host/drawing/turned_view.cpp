@@ -188,6 +188,14 @@ std::optional<QORMathPoint2D> FindMiddle(const QORIDrwAnnotationComponent_var& t
 // The element that a tie stands on: of several that show its reference, its piece.
 const char* NameElement(const QORFields& tie) { return tie.IsValued("Piece") ? "Piece" : "Reference"; }
 
+// On the same side of the axis, in another part. That may have made the face from its other end on, so that each
+// outline is known as the other one. None: it hasn't.
+std::optional<QORMathPoint2D> FindPlaceBesideAxis(const QORSeenElement& before, const QORIDrawItem_var& outline) {
+  const std::optional<QORMathTransformation> frame = QORFindFrame(outline);
+  if (!before.frame || !frame) return {};
+  return QORPlaceInView(outline, before.place + (frame->GetVector() - before.frame->GetVector()));
+}
+
 // Where a tie on an outline of a round face belongs once its part has turned over, or become its mirror image. The
 // outlines are told apart by the side of the axis on which they are seen: from behind, with the axis the other way,
 // each is known as the other one. None: it is tied to something else, or its outline is still the same.
@@ -200,6 +208,7 @@ std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePositi
   const std::optional<QORMathAxis> found = element ? QORFindAxisOf(element) : std::nullopt;
   if (!found) return {};
   if (record.FollowMirror(element)) return QORPlaceInView(element, record.seen->place);
+  if (record.seen->IsPartExchanged(element)) return FindPlaceBesideAxis(*record.seen, element);
 
   const QORViewInPart before = record.seen->view, now = QORFindViewInPart(element);
   const QORMathVector axis = found->GetThirdDirection();
@@ -222,7 +231,9 @@ void GoOverToOutline(const QORIView_var& view, const QORIDrwAssociativePosition_
                      bool isSeenSquarely) {
   const QORFields fields(tie);
   const char* name = NameElement(fields);
-  const QORIDrawItem_var heir = FindHeir(view, fields.GetObject(name), point);
+  const QORBaseUnknown_var outline = fields.GetObject(name);
+  const QORIDrawItem_var heir = FindHeir(view, outline, point);
+  if (heir == outline) return;  // the tie follows it by itself
   const QORIBRepAccess_var access = heir && heir->GetGeometry() ? QORGetAccessOf(heir) : QORIBRepAccess_var();
   // Seen end-on, the face shows nothing but its borders: then the tie waits for its outline.
   if (!access || !QORFace_var(access->GetCell())) return;

@@ -518,6 +518,45 @@ TEST_F(TiedToAView, LeadersGoOverToTheMirrorImageOfTheirPart) {
   }
 }
 
+// A shaft in section that is exchanged for the same one, or its next size, made from its other end on, or from a circle
+// that begins elsewhere.
+TEST_F(TiedToAView, LeadersStayOnTheirSideOfAShaftThatIsMadeAnotherWay) {
+  constexpr double length = 40;
+  const auto make = [](const QORMathPlane& plane, double radius) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, plane, {5, 0, 0, radius}, length);
+    QORPartBuilder::AddPad(tool, {{length, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {5, 0, 0, 5}, 20);
+    return document;
+  };
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Pump"));
+  const QORIProduct_var component = QORProductBuilder::AddInstance(root, make({{0, 0, 0}, {0, 1, 0}, {0, 0, 1}}, 12));
+  view = sheet.Show(root, Sheet::Front());
+  const double cut[] = {-90, 0, 90, 0};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+  Sheet::Update(view);
+  std::vector<std::pair<QORIDrwLeader_var, int>> leaders;  // with their sides
+  for (const int side : {1, -1}) {
+    const QORMathPoint2D place(10, 12 * side);
+    leaders.emplace_back(Point(place, FindItem(place)), side);
+  }
+  const struct {
+    const char* how;
+    QORMathPlane plane;
+  } parts[] = {{"circle turned by a quarter", {{0, 0, 0}, {0, 0, 1}, {0, -1, 0}}},
+               {"from the other end", {{length, 0, 0}, {0, 0, 1}, {0, 1, 0}}},
+               {"from there, turned", {{length, 0, 0}, {0, 1, 0}, {0, 0, -1}}}};
+  for (const double radius : {12, 13})
+    for (const auto& [how, plane] : parts) {
+      SCOPED_TRACE(testing::Message() << how << ", with a radius of " << radius);
+      const QORISpecObject_var next = QORPartBuilder::GetRoot(make(plane, radius));
+      QORFields(component).SetObject("Reference", next);
+      QORUpdateContainer(sheet.GetContainer());
+      for (const auto& [leader, side] : leaders)
+        EXPECT_LT(leader->GetPoint(1).DistanceTo(QORMathPoint2D(10, side * radius)), 1e-6);
+    }
+}
+
 // A groove parts the edges that the view shows as its upper left corner. Where a piece lies is seen from above.
 TEST_F(TiedToAView, LeadersKeepTheirPieceOfAnEdgeSeenOnEndWhenTheDrawingIsLoaded) {
   plate.AddGroove(6, 41);
