@@ -9,6 +9,7 @@
 #include "host/features/revisions.h"
 #include "host/math/math3d.h"
 #include "host/part/tool.h"
+#include "host/part/turned_profile.h"
 
 namespace {
 
@@ -151,6 +152,7 @@ Order FindOrder(const Corners& corners, const Corners& others, const Surrounding
 }
 
 std::vector<int> Match(const QORFeature& feature, const QORFeature& counterpart) {
+  if (feature.IsAKindOf("PrtShaft")) return part::MatchTurnedSides(feature, counterpart);
   const Corners corners = ListCorners(QORFields(&feature)), others = ListCorners(QORFields(&counterpart));
   if (corners.empty() || corners.size() != others.size()) return {};
   if (HaveSameDirections(corners, others) && AreClose(corners, others)) return {};
