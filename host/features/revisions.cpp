@@ -139,6 +139,19 @@ bool IsNextVersionThere(const Member& a, const Member& b) {
   return IsExchangedThere(a, b) && a.look->file == b.look->file;
 }
 
+bool IsComponent(const Member& member) { return member.look && !member.look->content.empty(); }
+
+// Components that have only moved along that axis of their assembly, or to the other side of a plane across it.
+template <int axis>
+bool AreInLineAlong(const Member& a, const Member& b) {
+  constexpr std::size_t origin = 9;  // comes after the three directions
+  if (!IsComponent(a) || !IsComponent(b)) return false;
+  const Numbers &place = a.look->place, &other = b.look->place;
+  if (place.size() != origin + 3 || other.size() != origin + 3) return false;
+  return IsSame(place[origin + (axis + 1) % 3], other[origin + (axis + 1) % 3]) &&
+         IsSame(place[origin + (axis + 2) % 3], other[origin + (axis + 2) % 3]);
+}
+
 // ----------------------------------------------------------------------------------------------------------- Revisions
 
 // The features that two containers have in common, by their numbers in the first and in the second one.
@@ -300,6 +313,23 @@ class Families {
     Member &one = first_[0], &other = second_[0];
     if (!one.twin && !other.twin && MayBeOne(one, other) && IsRedrawn(one, other)) Join({&one, &other});
   }
+  // Where all components that are left have moved along one axis, such as in the mirror image of an assembly, or on a
+  // stair with another rise, the rest of their places tells who is who, and not their order. A part that both revisions
+  // have isn't taken for another one, and one component alone may be new.
+  void PairAlongAxes(bool hasPlaces) {
+    const auto hasPartOf = [](const Member& component, const std::vector<Member>& members) {
+      return std::ranges::any_of(members, [&](const Member& each) {
+        return !each.twin && IsComponent(each) && HaveMuchInCommon(component, each);
+      });
+    };
+    for (const Likeness areInLine : {AreInLineAlong<0>, AreInLineAlong<1>, AreInLineAlong<2>}) {
+      if (!HaveOneNumberOfEach(areInLine)) continue;
+      const std::vector<Couple> pairs = FindPairs([&](const Member& a, const Member& b) {
+        return areInLine(a, b) && (HaveMuchInCommon(a, b) || (!hasPartOf(a, second_) && !hasPartOf(b, first_)));
+      });
+      if (pairs.size() > 1) JoinMoved(pairs, hasPlaces);
+    }
+  }
   bool AreInOneOrder() const {
     return std::ranges::all_of(
         first_, [](const Member& each) { return !each.twin || GetNumber(each) == GetNumber(*each.twin); });
@@ -308,14 +338,11 @@ class Families {
   void PairByNumber(bool hasPlaces) {
     const Likeness haveOneNumber = [](const Member& a, const Member& b) { return GetNumber(a) == GetNumber(b); };
     std::vector<Couple> pairs = FindPairs(haveOneNumber);
-    if (HaveSizesMoved(pairs, AreOfOneSize) || HaveSizesMoved(pairs, AreAsWide)) return;
+    if (HaveSizesMoved(pairs, AreOfOneSize) || HaveSizesMoved(pairs, AreAsWide) || HavePartsMixed(pairs)) return;
     std::erase_if(pairs, [this](const Couple& pair) {
       return !HaveKeptNumbers(pair, AreOfOneSize) && !HaveKeptNumbers(pair, MayBeOne);
     });
-    for (const Couple& pair : pairs) {
-      Join(pair);
-      pair.first->isLikely = hasPlaces || !AreOfOneSize(*pair.first, *pair.second);
-    }
+    JoinMoved(pairs, hasPlaces);
     if (IsAnotherSize())
       for (Member& each : first_) each.isLikely = false;
   }
@@ -349,6 +376,12 @@ class Families {
       return std::ranges::none_of(second_, isThere) && std::ranges::any_of(second_, isElsewhere);
     });
   }
+  static void JoinMoved(const std::vector<Couple>& pairs, bool hasPlaces) {
+    for (const Couple& pair : pairs) {
+      Join(pair);
+      pair.first->isLikely = hasPlaces || !AreOfOneSize(*pair.first, *pair.second);
+    }
+  }
   static bool MayBeOne(const Member& a, const Member& b) {
     if (a.feature->GetMetaObject() != b.feature->GetMetaObject() || (a.look && a.look->sort != b.look->sort))
       return false;
@@ -381,6 +414,16 @@ class Families {
     };
     return first_.size() > few && first_.size() == second_.size() && std::ranges::all_of(first_, isResized);
   }
+  // Both revisions have as many of those that are alike, whichever these are.
+  bool HaveOneNumberOfEach(Likeness areAlike) const {
+    const auto count = [&](const Member& like, const std::vector<Member>& members) {
+      return std::ranges::count_if(members, [&](const Member& each) { return !each.twin && areAlike(like, each); });
+    };
+    const auto isBalanced = [&](const Member& each) {
+      return each.twin || count(each, first_) == count(each, second_);
+    };
+    return std::ranges::all_of(first_, isBalanced) && std::ranges::all_of(second_, isBalanced);
+  }
   // From one number to another one, so that their order is likely to have changed.
   bool HaveSizesMoved(const std::vector<Couple>& ofOneNumber, Likeness areOfOneSize) const {
     std::set<const Member*> settled;
@@ -393,6 +436,20 @@ class Families {
     };
     return std::ranges::any_of(ofOneNumber, [&](const Couple& pair) {
       return !settled.contains(pair.first) && (hasItsSize(*pair.first, second_) || hasItsSize(*pair.second, first_));
+    });
+  }
+  // All components show other parts, as in a mirror image. Their order has changed where one part would become several
+  // ones, and one of these would come from several.
+  static bool HavePartsMixed(const std::vector<Couple>& ofOneNumber) {
+    std::map<std::string, std::set<std::string>> next, former;
+    for (const auto& [one, other] : ofOneNumber) {
+      if (!one->look || !other->look || one->look->content == other->look->content) return false;
+      next[one->look->content].insert(other->look->content);
+      former[other->look->content].insert(one->look->content);
+    }
+    return std::ranges::any_of(next, [&](const auto& part) {
+      return part.second.size() > 1 &&
+             std::ranges::any_of(part.second, [&](const std::string& each) { return former[each].size() > 1; });
     });
   }
   // Where there are more or fewer of those that may be taken for the two, the others may have moved up to fill the
@@ -484,6 +541,7 @@ void Common::Compare(const QORFeature* father, const QORFeature* twin, QORFeatur
     families.PairLikely(IsExchangedThere);
   }
   families.PairThroughOthers(one, other);
+  families.PairAlongAxes(hasPlaces);
   if (families.AreInOneOrder()) families.PairByNumber(hasPlaces);
   families.Store(*this);
 }

@@ -1,6 +1,8 @@
 // A cabinet in a kitchen is exchanged for others of the same panels. Nobody has named them, and there are several of
 // each kind: all dimensions of the kitchen are right then, or marked. The same for a row of equal stations in a
 // machine.
+#include <cmath>
+
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 
@@ -141,4 +143,77 @@ TEST_F(RowOfStations, TellsWhoIsWhoInTheNextMachine) {
   EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(next)->GetDocument()->GetDocId()),
             S_OK);
   Expect(pitch, 200);
+}
+
+// The panel of a railing stands on two equal brackets beside its post, one above the other. Somebody put the left-hand
+// form together in another order, perhaps of mirrored parts.
+TEST_F(PartDimension, StaysAtItsComponentWhereAllHaveMovedAlongOneAxis) {
+  struct Piece {
+    int part;
+    QORMathVector place;
+  };
+  const auto make = [](const char* name, double width, double height) {
+    QORDocument* const document = QORPartBuilder::CreatePart(name);
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), Sheet::Front(),
+                           {0, 0, 1, width, 0, 1, width, height, 1, 0, 0.8 * height}, 20);
+    return document;
+  };
+  QORDocument* const rightParts[] = {make("Post", 30, 90), make("Bracket", 60, 20)};
+  QORDocument* const leftParts[] = {make("Post, left", -30, 90), make("Bracket, left", -60, 20)};
+  const auto build = [](QORDocument* const* parts, const std::vector<Piece>& pieces) {
+    const QORIProduct_var unit = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Unit"));
+    for (const auto& [part, place] : pieces) QORProductBuilder::AddInstance(unit, parts[part], {{}, place});
+    return unit;
+  };
+  const QORIProduct_var first =
+      build(rightParts, {{0, {10, 0, 0}}, {1, {50, 0, 200}}, {1, {50, 0, 600}}, {0, {150, 0, 900}}});
+  const struct {
+    const char* what;
+    QORIProduct_var unit;
+    double toLower, toUpper;
+    bool mayBeMarked = false;  // nothing tells them apart
+  } revisions[] = {
+      {"left-hand", build(leftParts, {{0, {-10, 0, 0}}, {1, {-50, 0, 600}}, {1, {-50, 0, 200}}, {0, {-150, 0, 900}}}),
+       200, 600},
+      {"left-hand, begun with a bracket",
+       build(leftParts, {{1, {-50, 0, 600}}, {0, {-150, 0, 900}}, {0, {-10, 0, 0}}, {1, {-50, 0, 200}}}), 200, 600},
+      {"left-hand and higher, begun with a bracket",
+       build(leftParts, {{1, {-50, 0, 620}}, {0, {-150, 0, 930}}, {1, {-50, 0, 210}}, {0, {-10, 0, 5}}}), 205, 615,
+       true},
+      {"the same parts",
+       build(rightParts, {{0, {-10, 0, 0}}, {1, {-50, 0, 600}}, {1, {-50, 0, 200}}, {0, {-150, 0, 900}}}), 200, 600},
+  };
+  for (const auto& [what, revision, toLower, toUpper, mayBeMarked] : revisions) {
+    SCOPED_TRACE(what);
+    const QORIProduct_var flight = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Flight")),
+                          unit = QORProductBuilder::AddInstance(flight, QORILinkableObject_var(first)->GetDocument());
+    view = sheet.Show(flight, Sheet::Front());
+    const std::pair<QORIDrwDimDimension_var, double> heights[] = {
+        {Create(DrwDimDistance, {{{20, 0}}, {{80, 200}}}, {120, 100}), toLower},
+        {Create(DrwDimDistance, {{{20, 0}}, {{80, 600}}}, {140, 100}), toUpper}};
+    QORFields(unit).SetObject("Reference", revision);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const auto& [height, value] : heights) {
+      const double shown = height->GetValue()->GetValue();
+      const bool isMarked = QORIDrwDimDimensionMdl_var(height)->IsImpossibleUpdateColor(nullptr);
+      EXPECT_TRUE(isMarked ? mayBeMarked : std::abs(shown - value) < 1e-6) << shown;
+    }
+    QORFields(unit).SetObject("Reference", first);
+    Expect(heights[0].first, 200);
+    Expect(heights[1].first, 600);
+  }
+}
+
+// Two that moved along one axis have changed places, too: a part that is still there isn't taken for the other one.
+TEST_F(UnnamedComponents, AreKnownByTheirPartsWhereTheyHaveChangedPlaces) {
+  const QORIProduct_var before = Build({{Side, 0, 0}, {Shelf, 100, 0}, {Shelf, 800, 0}}),
+                        after = Build({{Side, 100, 50}, {Shelf, 0, 50}, {Shelf, 800, 50}}),
+                        kitchen = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Kitchen")),
+                        cabinet =
+                            QORProductBuilder::AddInstance(kitchen, QORILinkableObject_var(before)->GetDocument());
+  view = sheet.Show(kitchen, Sheet::Front());
+  const QORIDrwDimDimension_var distance = Create(DrwDimDistance, {{{0, 100}}, {{800, 10}}}, {50, 900});
+  Expect(distance, 800);
+  QORFields(cabinet).SetObject("Reference", after);
+  Expect(distance, 700);
 }
