@@ -1,0 +1,304 @@
+#include "host/features/families.h"
+
+#include <algorithm>
+
+namespace revisions {
+
+namespace {
+
+class Families {
+ public:
+  Families(std::vector<Member> first, std::vector<Member> second)
+      : first_(std::move(first)), second_(std::move(second)) {}
+
+  // Also those that were found before. What was gone for a while is remembered on its own side alone.
+  void PairKnown(const Common& known) {
+    PairNumbers(known.first, known.likely);
+    std::map<int, int> remembered;
+    for (const auto& [second, first] : known.second) remembered.emplace(first, second);
+    PairNumbers(remembered, known.likely);
+  }
+  void PairThroughOthers(const ThroughOthers& find) {
+    std::map<int, int> found;
+    std::set<int> likely;
+    for (const Member& each : first_) {
+      const std::optional<Counterpart> end = each.twin ? std::nullopt : find(each.GetNumber());
+      if (!end) continue;
+      found[each.GetNumber()] = end->number;
+      if (end->isLikely) likely.insert(each.GetNumber());
+    }
+    PairNumbers(found, likely);
+  }
+  void Pair(Likeness areAlike) { std::ranges::for_each(FindPairs(areAlike), Join); }
+  // The same, but of components these may be new ones: they stand elsewhere, or show something else.
+  void PairLikely(Likeness areAlike) {
+    for (const Couple& pair : FindPairs(areAlike)) {
+      Join(pair);
+      pair.first->isLikely = pair.first->IsComponent();
+    }
+  }
+  // Whether all are there because other assemblies have them: these tell who is who.
+  bool AreCopies() const {
+    const auto isCopy = [](const Member& each) { return each.look && !each.look->original.empty(); };
+    return !first_.empty() && !second_.empty() && std::ranges::all_of(first_, isCopy) &&
+           std::ranges::all_of(second_, isCopy);
+  }
+  void PairCopies() {
+    std::map<QORUnicodeString, Copies> others;  // by the documents of their originals
+    for (Member& each : second_) others[each.look->home][each.look->original] = &each;
+    for (const bool isMissing : {false, true})
+      for (Member& each : first_)
+        if (IsMissing(each) == isMissing)
+          for (const auto& [home, copies] : others) PairCopy(each, home, copies);
+  }
+  // Of several at one place, as a hole and its wider start, one may have got the size that another one had. So their
+  // sizes tell them apart only where all of them are the same.
+  void PairBySize(Likeness areAtOnePlace, Likeness areOfOneSize) {
+    const std::vector<Couple> equal =
+        FindPairs([&](const Member& a, const Member& b) { return areAtOnePlace(a, b) && areOfOneSize(a, b); });
+    const auto isEqual = [&](const Member& each) {
+      return std::ranges::any_of(equal,
+                                 [&](const Couple& pair) { return pair.first == &each || pair.second == &each; });
+    };
+    const auto areAllEqual = [&](const Member& at, const std::vector<Member>& members) {
+      return std::ranges::all_of(members, [&](const Member& each) {
+        return each.twin || !MayBeOne(at, each) || !areAtOnePlace(at, each) || isEqual(each);
+      });
+    };
+    std::vector<Couple> settled;
+    std::ranges::copy_if(equal, std::back_inserter(settled), [&](const Couple& pair) {
+      return areAllEqual(*pair.first, first_) && areAllEqual(*pair.first, second_);
+    });
+    std::ranges::for_each(settled, Join);
+  }
+  // Whether what comes first still stands there, or was drawn anew. Otherwise the other one is moved, turned, or the
+  // mirror image, and places tell nothing.
+  bool HavePlaces() {
+    if (first_.empty() || second_.empty()) return true;
+    if (StandAtOnePlace(first_[0], second_[0]) && !HaveSameOutline(first_[0], second_[0])) return !HaveOthersMoved();
+    const auto hasItsPlace = [](const Member& each, const std::vector<Member>& others) {
+      return std::ranges::any_of(others, [&](const Member& other) {
+        const bool mayBeOne = each.twin ? each.twin == &other : MayBeOne(each, other);
+        return mayBeOne &&
+               (StandAtOnePlace(each, other) || HaveMuchInCommon(each, other) || IsExchangedThere(each, other));
+      });
+    };
+    return hasItsPlace(first_[0], second_) || hasItsPlace(second_[0], first_) || IsRedrawn(first_[0], second_[0]);
+  }
+  // All others are added to it, so nothing else takes its place when it is drawn anew.
+  void PairFirst() {
+    if (first_.empty() || second_.empty()) return;
+    Member &one = first_[0], &other = second_[0];
+    if (!one.twin && !other.twin && MayBeOne(one, other) && IsRedrawn(one, other)) Join({&one, &other});
+  }
+  // Where all components that are left have moved along one axis, such as in the mirror image of an assembly, or on a
+  // stair with another rise, the rest of their places tells who is who, and not their order. A part that both revisions
+  // have isn't taken for another one, and one component alone may be new.
+  void PairAlongAxes(bool hasPlaces) {
+    const auto hasPartOf = [](const Member& component, const std::vector<Member>& members) {
+      return std::ranges::any_of(members, [&](const Member& each) {
+        return !each.twin && each.IsComponent() && HaveMuchInCommon(component, each);
+      });
+    };
+    for (const Likeness areInLine : {AreInLineAlongX, AreInLineAlongY, AreInLineAlongZ}) {
+      if (!HaveOneNumberOfEach(areInLine)) continue;
+      const std::vector<Couple> pairs = FindPairs([&](const Member& a, const Member& b) {
+        return areInLine(a, b) && (HaveMuchInCommon(a, b) || (!hasPartOf(a, second_) && !hasPartOf(b, first_)));
+      });
+      if (pairs.size() > 1) JoinMoved(pairs, hasPlaces);
+    }
+  }
+  bool AreInOneOrder() const {
+    return std::ranges::all_of(
+        first_, [](const Member& each) { return !each.twin || each.GetNumber() == each.twin->GetNumber(); });
+  }
+  // Whatever else has become of them.
+  void PairByNumber(bool hasPlaces) {
+    const Likeness haveOneNumber = [](const Member& a, const Member& b) { return a.GetNumber() == b.GetNumber(); };
+    std::vector<Couple> pairs = FindPairs(haveOneNumber);
+    if (HaveSizesMoved(pairs, AreOfOneSize) || HaveSizesMoved(pairs, AreAsWide) || HavePartsMixed(pairs)) return;
+    std::erase_if(pairs, [this](const Couple& pair) {
+      return !HaveKeptNumbers(pair, AreOfOneSize) && !HaveKeptNumbers(pair, MayBeOne);
+    });
+    JoinMoved(pairs, hasPlaces);
+    if (IsAnotherSize())
+      for (Member& each : first_) each.isLikely = false;
+  }
+  void Store(Common& known) const {
+    for (const Member& each : second_) known.second.erase(each.GetNumber());
+    for (const Member& each : first_) {
+      const int number = each.GetNumber();
+      known.first.erase(number);
+      known.likely.erase(number);
+      if (!each.twin) continue;
+      known.first[number] = each.twin->GetNumber();
+      known.second[each.twin->GetNumber()] = number;
+      if (each.isLikely) known.likely.insert(number);
+    }
+  }
+
+ private:
+  using Couple = std::pair<Member*, Member*>;
+
+  static void Join(const Couple& pair) {
+    pair.first->twin = pair.second;
+    pair.second->twin = pair.first;
+  }
+  // The mirror image of a symmetrical outline looks like one that was begun at another corner. What else the part has
+  // tells them apart.
+  bool HaveOthersMoved() const {
+    return std::ranges::any_of(first_, [&](const Member& each) {
+      const auto isThere = [&](const Member& other) { return MayBeOne(each, other) && StandAtOnePlace(each, other); };
+      const auto isElsewhere = [&](const Member& other) { return MayBeOne(each, other) && AreOfOneSize(each, other); };
+      return std::ranges::none_of(second_, isThere) && std::ranges::any_of(second_, isElsewhere);
+    });
+  }
+  static void JoinMoved(const std::vector<Couple>& pairs, bool hasPlaces) {
+    for (const Couple& pair : pairs) {
+      Join(pair);
+      pair.first->isLikely = hasPlaces || !AreOfOneSize(*pair.first, *pair.second);
+    }
+  }
+  using Copies = std::map<std::string, Member*>;  // by the places of their originals
+  static bool IsMissing(const Member& copy) { return copy.look->place.empty(); }
+  // One that its assembly lacks now may come back, but no other one takes its place.
+  static void PairCopy(Member& copy, const QORUnicodeString& home, const Copies& others) {
+    QORDocument *const own = QORDocument::Find(copy.look->home), *const there = QORDocument::Find(home);
+    const QORBaseUnknown_var original = own ? own->FindFeature(copy.look->original) : nullptr;
+    const QORFeature* const feature = QORFeature::Of(original);
+    if (copy.twin || !feature || !there) return;
+    const QORFeature* const certain = QORRevisions::FindCounterpart(*feature, *there, true);
+    const QORFeature* const counterpart = certain ? certain : QORRevisions::FindCounterpart(*feature, *there);
+    const auto other =
+        counterpart ? others.find(counterpart->GetContainer()->GetPlace(counterpart->GetNumber())) : others.end();
+    if (other == others.end() || other->second->twin) return;
+    if (!certain && (IsMissing(copy) || IsMissing(*other->second))) return;
+    Join({&copy, other->second});
+    copy.isLikely = !certain;
+  }
+  // All are there, and none as it was: they were made alike, with other measures. Of one or two, that may be chance.
+  bool IsAnotherSize() const {
+    constexpr std::size_t few = 2;
+    const auto isResized = [](const Member& each) {
+      return each.twin && each.look && each.look->content.empty() &&
+             !(StandAtOnePlace(each, *each.twin) && AreOfOneSize(each, *each.twin));
+    };
+    return first_.size() > few && first_.size() == second_.size() && std::ranges::all_of(first_, isResized);
+  }
+  // Both revisions have as many of those that are alike, whichever these are.
+  bool HaveOneNumberOfEach(Likeness areAlike) const {
+    const auto count = [&](const Member& like, const std::vector<Member>& members) {
+      return std::ranges::count_if(members, [&](const Member& each) { return !each.twin && areAlike(like, each); });
+    };
+    const auto isBalanced = [&](const Member& each) {
+      return each.twin || count(each, first_) == count(each, second_);
+    };
+    return std::ranges::all_of(first_, isBalanced) && std::ranges::all_of(second_, isBalanced);
+  }
+  // From one number to another one, so that their order is likely to have changed.
+  bool HaveSizesMoved(const std::vector<Couple>& ofOneNumber, Likeness areOfOneSize) const {
+    std::set<const Member*> settled;
+    for (const auto& [one, other] : ofOneNumber)
+      if (areOfOneSize(*one, *other)) settled.insert({one, other});
+    const auto hasItsSize = [&](const Member& each, const std::vector<Member>& others) {
+      return std::ranges::any_of(others, [&](const Member& other) {
+        return !other.twin && !settled.contains(&other) && MayBeOne(each, other) && areOfOneSize(each, other);
+      });
+    };
+    return std::ranges::any_of(ofOneNumber, [&](const Couple& pair) {
+      return !settled.contains(pair.first) && (hasItsSize(*pair.first, second_) || hasItsSize(*pair.second, first_));
+    });
+  }
+  // All components show other parts, as in a mirror image. Their order has changed where one part would become several
+  // ones, and one of these would come from several.
+  static bool HavePartsMixed(const std::vector<Couple>& ofOneNumber) {
+    std::map<std::string, std::set<std::string>> next, former;
+    for (const auto& [one, other] : ofOneNumber) {
+      if (!one->look || !other->look || one->look->content == other->look->content) return false;
+      next[one->look->content].insert(other->look->content);
+      former[other->look->content].insert(one->look->content);
+    }
+    return std::ranges::any_of(next, [&](const auto& part) {
+      return part.second.size() > 1 &&
+             std::ranges::any_of(part.second, [&](const std::string& each) { return former[each].size() > 1; });
+    });
+  }
+  // Where there are more or fewer of those that may be taken for the two, the others may have moved up to fill the
+  // place. Not so where it is known what was deleted since the first feature was made.
+  bool HaveKeptNumbers(const Couple& pair, Likeness areAlike) const {
+    if (!areAlike(*pair.first, *pair.second)) return false;
+    const auto listNumbers = [&](const std::vector<Member>& members) {
+      std::set<int> numbers;
+      for (const Member& each : members)
+        if (!each.twin && MayBeOne(each, *pair.first) && areAlike(each, *pair.first)) numbers.insert(each.GetNumber());
+      return numbers;
+    };
+    const std::set<int> one = listNumbers(first_), other = listNumbers(second_);
+    const auto hasDeletedOthers = [](const std::vector<Member>& members, const std::set<int>& own,
+                                     const std::set<int>& all) {
+      const QORFeature& first = *members[0].feature;
+      return std::ranges::includes(all, own) && std::ranges::all_of(all, [&](int number) {
+               return own.contains(number) || (first.GetNumber() < number && first.GetContainer()->HasLost(number));
+             });
+    };
+    return hasDeletedOthers(first_, one, other) || hasDeletedOthers(second_, other, one);
+  }
+  // Of the first ones, with those of the second ones. Some are no more than likely.
+  void PairNumbers(const std::map<int, int>& numbers, const std::set<int>& likely) {
+    for (Member& each : first_) {
+      const auto number = numbers.find(each.GetNumber());
+      const auto twin =
+          number == numbers.end() ? second_.end() : std::ranges::find(second_, number->second, &Member::GetNumber);
+      if (twin == second_.end() || each.twin || twin->twin) continue;
+      Join({&each, &*twin});
+      each.isLikely = likely.contains(each.GetNumber());
+    }
+  }
+  // Each that is like one of the others alone, which is like nobody else. Who has a twin already doesn't count.
+  std::vector<Couple> FindPairs(const auto& areAlike) {
+    std::map<Member*, std::vector<Member*>> found, claims;
+    for (Member& each : first_)
+      for (Member& other : second_)
+        if (!each.twin && !other.twin && MayBeOne(each, other) && areAlike(each, other)) {
+          found[&each].push_back(&other);
+          claims[&other].push_back(&each);
+        }
+    std::vector<Couple> pairs;
+    for (const auto& [each, others] : found)
+      if (others.size() == 1 && claims[others[0]].size() == 1) pairs.emplace_back(each, others[0]);
+    return pairs;
+  }
+
+  std::vector<Member> first_, second_;
+};
+
+}  // namespace
+
+void Compare(std::vector<Member> first, std::vector<Member> second, const ThroughOthers& findThroughOthers,
+             Common& known) {
+  Families families(std::move(first), std::move(second));
+  families.Pair(AreCalledAlike);
+  families.PairKnown(known);
+  if (families.AreCopies()) {
+    families.PairCopies();
+    families.Store(known);
+    return;
+  }
+  const bool hasPlaces = families.HavePlaces();
+  if (hasPlaces) {
+    families.PairBySize(AreInLine, AreAsWide);
+    families.Pair(StandAtOnePlace);
+    families.PairBySize(StandAtOnePlace, AreOfOneSize);
+    families.Pair(IsNextVersionThere);
+    families.PairLikely(HaveMuchInCommon);
+    families.Pair(IsResizedInLine);
+    families.PairFirst();
+    families.PairLikely(IsExchangedThere);
+  }
+  families.PairThroughOthers(findThroughOthers);
+  families.PairAlongAxes(hasPlaces);
+  if (families.AreInOneOrder()) families.PairByNumber(hasPlaces);
+  families.Store(known);
+}
+
+}  // namespace revisions

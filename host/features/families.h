@@ -1,0 +1,38 @@
+// Who is who among the features that one father has in two revisions. For the sources of this folder alone.
+//
+// What somebody called alike is the same, and so is what was found before. Copies of components go by their originals.
+// Then places tell, as long as the part lies where it did: first what stands there as it was, also above or below, then
+// what has got another size there, then what was put in its place. Then what a drawing can have followed through other
+// revisions, and components that have only moved along one axis. Numbers come last, and only where nothing says that
+// the order has changed. What several may be taken for is nobody's twin.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <set>
+#include <vector>
+
+#include "host/features/likeness.h"
+
+namespace revisions {
+
+// The features that two containers have in common, by their numbers in the first and in the second one.
+struct Common {
+  std::map<int, int> first, second;
+  std::set<int> likely;  // of the first ones
+  // The changes in both when the children of a father were compared, by his number.
+  std::map<int, std::pair<int, int>> comparedAt;
+};
+
+struct Counterpart {
+  int number;
+  bool isLikely;
+};
+// What a drawing can have followed through other revisions.
+using ThroughOthers = std::function<std::optional<Counterpart>(int number)>;
+
+// Adds to what they are known to have in common.
+void Compare(std::vector<Member> first, std::vector<Member> second, const ThroughOthers& findThroughOthers,
+             Common& known);
+
+}  // namespace revisions

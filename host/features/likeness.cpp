@@ -1,0 +1,148 @@
+#include "host/features/likeness.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/math/math2d.h"
+
+namespace revisions {
+
+namespace {
+
+using Numbers = std::vector<double>;
+
+bool IsSame(double a, double b) { return std::abs(a - b) < 1e-6; }
+bool AreSame(const Numbers& a, const Numbers& b) { return std::ranges::equal(a, b, IsSame); }
+
+// The corners, as seen from the middle between them.
+std::vector<QORMathVector2D> CentreOutline(const Numbers& outline, QORMathPoint2D& middle) {
+  const std::size_t count = outline.size() / 2;
+  std::vector<QORMathVector2D> corners;
+  QORMathVector2D sum;
+  for (std::size_t i = 0; i < count; ++i) sum += corners.emplace_back(outline[2 * i], outline[2 * i + 1]);
+  const QORMathVector2D mean = count ? 1.0 / count * sum : sum;
+  middle = QORMathPoint2D() + mean;
+  for (QORMathVector2D& corner : corners) corner -= mean;
+  return corners;
+}
+
+double GetTurn(const std::vector<QORMathVector2D>& corners) {
+  double area = 0;
+  for (std::size_t i = 0; i < corners.size(); ++i) area += Cross(corners[i], corners[(i + 1) % corners.size()]);
+  return area;
+}
+
+// Drawn in the same way, but with other sizes: a corner has stayed, or the middle.
+bool IsResized(const Numbers& a, const Numbers& b) {
+  if (a.size() != b.size()) return false;
+  QORMathPoint2D middle, otherMiddle;
+  const std::vector<QORMathVector2D> corners = CentreOutline(a, middle), others = CentreOutline(b, otherMiddle);
+  if (GetTurn(corners) * GetTurn(others) < 0) return false;
+  for (std::size_t i = 0; i + 1 < a.size(); i += 2)
+    if (IsSame(a[i], b[i]) && IsSame(a[i + 1], b[i + 1])) return true;
+  constexpr auto isOnSameSides = [](const QORMathVector2D& p, const QORMathVector2D& q) {
+    return p.x * q.x >= 0 && p.y * q.y >= 0;
+  };
+  return middle.DistanceTo(otherMiddle) < 1e-6 && std::ranges::equal(corners, others, isOnSameSides);
+}
+
+// The same, as far as its lines go, wherever it lies and on whichever side it is seen from.
+bool HaveOneShape(const Numbers& a, const Numbers& b) {
+  if (a.size() != b.size()) return false;
+  QORMathPoint2D middle;
+  const std::vector<QORMathVector2D> corners = CentreOutline(a, middle), others = CentreOutline(b, middle);
+  for (std::size_t i = 0; i < corners.size(); ++i)
+    for (std::size_t j = 0; j < i; ++j)
+      if (!IsSame((corners[i] - corners[j]).Norm(), (others[i] - others[j]).Norm())) return false;
+  return true;
+}
+
+// From whichever of them it was begun, and either way round.
+bool HaveSameCorners(const Numbers& a, const Numbers& b) {
+  const auto isCornerOfA = [&](double x, double y) {
+    for (std::size_t i = 0; i + 1 < a.size(); i += 2)
+      if (IsSame(a[i], x) && IsSame(a[i + 1], y)) return true;
+    return false;
+  };
+  if (a.size() != b.size()) return false;
+  for (std::size_t i = 0; i + 1 < b.size(); i += 2)
+    if (!isCornerOfA(b[i], b[i + 1])) return false;
+  return true;
+}
+
+}  // namespace
+
+Member::Member(const QORVar<QORFeature>& feature) : feature(feature), name(QORRevisions::GetGivenName(*feature)) {
+  if (const QORIFeatureLook_var shown = feature) look = shown->GetLook();
+}
+
+bool AreCalledAlike(const Member& a, const Member& b) { return !a.name.empty() && a.name == b.name; }
+
+bool HaveSameOutline(const Member& a, const Member& b) {
+  return a.look && b.look && AreSame(a.look->outline, b.look->outline);
+}
+
+bool AreInLine(const Member& a, const Member& b) {
+  return a.look && AreSame(a.look->place, b.look->place) && HaveSameCorners(a.look->outline, b.look->outline) &&
+         a.look->content == b.look->content;
+}
+
+bool StandAtOnePlace(const Member& a, const Member& b) {
+  return AreInLine(a, b) && IsSame(a.look->height, b.look->height);
+}
+
+bool AreAsWide(const Member& a, const Member& b) {
+  return a.look && b.look && AreSame(a.look->sizes, b.look->sizes) && HaveOneShape(a.look->outline, b.look->outline) &&
+         a.look->content == b.look->content;
+}
+
+bool AreOfOneSize(const Member& a, const Member& b) { return AreAsWide(a, b) && IsSame(a.look->depth, b.look->depth); }
+
+bool IsRedrawn(const Member& a, const Member& b) {
+  constexpr std::size_t origin = 3;
+  if (!a.look || !b.look || a.look->place.size() != b.look->place.size() || a.look->place.size() < origin) return false;
+  const Numbers &outline = a.look->outline, &other = b.look->outline;
+  QORMathPoint2D middle;
+  return std::equal(a.look->place.begin() + origin, a.look->place.end(), b.look->place.begin() + origin, IsSame) &&
+         GetTurn(CentreOutline(outline, middle)) * GetTurn(CentreOutline(other, middle)) >= 0 &&
+         (AreSame(outline, other) ? !AreOfOneSize(a, b) : !HaveOneShape(outline, other));
+}
+
+bool IsResizedInLine(const Member& a, const Member& b) {
+  return a.look && a.look->content.empty() && AreSame(a.look->place, b.look->place) &&
+         IsResized(a.look->outline, b.look->outline);
+}
+
+bool HaveMuchInCommon(const Member& a, const Member& b) {
+  if (!a.look) return true;  // nothing tells them apart, but there may be only one
+  if (!a.look->content.empty()) return a.look->content == b.look->content || a.look->file == b.look->file;
+  return IsSame(a.look->height, b.look->height) && IsResizedInLine(a, b);
+}
+
+bool IsExchangedThere(const Member& a, const Member& b) {
+  return a.look && !a.look->content.empty() && AreSame(a.look->place, b.look->place);
+}
+bool IsNextVersionThere(const Member& a, const Member& b) {
+  return IsExchangedThere(a, b) && a.look->file == b.look->file;
+}
+
+static bool AreInLineAlong(int axis, const Member& a, const Member& b) {
+  constexpr std::size_t origin = 9;  // comes after the three directions
+  if (!a.IsComponent() || !b.IsComponent()) return false;
+  const Numbers &place = a.look->place, &other = b.look->place;
+  if (place.size() != origin + 3 || other.size() != origin + 3) return false;
+  return IsSame(place[origin + (axis + 1) % 3], other[origin + (axis + 1) % 3]) &&
+         IsSame(place[origin + (axis + 2) % 3], other[origin + (axis + 2) % 3]);
+}
+bool AreInLineAlongX(const Member& a, const Member& b) { return AreInLineAlong(0, a, b); }
+bool AreInLineAlongY(const Member& a, const Member& b) { return AreInLineAlong(1, a, b); }
+bool AreInLineAlongZ(const Member& a, const Member& b) { return AreInLineAlong(2, a, b); }
+
+bool MayBeOne(const Member& a, const Member& b) {
+  if (a.feature->GetMetaObject() != b.feature->GetMetaObject() || (a.look && a.look->sort != b.look->sort))
+    return false;
+  const bool isRenamed = !a.name.empty() && !b.name.empty() && a.name != b.name;
+  return !isRenamed || (StandAtOnePlace(a, b) && AreOfOneSize(a, b));
+}
+
+}  // namespace revisions

@@ -1,0 +1,45 @@
+// What tells whether two features are the same one in two revisions. For the sources of this folder alone.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "host/features/feature.h"
+#include "host/features/revisions.h"
+
+namespace revisions {
+
+struct Member {
+  explicit Member(const QORVar<QORFeature>& feature);
+  int GetNumber() const { return feature->GetNumber(); }
+  bool IsComponent() const { return look && !look->content.empty(); }
+
+  QORVar<QORFeature> feature;
+  std::string name;  // empty: nobody gave it one
+  std::optional<QORFeatureLook> look;
+  Member* twin = nullptr;  // in the other revision
+  bool isLikely = false;   // no more than that
+};
+
+using Likeness = bool (*)(const Member&, const Member&);
+
+bool AreCalledAlike(const Member& a, const Member& b);
+bool HaveSameOutline(const Member& a, const Member& b);  // begun at the same corner
+bool AreInLine(const Member& a, const Member& b);        // one may begin above the other
+bool StandAtOnePlace(const Member& a, const Member& b);
+bool AreAsWide(const Member& a, const Member& b);
+bool AreOfOneSize(const Member& a, const Member& b);
+bool IsRedrawn(const Member& a, const Member& b);  // not just moved, and seen from the same side
+bool IsResizedInLine(const Member& a, const Member& b);
+bool HaveMuchInCommon(const Member& a, const Member& b);
+// The next version of a component, or what was put in its place.
+bool IsExchangedThere(const Member& a, const Member& b);
+bool IsNextVersionThere(const Member& a, const Member& b);
+// Components that have only moved along that axis of their assembly, or to the other side of a plane across it.
+bool AreInLineAlongX(const Member& a, const Member& b);
+bool AreInLineAlongY(const Member& a, const Member& b);
+bool AreInLineAlongZ(const Member& a, const Member& b);
+// Nothing that stays for good differs, such as the type.
+bool MayBeOne(const Member& a, const Member& b);
+
+}  // namespace revisions
