@@ -93,7 +93,5 @@ struct DimensionLook {
   void ReadPlacing(const DimSlots& slots, const DimSlots& ofValue);
   void ReadValues(const DimSlots& slots);
   void ReadValue(const DimSlots& slots, Side side, bool hasText);
-  void FollowFalseSize(Side side);
-  QORIDrwDimValueComponent_var GetComponent(Side side) const;
   QORIDrwDimDressUp_var GetAccess(Side side) const;
 };

@@ -5,13 +5,10 @@
 #include "host/drawing/toolboxes.h"
 #include "host/features/copy_paste.h"
 #include "host/legacy/model.h"
-#include "host/legacy/numbers.h"
 #include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnFonts.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/FitLimits.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
@@ -168,20 +165,18 @@ void DimensionLook::ReadValues(const DimSlots& slots) {
       continue;
     }
     ReadValue(slots, side, hasText);
-    if (falseMode == DimFakeNumber) FollowFalseSize(side);
     value.font = hasFontStyle ? AnnFonts::GetFullName(value.font, isBold, isItalic) : GetAccess(side)->GetFontName();
   }
   constexpr int keptBy[SideCount] = {2, 1};  // bits of the state
   for (const Side side : {Main, Dual}) {
     Value& value = values[side];
     const int kind = value.toleranceKind;
+    value.keepsFit = value.replacesFit ? kind == DimFit && IsFit(value.firstFit)
+                                       : kind == DimLimitsAndFit && kept > 0 && (kept & keptBy[side]);
+    value.hasFit = kind == DimFit || kind == DimLimitsAndFit;
     // Letters that are no fit, such as 6H of a thread, have no limits but those that somebody typed. Nor has a fit that
     // was taken away.
     const bool isUnlimited = value.lowerLimit == 0 && value.upperLimit == 0;
-    const bool isKept =
-        falseMode == DimFakeNumber ? isUnlimited && IsFit(value.firstFit) : kept > 0 && (kept & keptBy[side]);
-    value.keepsFit = value.replacesFit ? kind == DimFit && IsFit(value.firstFit) : kind == DimLimitsAndFit && isKept;
-    value.hasFit = kind == DimFit || kind == DimLimitsAndFit;
     value.hasLimits = kind == DimLimits || (kind == DimLimitsAndFit && !value.keepsFit && !isUnlimited);
     if (!value.keepsFit) continue;
     // No table turns it into limits.
@@ -232,26 +227,11 @@ void DimensionLook::ReadValue(const DimSlots& slots, Side side, bool hasText) {
   value.spacing = dressUp->GetSpacing();
 }
 
-// A fit has the limits of the size that is read beside it, also where that isn't the measured one.
-void DimensionLook::FollowFalseSize(Side side) {
-  Value& value = values[side];
-  const bool hasFit = value.replacesFit || value.toleranceKind == DimFit || value.toleranceKind == DimLimitsAndFit;
-  const bool hasLimits = value.lowerLimit != 0 || value.upperLimit != 0;
-  double size = 0;
-  if (!hasFit || FAILED(QORDrwDimBridgeXqYq::GetDoubleFromText(falseTexts[side], size))) return;
-  if (hasLimits && !QORDrwDimServices::HasLimitsOfFit(dimension, GetComponent(side)->GetTolerance())) return;
-  const LegacyNumericalDisplay* const display = value.display ? legacy->NumericalDisplay(*value.display) : nullptr;
-  if (display) size = LegacyNumberWriter(*display).FromUnit(size);
-  const std::optional<FitLimits> limits = FindFitLimits(dimension, value.firstFit, size);
-  value.lowerLimit = limits ? limits->lower : 0;
-  value.upperLimit = limits ? limits->upper : 0;
-  if (value.replacesFit) value.toleranceKind = limits ? DimLimits : DimFit;
+QORIDrwDimDressUp_var DimensionLook::GetAccess(Side side) const {
+  const QORIDrwDimValueComponent_var value =
+      side == Main ? valueAccess->GetMainValueComponent() : valueAccess->GetDualValueComponent();
+  return value->GetDressUp();
 }
-
-QORIDrwDimValueComponent_var DimensionLook::GetComponent(Side side) const {
-  return side == Main ? valueAccess->GetMainValueComponent() : valueAccess->GetDualValueComponent();
-}
-QORIDrwDimDressUp_var DimensionLook::GetAccess(Side side) const { return GetComponent(side)->GetDressUp(); }
 
 QORIDrwDimFunnel_var DimensionLook::GetFunnel() const {
   const QORIDrwDimExtensionLineLinear_var linear =

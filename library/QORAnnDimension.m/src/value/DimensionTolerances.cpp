@@ -1,4 +1,6 @@
 // Fits of dimensions, and the limits that they stand for.
+#include <cmath>
+#include <optional>
 #include <string>
 
 #include "host/drawing/toolboxes.h"
@@ -6,7 +8,6 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/FitLimits.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionSubset.m/PublicInterfaces/DimValueLayout.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
@@ -26,20 +27,33 @@ bool TurnsFits(const QORIDrwDimDimension_var& dimension) {
   return turnsFits;
 }
 
-constexpr FitLimits NoLimits;
+// In millimetres.
+struct Limits {
+  double upper = 0, lower = 0;
+  bool operator==(const Limits& other) const {
+    constexpr double same = 1e-9;
+    return std::abs(upper - other.upper) < same && std::abs(lower - other.lower) < same;
+  }
+};
+constexpr Limits NoLimits;
 
-FitLimits GetLimits(const QORIDrwDimTolerance_var& tolerance) {
+Limits GetLimits(const QORIDrwDimTolerance_var& tolerance) {
   return {tolerance->GetUpperValue(), tolerance->GetLowerValue()};
 }
-void SetLimits(const QORIDrwDimTolerance_var& tolerance, const FitLimits& limits) {
+void SetLimits(const QORIDrwDimTolerance_var& tolerance, const Limits& limits) {
   tolerance->SetUpperValue(limits.upper);
   tolerance->SetLowerValue(limits.lower);
 }
 
-std::optional<FitLimits> FindLimits(const QORIDrwDimDimension_var& dimension,
-                                    const QORIDrwDimTolerance_var& tolerance) {
-  const QORIDrwDimToleranceAlphaNum_var texts = tolerance;
-  return FindFitLimits(dimension, texts->GetFirstAlphaTol(), GetShownValue(dimension));
+// None: the table doesn't have them for this size, or it is an angle.
+std::optional<Limits> FindLimits(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance) {
+  if (IsLengthOrAngleDim(dimension) == DimOfAngle) return std::nullopt;
+  const QORUnicodeString name = QORAnnViewContAccessTool::GetDrwStandardName(dimension);
+  const char* const standardName = name.GetLength() <= 4 ? name.ConvertToChar() : "   ";
+  Limits limits;
+  const HRESULT found = QORDrwToleranceServices::ConvertTolerance(GetShownValue(dimension), GetFit(tolerance).c_str(),
+                                                                  standardName, limits.upper, limits.lower);
+  return SUCCEEDED(found) ? std::optional(limits) : std::nullopt;
 }
 
 // Shown, or replaced by its limits.
@@ -69,23 +83,12 @@ void DropLimitsOfFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimT
 
 // Gives a fit the limits that it stands for, where it has none. False: no table has them.
 bool FindsLimits(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance) {
-  const std::optional<FitLimits> limits = FindLimits(dimension, tolerance);
+  const std::optional<Limits> limits = FindLimits(dimension, tolerance);
   if (limits && GetLimits(tolerance) == NoLimits) SetLimits(tolerance, *limits);
   return limits || FAILED(QORDrwToleranceServices::CheckAlphaTolerance(GetFit(tolerance).c_str()));
 }
 
 }  // namespace
-
-std::optional<FitLimits> FindFitLimits(const QORIDrwDimDimension_var& dimension, const QORUnicodeString& fit,
-                                       double size) {
-  if (IsLengthOrAngleDim(dimension) == DimOfAngle) return std::nullopt;
-  const QORUnicodeString name = QORAnnViewContAccessTool::GetDrwStandardName(dimension);
-  const char* const standardName = name.GetLength() <= 4 ? name.ConvertToChar() : "   ";
-  FitLimits limits;
-  const HRESULT found =
-      QORDrwToleranceServices::ConvertTolerance(size, fit.ConvertToChar(), standardName, limits.upper, limits.lower);
-  return SUCCEEDED(found) ? std::optional(limits) : std::nullopt;
-}
 
 void ChangeShownValue(const QORIDrwDimDimension_var& dimension, const std::function<void()>& change) {
   const QORIDrwDimValue_var value = dimension ? dimension->GetValue() : QORIDrwDimValue_var();
