@@ -67,6 +67,28 @@ TEST_F(CutRoundFace, IsMeasuredToTheStepOfABoss) {
   }
 }
 
+// No circle bounds it there, but the section shows how long it is.
+TEST_F(CutRoundFace, IsAsLongAsANozzleThatEndsOnARoundShell) {
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Vessel"));
+  const QORISpecObject_var shell = QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 100}, 300);
+  const QORMathPlane across({0, 0, 150}, {0, 1, 0}, {0, 0, 1});
+  QORPartBuilder::AddPad(tool, across, {5, 0, 0, 30}, 180);
+  const QORISpecObject_var cavity = QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 90}, 300, 1);
+  QORPartBuilder::AddPad(tool, across, {5, 0, 0, 26}, 180, 1);
+  view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(tool)->GetDocument()), Sheet::Front());
+  const double profile[] = {-200, 0, 200, 0};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var outside = Create(DrwDimLength, {{{140, 180}}}, {140, 200}),
+                                inside = Create(DrwDimLength, {{{140, 124}}}, {140, 100});
+  for (const double radius : {100, 110, 95}) {
+    QORFields(shell).SetReals("Profile", {5, 0, 0, radius});
+    QORFields(cavity).SetReals("Profile", {5, 0, 0, radius - 8});
+    Expect(outside, 180 - radius);
+    Expect(inside, 188 - radius);
+  }
+}
+
 TEST_F(CutRoundFace, IsMeasuredToTheSameWallOfAHoleThatASlotCrosses) {
   const QORIDrwDimDimension_var toUpper = Create(DrwDimDistance, {{{20, 0}}, {{70, 40}}}, {-20, 20}),
                                 toLower = Create(DrwDimDistance, {{{20, 0}}, {{70, 20}}}, {-30, 10});

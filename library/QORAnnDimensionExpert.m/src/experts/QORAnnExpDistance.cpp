@@ -127,12 +127,17 @@ HRESULT QORAnnExpDistance::CheckLocalRules() {
   return IsOutlinePicked() || EndsInCircles() ? S_OK : E_FAIL;
 }
 
-// An outline is as long as the view shows it, whatever the cylinder ends at. A seam that is picked shows none.
+// An outline, or a wall that a section cuts along its axis, is as long as the view shows it, whatever the cylinder ends
+// at. A seam that is picked shows none.
 bool QORAnnExpDistance::IsOutlinePicked() const {
   const QORAnnMeasured& element = elements_[0];
   QORAnnAssociativity record;
   element.annotable->GetAssociativity(record);
-  if (!element.pick || (record.Contour != ctLeft && record.Contour != ctRight)) return false;
+  QORISpecObject_var profile;
+  int isCutAlongAxis = 0;
+  element.annotable->GetCuttingProfile(profile, isCutAlongAxis);
+  const bool isOutline = record.Contour == ctLeft || record.Contour == ctRight || (profile && isCutAlongAxis);
+  if (!element.pick || !isOutline) return false;
   constexpr unsigned char inView = 0;
   QORAnn2DGeometry shown;
   element.annotable->Get2DGeometry(shown, inView);
