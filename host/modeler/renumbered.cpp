@@ -97,3 +97,10 @@ std::vector<QORCell_var> QORFindRenumbered(const QORBody_var& body, const QORCel
     return cells;
   });
 }
+
+QORMath3x3Matrix QORFindRenumberedAxes(const QORBody_var& body, const QORFaceName::Numbers& numbers) {
+  return kernel::Guard("FindRenumberedAxes", [&] {
+    const auto topology = body ? body->GetTopology() : nullptr;
+    return topology ? topology->GetRenumbered(numbers).GetFrame().axes : QORMath3x3Matrix();
+  });
+}
