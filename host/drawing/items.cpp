@@ -7,6 +7,7 @@
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
 #include "host/drawing/view_data.h"
+#include "host/part/lasting_name.h"
 #include "host/part/part.h"
 #include "host/part/product.h"
 #include "host/runtime/exact_cast.h"
@@ -488,19 +489,22 @@ QORMathPoint FindMiddle(const QORMathPoint& low, const QORMathPoint& high) { ret
 
 }  // namespace
 
-std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item) {
+std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item, QORDocument* revision) {
   const QORCell_var cell = GetCellOf(item);
+  const auto findAxes = [&](const QORFace_var& face) {
+    const QORFace_var seen = revision ? QORSeeFrom(*revision, QORGetAccessOf(item), face) : QORCell_var(face);
+    return seen->GetAxesOfPart();
+  };
   if (const QORFace_var face = cell) {
     const QORMathBox box = face->GetBox();
-    return QORMathTransformation(face->GetAxesOfPart(), FindMiddle(box.GetLowLimit(), box.GetHigh()) - QORMathPoint());
+    return QORMathTransformation(findAxes(face), FindMiddle(box.GetLowLimit(), box.GetHigh()) - QORMathPoint());
   }
   if (const QORVertex_var corner = cell) {
     constexpr int facesOnly = 2;
     QORListValQORBaseUnknown_var faces;
     if (const QORBody_var body = QORGetAccessOf(item)->GetBody()) body->ListCells(facesOnly, faces);
     if (!faces.Size()) return {};
-    return QORMathTransformation(QORFace_var(faces[1])->GetAxesOfPart(),
-                                 corner->GetPoint()->GetPoint() - QORMathPoint());
+    return QORMathTransformation(findAxes(faces[1]), corner->GetPoint()->GetPoint() - QORMathPoint());
   }
   const QOREdge_var edge = cell;
   QORListValQORBaseUnknown_var beside;
@@ -509,7 +513,7 @@ std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item
   if (!beside.Size() || ends.empty()) return {};
   const QOREllipse_var rim = edge->GetCurve();
   const QORMathPoint middle = rim ? rim->GetCenter() : FindMiddle(QORMathPoint(&ends[0]), QORMathPoint(&ends[3]));
-  return QORMathTransformation(QORFace_var(beside[1])->GetAxesOfPart(), middle - QORMathPoint());
+  return QORMathTransformation(findAxes(beside[1]), middle - QORMathPoint());
 }
 
 int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, const QORMathVector2D& direction) {

@@ -85,8 +85,9 @@ double QORFindForeshortening(const QORBaseUnknown_var& item);
 QOREllipse_var QORFindRim(const QORBaseUnknown_var& item);
 
 // The axes that the part takes along, when it becomes its mirror image too, at the corner, or in the middle of the edge
-// or face, that an item shows. None: it shows something else.
-std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item);
+// or face, that an item shows. With a revision of the part, it is the frame that this would find there. None: it shows
+// something else.
+std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item, QORDocument* revision = nullptr);
 
 // False between a change of the part or the view and the next update: the view still draws what was there before.
 bool QORIsDrawnAsItIs(const QORBaseUnknown_var& item);

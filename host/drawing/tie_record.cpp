@@ -66,10 +66,7 @@ std::optional<QORMathTransformation> FindMirror(const QORSeenElement& before, co
   QORDocument* const former = isExchanged ? QORDocument::Find(before.document) : nullptr;
   if (const auto same = former ? QORSamePart::FindFrom(*former, QORGetAccessOf(element)) : std::nullopt)
     return same->motion.GetMatrix().GetDeterminant() < 0 ? std::optional(same->motion) : std::nullopt;
-  std::optional<QORMathTransformation> now = isExchanged ? QORFindFrame(element) : std::nullopt;
-  // Features that were made in another order would tell other axes.
-  if (const auto axes = now && former ? QORFindAxesAsIn(*former, QORGetAccessOf(element)) : std::nullopt)
-    now = QORMathTransformation(*axes, now->GetVector());
+  const std::optional<QORMathTransformation> now = isExchanged ? QORFindFrame(element, former) : std::nullopt;
   if (!now || now->GetMatrix().GetDeterminant() * before.frame->GetMatrix().GetDeterminant() > 0) return {};
   return *now * before.frame->Inverse();
 }

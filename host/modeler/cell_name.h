@@ -6,6 +6,7 @@
 //   7x11.2|9.1@+.       with a key: this one of several cells between the same faces (labels.cpp)
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <map>
 #include <set>
@@ -21,6 +22,8 @@ struct QORFaceName {
 
     int number;              // 0: this part lacks it
     std::vector<int> sides;  // of its profile, by those there, from 1. None: they have the same numbers
+    // The way along the first side there, by that along the first one here and the way out of the profile at it.
+    std::array<double, 2> start = {1, 0};
   };
   using Numbers = std::map<int, Twin>;  // by the number there
 

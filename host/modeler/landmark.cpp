@@ -26,4 +26,11 @@ QORMathVector QORLandmark::Find(const QORFace_var& face) const {
                          : axes * inFeature;
 }
 
+void QORLandmark::TakeOver(const QORFace_var& seenFromThere, const QORFace_var& face) {
+  const QORMath3x3Matrix part = face->GetAxesOfPart().Inverse() * seenFromThere->GetAxesOfPart();
+  inPart = part * inPart;
+  inFeature = (face->IsRound() ? part : face->GetAxes().Inverse() * seenFromThere->GetAxes()) * inFeature;
+  if (face->GetHand() * seenFromThere->GetHand() < 0) hand = -hand;
+}
+
 QORMathVector QORLandmark::FindInPart(const QORFace_var& face) const { return face->GetAxesOfPart() * inPart; }

@@ -17,6 +17,9 @@ struct QORLandmark {
   // part. False also where nothing tells.
   bool WasMirrored(const QORFace_var& face) const;
 
+  // It was told in the axes that the face has as another part sees it: from now on in its own ones.
+  void TakeOver(const QORFace_var& seenFromThere, const QORFace_var& face);
+
   // In the axes of these. What is round has no sides of its own, and lies in its part as its axis does: that takes the
   // place of the way in the feature.
   QORMathVector inFeature, inPart;

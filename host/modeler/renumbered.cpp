@@ -34,6 +34,15 @@ QORFaceName::Numbers Invert(const QORFaceName::Numbers& numbers) {
   return back;
 }
 
+// Those that a pad has whose outline was begun as its twin's. The other way round, it has the mirror image of them.
+QORMath3x3Matrix BeginAsTwin(const QORMath3x3Matrix& axes, const QORFaceName::Twin& twin) {
+  const auto& [along, out] = twin.start;
+  const std::vector<int>& sides = twin.sides;
+  const int hand = sides.size() > 1 && sides[1] != sides[0] % static_cast<int>(sides.size()) + 1 ? -1 : 1;
+  const QORMathVector first = axes.GetColumn(0), second = axes.GetColumn(1);
+  return {along * first + out * second, hand * (along * second - out * first), axes.GetColumn(2)};
+}
+
 }  // namespace
 
 Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers) {
@@ -45,18 +54,21 @@ Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers) {
   const QORFaceName::Numbers back = Invert(numbers_);
   std::vector<FaceMark> renamed = marks;
   std::map<Making, int> ages;
-  const auto rename = [&](std::string& label, int& age) {
+  const auto rename = [&](std::string& label, int age, QORMath3x3Matrix* axes) {
     const Making making = Rename(label, age, back);
     ages.emplace(making, 0);
+    const auto twin = numbers_.find(making.first);
+    if (axes && twin != numbers_.end() && !twin->second.sides.empty()) *axes = BeginAsTwin(*axes, twin->second);
     return making;
   };
   std::vector<std::pair<int*, Making>> makings;
   for (FaceMark& mark : renamed) {
     for (std::string& label : mark.labels) {
-      const Making making = rename(label, mark.age);
+      const Making making = rename(label, mark.age, &label == &mark.labels[0] && mark.isOfPad ? &mark.axes : nullptr);
       if (&label == &mark.labels[0]) makings.emplace_back(&mark.age, making);
     }
-    for (FaceMark::Origin& origin : mark.origins) makings.emplace_back(&origin.age, rename(origin.label, origin.age));
+    for (FaceMark::Origin& origin : mark.origins)
+      makings.emplace_back(&origin.age, rename(origin.label, origin.age, origin.isOfPad ? &origin.axes : nullptr));
   }
   int next = 0;
   for (auto& [making, age] : ages) age = next++;
@@ -83,6 +95,14 @@ void Topology::TellHowFeaturesRun(Topology& other) {
 
 }  // namespace kernel
 
+QORCell_var QORSeeRenumbered(const QORCell_var& cell, const QORFaceName::Numbers& numbers) {
+  return kernel::Guard("SeeRenumbered", [&] {
+    const auto topology = cell ? cell->GetTopology() : nullptr;
+    if (!topology || topology->marks.empty()) return cell;
+    return topology->GetRenumbered(numbers).GetCell(cell->GetDimension(), cell->GetIndex());
+  });
+}
+
 std::vector<QORCell_var> QORFindRenumbered(const QORBody_var& body, const QORCellName& designation,
                                            const QORFaceName::Numbers& numbers) {
   return kernel::Guard("FindRenumbered", [&] {
@@ -95,12 +115,5 @@ std::vector<QORCell_var> QORFindRenumbered(const QORBody_var& body, const QORCel
                                        : topology->GetRenumbered(numbers).Find(designation.GetText(), dimension);
     for (const int index : found) cells.push_back(topology->GetCell(dimension, index));
     return cells;
-  });
-}
-
-QORMath3x3Matrix QORFindRenumberedAxes(const QORBody_var& body, const QORFaceName::Numbers& numbers) {
-  return kernel::Guard("FindRenumberedAxes", [&] {
-    const auto topology = body ? body->GetTopology() : nullptr;
-    return topology ? topology->GetRenumbered(numbers).GetFrame().axes : QORMath3x3Matrix();
   });
 }

@@ -8,6 +8,6 @@
 // names sort otherwise, and others are the younger ones: so the whole body is seen as that part would name it.
 std::vector<QORCell_var> QORFindRenumbered(const QORBody_var& body, const QORCellName& designation,
                                            const QORFaceName::Numbers& numbers);
-// The axes of the whole part (QORFace::GetAxesOfPart), by those of its features that tell them in the other part: here,
-// others may have been made first.
-QORMath3x3Matrix QORFindRenumberedAxes(const QORBody_var& body, const QORFaceName::Numbers& numbers);
+
+// The cell in that body. Its axes, and those of the part, are the ones that the other part would have in its place.
+QORCell_var QORSeeRenumbered(const QORCell_var& cell, const QORFaceName::Numbers& numbers);

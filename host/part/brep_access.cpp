@@ -256,7 +256,7 @@ int GetKey(const QORFeature& tool, const QORFeature* feature) {
 
 QORFaceName::Twin GetTwin(const QORFeature& tool, const QORBaseUnknown_var& feature, const QORFeature* counterpart) {
   const int key = GetKey(tool, counterpart);
-  return {key, key ? part::MatchSides(*QORFeature::Of(feature), *counterpart) : std::vector<int>()};
+  return key ? part::FindTwin(*QORFeature::Of(feature), *counterpart, key) : 0;
 }
 
 // What the tool has for a feature of another part. One that is gone there goes on as it was called last.
@@ -622,14 +622,24 @@ std::uint32_t QORNumberCellName(const QORIBRepAccess_var& access, const QORCellN
     if (!feature) return 0;
     const QORFeature* const there =
         revision ? QORRevisions::FindCounterpart(*QORFeature::Of(feature), *revision) : nullptr;
-    const QORFaceName::Twin twin(number,
-                                 there ? part::MatchSides(*QORFeature::Of(feature), *there) : std::vector<int>());
+    const QORFaceName::Twin twin = there ? part::FindTwin(*QORFeature::Of(feature), *there, number) : number;
     names.insert(Identify(own->GetTool(), *QORFeature::Of(feature), revision) + '\n' +
                  QORFaceName(face).Renumber({{number, twin}}).Write().substr(std::to_string(number).size()));
   }
   QORDigest digest;
   for (const std::string& name : names) digest.Add(name.c_str(), name.size() + 1);
   return names.empty() ? 0 : static_cast<std::uint32_t>(digest.Get() >> 32);
+}
+
+QORCell_var QORSeeFrom(QORDocument& revision, const QORIBRepAccess_var& access, const QORCell_var& cell) {
+  const QORBRepAccess* const own = QORBRepAccess::Of(access);
+  const QORDocument::Reading reading(revision);
+  const QORFeature* const there = own ? QORRevisions::FindCounterpart(own->GetTool(), revision) : nullptr;
+  if (!there) return cell;
+  QORLinkName foreign;
+  foreign.home = revision.GetIdentifier().ConvertToChar();
+  foreign.text = there->GetPlace();
+  return QORSeeRenumbered(cell, FindAllNumbers(own->GetTool(), foreign));
 }
 
 void part::MarkDependentsOfCells(const QORFeature& tool) {

@@ -11,3 +11,7 @@
 // of its features are there.
 std::uint32_t QORNumberCellName(const QORIBRepAccess_var& access, const QORCellName& label,
                                 QORDocument* revision = nullptr);
+
+// The cell as the revision would have it, which may have made its features in another order, or begun their outlines at
+// other corners: what it remembers in the axes of a face holds there. It is the cell itself where no part is the same.
+QORCell_var QORSeeFrom(QORDocument& revision, const QORIBRepAccess_var& access, const QORCell_var& cell);

@@ -151,34 +151,44 @@ Order FindOrder(const Corners& corners, const Corners& others, const Surrounding
   return best;
 }
 
-std::vector<int> Match(const QORFeature& feature, const QORFeature& counterpart) {
-  if (feature.IsAKindOf("PrtShaft")) return part::MatchTurnedSides(feature, counterpart);
+// As QORFaceName::Twin tells it.
+std::array<double, 2> FindStart(const Corners& corners, const Corners& arranged) {
+  QORMathVector turn;
+  for (std::size_t i = 1; i < corners.size(); ++i) turn += Cross(corners[i - 1] - corners[0], corners[i] - corners[0]);
+  const QORMathDirection first = corners[1] - corners[0], out = Cross(first, turn), there = arranged[1] - arranged[0];
+  return {there * first, there * out};
+}
+
+QORFaceName::Twin Match(const QORFeature& feature, const QORFeature& counterpart) {
+  if (feature.IsAKindOf("PrtShaft")) return {0, part::MatchTurnedSides(feature, counterpart)};
   const Corners corners = ListCorners(QORFields(&feature)), others = ListCorners(QORFields(&counterpart));
   if (corners.empty() || corners.size() != others.size()) return {};
   if (HaveSameDirections(corners, others) && AreClose(corners, others)) return {};
   const Order order = FindOrder(corners, others, Surroundings(feature, counterpart));
-  std::vector<int> sides;
-  if (order.first == 0 && !order.isReversed) return sides;
-  for (std::size_t i = 0; i < corners.size(); ++i) sides.push_back(order.GetSide(i));
-  return sides;
+  QORFaceName::Twin twin;
+  if (order.first == 0 && !order.isReversed) return twin;
+  for (std::size_t i = 0; i < corners.size(); ++i) twin.sides.push_back(order.GetSide(i));
+  twin.start = FindStart(others, order.Arrange(others));
+  return twin;
 }
 
 // Each cell of a part asks for them.
-struct KnownSides {
+struct KnownTwins {
   struct Known {
     std::pair<int, int> changes{-1, -1};  // in both parts, when they were found
-    std::vector<int> sides;
+    QORFaceName::Twin twin;
   };
   std::map<std::pair<int, std::string>, Known> all;  // by the feature, and by its counterpart
 };
 
 }  // namespace
 
-std::vector<int> part::MatchSides(const QORFeature& feature, const QORFeature& counterpart) {
+QORFaceName::Twin part::FindTwin(const QORFeature& feature, const QORFeature& counterpart, int number) {
   QORFeatureContainer &own = *feature.GetContainer(), &other = *counterpart.GetContainer();
   const std::string place = other.GetDocument()->GetIdentifier().ConvertToChar() + counterpart.GetPlace();
-  auto& [changes, sides] = own.GetFindings<KnownSides>().all[{feature.GetNumber(), place}];
+  auto& [changes, twin] = own.GetFindings<KnownTwins>().all[{feature.GetNumber(), place}];
   const std::pair now(own.GetChangeCount(), other.GetChangeCount());
-  if (std::exchange(changes, now) != now) sides = Match(feature, counterpart);
-  return sides;
+  if (std::exchange(changes, now) != now) twin = Match(feature, counterpart);
+  twin.number = number;
+  return twin;
 }

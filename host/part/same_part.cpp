@@ -1,10 +1,8 @@
 #include "host/part/same_part.h"
 
 #include <map>
-#include <utility>
 
 #include "host/features/revisions.h"
-#include "host/modeler/renumbered.h"
 #include "host/modeler/same_shape.h"
 #include "host/part/tool.h"
 
@@ -30,20 +28,6 @@ QORFaceName::Numbers ListNumbers(const QORFeature& tool, const QORFeature& other
   return numbers;
 }
 
-const QORFeature* FindTool(const QORIBRepAccess_var& access) {
-  const QORISpecObject_var feature = access ? access->GetFeature() : nullptr;
-  return feature ? part::ToolOf(QORFeature::Of(feature)) : nullptr;
-}
-
-// By the own tool and the revision.
-struct KnownAxes {
-  struct Known {
-    int tag = 0;  // of the body that has them
-    std::optional<QORMath3x3Matrix> axes;
-  };
-  std::map<std::pair<int, std::string>, Known> all;
-};
-
 }  // namespace
 
 std::optional<QORSamePart> QORSamePart::Find(const QORFeature& tool, const QORFeature& other) {
@@ -62,7 +46,8 @@ std::optional<QORSamePart> QORSamePart::Find(const QORFeature& tool, const QORFe
 }
 
 std::optional<QORSamePart> QORSamePart::FindFrom(QORDocument& revision, const QORIBRepAccess_var& access) {
-  const QORFeature* const tool = FindTool(access);
+  const QORISpecObject_var feature = access ? access->GetFeature() : nullptr;
+  const QORFeature* const tool = feature ? part::ToolOf(QORFeature::Of(feature)) : nullptr;
   const QORDocument::Reading reading(revision);
   const QORFeature* const former = tool ? QORRevisions::FindCounterpart(*tool, revision) : nullptr;
   return former ? Find(*former, *tool) : std::nullopt;
@@ -71,18 +56,4 @@ std::optional<QORSamePart> QORSamePart::FindFrom(QORDocument& revision, const QO
 QORCell_var QORSamePart::Carry(const QORCell_var& cell) const { return QORFindAfterMotion(cell, motion, other); }
 QORCell_var QORSamePart::CarryBack(const QORCell_var& cell) const {
   return QORFindAfterMotion(cell, motion.Inverse(), body);
-}
-
-std::optional<QORMath3x3Matrix> QORFindAxesAsIn(QORDocument& revision, const QORIBRepAccess_var& access) {
-  const QORFeature* const tool = FindTool(access);
-  const QORBody_var body = tool ? QORIGeometricalElement_var(tool)->GetBody() : QORBody_var();
-  if (!body) return {};
-  auto& [tag, axes] =
-      tool->GetContainer()->GetFindings<KnownAxes>().all[{tool->GetNumber(), revision.GetIdentifier().ConvertToChar()}];
-  if (std::exchange(tag, body->GetTag()) == body->GetTag()) return axes;
-  const QORDocument::Reading reading(revision);
-  const QORFeature* const former = QORRevisions::FindCounterpart(*tool, revision);
-  axes.reset();
-  if (former) axes = QORFindRenumberedAxes(body, ListNumbers(*former, *tool));
-  return axes;
 }

@@ -20,7 +20,3 @@ struct QORSamePart {
   QORBody_var body, other;
   QORMathTransformation motion;  // that makes the one the other
 };
-
-// The axes of the part that the access leads into, as the features tell them that did so in its revision. None: that is
-// gone, or held another part.
-std::optional<QORMath3x3Matrix> QORFindAxesAsIn(QORDocument& revision, const QORIBRepAccess_var& access);

@@ -518,6 +518,27 @@ TEST_F(TiedToAView, LeadersGoOverToTheMirrorImageOfTheirPart) {
   }
 }
 
+// All at once, and nothing lies where it did.
+TEST_F(TiedToAView, LeadersStayOnTheirSideOfABossInALongerMirrorImageThatWasRedrawn) {
+  const auto make = [](const QORRawColldouble& outline, double x) {
+    QORDocument* const part = QORPartBuilder::CreatePart("Plate");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+    QORPartBuilder::AddPad(tool, {}, outline, 10);
+    QORPartBuilder::AddPad(tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {5, x, 20, 10}, 10);
+    return part;
+  };
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component =
+                            QORProductBuilder::AddInstance(root, make({0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60}, 30)),
+                        next = QORPartBuilder::GetRoot(make({-110, 0, 1, 0, 0, 1, 0, 60, 1, -110, 60}, -30));
+  view = sheet.Show(root, Sheet::Front());
+  const QORIDrwLeader_var leaders[] = {Point({20, 13}, FindItem({20, 13})), Point({40, 17}, FindItem({40, 17}))};
+  QORFields(component).SetObject("Reference", next);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_LT(leaders[0]->GetPoint(1).DistanceTo({-20, 13}), 1e-6);
+  EXPECT_LT(leaders[1]->GetPoint(1).DistanceTo({-40, 17}), 1e-6);
+}
+
 // A shaft in section that is exchanged for the same one, or its next size, made from its other end on, or from a circle
 // that begins elsewhere.
 TEST_F(TiedToAView, LeadersStayOnTheirSideOfAShaftThatIsMadeAnotherWay) {

@@ -110,6 +110,15 @@ const Names& FindEnds(const QORIBRepAccess_var& access, const QORListValQORBaseU
 
 std::uint32_t GetShape(const QORCell_var& cell) { return cell ? static_cast<std::uint32_t>(cell->GetShapeTrace()) : 0; }
 
+QORListValQORBaseUnknown_var ListFaces(const QORCell_var& cell) {
+  QORListValQORBaseUnknown_var faces;
+  if (const QOREdge_var edge = cell)
+    edge->ListBoundedCells(nullptr, faces);
+  else if (cell)
+    faces.Append(cell);
+  return faces;
+}
+
 // By the cell in the part: connectors may have copies, whose edges are called otherwise. Of the ends of lines there,
 // only its own have to be known later: those of a length, and the corner that a distance is measured at. With a
 // revision: as that names them, and all, as it looks for them there.
@@ -119,11 +128,7 @@ NamedFaces FindFaces(const QORIDrwConnector_var& connector, const EndCorners& co
   NamedFaces found{IdentifyPart(access), {}};
   const QORCell_var cell = found.part.IsNull() ? QORCell_var() : access->GetCell();
   found.shape = GetShape(cell);
-  QORListValQORBaseUnknown_var faces;
-  if (const QOREdge_var edge = cell)
-    edge->ListBoundedCells(nullptr, faces);
-  else if (cell)
-    faces.Append(cell);
+  const QORListValQORBaseUnknown_var faces = ListFaces(cell);
   const Naming naming(access, revision);
   for (const QORFace_var face : faces)
     if (face) found.names[GetNumber(face)] = naming.GetNumber(face, face->GetLabel());
@@ -199,7 +204,8 @@ void WriteNames(const DimensionParts& parts, const Ends& ends) {
 // may be there again in the next one.
 class Renumbering {
  public:
-  Renumbering(const NamedFaces& before, const NamedFaces& now) : before_(before), now_(now) {}
+  Renumbering(const NamedFaces& before, const NamedFaces& now, QORDocument& former, const QORIBRepAccess_var& access)
+      : before_(before), now_(now), former_(former), access_(access) {}
 
   void operator()(std::uint32_t& face) const {
     if (const auto known = before_.names.find(face); known != before_.names.end()) face = known->second;
@@ -207,7 +213,11 @@ class Renumbering {
     if (const auto same = std::ranges::find_if(now_.names, isCalledSo); same != now_.names.end()) face = same->first;
   }
   void operator()(MeasuredLine& line) const {
-    for (Landmark& landmark : line.beside) (*this)(landmark.face);
+    for (Landmark& landmark : line.beside) {
+      (*this)(landmark.face);
+      for (const QORFace_var face : ListFaces(access_->GetCell()))
+        if (face && GetNumber(face) == landmark.face) landmark.way.TakeOver(QORSeeFrom(former_, access_, face), face);
+    }
   }
   // Where one of them is unknown, a length can't tell which piece it was: it has lost both.
   void operator()(PieceEnds& ends, bool isLength) const {
@@ -226,6 +236,8 @@ class Renumbering {
   static constexpr std::uint32_t lost = 2;  // no cell has this number
 
   const NamedFaces &before_, &now_;
+  QORDocument& former_;
+  const QORIBRepAccess_var access_;
 };
 
 void RenumberEnds(const QORIDrwConnector_var& connector, const Renumbering& renumber) {
@@ -294,7 +306,7 @@ void FollowFaceNames(const DimensionParts& parts) {
       FollowShape(parts, i, *former, before.shape, GetAccess(connector));
     const NamedFaces now = FindFaces(connector, ReadCorners(parts)[i], former);
     if (now.names.empty()) continue;  // it may come back in the next one
-    const Renumbering renumber(before, now);
+    const Renumbering renumber(before, now, *former, GetAccess(connector));
     if (IsAnyDistance(parts.type)) {
       MeasuredSides sides = MeasuredSides::Read(parts);
       renumber(sides.towards[i]);
