@@ -6,6 +6,7 @@
 //   +<-   of a corner, the same for each two of its faces: whether their edge starts or ends there, or how it runs
 //   []    after that, where no two of the faces are planes: whether their edge starts or ends there
 //   ()    the same of an edge in a pad that ends in two corners of one name, which run alike for the rest
+//   lr    of a corner of a plane and two bores or bosses: on which side of each axis it lies, seen from outside
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
@@ -38,6 +39,11 @@ bool AreTwoEnds(char end, char other) {  // of one edge between namesakes
   return areOpposed && (end == starts[1] || end == ends[1] || other == starts[1] || other == ends[1]);
 }
 
+constexpr char axisSides[] = "lr";
+bool AreAcrossAxis(char side, char other) {
+  return side != other && std::strchr(axisSides, side) && std::strchr(axisSides, other);
+}
+
 char TellSign(double way) { return way == 0 ? '.' : way > 0 ? '+' : '-'; }
 
 GeomAbs_SurfaceType GetKind(const TopoDS_Shape& face) {
@@ -58,6 +64,8 @@ bool Topology::AreOpposed(const std::string& sense, const std::string& other) {
   if (!std::ranges::equal(sense.substr(0, other.size()), other.substr(0, sense.size()), std::not_fn(AreTwoEnds)))
     return true;
   bool areOpposed = false;
+  for (std::size_t i = 0; i < std::min(sense.size(), other.size()); ++i)
+    if (AreAcrossAxis(sense[i], other[i])) return true;
   for (std::size_t i = 0; i < std::min(sense.size(), other.size()); ++i) {
     const bool isInPad = std::strchr(padWays, sense[i]), isOtherInPad = std::strchr(padWays, other[i]);
     if (isInPad && isOtherInPad) return sense[i] != other[i];
@@ -333,6 +341,33 @@ bool Topology::EndsInNamesakeOf(int edge, int corner) {
   return false;
 }
 
+// Where two of them cross in a plane, they have four corners there.
+std::string Topology::GetSidesOfAxes(int corner) {
+  const QORMathPoint place = Point(BRep_Tool::Pnt(TopoDS::Vertex(cells[0](corner))));
+  std::map<std::string, TopoDS_Face> rounds;
+  QORMathVector outwards;
+  for (const TopoDS_Shape& face : GetFaces(cells[0](corner))) {
+    if (IsPlane(face))
+      outwards = Vector(GetNormal(TopoDS::Face(face), 0, 0));
+    else if (GetKind(face) == GeomAbs_Cylinder)
+      rounds.emplace(GetLabel(2, cells[2].FindIndex(face)), TopoDS::Face(face));
+  }
+  if (rounds.size() != 2 || outwards == QORMathVector()) return {};
+  std::string sides;
+  for (const auto& [name, face] : rounds) {
+    const TopoDS_Face& other = rounds.begin()->first == name ? rounds.rbegin()->second : rounds.begin()->second;
+    const gp_Ax1 axis = FindAxes(face)->Axis(), otherAxis = FindAxes(other)->Axis();
+    const QORMathVector fromAxis = place - Point(axis.Location()), across = Cross(Vector(axis.Direction()), outwards);
+    // What stands square to the plane has its sides along the other one.
+    const bool isSquare = across.Norm() < kernelConfusion;
+    const double side = isSquare ? fromAxis * Vector(otherAxis.Direction()) * GetSenseAlong(other) * GetHandOfPart()
+                                 : fromAxis * across * GetSenseAlong(face);
+    if (std::abs(side) < kernelConfusion) return {};
+    sides += axisSides[side > 0 ? 1 : 0];
+  }
+  return sides;
+}
+
 // Going around a corner, its three faces follow each other in one order or in the other. It shows in whether the edges
 // between them, run forward, start or end here. Where a pad tells more, that takes the place of the order: to which
 // side the line of two planes leads, or which of its edges with a round face a plane has here.
@@ -374,7 +409,7 @@ std::string Topology::GetSenseOfCorner(int index) {
   if (isBetweenPlanes) return sense;
   for (const auto& [names, way] : ways)
     sense += way.end == 0 ? '.' : (way.end > 0 ? ends : starts)[way.endsInNamesakes ? 1 : 0];
-  return sense;
+  return sense + GetSidesOfAxes(index);
 }
 
 }  // namespace kernel

@@ -163,6 +163,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   char GetSenseInPad(int edge);  // 0: no pad tells it, or the edge is closed, or lies between planes
   std::string GetSenseOnFaces(int edge);
   std::string GetSenseOfCorner(int index);
+  std::string GetSidesOfAxes(int corner);
   bool EndsInNamesakeOf(int edge, int corner);  // at its other end
   bool GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward);
   bool IsLine(int edge) const;

@@ -120,4 +120,53 @@ TEST_F(BoredCorner, StaysTheEndOfItsEdge) {
   Expect(length, 8.5);
 }
 
+// They have four there.
+TEST_F(PartDimension, MissesTheCornerOfTwoBoresThatCrossInTheUpperFace) {
+  struct Bore {
+    double at, height, radius;
+  };
+  struct Case {
+    Bore alongX, alongY;
+  };
+  for (const auto& [alongX, alongY] : {Case{{20, 14, 5}, {70, 11, 6}},
+                                       {{38, 15, 6}, {34, 12, 6}},
+                                       {{24, 14, 3}, {39, 12, 4}},
+                                       {{30, 11, 5}, {30, 13, 3}}}) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Plate");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {-40, 0, 1, 100, 0, 1, 100, 60, 1, -40, 60}, 15);
+    QORPartBuilder::AddPad(tool, {{15, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {5, alongX.at, alongX.height, alongX.radius}, 70,
+                           1);
+    QORPartBuilder::AddPad(tool, {{0, 60, 0}, {1, 0, 0}, {0, 0, 1}}, {5, alongY.at, alongY.height, alongY.radius}, 58,
+                           1);
+    const double wide = std::sqrt(alongY.radius * alongY.radius - std::pow(15 - alongY.height, 2)),
+                 deep = std::sqrt(alongX.radius * alongX.radius - std::pow(15 - alongX.height, 2));
+    for (const int side : {-1, 1})
+      for (const int end : {-1, 1}) {
+        const QORMathPoint2D corner(alongY.at + side * wide, alongX.at + end * deep);
+        SCOPED_TRACE(testing::Message() << "corner at " << corner.x << ", " << corner.y);
+        QORDeleteFeature(view);
+        view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+        QORIDrawItem_var shown;
+        for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+          if (const QORVertex_var vertex = item->GetVertex())
+            if (vertex->GetPoint()->GetPoint().DistanceTo({corner.x, corner.y, 15}) < 1e-5) shown = item;
+        ASSERT_TRUE(shown);
+        const QORIDrwDimDimension_var distance =
+            CreateDimension(view, DrwDimDistance, {{FindItem({-40, 2}), {-40, 2}}, {shown, corner}}, {0, 80});
+        Expect(distance, corner.x + 40);
+        for (const int cuts : {0, 1}) {
+          const QORISpecObject_var other =
+              QORPartBuilder::AddPad(tool, {{0, 0, -5}, {1, 0, 0}, {0, 1, 0}}, {5, corner.x, corner.y, 2}, 30, cuts);
+          QORUpdateContainer(sheet.GetContainer());
+          EXPECT_TRUE(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr))
+              << (cuts ? "cut away" : "covered") << ": says " << distance->GetValue()->GetValue() << " for "
+              << corner.x + 40;
+          QORDeleteFeature(other);
+          Expect(distance, corner.x + 40);
+        }
+      }
+  }
+}
+
 }  // namespace
