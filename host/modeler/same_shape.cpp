@@ -219,12 +219,13 @@ QORCell_var QORFindAfterMotion(const QORCell_var& cell, const QORMathTransformat
     if (spot == spots.end()) return nullptr;
     const auto found = there.GetSpots().Find(*spot, motion * spot->centre);
     if (found.size() != 1) return nullptr;
+    const std::set<int> pieces = dimension == 1 ? there.GetPieces(found[0]->index) : std::set<int>();
+    if (pieces.size() < 2) return there.GetCell(dimension, found[0]->index);
     // Two lines that end at the tip of a cone are one edge in pieces, but have names of their own.
-    const QORMathPoint centre = motion * kernel::Extent(own.cells[dimension](cell->GetIndex())).centre;
-    if (dimension == 1)
-      for (const int piece : there.GetPieces(found[0]->index))
-        if (kernel::Extent(there.cells[1](piece)).centre.DistanceTo(centre) < there.GetSpots().near)
-          return there.GetCell(1, piece);
+    const QORMathPoint centre = motion * kernel::Extent(own.cells[1](cell->GetIndex())).centre;
+    for (const int piece : pieces)
+      if (kernel::Extent(there.cells[1](piece)).centre.DistanceTo(centre) < there.GetSpots().near)
+        return there.GetCell(1, piece);
     return there.GetCell(dimension, found[0]->index);
   });
 }

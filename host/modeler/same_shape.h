@@ -6,8 +6,8 @@
 #include "host/modeler/cell_name.h"
 #include "host/modeler/topology.h"
 
-// How the body has to be moved, turned or mirrored to become the other one. A symmetrical one may do so in several ways:
-// then most of its faces keep their names, as the numbers translate them. None: the shapes differ.
+// How the body has to be moved, turned or mirrored to become the other one. A symmetrical one may do so in several
+// ways: then most of its faces keep their names, as the numbers translate them. None: the shapes differ.
 std::optional<QORMathTransformation> QORFindMotion(const QORBody_var& body, const QORBody_var& other,
                                                    const QORFaceName::Numbers& numbers);
 // What the other body has in the place of the cell. Null: several, which nothing tells apart.
