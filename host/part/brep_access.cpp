@@ -254,11 +254,6 @@ int GetKey(const QORFeature& tool, const QORFeature* feature) {
   return feature && part::ToolOf(feature) == &tool ? QORFields(feature).GetInt("Key") : 0;
 }
 
-QORFaceName::Twin GetTwin(const QORFeature& tool, const QORBaseUnknown_var& feature, const QORFeature* counterpart) {
-  const int key = GetKey(tool, counterpart);
-  return key ? part::FindTwin(*QORFeature::Of(feature), *counterpart, key) : 0;
-}
-
 // What the tool has for a feature of another part. One that is gone there goes on as it was called last.
 QORFaceName::Twin FindNumber(const QORFeature& tool, const QORLinkName& foreign, int number) {
   QORDocument* const home = QORDocument::Find(foreign.home);
@@ -269,7 +264,8 @@ QORFaceName::Twin FindNumber(const QORFeature& tool, const QORLinkName& foreign,
   if (const QORISpecObject_var feature = toolThere ? part::FindFeature(*toolThere, number) : nullptr) {
     const QORFeature* const counterpart =
         QORRevisions::Follow(*QORFeature::Of(feature), *tool.GetContainer()->GetDocument(), foreign.wasMissed);
-    return GetTwin(tool, feature, counterpart);
+    const int key = GetKey(tool, counterpart);
+    return key ? part::FindTwin(*QORFeature::Of(feature), *counterpart, key) : 0;
   }
   if (toolThere) {
     const std::string former = toolThere->GetContainer()->GetPlace(part::GetNumber(*toolThere, number));
@@ -300,10 +296,7 @@ const QORFaceName::Numbers& FindAllNumbers(const QORFeature& tool, const QORLink
   if (!toolThere) return numbers;
   const std::pair now(container.GetChangeCount(), toolThere->GetContainer()->GetChangeCount());
   if (std::exchange(changes, now) == now) return numbers;
-  numbers.clear();
-  for (const QORBaseUnknown_var& each : QORFields(toolThere).GetObjects("Features"))
-    numbers[QORFields(each).GetInt("Key")] =
-        GetTwin(tool, each, QORRevisions::FindCounterpart(*QORFeature::Of(each), *container.GetDocument()));
+  numbers = part::ListTwins(*toolThere, tool);
   return numbers;
 }
 

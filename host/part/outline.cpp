@@ -192,3 +192,15 @@ QORFaceName::Twin part::FindTwin(const QORFeature& feature, const QORFeature& co
   twin.number = number;
   return twin;
 }
+
+QORFaceName::Numbers part::ListTwins(const QORFeature& tool, const QORFeature& other) {
+  QORFaceName::Numbers twins;
+  for (const QORBaseUnknown_var& each : QORFields(&tool).GetObjects("Features")) {
+    const QORFeature& feature = *QORFeature::Of(each);
+    const QORFeature* const counterpart = QORRevisions::FindCounterpart(feature, *other.GetContainer()->GetDocument());
+    const bool isThere = counterpart && part::ToolOf(counterpart) == &other;
+    twins[QORFields(each).GetInt("Key")] =
+        isThere ? FindTwin(feature, *counterpart, QORFields(counterpart).GetInt("Key")) : 0;
+  }
+  return twins;
+}

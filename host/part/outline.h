@@ -10,5 +10,7 @@ namespace part {
 // may have been begun at another corner, or drawn the other way round, and have other sizes. No sides: they have the
 // same numbers, as in a part that was moved or mirrored as a whole.
 QORFaceName::Twin FindTwin(const QORFeature& feature, const QORFeature& counterpart, int number);
+// The same for all features of a tool, with their counterparts in the other one.
+QORFaceName::Numbers ListTwins(const QORFeature& tool, const QORFeature& other);
 
 }  // namespace part

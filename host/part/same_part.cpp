@@ -4,6 +4,7 @@
 
 #include "host/features/revisions.h"
 #include "host/modeler/same_shape.h"
+#include "host/part/outline.h"
 #include "host/part/tool.h"
 
 namespace {
@@ -17,17 +18,6 @@ struct KnownMotions {
   std::map<std::string, Known> all;
 };
 
-QORFaceName::Numbers ListNumbers(const QORFeature& tool, const QORFeature& other) {
-  QORFaceName::Numbers numbers;
-  for (const QORBaseUnknown_var& each : QORFields(&tool).GetObjects("Features")) {
-    const QORFeature* const counterpart =
-        QORRevisions::FindCounterpart(*QORFeature::Of(each), *other.GetContainer()->GetDocument());
-    numbers[QORFields(each).GetInt("Key")] =
-        counterpart && part::ToolOf(counterpart) == &other ? QORFields(counterpart).GetInt("Key") : 0;
-  }
-  return numbers;
-}
-
 }  // namespace
 
 std::optional<QORSamePart> QORSamePart::Find(const QORFeature& tool, const QORFeature& other) {
@@ -39,7 +29,7 @@ std::optional<QORSamePart> QORSamePart::Find(const QORFeature& tool, const QORFe
       document.GetIdentifier().ConvertToChar() + other.GetPlace() + '\n' + std::to_string(tool.GetNumber());
   auto& [tag, otherTag, motion] = tool.GetContainer()->GetFindings<KnownMotions>().all[key];
   const bool isKnown = tag == body->GetTag() && otherTag == otherBody->GetTag();
-  if (!isKnown) motion = QORFindMotion(body, otherBody, ListNumbers(tool, other));
+  if (!isKnown) motion = QORFindMotion(body, otherBody, part::ListTwins(tool, other));
   tag = body->GetTag();
   otherTag = otherBody->GetTag();
   return motion ? std::optional(QORSamePart{body, otherBody, *motion}) : std::nullopt;
