@@ -203,8 +203,8 @@ std::optional<QORMathTransformation> QORFindMotion(const QORBody_var& body, cons
                                                    const QORFaceName::Numbers& numbers) {
   return kernel::Guard("FindMotion", [&]() -> std::optional<QORMathTransformation> {
     const auto own = body ? body->GetTopology() : nullptr, there = other ? other->GetTopology() : nullptr;
-    const auto haveAsMany = [&](int dimension) { return own->GetCount(dimension) == there->GetCount(dimension); };
-    if (!own || !there || !haveAsMany(2)) return {};
+    constexpr int faces = 2;
+    if (!own || !there || own->GetCount(faces) != there->GetCount(faces)) return {};
     return kernel::MotionSearch(*own, *there, numbers).Run();
   });
 }
