@@ -417,10 +417,7 @@ class StateWriter {
       has[side] = YesOrNo(value.hasLimits || value.hasFit);
       if (value.hasLimits) limits = &value;
       if (value.hasFit) fit = &value;
-      constexpr int oneText = 7;
-      const bool wantsLimits = value.replacesFit || value.toleranceKind == DimLimitsAndFit,
-                 hasTextAlone = value.keepsFit || (wantsLimits && !value.hasLimits);
-      formats[side] = std::min(hasTextAlone ? oneText : value.toleranceLayout, count);
+      formats[side] = std::min(value.toleranceLayout, count);
     }
     Put<"UFTOLE">(YesOrNo(limits || fit));
     Put<"UMODTO2">(has);
