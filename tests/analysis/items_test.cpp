@@ -39,11 +39,7 @@ TEST(PicksOnItems, FindTheElementThatIsShown) {
     for (const QORMathPlane& plane : {Sheet::Top(), Sheet::Front(), Sheet::Side()})
       for (const bool isSection : {false, true}) {
         const QORIView_var view = sheet.Show(product, plane);
-        if (isSection) {
-          const double ends[] = {-200, 27, 200, 31};
-          QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-          Sheet::Update(view);
-        }
+        if (isSection) Sheet::Cut(view, {-200, 27, 200, 31});
         const QORListValQORIDrawItem_var items = Sheet::ItemsOf(view);
         if (isSection)
           sections += items.Size() > 0;

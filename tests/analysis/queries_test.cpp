@@ -175,9 +175,7 @@ TEST(QueriesOnItems, TellWhatADimensionWouldRemember) {
   const Plate plate;
   const Sheet sheet;
   const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const double ends[] = {-5, 30, 105, 30};
-  const QORISpecObject_var cut = QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-  Sheet::Update(view);
+  const QORISpecObject_var cut = Sheet::Cut(view, {-5, 30, 105, 30});
   int walls = 0;
   for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
     QORAnnAssociativity record;

@@ -157,8 +157,7 @@ TEST_F(PickedPlate, KeepsLeadersAtTheirPlaceOnAnEdgeThatIsReversed) {
 // From its edge the upper face is a line, from above it has borders.
 TEST_F(PickedPlate, LetsLeadersEndOnItsFlatFaces) {
   const QORIView_var section = sheet.Show(GetRoot(), Sheet::Front());
-  const double ends[] = {-10, 30, 110, 30};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(section))->CreateLine(ends, ends + 2);
+  Sheet::Cut(section, {-10, 30, 110, 30});
   QORUpdateContainer(sheet.GetContainer());
   const struct {
     const char* what;

@@ -27,9 +27,7 @@ TEST_F(AnySize, ASectionShowsWhatItCutsHoweverFarAwayThePartIs) {
     const QORMathPoint corner(away, away, away);
     ShowPlate({corner, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60}, 10,
               {corner, {1, 0, 0}, {0, 0, 1}}, 1);
-    const double ends[] = {-5, 30, 105, 30};
-    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-    Sheet::Update(view);
+    Sheet::Cut(view, {-5, 30, 105, 30});
     EXPECT_EQ(Sheet::ItemsOf(view).Size(), 4) << away;
   }
 }

@@ -142,9 +142,7 @@ TEST_F(PartDimension, StaysAtItsWallWhenThePartIsDrawnTheOtherWayRound) {
   for (const auto& [from, plane, isCut, measure] : cases) {
     SCOPED_TRACE(from);
     view = sheet.Show(plate.GetRoot(), plane);
-    const double profile[] = {-50, 30, 150, 30};
-    if (isCut) QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
-    Sheet::Update(view);
+    if (isCut) Sheet::Cut(view, {-50, 30, 150, 30});
     const Walls walls = measure();
     for (const bool isTurned : {true, false}) {
       const auto place = [isTurned](double x) { return isTurned ? 100 - x : x; };

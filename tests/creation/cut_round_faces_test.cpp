@@ -76,9 +76,7 @@ TEST_F(CutRoundFace, IsAsLongAsANozzleThatEndsOnARoundShell) {
   const QORISpecObject_var cavity = QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 90}, 300, 1);
   QORPartBuilder::AddPad(tool, across, {5, 0, 0, 26}, 180, 1);
   view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(tool)->GetDocument()), Sheet::Front());
-  const double profile[] = {-200, 0, 200, 0};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-200, 0, 200, 0});
   const QORIDrwDimDimension_var outside = Create(DrwDimLength, {{{140, 180}}}, {140, 200}),
                                 inside = Create(DrwDimLength, {{{140, 124}}}, {140, 100});
   for (const double radius : {100, 110, 95}) {
@@ -393,9 +391,7 @@ TEST_F(PartDimension, KeepsToTheOneWallBesideAFlatAsThePartIsTurnedOver) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Rig")),
                         cell = QORProductBuilder::AddInstance(root, document);
   view = sheet.Show(root, Sheet::Front());
-  constexpr double cut[] = {-50, 0, 50, 0};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-50, 0, 50, 0});
   std::vector<QORIDrwDimDimension_var> kept, lost;
   for (const QORDrwDimType kind : {DrwDimDistance, DrwDimDistanceOffset, DrwDimDistanceMin}) {
     kept.push_back(Create(kind, {{{5, 15}}, {{-30, 3}}}, {0, 30}));

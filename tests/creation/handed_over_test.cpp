@@ -194,9 +194,7 @@ TEST_F(HandedOver, PathsThroughAnAssembly) {
 
 TEST_F(HandedOver, LinesOfASection) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const double cut[] = {-5, 30, 105, 30};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-5, 30, 105, 30});
   ExpectAlike({{"end and wall of a hole", DrwDimDistance, FindAll({{{0, 5}}, {{19, 5}}}), 19},
                {"between axes", DrwDimDistance, FindAll({{{19, 5}, AnnPickAxis}, {{60, 5}, AnnPickAxis}}), 45},
                {"depth of a hole", DrwDimLength, FindAll({{{19, 5}}}), 10},

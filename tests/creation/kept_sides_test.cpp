@@ -126,8 +126,7 @@ TEST_F(KeptSides, AreTheSameOnesOfAStepThatIsGoneForAWhile) {
   for (const bool isCut : {false, true}) {
     turnTo(12);
     Show(Sheet::Front());
-    const double cut[] = {-30, 0, 30, 0};
-    if (isCut) QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+    if (isCut) Sheet::Cut(view, {-30, 0, 30, 0});
     QORUpdateContainer(sheet.GetContainer());
     const QORIDrwDimDimension_var right = Create(DrwDimDistance, {{{radius, 5}}, {{12, 50}}}, {16, 80}),
                                   left = Create(DrwDimDistance, {{{-12, 50}}, {{-radius, 5}}}, {-16, 80}),

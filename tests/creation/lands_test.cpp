@@ -20,9 +20,7 @@ class Land : public PartDimension, public testing::WithParamInterface<bool> {
   }
   void Show(const QORIProduct_var& product) {
     view = sheet.Show(product, Sheet::Front());
-    const double ends[] = {-5, 0, 65, 0};
-    if (GetParam()) QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-    Sheet::Update(view);
+    if (GetParam()) Sheet::Cut(view, {-5, 0, 65, 0});
     lengths.clear();
     for (const double side : {20, -20})
       for (const double x : {3, 20, 55}) lengths.push_back(Create(DrwDimLength, {{{x, side}}}, {x, 2 * side}));

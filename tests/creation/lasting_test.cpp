@@ -98,11 +98,7 @@ TEST_F(Ring, HasTheSizeOfItsBeadFromTheSideAndInASection) {
     SCOPED_TRACE(isCut ? "section" : "view");
     Make(QOR2PI);
     Show(Sheet::Front());
-    if (isCut) {
-      const double ends[] = {-200, 0, 200, 0};
-      QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-      Sheet::Update(view);
-    }
+    if (isCut) Sheet::Cut(view, {-200, 0, 200, 0});
     const Pick right{{38, 0}}, left{{-38, 0}}, axes[] = {{right.point, AnnPickAxis}, {left.point, AnnPickAxis}};
     FollowRing({{"right", DrwDimRadius, {right}, {60, 20}, 8, 6},
                 {"left", DrwDimDiameter, {left}, {-60, 20}, 16, 12},

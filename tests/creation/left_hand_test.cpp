@@ -182,8 +182,7 @@ TEST_F(LeftHand, HasTheHeightsOfABossAndTheFloorOfItsCore) {
         QORPartBuilder::AddShaft(hand.tool, axis, {0, 5, 1, 3, 5, 1, 4, 25, 1, 0, 25}, QOR2PI, 1);
       },
       Sheet::Front());
-  constexpr double cut[] = {-10, 30, 110, 30};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+  Sheet::Cut(view, {-10, 30, 110, 30});
   QORUpdateContainer(sheet.GetContainer());
   const auto measure = [this](QORDrwDimMeasuringMode axis, const QORMathPoint2D& wall, const QORMathPoint2D& other) {
     return MeasureAlong(axis, view, {FindItem(wall), wall}, {FindItem(other), other});
@@ -230,8 +229,7 @@ TEST_F(LeftHand, HasEachDistanceOnItsPieceOfTheEndOfAHollowBoss) {
         QORPartBuilder::AddHole(hand.tool, {hand.X(60), 30, 30}, {0, 0, -1}, 6, 15);
       },
       Sheet::Front());
-  constexpr double cut[] = {-10, 30, 110, 30};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+  Sheet::Cut(view, {-10, 30, 110, 30});
   QORUpdateContainer(sheet.GetContainer());
   const auto measure = [this](const QORMathPoint2D& from, const QORMathPoint2D& to) {
     return MeasureAlong(DrwDimXMeasure, view, {FindItem(from), from}, {FindItem(to), to});

@@ -212,8 +212,7 @@ TEST_F(Lever, KeepsItsAngleWithoutCorners) {
     view = sheet.Show(root, isCut ? Sheet::Front() : Sheet::Top());
     if (isCut) {
       const double ends[] = {-100, 30, 400, 30};
-      QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-      Sheet::Update(view);
+      Sheet::Cut(view, ends);
     }
     angle = isCut ? Create(DrwDimAngle, {{{45, 10}}, {{200, 5}}}, {150, -30})
                   : Create(DrwDimAngle, {{{100, 50}}, {{250, 3}}}, {150, 40});
@@ -263,8 +262,7 @@ TEST_F(Lever, KeepsItsAngleToABevelThatIsCutAcross) {
   };
   const double slope = turnTo(80), ends[] = {-100, 3, 400, 3};
   view = sheet.Show(root, Sheet::Front());
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, ends);
   angle = Create(DrwDimAngle, {{{51, 8.5 - slope}}, {{30, 0}}}, {20, 30});
   ASSERT_TRUE(angle);
   const bool isAcute = Read() < 90;
@@ -363,8 +361,7 @@ TEST_F(Lever, DoesNotBecomeTheRestOfTheCircleWhileItIsLost) {
                         second = QORProductBuilder::AddInstance(root, plate.document, place({170, -1, 4}, 2));
   view = sheet.Show(root, {{}, {-1, 0, 0}, {0, 0, 1}});
   const double ends[] = {-300, 28, 300, 28}, nearer[] = {-300, 26, 300, 26};
-  const QORISpecObject_var cut = QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-  Sheet::Update(view);
+  const QORISpecObject_var cut = Sheet::Cut(view, ends);
   angle = Create(DrwDimAngle, {{{-141, 14}}, {{-64, 0}}}, {-14, 130});
   ASSERT_TRUE(angle);
   EXPECT_NEAR(Read(), 90, 1e-6);

@@ -33,9 +33,7 @@ TEST_F(PartDimension, OfALandIsMarkedOrRightWhereARevisionHasTwoHolesOfOneName) 
                             next = QORPartBuilder::GetRoot(MakePlate(isFirst ? -1 : namesake));
       const Sheet own;
       view = own.Show(root, Sheet::Front());
-      const double ends[] = {-5, 30, 165, 30};
-      QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-      Sheet::Update(view);
+      Sheet::Cut(view, {-5, 30, 165, 30});
       QORIDrwDimDimension_var lands[4];
       for (int i = 0; i < 4; ++i) lands[i] = Create(DrwDimLength, {{{35.0 + 30 * i, 10}}}, {35.0 + 30 * i, 20});
       int marked = 0;

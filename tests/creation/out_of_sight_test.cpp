@@ -15,11 +15,7 @@ std::string NameOf(const QORISpecObject_var& feature) { return feature->GetName(
 
 class ShownHole : public PartDimension {
  protected:
-  void CutThroughHoles() {
-    const double ends[] = {-10, 30, 110, 30};
-    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-    Sheet::Update(view);
-  }
+  void CutThroughHoles() { Sheet::Cut(view, {-10, 30, 110, 30}); }
   const Pick leftAxis{{19, 4}, AnnPickAxis}, rightAxis{{60, 4}, AnnPickAxis};
 };
 

@@ -82,9 +82,7 @@ TEST_F(PartDimension, StartsAtTheAxisOfAHoleThatIsSeenFromTheSide) {
 
 TEST_F(PartDimension, MeasuresWhatASectionCuts) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const double ends[] = {-5, 30, 105, 30};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-5, 30, 105, 30});
   const QORIDrwDimDimension_var wall = Create(DrwDimDistance, {{{0, 4}}, {{19, 4}}}, {12, -20}),
                                 web = Create(DrwDimDistance, {{{31, 4}}, {{60, 4}}}, {40, -20}),
                                 length = Create(DrwDimLength, {{{10, 0}}}, {12, -10});

@@ -140,9 +140,7 @@ TEST_F(DistanceToWall, EndsAtTheSideOfACutBoreWhicheverPieceShowsThat) {
   QORPartBuilder::AddPad(plate.tool, {{0, -10, 0}, {1, 0, 0}, {0, 0, 1}}, {5, 50, 3, 4}, -120, 1);
   AddBox({30, 16}, {80, 40}, 6, 20, 1);
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const double profile[] = {-5, 50, 105, 50};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-5, 50, 105, 50});
   const QORMathPoint2D axis(50, 3);
   const auto getWay = [](double degrees) {
     return QORMathVector2D(std::cos(degrees * QORDegreeToRadian), std::sin(degrees * QORDegreeToRadian));

@@ -17,9 +17,7 @@ class BoredPlate : public PartDimension {
  protected:
   BoredPlate() {
     view = sheet.Show(plate.GetRoot(), Sheet::Side());
-    const double profile[] = {-5, -50, 65, -50};
-    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
-    Sheet::Update(view);
+    Sheet::Cut(view, {-5, -50, 65, -50});
   }
   QORIDrwDimDimension_var Measure(const Pick& first, const Pick& second, QORDrwDimMeasuringMode mode) const {
     std::vector<std::unique_ptr<QORAnn3D2DSelection>> owner;
@@ -75,9 +73,7 @@ TEST_F(BoredPlate, HasItsDimensionsOnTheSameEndsWhereverTheBoreIsCut) {
 // leaves their ends where they are.
 TEST_F(PartDimension, KnowsItsPieceOfACutFaceWhenThereAreMore) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const double profile[] = {-5, 30, 105, 30};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-5, 30, 105, 30});
   const QORIDrwDimDimension_var lands[] = {Create(DrwDimLength, {{{10, 10}}}, {10, 20}),
                                            Create(DrwDimLength, {{{45, 10}}}, {40, 20}),
                                            Create(DrwDimLength, {{{90, 10}}}, {90, 20})};
@@ -113,8 +109,7 @@ TEST_F(PartDimension, IsThatOfItsOwnCutWhateverHappensToThePart) {
   for (Section& each : sections) {
     view = each.sheet.Show(plate.GetRoot(), Sheet::Front());
     const double ends[] = {-5, each.y, 105, each.y};
-    each.line = QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-    Sheet::Update(view);
+    each.line = Sheet::Cut(view, ends);
     each.land = Create(DrwDimLength, {{{45, 10}}}, {40, 20});
     ASSERT_TRUE(each.land);
   }
@@ -151,9 +146,7 @@ TEST_F(PartDimension, IsThatOfItsOwnCutWhateverHappensToThePart) {
 // A groove across the whole plate splits the upper face, so that its lands lie on two faces.
 TEST_F(PartDimension, KnowsItsPieceOfACutFaceThatWasSplit) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const double profile[] = {-5, 30, 105, 30};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-5, 30, 105, 30});
   const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{10, 10}}}, {10, 20}),
                                 middle = Create(DrwDimLength, {{{45, 10}}}, {40, 20}),
                                 right = Create(DrwDimLength, {{{90, 10}}}, {90, 20});
@@ -197,8 +190,7 @@ TEST_F(PartDimension, HangsOnTheEndOfAPieceOfAFilletAsLongAsThatIsThere) {
   moveBore(0);
   view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
   const double ends[] = {-50, 0, 50, 0};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, ends);
   for (const int side : {-1, 1}) {
     SCOPED_TRACE(side);
     moveBore(side * 5.2);
@@ -222,8 +214,7 @@ TEST_F(PartDimension, StaysAtTheWallOfAPartedBoreThatStartsWithinThePlate) {
   QORPartBuilder::AddHole(plate.tool, {axis, 60, 5}, {0, -1, 0}, 2 * radius, 300);
   AddBox({40, 30}, {50, 40}, -1, 20, 1);
   const double profile[] = {-5, -5 - below, 105, -5 - below}, half = std::sqrt(radius * radius - below * below);
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, profile);
   std::vector<std::pair<QORIDrwDimDimension_var, double>> all;
   for (const double wall : {axis - half, axis + half})
     for (const double along : {20, 50}) {
@@ -239,9 +230,7 @@ TEST_F(PartDimension, StaysAtTheWallOfAPartedBoreThatStartsWithinThePlate) {
 // A step takes lands away, so that one line is left of each face, or of the whole section.
 TEST_F(PartDimension, IsLostWithItsPieceOfACutFace) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const double profile[] = {-5, 30, 105, 30};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-5, 30, 105, 30});
   const std::pair<QORIDrwDimDimension_var, double> lands[] = {{Create(DrwDimLength, {{{10, 10}}}, {10, 20}), 19},
                                                               {Create(DrwDimLength, {{{45, 10}}}, {40, 20}), 29},
                                                               {Create(DrwDimLength, {{{90, 10}}}, {90, 20}), 20}};
@@ -268,9 +257,7 @@ TEST_F(PartDimension, IsLostWithItsPieceOfACutFace) {
 TEST_F(PartDimension, IsAsLongAsTheWholeCutLineWhenTheCutComesToPassThroughHoles) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
   const double beside[] = {-5, 55, 105, 55}, through[] = {-5, 30, 105, 30};
-  const QORISpecObject_var cut =
-      QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(beside, beside + 2);
-  Sheet::Update(view);
+  const QORISpecObject_var cut = Sheet::Cut(view, beside);
   std::vector<QORIDrwDimDimension_var> lengths;
   for (const double pick : {10, 45, 90}) lengths.push_back(Create(DrwDimLength, {{{pick, 10}}}, {pick, 20}));
   const auto expect = [&](const char* when) {
@@ -296,10 +283,7 @@ TEST_F(PartDimension, IsLostWhenNothingOfItsCutLineIsLeft) {
   turn(upright);
   for (const QORISpecObject_var& hole : {plate.left, plate.right}) QORDeleteFeature(hole);
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const double profile[] = {-5, 20, 105, 20};
-  const QORISpecObject_var cut =
-      QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
-  Sheet::Update(view);
+  const QORISpecObject_var cut = Sheet::Cut(view, {-5, 20, 105, 20});
   const QORIDrwDimDimension_var thickness = Create(DrwDimLength, {{{0, 2}}}, {-10, 2});
   Expect(thickness, 5);
   const double across[] = {-5, -20, 105, -20};
@@ -366,9 +350,7 @@ TEST_F(PartDimension, NeverGoesOverToTheOppositeSideOfATurnedFace) {
   QORPartBuilder::AddShaft(plate.tool, {{25, 30, 0}, {1, 0, 0}, {0, 0, 1}},
                            {0, -1, line, 6, -1, spline, pointCount, 4, 5, 5, 8, 6, 11, line, 0, 11}, QOR2PI, 1);
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const double profile[] = {-5, 30, 105, 30};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-5, 30, 105, 30});
   const QORIDrwDimDimension_var toLeft = Create(DrwDimDistance, {{{100, 5}}, {{21, 5}}}, {50, 20}),
                                 toRight = Create(DrwDimDistance, {{{100, 5}}, {{29, 5}}}, {50, 30});
   ASSERT_TRUE(toLeft && toRight);
@@ -395,9 +377,7 @@ TEST_F(PartDimension, NeverGoesOverToTheOppositeWallOfAHoleWithoutOutlines) {
   const double reach = std::sqrt(holeRadius * holeRadius - aside * aside);
   AddBox({10, 28}, {40, 32}, -1, 20, 1);
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const double profile[] = {-5, 30 + aside, 105, 30 + aside};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-5, 30 + aside, 105, 30 + aside});
   const double walls[] = {centre - reach, centre + reach};
   const QORIDrwDimDimension_var distances[] = {Create(DrwDimDistance, {{{width, 5}}, {{walls[0], 5}}}, {50, 20}),
                                                Create(DrwDimDistance, {{{width, 5}}, {{walls[1], 5}}}, {50, 30})};
@@ -426,9 +406,7 @@ TEST_F(PartDimension, StaysOutsideOfASectionWhenItsComponentIsMoved) {
   for (const double across : {0, 25}) {
     move(0, across);
     view = sheet.Show(root, Sheet::Front());
-    const double profile[] = {-50, 30, 250, 30};
-    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
-    Sheet::Update(view);
+    Sheet::Cut(view, {-50, 30, 250, 30});
     std::vector<std::pair<QORIDrwDimDimension_var, double>> heights;
     for (const double place : {-10, 110})
       for (const double land : {5, 45, 95})
@@ -452,9 +430,7 @@ TEST_F(PartDimension, IsMeasuredToTheAxisOfABoreWhereASlotEndsInTheCut) {
   constexpr double middle = 30;
   AddBox({55, -5}, {65, middle}, 3, 7, 1);
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const double profile[] = {-5, middle, 105, middle};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-5, middle, 105, middle});
   const QORMathPoint2D side(0, 5), wall(60, 5);
   int lines = 0;
   for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
@@ -472,9 +448,7 @@ TEST_F(PartDimension, IsNoLengthOfAWallThatIsCutAcross) {
   const QORIProduct_var component = QORProductBuilder::AddInstance(root, plate.document, QORMathTransformation());
   QORPartBuilder::AddHole(plate.tool, {50, 30, 10}, {0, 0, -1}, 8, 10);
   view = sheet.Show(root, Sheet::Front());
-  const double profile[] = {-50, 30, 250, 30};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-50, 30, 250, 30});
   const QORIDrwDimDimension_var depth = Create(DrwDimLength, {{{54, 5}}}, {60, 5});
   ASSERT_TRUE(depth);
   const QORMathVector along(0, 0, 1), across(1, 0, 0);

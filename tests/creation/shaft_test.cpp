@@ -32,9 +32,7 @@ class Shaft : public PartDimension, public testing::WithParamInterface<bool> {
   QORIView_var Show(const QORMathPlane& plane, bool isCut) const {
     const QORIView_var shown = sheet.Show(QORPartBuilder::GetRoot(document), plane);
     if (!isCut) return shown;
-    const double ends[] = {-200, 0, 200, 0};
-    QORI2DWFFactory_var(QORDrawingServices::MakeSection(shown))->CreateLine(ends, ends + 2);
-    Sheet::Update(shown);
+    Sheet::Cut(shown, {-200, 0, 200, 0});
     return shown;
   }
   static double Read(const QORIDrwDimDimension_var& dimension) {

@@ -146,8 +146,8 @@ TEST_F(PartDimension, IsMarkedWhereARimIsSeenFromItsEdgeNoMore) {
 
 // Aslant, an edge that gets another slope may lean to the other side of the line of sight. It runs as before.
 TEST_F(PartDimension, KeepsItsAngleToAnEdgeThatGetsAnotherSlope) {
-  const QORISpecObject_var cut = QORPartBuilder::AddPad(plate.tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
-                                                        {90, -1, 1, 101, -1, 1, 101, 11.7}, 12, 1);
+  const QORISpecObject_var cut =
+      QORPartBuilder::AddPad(plate.tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}}, {90, -1, 1, 101, -1, 1, 101, 11.7}, 12, 1);
   const QORMathDirection right(0.46, -0.89, 0), sight(0.857, 0.441, -0.265);
   const QORMathPlane from({0, 0, 0}, right, Cross(sight, right));
   ASSERT_EQ(view->GetGenerationData()->SetPlane(from), S_OK);
@@ -361,9 +361,7 @@ TEST_F(PartDimension, IsNoDistanceWhereAShortCurveHasAnotherCentre) {
 TEST_F(PartDimension, HasTheCentresOfCutBossesWhereTheCutIs) {
   for (const QORMathPoint& foot : {QORMathPoint(30, 15, 10), QORMathPoint(50, 18, 10)})
     QORPartBuilder::AddPad(plate.tool, {foot, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 6}, 20);
-  const double ends[] = {-50, -15, 150, -15};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-50, -15, 150, -15});
   const QORIDrwDimDimension_var distance =
       Create(DrwDimDistance, {{{24, 15}, AnnPickAxis}, {{56, 18}, AnnPickAxis}}, {40, 50});
   for (const double radians : {0.0, 0.1, 0.15, 0.0}) {
@@ -378,9 +376,7 @@ TEST_F(PartDimension, IsNoRadiusWhereASectionCutsAHoleAslant) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
                         component = QORProductBuilder::AddInstance(root, plate.document);
   view = sheet.Show(root, Sheet::Top());
-  const double ends[] = {-50, -5, 150, -5};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-50, -5, 150, -5});
   const QORIDrwDimDimension_var radius = Create(DrwDimRadius, {{{31, 30}}}, {40, 50});
   for (const double radians : {0.0, 0.1, 0.0}) {
     QORProductBuilder::Move(component, QORMathTransformation::Rotation({{25, 30, 5}, QORMathVector(0, 1, 0)}, radians));

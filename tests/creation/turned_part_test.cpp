@@ -17,11 +17,7 @@ class TurnedPart : public PartDimension {
     QORFields(turned).SetReals("Profile", {profile.begin(), profile.end()});
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   }
-  void Cut(double y) const {
-    const double ends[] = {-200, y, 200, y};
-    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-    Sheet::Update(view);
-  }
+  void Cut(double y) const { Sheet::Cut(view, {-200, y, 200, y}); }
   // Of radius 10 up to the shoulder at 20, from there narrowing to 6 at 28.
   const QORRawColldouble shaft{0, 0, 1, 10, 0, 1, 10, 20, 1, 6, 28, 1, 0, 28};
   QORISpecObject_var turned;
@@ -404,9 +400,7 @@ TEST_F(Sleeve, HasItsDiametersWhereASectionCutsIt) {
     SCOPED_TRACE(isCut ? "section" : "view");
     if (isCut) {
       view = sheet.Show(QORPartBuilder::GetRoot(document), QORMathPlane({0, 0, 0}, {1, 0, 0}, {0, 0, 1}));
-      const double ends[] = {-5, 0, 55, 0};
-      QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-      Sheet::Update(view);
+      Sheet::Cut(view, {-5, 0, 55, 0});
     }
     EXPECT_NEAR(ValueOf(Create(DrwDimDiameterCylinder, {{{35, 5}}}, {60, 0})), 10, 1e-6) << "one side of the bore";
     EXPECT_NEAR(ValueOf(Create(DrwDimDiameterCylinder, {{{35, 5}}, {{35, -5}}}, {60, 0})), 10, 1e-6) << "both sides";

@@ -199,8 +199,7 @@ TEST_F(PartDimension, SaysTheSameOfItsMirrorImage) {
     const QORIProduct_var instance = QORProductBuilder::AddInstance(root, QORILinkableObject_var(right)->GetDocument());
     view = sheet.Show(root, plane);
     if (isCut) {
-      constexpr double cut[] = {-10, 30, 110, 30};
-      QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+      Sheet::Cut(view, {-10, 30, 110, 30});
       QORUpdateContainer(sheet.GetContainer());
     }
     std::vector<std::pair<QORIDrwDimDimension_var, double>> made;

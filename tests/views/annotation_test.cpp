@@ -62,9 +62,7 @@ TEST_F(NoteOnAHole, FindsItAgainAfterUndo) {
 // Between the holes a section leaves three lands of the upper face, and a balloon points at each.
 struct Balloons : testing::Test {
   Balloons() {
-    const double profile[] = {-5, 30, 105, 30};
-    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
-    Sheet::Update(view);
+    Sheet::Cut(view, {-5, 30, 105, 30});
     for (const double x : places) {
       QORUnicodeString number = "1";
       const QORIDrwEltWithLeader_var balloon = QORDrwBalloonFactory(view).CreateBalloon(x, 10, x, 30, number);

@@ -75,4 +75,11 @@ struct Sheet : Scene {
   // The view has nothing to show for it any more.
   static bool IsGone(const QORIDrawItem_var& item) { return !item || item->IsNull() || !item->GetGeometry(); }
   static int Update(const QORIView_var& view) { return QORISpecObject_var(view)->Update(nullptr); }
+  // Shows a section along a line between two points of what the view has shown so far. Answers the line.
+  static QORISpecObject_var Cut(const QORIView_var& view, const double (&ends)[4]) {
+    const QORISpecObject_var line =
+        QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+    Update(view);
+    return line;
+  }
 };

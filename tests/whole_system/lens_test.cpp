@@ -30,8 +30,7 @@ class Lens : public PartDimension, public testing::WithParamInterface<bool> {
     shape = QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), alongX, profile, QOR2PI);
     instance = QORProductBuilder::AddInstance(objective, document);
     view = sheet.Show(objective, Sheet::Front());
-    const double cut[] = {-20, 0, 30, 0};
-    if (GetParam()) QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+    if (GetParam()) Sheet::Cut(view, {-20, 0, 30, 0});
     Update();
   }
   void Update() const {

@@ -177,8 +177,7 @@ class PlacesOfNotes : public PartDimension, public testing::WithParamInterface<i
     view = sheet.Show(root_, Sheet::Front());
     state_.view = Sheet::Front();
     const double ends[] = {-300, state_.cut, 300, state_.cut};
-    cut_ = QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-    Sheet::Update(view);
+    cut_ = Sheet::Cut(view, ends);
   }
   // It goes on cutting the plate through its front: the line is drawn as the view looks.
   void PlaceCut() const {

@@ -86,8 +86,7 @@ TEST_F(TiedToAView, PastedIntoASectionTheyFollowIt) {
   const QORIView_var section = sheet.Show(plate.GetRoot(), Sheet::Front());
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
   double cut[] = {-5, 30, 105, 30};
-  const QORISpecObject_var line =
-      QORI2DWFFactory_var(QORDrawingServices::MakeSection(section))->CreateLine(cut, cut + 2);
+  const QORISpecObject_var line = Sheet::Cut(section, cut);
   QORUpdateContainer(sheet.GetContainer());
   QORClipboard::Copy({Create(DrwDimLength, {{{31, 5}}}, {50, 5})});
   const QORIDrwDimDimension_var depth = QORClipboard::Paste(section)[1];
@@ -188,8 +187,7 @@ TEST_F(TiedToAView, NotesComeBackToTheirHalfOfASideThatWasLevel) {
   for (const bool isCut : {false, true}) {
     SCOPED_TRACE(isCut ? "in a section" : "in a view");
     view = sheet.Show(plate.GetRoot(), Sheet::Top());
-    const double cut[] = {-5, -5, 105, -5};
-    if (isCut) QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+    if (isCut) Sheet::Cut(view, {-5, -5, 105, -5});
     shape(50, 60, 60);
     const QORIDrawItem_var halves[] = {FindItem({10, 50}), FindItem({90, 60})};
     const QORIDrwLeader_var leaders[] = {Point({10, 50}, halves[0]), Point({90, 60}, halves[1])};
@@ -338,9 +336,7 @@ TEST_F(TiedToAView, NotesAtEdgesSeenOnEndComeBackAsTheyWere) {
 // Cut through the middle of the holes, the upper side of the plate is shown up to 19, and from 31 on.
 TEST_F(TiedToAView, LeadersStayOnASideWhosePieceIsGone) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const double ends[] = {-5, 30, 105, 30};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-5, 30, 105, 30});
   const QORIDrawItem_var side = FindItem({5, 10});
   const QORIBRepAccess_var access = QORFields(side).GetObject("Cell");
   const QORIDrwLeader_var leader =
@@ -363,8 +359,7 @@ TEST_F(TiedToAView, LeadersStayOnASideWhosePieceIsGone) {
 TEST_F(TiedToAView, WhatIsShownAgainIsFollowedAgain) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
   double cut[] = {-5, 30, 105, 30};
-  const QORISpecObject_var line = QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
-  Sheet::Update(view);
+  const QORISpecObject_var line = Sheet::Cut(view, cut);
   const QORBaseUnknown_var wall = FindItem({31, 5});
   const QORIDrwLeader_var leader = Point({31, 5}, wall);
   QORUnicodeString words = "bored";
@@ -439,9 +434,7 @@ TEST_F(TiedToAView, LeadersStayOnTheCutOfAComponentThatIsTurned) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
                         component = QORProductBuilder::AddInstance(root, plate.document);
   view = sheet.Show(root, Sheet::Front());
-  const double cut[] = {-5, 30, 105, 30};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-5, 30, 105, 30});
   const QORIDrwLeader_var leader = Point({0, 4}, FindItem({0, 5}));
   const QORMathTransformation half =
       QORMathTransformation::Rotation(QORMathLine({50, 30, 0}, QORMathVector(0, 0, 1)), QORPI);
@@ -460,8 +453,7 @@ TEST_F(TiedToAView, LeadersComeBackToTheirPlaceOnAShaftThatWasCutAslant) {
                         component = QORProductBuilder::AddInstance(root, part);
   view = sheet.Show(root, Sheet::Front());
   const double cut[] = {-200, 0, 200, 0};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, cut);
   const QORMathPoint2D places[] = {{40, 15}, {20, -15}};
   const QORIDrwLeader_var leaders[] = {Point(places[0], FindItem(places[0])), Point(places[1], FindItem(places[1]))};
   const QORMathLine upright({45, 0, 0}, QORMathVector(0, 0, 1));
@@ -553,9 +545,7 @@ TEST_F(TiedToAView, LeadersStayOnTheirSideOfAShaftThatIsMadeAnotherWay) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Pump"));
   const QORIProduct_var component = QORProductBuilder::AddInstance(root, make({{0, 0, 0}, {0, 1, 0}, {0, 0, 1}}, 12));
   view = sheet.Show(root, Sheet::Front());
-  const double cut[] = {-90, 0, 90, 0};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-90, 0, 90, 0});
   std::vector<std::pair<QORIDrwLeader_var, int>> leaders;  // with their sides
   for (const int side : {1, -1}) {
     const QORMathPoint2D place(10, 12 * side);
@@ -619,9 +609,7 @@ TEST_F(TiedToAView, NotesStayOnTheirOutlineOfAComponentThatTurnsOver) {
                         {"about its axis", {1, 0, 0}, 180, 1, 1}, {"as it was", {1, 0, 0}, 0, 1, 1}};
   for (const bool isCut : {false, true}) {
     view = sheet.Show(root, Sheet::Front());
-    const double cut[] = {-100, 0, 100, 0};
-    if (isCut) QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
-    Sheet::Update(view);
+    if (isCut) Sheet::Cut(view, {-100, 0, 100, 0});
     std::vector<std::pair<QORMathPoint2D, QORIDrwLeader_var>> leaders;
     std::vector<std::pair<QORMathPoint2D, QORIDrwAnnotation_var>> texts;
     for (const QORMathPoint2D& place : {QORMathPoint2D(1, 14), {15, 20}, {35, 17}, {55 + fillet, 15 + fillet}}) {
@@ -717,9 +705,7 @@ TEST_F(TiedToAView, NotesKeepTheirPlaceOnAShaftWhateverPartsItsOutlines) {
   const QORIProduct_var component = QORProductBuilder::AddInstance(root, part);
 
   view = sheet.Show(root, Sheet::Front());
-  const double cut[] = {-200, 0, 200, 0};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-200, 0, 200, 0});
   const QORMathPoint2D places[] = {{18, 17}, {48, 20}};  // the round end of the keyway, and beside it
   const QORIDrwLeader_var inSection[] = {Point(places[0], FindItem(places[0])), Point(places[1], FindItem(places[1]))};
   view = sheet.Show(root, Sheet::Top());
@@ -754,9 +740,7 @@ TEST_F(TiedToAView, LeadersEndOnABevelThatIsHalfCutAwayAndTurnsOver) {
   QORPartBuilder::AddShaft(tool, {{}, {0, 1, 0}, {1, 0, 0}}, {0, 0, 1, 15, 0, 1, 20, 5, 1, 20, 60, 1, 0, 60}, QOR2PI);
   const QORIProduct_var component = QORProductBuilder::AddInstance(root, part);
   view = sheet.Show(root, Sheet::Front());
-  const double cut[] = {-100, 0, 100, 0};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
-  Sheet::Update(view);
+  Sheet::Cut(view, {-100, 0, 100, 0});
   const QORIDrwLeader_var leader = Point({2, 17}, FindItem({2, 17}));
   QORPartBuilder::AddPad(tool, {{-5, -30, 14}, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 30, 0, 1, 30, 60, 1, 0, 60}, 20, 1);
   QORUpdateContainer(sheet.GetContainer());

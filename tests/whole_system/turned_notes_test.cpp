@@ -508,10 +508,8 @@ TEST_F(TurnedNotes, NotesStayBesideTheirPlaceOfAComponent) {
 TEST_F(TurnedNotes, NotesGoAlongWithAComponentWhoseCutLooksTheSame) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
                         component = QORProductBuilder::AddInstance(root, plate.document);
-  view = sheet.Show(root, Sheet::Front());
-  const double cut[] = {-20, 5, 120, 5};  // before the holes
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
-  Sheet::Update(view);
+  view = sheet.Show(root, Sheet::Front());  // before the holes
+  Sheet::Cut(view, {-20, 5, 120, 5});
   const QORIDrawItem_var lower = FindItem({20, 0});
   std::vector<Note> notes = {Point("at its line", Write({10, -20}), {20, 0}, lower),
                              Point("at its face", Write({10, -30}), {20, 0}, Connect(lower))};
@@ -742,9 +740,7 @@ class TurnedNotesOnAShaft : public TurnedNotes, public testing::WithParamInterfa
                              {0, 0, 1, 15, 0, 1, 15, 40, 1, 25, 60, 1, 25, 90, 1, 0, 90}, QOR2PI);
     view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
     if (!GetParam()) return;
-    const double ends[] = {-200, 0, 200, 0};
-    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
-    Sheet::Update(view);
+    Sheet::Cut(view, {-200, 0, 200, 0});
   }
   QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
 };
