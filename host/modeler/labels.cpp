@@ -28,6 +28,8 @@
 #include <cmath>
 #include <cstring>
 #include <map>
+#include <math.hxx>
+#include <math_Vector.hxx>
 #include <set>
 
 #include "host/modeler/cell_name.h"
@@ -62,13 +64,55 @@ bool Match(const std::vector<const Strings*>& faces, Strings names) {
 
 }  // namespace
 
+// The kernel takes so few places of an edge that its length and centre depend on where its curve begins.
+static Extent Measure(const TopoDS_Edge& edge) {
+  constexpr int order = 8, least = 16;  // places in each stretch, and stretches of a circle
+  static const auto [places, weights] = [] {
+    std::pair rule{math_Vector(1, order), math_Vector(1, order)};
+    math::GaussPoints(order, rule.first);
+    math::GaussWeights(order, rule.second);
+    return rule;
+  }();
+  const BRepAdaptor_Curve curve(edge);
+  TColStd_Array1OfReal ends(1, curve.NbIntervals(GeomAbs_CN) + 1);
+  curve.Intervals(ends, GeomAbs_CN);
+  const int parts = curve.GetType() == GeomAbs_Line ? 1 : 1 + least / (ends.Length() - 1);
+  QORMathVector moment;
+  Extent extent;
+  for (int i = 1; i < ends.Length(); ++i)
+    for (int part = 0; part < parts; ++part) {
+      const double half = (ends(i + 1) - ends(i)) / (2 * parts), middle = ends(i) + (2 * part + 1) * half;
+      for (int place = 1; place <= order; ++place) {
+        gp_Pnt at;
+        gp_Vec along;
+        curve.D1(middle + half * places(place), at, along);
+        const double length = half * weights(place) * along.Magnitude();
+        moment += length * (Point(at) - QORMathPoint());
+        extent.size += length;
+      }
+    }
+  if (extent.size > 0) extent.centre = QORMathPoint() + moment / extent.size;
+  return extent;
+}
+
 Extent::Extent(const TopoDS_Shape& cell) {
-  GProp_GProps mass;
-  const bool isVertex = cell.ShapeType() == TopAbs_VERTEX, isFace = cell.ShapeType() == TopAbs_FACE;
-  if (isFace) BRepGProp::SurfaceProperties(cell, mass);
-  if (!isFace && !isVertex) BRepGProp::LinearProperties(cell, mass);
-  centre = Point(isVertex ? BRep_Tool::Pnt(TopoDS::Vertex(cell)) : mass.CentreOfMass());
-  size = mass.Mass();
+  if (cell.ShapeType() == TopAbs_VERTEX) {
+    centre = Point(BRep_Tool::Pnt(TopoDS::Vertex(cell)));
+  } else if (cell.ShapeType() == TopAbs_FACE) {
+    GProp_GProps mass;
+    BRepGProp::SurfaceProperties(cell, mass);
+    centre = Point(mass.CentreOfMass());
+    size = mass.Mass();
+  } else {
+    for (TopExp_Explorer edges(cell, TopAbs_EDGE); edges.More(); edges.Next())
+      Add(Measure(TopoDS::Edge(edges.Current())));
+  }
+}
+
+void Extent::Add(const Extent& other) {
+  const double share = size + other.size > 0 ? other.size / (size + other.size) : 1;
+  centre += share * (other.centre - centre);
+  size += other.size;
 }
 
 // Where a cell is, for the order of those that nothing else tells apart.

@@ -1,57 +1,154 @@
 #include "host/modeler/same_shape.h"
 
+#include <BOPTools_AlgoTools3D.hxx>
+#include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
+#include <GeomLib_Tool.hxx>
+#include <Geom_ConicalSurface.hxx>
+#include <Geom_CylindricalSurface.hxx>
+#include <Geom_Plane.hxx>
+#include <IntTools_Context.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <limits>
+#include <numeric>
 
 #include "host/modeler/shape.h"
 
 namespace kernel {
 
-// Where the cells of a body are. Seams and their ends don't count: the kernel has them wherever a round face was begun.
-class Spots {
- public:
-  struct Spot : Extent {
-    int dimension, index;  // of an edge in pieces, the first one
-  };
+namespace {
 
-  explicit Spots(Topology& topology) {
-    for (const int dimension : {0, 1, 2})
-      for (int i = 1; i <= topology.GetCount(dimension); ++i)
-        if (topology.GetFirstPiece(dimension, i) == i && IsOfPart(topology, dimension, i))
-          all.push_back({Extent(topology.GetWhole(dimension, i)), dimension, i});
-    std::ranges::sort(all, {}, [](const Spot& spot) { return spot.centre.x; });
-    for (const Spot& spot : all) reach = std::max(reach, spot.centre.DistanceTo(all[0].centre));
-    constexpr double accuracy = 1e-5, coarsest = 1e-3;
-    near = std::clamp(accuracy * reach, 10 * kernelConfusion, coarsest);
+// Cells of one dimension, by their indices, of which some belong together.
+class Groups {
+ public:
+  explicit Groups(int count) : leaders_(count + 1) { std::iota(leaders_.begin(), leaders_.end(), 0); }
+
+  int Find(int cell) const {
+    while (leaders_[cell] != cell) cell = leaders_[cell];
+    return cell;
+  }
+  void Join(int a, int b) {
+    const auto [first, second] = std::minmax({Find(a), Find(b)});
+    leaders_[second] = first;
   }
 
-  bool AreAlike(const Extent& a, const Extent& b) const { return std::abs(a.size - b.size) < near * (1 + a.size); }
+ private:
+  std::vector<int> leaders_;  // the first cell of each group leads to itself
+};
+
+}  // namespace
+
+// Where the faces, edges and corners of a part are. The kernel cuts them where it began a round surface, and in the
+// mirrored part it began that elsewhere: so neighbours on one surface are one face here, and nothing lies between them.
+class Spots {
+ public:
+  struct Spot : Extent {  // of a face: that of its edges
+    int dimension;
+    std::vector<int> pieces;
+    std::set<int> faces;  // beside an edge, by their first pieces
+  };
+
+  explicit Spots(Topology& topology);
+  void Measure(Topology& topology);  // where they are, which nothing tells before
+
+  bool AreAlike(const Spot& a, const Spot& b) const {
+    return a.dimension == b.dimension && std::abs(a.size - b.size) < near;
+  }
   // What is like the other one, and has its centre there.
   std::vector<const Spot*> Find(const Spot& other, const QORMathPoint& centre) const {
     std::vector<const Spot*> found;
     const auto getX = [](const Spot& spot) { return spot.centre.x; };
     for (auto at = std::ranges::lower_bound(all, centre.x - near, {}, getX);
          at != all.end() && at->centre.x <= centre.x + near; ++at)
-      if (at->dimension == other.dimension && at->centre.DistanceTo(centre) < near && AreAlike(*at, other))
-        found.push_back(&*at);
+      if (at->centre.DistanceTo(centre) < near && AreAlike(*at, other)) found.push_back(&*at);
     return found;
   }
+  // Null: it only lies between pieces.
+  const Spot* FindOf(int dimension, int cell) const {
+    const auto found = places_[dimension].find(cell);
+    return found == places_[dimension].end() ? nullptr : &all[found->second];
+  }
 
-  std::vector<Spot> all;       // by their x
-  double reach = 0, near = 0;  // of two places that are one
+  std::vector<Spot> all;        // by their x
+  std::array<int, 3> counts{};  // by dimension
+  double reach = 0, near = 0;   // of two places that are one
 
  private:
-  static bool IsOfPart(Topology& topology, int dimension, int index) {
-    const TopoDS_Shape& cell = topology.cells[dimension](index);
-    const int faces = dimension == 2 ? 0 : topology.GetFaces(cell).Extent();
-    return dimension == 2 || (dimension == 1 ? faces == 2 : faces > 2);
-  }
+  void Add(int dimension, int cell, int first, const std::set<int>& faces = {});
+
+  std::unordered_map<int, std::size_t> places_[3];  // among all, by dimension and cell
 };
 
-const Spots& Topology::GetSpots() {
-  GetKey(2, 1);  // now the pieces of edges are known
+void Spots::Add(int dimension, int cell, int first, const std::set<int>& faces) {
+  if (cell == first) {
+    ++counts[dimension];
+    all.push_back({{}, dimension, {}, faces});
+  }
+  const std::size_t place = cell == first ? all.size() - 1 : places_[dimension].at(first);
+  places_[dimension][cell] = place;
+  all[place].pieces.push_back(cell);
+}
+
+Spots::Spots(Topology& topology) {
+  const int corners = topology.GetCount(0), edges = topology.GetCount(1), faces = topology.GetCount(2);
+  std::vector<Handle(Geom_Surface)> surfaces(1);
+  for (int i = 1; i <= faces; ++i)
+    surfaces.push_back(Unbounded(BRep_Tool::Surface(TopoDS::Face(topology.cells[2](i)))));
+  Groups wholeFaces(faces), wholeEdges(edges);
+  for (int i = 1; i <= edges; ++i) {
+    const TopTools_ListOfShape& sides = topology.GetFaces(topology.cells[1](i));
+    if (sides.Extent() != 2) continue;
+    const int a = topology.GetIndex(sides.First()), b = topology.GetIndex(sides.Last());
+    QORMathTransformation2D map;
+    if (IsSame(surfaces[a], surfaces[b], map)) wholeFaces.Join(a, b);
+  }
+  const auto listFaces = [&](int dimension, int cell) {
+    std::set<int> found;
+    for (const TopoDS_Shape& face : topology.GetFaces(topology.cells[dimension](cell)))
+      found.insert(wholeFaces.Find(topology.GetIndex(face)));
+    return found;
+  };
+  std::vector<std::set<int>> facesOf(1), endingAt(corners + 1);
+  for (int i = 1; i <= edges; ++i) {
+    facesOf.push_back(listFaces(1, i));
+    if (facesOf[i].size() < 2) continue;
+    for (TopoDS_Iterator ends(topology.cells[1](i)); ends.More(); ends.Next())
+      endingAt[topology.GetIndex(ends.Value())].insert(i);
+  }
+  for (int i = 1; i <= corners; ++i) {
+    const std::size_t around = listFaces(0, i).size();
+    if (around == 2 && endingAt[i].size() == 2) wholeEdges.Join(*endingAt[i].begin(), *endingAt[i].rbegin());
+    if (around > 2) Add(0, i, i);
+  }
+  for (int i = 1; i <= edges; ++i)
+    if (facesOf[i].size() > 1) Add(1, i, wholeEdges.Find(i), facesOf[i]);
+  for (int i = 1; i <= faces; ++i) Add(2, i, wholeFaces.Find(i));
+}
+
+void Spots::Measure(Topology& topology) {
+  if (near > 0) return;
+  for (Spot& spot : all) {
+    if (spot.dimension < 2)
+      for (const int piece : spot.pieces) spot.Add(Extent(topology.cells[spot.dimension](piece)));
+    for (const int face : spot.faces) all[places_[2].at(face)].Add(spot);
+  }
+  for (Spot& spot : all)
+    if (spot.dimension == 2 && spot.size == 0)  // a ball or ring
+      for (const int piece : spot.pieces) spot.Add(Extent(topology.cells[2](piece)));
+  std::ranges::sort(all, {}, [](const Spot& spot) { return spot.centre.x; });
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    for (const int piece : all[i].pieces) places_[all[i].dimension][piece] = i;
+    reach = std::max(reach, all[i].centre.DistanceTo(all[0].centre));
+  }
+  constexpr double accuracy = 1e-6, coarsest = 1e-4;
+  near = std::clamp(accuracy * reach, 10 * kernelConfusion, coarsest);
+}
+
+Spots& Topology::GetSpots() {
   if (!spots_) spots_ = std::make_shared<Spots>(*this);
   return *spots_;
 }
@@ -59,6 +156,36 @@ const Spots& Topology::GetSpots() {
 namespace {
 
 using Spot = Spots::Spot;
+
+// Whether the motion brings the face to the other one, whose edges it has. Other surfaces may end there, too.
+bool AreOneFace(Topology& own, const Spot& spot, Topology& other, const Spot& there,
+                const QORMathTransformation& motion) {
+  const TopoDS_Face face = TopoDS::Face(own.cells[2](spot.pieces[0]));
+  const Handle(Geom_Surface) surface = Unbounded(BRep_Tool::Surface(face)),
+                             next = Unbounded(BRep_Tool::Surface(TopoDS::Face(other.cells[2](there.pieces[0]))));
+  if (surface->DynamicType() != next->DynamicType()) return false;
+  const double near = own.GetSpots().near;
+  double uLow, uHigh, vLow, vHigh;
+  BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
+  for (const double s : {0.0, 0.4, 0.8})
+    for (const double t : {0.0, 0.5, 1.0}) {
+      const gp_Pnt at = surface->Value(std::lerp(uLow, uHigh, s), std::lerp(vLow, vHigh, t));
+      double u, v;
+      if (!GeomLib_Tool::Parameters(next, Pnt(motion * Point(at)), near, u, v)) return false;
+    }
+  const bool isEndless = surface->IsKind(STANDARD_TYPE(Geom_Plane)) ||
+                         surface->IsKind(STANDARD_TYPE(Geom_CylindricalSurface)) ||
+                         surface->IsKind(STANDARD_TYPE(Geom_ConicalSurface));
+  if (isEndless) return true;
+  // The same edges bound two faces of a ball: that within them, and the rest.
+  const Handle(IntTools_Context) context = new IntTools_Context;
+  gp_Pnt inside;
+  gp_Pnt2d place;
+  if (BOPTools_AlgoTools3D::PointInFace(face, inside, place, context)) return false;
+  return std::ranges::any_of(there.pieces, [&](int piece) {
+    return context->IsValidPointForFace(Pnt(motion * Point(inside)), TopoDS::Face(other.cells[2](piece)), near);
+  });
+}
 
 // Up to three places that tell how a body lies: all others are in line with fewer.
 using Corners = std::vector<const Spot*>;
@@ -75,7 +202,7 @@ class MotionSearch {
       : own_(own), other_(other), spots_(own.GetSpots()), others_(other.GetSpots()), numbers_(numbers) {}
 
   std::optional<QORMathTransformation> Run() {
-    if (spots_.all.empty() || spots_.all.size() != others_.all.size()) return {};
+    if (spots_.all.empty()) return {};
     Corners corners;
     while (corners.size() < 3) {
       const Spot* const next = FindRarest(corners);
@@ -104,9 +231,8 @@ class MotionSearch {
       const double away = GetDistance(corners, each);
       if (away < 100 * spots_.near) continue;
       const bool isClear = away > clearly * spots_.reach;
-      const auto alike = std::ranges::count_if(spots_.all, [&](const Spot& other) {
-        return other.dimension == each.dimension && spots_.AreAlike(each, other);
-      });
+      const auto alike =
+          std::ranges::count_if(spots_.all, [&](const Spot& other) { return spots_.AreAlike(each, other); });
       const std::pair<long, double> rank(isClear ? alike : alike + static_cast<long>(spots_.all.size()), -away);
       if (rarest && rank >= bestRank) continue;
       rarest = &each;
@@ -123,7 +249,7 @@ class MotionSearch {
         return std::abs(each.centre.DistanceTo(found[i]->centre) -
                         corners[next]->centre.DistanceTo(corners[i]->centre)) < 2 * spots_.near;
       };
-      if (each.dimension != corners[next]->dimension || !spots_.AreAlike(*corners[next], each)) continue;
+      if (!spots_.AreAlike(*corners[next], each)) continue;
       if ((next > 0 && !isAsFar(0)) || (next > 1 && !isAsFar(1))) continue;
       found.push_back(&each);
       Try(corners, found);
@@ -162,10 +288,10 @@ class MotionSearch {
       const std::vector<const Spot*> there = others_.Find(each, motion * each.centre);
       if (there.empty()) return;
       if (each.dimension < 2) continue;
-      const QORFaceName name = QORFaceName(own_.GetLabel(2, each.index)).Renumber(numbers_);
+      const QORFaceName name = QORFaceName(own_.GetLabel(2, each.pieces[0])).Renumber(numbers_);
       bool isOfSameFeature = false, hasSameName = false;
       for (const Spot* face : there) {
-        const QORFaceName other(other_.GetLabel(2, face->index));
+        const QORFaceName other(other_.GetLabel(2, face->pieces[0]));
         isOfSameFeature |= other.feature == name.feature;
         hasSameName |= other.Write() == name.Write();
       }
@@ -173,9 +299,17 @@ class MotionSearch {
       rank.named += hasSameName;
     }
     rank.isAtRest = motion.IsIdentity() != 0;
-    if (best_ && rank <= bestRank_) return;
+    if ((best_ && rank <= bestRank_) || !BringsFacesTogether(motion)) return;
     best_ = motion;
     bestRank_ = rank;
+  }
+
+  bool BringsFacesTogether(const QORMathTransformation& motion) const {
+    return std::ranges::all_of(spots_.all, [&](const Spot& face) {
+      return face.dimension < 2 ||
+             std::ranges::any_of(others_.Find(face, motion * face.centre),
+                                 [&](const Spot* there) { return AreOneFace(own_, face, other_, *there, motion); });
+    });
   }
 
   // How many faces belong to the same feature, and keep their names. The sides of one feature have others where it was
@@ -203,8 +337,8 @@ std::optional<QORMathTransformation> QORFindMotion(const QORBody_var& body, cons
                                                    const QORFaceName::Numbers& numbers) {
   return kernel::Guard("FindMotion", [&]() -> std::optional<QORMathTransformation> {
     const auto own = body ? body->GetTopology() : nullptr, there = other ? other->GetTopology() : nullptr;
-    constexpr int faces = 2;
-    if (!own || !there || own->GetCount(faces) != there->GetCount(faces)) return {};
+    if (!own || !there || own->GetSpots().counts != there->GetSpots().counts) return {};
+    for (const auto& each : {own, there}) each->GetSpots().Measure(*each);
     return kernel::MotionSearch(*own, *there, numbers).Run();
   });
 }
@@ -212,20 +346,26 @@ std::optional<QORMathTransformation> QORFindMotion(const QORBody_var& body, cons
 QORCell_var QORFindAfterMotion(const QORCell_var& cell, const QORMathTransformation& motion, const QORBody_var& other) {
   return kernel::Guard("FindAfterMotion", [&]() -> QORCell_var {
     kernel::Topology &own = *cell->GetTopology(), &there = *other->GetTopology();
-    const int dimension = cell->GetDimension(), first = own.GetFirstPiece(dimension, cell->GetIndex());
-    const auto& spots = own.GetSpots().all;
-    const auto spot = std::ranges::find_if(
-        spots, [&](const auto& each) { return each.dimension == dimension && each.index == first; });
-    if (spot == spots.end()) return nullptr;
-    const auto found = there.GetSpots().Find(*spot, motion * spot->centre);
+    const int dimension = cell->GetDimension();
+    const auto* const spot = own.GetSpots().FindOf(dimension, cell->GetIndex());
+    if (!spot) return nullptr;
+    auto found = there.GetSpots().Find(*spot, motion * spot->centre);
+    if (dimension == 2 && found.size() > 1)  // such as both faces of a cone
+      std::erase_if(found, [&](const auto* face) { return !kernel::AreOneFace(own, *spot, there, *face, motion); });
     if (found.size() != 1) return nullptr;
-    const std::set<int> pieces = dimension == 1 ? there.GetPieces(found[0]->index) : std::set<int>();
-    if (pieces.size() < 2) return there.GetCell(dimension, found[0]->index);
-    // Two lines that end at the tip of a cone are one edge in pieces, but have names of their own.
-    const QORMathPoint centre = motion * kernel::Extent(own.cells[1](cell->GetIndex())).centre;
-    for (const int piece : pieces)
-      if (kernel::Extent(there.cells[1](piece)).centre.DistanceTo(centre) < there.GetSpots().near)
-        return there.GetCell(1, piece);
-    return there.GetCell(dimension, found[0]->index);
+    const std::vector<int>& pieces = found[0]->pieces;
+    int nearest = pieces[0];
+    if (pieces.size() > 1) {
+      // Two lines that end at the tip of a cone are one edge in pieces, but have names of their own.
+      const QORMathPoint centre = motion * kernel::Extent(own.cells[dimension](cell->GetIndex())).centre;
+      double least = std::numeric_limits<double>::max();
+      for (const int piece : pieces) {
+        const double away = kernel::Extent(there.cells[dimension](piece)).centre.DistanceTo(centre);
+        if (away > least - there.GetSpots().near) continue;
+        least = away;
+        nearest = piece;
+      }
+    }
+    return there.GetCell(dimension, nearest);
   });
 }

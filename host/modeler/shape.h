@@ -53,10 +53,12 @@ struct CellKey {
 
 // What a cell measures, however it lies.
 struct Extent {
+  Extent() = default;
   explicit Extent(const TopoDS_Shape& cell);
+  void Add(const Extent& other);  // of another piece
 
   QORMathPoint centre;  // of its mass
-  double size;          // area or length
+  double size = 0;      // area or length
 };
 
 class Spots;
@@ -103,7 +105,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   };
   const Frame& GetFrame();
 
-  const Spots& GetSpots();  // where its cells are (same_shape.cpp)
+  Spots& GetSpots();  // where its cells are (same_shape.cpp)
 
   void Remove();  // all cells with their curves and surfaces
 
@@ -202,7 +204,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   // The first names of the faces that answer to a name, at any of their cells.
   std::unordered_map<std::string, std::set<std::string>> ownNamesOf_;
   std::optional<Frame> frame_;
-  std::shared_ptr<const Spots> spots_;
+  std::shared_ptr<Spots> spots_;
   QORFaceName::Numbers numbers_;  // that were asked for so far
   std::shared_ptr<Topology> renumbered_;
   bool areToldApart_ = false;
