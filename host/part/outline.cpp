@@ -41,15 +41,36 @@ QORMathPoint FindMiddle(const Corners& corners) {
   return QORMathPoint() + 1.0 / static_cast<double>(corners.size()) * sum;
 }
 
-// Where a feature stands. None: it has no place of its own.
-std::optional<QORMathPoint> FindPlace(const QORFeature& feature) {
+// From where a feature starts to where it ends: all holes of a part may start in the plane about which it was mirrored.
+struct Reach {
+  // A hole may have been drilled from the other side.
+  double DistanceTo(const Reach& other) const {
+    return std::min(start.DistanceTo(other.start) + end.DistanceTo(other.end),
+                    start.DistanceTo(other.end) + end.DistanceTo(other.start));
+  }
+  friend Reach operator*(const QORMathTransformation& motion, const Reach& reach) {
+    return {motion * reach.start, motion * reach.end};
+  }
+
+  QORMathPoint start, end;
+};
+
+// None: it has no place of its own.
+std::optional<Reach> FindReach(const QORFeature& feature) {
   const QORFields fields(&feature);
-  if (const Corners corners = ListCorners(fields); !corners.empty()) return FindMiddle(corners);
-  const std::vector<double> origin = fields.GetReals("Origin"), profile = fields.GetReals("Profile");
-  if (origin.size() == 3) return QORMathPoint(origin.data());
+  const std::vector<double> origin = fields.GetReals("Origin"), direction = fields.GetReals("Direction");
+  if (origin.size() == 3 && direction.size() == 3) {
+    const QORMathPoint start(origin.data());
+    return Reach{start, start + fields.GetReal("Depth") * QORMathVector(direction.data())};
+  }
   const std::optional<QORMathPlane> plane = FindPlane(fields);
+  if (!plane) return {};
+  const double depth = feature.IsAKindOf("PrtPad") ? fields.GetReal("Size") : 0;
+  const auto reachFrom = [&](const QORMathPoint& start) { return Reach{start, start + depth * plane->GetNormal()}; };
+  if (const Corners corners = ListCorners(fields); !corners.empty()) return reachFrom(FindMiddle(corners));
+  const std::vector<double> profile = fields.GetReals("Profile");
   constexpr std::size_t circle = 4;
-  return plane && profile.size() == circle ? std::optional(plane->EvalPoint(profile[1], profile[2])) : std::nullopt;
+  return profile.size() == circle ? std::optional(reachFrom(plane->EvalPoint(profile[1], profile[2]))) : std::nullopt;
 }
 
 // Which corner of the other outline is the first one here, and whether they follow in the same order.
@@ -100,23 +121,28 @@ class Surroundings {
     for (const QORBaseUnknown_var& each : QORFields(part::ToolOf(&feature)).GetObjects("Features")) {
       const QORFeature& other = *QORFeature::Of(each);
       const QORFeature* const there = &other == &feature ? nullptr : QORRevisions::FindCounterpart(other, document);
-      const std::optional<QORMathPoint> place = there ? FindPlace(other) : std::nullopt,
-                                        placeThere = there ? FindPlace(*there) : std::nullopt;
+      const std::optional<Reach> place = there ? FindReach(other) : std::nullopt,
+                                 placeThere = there ? FindReach(*there) : std::nullopt;
       if (place && placeThere) places_.emplace_back(*place, *placeThere);
       if (places_.size() == enough) break;
     }
   }
   bool AreEmpty() const { return places_.empty(); }
-  // How far they are from where the motion would have taken them.
+  // How far they are from where the motion would have taken them. It may have left the origin of the part where it was:
+  // a left hand with other sizes has its middle elsewhere.
   double Miss(const QORMathTransformation& motion) const {
+    return std::min(Sum(motion), Sum({motion.GetMatrix(), {}}));
+  }
+
+ private:
+  double Sum(const QORMathTransformation& motion) const {
     double sum = 0;
     for (const auto& [place, there] : places_) sum += (motion * place).DistanceTo(there);
     return sum;
   }
 
- private:
   static constexpr std::size_t enough = 12;
-  std::vector<std::pair<QORMathPoint, QORMathPoint>> places_;
+  std::vector<std::pair<Reach, Reach>> places_;
 };
 
 bool AreClose(const Corners& corners, const Corners& others) {
