@@ -1,10 +1,20 @@
 #include "host/features/families.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 namespace revisions {
 
 namespace {
+
+bool IsSameLength(double a, double b) { return std::abs(a - b) < 1e-6; }
+
+double GetDistance(const std::vector<double>& a, const std::vector<double>& b) {
+  double sum = 0;
+  for (std::size_t i = 0; i < std::min(a.size(), b.size()); ++i) sum += (a[i] - b[i]) * (a[i] - b[i]);
+  return std::sqrt(sum);
+}
 
 class Families {
  public:
@@ -71,6 +81,20 @@ class Families {
     });
     std::ranges::for_each(settled, Join);
   }
+  // Of a row that has got another pitch, some stand where others stood before. Their places tell nothing then, but for
+  // those of its ends.
+  void SetRowsAside() {
+    const std::vector<Row> rows = ListRows(first_), others = ListRows(second_);
+    for (const Row& row : rows)
+      for (const Row& other : others) {
+        if (!HaveChangedPlaces(row, other)) continue;
+        const bool haveOneStart = HasPlaceOf(*row.start, *other.start), haveOneEnd = HasPlaceOf(*row.end, *other.end);
+        for (const Row* const each : {&row, &other})
+          for (const Member* const member : each->members)
+            if (!(haveOneStart && member == each->start) && !(haveOneEnd && member == each->end)) aside_.insert(member);
+      }
+  }
+  void TakeRowsBack() { aside_.clear(); }
   // Whether what comes first still stands there, or was drawn anew. Otherwise the other one is moved, turned, or the
   // mirror image, and places tell nothing.
   bool HavePlaces() {
@@ -108,6 +132,31 @@ class Families {
       if (pairs.size() > 1) JoinMoved(pairs, hasPlaces);
     }
   }
+  // In the next size of a part all may stand elsewhere. Which of them stand farther to the left, or to the front, tells
+  // who is who then, whatever sizes and numbers they have. Components may have been exchanged, too.
+  void PairByArrangement(Likeness areOfOneKind) {
+    if (first_.empty() || second_.empty() || AreAsWide(first_[0], second_[0])) return;
+    std::set<const Member*> seen;
+    for (const Member& each : first_) {
+      if (!HasMoved(each) || seen.contains(&each)) continue;
+      const Members own = ListMoved(each, areOfOneKind, first_), others = ListMoved(each, areOfOneKind, second_);
+      seen.insert(own.begin(), own.end());
+      const auto haveStayed = std::ranges::count_if(first_, [&](const Member& other) {
+        return other.twin && areOfOneKind(each, other) && HasPlaceOf(other, *other.twin);
+      });
+      constexpr std::size_t few = 2;
+      const std::size_t moved = std::min(own.size(), others.size());
+      if (moved <= few || haveStayed >= static_cast<std::ptrdiff_t>(moved)) continue;
+      const std::vector<Couple> pairs = FindArrangedAlike(own, others);
+      if (pairs.empty() || !AreMirrored(own, others)) {
+        JoinMoved(pairs, true);
+        continue;
+      }
+      // A row that was made from its other end looks like the one of the left-hand part.
+      aside_.insert(own.begin(), own.end());
+      aside_.insert(others.begin(), others.end());
+    }
+  }
   bool AreInOneOrder() const {
     return std::ranges::all_of(
         first_, [](const Member& each) { return !each.twin || each.GetNumber() == each.twin->GetNumber(); });
@@ -143,6 +192,130 @@ class Families {
   static void Join(const Couple& pair) {
     pair.first->twin = pair.second;
     pair.second->twin = pair.first;
+  }
+  using Members = std::vector<Member*>;
+  static bool HasMoved(const Member& member) {
+    return !member.twin && !member.IsComponent() && member.look && !member.look->middle.empty();
+  }
+  static Members ListMoved(const Member& like, Likeness areOfOneKind, std::vector<Member>& members) {
+    Members moved;
+    for (Member& each : members)
+      if (HasMoved(each) && areOfOneKind(like, each)) moved.push_back(&each);
+    return moved;
+  }
+  // How many of the others stand before and behind each of them, along each axis.
+  using Arrangement = std::map<std::vector<int>, Members>;
+  static Arrangement Arrange(const Members& members, const Member* leftOut) {
+    std::vector<std::pair<Member*, std::vector<double>>> places;
+    for (Member* const each : members)
+      if (each != leftOut) places.emplace_back(each, each->look->middle);
+    Arrangement arrangement;
+    for (const auto& [member, place] : places) {
+      std::vector<int> ranks(2 * place.size());
+      for (const auto& [other, there] : places)
+        for (std::size_t i = 0; i < std::min(place.size(), there.size()); ++i)
+          if (!IsSameLength(there[i], place[i])) ++ranks[2 * i + (there[i] < place[i] ? 0 : 1)];
+      arrangement[ranks].push_back(member);
+    }
+    return arrangement;
+  }
+  // Those that alone stand so. None: the arrangements differ.
+  static std::optional<std::set<Couple>> Match(const Arrangement& first, const Arrangement& second) {
+    std::set<Couple> pairs;
+    if (first.size() != second.size()) return {};
+    for (const auto& [ranks, members] : first) {
+      const auto others = second.find(ranks);
+      if (others == second.end() || others->second.size() != members.size()) return {};
+      if (members.size() > 1) continue;
+      if (!MayBeOne(*members[0], *others->second[0])) return {};
+      pairs.emplace(members[0], others->second[0]);
+    }
+    return pairs;
+  }
+  // Whether they go the other way along one of the axes, each as the one that was made in its turn there.
+  static bool AreMirrored(const Members& own, const Members& others) {
+    if (own.size() != others.size()) return false;
+    const auto getWay = [](const Members& members, std::size_t i, std::size_t axis) {
+      const double way = members[i]->look->middle[axis] - members[i - 1]->look->middle[axis];
+      return IsSameLength(way, 0) ? 0 : way < 0 ? -1 : 1;
+    };
+    bool isMirrored = false;
+    for (std::size_t axis = 0; axis < own[0]->look->middle.size(); ++axis) {
+      bool isSame = true, isOther = true;
+      for (std::size_t i = 1; i < own.size(); ++i) {
+        isSame &= getWay(own, i, axis) == getWay(others, i, axis);
+        isOther &= getWay(own, i, axis) == -getWay(others, i, axis);
+      }
+      if (!isSame && !isOther) return false;
+      isMirrored |= !isSame;
+    }
+    return isMirrored;
+  }
+  // One of them may be missing in the other revision. Where it may be any of several, those count that are the same
+  // whichever it is.
+  static std::vector<Couple> FindArrangedAlike(const Members& own, const Members& others) {
+    constexpr std::size_t many = 50;
+    const std::size_t fewer = std::min(own.size(), others.size()), more = std::max(own.size(), others.size());
+    if (more > fewer + 1 || (more > fewer && more > many)) return {};
+    const Members nobody = {nullptr}, &leftOut = own.size() > others.size() ? own : nobody,
+                  &leftOutThere = own.size() < others.size() ? others : nobody;
+    std::optional<std::set<Couple>> found;
+    for (const Member* const missing : leftOut)
+      for (const Member* const missingThere : leftOutThere) {
+        std::optional<std::set<Couple>> pairs = Match(Arrange(own, missing), Arrange(others, missingThere));
+        if (!pairs) continue;
+        if (found) std::erase_if(*pairs, [&](const Couple& pair) { return !found->contains(pair); });
+        found = std::move(pairs);
+      }
+    return found ? std::vector<Couple>(found->begin(), found->end()) : std::vector<Couple>();
+  }
+  // Equal ones, each as far from the next one: perhaps also a grid or a ring.
+  struct Row {
+    std::vector<const Member*> members;  // as they were made
+    const Member *start, *end;
+    double pitch;
+  };
+  static std::vector<Row> ListRows(const std::vector<Member>& members) {
+    std::vector<std::vector<const Member*>> groups;
+    for (const Member& each : members) {
+      if (each.twin || !each.look || each.look->middle.empty()) continue;
+      const auto group = std::ranges::find_if(
+          groups, [&](const auto& alike) { return MayBeOne(*alike[0], each) && AreOfOneSize(*alike[0], each); });
+      (group == groups.end() ? groups.emplace_back() : *group).push_back(&each);
+    }
+    std::vector<Row> rows;
+    for (const std::vector<const Member*>& group : groups)
+      if (const std::optional<Row> row = FindRow(group)) rows.push_back(*row);
+    return rows;
+  }
+  static std::optional<Row> FindRow(const std::vector<const Member*>& members) {
+    constexpr std::size_t few = 2;  // two have some distance anyway
+    if (members.size() <= few) return {};
+    std::vector<std::pair<std::vector<double>, const Member*>> places;
+    for (const Member* const each : members) places.emplace_back(each->look->middle, each);
+    double pitch = 0;
+    for (const auto& [place, member] : places) {
+      double nearest = std::numeric_limits<double>::max();
+      for (const auto& [there, other] : places)
+        if (other != member) nearest = std::min(nearest, GetDistance(place, there));
+      if (pitch > 0 && !IsSameLength(nearest, pitch)) return {};
+      pitch = nearest;
+    }
+    const auto [start, end] = std::ranges::minmax_element(places);
+    return Row{members, start->second, end->second, pitch};
+  }
+  // Those that were put into a row later stand between the others, but come after them.
+  static bool HaveChangedPlaces(const Row& row, const Row& other) {
+    if (IsSameLength(row.pitch, other.pitch)) return false;
+    bool haveNumbersChanged = false, hasOrderChanged = false;
+    for (std::size_t i = 0; i < row.members.size(); ++i)
+      for (std::size_t j = 0; j < other.members.size(); ++j) {
+        const Member &one = *row.members[i], &there = *other.members[j];
+        if (!MayBeOne(one, there) || !HasPlaceOf(one, there)) continue;
+        haveNumbersChanged |= one.GetNumber() != there.GetNumber();
+        hasOrderChanged |= i != j;
+      }
+    return haveNumbersChanged && hasOrderChanged;
   }
   // The mirror image of a symmetrical outline looks like one that was begun at another corner. What else the part has
   // tells them apart.
@@ -259,7 +432,8 @@ class Families {
     std::map<Member*, std::vector<Member*>> found, claims;
     for (Member& each : first_)
       for (Member& other : second_)
-        if (!each.twin && !other.twin && MayBeOne(each, other) && areAlike(each, other)) {
+        if (!each.twin && !other.twin && !aside_.contains(&each) && !aside_.contains(&other) && MayBeOne(each, other) &&
+            areAlike(each, other)) {
           found[&each].push_back(&other);
           claims[&other].push_back(&each);
         }
@@ -270,6 +444,7 @@ class Families {
   }
 
   std::vector<Member> first_, second_;
+  std::set<const Member*> aside_;
 };
 
 }  // namespace
@@ -286,6 +461,7 @@ void Compare(std::vector<Member> first, std::vector<Member> second, const Throug
   }
   const bool hasPlaces = families.HavePlaces();
   if (hasPlaces) {
+    families.SetRowsAside();
     families.PairBySize(AreInLine, AreAsWide);
     families.Pair(StandAtOnePlace);
     families.PairBySize(StandAtOnePlace, AreOfOneSize);
@@ -294,9 +470,14 @@ void Compare(std::vector<Member> first, std::vector<Member> second, const Throug
     families.Pair(IsResizedInLine);
     families.PairFirst();
     families.PairLikely(IsExchangedThere);
+    families.TakeRowsBack();
   }
   families.PairThroughOthers(findThroughOthers);
   families.PairAlongAxes(hasPlaces);
+  if (hasPlaces) {
+    families.PairByArrangement([](const Member&, const Member&) { return true; });
+    families.PairByArrangement(MayBeOne);
+  }
   if (families.AreInOneOrder()) families.PairByNumber(hasPlaces);
   families.Store(known);
 }

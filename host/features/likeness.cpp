@@ -126,6 +126,11 @@ bool IsNextVersionThere(const Member& a, const Member& b) {
   return IsExchangedThere(a, b) && a.look->file == b.look->file;
 }
 
+bool HasPlaceOf(const Member& a, const Member& b) {
+  if (!a.look || !b.look) return false;
+  return StandAtOnePlace(a, b) || (a.IsComponent() ? IsExchangedThere(a, b) : HaveMuchInCommon(a, b));
+}
+
 static bool AreInLineAlong(int axis, const Member& a, const Member& b) {
   constexpr std::size_t origin = 9;  // comes after the three directions
   if (!a.IsComponent() || !b.IsComponent()) return false;

@@ -35,6 +35,8 @@ bool HaveMuchInCommon(const Member& a, const Member& b);
 // The next version of a component, or what was put in its place.
 bool IsExchangedThere(const Member& a, const Member& b);
 bool IsNextVersionThere(const Member& a, const Member& b);
+// Where the other one was, whatever stands there now.
+bool HasPlaceOf(const Member& a, const Member& b);
 // Components that have only moved along that axis of their assembly, or to the other side of a plane across it.
 bool AreInLineAlongX(const Member& a, const Member& b);
 bool AreInLineAlongY(const Member& a, const Member& b);

@@ -15,6 +15,7 @@ struct QORFeatureLook {
   std::vector<double> place = {};    // but for the height
   std::vector<double> outline = {};  // x and y of each corner, at that place
   std::vector<double> sizes = {};
+  std::vector<double> middle = {};  // x, y and z in the part, or assembly; none: it has no place of its own
   // Where it begins along its own direction, and how deep it goes: a thicker part changes both for all that it has.
   double height = 0, depth = 0;
   std::string content = {}, file = {};  // of an instance: the document that it shows, and where that is stored

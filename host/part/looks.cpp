@@ -40,6 +40,22 @@ void TakeProfile(const std::vector<double>& profile, QORFeatureLook& look) {
   }
 }
 
+// The profile has been read.
+void TakeMiddle(const std::vector<double>& plane, QORFeatureLook& look) {
+  const std::size_t count = look.outline.size() / 2;
+  double u = 0, v = 0;
+  for (std::size_t i = 0; i < count; ++i) {
+    u += look.outline[2 * i] / static_cast<double>(count);
+    v += look.outline[2 * i + 1] / static_cast<double>(count);
+  }
+  if (!look.sizes.empty()) {  // a circle
+    u = look.place.end()[-2];
+    v = look.place.end()[-1];
+  }
+  const QORMathPoint middle = QORMathPoint(&plane[0]) + u * QORMathVector(&plane[3]) + v * QORMathVector(&plane[6]);
+  look.middle = {middle.x, middle.y, middle.z};
+}
+
 }  // namespace
 
 class QORSweptLook : public QORImplements<QORIFeatureLook> {
@@ -48,11 +64,14 @@ class QORSweptLook : public QORImplements<QORIFeatureLook> {
   QORFeatureLook GetLook() override {
     const QORFields fields(this);
     QORFeatureLook look{.sort = fields.GetInt("Remove"), .depth = fields.GetReal("Size")};
-    if (const std::vector<double> plane = fields.GetReals("Plane"); plane.size() == 9) {
+    const std::vector<double> plane = fields.GetReals("Plane");
+    const bool hasPlane = plane.size() == 9;
+    if (hasPlane) {
       const QORMathVector first(plane[3], plane[4], plane[5]), second(plane[6], plane[7], plane[8]);
       TakePlace(plane, fields.Record().IsAKindOf("PrtShaft") ? second : Cross(first, second), look);
     }
     TakeProfile(fields.GetReals("Profile"), look);
+    if (hasPlane) TakeMiddle(plane, look);
     return look;
   }
 };
@@ -66,6 +85,7 @@ class QORHoleLook : public QORImplements<QORIFeatureLook> {
     QORFeatureLook look{.sizes = {fields.GetReal("Diameter"), fields.GetReal("Counterbore")},
                         .depth = fields.GetReal("Depth")};
     const std::vector<double> origin = fields.GetReals("Origin"), direction = fields.GetReals("Direction");
+    if (origin.size() == 3) look.middle = origin;
     if (origin.size() == 3 && direction.size() == 3)
       TakePlace(Join(origin, direction), {direction[0], direction[1], direction[2]}, look);
     return look;
@@ -98,6 +118,8 @@ class QORInstanceLook : public QORImplements<QORIFeatureLook> {
   QORFeatureLook GetLook() override {
     QORFeatureLook look;
     look.place = QORFields(this).GetReals("Position");
+    constexpr std::size_t origin = 9;  // comes after the three directions
+    if (look.place.size() == origin + 3) look.middle = {look.place.begin() + origin, look.place.end()};
     QORUnicodeString id, file;
     if (const QORIDocId_var shown = QORDfsTessalToolbox::GetRefDocIdFromPrdInstance(this)) {
       shown->GetIdentifier(id);

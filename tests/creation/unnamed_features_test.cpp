@@ -208,3 +208,101 @@ TEST_F(PartDimension, TakesNoWindowOfAThickerPlateForItsNeighbour) {
         << found << " for " << value;
   }
 }
+
+// A hole may stand where another one stood before, which has moved up. Those that were put between others later have
+// not moved any.
+TEST_F(PartDimension, OfAPitchTellsThatOfTheRowThatIsShown) {
+  const auto drill = [](const std::vector<double>& places) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Rail");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 100, 0, 1, 100, 20, 1, 0, 20}, 5);
+    for (const double x : places) QORPartBuilder::AddHole(tool, {x, 10, 5}, {0, 0, -1}, 3, 5);
+    return document;
+  };
+  QORDocument* const first = drill({10, 20, 30, 40, 50});
+  const auto root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  const QORIProduct_var rail = QORProductBuilder::AddInstance(root, first);
+  view = sheet.Show(root, Sheet::Top());
+  const auto measure = [&](double from, double to) {
+    const auto axis = [](double x) { return Pick{{x + 0.9, 11.2}, AnnPickAxis}; };
+    return Create(DrwDimDistance, {axis(from), axis(to)}, {from, 30});
+  };
+  const QORIDrwDimDimension_var pitch = measure(10, 20), next = measure(20, 30), all = measure(10, 50);
+  struct Case {
+    const char* what;
+    std::vector<double> places;
+    std::optional<double> pitch, all;  // none: marked
+  };
+  const Case cases[] = {{"half of the pitch", {10, 15, 20, 25, 30}, 5, 20},
+                        {"half of it, from the other end", {30, 25, 20, 15, 10}, {}, {}},
+                        {"twice the pitch", {10, 30, 50, 70, 90}, 20, 80},
+                        {"half of it, as long", {10, 15, 20, 25, 30, 35, 40, 45, 50}, {}, 40},
+                        {"others put in between", {10, 20, 30, 40, 50, 15, 25, 35, 45}, 10, 40},
+                        {"one more between them", {10, 15, 20, 30, 40, 50}, 10, 40}};
+  for (const auto& [what, places, expectedPitch, length] : cases) {
+    SCOPED_TRACE(what);
+    for (QORDocument* const shown : {drill(places), first}) {
+      const QORIProduct_var part = QORPartBuilder::GetRoot(shown);
+      QORFields(rail).SetObject("Reference", part);
+      QORUpdateContainer(sheet.GetContainer());
+      const bool isFirst = shown == first;
+      for (const auto& [dimension, value] : {std::pair(pitch, isFirst ? 10 : expectedPitch),
+                                             {next, isFirst ? 10 : expectedPitch},
+                                             {all, isFirst ? 40 : length}})
+        if (value)
+          Expect(dimension, *value);
+        else
+          EXPECT_TRUE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr))
+              << dimension->GetValue()->GetValue();
+    }
+  }
+}
+
+// They may have been made from the other end on, or for the left-hand part.
+TEST_F(PartDimension, TakesNoHoleOfALongerRailForThatAtItsOtherEnd) {
+  const auto drill = [](double length, const std::vector<double>& places) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Rail");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, 20, 1, 0, 20}, 5);
+    for (const double x : places) QORPartBuilder::AddHole(tool, {x, 10, 5}, {0, 0, -1}, 3, 5);
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(drill(100, {20, 30, 60})), Sheet::Top());
+  const QORIDrwDimDimension_var toFirst = Create(DrwDimDistance, {{{0, 5}}, {{20.9, 11.2}, AnnPickAxis}}, {10, -10});
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), drill(120, {25, 35, 70})->GetDocId()), S_OK);
+  Expect(toFirst, 25);
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), drill(150, {90, 50, 40})->GetDocId()), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(toFirst)->IsImpossibleUpdateColor(nullptr)) << toFirst->GetValue()->GetValue();
+}
+
+// Everything stands elsewhere in it, has the size that another one had, and was made in another order.
+TEST_F(PartDimension, KnowsTheFeaturesOfTheNextSizeByTheirArrangement) {
+  const std::vector<Detail> details = {{Detail::Hole, {20, 20}, 6},    {Detail::Hole, {110, 20}, 8},
+                                       {Detail::Hole, {80, 80}, 10},   {Detail::Boss, {50, 50}, 12},
+                                       {Detail::Pocket, {170, 50}, 8}, {Detail::Pocket, {20, 110}, 12}};
+  const auto make = [&](const std::vector<int>& order, double scale, double more) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Plate");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const double length = 200 * scale;
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, 140, 1, 0, 140}, 10);
+    for (const int i : order) {
+      const auto& [kind, at, size] = details[i];
+      Detail{kind, {scale * at.x, at.y}, size + more}.AddTo(tool, 10);
+    }
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make({0, 1, 2, 3, 4, 5}, 1, 0)), Sheet::Top());
+  std::vector<std::pair<QORIDrwDimDimension_var, double>> sizes;
+  for (const Detail& each : details) {
+    const QORMathPoint2D pick = each.GetPick(), beside = each.at + QORMathVector2D(10, 10);
+    sizes.emplace_back(each.kind == Detail::Pocket
+                           ? Create(DrwDimDistance, {{pick}, {pick - QORMathVector2D(each.size, 0)}}, beside)
+                           : Create(DrwDimDiameter, {{pick}}, beside),
+                       each.size);
+  }
+  for (const std::vector<int>& order : {std::vector{0, 1, 2, 3, 4, 5}, {4, 2, 0, 5, 3, 1}, {0, 2, 3, 4, 5}}) {
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(order, 1.2, 2)->GetDocId()), S_OK);
+    for (const int i : order) Expect(sizes[i].first, sizes[i].second + 2);
+  }
+}
