@@ -273,8 +273,19 @@ class Families {
   struct Row {
     std::vector<const Member*> members;  // as they were made
     const Member *start, *end;
-    double pitch;
+    std::vector<double> pitches;  // of all, and between its lines across each axis; 0: these differ
   };
+  static double FindStep(std::vector<double> places) {
+    std::ranges::sort(places);
+    double step = 0;
+    for (std::size_t i = 1; i < places.size(); ++i) {
+      const double gap = places[i] - places[i - 1];
+      if (IsSameLength(gap, 0)) continue;
+      if (step > 0 && !IsSameLength(gap, step)) return 0;
+      step = gap;
+    }
+    return step;
+  }
   static std::vector<Row> ListRows(const std::vector<Member>& members) {
     std::vector<std::vector<const Member*>> groups;
     for (const Member& each : members) {
@@ -301,12 +312,19 @@ class Families {
       if (pitch > 0 && !IsSameLength(nearest, pitch)) return {};
       pitch = nearest;
     }
+    std::vector<double> pitches = {pitch};
+    for (std::size_t axis = 0; axis < places[0].first.size(); ++axis) {
+      std::vector<double> along;
+      for (const auto& [place, member] : places) along.push_back(place[axis]);
+      pitches.push_back(FindStep(along));
+    }
     const auto [start, end] = std::ranges::minmax_element(places);
-    return Row{members, start->second, end->second, pitch};
+    return Row{members, start->second, end->second, pitches};
   }
   // Those that were put into a row later stand between the others, but come after them.
   static bool HaveChangedPlaces(const Row& row, const Row& other) {
-    if (IsSameLength(row.pitch, other.pitch)) return false;
+    const auto isSamePitch = [](double a, double b) { return a == 0 || b == 0 || IsSameLength(a, b); };
+    if (std::ranges::equal(row.pitches, other.pitches, isSamePitch)) return false;
     bool haveNumbersChanged = false, hasOrderChanged = false;
     for (std::size_t i = 0; i < row.members.size(); ++i)
       for (std::size_t j = 0; j < other.members.size(); ++j) {

@@ -7,6 +7,7 @@
 
 #include "host/features/feature.h"
 #include "host/features/link_services.h"
+#include "host/features/revisions.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -256,6 +257,32 @@ TEST_F(PartDimension, OfAPitchTellsThatOfTheRowThatIsShown) {
               << dimension->GetValue()->GetValue();
     }
   }
+}
+
+// The lines of a grid may have come closer along one of its sides alone.
+TEST(UnnamedRows, AreInTheirOrderWhenTheyGetAnotherPitch) {
+  using Made = std::vector<QORISpecObject_var>;
+  constexpr auto wind = [](double pitch) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Spring"));
+    Made coils;
+    for (int i = 0; i < 5; ++i)
+      coils.push_back(QORPartBuilder::AddShaft(tool, {{0, 0, i * pitch}, {1, 0, 0}, {0, 0, 1}}, {5, 20, 0, 1}, QOR2PI));
+    return coils;
+  };
+  constexpr auto drill = [](double pitch) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Plate"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 200, 0, 1, 200, 200, 1, 0, 200}, 10);
+    Made holes;
+    for (int i = 0; i < 9; ++i)
+      holes.push_back(QORPartBuilder::AddHole(tool, {10 + i / 3 * 20.0, 10 + i % 3 * pitch, 10}, {0, 0, -1}, 5, 10));
+    return holes;
+  };
+  for (const auto& [made, next] : {std::pair(wind(10), wind(5)), {drill(60), drill(30)}})
+    for (std::size_t i = 0; i < made.size(); ++i)
+      EXPECT_EQ(
+          QORRevisions::FindCounterpart(*QORFeature::Of(made[i]), *QORILinkableObject_var(next[i])->GetDocument()),
+          QORFeature::Of(next[i]))
+          << i;
 }
 
 // They may have been made from the other end on, or for the left-hand part.
