@@ -140,6 +140,20 @@ TopoDS_Shape Try(const TopTools_ListOfShape& bases, const TopTools_ListOfShape& 
   return operation->Shape();
 }
 
+TopoDS_Shape OperateInHalves(const TopTools_ListOfShape& bases, const TopTools_ListOfShape& tools, bool removes,
+                             BRepTools_History& history) {
+  TopTools_ListOfShape halves[2];
+  for (const TopoDS_Shape& tool : tools) halves[2 * halves[0].Extent() >= tools.Extent()].Append(tool);
+  const TopoDS_Shape half = Operate(bases, halves[0], removes, history);
+  if (half.IsNull()) return {};
+  TopTools_ListOfShape next;
+  next.Append(half);
+  BRepTools_History ofNext;
+  const TopoDS_Shape result = Operate(next, halves[1], removes, ofNext);
+  history.Merge(ofNext);
+  return result;
+}
+
 }  // namespace
 
 TopoDS_Shape Operate(const TopTools_ListOfShape& bases, const TopTools_ListOfShape& tools, bool removes,
@@ -168,6 +182,9 @@ TopoDS_Shape Operate(const TopTools_ListOfShape& bases, const TopTools_ListOfSha
       isAnythingLeft = true;
     }
   if (!isAnythingLeft) return {};
+  // Of a pipe with many bends it takes corners for one that lie apart, unless its legs are joined one after the other.
+  history.Clear();
+  if (tools.Extent() > 1) return OperateInHalves(bases, tools, removes, history);
   throw Standard_Failure("the kernel can't tell how these bodies cross");
 }
 

@@ -138,6 +138,22 @@ TEST(Part, IsBuiltWithAConeInAPocket) {
   alarm(0);
 }
 
+// At some places the kernel can't join all legs of a pipe at once.
+TEST(Part, IsBuiltAsAPipeWithABend) {
+  const QORMathPoint start(460.54, 609.57, 167.94);
+  const QORMathVector x(1, 0, 0), y(0, 1, 0), z(0, 0, 1);
+  constexpr double leg = 83.96, radius = 10, bend = 15;
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Pipe"));
+  QORPartBuilder::AddPad(tool, {start, -x, -y}, {5, 0, 0, radius}, leg);
+  QORPartBuilder::AddShaft(tool, {start + leg * z + bend * x, -x, y}, {5, bend, 0, radius}, QORPI / 2);
+  QORPartBuilder::AddPad(tool, {start + (leg + bend) * z + bend * x, -y, -z}, {5, 0, 0, radius}, 49.2);
+  const QORBody_var body = QORIGeometricalElement_var(tool)->GetBody();
+  ASSERT_TRUE(body);
+  QORListValQORBaseUnknown_var faces;
+  body->ListCells(2, faces);
+  EXPECT_EQ(faces.Size(), 5) << "two ends, two legs and the bend";
+}
+
 TEST(Part, StaysWhenAnItemOfAProfileVanishes) {
   const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Shaft"));
   const auto profile = [](double shoulder, double radius, double bulge) {
