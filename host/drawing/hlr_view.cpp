@@ -106,7 +106,8 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   void SetCellHidden(const QORCell_var& cell, const QORIProduct_var& product, int hidden) override;
 
   QORItemCells GetCellsOf(const QORFeature* item);
-  bool ShowsPartAsItIs() { return isRenewed_ || IsUpToDate(nullptr); }
+  // While a part is closed the view isn't drawn anew, though it may have turned.
+  bool ShowsPartAsItIs() { return isRenewed_ || QORSpecObjectExt::IsUpToDate(nullptr); }
 
  private:
   QORFields Fields() const { return QORFields(this); }
