@@ -40,6 +40,16 @@ QORIDrwAssociativeOrientation_var FindOrientation(const QORISpecObject_var& owne
   return orientation;
 }
 
+// Where the tie stands on one of its pieces, if it has come to count on another one while it was seen from elsewhere.
+// None: it stands right, or its edge has changed.
+std::optional<QORMathPoint2D> FindPlaceOnOtherPiece(const QORTieRecord& tie, const QORBaseUnknown_var& piece) {
+  const QORSupport line(piece);
+  if (!tie.isOnElement || !line || !tie.seen || !tie.seen->HasItsSize(piece)) return {};
+  const QORMathPoint2D place = tie.SeePlace(piece);
+  const bool isThere = line.GetPointOnElement(tie.GetParameterOn(line)).DistanceTo(place) < GetDrwTolerance(DrwLength);
+  return isThere ? std::nullopt : std::optional(place);
+}
+
 }  // namespace
 
 QORMathPoint2D QORCarryPlace(QORTieRecord tie, const QORBaseUnknown_var& element) {
@@ -122,14 +132,26 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
       orientation->SetReferenceElement(FindNearest(present, QORPlaceOfOwner(orientation)),
                                        orientation->GetProjectingMode());
     if (!position) continue;
+    const QORTieRecord tie(position);
+    if (tie.seen && tie.seen->IsSeenFromElsewhere(present[0])) {
+      const bool isOfPiece = QORFields(position).GetObject("Reference") == piece;  // a connector finds its lines itself
+      if (isOfPiece) QORGoOnAt(position, FindNearest(present, tie.SeePlace(present[0])));
+      continue;
+    }
+    if (const auto place = isGone ? std::nullopt : FindPlaceOnOtherPiece(tie, piece)) {
+      const QORBaseUnknown_var heir = FindNearest(present, *place);
+      if (QORGetDistance(heir, *place) < GetDrwTolerance(DrwLength)) {
+        moveOn(position, heir, *place);
+        continue;
+      }
+    }
     if (!isGone && KeepsWayFromEnd(position)) {
-      const QORTieRecord tie(position);
       const auto hasItsEnd = [&tie](const QORBaseUnknown_var& each) { return HasEndOf(each, tie); };
       const auto heir = std::ranges::find_if(present, hasItsEnd);
       if (heir != present.end() && !hasItsEnd(piece)) moveOn(position, *heir, QORCarryPlace(tie, *heir));
       continue;
     }
-    const QORMathPoint2D place = QORCarryPlace(QORTieRecord(position), isGone ? present[0] : QORBaseUnknown_var(piece));
+    const QORMathPoint2D place = QORCarryPlace(tie, isGone ? present[0] : QORBaseUnknown_var(piece));
     const auto reachesPlace = [&place](const QORBaseUnknown_var& each) {
       const QORSupport line(each);
       const double foot = line ? line.GetParam(place) : 0;

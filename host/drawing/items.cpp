@@ -444,9 +444,18 @@ std::optional<QORViewInPart> QORFindViewOfCurve(const QORBaseUnknown_var& item) 
   return QORViewInPart{{along.x, out.x, 0}, {along.y, out.y, 0}};
 }
 
+bool QORIsOutlineOfBend(const QORBaseUnknown_var& item) {
+  const QORFace_var face = GetCellOf(item);
+  return face && QORTorus_var(face->GetSurface());
+}
+
 std::vector<double> QORFindExtent(const QORBaseUnknown_var& item) {
   const QORIBRepAccess_var access = QORGetAccessOf(item);
-  const QORListValQORBaseUnknown_var pieces = access ? access->ListCells() : QORListValQORBaseUnknown_var();
+  QORListValQORBaseUnknown_var pieces;
+  if (QORIsOutlineOfBend(item))
+    pieces = QORFace_var(access->GetCell())->ListEdges();
+  else if (access)
+    pieces = access->ListCells();
   std::vector<double> extent;
   for (const QOREdge_var piece : pieces) {
     QORVertex_var ends[2];

@@ -79,6 +79,10 @@ QORViewInPart QORFindViewInPart(const QORBaseUnknown_var& item);  // in the axes
 // that of the face, and outwards from it. None for other elements.
 std::optional<QORViewInPart> QORFindViewOfCurve(const QORBaseUnknown_var& item);
 
+// Whether it is the outline of a bend, which is another curve of its face from each side. That of a cylinder or cone
+// only goes around it.
+bool QORIsOutlineOfBend(const QORBaseUnknown_var& item);
+
 // How long a millimetre of a straight line is seen, along an edge, or the outline of a cylinder or cone. 1: as it is.
 double QORFindForeshortening(const QORBaseUnknown_var& item);
 // The circle or ellipse in space that an item shows. Null: it shows another edge, or something else.
@@ -93,7 +97,8 @@ std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item
 bool QORIsDrawnAsItIs(const QORBaseUnknown_var& item);
 
 // The lowest and the highest coordinates of the ends of the edge that an item shows, in the same axes, however cuts
-// have parted it. A closed one ends where it starts. Empty: it shows no edge.
+// have parted it. A closed one ends where it starts. Of the outline of a bend, those of all edges of that.
+// Empty: it shows something else.
 std::vector<double> QORFindExtent(const QORBaseUnknown_var& item);
 
 // ---- Which cells a view shows

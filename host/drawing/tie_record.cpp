@@ -25,11 +25,11 @@ int CountPieces(const QORBaseUnknown_var& item) {
 }
 
 // Of an edge in its part. None where it has become longer or shorter: then its places stay.
-QORMathVector FindShift(const std::vector<double>& before, const std::vector<double>& now) {
+std::optional<QORMathVector> FindShift(const std::vector<double>& before, const std::vector<double>& now) {
   if (before.size() != 6 || now.size() != 6) return {};
   const QORMathVector ofLowest = QORMathPoint(&now[0]) - QORMathPoint(&before[0]),
                       ofHighest = QORMathPoint(&now[3]) - QORMathPoint(&before[3]);
-  return (ofLowest - ofHighest).Norm() < QORGetDefaultTolerance().length ? ofLowest : QORMathVector();
+  return (ofLowest - ofHighest).Norm() < QORGetDefaultTolerance().length ? std::optional(ofLowest) : std::nullopt;
 }
 
 // What a way in the view was on the plane of the rim, in the axes of the part. None: the view looked along that plane.
@@ -50,6 +50,14 @@ QORMathPoint FindOnRim(const QOREllipse_var& rim, const QORMathDirection& way) {
   plane.GetDirections(major, minor);
   const double radius = 1 / std::hypot(way * major / rim->GetMajorRadius(), way * minor / rim->GetMinorRadius());
   return plane.GetOrigin() + radius * way;
+}
+
+// Whether it ends at other places of its edge or face from each side: a bend, and an arc that is seen from its edge.
+bool EndsElsewhereFromEachSide(const QORBaseUnknown_var& element) {
+  if (QORIsOutlineOfBend(element)) return true;
+  if (QORSupport(element).GetKind() != QORSupport::Line || !QORFindRim(element)) return false;
+  const std::vector<double> ends = QORFindExtent(element);
+  return !ends.empty() && QORMathPoint(&ends[0]).DistanceTo(QORMathPoint(&ends[3])) > GetDrwTolerance(DrwLength);
 }
 
 QORUnicodeString FindDocument(const QORBaseUnknown_var& element) {
@@ -172,7 +180,8 @@ QORSeenElement QORSeenElement::Find(const QORBaseUnknown_var& element, const QOR
 }
 
 bool QORSeenElement::IsSeenFromElsewhere(const QORBaseUnknown_var& element) const {
-  return kind != QORSupport(element).GetKind() && !view.GetNormal().IsParallel(QORFindViewInPart(element).GetNormal());
+  const bool isOther = kind != QORSupport(element).GetKind() || EndsElsewhereFromEachSide(element);
+  return isOther && !view.GetNormal().IsParallel(QORFindViewInPart(element).GetNormal());
 }
 bool QORSeenElement::LooksAsBefore(const QORBaseUnknown_var& element) const {
   return kind == QORSupport(element).GetKind() && (pieces == 0 || pieces == CountPieces(element));
@@ -182,6 +191,9 @@ bool QORSeenElement::IsPartClosed(const QORBaseUnknown_var& element) const {
 }
 bool QORSeenElement::IsPartExchanged(const QORBaseUnknown_var& element) const {
   return document != FindDocument(element);
+}
+bool QORSeenElement::HasItsSize(const QORBaseUnknown_var& element) const {
+  return FindShift(extent, QORFindExtent(element)).has_value();
 }
 bool QORSeenElement::LiesAsBefore(const QORBaseUnknown_var& element) const {
   return !FindMirror(*this, element) && view == QORFindViewInPart(element) && pieces == CountPieces(element) &&
@@ -291,7 +303,8 @@ QORMathPoint2D QORTieRecord::SeePlace(const QORBaseUnknown_var& element) const {
     const QORMathDirection outwards = *way;
     return QORPlaceInView(element, FindOnRim(rim, outwards) - offset * outwards);
   }
-  return QORPlaceInView(element, seen->place + FindShift(seen->extent, QORFindExtent(element)));
+  return QORPlaceInView(element,
+                        seen->place + FindShift(seen->extent, QORFindExtent(element)).value_or(QORMathVector()));
 }
 
 double QORTieRecord::GetWayFromEnd() const {

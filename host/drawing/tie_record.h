@@ -59,12 +59,14 @@ struct QORSeenElement {
   QORUnicodeString document;                   // the identifier of that of the part
 
   static QORSeenElement Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place);  // as it is seen now
-  // So that it is of another kind now: an edge from its end is a point, and a circle from its edge a line.
+  // So that it is another curve now: an edge from its end is a point, a circle from its edge a line, and a bend has
+  // another outline.
   bool IsSeenFromElsewhere(const QORBaseUnknown_var& element) const;
   bool LooksAsBefore(const QORBaseUnknown_var& element) const;  // it is of the same kind, and in as many pieces
   // Its view stays as it is, and nothing tells how the element lies by now.
   bool IsPartClosed(const QORBaseUnknown_var& element) const;
   bool IsPartExchanged(const QORBaseUnknown_var& element) const;  // for another one, perhaps its next revision
+  bool HasItsSize(const QORBaseUnknown_var& element) const;       // an edge or a bend, which may have moved in its part
   // Whether the element lies in its part, and the part in the view, as they did.
   bool LiesAsBefore(const QORBaseUnknown_var& element) const;
 };

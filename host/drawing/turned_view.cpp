@@ -209,6 +209,9 @@ std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePositi
   if (!found) return {};
   if (record.FollowMirror(element)) return QORPlaceInView(element, record.seen->place);
   if (record.seen->IsPartExchanged(element)) return FindPlaceBesideAxis(*record.seen, element);
+  // Which outline of a bend runs nearest to a place of it depends on where it is seen from.
+  if (QORIsOutlineOfBend(element))
+    return record.seen->HasItsSize(element) ? std::optional(record.SeePlace(element)) : std::nullopt;
 
   const QORViewInPart before = record.seen->view, now = QORFindViewInPart(element);
   const QORMathVector axis = found->GetThirdDirection();

@@ -1,0 +1,105 @@
+// Notes on a pipe with bends stay at their places, however it is turned in the meantime.
+#include "host/drawing/annotation_parts.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+constexpr double quarter = QORPI / 2;
+
+class PipeNotes : public PartDimension {
+ protected:
+  struct Note {
+    QORIDrwLeader_var leader;
+    QORMathPoint2D place;
+    std::string what;
+  };
+
+  // 20 wide, around two corners: along x, y and z.
+  PipeNotes() {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(pipe);
+    const QORRawColldouble leg{5, 0, 0, 10}, bend{5, 15, 0, 10};
+    const QORMathVector x(1, 0, 0), y(0, 1, 0), z(0, 0, 1);
+    QORPartBuilder::AddPad(tool, {{0, 0, 0}, y, z}, leg, 50);
+    QORPartBuilder::AddShaft(tool, {{50, 15, 0}, -y, z}, bend, quarter);
+    QORPartBuilder::AddPad(tool, {{65, 15, 0}, z, x}, leg, 40);
+    QORPartBuilder::AddShaft(tool, {{65, 55, 15}, -z, x}, bend, quarter);
+    QORPartBuilder::AddPad(tool, {{65, 70, 15}, x, y}, leg, 30);
+  }
+  void PointToEachCurve() {
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const IDMCurve2D_var curve = item;
+      const QORIBRepAccess_var access = QORFields(item).GetObject("Cell");
+      double low = 0, high = 0;
+      if (!curve || FAILED(curve->GetParamExtents(&low, &high))) continue;
+      const QORBaseUnknown_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+          sheet.GetContainer(), item->GetProduct(), access->GetCell(), access->GetBody(), view);
+      for (const QORBaseUnknown_var& target : {QORBaseUnknown_var(item), connector}) {
+        double parameter = low + 0.3 * (high - low);
+        QORMathPoint2D place;
+        curve->GetPointAtParam(1, &parameter, &place.x);
+        QORUnicodeString lines[] = {"Weld"};
+        const QORIDrwEltWithLeader_var text =
+            QORDrwSimpleTextFactory(view).CreateFeatText(place.x, place.y + 90, JustifyLeft, 5, 1, lines, nullptr);
+        const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet.GetContainer());
+        leader->SetPoint(0, place.x, place.y);
+        leader->SetPoint(1, place.x, place.y + 80);
+        text->AddLeader(leader);
+        EXPECT_EQ(leader->SetPointedElement(target), S_OK);
+        notes.push_back({leader, place, access->GetCell()->GetDesignation()});
+      }
+    }
+  }
+  void ExpectPlaces() const {
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const auto& [leader, place, what] : notes)
+      EXPECT_LT(leader->GetPoint(1).DistanceTo(place), 1e-6) << what << " at " << place.x << ", " << place.y;
+  }
+
+  QORDocument* const pipe = QORPartBuilder::CreatePart("Pipe");
+  std::vector<Note> notes;
+};
+
+TEST_F(PipeNotes, ComeBackWithTheirPipeAndTheirView) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Plant")),
+                        component = QORProductBuilder::AddInstance(root, pipe);
+  const QORMathPlane plane({}, {0.8, 0, 0.6}, {-0.36, 0.8, 0.48});
+  view = sheet.Show(root, plane);
+  PointToEachCurve();
+  ASSERT_GT(notes.size(), 20u);
+  ExpectPlaces();
+  const std::pair<QORMathVector, double> turns[] = {{{0, 0, 1}, 30}, {{0, 0, 1}, 90}, {{1, 0, 0}, 90}};
+  for (const auto& [axis, degrees] : turns) {
+    SCOPED_TRACE(testing::Message() << degrees << " degrees about " << (axis.x == 0 ? "z" : "x"));
+    const QORMathTransformation turn = QORMathTransformation::Rotation({{}, axis}, degrees * QORDegreeToRadian);
+    QORProductBuilder::Move(component, turn);
+    QORUpdateContainer(sheet.GetContainer());
+    QORProductBuilder::Move(component, {});
+    ExpectPlaces();
+    view->GetGenerationData()->SetPlane(turn * plane);
+    QORUpdateContainer(sheet.GetContainer());
+    view->GetGenerationData()->SetPlane(plane);
+    ExpectPlaces();
+  }
+}
+
+// Another part of the assembly is closed: the view waits for it, and so do all notes.
+TEST_F(PipeNotes, StayWhenTheirViewTurnsWithoutOneOfItsParts) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Plant"));
+  QORProductBuilder::AddInstance(root, pipe);
+  QORProductBuilder::AddInstance(root, plate.document, {{}, {0, 100, 0}});
+  view = sheet.Show(root, Sheet::Top());
+  PointToEachCurve();
+  ExpectPlaces();
+  plate.document->Close();
+  view->GetGenerationData()->SetPlane({{0, 0, 0}, {0.6, 0.8, 0}, {0, 0, 1}});
+  QORUpdateContainer(sheet.GetContainer());
+  view->GetGenerationData()->SetPlane(Sheet::Top());
+  QORUpdateContainer(sheet.GetContainer());
+  plate.document->Load();
+  ExpectPlaces();
+}
+
+}  // namespace
