@@ -249,6 +249,17 @@ int QORBodyBuilder::CountSides(const QORRawColldouble& profile) {
   });
 }
 
+static bool IsBegunAgainst(const QORMathVector& axis, const Profile& profile) {
+  return (profile.along - 0.41 * profile.out) * axis < 0;
+}
+
+int QORBodyBuilder::GetStartOfShaft(const QORRawColldouble& profile) {
+  return Run("GetStartOfShaft", [&] {
+    const auto read = ProfileReader(QORMathPlane(), profile, gp::DX()).Read();
+    return read && IsBegunAgainst({0, 1, 0}, *read) ? -1 : 1;
+  });
+}
+
 QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QORMathPlane& plane,
                                       const QORRawColldouble& profile, double radians, const std::string& label) {
   return Run("MakeShaft", [&]() -> QORBody_var {
@@ -262,7 +273,7 @@ QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QOR
     BRepPrimAPI_MakeRevol turn(read->face, axis, std::clamp(radians, -QOR2PI, QOR2PI));
     const QORMathVector up = radians > 0 ? Cross(v, u) : Cross(u, v);
     // Its third direction runs along the axis, as that of a pad does: the way that the profile begins.
-    const QORMathVector along = (read->along - 0.41 * read->out) * v < 0 ? -v : v;
+    const QORMathVector along = IsBegunAgainst(v, *read) ? -v : v;
     return Sweep(target, *read, {Cross(along, up), up, along}, turn, turn.Revol(), label);
   });
 }

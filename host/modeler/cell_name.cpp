@@ -9,6 +9,11 @@ namespace {
 
 constexpr char edgeSeparator = '|', vertexSeparator = '+';
 
+// "x11", after the number of the feature, tells how long a profile is.
+std::string Lengthen(const std::string& length, int by) {
+  return by && length.starts_with('x') ? 'x' + std::to_string(std::atoi(length.c_str() + 1) + by) : length;
+}
+
 }  // namespace
 
 std::vector<std::string> QORSplitName(const std::string& text, char separator) {
@@ -36,7 +41,8 @@ QORFaceName QORFaceName::Renumber(const Numbers& numbers) const {
   const Twin twin = known != numbers.end() ? known->second : Twin();
   const int renumbered = twin.number ? twin.number : strangers + feature % strangers;
   const bool hasOtherSide = side >= 1 && side <= static_cast<int>(twin.sides.size());
-  return {std::to_string(renumbered) + profile.substr(number.size()), hasOtherSide ? twin.sides[side - 1] : side};
+  return {std::to_string(renumbered) + Lengthen(profile.substr(number.size()), twin.longer),
+          hasOtherSide ? twin.sides[side - 1] : side};
 }
 
 QORCellName::QORCellName(const std::string& labelOrDesignation)

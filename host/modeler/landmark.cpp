@@ -29,7 +29,11 @@ QORMathVector QORLandmark::Find(const QORFace_var& face) const {
 void QORLandmark::TakeOver(const QORFace_var& seenFromThere, const QORFace_var& face) {
   const QORMath3x3Matrix part = face->GetAxesOfPart().Inverse() * seenFromThere->GetAxesOfPart();
   inPart = part * inPart;
-  inFeature = (face->IsRound() ? part : face->GetAxes().Inverse() * seenFromThere->GetAxes()) * inFeature;
+  const QORMath3x3Matrix axes = face->GetAxes(), axesThere = seenFromThere->GetAxes();
+  if (!face->IsRound())
+    inFeature = axes.Inverse() * axesThere * inFeature;
+  else  // it may have been begun at its other end
+    inFeature = (axes.GetColumn(2) * axesThere.GetColumn(2) < 0 ? -1 : 1) * (part * inFeature);
   if (face->GetHand() * seenFromThere->GetHand() < 0) hand = -hand;
 }
 

@@ -29,14 +29,16 @@ QORFaceName::Numbers Invert(const QORFaceName::Numbers& numbers) {
     if (!here.number) continue;
     std::vector<int> sides(here.sides.size());
     for (std::size_t i = 0; i < sides.size(); ++i) sides[here.sides[i] - 1] = static_cast<int>(i) + 1;
-    back.emplace(here.number, QORFaceName::Twin(there, sides));
+    back.emplace(here.number, QORFaceName::Twin(there, sides)).first->second.longer = -here.longer;
   }
   return back;
 }
 
-// Those that a pad has whose outline was begun as its twin's. The other way round, it has the mirror image of them.
-QORMath3x3Matrix BeginAsTwin(const QORMath3x3Matrix& axes, const QORFaceName::Twin& twin) {
+// Those that a feature has whose outline was begun as its twin's. The other way round, a pad has the mirror image of
+// them, and what is round has turned over.
+QORMath3x3Matrix BeginAsTwin(const QORMath3x3Matrix& axes, bool isOfPad, const QORFaceName::Twin& twin) {
   const auto& [along, out] = twin.start;
+  if (!isOfPad) return {along * axes.GetColumn(0), axes.GetColumn(1), along * axes.GetColumn(2)};
   const std::vector<int>& sides = twin.sides;
   const int hand = sides.size() > 1 && sides[1] != sides[0] % static_cast<int>(sides.size()) + 1 ? -1 : 1;
   const QORMathVector first = axes.GetColumn(0), second = axes.GetColumn(1);
@@ -54,21 +56,27 @@ Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers) {
   const QORFaceName::Numbers back = Invert(numbers_);
   std::vector<FaceMark> renamed = marks;
   std::map<Making, int> ages;
-  const auto rename = [&](std::string& label, int age, QORMath3x3Matrix* axes) {
+  const auto rename = [&](std::string& label, int age) {
     const Making making = Rename(label, age, back);
     ages.emplace(making, 0);
-    const auto twin = numbers_.find(making.first);
-    if (axes && twin != numbers_.end() && !twin->second.sides.empty()) *axes = BeginAsTwin(*axes, twin->second);
     return making;
+  };
+  const auto turn = [&](auto& made, const Making& making) {
+    if (const auto twin = numbers_.find(making.first); twin != numbers_.end())
+      made.axes = BeginAsTwin(made.axes, made.isOfPad, twin->second);
   };
   std::vector<std::pair<int*, Making>> makings;
   for (FaceMark& mark : renamed) {
     for (std::string& label : mark.labels) {
-      const Making making = rename(label, mark.age, &label == &mark.labels[0] && mark.isOfPad ? &mark.axes : nullptr);
-      if (&label == &mark.labels[0]) makings.emplace_back(&mark.age, making);
+      const Making making = rename(label, mark.age);
+      if (&label != &mark.labels[0]) continue;
+      makings.emplace_back(&mark.age, making);
+      turn(mark, making);
     }
-    for (FaceMark::Origin& origin : mark.origins)
-      makings.emplace_back(&origin.age, rename(origin.label, origin.age, origin.isOfPad ? &origin.axes : nullptr));
+    for (FaceMark::Origin& origin : mark.origins) {
+      makings.emplace_back(&origin.age, rename(origin.label, origin.age));
+      turn(origin, makings.back().second);
+    }
   }
   int next = 0;
   for (auto& [making, age] : ages) age = next++;

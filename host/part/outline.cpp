@@ -1,5 +1,6 @@
 #include "host/part/outline.h"
 
+#include <cmath>
 #include <map>
 #include <optional>
 #include <string>
@@ -21,6 +22,24 @@ std::optional<QORMathPlane> FindPlane(const QORFields& feature) {
   return QORMathPlane(QORMathPoint(&plane[0]), QORMathVector(&plane[3]), QORMathVector(&plane[6]));
 }
 
+// It returns to its start by itself, and not by the line that closes any other one.
+bool IsClosed(const std::vector<double>& profile) {
+  constexpr std::size_t circle = 4;
+  if (profile.size() <= circle) return false;
+  const auto end = profile.end() - 2;
+  return std::hypot(end[0] - profile[0], end[1] - profile[1]) < QORGetDefaultTolerance().length;
+}
+
+// As QORFaceName::Twin tells it: one of them draws the line that closes the other.
+int CompareLengths(const QORFeature& feature, const QORFeature& counterpart) {
+  const std::vector<double> own = QORFields(&feature).GetReals("Profile"),
+                            there = QORFields(&counterpart).GetReals("Profile");
+  constexpr std::size_t line = 3;
+  if (there.size() == own.size() + line && IsClosed(there) && !IsClosed(own)) return line;
+  if (own.size() == there.size() + line && IsClosed(own) && !IsClosed(there)) return -static_cast<int>(line);
+  return 0;
+}
+
 // Of an outline that has only straight sides; else none.
 Corners ListCorners(const QORFields& feature) {
   constexpr double straight = 1;
@@ -32,6 +51,7 @@ Corners ListCorners(const QORFields& feature) {
     if (profile[i] != straight) return {};
     corners.push_back(plane->EvalPoint(profile[i + 1], profile[i + 2]));
   }
+  if (IsClosed(profile)) corners.pop_back();
   return corners;
 }
 
@@ -186,7 +206,7 @@ std::array<double, 2> FindStart(const Corners& corners, const Corners& arranged)
 }
 
 QORFaceName::Twin Match(const QORFeature& feature, const QORFeature& counterpart) {
-  if (feature.IsAKindOf("PrtShaft")) return {0, part::MatchTurnedSides(feature, counterpart)};
+  if (feature.IsAKindOf("PrtShaft")) return part::MatchTurned(feature, counterpart);
   const Corners corners = ListCorners(QORFields(&feature)), others = ListCorners(QORFields(&counterpart));
   if (corners.empty() || corners.size() != others.size()) return {};
   if (HaveSameDirections(corners, others) && AreClose(corners, others)) return {};
@@ -214,7 +234,10 @@ QORFaceName::Twin part::FindTwin(const QORFeature& feature, const QORFeature& co
   const std::string place = other.GetDocument()->GetIdentifier().ConvertToChar() + counterpart.GetPlace();
   auto& [changes, twin] = own.GetFindings<KnownTwins>().all[{feature.GetNumber(), place}];
   const std::pair now(own.GetChangeCount(), other.GetChangeCount());
-  if (std::exchange(changes, now) != now) twin = Match(feature, counterpart);
+  if (std::exchange(changes, now) != now) {
+    twin = Match(feature, counterpart);
+    twin.longer = CompareLengths(feature, counterpart);
+  }
   twin.number = number;
   return twin;
 }

@@ -2,14 +2,13 @@
 // corner on, or the other way round, so that the numbers of its sides have moved.
 #pragma once
 
-#include <vector>
-
 #include "host/features/feature.h"
+#include "host/modeler/cell_name.h"
 
 namespace part {
 
-// For each side of the feature, from 1 on, the number that it has in the other one: it looks the same way from the
-// axis. None: its own, or nothing tells.
-std::vector<int> MatchTurnedSides(const QORFeature& feature, const QORFeature& other);
+// What the other feature is to this one: which of its sides look the same way from the axis. No sides: they have the
+// same numbers, or nothing tells.
+QORFaceName::Twin MatchTurned(const QORFeature& feature, const QORFeature& other);
 
 }  // namespace part

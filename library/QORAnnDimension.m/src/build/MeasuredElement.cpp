@@ -167,7 +167,6 @@ void ReturnToEnds(const DimensionParts& parts, const MeasuredSides& before) {
     const FacesBeside beside(end.connector, parts.GetConfiguration());
     end.Measure(parts);
     if (const auto areExchanged = end.FindCorners(beside.view).AreExchanged(corners)) return *areExchanged;
-    if (!beside.WereMirrored(towardsEnd)) return false;
     const std::optional<QORMathVector> way = end.FindWayToExtremity(beside.view);
     return way && beside.CarryLine(towardsEnd, {*way, {}}) * *way < 0;
   };

@@ -1,0 +1,140 @@
+// Lenses and other small turned parts in their next size, whose profile was drawn another way: from another corner on,
+// the other way round, or closed by a line of its own. Each dimension says the size that it said before.
+#include <algorithm>
+#include <cmath>
+
+#include "host/features/link_services.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+// A side of a profile, from the end of the one before it.
+struct Side {
+  QORMathPoint2D end;
+  double bend = 0;  // the radius of an arc, whose centre lies to the left of its way; 0: a line
+};
+using Sides = std::vector<Side>;
+
+enum class Drawn { AsBefore, BackToFront };
+
+QORRawColldouble Write(const Sides& sides, int first, Drawn drawn, bool isClosed) {
+  const int count = static_cast<int>(sides.size());
+  const auto get = [&](int i) { return sides[((i % count) + count) % count]; };
+  QORRawColldouble profile{get(first - 1).end.x, get(first - 1).end.y};
+  for (int i = 0; i < count; ++i) {
+    const bool isBack = drawn == Drawn::BackToFront;
+    const int side = isBack ? first - 1 - i : first + i;
+    const QORMathPoint2D start = get(side - 1).end, end = get(side).end, &to = isBack ? start : end;
+    if (const double radius = get(side).bend) {
+      const QORMathVector2D way = end - start, aside = Turned(QORMathDirection2D(way));
+      const double rise = radius - std::sqrt(radius * radius - way * way / 4);
+      const QORMathPoint2D middle = start + 0.5 * way - rise * aside;
+      profile.Append({2, middle.x, middle.y, to.x, to.y});
+    } else if (isClosed || i + 1 < count) {
+      profile.Append({1, to.x, to.y});
+    }
+  }
+  return profile;
+}
+
+double GetSagitta(double bend, double radius) { return bend - std::sqrt(bend * bend - radius * radius); }
+
+struct Lens {
+  double diameter, lower, upper, thickness, bevel;
+
+  double GetRim() const { return diameter / 2 - bevel; }
+  double GetLowerEdge() const { return GetSagitta(lower, GetRim()); }
+  double GetUpperEdge() const { return thickness - GetSagitta(upper, GetRim()); }
+  Sides GetSides() const {
+    const double rim = GetRim(), r = diameter / 2, low = GetLowerEdge(), high = GetUpperEdge();
+    return {{{rim, low}, lower}, {{r, low + bevel}}, {{r, high - bevel}}, {{rim, high}}, {{0, thickness}, upper}, {}};
+  }
+};
+
+class NextSize : public PartDimension {
+ protected:
+  static QORDocument* Make(const QORRawColldouble& profile) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Turned");
+    QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), profile, QOR2PI);
+    return document;
+  }
+  void ShowCut(QORDocument* part) {
+    view = sheet.Show(QORPartBuilder::GetRoot(part), Sheet::Front());
+    const double ends[] = {-50, 0, 50, 0};
+    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+    QORIDftViewMakeUp_var(view)->SetScale(10);
+    Sheet::Update(view);
+  }
+  void LeadTo(QORDocument* part) const {
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), part->GetDocId()), S_OK);
+  }
+};
+
+}  // namespace
+
+// It looks alike from both ends, but lies as it did: neither face may say the radius of the other one.
+TEST_F(NextSize, OfALensKeepsEachRadiusAtItsFace) {
+  const Lens lens{25, 51.68, 80, 6, 0.2};
+  ShowCut(Make(Write(lens.GetSides(), 0, Drawn::AsBefore, false)));
+  const auto onFace = [&](double bend, double x) { return GetSagitta(bend, x); };
+  const QORMathPoint2D below(6, onFace(lens.lower, 6)), above(6, lens.thickness - onFace(lens.upper, 6)),
+      bevel(lens.diameter / 2 - 0.1, lens.GetLowerEdge() + 0.1), rim(lens.diameter / 2, 3);
+  const QORIDrwDimDimension_var lower = Create(DrwDimRadius, {{below}}, {20, -4}),
+                                upper = Create(DrwDimRadius, {{above}}, {20, 12}),
+                                thickness = Create(DrwDimDistance, {{below}, {above}}, {-20, 3}),
+                                width = Create(DrwDimDiameterCylinder, {{rim}}, {0, -9}),
+                                angle = Create(DrwDimAngle, {{rim}, {bevel}}, {15, 1}),
+                                edge = Create(DrwDimDistance, {{rim}, {above}}, {12, 9});
+  const double steep = angle->GetValue()->GetValue();
+  const auto expect = [&](const Lens& now) {
+    Expect(lower, now.lower);
+    Expect(upper, now.upper);
+    Expect(width, now.diameter);
+    Expect(thickness, now.thickness);
+    Expect(angle, steep);
+    Expect(edge, now.bevel);
+  };
+  expect(lens);
+  for (const Lens& next : {lens, Lens{22, 90, 45, 5, 0.3}, Lens{25, 60, 70, 7, 0.1}})
+    for (const int first : {0, 2, 5})
+      for (const Drawn drawn : {Drawn::AsBefore, Drawn::BackToFront}) {
+        SCOPED_TRACE(testing::Message() << next.lower << " from side " << first
+                                        << (drawn == Drawn::AsBefore ? "" : " back"));
+        LeadTo(Make(Write(next.GetSides(), first, drawn, false)));
+        expect(next);
+      }
+}
+
+// The last side of a profile may be drawn, or left to close it.
+TEST_F(NextSize, MayHaveAClosedProfile) {
+  const auto getRing = [](double outer, double height) {
+    return Sides{{{outer - 0.5, 0}}, {{outer, 0.5}}, {{outer, height}}, {{8, height}}, {{8, 0}}};
+  };
+  const auto getPlate = [](double width, double depth) {
+    return Sides{{{width, 0}}, {{width, depth}}, {{0, depth}}, {}};
+  };
+  const auto makePlate = [](const Sides& sides, bool isClosed) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Plate");
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(),
+                           Write(sides, 0, Drawn::AsBefore, isClosed), 5);
+    return document;
+  };
+  for (const bool wasClosed : {false, true}) {
+    SCOPED_TRACE(wasClosed);
+    ShowCut(Make(Write(getRing(12, 9), 0, Drawn::AsBefore, wasClosed)));
+    const QORIDrwDimDimension_var outer = Create(DrwDimDiameterCylinder, {{{12, 5}}}, {0, 14}),
+                                  chamfer = Create(DrwDimLength, {{{11.75, 0.25}}}, {15, -3}),
+                                  bore = Create(DrwDimDiameterCylinder, {{{8, 5}}}, {0, -5});
+    LeadTo(Make(Write(getRing(13, 7), 0, Drawn::AsBefore, !wasClosed)));
+    Expect(outer, 26);
+    Expect(chamfer, std::sqrt(0.5));
+    Expect(bore, 16);
+
+    view = sheet.Show(QORPartBuilder::GetRoot(makePlate(getPlate(40, 30), wasClosed)), Sheet::Top());
+    const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 15}}, {{40, 15}}}, {20, -8}),
+                                  depth = Create(DrwDimLength, {{{0, 12}}}, {-8, 15});
+    LeadTo(makePlate(getPlate(44, 33), !wasClosed));
+    Expect(width, 44);
+    Expect(depth, 33);
+  }
+}
