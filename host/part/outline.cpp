@@ -1,5 +1,6 @@
 #include "host/part/outline.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <optional>
@@ -40,19 +41,61 @@ int CompareLengths(const QORFeature& feature, const QORFeature& counterpart) {
   return 0;
 }
 
-// Of an outline that has only straight sides; else none.
+// A place on an item of a profile, by its share of the way. Points between its ends shape an arc or a spline.
+QORMathPoint2D Follow(const std::vector<QORMathPoint2D>& points, bool isArc, double share) {
+  const QORMathPoint2D& start = points[0];
+  if (isArc) {
+    const QORMathVector2D through = points[1] - start, end = points[2] - start;
+    const double turn = Cross(through, end);
+    const bool isStraight = through.IsParallel(end) || std::abs(turn) <= QORGetDefaultTolerance().length * end.Norm();
+    if (!isStraight) {
+      const QORMathCircleArc2D arc(start, points[1], points[2]);
+      const double radians = std::copysign(arc.GetEndAngle() - arc.GetStartAngle(), turn);
+      return QORMathTransformation2D::Rotation(arc.GetCenter(), share * radians) * start;
+    }
+  }
+  const double place = share * static_cast<double>(points.size() - 1);
+  const std::size_t from = static_cast<std::size_t>(place);
+  return points[from] + (place - static_cast<double>(from)) * (points[from + 1] - points[from]);
+}
+
+// Twice its area, along the normal about which it runs.
+QORMathVector FindTurn(const Corners& corners) {
+  QORMathVector turn;
+  for (std::size_t i = 1; i < corners.size(); ++i) turn += Cross(corners[i - 1] - corners[0], corners[i] - corners[0]);
+  return turn;
+}
+
+// A polygon that runs as the outline does: each side has its start there, and two places on its way. None: it is a
+// circle, which has no corners, or bounds nothing.
+constexpr std::size_t pointsOfSide = 3;
 Corners ListCorners(const QORFields& feature) {
-  constexpr double straight = 1;
+  constexpr double line = 1, arc = 2, fillet = 3, spline = 4;
   const std::vector<double> profile = feature.GetReals("Profile");
   const std::optional<QORMathPlane> plane = FindPlane(feature);
-  if (!plane || profile.size() < 8 || profile.size() % 3 != 2) return {};
-  Corners corners = {plane->EvalPoint(profile[0], profile[1])};
-  for (std::size_t i = 2; i < profile.size(); i += 3) {
-    if (profile[i] != straight) return {};
-    corners.push_back(plane->EvalPoint(profile[i + 1], profile[i + 2]));
+  if (!plane || profile.size() < 5) return {};
+  Corners corners;
+  const auto addSide = [&](const std::vector<QORMathPoint2D>& points, bool isArc) {
+    for (std::size_t i = 0; i < pointsOfSide; ++i) {
+      const QORMathPoint2D place = Follow(points, isArc, static_cast<double>(i) / pointsOfSide);
+      corners.push_back(plane->EvalPoint(place.x, place.y));
+    }
+  };
+  const QORMathPoint2D start(profile[0], profile[1]);
+  QORMathPoint2D last = start;
+  for (std::size_t i = 2; i < profile.size();) {
+    const double item = profile[i++];
+    const bool isArc = item == arc || item == fillet;
+    std::size_t count = item == line ? 1 : isArc ? 2 : 0;
+    if (item == spline && i < profile.size()) count = static_cast<std::size_t>(profile[i++]);
+    if (count == 0 || count > (profile.size() - i) / 2) return {};
+    std::vector<QORMathPoint2D> points = {last};
+    for (; count > 0; --count, i += 2) points.emplace_back(profile[i], profile[i + 1]);
+    addSide(points, isArc);
+    last = points.back();
   }
-  if (IsClosed(profile)) corners.pop_back();
-  return corners;
+  if (last.DistanceTo(start) > QORGetDefaultTolerance().length) addSide({last, start}, false);
+  return FindTurn(corners).Norm() > QORGetDefaultTolerance().length ? corners : Corners();
 }
 
 QORMathPoint FindMiddle(const Corners& corners) {
@@ -93,10 +136,12 @@ std::optional<Reach> FindReach(const QORFeature& feature) {
   return profile.size() == circle ? std::optional(reachFrom(plane->EvalPoint(profile[1], profile[2]))) : std::nullopt;
 }
 
-// Which corner of the other outline is the first one here, and whether they follow in the same order.
+// Which point of the other outline is the first one here, and whether they follow in the same order.
 struct Order {
-  std::size_t Get(std::size_t corner) const { return (first + (isReversed ? count - corner % count : corner)) % count; }
-  int GetSide(std::size_t side) const { return static_cast<int>(Get(isReversed ? side + 1 : side)) + 1; }
+  std::size_t Get(std::size_t point) const { return (first + (isReversed ? count - point % count : point)) % count; }
+  int GetSide(std::size_t side) const {
+    return static_cast<int>(Get((isReversed ? side + 1 : side) * pointsOfSide) / pointsOfSide) + 1;
+  }
   Corners Arrange(const Corners& others) const {
     Corners arranged;
     for (std::size_t i = 0; i < count; ++i) arranged.push_back(others[Get(i)]);
@@ -116,15 +161,20 @@ bool HaveSameDirections(const Corners& corners, const Corners& others) {
   return true;
 }
 
-// What takes the first sides of one outline to those of the other.
-QORMathTransformation FindMotion(const Corners& corners, const Corners& others) {
-  const auto findAxes = [](const Corners& all) {
-    const QORMathDirection along = all[1] - all[0];
-    const QORMathVector next = all[2] - all[1];
-    return std::pair(along, QORMathDirection(next - next * along * along));
+// The way along the first side that has a length, and the one from it into the outline.
+std::pair<QORMathDirection, QORMathDirection> FindAxes(const Corners& corners) {
+  const auto isElsewhere = [&](const QORMathPoint& each) {
+    return each.DistanceTo(corners[0]) > QORGetDefaultTolerance().length;
   };
-  const auto [along, across] = findAxes(corners);
-  const auto [alongThere, acrossThere] = findAxes(others);
+  const auto next = std::ranges::find_if(corners, isElsewhere);
+  const QORMathDirection along = *next - corners[0];
+  return {along, Cross(FindTurn(corners), along)};
+}
+
+// What takes the first side of one outline to that of the other.
+QORMathTransformation FindMotion(const Corners& corners, const Corners& others) {
+  const auto [along, across] = FindAxes(corners);
+  const auto [alongThere, acrossThere] = FindAxes(others);
   // Its upper side stays above.
   const QORMathVector normal = Cross(along, across), crossed = Cross(alongThere, acrossThere),
                       normalThere = crossed * normal < 0 ? -crossed : crossed;
@@ -166,7 +216,7 @@ class Surroundings {
 };
 
 bool AreClose(const Corners& corners, const Corners& others) {
-  return FindMiddle(corners).DistanceTo(FindMiddle(others)) < corners[0].DistanceTo(corners[2]) / 4;
+  return FindMiddle(corners).DistanceTo(FindMiddle(others)) < corners[0].DistanceTo(corners[corners.size() / 2]) / 4;
 }
 
 // The order in which both look alike, in a part that lies as it did, or was moved or mirrored as a whole.
@@ -176,7 +226,7 @@ Order FindOrder(const Corners& corners, const Corners& others, const Surrounding
   // At a draw the part lies as it did. What tells that it has moved must be clearer than the numbers.
   const double near = QORGetDefaultTolerance().length;
   std::pair least(around.Miss(FindMotion(corners, others)) + near, 0.0);
-  for (std::size_t first = 0; first < others.size(); ++first)
+  for (std::size_t first = 0; first < others.size(); first += pointsOfSide)
     for (const bool isReversed : {false, true}) {
       const Order order{others.size(), first, isReversed};
       const Corners arranged = order.Arrange(others);
@@ -189,7 +239,11 @@ Order FindOrder(const Corners& corners, const Corners& others, const Surrounding
         moved += corners[i].DistanceTo(arranged[i]);
       }
       if (!HaveSameDirections(taken, arranged)) continue;
-      const std::pair missed(isAtRest ? around.Miss(motion) : 2 * around.Miss(motion) + near, moved);
+      // What lies as it did may have been shifted, alone or with the others. That it was shifted alone counts, too:
+      // where all else is symmetrical, nothing but its own place tells that the part is the mirror image.
+      const QORMathTransformation shift({}, FindMiddle(arranged) - FindMiddle(corners));
+      const double missedAtRest = std::min(around.Miss(motion) + shift.GetVector().Norm(), around.Miss(shift));
+      const std::pair missed(isAtRest ? missedAtRest : 2 * around.Miss(motion) + near, moved);
       if (missed >= least) continue;
       best = order;
       least = missed;
@@ -199,10 +253,9 @@ Order FindOrder(const Corners& corners, const Corners& others, const Surrounding
 
 // As QORFaceName::Twin tells it.
 std::array<double, 2> FindStart(const Corners& corners, const Corners& arranged) {
-  QORMathVector turn;
-  for (std::size_t i = 1; i < corners.size(); ++i) turn += Cross(corners[i - 1] - corners[0], corners[i] - corners[0]);
-  const QORMathDirection first = corners[1] - corners[0], out = Cross(first, turn), there = arranged[1] - arranged[0];
-  return {there * first, there * out};
+  const auto [first, inwards] = FindAxes(corners);
+  const QORMathDirection there = FindAxes(arranged).first;
+  return {there * first, -(there * inwards)};
 }
 
 QORFaceName::Twin Match(const QORFeature& feature, const QORFeature& counterpart) {
@@ -213,7 +266,7 @@ QORFaceName::Twin Match(const QORFeature& feature, const QORFeature& counterpart
   const Order order = FindOrder(corners, others, Surroundings(feature, counterpart));
   QORFaceName::Twin twin;
   if (order.first == 0 && !order.isReversed) return twin;
-  for (std::size_t i = 0; i < corners.size(); ++i) twin.sides.push_back(order.GetSide(i));
+  for (std::size_t side = 0; side < corners.size() / pointsOfSide; ++side) twin.sides.push_back(order.GetSide(side));
   twin.start = FindStart(others, order.Arrange(others));
   return twin;
 }
