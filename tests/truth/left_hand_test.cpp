@@ -188,7 +188,16 @@ std::vector<KnownPart> ListKnownParts() {
            {0, false},
            Sheet::Front(),
            true,
-           {{{1, 5}, {40, 25}, 39}, {{1, 5}, {93, 5}, 92}}}};
+           {{{1, 5}, {40, 25}, 39}, {{1, 5}, {93, 5}, 92}}},
+          {"the rest of a slanting bore, whose rim has another radius at each place",
+           {{1, Feature::Pad, false, flat, box(100, 60), 20},
+            {2, Feature::Hole, true, {{32, 30, 44}, {0, 1, 0}, {0.8, 0, 0.6}}, {30, 0}, 80},
+            {3, Feature::Pad, true, at(52, -1, -1), box(60, 70), 30},
+            {4, Feature::Pad, true, at(-1, 34, -1), box(60, 40), 30}},
+           {0, false},
+           Sheet::Top(),
+           false,
+           {{{35, 21}, {35, 21}, std::pow(144 + 126.5625, 1.5) / (15 * 18.75), DrwDimRadius}}}};
 }
 
 TEST_F(PartDimension, SaysTheSameOfItsMirrorImage) {
@@ -203,7 +212,11 @@ TEST_F(PartDimension, SaysTheSameOfItsMirrorImage) {
       QORUpdateContainer(sheet.GetContainer());
     }
     std::vector<std::pair<QORIDrwDimDimension_var, double>> made;
-    for (const auto& [from, to, value, kind] : all) made.emplace_back(Create(kind, {{from}, {to}}, from), value);
+    for (const auto& [from, to, value, kind] : all) {
+      const std::vector<Pick> picks =
+          kind == DrwDimRadius ? std::vector<Pick>{{from}} : std::vector<Pick>{{from}, {to}};
+      made.emplace_back(Create(kind, picks, from), value);
+    }
     for (const QORISpecObject_var& part : {left, right}) {
       SCOPED_TRACE(part == left ? "left hand" : "right hand");
       QORFields(instance).SetObject("Reference", part);

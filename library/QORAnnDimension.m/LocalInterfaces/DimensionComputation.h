@@ -44,6 +44,7 @@ class DimensionComputation {
   void PrepareAngle();
   HRESULT FindLimits();
   void ReturnToPlaces();
+  QORMathPoint2D ShowPlace(int end) const;  // of those that it has to return to
   bool IsAtPlaces() const;
   bool HasLostPlaces() const;
   bool Draw(QORDrwDimBuildOrigin origin);

@@ -118,9 +118,10 @@ struct MeasuredSides {
   int squareTo = 0;             // the lines that it is square to: element 1, 2, or 3 for both
 };
 
-// ---- Of a distance or length whose part was exchanged for one of the same shape, such as its mirror image
+// ---- Of one whose part was exchanged for one of the same shape, such as its mirror image
 
-// Where it ends in the present part: at the same places of that shape. Forgotten once it is measured there.
+// Where it ends in the present part: at the same places of that shape. Of a radius: where it stands, which tells where
+// a bend is measured. Forgotten once it is measured there.
 struct PlacesInShape {
   static PlacesInShape Find(const DimensionParts& parts);  // as it was drawn last
   static std::optional<PlacesInShape> Read(const DimensionParts& parts);

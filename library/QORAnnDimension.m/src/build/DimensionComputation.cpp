@@ -132,9 +132,18 @@ HRESULT DimensionComputation::Run() {
   if (isOfPart_ && parts_.type == DrwDimDistance) ReturnToEnds(parts_, sides_);
   if (FAILED(FindLimits())) return E_FAIL;
   const MeasuredSize size(parts_);
-  if (size.GetBend().GetObject() && IsUpdate() && !hasTurned_) CarryAlongBend(parts_, size.GetBend(), last_);
+  const bool isPlaceKnown = !hasTurned_ && (!hasMoved_ || IsOfOneComponent());
+  if (isOfPart_ && isPlaceKnown) places_ = PlacesInShape::Read(parts_);
+  if (size.GetBend().GetObject() && IsUpdate() && !hasTurned_) {
+    if (places_) {
+      last_.position = ShowPlace(0);
+      StorePosition(parts_, last_.position);
+    } else {
+      CarryAlongBend(parts_, size.GetBend(), last_);
+    }
+  }
   asked_ = description_;
-  if (isOfPart_) ReturnToPlaces();
+  if (places_ && (IsAnyDistance(parts_.type) || IsLength(parts_.type))) ReturnToPlaces();
   const bool isDrawn = parts_.type == DrwDimAngle ? Draw() && ReturnToSector() : DrawOnSide() || DrawOnOtherSides();
   if (!isDrawn) return E_FAIL;
   if (!size.IsAsItWasMade(description_.GetValue()) || HasLostGap(parts_, description_)) return E_FAIL;
@@ -185,6 +194,11 @@ std::optional<QORMathVector> DimensionComputation::Leave(int end, const QORMathV
 // Two parts of one shape may differ by less.
 constexpr double sameShape = 2e-3;
 
+QORMathPoint2D DimensionComputation::ShowPlace(int end) const {
+  const QORMathPlane& plane = planes_.ends[end];
+  return QORMathPoint2D() + Show(places_->ends[end].place - (plane.GetOrigin() - QORMathPoint()), plane);
+}
+
 bool DimensionComputation::IsAtPlaces() const {
   QORAnnDescription drawn = description_;
   const QORMathVector2D along = drawn.Pt2LDC() - drawn.Pt1LDC();
@@ -193,10 +207,10 @@ bool DimensionComputation::IsAtPlaces() const {
   if (IsLength(parts_.type) && Show(places_->ends[0].along, planes_.ends[0]) * along < 0) std::swap(ends[0], ends[1]);
   for (int i : {0, 1}) {
     const QORMathPlane& plane = planes_.ends[i];
-    const auto& [place, sight, way, isCarried] = places_->ends[i];
+    const QORMathVector &sight = places_->ends[i].sight, &way = places_->ends[i].along;
     if (!sight.IsParallel(plane.GetNormal())) return false;
     const QORMathDirection2D direction = Show(way, plane);
-    const QORMathVector2D away = ends[i] - QORMathPoint2D() - Show(place - (plane.GetOrigin() - QORMathPoint()), plane);
+    const QORMathVector2D away = ends[i] - ShowPlace(i);
     if (std::abs(Cross(along, direction)) > sameShape || std::abs(away * direction) > sameShape) return false;
   }
   return true;
@@ -204,8 +218,6 @@ bool DimensionComputation::IsAtPlaces() const {
 
 // In the mirror image left is right, and what has a rank or an end there may have another one.
 void DimensionComputation::ReturnToPlaces() {
-  if (!hasMoved_) places_ = PlacesInShape::Read(parts_);
-  if (!places_) return;
   KeptRecords former(parts_);
   const MeasuredElement ends[] = {{parts_, 1}, {parts_, 2}};
   const MeasuredSides none;
@@ -221,13 +233,11 @@ void DimensionComputation::ReturnToPlaces() {
     }
 }
 
-// Within one part nothing else can have changed its length. But seen aslant, its mirror image has another one.
+// Within one part nothing else can have changed its value. But seen aslant, its mirror image has another one.
 bool DimensionComputation::HasLostPlaces() const {
   if (!places_ || !places_->ends[0].isCarried || !places_->ends[1].isCarried || !IsOfOneComponent()) return false;
   if (!places_->ends[0].sight.IsParallel(planes_.ends[0].GetNormal())) return false;
-  QORAnnDescription drawn = description_;
-  const double before = Show(places_->ends[0].along, planes_.ends[0]).Norm();
-  return std::abs(drawn.Pt1LDC().DistanceTo(drawn.Pt2LDC()) - before) > sameShape;
+  return std::abs(description_.GetValue() - parts_.GetValue()) > sameShape;
 }
 
 void DimensionComputation::PrepareAngle() {

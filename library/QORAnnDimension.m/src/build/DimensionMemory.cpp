@@ -249,10 +249,12 @@ PlacesInShape PlacesInShape::Find(const DimensionParts& parts) {
   const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts);
   if (!seen) return {};
   const auto& points = StoredPoints(parts).points;
+  QORMathPoint2D ends[] = {points[3], points[4]};
+  if (IsOnCircle(parts.type)) parts.annotation->GetPosition(ends[0].x, ends[0].y);
   PlacesInShape places;
   for (int i : {0, 1}) {
     const QORMathPlane& plane = seen->ends[i];
-    places.ends[i] = {plane.EvalPoint(points[3 + i].x, points[3 + i].y) - QORMathPoint(), plane.GetNormal(),
+    places.ends[i] = {plane.EvalPoint(ends[i].x, ends[i].y) - QORMathPoint(), plane.GetNormal(),
                       Lift(points[1] - points[0], plane), false};
   }
   return places;

@@ -264,9 +264,10 @@ void FollowShape(const DimensionParts& parts, int end, QORDocument& former, std:
                  const QORIBRepAccess_var& access) {
   const std::optional<QORSamePart> same = QORSamePart::FindFrom(former, access);
   const auto wasDrawn = [&](const QORCell_var& piece) { return GetShape(same->CarryBack(piece)) == drawnShape; };
-  if (!same || std::ranges::none_of(access->ListCells(), wasDrawn)) return PlacesInShape::Forget(parts);
+  // Pieces of an edge have one name, which may lead to another one of them here.
+  if (!same || std::ranges::none_of(access->ListPieces(), wasDrawn)) return PlacesInShape::Forget(parts);
   PlacesInShape places = PlacesInShape::Read(parts).value_or(PlacesInShape::Find(parts));
-  const bool hasBothEnds = IsLength(parts.type);
+  const bool hasBothEnds = !QORICst_var(parts.dimension->GetDimCst())->GetElement(2);
   for (int i : {0, 1}) {
     if (i != end && !hasBothEnds) continue;
     auto& [place, sight, along, isCarried] = places.ends[i];
@@ -302,10 +303,9 @@ void FollowFaceNames(const DimensionParts& parts) {
       PlacesInShape::Forget(parts);
     QORDocument* const former = QORDocument::Find(before.part);
     if (!former || part.IsNull() || part == before.part) continue;
-    if (IsAnyDistance(parts.type) || IsLength(parts.type))
-      FollowShape(parts, i, *former, before.shape, GetAccess(connector));
     const NamedFaces now = FindFaces(connector, ReadCorners(parts)[i], former);
     if (now.names.empty()) continue;  // it may come back in the next one
+    FollowShape(parts, i, *former, before.shape, GetAccess(connector));
     const Renumbering renumber(before, now, *former, GetAccess(connector));
     if (IsAnyDistance(parts.type)) {
       MeasuredSides sides = MeasuredSides::Read(parts);
