@@ -47,6 +47,8 @@ class LeftHandPart {
     std::erase_if(dimensions_, [](const Dimension& each) { return !each.Reads(each.value); });
 
     Exchange(left, "left hand");
+    QORProductBuilder::Move(instance_, {{}, QORMathVector(7, -4, 9)});
+    Check("moved");
     Exchange(right, "right hand again");
     QORUndoManager::Begin();
     Exchange(left, "left hand again");
