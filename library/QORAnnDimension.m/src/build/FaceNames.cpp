@@ -259,13 +259,22 @@ void RenumberFirst(const DimensionParts& parts, const Renumbering& renumber) {
   shape->Store(parts);
 }
 
+// Whether the former part still has the cell that was drawn. Its name may lead to another piece of an edge here, or the
+// kernel has cut that elsewhere: then any cell may be the one.
+bool HasShape(const QORSamePart& same, const QORIBRepAccess_var& access, std::uint32_t drawnShape) {
+  const auto isIt = [&](const QORCell_var& cell) { return GetShape(cell) == drawnShape; };
+  if (std::ranges::any_of(access->ListPieces(), [&](const QORCell_var& piece) { return isIt(same.CarryBack(piece)); }))
+    return true;
+  QORListValQORBaseUnknown_var cells;
+  for (const int dimension : {1, 2}) same.body->ListCells(dimension, cells);
+  return std::ranges::any_of(cells, isIt);
+}
+
 // Once the former part had got another shape, what was drawn last tells nothing of that.
 void FollowShape(const DimensionParts& parts, int end, QORDocument& former, std::uint32_t drawnShape,
                  const QORIBRepAccess_var& access) {
   const std::optional<QORSamePart> same = QORSamePart::FindFrom(former, access);
-  const auto wasDrawn = [&](const QORCell_var& piece) { return GetShape(same->CarryBack(piece)) == drawnShape; };
-  // Pieces of an edge have one name, which may lead to another one of them here.
-  if (!same || std::ranges::none_of(access->ListPieces(), wasDrawn)) return PlacesInShape::Forget(parts);
+  if (!same || !HasShape(*same, access, drawnShape)) return PlacesInShape::Forget(parts);
   PlacesInShape places = PlacesInShape::Read(parts).value_or(PlacesInShape::Find(parts));
   const bool hasBothEnds = !QORICst_var(parts.dimension->GetDimCst())->GetElement(2);
   for (int i : {0, 1}) {
