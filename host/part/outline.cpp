@@ -204,13 +204,13 @@ class Surroundings {
     return std::min(Sum(motion), Sum({motion.GetMatrix(), {}}));
   }
 
- private:
   double Sum(const QORMathTransformation& motion) const {
     double sum = 0;
     for (const auto& [place, there] : places_) sum += (motion * place).DistanceTo(there);
     return sum;
   }
 
+ private:
   static constexpr std::size_t enough = 12;
   std::vector<std::pair<Reach, Reach>> places_;
 };
@@ -241,8 +241,9 @@ Order FindOrder(const Corners& corners, const Corners& others, const Surrounding
       if (!HaveSameDirections(taken, arranged)) continue;
       // What lies as it did may have been shifted, alone or with the others. That it was shifted alone counts, too:
       // where all else is symmetrical, nothing but its own place tells that the part is the mirror image.
-      const QORMathTransformation shift({}, FindMiddle(arranged) - FindMiddle(corners));
-      const double missedAtRest = std::min(around.Miss(motion) + shift.GetVector().Norm(), around.Miss(shift));
+      const QORMathVector shift = FindMiddle(arranged) - FindMiddle(corners);
+      const double missedAtRest =
+          std::min(around.Sum({}) + shift.Norm(), around.Sum(QORMathTransformation({}, shift)) + 2 * near);
       const std::pair missed(isAtRest ? missedAtRest : 2 * around.Miss(motion) + near, moved);
       if (missed >= least) continue;
       best = order;
