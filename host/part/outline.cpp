@@ -1,10 +1,13 @@
 #include "host/part/outline.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <optional>
 #include <string>
+#include <tuple>
 #include <utility>
 
 #include "host/features/fields.h"
@@ -106,15 +109,6 @@ QORMathPoint FindMiddle(const Corners& corners) {
 
 // From where a feature starts to where it ends: all holes of a part may start in the plane about which it was mirrored.
 struct Reach {
-  // A hole may have been drilled from the other side.
-  double DistanceTo(const Reach& other) const {
-    return std::min(start.DistanceTo(other.start) + end.DistanceTo(other.end),
-                    start.DistanceTo(other.end) + end.DistanceTo(other.start));
-  }
-  friend Reach operator*(const QORMathTransformation& motion, const Reach& reach) {
-    return {motion * reach.start, motion * reach.end};
-  }
-
   QORMathPoint start, end;
 };
 
@@ -183,71 +177,117 @@ QORMathTransformation FindMotion(const Corners& corners, const Corners& others) 
   return {turn, (FindMiddle(others) - QORMathPoint()) - turn * (FindMiddle(corners) - QORMathPoint())};
 }
 
-// Where the other features of both parts stand.
+// Where the features of both parts stand, which tells how the one lies in the other.
 class Surroundings {
  public:
   Surroundings(const QORFeature& feature, const QORFeature& counterpart) {
+    Add(feature, counterpart);
     QORDocument& document = *counterpart.GetContainer()->GetDocument();
     for (const QORBaseUnknown_var& each : QORFields(part::ToolOf(&feature)).GetObjects("Features")) {
       const QORFeature& other = *QORFeature::Of(each);
       const QORFeature* const there = &other == &feature ? nullptr : QORRevisions::FindCounterpart(other, document);
-      const std::optional<Reach> place = there ? FindReach(other) : std::nullopt,
-                                 placeThere = there ? FindReach(*there) : std::nullopt;
-      if (place && placeThere) places_.emplace_back(*place, *placeThere);
-      if (places_.size() == enough) break;
+      if (there) Add(other, *there);
+      if (places_.size() > enough) break;
     }
   }
-  bool AreEmpty() const { return places_.empty(); }
-  // How far they are from where the motion would have taken them. It may have left the origin of the part where it was:
-  // a left hand with other sizes has its middle elsewhere.
-  double Miss(const QORMathTransformation& motion) const {
-    return std::min(Sum(motion), Sum({motion.GetMatrix(), {}}));
-  }
+  bool AreEmpty() const { return places_.size() < 2; }
 
-  double Sum(const QORMathTransformation& motion) const {
+  // How far the features are from where they would be in a part that was turned or mirrored so. In the next size of a
+  // part each keeps its distance from one of the sides, or from the middle.
+  double Miss(const QORMath3x3Matrix& turn) const {
+    std::array<Range, 3> ranges, rangesThere;
+    for (int axis : {0, 1, 2}) {
+      ranges[axis] = Range(points_, GetAxis(axis));
+      rangesThere[axis] = Range(pointsThere_, turn * GetAxis(axis));
+    }
+    const auto getDistance = [&](const QORMathPoint& place, const QORMathPoint& there) {
+      double sum = 0;
+      for (int axis : {0, 1, 2}) sum += ranges[axis].Miss(place, rangesThere[axis], there);
+      return sum;
+    };
     double sum = 0;
-    for (const auto& [place, there] : places_) sum += (motion * place).DistanceTo(there);
+    for (const auto& [place, there] : places_)  // a hole may have been drilled from the other side
+      sum += std::min(getDistance(place.start, there.start) + getDistance(place.end, there.end),
+                      getDistance(place.start, there.end) + getDistance(place.end, there.start));
     return sum;
   }
 
  private:
+  // How far a part reaches along an axis.
+  struct Range {
+    Range() = default;
+    Range(const Corners& points, const QORMathVector& along) : axis(along) {
+      const auto [first, last] =
+          std::ranges::minmax(points, {}, [this](const QORMathPoint& each) { return Get(each); });
+      low = Get(first);
+      high = Get(last);
+    }
+    double Get(const QORMathPoint& place) const { return (place - QORMathPoint()) * axis; }
+    double Miss(const QORMathPoint& place, const Range& other, const QORMathPoint& there) const {
+      const double fromLow = (Get(place) - low) - (other.Get(there) - other.low),
+                   fromHigh = (high - Get(place)) - (other.high - other.Get(there));
+      return std::min({std::abs(fromLow), std::abs(fromHigh), std::abs(fromLow - fromHigh) / 2});
+    }
+
+    QORMathVector axis;
+    double low = 0, high = 0;
+  };
+  static QORMathVector GetAxis(int axis) { return {axis == 0 ? 1.0 : 0, axis == 1 ? 1.0 : 0, axis == 2 ? 1.0 : 0}; }
+
+  void Add(const QORFeature& feature, const QORFeature& counterpart) {
+    const std::optional<Reach> place = FindReach(feature), there = FindReach(counterpart);
+    if (!place || !there) return;
+    places_.emplace_back(*place, *there);
+    AddPoints(feature, *place, points_);
+    AddPoints(counterpart, *there, pointsThere_);
+  }
+  static void AddPoints(const QORFeature& feature, const Reach& reach, Corners& points) {
+    points.insert(points.end(), {reach.start, reach.end});
+    for (const QORMathPoint& corner : ListCorners(QORFields(&feature))) points.push_back(corner);
+  }
+
   static constexpr std::size_t enough = 12;
   std::vector<std::pair<Reach, Reach>> places_;
+  Corners points_, pointsThere_;
 };
 
 bool AreClose(const Corners& corners, const Corners& others) {
   return FindMiddle(corners).DistanceTo(FindMiddle(others)) < corners[0].DistanceTo(corners[corners.size() / 2]) / 4;
 }
 
+// How many sides lie on the line where they did.
+int CountStaying(const Corners& corners, const Corners& arranged) {
+  int staying = 0;
+  for (std::size_t i = 0; i < corners.size(); i += pointsOfSide) {
+    const QORMathVector side = corners[i + 1] - corners[i], there = arranged[i + 1] - arranged[i];
+    const double near = QORGetDefaultTolerance().length * side.Norm();
+    staying += side.IsParallel(there) && Cross(side, arranged[i] - corners[i]).Norm() < near;
+  }
+  return staying;
+}
+
 // The order in which both look alike, in a part that lies as it did, or was moved or mirrored as a whole.
 Order FindOrder(const Corners& corners, const Corners& others, const Surroundings& around) {
   Order best{others.size()};
   if (around.AreEmpty() && !AreClose(corners, others)) return best;
-  // At a draw the part lies as it did. What tells that it has moved must be clearer than the numbers.
   const double near = QORGetDefaultTolerance().length;
-  std::pair least(around.Miss(FindMotion(corners, others)) + near, 0.0);
+  // Where nothing tells that it has moved, the part lies as it did.
+  std::tuple least(std::numeric_limits<double>::max(), 0, false);
   for (std::size_t first = 0; first < others.size(); first += pointsOfSide)
     for (const bool isReversed : {false, true}) {
       const Order order{others.size(), first, isReversed};
       const Corners arranged = order.Arrange(others);
-      const bool isAtRest = HaveSameDirections(corners, arranged);
+      const bool isAtRest = HaveSameDirections(corners, arranged), isAsNumbered = first == 0 && !isReversed;
       const QORMathTransformation motion = isAtRest ? QORMathTransformation() : FindMotion(corners, arranged);
       Corners taken;
-      double moved = 0;
-      for (std::size_t i = 0; i < corners.size(); ++i) {
-        taken.push_back(motion * corners[i]);
-        moved += corners[i].DistanceTo(arranged[i]);
-      }
-      if (!HaveSameDirections(taken, arranged)) continue;
-      // What lies as it did may have been shifted, alone or with the others. That it was shifted alone counts, too:
-      // where all else is symmetrical, nothing but its own place tells that the part is the mirror image.
-      const QORMathVector shift = FindMiddle(arranged) - FindMiddle(corners);
-      const double missedAtRest =
-          std::min(around.Sum({}) + shift.Norm(), around.Sum(QORMathTransformation({}, shift)) + 2 * near);
-      const std::pair missed(isAtRest ? missedAtRest : 2 * around.Miss(motion) + near, moved);
-      if (missed >= least) continue;
+      for (const QORMathPoint& corner : corners) taken.push_back(motion * corner);
+      if (!isAsNumbered && !HaveSameDirections(taken, arranged)) continue;
+      // That it has moved must be clearer than the numbers.
+      const double missed = (isAtRest || isAsNumbered ? 1 : 2) * around.Miss(motion.GetMatrix());
+      const std::tuple rank(near * std::round(missed / near), -CountStaying(corners, arranged), !isAtRest);
+      if (rank >= least) continue;
       best = order;
-      least = missed;
+      least = rank;
     }
   return best;
 }
