@@ -303,7 +303,9 @@ QORFaceName::Twin Match(const QORFeature& feature, const QORFeature& counterpart
   if (feature.IsAKindOf("PrtShaft")) return part::MatchTurned(feature, counterpart);
   const Corners corners = ListCorners(QORFields(&feature)), others = ListCorners(QORFields(&counterpart));
   if (corners.empty() || corners.size() != others.size()) return {};
-  if (HaveSameDirections(corners, others) && AreClose(corners, others)) return {};
+  const double near = QORGetDefaultTolerance().length;
+  const auto areOne = [near](const QORMathPoint& a, const QORMathPoint& b) { return a.DistanceTo(b) < near; };
+  if (std::ranges::equal(corners, others, areOne)) return {};
   const Order order = FindOrder(corners, others, Surroundings(feature, counterpart));
   QORFaceName::Twin twin;
   if (order.first == 0 && !order.isReversed) return twin;
