@@ -165,16 +165,14 @@ std::pair<QORMathDirection, QORMathDirection> FindAxes(const Corners& corners) {
   return {along, Cross(FindTurn(corners), along)};
 }
 
-// What takes the first side of one outline to that of the other.
-QORMathTransformation FindMotion(const Corners& corners, const Corners& others) {
+// What takes the directions of one outline to those of the other.
+QORMath3x3Matrix FindOrientation(const Corners& corners, const Corners& others) {
   const auto [along, across] = FindAxes(corners);
   const auto [alongThere, acrossThere] = FindAxes(others);
   // Its upper side stays above.
   const QORMathVector normal = Cross(along, across), crossed = Cross(alongThere, acrossThere),
                       normalThere = crossed * normal < 0 ? -crossed : crossed;
-  const QORMath3x3Matrix turn =
-      QORMath3x3Matrix(alongThere, acrossThere, normalThere) * QORMath3x3Matrix(along, across, normal).Inverse();
-  return {turn, (FindMiddle(others) - QORMathPoint()) - turn * (FindMiddle(corners) - QORMathPoint())};
+  return QORMath3x3Matrix(alongThere, acrossThere, normalThere) * QORMath3x3Matrix(along, across, normal).Inverse();
 }
 
 // Where the features of both parts stand, which tells how the one lies in the other.
@@ -195,14 +193,13 @@ class Surroundings {
   // How far the features are from where they would be in a part that was turned or mirrored so. In the next size of a
   // part each keeps its distance from one of the sides, or from the middle.
   double Miss(const QORMath3x3Matrix& turn) const {
-    std::array<Range, 3> ranges, rangesThere;
-    for (int axis : {0, 1, 2}) {
-      ranges[axis] = Range(points_, GetAxis(axis));
-      rangesThere[axis] = Range(pointsThere_, turn * GetAxis(axis));
-    }
+    std::vector<std::pair<Range, Range>> ranges;
+    for (int axis : {0, 1, 2})
+      ranges.emplace_back(Range(points_, QORMath3x3Matrix().GetColumn(axis)),
+                          Range(pointsThere_, turn.GetColumn(axis)));
     const auto getDistance = [&](const QORMathPoint& place, const QORMathPoint& there) {
       double sum = 0;
-      for (int axis : {0, 1, 2}) sum += ranges[axis].Miss(place, rangesThere[axis], there);
+      for (const auto& [own, other] : ranges) sum += own.Miss(place, other, there);
       return sum;
     };
     double sum = 0;
@@ -215,7 +212,6 @@ class Surroundings {
  private:
   // How far a part reaches along an axis.
   struct Range {
-    Range() = default;
     Range(const Corners& points, const QORMathVector& along) : axis(along) {
       const auto [first, last] =
           std::ranges::minmax(points, {}, [this](const QORMathPoint& each) { return Get(each); });
@@ -230,9 +226,8 @@ class Surroundings {
     }
 
     QORMathVector axis;
-    double low = 0, high = 0;
+    double low, high;
   };
-  static QORMathVector GetAxis(int axis) { return {axis == 0 ? 1.0 : 0, axis == 1 ? 1.0 : 0, axis == 2 ? 1.0 : 0}; }
 
   void Add(const QORFeature& feature, const QORFeature& counterpart) {
     const std::optional<Reach> place = FindReach(feature), there = FindReach(counterpart);
@@ -278,12 +273,12 @@ Order FindOrder(const Corners& corners, const Corners& others, const Surrounding
       const Order order{others.size(), first, isReversed};
       const Corners arranged = order.Arrange(others);
       const bool isAtRest = HaveSameDirections(corners, arranged), isAsNumbered = first == 0 && !isReversed;
-      const QORMathTransformation motion = isAtRest ? QORMathTransformation() : FindMotion(corners, arranged);
+      const QORMath3x3Matrix turn = isAtRest ? QORMath3x3Matrix() : FindOrientation(corners, arranged);
       Corners taken;
-      for (const QORMathPoint& corner : corners) taken.push_back(motion * corner);
+      for (const QORMathPoint& corner : corners) taken.push_back(QORMathTransformation(turn, {}) * corner);
       if (!isAsNumbered && !HaveSameDirections(taken, arranged)) continue;
       // That it has moved must be clearer than the numbers.
-      const double missed = (isAtRest || isAsNumbered ? 1 : 2) * around.Miss(motion.GetMatrix());
+      const double missed = (isAtRest || isAsNumbered ? 1 : 2) * around.Miss(turn);
       const std::tuple rank(near * std::round(missed / near), -CountStaying(corners, arranged), !isAtRest);
       if (rank >= least) continue;
       best = order;
