@@ -66,17 +66,35 @@ QORUnicodeString FindDocument(const QORBaseUnknown_var& element) {
   return document ? document->GetIdentifier() : QORUnicodeString();
 }
 
-// That has made the one part of the other. None: they are of the same hand, or it is the same part. There, what looks
-// like it was only drawn the other way round.
+std::optional<QORSpread> FindSpread(const QORBaseUnknown_var& element) {
+  const QORIBRepAccess_var access = QORGetAccessOf(element);
+  const QORBody_var body = access ? access->GetBody() : nullptr;
+  return body ? std::optional(QORSpread::Find(body)) : std::nullopt;
+}
+
+bool IsLike(const std::optional<QORSpread>& before, const std::optional<QORSpread>& now) {
+  return before && now ? before->IsLike(*now) : before.has_value() == now.has_value();
+}
+
+// Whether the part has made that motion since. Where it lies as it did, it was only drawn the other way round: nobody
+// can tell the mirror image of a symmetrical part from that.
+bool HasMoved(const QORSeenElement& before, const QORBaseUnknown_var& element, const QORMathTransformation& motion) {
+  const std::optional<QORSpread> now = FindSpread(element);
+  return before.spread && !IsLike(before.spread, now) && IsLike(before.spread->Move(motion), now);
+}
+
+// That has made the one part of the other, or the part its own mirror image. None: they are of the same hand.
 std::optional<QORMathTransformation> FindMirror(const QORSeenElement& before, const QORBaseUnknown_var& element) {
-  const bool isExchanged = before.frame && before.document != FindDocument(element);
+  if (!before.frame) return {};
+  const bool isExchanged = before.IsPartExchanged(element);
   // Where both have one shape, that tells it: one of their outlines may only have been drawn the other way round.
   QORDocument* const former = isExchanged ? QORDocument::Find(before.document) : nullptr;
   if (const auto same = former ? QORSamePart::FindFrom(*former, QORGetAccessOf(element)) : std::nullopt)
     return same->motion.GetMatrix().GetDeterminant() < 0 ? std::optional(same->motion) : std::nullopt;
-  const std::optional<QORMathTransformation> now = isExchanged ? QORFindFrame(element, former) : std::nullopt;
+  const std::optional<QORMathTransformation> now = QORFindFrame(element, former);
   if (!now || now->GetMatrix().GetDeterminant() * before.frame->GetMatrix().GetDeterminant() > 0) return {};
-  return *now * before.frame->Inverse();
+  const QORMathTransformation mirror = *now * before.frame->Inverse();
+  return isExchanged || HasMoved(before, element, mirror) ? std::optional(mirror) : std::nullopt;
 }
 
 // ---- Vectors are stored as numbers
@@ -101,6 +119,14 @@ std::optional<QORMathTransformation> ReadFrame(const Numbers& columns) {
   if (columns.size() != 12) return {};
   const auto getColumn = [&columns](int i) { return QORMathVector(&columns[3 * i]); };
   return QORMathTransformation({getColumn(0), getColumn(1), getColumn(2)}, getColumn(3));
+}
+
+Numbers Write(const std::optional<QORSpread>& spread) {
+  return Write(spread ? std::optional(spread->map) : std::nullopt);
+}
+std::optional<QORSpread> ReadSpread(const Numbers& columns) {
+  const std::optional<QORMathTransformation> map = ReadFrame(columns);
+  return map ? std::optional(QORSpread{*map}) : std::nullopt;
 }
 
 // What is known of an element comes behind two vectors, and the number of values tells its kind.
@@ -176,7 +202,7 @@ QORSeenElement QORSeenElement::Find(const QORBaseUnknown_var& element, const QOR
   const QORSupport support(element);
   return {support.GetKind(),      support.GetMiddle(),        CountPieces(element),
           QORFindExtent(element), QORFindViewInPart(element), QORPlaceInPart(element, place),
-          QORFindFrame(element),  FindDocument(element)};
+          QORFindFrame(element),  FindDocument(element),      FindSpread(element)};
 }
 
 bool QORSeenElement::IsSeenFromElsewhere(const QORBaseUnknown_var& element) const {
@@ -197,7 +223,7 @@ bool QORSeenElement::HasItsSize(const QORBaseUnknown_var& element) const {
 }
 bool QORSeenElement::LiesAsBefore(const QORBaseUnknown_var& element) const {
   return !FindMirror(*this, element) && view == QORFindViewInPart(element) && pieces == CountPieces(element) &&
-         extent == QORFindExtent(element);
+         extent == QORFindExtent(element) && IsLike(spread, FindSpread(element));
 }
 
 QORTieRecord::QORTieRecord(const QORBaseUnknown* tie) : fields_(tie) {
@@ -221,7 +247,8 @@ QORTieRecord::QORTieRecord(const QORBaseUnknown* tie) : fields_(tie) {
           ReadView(fields_.GetReals("ViewInPart")),
           inPart.size() == 3 ? QORMathPoint(inPart.data()) : QORMathPoint(),
           ReadFrame(fields_.GetReals("Frame")),
-          fields_.GetText("Document")};
+          fields_.GetText("Document"),
+          ReadSpread(fields_.GetReals("Spread"))};
 }
 
 void QORTieRecord::Store() const {
@@ -249,6 +276,7 @@ void QORTieRecord::Store() const {
   fields_.SetReals("ViewInPart", Write(seen->view));
   fields_.SetReals("Frame", Write(seen->frame));
   fields_.SetText("Document", seen->document);
+  fields_.SetReals("Spread", Write(seen->spread));
   fields_.SetReals("InPart", {seen->place.x, seen->place.y, seen->place.z});
 }
 
@@ -278,6 +306,7 @@ bool QORTieRecord::FollowMirror(const QORBaseUnknown_var& element) {
   seen->extent = QORFindExtent(element);
   seen->frame = QORFindFrame(element);
   seen->document = FindDocument(element);
+  seen->spread = FindSpread(element);
   carry(seen->view.right);
   carry(seen->view.up);
   if (auto* const line = std::get_if<QORKnownLine>(&known)) carry(line->along);

@@ -7,6 +7,7 @@
 
 #include "host/drawing/items.h"
 #include "host/drawing/support.h"
+#include "host/modeler/same_shape.h"
 
 // A straight line, or the axes in which a way from one of the points of any element is kept: their x and y.
 struct QORKnownLine {
@@ -57,6 +58,7 @@ struct QORSeenElement {
   QORMathPoint place;          // of the tie, in the same axes
   std::optional<QORMathTransformation> frame;  // as QORFindFrame tells it
   QORUnicodeString document;                   // the identifier of that of the part
+  std::optional<QORSpread> spread;             // of its body
 
   static QORSeenElement Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place);  // as it is seen now
   // So that it is another curve now: an edge from its end is a point, a circle from its edge a line, and a bend has
@@ -99,7 +101,8 @@ class QORTieRecord {
 
   double GetParameterOn(const QORSupport& curve) const;  // as the curve counts it
   void SetParameterOn(const QORSupport& curve, const QORBaseUnknown_var& element, double parameter);
-  // Once the part was exchanged for its mirror image, the tie remembers all as it lies there. False: it hasn't.
+  // Once the part has become its mirror image, or was exchanged for that, the tie remembers all as it lies there.
+  // False: it hasn't.
   bool FollowMirror(const QORBaseUnknown_var& element);
   // Where its place of the part is seen now. The element shows the same of that as before, perhaps as another kind.
   QORMathPoint2D SeePlace(const QORBaseUnknown_var& element) const;

@@ -76,9 +76,11 @@ class Spots {
   std::vector<Spot> all;        // by their x
   std::array<int, 3> counts{};  // by dimension
   double reach = 0, near = 0;   // of two places that are one
+  QORMathTransformation spread;  // as QORSpread has it
 
  private:
   void Add(int dimension, int cell, int first, const std::set<int>& faces = {});
+  QORMathTransformation FindSpread() const;
 
   std::unordered_map<int, std::size_t> places_[3];  // among all, by dimension and cell
 };
@@ -146,6 +148,23 @@ void Spots::Measure(Topology& topology) {
   }
   constexpr double accuracy = 1e-6, coarsest = 1e-4;
   near = std::clamp(accuracy * reach, 10 * kernelConfusion, coarsest);
+  spread = FindSpread();
+}
+
+// The larger ones count for more: else two holes of different sizes could change places.
+QORMathTransformation Spots::FindSpread() const {
+  Extent whole;
+  for (const Spot& spot : all) whole.Add(spot);
+  QORMathVector columns[3];
+  for (const Spot& spot : all) {
+    const QORMathVector away = spot.centre - whole.centre, share = spot.size / whole.size * away;
+    columns[0] += away.x * share;
+    columns[1] += away.y * share;
+    columns[2] += away.z * share;
+  }
+  const QORMath3x3Matrix matrix(columns[0], columns[1], columns[2]);
+  const QORMathVector middle = whole.centre - QORMathPoint();
+  return {matrix, middle - matrix * middle};
 }
 
 Spots& Topology::GetSpots() {
@@ -368,4 +387,20 @@ QORCell_var QORFindAfterMotion(const QORCell_var& cell, const QORMathTransformat
     }
     return there.GetCell(dimension, nearest);
   });
+}
+
+QORSpread QORSpread::Find(const QORBody_var& body) {
+  return kernel::Guard("FindSpread", [&] {
+    kernel::Topology& topology = *body->GetTopology();
+    topology.GetSpots().Measure(topology);
+    return QORSpread{topology.GetSpots().spread};
+  });
+}
+
+bool QORSpread::IsLike(const QORSpread& other) const {
+  constexpr double accuracy = 1e-6;
+  const double area = map.GetMatrix().GetTrace(), reach = std::sqrt(area);
+  for (const int i : {0, 1, 2})
+    if ((map.GetMatrix().GetColumn(i) - other.map.GetMatrix().GetColumn(i)).Norm() > accuracy * area) return false;
+  return (map.GetVector() - other.map.GetVector()).Norm() <= accuracy * area * reach;
 }

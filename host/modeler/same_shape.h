@@ -12,3 +12,14 @@ std::optional<QORMathTransformation> QORFindMotion(const QORBody_var& body, cons
                                                    const QORFaceName::Numbers& numbers);
 // What the other body has in the place of the cell. Null: several, which nothing tells apart.
 QORCell_var QORFindAfterMotion(const QORCell_var& cell, const QORMathTransformation& motion, const QORBody_var& other);
+
+// How the cells of a body are spread about their middle: few numbers, which may be stored. Whoever has them needs no
+// more of the body to tell whether it lies as it did, or has made a motion since.
+struct QORSpread {
+  static QORSpread Find(const QORBody_var& body);
+
+  QORSpread Move(const QORMathTransformation& motion) const { return {motion * map * motion.Inverse()}; }
+  bool IsLike(const QORSpread& other) const;
+
+  QORMathTransformation map;  // that stretches space so, and leaves the middle in place
+};
