@@ -49,7 +49,10 @@ TEST_F(DimensionCreation, KeepsAnAngleWhoseLinesTurnTogether) {
   } cases[] = {{{{52, 58}, {-65, 67}}, {{-2, -14}, {49, 66}}, {35, -66}, 90},
                {{{45, 44}, {25, 73}}, {{-71, -1}, {39, 22}}, {-16, -66}, 180},
                {{{-78, 58}, {-36, 26}}, {{27, -66}, {-29, -78}}, {-52, -36}, 90},
-               {{{-20, 51}, {-12, 18}}, {{43, -16}, {60, 68}}, {-42, -78}, 270}};
+               {{{-20, 51}, {-12, 18}}, {{43, -16}, {60, 68}}, {-42, -78}, 270},
+               {{{18, 29}, {74, 53}}, {{29, 31}, {51, 23}}, {90, 29}, 285},
+               {{{48, 53}, {41, 43}}, {{19, 25}, {27, 58}}, {5, 14}, 75},
+               {{{73, 53}, {16, 55}}, {{7, 54}, {83, 25}}, {78, 60}, 285}};
   for (const auto& [first, second, place, degrees] : cases) {
     SCOPED_TRACE(testing::Message() << "line at " << first[0].x << " turned by " << degrees);
     const QORISpecObject_var lines[] = {scene.Line(first[0], first[1]), scene.Line(second[0], second[1])};
@@ -58,9 +61,11 @@ TEST_F(DimensionCreation, KeepsAnAngleWhoseLinesTurnTogether) {
     const Dimension angle = Create(DrwDimAngle, picks, &place.x);
     ASSERT_TRUE(angle.feature);
     const double before = angle.GetValue();
-    for (const QORISpecObject_var& line : lines)
-      QORSketchServices::Transform(line, QORMathTransformation2D::Rotation({}, degrees * QORDegreeToRadian));
-    QORUpdateContainer(scene.GetContainer());
+    const QORMathTransformation2D turn(QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian), {5, 7});
+    for (const QORISpecObject_var& line : lines) {
+      QORSketchServices::Transform(line, turn);
+      QORUpdateContainer(scene.GetContainer());
+    }
     EXPECT_NEAR(angle.GetValue(), before, 1e-9);
   }
 }

@@ -29,6 +29,8 @@ class KnownElements {
 
 // Of an angle: where its arc was put (QORAnnArcPlace), and the radius that it has now.
 inline constexpr const char* ArcPlaceProperty = "OutputDimArc";
+// Whether the lines of an angle met away from both of them.
+inline constexpr const char* GapProperty = "OutputDimGap";
 // Of the radius of a bend: where on the curve it is measured.
 inline constexpr const char* BendPlaceProperty = "OutputDimBend";
 // What the faces are called that are remembered (FaceNames.h).

@@ -31,6 +31,9 @@ class MeasuredAngle {
   // or less, by itself.
   int KeepReflex(const MeasuredArms& before) const;
 
+  // Both lines end before they reach the vertex.
+  bool HasGap() const;
+
   // An edge is gone, and what shows in its place runs another way.
   bool NeedsLostEdge(const MeasuredArms& before) const;
 
@@ -92,7 +95,7 @@ int FindSectorLike(const DrawnAngle& before, const DrawnAngle& now, int present,
 // Puts the dimension into that sector. E_FAIL: it can't be drawn any more.
 HRESULT ReturnToSectorLike(const DimensionParts& parts, const DrawnAngle& before);
 
-// Drawn lines that have turned past the parallel. What drives the lines counts on, all the way round. None: they
-// haven't.
+// Drawn lines that have turned past the parallel. What drives the lines counts on, all the way round, and so do lines
+// that touch. None: they haven't.
 std::optional<int> FindSectorPastParallel(const DimensionParts& parts, const StoredPoints& old,
-                                          QORAnnDescription& description);
+                                          QORAnnDescription& description, int sector);

@@ -90,6 +90,12 @@ void StoreArms(const DimensionParts& parts, MeasuredArms arms, const MeasuredLin
   arms.Store(parts);
 }
 
+void StoreGap(const DimensionParts& parts, bool hasGap) {
+  int before = 0;
+  ReadProperty(parts.properties, GapProperty, before);
+  if (hasGap != (before != 0)) WriteProperty(parts.properties, GapProperty, int{hasGap});
+}
+
 }  // namespace
 
 bool IsFinite(QORAnnDescription& description) {
@@ -404,7 +410,7 @@ int DimensionComputation::FindSector() {
       return DrawSector(sector) ? std::optional(DrawnAngle(description_)) : std::nullopt;
     });
   }
-  return IsUpdate() ? FindSectorPastParallel(parts_, last_.points, description_).value_or(present) : present;
+  return IsUpdate() ? FindSectorPastParallel(parts_, last_.points, description_, present).value_or(present) : present;
 }
 
 bool DimensionComputation::ReturnToSector() {
@@ -450,7 +456,9 @@ void DimensionComputation::Remember() {
     int before = DrwDimNoSector;
     parts_.dimension->GetAngleSector(before);
     if (sector_ != before) parts_.dimension->SetAngleSector(sector_);
-    if (isOfPart_) StoreArms(parts_, MeasuredAngle(parts_, description_, sector_).Describe(arms_), outlines_);
+    const MeasuredAngle drawn(parts_, description_, sector_);
+    StoreGap(parts_, drawn.HasGap());
+    if (isOfPart_) StoreArms(parts_, drawn.Describe(arms_), outlines_);
   }
   if (isOfPart_ && (hasMoved_ || !seen_)) planes_.Store(parts_);
   if (isOfPart_) StoreFaceNames(parts_);
@@ -469,11 +477,12 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   if (IsLength(parts.type)) StoreOutline(parts, ReturnToOutline(parts, 1, {}));
   MeasuredSize(parts).Remember(description.Pt2LDC());
   if (isOfPart) StoreFaceNames(parts);
-  if (parts.type != DrwDimAngle || !isOfPart) return;
+  if (parts.type != DrwDimAngle) return;
   int sector = DrwDimNoSector;
   parts.dimension->GetAngleSector(sector);
-  StoreArms(parts, MeasuredAngle(parts, description, sector).Describe({}),
-            {ReturnToOutline(parts, 1, {}), ReturnToOutline(parts, 2, {})});
+  const MeasuredAngle drawn(parts, description, sector);
+  StoreGap(parts, drawn.HasGap());
+  if (isOfPart) StoreArms(parts, drawn.Describe({}), {ReturnToOutline(parts, 1, {}), ReturnToOutline(parts, 2, {})});
 }
 
 void DimensionComputation::RememberOlder(QORDrwDimDimensionMdl& model) {

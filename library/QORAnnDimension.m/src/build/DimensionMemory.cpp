@@ -15,9 +15,9 @@ constexpr const char *PlaneProperty = "OutputDimPlane", *EndsProperty = "OutputD
                      *SidesProperty = "OutputDimSides", *OutlineProperty = "OutputDimOutline",
                      *ArmsProperty = "OutputDimArms", *ShapeProperty = "OutputDimShape",
                      *PlacesProperty = "OutputDimPlaces", *DirectionProperty = "OutputDimDirection";
-constexpr const char* ElementProperties[] = {PlaneProperty,     EndsProperty,   SidesProperty,    OutlineProperty,
-                                             ArmsProperty,      ShapeProperty,  ArcPlaceProperty, BendPlaceProperty,
-                                             FaceNamesProperty, PlacesProperty, DirectionProperty};
+constexpr const char* ElementProperties[] = {PlaneProperty,     EndsProperty,   SidesProperty,     OutlineProperty,
+                                             ArmsProperty,      ShapeProperty,  ArcPlaceProperty,  BendPlaceProperty,
+                                             FaceNamesProperty, PlacesProperty, DirectionProperty, GapProperty};
 
 // Empty: there are none.
 std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name) {

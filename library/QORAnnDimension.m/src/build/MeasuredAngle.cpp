@@ -113,6 +113,12 @@ int MeasuredAngle::GetWayToLine(const Line& line) const {
   return std::max(start, end) < LengthTolerance ? -1 : 0;
 }
 
+bool MeasuredAngle::HasGap() const {
+  return lines_.size() == 2 && std::ranges::all_of(lines_, [this](const Line& line) {
+           return (line.start - vertex_) * (line.end - vertex_) > LengthTolerance;
+         });
+}
+
 MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) const {
   if (IsStraight() && before) {  // of lines that are seen as one, either arm may be drawn
     MeasuredArms kept = *before;
@@ -243,19 +249,18 @@ HRESULT ReturnToSectorLike(const DimensionParts& parts, const DrawnAngle& before
 }
 
 std::optional<int> FindSectorPastParallel(const DimensionParts& parts, const StoredPoints& old,
-                                          QORAnnDescription& description) {
+                                          QORAnnDescription& description, int sector) {
   const QORMathPoint2D &before = old.points[2], &vertex = description.PtLDCC();
   const QORMathVector2D old1 = Unit(old.points[0] - before), old2 = Unit(old.points[1] - before),
                         arm1 = Unit(description.Pt1LDC() - vertex), arm2 = Unit(description.Pt2LDC() - vertex);
   // The same there and back: lines that turn one after the other end up at the angle that they had.
   const double steepest = std::min({old1 * old2, arm1 * arm2, old1 * arm1, old2 * arm2});
-  const double reach = old.points[0].DistanceTo(before) * (old1 * arm1);
-  const bool isBehindVertex = std::min((vertex - before) * old1, (vertex - before) * arm1) > reach;
-  if (steepest < LengthTolerance || !isBehindVertex || IsReflex(parts.GetValue()) == IsReflex(description.GetValue()))
+  int hadGap = 0;
+  ReadProperty(parts.properties, GapProperty, hadGap);
+  if (steepest < LengthTolerance || IsReflex(parts.GetValue()) == IsReflex(description.GetValue()) ||
+      (!hadGap && !MeasuredAngle(parts, description, sector).HasGap()))
     return {};
   const QORIDimCst_var constraint = parts.dimension->GetDimCst();
   if (!constraint || constraint->GetMode() == QORCstVal_Mode_Constrained) return {};
-  int sector = DrwDimNoSector;
-  parts.dimension->GetAngleSector(sector);
   return sector == DrwDimNoSector ? std::optional<int>() : sector ^ OppositeArms ^ RestOfCircle;
 }
