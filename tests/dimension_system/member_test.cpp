@@ -64,6 +64,11 @@ TEST_F(SystemMemberTest, StaysWhereTheHandHasPutItUnlessItIsTheFirstOne) {
          const QORMathVector2D up(0, height - GetHeight(member));
          EXPECT_EQ(QORDrawingCommands::Move({member.dimension}, QORMathTransformation2D({}, up)), S_OK);
        }},
+      {"moved aslant",
+       [](const Dimension& member, double height) {
+         const QORMathVector2D aslant(5, height - GetHeight(member));
+         EXPECT_EQ(QORDrawingCommands::Move({member.dimension}, QORMathTransformation2D({}, aslant)), S_OK);
+       }},
       {"dragged", [](const Dimension& member, double height) {
          member.dimension->BeginMove();
          member.dimension->PositionFromPoint({20, height}, DimMovesLine, DimSectorKept);

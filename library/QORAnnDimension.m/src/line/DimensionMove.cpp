@@ -107,9 +107,9 @@ bool IsBetweenDrawnLines(const QORIDrwDimDimension_var& dimension) {
                                            [](const QORI2DWFGeometry_var& drawn) { return bool(drawn); });
 }
 
-// Arcs, and lines that have followed their elements, aren't yet where they are moved to. The system of the first one is
-// laid out from there, by the elements as they are now: while they changed one by one, another member may have been the
-// lowest.
+// Arcs, and lines that have followed their elements, aren't yet where they are moved to, and one that was moved aslant
+// stands beside its elements. The system of the first one is laid out from there, by the elements as they are now:
+// while they changed one by one, another member may have been the lowest.
 void PlaceLinesOfSystem(const QORIDrwDimDimension_var& first) {
   const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(first);
   QORListValQORBaseUnknown_var members;
@@ -148,7 +148,7 @@ HRESULT QORDrwDimDimensionFeat::AfterMove() {
   if (!isMoving_) return S_OK;
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (!dimension) return E_FAIL;
-  if (isLineBehind_) PlaceLinesOfSystem(dimension);
+  PlaceLinesOfSystem(dimension);
   LineUpIfFirst(dimension);
   // A mirror or a turn changes on which side of its elements the line lies: the new position tells.
   const QORISpecObject_var feature = GetImpl();
