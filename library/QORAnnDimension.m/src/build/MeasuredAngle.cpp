@@ -253,8 +253,9 @@ std::optional<int> FindSectorPastParallel(const DimensionParts& parts, const Sto
   const QORMathPoint2D &before = old.points[2], &vertex = description.PtLDCC();
   const QORMathVector2D old1 = Unit(old.points[0] - before), old2 = Unit(old.points[1] - before),
                         arm1 = Unit(description.Pt1LDC() - vertex), arm2 = Unit(description.Pt2LDC() - vertex);
-  // The same there and back: lines that turn one after the other end up at the angle that they had.
   const double steepest = std::min({old1 * old2, arm1 * arm2, old1 * arm1, old2 * arm2});
+  // All of this has to be the same there and back: lines that turn one after the other end up at the angle that they
+  // had.
   int hadGap = 0;
   ReadProperty(parts.properties, GapProperty, hadGap);
   if (steepest < LengthTolerance || IsReflex(parts.GetValue()) == IsReflex(description.GetValue()) ||
