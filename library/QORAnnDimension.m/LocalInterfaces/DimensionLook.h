@@ -63,8 +63,8 @@ struct DimensionLook {
     int displayFactor = 1, roundingType = 0;
     double precision = 0.01;
 
-    int toleranceLayout = 0;  // position of its description
-    bool hasLimits = false, hasFit = false;
+    int toleranceKind = 0, toleranceLayout = 0;  // the second: position of its description
+    bool hasLimits = false, hasFit = false, replacesFit = false, keepsFit = false;
     double lowerLimit = 0, upperLimit = 0;
     QORUnicodeString firstFit, secondFit;  // as they are shown
   };
@@ -93,6 +93,5 @@ struct DimensionLook {
   void ReadPlacing(const DimSlots& slots, const DimSlots& ofValue);
   void ReadValues(const DimSlots& slots);
   void ReadValue(const DimSlots& slots, Side side, bool hasText);
-  void ReadTolerance(const DimSlots& slots, Side side, bool isFitKept);
   QORIDrwDimDressUp_var GetAccess(Side side) const;
 };

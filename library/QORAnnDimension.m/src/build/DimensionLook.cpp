@@ -165,42 +165,45 @@ void DimensionLook::ReadValues(const DimSlots& slots) {
       continue;
     }
     ReadValue(slots, side, hasText);
-    constexpr int keptBy[SideCount] = {2, 1};  // bits of the state
-    ReadTolerance(slots, side, kept > 0 && (kept & keptBy[side]));
     value.font = hasFontStyle ? AnnFonts::GetFullName(value.font, isBold, isItalic) : GetAccess(side)->GetFontName();
   }
-}
-
-void DimensionLook::ReadTolerance(const DimSlots& slots, Side side, bool isFitKept) {
-  const DimFacetSlots stored(slots, GetDimName(side == Main ? "DimTolMain" : "DimTolDual"));
-  const DimToleranceLayout layout(stored, legacy);
-  Value& value = values[side];
-  value.toleranceLayout = layout.description ? layout.position : 0;
-  if (layout.kind == DimNoTolerance) return;
-  value.lowerLimit = stored.Get(DimToleranceBlock.LowerValue);
-  value.upperLimit = stored.Get(DimToleranceBlock.UpperValue);
-  value.firstFit = stored.Get(DimToleranceBlock.FirstAlphaTol);
-  value.secondFit = stored.Get(DimToleranceBlock.SecondAlphaTol);
-
-  const bool mayHaveBoth = layout.kind == DimLimitsAndFit;
-  const bool staysFit = layout.replacesFit ? layout.kind == DimFit && IsFit(value.firstFit) : mayHaveBoth && isFitKept;
-  if (staysFit) {  // no table turns it into limits
+  constexpr int keptBy[SideCount] = {2, 1};  // bits of the state
+  for (const Side side : {Main, Dual}) {
+    Value& value = values[side];
+    const int kind = value.toleranceKind;
+    value.keepsFit = value.replacesFit ? kind == DimFit && IsFit(value.firstFit)
+                                       : kind == DimLimitsAndFit && kept > 0 && (kept & keptBy[side]);
+    value.hasFit = kind == DimFit || kind == DimLimitsAndFit;
+    // Letters that are no fit, such as 6H of a thread, have no limits but those that somebody typed. Nor has a fit that
+    // was taken away.
+    const bool isUnlimited = value.lowerLimit == 0 && value.upperLimit == 0;
+    value.hasLimits = kind == DimLimits || (kind == DimLimitsAndFit && !value.keepsFit && !isUnlimited);
+    if (!value.keepsFit) continue;
+    // No table turns it into limits.
     value.firstFit += " / ###";
     value.secondFit += " / ###";
   }
-  // Letters that are no fit, such as 6H of a thread, have no limits but those that somebody typed. Nor has a fit that
-  // was taken away.
-  const bool isUnlimited = value.lowerLimit == 0 && value.upperLimit == 0;
-  value.hasFit = mayHaveBoth || layout.kind == DimFit;
-  value.hasLimits = layout.kind == DimLimits || (mayHaveBoth && !staysFit && !isUnlimited);
-  constexpr int oneText = 7;
-  if (!value.hasLimits && (mayHaveBoth || layout.replacesFit)) value.toleranceLayout = oneText;
 }
 
 void DimensionLook::ReadValue(const DimSlots& slots, Side side, bool hasText) {
+  static const QORUnicodeString* const facets[SideCount][2] = {
+      {&GetDimName("DimTolMain"), &GetDimName("DimValCompMain")},
+      {&GetDimName("DimTolDual"), &GetDimName("DimValCompDual")}};
   Value& value = values[side];
+  const DimFacetSlots tolerance(slots, *facets[side][0]);
+  const DimToleranceLayout layout(tolerance, legacy);
+  value.toleranceKind = layout.kind;
+  value.replacesFit = layout.replacesFit;
+  value.toleranceLayout = layout.description ? layout.position : 0;
+  if (layout.kind != DimNoTolerance) {
+    value.lowerLimit = tolerance.Get(DimToleranceBlock.LowerValue);
+    value.upperLimit = tolerance.Get(DimToleranceBlock.UpperValue);
+    value.firstFit = tolerance.Get(DimToleranceBlock.FirstAlphaTol);
+    value.secondFit = tolerance.Get(DimToleranceBlock.SecondAlphaTol);
+  }
+
   const auto& own = DimValueComponentBlock;
-  const DimFacetSlots component(slots, GetDimName(side == Main ? "DimValCompMain" : "DimValCompDual"));
+  const DimFacetSlots component(slots, *facets[side][1]);
   constexpr int prefix = 4, suffix = 5;  // behind the plain texts
   for (int i = 0; i < 4; ++i) value.texts[i] = component.Get(own.Texts, i);
   const QORUnicodeString before = component.Get(own.Texts, prefix);

@@ -417,7 +417,10 @@ class StateWriter {
       has[side] = YesOrNo(value.hasLimits || value.hasFit);
       if (value.hasLimits) limits = &value;
       if (value.hasFit) fit = &value;
-      formats[side] = std::min(value.toleranceLayout, count);
+      constexpr int oneText = 7;
+      const bool wantsLimits = value.replacesFit || value.toleranceKind == DimLimitsAndFit,
+                 hasTextAlone = value.keepsFit || (wantsLimits && !value.hasLimits);
+      formats[side] = std::min(hasTextAlone ? oneText : value.toleranceLayout, count);
     }
     Put<"UFTOLE">(YesOrNo(limits || fit));
     Put<"UMODTO2">(has);
