@@ -1,3 +1,4 @@
+#include <optional>
 #include <tuple>
 
 #include "interfaces/text.h"
@@ -33,6 +34,23 @@ HRESULT QORDrwExtITextProperties::SetValue(const QORIDrwTextProperties_var& sour
   using Text = QORIDrwTextProperties;
   Copy copy(*source, *this);
 
+  // Read before anything is set: the source may be this object itself, or have its text style.
+  struct {
+    Getter<unsigned char> get;
+    Setter<unsigned char> set;
+    std::optional<unsigned char> value;
+  } flags[] = {{&Text::GetBold, &Text::SetBold, {}},
+               {&Text::GetItalic, &Text::SetItalic, {}},
+               {&Text::GetUnderline, &Text::SetUnderline, {}},
+               {&Text::GetOverline, &Text::SetOverline, {}},
+               {&Text::GetStrikeThru, &Text::SetStrikeThru, {}},
+               {&Text::GetSuperscript, &Text::SetSuperscript, {}},
+               {&Text::GetSubscript, &Text::SetSubscript, {}},
+               {&Text::GetKerning, &Text::SetKerning, {}},
+               {&Text::GetAutoFlip, &Text::SetAutoFlip, {}}};
+  for (auto& flag : flags)
+    if (unsigned char value = 0; SUCCEEDED((source->*flag.get)(value))) flag.value = value;
+
   // The font first: it decides about bold and italic. Dimensions of one system that have several give no name.
   QORUnicodeString font;
   if (SUCCEEDED(source->GetFontName(font)) && !font.IsNull()) SetFontName(font);
@@ -42,23 +60,9 @@ HRESULT QORDrwExtITextProperties::SetValue(const QORIDrwTextProperties_var& sour
 
   // Lines through, under and over a text exclude each other in many objects, and so do raised and lowered texts: there,
   // clearing one clears them all. So what is off goes first.
-  const struct {
-    Getter<unsigned char> get;
-    Setter<unsigned char> set;
-  } flags[] = {{&Text::GetBold, &Text::SetBold},
-               {&Text::GetItalic, &Text::SetItalic},
-               {&Text::GetUnderline, &Text::SetUnderline},
-               {&Text::GetOverline, &Text::SetOverline},
-               {&Text::GetStrikeThru, &Text::SetStrikeThru},
-               {&Text::GetSuperscript, &Text::SetSuperscript},
-               {&Text::GetSubscript, &Text::SetSubscript},
-               {&Text::GetKerning, &Text::SetKerning},
-               {&Text::GetAutoFlip, &Text::SetAutoFlip}};
   for (const bool on : {false, true})
-    for (const auto& flag : flags) {
-      unsigned char value = 0;
-      if (SUCCEEDED((source->*flag.get)(value)) && (value != 0) == on) (this->*flag.set)(value);
-    }
+    for (const auto& flag : flags)
+      if (flag.value && (*flag.value != 0) == on) (this->*flag.set)(*flag.value);
 
   copy(&Text::GetJustification, &Text::SetJustification);
   QORDrwWrappingMode wrapping = WrapOff;

@@ -69,6 +69,8 @@ TEST(TextProperties, CopyEveryPropertyThatBothSidesHave) {
     to->scoring = 2;
     EXPECT_EQ(to->SetValue(source), S_OK);
     EXPECT_EQ(to->scoring, scoring);
+    EXPECT_EQ(to->SetValue(target), S_OK) << "from itself, as one of many that get its look";
+    EXPECT_EQ(to->scoring, scoring);
   }
   EXPECT_EQ(to->fontName, "Serif");
   EXPECT_EQ(to->fontSize, 7.0);
