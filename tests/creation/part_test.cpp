@@ -177,6 +177,25 @@ TEST_F(PartDimension, StaysOutsideWhenWhatItMeasuresMoves) {
   }
 }
 
+// A line may be drawn beside the part, in the same view: it has its dimension on its own side.
+TEST_F(PartDimension, GoesAlongWithALineThatStandsOutsideItself) {
+  constexpr double distance = -15;
+  const auto at = [](double x, double y) { return std::array{x, y}; };
+  const QORISpecObject_var line = QORI2DWFFactory_var(view)->CreateLine(at(10, -20).data(), at(90, -20).data());
+  QORDimensionDefinition definition(DrwDimLength);
+  definition.SetDimElement(0, line, {30, -20}, AnnPickElement);
+  definition.SetLocationPoint({30, -20 + distance});
+  QORIDrwDimDimension_var length;
+  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&definition, length.Receive()), S_OK);
+  for (const double height : {-25, -35, -50, 10, -20}) {
+    QORSketchServices::SetLine(line, at(10, height).data(), at(90, height).data());
+    Expect(length, 80);
+    QORMathPoint2D start, end;
+    length->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    EXPECT_NEAR(start.y, height + distance, 1e-6);
+  }
+}
+
 // Its holes are where they were, or one is gone.
 TEST_F(PartDimension, StaysWhereItWasPutWhenOnlyThePartGrows) {
   plate.AddHole(50, 45, 8);

@@ -3,7 +3,8 @@
 // The place of a line counts from the end of the edge, or piece of a cut face, that it measures. But a line that was
 // put outside keeps its distance from the part when its element moves it, as long as the part has the same size. Once
 // that has grown or got smaller, the line only goes along with its element, and so do all lines in details, broken
-// views and planes of the part itself: nothing tells there how far the part reaches.
+// views and planes of the part itself: nothing tells there how far the part reaches. What stands outside itself, as a
+// line that was drawn beside the part, takes its dimension along, too.
 //
 // A line that only its element leads out comes back with that. Where it comes near to lines that were put there, all of
 // them on that side give way alike, and go back to their places when they can. Rows give way to nobody.

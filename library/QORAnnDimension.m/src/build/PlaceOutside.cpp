@@ -201,6 +201,26 @@ void ArrangeOutside(const QORBaseUnknown_var& object) {
 
 // ---- Of one line
 
+namespace {
+
+// Whether an extension line begins outside of the part, on the side where the dimension line runs.
+bool StandsOutside(QORAnnDescription& description, const Heights& heights, double distance, double endOfPart) {
+  return std::ranges::any_of(std::initializer_list{description.Pt1LDR(), description.Pt2LDR()}, [&](const auto& foot) {
+    // In single precision, as the display tells how far the part reaches.
+    const double way = heights.Of({static_cast<float>(foot.x), static_cast<float>(foot.y)}) - endOfPart;
+    return distance < 0 ? way < -LengthTolerance : way > LengthTolerance;
+  });
+}
+
+// Distance 0, too, where the line only goes along with what stands outside itself.
+PlaceOutside FindPlaceOf(const DimensionParts& parts, QORAnnDescription& description, const Heights& heights) {
+  PlaceOutside place = FindPlace(parts.GetView(), description.Pt1LDC(), heights);
+  if (StandsOutside(description, heights, place.distance, place.height - place.distance)) place.distance = 0;
+  return place;
+}
+
+}  // namespace
+
 std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, const StoredPoints& old,
                                                QORAnnDescription& description) {
   const QORMathVector2D before = old.points[1] - old.points[0], now = description.Pt2LDC() - description.Pt1LDC();
@@ -214,14 +234,15 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   if (!reach) return {};
   // Once the part has grown over it or away from it, the line only goes along with its element.
   if (std::abs(reach->second - reach->first - place->size) > LengthTolerance) return {};
-  const double wanted = place->distance + (place->distance < 0 ? reach->first : reach->second);
-  return description.Pt1LDC() + (wanted - height) * heights.across;
+  const double end = place->distance < 0 ? reach->first : reach->second;
+  if (StandsOutside(description, heights, place->distance, end)) return {};
+  return description.Pt1LDC() + (place->distance + end - height) * heights.across;
 }
 
 void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& description) {
   const QORMathVector2D along = description.Pt2LDC() - description.Pt1LDC();
   if (along.Norm() < LengthTolerance) return;
-  StorePlace(parts.properties, FindPlace(parts.GetView(), description.Pt1LDC(), Heights(along)));
+  StorePlace(parts.properties, FindPlaceOf(parts, description, Heights(along)));
   for (const char* property : {LedOutProperty, WayProperty})
     if (ReadLength(parts.properties, property)) parts.properties->RemoveProperty(property);
 }
@@ -230,7 +251,7 @@ void KeepPlaceOutside(const DimensionParts& parts, const StoredPoints& old, QORA
   const QORMathVector2D along = description.Pt2LDC() - description.Pt1LDC();
   if (along.Norm() < LengthTolerance) return;
   const Heights heights(along);
-  const PlaceOutside place = FindPlace(parts.GetView(), description.Pt1LDC(), heights);
+  const PlaceOutside place = FindPlaceOf(parts, description, heights);
   if (ReadPlaceOutside(parts.properties)) {
     StorePlace(parts.properties, place);
     return;
