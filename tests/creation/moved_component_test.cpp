@@ -386,6 +386,76 @@ TEST_F(Component, HasItsAnglesAfterItWasSeenFromItsEdge) {
   }
 }
 
+// Two links of an arm. The round end of the first one is half a circle: as the second one folds back, the side that was
+// measured isn't part of it any more.
+struct Links : Component {
+  static constexpr double length = 280, radius = 45, reach = 220;
+  Links() {
+    root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Arm"));
+    QORProductBuilder::AddInstance(root, Make(length, radius), first);
+    second = QORProductBuilder::AddInstance(root, Make(reach, 35));
+  }
+  static QORDocument* Make(double length, double radius) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Link");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {},
+                           {0, -radius, 1, length, -radius, 2, length + radius, 0, length, radius, 1, 0, radius, 2,
+                            -radius, 0, 0, -radius},
+                           25);
+    QORPartBuilder::AddHole(tool, {length, 0, 25}, {0, 0, -1}, 24, 25);
+    return document;
+  }
+  static QORMathTransformation Turn(double degrees) {
+    return QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
+  }
+  void Bend(double degrees) const {
+    QORProductBuilder::Move(second, first * QORMathTransformation({}, {length, 0, 0}) * Turn(degrees));
+    QORUpdateContainer(sheet.GetContainer());
+  }
+  QORMathPoint2D On(const QORMathTransformation& link, double x, double y) const {
+    const QORMathPoint point = link * QORMathPoint(x, y, 0);
+    return {point.x, point.y};
+  }
+  // Else it has to be marked, with the value that it had.
+  static void ExpectValue(const QORIDrwDimDimension_var& dimension, double value, bool isThere) {
+    EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
+    EXPECT_EQ(!QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr), isThere);
+  }
+
+  const QORMathTransformation first = Turn(60);
+  QORIProduct_var second;
+};
+
+TEST_F(Links, AreMeasuredAtTheSameSideOfARoundEndOrNotAtAll) {
+  Bend(0);
+  view = sheet.Show(root, Sheet::Top());
+  const QORMathTransformation straight = first * QORMathTransformation({}, {length, 0, 0});
+  const QORIDrwDimDimension_var toBore =
+      Create(DrwDimDistance, {{On(straight, reach + 12, 0), AnnPickAxis}, {On(first, length + radius, 0)}}, {0, 400});
+  ASSERT_TRUE(toBore);
+  for (int degrees = -170; degrees <= 170; degrees += 10) {
+    SCOPED_TRACE(degrees);
+    Bend(degrees);
+    if (std::abs(degrees) != 90) ExpectValue(toBore, reach - radius, std::abs(degrees) < 90);
+  }
+}
+
+TEST_F(Links, KeepTheValueOfALostSideWhenItsLineIsDragged) {
+  Bend(-50);
+  view = sheet.Show(root, Sheet::Top());
+  const QORMathTransformation bent = first * QORMathTransformation({}, {length, 0, 0}) * Turn(-50);
+  const QORIDrwDimDimension_var toEdge =
+      Create(DrwDimDistance, {{On(first, length + radius, 0)}, {On(bent, 70, -35)}}, {0, 400});
+  ASSERT_TRUE(toEdge);
+  ExpectValue(toEdge, 80, true);
+  Bend(40);
+  ExpectValue(toEdge, 80, false);
+  toEdge->MoveDimensionLine({300, 100}, DimSectorKept);
+  ExpectValue(toEdge, 80, false);
+  Bend(-50);
+  ExpectValue(toEdge, 80, true);
+}
+
 // Two cones beside each other; the second one may be leant by 10 degrees.
 struct Cones : Component {
   explicit Cones(double height = 20) {

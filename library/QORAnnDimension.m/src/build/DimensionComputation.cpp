@@ -321,15 +321,17 @@ bool DimensionComputation::ReturnToSide() {
     if (isOnOther) last_.positioning.shift = -last_.positioning.shift;
     if (!hasTurned_) placeOutside_ = FindPlaceOutside(parts_, last_.points, description_);
   }
-  if (ends_ && (hasMoved_ || IsUpdate()) && ends_->ReturnToSides()) {
-    ReturnToEnds(parts_, sides_);  // the other outline of a cone may run the other way
-    isOnOther = true;
-  }
-  if (isOnOther || placeOutside_) {
+  const bool isOnOtherEnd = ends_ && (hasMoved_ || IsUpdate()) && ends_->ReturnToSides();
+  if (isOnOtherEnd) ReturnToEnds(parts_, sides_);  // the other outline of a cone may run the other way
+  if (isOnOther || isOnOtherEnd || placeOutside_) {
     if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
     if (ends_) ends_.emplace(parts_, description_, planes_, seen_, sides_);
+    // An arc without the side that is looked for may have answered with its only one.
+    if (isOnOtherEnd && ends_->ReturnToSides()) return false;
   }
-  return parts_.type != DrwDimDistance || !ends_->IsAnotherDistance(IsUpdate());
+  // Whoever drags the line of a dimension that was lost meanwhile doesn't ask for another distance.
+  const bool hasChangedAround = IsUpdate() || (IsByHand() && hasMoved_);
+  return parts_.type != DrwDimDistance || !ends_->IsAnotherDistance(hasChangedAround);
 }
 
 bool DimensionComputation::DrawOnSide() {
