@@ -163,11 +163,11 @@ void TurnSector(const DimensionParts& parts, const QORMathPlane& before, const Q
 
 // An extension line that was cut short starts somewhere across from its end of the element.
 QORMathPoint2D FindEndAt(const QORMathPoint2D& foot, const QORMathDirection2D& along, const QORAnn2DGeometry& flat) {
-  if (flat.GetGeometryType() != d2Line) return foot;
   const QORMathPoint2D ends[] = {flat.GetStartPoint(), flat.GetEndPoint()};
   const auto isBeside = [&](const QORMathPoint2D& end) { return std::abs((end - foot) * along) < LengthTolerance; };
-  if (isBeside(ends[0]) == isBeside(ends[1])) return foot;
-  return isBeside(ends[0]) ? ends[0] : ends[1];
+  const bool isFirst =
+      isBeside(ends[0]) == isBeside(ends[1]) ? foot.DistanceTo(ends[0]) <= foot.DistanceTo(ends[1]) : isBeside(ends[0]);
+  return isFirst ? ends[0] : ends[1];
 }
 
 // An element may end now where it started: a distance stays at the same end of it.
@@ -192,7 +192,9 @@ void KeepFeet(const DimensionParts& parts, const QORMathPoint2D feet[2], const Q
     QORAnn3DGeometry inSpace;
     QORDrwDimServices::Get2DElem(connector, parts.GetConfiguration(), flat, inSpace);
     if (flat.IsClosed()) continue;  // it was a line, and may be one again
-    foot = FindEndAt(foot, along, flat);
+    // A curve may also be measured where it turns back, which could lie nearer.
+    const bool isAtEnd = record.CurvePoint == apExtremity1 || record.CurvePoint == apExtremity2;
+    if (flat.GetGeometryType() == d2Line || (flat.GetObject() && isAtEnd)) foot = FindEndAt(foot, along, flat);
     const QORAnnAssociativity before = record;
     if (!flat.GetAnchorPoint(parts.type, &foot.x, &across.x, &found.x, record)) continue;
     const auto isAt = [&record](const QORAnnAssociativity& place) {
