@@ -307,6 +307,7 @@ class MotionSearch {
       const std::vector<const Spot*> there = others_.Find(each, motion * each.centre);
       if (there.empty()) return;
       if (each.dimension < 2) continue;
+      rank.inTheirPlanes += StaysInPlane(each, motion);
       const QORFaceName name = QORFaceName(own_.GetLabel(2, each.pieces[0])).Renumber(numbers_);
       bool isOfSameFeature = false, hasSameName = false;
       for (const Spot* face : there) {
@@ -323,6 +324,16 @@ class MotionSearch {
     bestRank_ = rank;
   }
 
+  bool StaysInPlane(const Spot& face, const QORMathTransformation& motion) const {
+    const Handle(Geom_Surface) surface = Unbounded(BRep_Tool::Surface(TopoDS::Face(own_.cells[2](face.pieces[0]))));
+    const Handle(Geom_Plane) plane = Handle(Geom_Plane)::DownCast(surface);
+    if (plane.IsNull()) return false;
+    const gp_Dir& along = plane->Axis().Direction();
+    const QORMathVector normal(along.X(), along.Y(), along.Z());
+    return std::abs((motion * face.centre - face.centre) * normal) < spots_.near &&
+           (motion * normal).IsParallel(normal);
+  }
+
   bool BringsFacesTogether(const QORMathTransformation& motion) const {
     return std::ranges::all_of(spots_.all, [&](const Spot& face) {
       return face.dimension < 2 ||
@@ -331,12 +342,13 @@ class MotionSearch {
     });
   }
 
-  // How many faces belong to the same feature, and keep their names. The sides of one feature have others where it was
-  // only drawn from another corner: that turns no part.
+  // How many faces belong to the same feature, stay in their planes and keep their names. The sides of one feature have
+  // others where it was only drawn from another corner: that turns no part, nor does it lay a left-hand cover on its
+  // back.
   struct Rank {
     auto operator<=>(const Rank&) const = default;
 
-    int ofSameFeatures = 0;
+    int ofSameFeatures = 0, inTheirPlanes = 0;
     bool isAtRest = false;
     int named = 0;
   };
