@@ -151,6 +151,7 @@ struct KnownPart {
   QORMathPlane plane;
   bool isCut;
   std::vector<Wanted> all;
+  std::vector<Feature> left = {};  // made in another way than the mirror makes it
 };
 
 std::vector<KnownPart> ListKnownParts() {
@@ -191,6 +192,15 @@ std::vector<KnownPart> ListKnownParts() {
            Sheet::Front(),
            true,
            {{{1, 5}, {40, 25}, 39}, {{1, 5}, {93, 5}, 92}}},
+          {"the side of a hub, whose web was drawn first and from another corner",
+           {{1, Feature::Pad, false, at(0, 30, 0), {5, 0, 0, 13}, 25},
+            {2, Feature::Pad, false, at(0, 30, 4), {0, -13, 1, 100, -10, 1, 100, 10, 1, 0, 13}, 8}},
+           {0, false},
+           Sheet::Front(),
+           true,
+           {{{13, 2}, {}, 4, DrwDimLength}, {{13, 20}, {}, 13, DrwDimLength}},
+           {{1, Feature::Pad, false, at(0, 30, 4), {-100, 10, 1, 0, 13, 1, 0, -13, 1, -100, -10}, 8},
+            {2, Feature::Pad, false, at(0, 30, 0), {5, 0, 0, 13}, 25}}},
           {"the rest of a slanting bore, whose rim has another radius at each place",
            {{1, Feature::Pad, false, flat, box(100, 60), 20},
             {2, Feature::Hole, true, {{32, 30, 44}, {0, 1, 0}, {0.8, 0, 0.6}}, {30, 0}, 80},
@@ -203,9 +213,9 @@ std::vector<KnownPart> ListKnownParts() {
 }
 
 TEST_F(PartDimension, SaysTheSameOfItsMirrorImage) {
-  for (const auto& [what, features, mirror, plane, isCut, all] : ListKnownParts()) {
+  for (const auto& [what, features, mirror, plane, isCut, all, redrawn] : ListKnownParts()) {
     SCOPED_TRACE(what);
-    const QORISpecObject_var right = MakePart(features), left = MakePart(mirror(features));
+    const QORISpecObject_var right = MakePart(features), left = MakePart(redrawn.empty() ? mirror(features) : redrawn);
     const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
     const QORIProduct_var instance = QORProductBuilder::AddInstance(root, QORILinkableObject_var(right)->GetDocument());
     view = sheet.Show(root, plane);
@@ -216,7 +226,7 @@ TEST_F(PartDimension, SaysTheSameOfItsMirrorImage) {
     std::vector<std::pair<QORIDrwDimDimension_var, double>> made;
     for (const auto& [from, to, value, kind] : all) {
       const std::vector<Pick> picks =
-          kind == DrwDimRadius ? std::vector<Pick>{{from}} : std::vector<Pick>{{from}, {to}};
+          kind == DrwDimRadius || kind == DrwDimLength ? std::vector<Pick>{{from}} : std::vector<Pick>{{from}, {to}};
       made.emplace_back(Create(kind, picks, from), value);
     }
     for (const QORISpecObject_var& part : {left, right}) {
@@ -224,6 +234,29 @@ TEST_F(PartDimension, SaysTheSameOfItsMirrorImage) {
       QORFields(instance).SetObject("Reference", part);
       for (const auto& [dimension, value] : made) Expect(dimension, value);
     }
+  }
+}
+
+// Both sides of a cover are alike, but one of them lies on its base.
+TEST_F(PartDimension, KeepsTheUpperSideOfALeftHandCover) {
+  const auto make = [](const Frame& frame, const std::vector<double>& profile, double height) {
+    return MakePart({{1, Feature::Pad, false, frame, profile, height}});
+  };
+  const Vector x(1, 0, 0), y(0, 1, 0);
+  const QORISpecObject_var base = make({{-200, 0, -50}, x, y}, {0, 0, 1, 400, 0, 1, 400, 60, 1, 0, 60}, 30),
+                           right = make({}, {0, 0, 1, 100, 0, 1, 100, 48, 1, 88, 60, 1, 0, 60}, 6),
+                           left = make({{0, 0, 6}, x, -y}, {0, 0, 1, -100, 0, 1, -100, -48, 1, -88, -60, 1, 0, -60}, 6);
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Housing"));
+  QORProductBuilder::AddInstance(root, QORILinkableObject_var(base)->GetDocument());
+  const QORIProduct_var cover = QORProductBuilder::AddInstance(root, QORILinkableObject_var(right)->GetDocument());
+  view = sheet.Show(root, Sheet::Front());
+  const QORIDrwDimDimension_var upper = Create(DrwDimDistance, {{{-100, -20}}, {{50, 6}}}, {-100, 0}),
+                                lower = Create(DrwDimDistance, {{{-100, -20}}, {{50, 0}}}, {-110, 0});
+  for (const QORISpecObject_var& part : {left, right}) {
+    SCOPED_TRACE(part == left ? "left hand" : "right hand");
+    QORFields(cover).SetObject("Reference", part);
+    Expect(upper, 26);
+    Expect(lower, 20);
   }
 }
 

@@ -235,6 +235,7 @@ void DimensionComputation::ReturnToPlaces() {
       if (!Draw() || !IsAtPlaces()) continue;
       former.LetGo();
       if (IsAnyDistance(parts_.type)) sides_ = MeasuredEnds(parts_, description_, planes_, {}, none).Describe();
+      if (IsLength(parts_.type)) outlines_[0] = ReturnToOutline(parts_, 1, {});
       return;
     }
 }

@@ -266,7 +266,7 @@ bool HasShape(const QORSamePart& same, const QORIBRepAccess_var& access, std::ui
   if (std::ranges::any_of(access->ListPieces(), [&](const QORCell_var& piece) { return isIt(same.CarryBack(piece)); }))
     return true;
   QORListValQORBaseUnknown_var cells;
-  for (const int dimension : {1, 2}) same.body->ListCells(dimension, cells);
+  for (const int dimension : {0, 1, 2}) same.body->ListCells(dimension, cells);
   return std::ranges::any_of(cells, isIt);
 }
 
@@ -313,7 +313,7 @@ void FollowFaceNames(const DimensionParts& parts) {
     QORDocument* const former = QORDocument::Find(before.part);
     if (!former || part.IsNull() || part == before.part) continue;
     const NamedFaces now = FindFaces(connector, ReadCorners(parts)[i], former);
-    if (now.names.empty()) continue;  // it may come back in the next one
+    if (!now.shape) continue;  // it may come back in the next one
     FollowShape(parts, i, *former, before.shape, GetAccess(connector));
     const Renumbering renumber(before, now, *former, GetAccess(connector));
     if (IsAnyDistance(parts.type)) {
