@@ -91,11 +91,14 @@ const QORFeatureAttribute* part::FindFeatures(const QORFeature& tool) {
 }
 
 QORISpecObject_var part::FindFeature(const QORFeature& tool, int key) {
-  if (const QORFeatureAttribute* features = FindFeatures(tool))
-    for (const QORFeatureValue& value : features->values)
-      if (const QORBaseUnknown_var feature = QORFeature::Target(&value);
-          feature && QORFields(feature).GetInt("Key") == key)
-        return feature;
+  const QORFeatureAttribute* const features = FindFeatures(tool);
+  const std::size_t count = features ? features->values.size() : 0;
+  // Keys count up as features are made: most lie where their key says, or a little before.
+  const std::size_t first = std::clamp<std::size_t>(key, 1, std::max<std::size_t>(count, 1)) - 1;
+  for (std::size_t i = 0; i < count; ++i)
+    if (const QORBaseUnknown_var feature = QORFeature::Target(&features->values[(first + count - i) % count]);
+        feature && QORFields(feature).GetInt("Key") == key)
+      return feature;
   return nullptr;
 }
 
