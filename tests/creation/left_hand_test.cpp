@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -247,6 +248,32 @@ TEST_F(LeftHand, HasEachDistanceOnItsPieceOfTheEndOfAHollowBoss) {
       SCOPED_TRACE(what);
       Expect(dimension, value);
     }
+  }
+}
+
+// The raw casting has no holes yet, so that there is nothing to measure meanwhile. The boss lies where it did.
+TEST_F(PartDimension, KeepsTheSideOfABossFromTheRawCastingToTheOtherHand) {
+  const auto make = [](double side, bool isDrilled) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Casting");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {side * -20, 0, 1, side * 100, 0, 1, side * 90, 60, 1, side * -20, 60}, 10);
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 30, 8}, 30);
+    if (isDrilled) QORPartBuilder::AddHole(tool, {side * 80, 30, 10}, {0, 0, -1}, 12, 10);
+    return document;
+  };
+  QORDocument *const right = make(1, true), *const left = make(-1, true), *const raw = make(1, false);
+  view = sheet.Show(QORPartBuilder::GetRoot(right), Sheet::Front());
+  const QORIDrwDimDimension_var far = Create(DrwDimDistance, {{{-8, 20}}, {{74, 5}, AnnPickAxis}}, {40, 50}),
+                                near = Create(DrwDimDistance, {{{74, 5}, AnnPickAxis}, {{8, 20}}}, {40, 60});
+  for (QORDocument* const part : {raw, left, raw, right}) {
+    QORMoveLinksToDocument(sheet.GetContainer(), part->GetDocId());
+    QORUpdateContainer(sheet.GetContainer());
+    if (part == raw) {
+      EXPECT_TRUE(QORIDrwDimDimensionMdl_var(far)->IsImpossibleUpdateColor(nullptr));
+      continue;
+    }
+    Expect(far, 88);
+    Expect(near, 72);
   }
 }
 

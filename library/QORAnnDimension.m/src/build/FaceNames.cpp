@@ -19,11 +19,19 @@ namespace {
 // Of faces, by their numbers in the part. 0: it has none.
 using Names = std::map<std::uint32_t, std::uint32_t>;
 
+// Where the dimension was drawn last: it may have been lost in the parts since.
+struct DrawnCell {
+  QORUnicodeString part;
+  std::uint32_t shape = 0;
+  friend bool operator==(const DrawnCell&, const DrawnCell&) = default;
+};
+
 // Of an element: its part, and the faces there.
 struct NamedFaces {
   QORUnicodeString part;  // the identity of its document. Empty: it lies in none
   Names names;
   std::uint32_t shape = 0;  // that its cell had
+  DrawnCell drawn = {};
   friend bool operator==(const NamedFaces&, const NamedFaces&) = default;
 };
 using Ends = std::array<NamedFaces, 2>;
@@ -128,6 +136,7 @@ NamedFaces FindFaces(const QORIDrwConnector_var& connector, const EndCorners& co
   NamedFaces found{IdentifyPart(access), {}};
   const QORCell_var cell = found.part.IsNull() ? QORCell_var() : access->GetCell();
   found.shape = GetShape(cell);
+  found.drawn = {found.part, found.shape};
   const QORListValQORBaseUnknown_var faces = ListFaces(cell);
   const Naming naming(access, revision);
   for (const QORFace_var face : faces)
@@ -160,20 +169,25 @@ std::array<EndCorners, 2> ReadCorners(const DimensionParts& parts) {
   return {sides.corners[0], sides.corners[1]};
 }
 
-// For each element its part, its shape, how many faces follow, and these.
+// For each element its part, its shape, the same of where it was drawn, how many faces follow, and these.
 std::optional<Ends> ReadNames(const DimensionParts& parts) {
   _SEQUENCE_CORBAAny stored;
   if (!ReadProperty(parts.properties, FaceNamesProperty, stored)) return {};
   int next = 0;
+  const auto read = [&](auto& value) {
+    if (next < stored.length()) stored[next++].Get(value);
+  };
   const auto take = [&] {
     double number = 0;
-    if (next < stored.length()) stored[next++].Get(number);
+    read(number);
     return static_cast<std::uint32_t>(number);
   };
   Ends ends;
   for (NamedFaces& end : ends) {
-    if (next < stored.length()) stored[next++].Get(end.part);
+    read(end.part);
     end.shape = take();
+    read(end.drawn.part);
+    end.drawn.shape = take();
     for (std::uint32_t count = take(); count > 0 && next < stored.length(); --count) {
       const std::uint32_t number = take();
       end.names[number] = take();
@@ -188,9 +202,11 @@ void WriteNames(const DimensionParts& parts, const Ends& ends) {
     stored.length(stored.length() + 1);
     stored[stored.length() - 1].Set(value);
   };
-  for (const auto& [part, names, shape] : ends) {
+  for (const auto& [part, names, shape, drawn] : ends) {
     add(part);
     add(static_cast<double>(shape));
+    add(drawn.part);
+    add(static_cast<double>(drawn.shape));
     add(static_cast<double>(names.size()));
     for (const auto& [number, name] : names) {
       add(static_cast<double>(number));
@@ -270,22 +286,29 @@ bool HasShape(const QORSamePart& same, const QORIBRepAccess_var& access, std::ui
   return std::ranges::any_of(cells, isIt);
 }
 
-// Once the former part had got another shape, what was drawn last tells nothing of that.
-void FollowShape(const DimensionParts& parts, int end, QORDocument& former, std::uint32_t drawnShape,
-                 const QORIBRepAccess_var& access) {
-  const std::optional<QORSamePart> same = QORSamePart::FindFrom(former, access);
-  if (!same || !HasShape(*same, access, drawnShape)) return PlacesInShape::Forget(parts);
-  PlacesInShape places = PlacesInShape::Read(parts).value_or(PlacesInShape::Find(parts));
+// Parts of the same shape have the ends of the dimension at the same places, whatever was shown between them. Once one
+// end lies in a part of another shape, or its former part has got one, what was drawn last tells nothing.
+void FollowShape(const DimensionParts& parts, const std::array<QORIDrwConnector_var, 2>& connectors, const Ends& ends) {
+  PlacesInShape::Forget(parts);
+  PlacesInShape places = PlacesInShape::Find(parts);
   const bool hasBothEnds = !QORICst_var(parts.dimension->GetDimCst())->GetElement(2);
   for (int i : {0, 1}) {
-    if (i != end && !hasBothEnds) continue;
-    auto& [place, sight, along, isCarried] = places.ends[i];
-    place = same->motion * (QORMathPoint() + place) - QORMathPoint();
-    sight = same->motion * sight;
-    along = same->motion * along;
-    isCarried = true;
+    const auto& [part, shape] = ends[i].drawn;
+    const QORIBRepAccess_var access = GetAccess(connectors[i]);
+    if (part.IsNull() || part == IdentifyPart(access)) continue;
+    QORDocument* const former = QORDocument::Find(part);
+    const std::optional<QORSamePart> same = access && former ? QORSamePart::FindFrom(*former, access) : std::nullopt;
+    if (!same || !HasShape(*same, access, shape)) return;
+    for (int end : {0, 1}) {
+      if (end != i && !hasBothEnds) continue;
+      auto& [place, sight, along, isCarried] = places.ends[end];
+      place = same->motion * (QORMathPoint() + place) - QORMathPoint();
+      sight = same->motion * sight;
+      along = same->motion * along;
+      isCarried = true;
+    }
   }
-  places.Store(parts);
+  if (places.ends[0].isCarried || places.ends[1].isCarried) places.Store(parts);
 }
 
 }  // namespace
@@ -314,7 +337,6 @@ void FollowFaceNames(const DimensionParts& parts) {
     if (!former || part.IsNull() || part == before.part) continue;
     const NamedFaces now = FindFaces(connector, ReadCorners(parts)[i], former);
     if (!now.shape) continue;  // it may come back in the next one
-    FollowShape(parts, i, *former, before.shape, GetAccess(connector));
     const Renumbering renumber(before, now, *former, GetAccess(connector));
     if (IsAnyDistance(parts.type)) {
       MeasuredSides sides = MeasuredSides::Read(parts);
@@ -332,8 +354,12 @@ void FollowFaceNames(const DimensionParts& parts) {
     }
     if (i == 0) RenumberFirst(parts, renumber);
     RenumberEnds(connector, renumber);
+    const DrawnCell drawn = before.drawn;
     before = FindFaces(connector, ReadCorners(parts)[i]);
+    before.drawn = drawn;
     hasChanged = true;
   }
-  if (hasChanged) WriteNames(parts, *known);
+  if (!hasChanged) return;
+  FollowShape(parts, connectors, *known);
+  WriteNames(parts, *known);
 }
