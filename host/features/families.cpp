@@ -88,13 +88,38 @@ class Families {
     for (const Row& row : rows)
       for (const Row& other : others) {
         if (!HaveChangedPlaces(row, other)) continue;
-        const bool haveOneStart = HasPlaceOf(*row.start, *other.start), haveOneEnd = HasPlaceOf(*row.end, *other.end);
+        const bool haveOneStart = IsThere(*row.start, *other.start), haveOneEnd = IsThere(*row.end, *other.end);
         for (const Row* const each : {&row, &other})
           for (const Member* const member : each->members)
             if (!(haveOneStart && member == each->start) && !(haveOneEnd && member == each->end)) aside_.insert(member);
       }
   }
-  void TakeRowsBack() { aside_.clear(); }
+  // Where most have moved, as in a part of another width, one may stand by chance where another one stood. Its number
+  // or the arrangement has to say the same.
+  void SetChancesAside() {
+    if (first_.empty() || second_.empty() || first_[0].IsComponent() || AreAsWide(first_[0], second_[0])) return;
+    std::set<const Member*> stayed;
+    std::vector<Couple> doubtful;
+    for (std::size_t i = 1; i < first_.size(); ++i)
+      for (std::size_t j = 1; j < second_.size(); ++j) {
+        Member &one = first_[i], &other = second_[j];
+        if (!(one.twin ? one.twin == &other : !other.twin && MayBeOne(one, other) && IsThere(one, other))) continue;
+        stayed.insert(&one);
+        if (!one.twin && one.GetNumber() != other.GetNumber()) doubtful.emplace_back(&one, &other);
+      }
+    if (doubtful.empty() || 2 * stayed.size() >= std::min(first_.size(), second_.size()) - 1) return;
+    const auto listOthers = [](std::vector<Member>& members) {
+      Members others;
+      for (Member& each : members)
+        if (&each != &members[0] && HasMoved(each)) others.push_back(&each);
+      return others;
+    };
+    const std::vector<Couple> arranged = FindArrangedAlike(listOthers(first_), listOthers(second_));
+    for (const Couple& pair : doubtful)
+      if (std::ranges::find(arranged, pair) == arranged.end()) chances_.insert({pair.first, pair.second});
+    aside_.insert(chances_.begin(), chances_.end());
+  }
+  void TakeBack() { aside_.clear(); }
   // Whether what comes first still stands there, or was drawn anew. Otherwise the other one is moved, turned, or the
   // mirror image, and places tell nothing.
   bool HavePlaces() {
@@ -147,7 +172,8 @@ class Families {
       constexpr std::size_t few = 2;
       const std::size_t moved = std::min(own.size(), others.size());
       if (moved <= few || haveStayed >= static_cast<std::ptrdiff_t>(moved)) continue;
-      const std::vector<Couple> pairs = FindArrangedAlike(own, others);
+      std::vector<Couple> pairs = FindArrangedAlike(own, others);
+      LeaveReplaced(pairs);
       if (pairs.empty() || !AreMirrored(own, others)) {
         JoinMoved(pairs, true);
         continue;
@@ -158,8 +184,9 @@ class Families {
     }
   }
   bool AreInOneOrder() const {
-    return std::ranges::all_of(
-        first_, [](const Member& each) { return !each.twin || each.GetNumber() == each.twin->GetNumber(); });
+    return std::ranges::all_of(chances_, &Member::twin) && std::ranges::all_of(first_, [](const Member& each) {
+             return !each.twin || each.GetNumber() == each.twin->GetNumber();
+           });
   }
   // Whatever else has become of them.
   void PairByNumber(bool hasPlaces) {
@@ -269,9 +296,30 @@ class Families {
       }
     return found ? std::vector<Couple>(found->begin(), found->end()) : std::vector<Couple>();
   }
+  // Where others have kept their numbers, one that was deleted isn't the new one that stands in its turn.
+  void LeaveReplaced(std::vector<Couple>& pairs) const {
+    const auto hasNumber = [](const std::vector<Member>& members, int number) {
+      return std::ranges::find(members, number, &Member::GetNumber) != members.end();
+    };
+    const auto kept = std::ranges::count_if(
+        pairs, [](const Couple& pair) { return pair.first->GetNumber() == pair.second->GetNumber(); });
+    if (2 * kept >= std::ssize(pairs))
+      std::erase_if(pairs, [&](const Couple& pair) {
+        return !hasNumber(second_, pair.first->GetNumber()) && !hasNumber(first_, pair.second->GetNumber());
+      });
+  }
+  // Whether one stands where the other one does. What a part has may begin higher in a thicker one.
+  bool IsThere(const Member& one, const Member& other) const {
+    if (HasPlaceOf(one, other)) return true;
+    if (!one.look || !other.look || one.IsComponent() || !first_[0].look || !second_[0].look) return false;
+    const double rise = std::abs(first_[0].look->depth - second_[0].look->depth);
+    return IsSameLength(std::abs(one.look->height - other.look->height), rise) &&
+           (AreInLine(one, other) || IsResizedInLine(one, other));
+  }
   // Equal ones, each as far from the next one: perhaps also a grid or a ring.
   struct Row {
     std::vector<const Member*> members;  // as they were made
+    std::vector<const Member*> equal;    // also those beside it
     const Member *start, *end;
     std::vector<double> pitches;  // of all, and between its lines across each axis; 0: these differ
   };
@@ -295,11 +343,43 @@ class Families {
       (group == groups.end() ? groups.emplace_back() : *group).push_back(&each);
     }
     std::vector<Row> rows;
-    for (const std::vector<const Member*>& group : groups)
-      if (const std::optional<Row> row = FindRow(group)) rows.push_back(*row);
+    for (const std::vector<const Member*>& group : groups) {
+      std::vector<std::vector<const Member*>> all = Split(group);
+      if (all.size() > 1) all.push_back(group);
+      for (const std::vector<const Member*>& each : all)
+        if (const std::optional<Row> row = FindRow(each, group)) rows.push_back(*row);
+    }
     return rows;
   }
-  static std::optional<Row> FindRow(const std::vector<const Member*>& members) {
+  // Into those that are next to each other.
+  static std::vector<std::vector<const Member*>> Split(std::vector<const Member*> members) {
+    const auto measure = [](const Member* a, const Member* b) { return GetDistance(a->look->middle, b->look->middle); };
+    std::map<const Member*, double> gaps;
+    for (const Member* const each : members) {
+      double& gap = gaps[each] = std::numeric_limits<double>::max();
+      for (const Member* const other : members)
+        if (other != each) gap = std::min(gap, measure(each, other));
+    }
+    std::vector<std::vector<const Member*>> parts;
+    while (!members.empty()) {
+      std::vector<const Member*> part = {members[0]};
+      members.erase(members.begin());
+      for (std::size_t i = 0; i < part.size(); ++i) {
+        const Member* const from = part[i];
+        const auto isNext = [&](const Member* each) {
+          const double gap = measure(from, each);
+          return IsSameLength(gap, gaps[from]) && IsSameLength(gap, gaps[each]);
+        };
+        std::ranges::copy_if(members, std::back_inserter(part), isNext);
+        std::erase_if(members, isNext);
+      }
+      std::ranges::sort(part);  // as they were made
+      parts.push_back(part);
+    }
+    return parts;
+  }
+  static std::optional<Row> FindRow(const std::vector<const Member*>& members,
+                                    const std::vector<const Member*>& equal) {
     constexpr std::size_t few = 2;  // two have some distance anyway
     if (members.size() <= few) return {};
     std::vector<std::pair<std::vector<double>, const Member*>> places;
@@ -319,21 +399,29 @@ class Families {
       pitches.push_back(FindStep(along));
     }
     const auto [start, end] = std::ranges::minmax_element(places);
-    return Row{members, start->second, end->second, pitches};
+    return Row{members, equal, start->second, end->second, pitches};
   }
-  // Those that were put into a row later stand between the others, but come after them.
-  static bool HaveChangedPlaces(const Row& row, const Row& other) {
+  // Those that were put into a row later stand between the others, but come after them. And where one of its places is
+  // taken by one beside the other row, it has only got another one in between.
+  bool HaveChangedPlaces(const Row& row, const Row& other) const {
     const auto isSamePitch = [](double a, double b) { return a == 0 || b == 0 || IsSameLength(a, b); };
     if (std::ranges::equal(row.pitches, other.pitches, isSamePitch)) return false;
+    if (HasPlaceBeside(row, other) || HasPlaceBeside(other, row)) return false;
     bool haveNumbersChanged = false, hasOrderChanged = false;
     for (std::size_t i = 0; i < row.members.size(); ++i)
       for (std::size_t j = 0; j < other.members.size(); ++j) {
         const Member &one = *row.members[i], &there = *other.members[j];
-        if (!MayBeOne(one, there) || !HasPlaceOf(one, there)) continue;
+        if (!MayBeOne(one, there) || !IsThere(one, there)) continue;
         haveNumbersChanged |= one.GetNumber() != there.GetNumber();
         hasOrderChanged |= i != j;
       }
     return haveNumbersChanged && hasOrderChanged;
+  }
+  bool HasPlaceBeside(const Row& row, const Row& other) const {
+    return std::ranges::any_of(other.equal, [&](const Member* each) {
+      return std::ranges::find(other.members, each) == other.members.end() &&
+             std::ranges::any_of(row.members, [&](const Member* member) { return IsThere(*member, *each); });
+    });
   }
   // The mirror image of a symmetrical outline looks like one that was begun at another corner. What else the part has
   // tells them apart.
@@ -462,7 +550,7 @@ class Families {
   }
 
   std::vector<Member> first_, second_;
-  std::set<const Member*> aside_;
+  std::set<const Member*> aside_, chances_;
 };
 
 }  // namespace
@@ -480,6 +568,7 @@ void Compare(std::vector<Member> first, std::vector<Member> second, const Throug
   const bool hasPlaces = families.HavePlaces();
   if (hasPlaces) {
     families.SetRowsAside();
+    families.SetChancesAside();
     families.PairBySize(AreInLine, AreAsWide);
     families.Pair(StandAtOnePlace);
     families.PairBySize(StandAtOnePlace, AreOfOneSize);
@@ -488,7 +577,7 @@ void Compare(std::vector<Member> first, std::vector<Member> second, const Throug
     families.Pair(IsResizedInLine);
     families.PairFirst();
     families.PairLikely(IsExchangedThere);
-    families.TakeRowsBack();
+    families.TakeBack();
   }
   families.PairThroughOthers(findThroughOthers);
   families.PairAlongAxes(hasPlaces);

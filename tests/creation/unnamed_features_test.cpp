@@ -259,9 +259,27 @@ TEST_F(PartDimension, OfAPitchTellsThatOfTheRowThatIsShown) {
   }
 }
 
-// The lines of a grid may have come closer along one of its sides alone.
+namespace {
+
+using Made = std::vector<QORISpecObject_var>;
+using Places = std::vector<QORMathPoint2D>;
+
+Made Drill(const Places& places, double length, double thickness) {
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Plate"));
+  QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, 200, 1, 0, 200}, thickness);
+  Made holes;
+  for (const auto& [x, y] : places)
+    holes.push_back(QORPartBuilder::AddHole(tool, {x, y, thickness}, {0, 0, -1}, 5, thickness));
+  return holes;
+}
+const QORFeature* FindCounterpart(const QORISpecObject_var& feature, const Made& next) {
+  return QORRevisions::FindCounterpart(*QORFeature::Of(feature), *QORILinkableObject_var(next[0])->GetDocument());
+}
+
+}  // namespace
+
+// Some of them stand where others stood before.
 TEST(UnnamedRows, AreInTheirOrderWhenTheyGetAnotherPitch) {
-  using Made = std::vector<QORISpecObject_var>;
   constexpr auto wind = [](double pitch) {
     const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Spring"));
     Made coils;
@@ -269,20 +287,40 @@ TEST(UnnamedRows, AreInTheirOrderWhenTheyGetAnotherPitch) {
       coils.push_back(QORPartBuilder::AddShaft(tool, {{0, 0, i * pitch}, {1, 0, 0}, {0, 0, 1}}, {5, 20, 0, 1}, QOR2PI));
     return coils;
   };
-  constexpr auto drill = [](double pitch) {
-    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Plate"));
-    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 200, 0, 1, 200, 200, 1, 0, 200}, 10);
-    Made holes;
-    for (int i = 0; i < 9; ++i)
-      holes.push_back(QORPartBuilder::AddHole(tool, {10 + i / 3 * 20.0, 10 + i % 3 * pitch, 10}, {0, 0, -1}, 5, 10));
-    return holes;
+  constexpr auto layGrid = [](double pitch) {
+    Places places;
+    for (int i = 0; i < 9; ++i) places.emplace_back(10 + i / 3 * 20.0, 10 + i % 3 * pitch);
+    return places;
   };
-  for (const auto& [made, next] : {std::pair(wind(10), wind(5)), {drill(60), drill(30)}})
+  const auto layRow = [](double pitch, Places places) {
+    for (int i = 0; i < 6; ++i) places.emplace_back(40 + i * pitch, 50);
+    return places;
+  };
+  const Places corners = {{15, 15}, {185, 15}, {185, 185}, {15, 185}};
+  const struct {
+    const char* what;
+    Made made, next;
+  } cases[] = {
+      {"coils of a spring", wind(10), wind(5)},
+      {"a grid, along one side", Drill(layGrid(60), 200, 10), Drill(layGrid(30), 200, 10)},
+      {"a row between equal holes", Drill(layRow(20, corners), 200, 10), Drill(layRow(10, corners), 200, 10)},
+      {"a row beside a grid", Drill(layRow(20, layGrid(60)), 200, 10), Drill(layRow(10, layGrid(60)), 200, 10)},
+      {"a row of a thicker plate", Drill(layRow(20, corners), 200, 10), Drill(layRow(10, corners), 200, 14)},
+      {"holes of a longer plate", Drill({{100, 15}, {160, 37}, {60, 37}, {120, 15}, {80, 15}}, 200, 10),
+       Drill({{120, 15}, {192, 37}, {72, 37}, {144, 15}, {96, 15}}, 240, 10)}};
+  for (const auto& [what, made, next] : cases)
     for (std::size_t i = 0; i < made.size(); ++i)
-      EXPECT_EQ(
-          QORRevisions::FindCounterpart(*QORFeature::Of(made[i]), *QORILinkableObject_var(next[i])->GetDocument()),
-          QORFeature::Of(next[i]))
-          << i;
+      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << what << ' ' << i;
+}
+
+TEST(UnnamedRows, TakeNoNewHoleOfTheNextSizeForADeletedOne) {
+  const Made made = Drill({{20, 50}, {60, 20}, {100, 80}, {140, 50}}, 200, 10);
+  Made next = Drill({{24, 50}, {72, 20}, {120, 80}, {168, 50}}, 240, 10);
+  QORDeleteFeature(next[3]);
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(QORILinkableObject_var(next[0])->GetDocument());
+  next[3] = QORPartBuilder::AddHole(tool, {200, 50, 10}, {0, 0, -1}, 5, 10);
+  for (std::size_t i = 0; i < made.size(); ++i)
+    EXPECT_EQ(FindCounterpart(made[i], next), i < 3 ? QORFeature::Of(next[i]) : nullptr) << i;
 }
 
 // They may have been made from the other end on, or for the left-hand part.
