@@ -320,6 +320,8 @@ class Families {
   struct Row {
     std::vector<const Member*> members;  // as they were made
     std::vector<const Member*> equal;    // also those beside it
+    enum { None = -1 };
+    int axis;  // that it lies along, alone in its line
     const Member *start, *end;
     std::vector<double> pitches;  // of all, and between its lines across each axis; 0: these differ
   };
@@ -344,42 +346,39 @@ class Families {
     }
     std::vector<Row> rows;
     for (const std::vector<const Member*>& group : groups) {
-      std::vector<std::vector<const Member*>> all = Split(group);
-      if (all.size() > 1) all.push_back(group);
-      for (const std::vector<const Member*>& each : all)
-        if (const std::optional<Row> row = FindRow(each, group)) rows.push_back(*row);
+      const auto add = [&](const std::vector<const Member*>& alike, int axis) {
+        if (const std::optional<Row> row = FindRow(alike, group, axis)) rows.push_back(*row);
+      };
+      add(group, Row::None);
+      for (int axis = 0; axis < std::ssize(group[0]->look->middle); ++axis)
+        for (const std::vector<const Member*>& line : ListLines(group, axis)) add(line, axis);
     }
     return rows;
   }
-  // Into those that are next to each other.
-  static std::vector<std::vector<const Member*>> Split(std::vector<const Member*> members) {
-    const auto measure = [](const Member* a, const Member* b) { return GetDistance(a->look->middle, b->look->middle); };
-    std::map<const Member*, double> gaps;
-    for (const Member* const each : members) {
-      double& gap = gaps[each] = std::numeric_limits<double>::max();
-      for (const Member* const other : members)
-        if (other != each) gap = std::min(gap, measure(each, other));
-    }
-    std::vector<std::vector<const Member*>> parts;
+  // Those that lie in one line along the axis, each as far from the next one.
+  static std::vector<std::vector<const Member*>> ListLines(std::vector<const Member*> members, int axis) {
+    const auto getPlace = [axis](const Member* each) { return each->look->middle[axis]; };
+    std::vector<std::vector<const Member*>> lines;
     while (!members.empty()) {
-      std::vector<const Member*> part = {members[0]};
-      members.erase(members.begin());
-      for (std::size_t i = 0; i < part.size(); ++i) {
-        const Member* const from = part[i];
-        const auto isNext = [&](const Member* each) {
-          const double gap = measure(from, each);
-          return IsSameLength(gap, gaps[from]) && IsSameLength(gap, gaps[each]);
-        };
-        std::ranges::copy_if(members, std::back_inserter(part), isNext);
-        std::erase_if(members, isNext);
+      const auto others = std::ranges::partition(members, [&, first = members[0]](const Member* each) {
+        std::vector<double> foot = each->look->middle;
+        foot[axis] = getPlace(first);
+        return !IsSameLength(GetDistance(foot, first->look->middle), 0);
+      });
+      std::vector<const Member*> line(others.begin(), others.end());
+      members.erase(others.begin(), others.end());
+      std::ranges::sort(line, {}, getPlace);
+      for (std::size_t start = 0, end = 1; end < line.size(); start = end - 1) {
+        const double gap = getPlace(line[end]) - getPlace(line[start]);
+        while (end < line.size() && IsSameLength(getPlace(line[end]) - getPlace(line[end - 1]), gap)) ++end;
+        lines.emplace_back(line.begin() + start, line.begin() + end);
+        std::ranges::sort(lines.back());  // as they were made
       }
-      std::ranges::sort(part);  // as they were made
-      parts.push_back(part);
     }
-    return parts;
+    return lines;
   }
-  static std::optional<Row> FindRow(const std::vector<const Member*>& members,
-                                    const std::vector<const Member*>& equal) {
+  static std::optional<Row> FindRow(const std::vector<const Member*>& members, const std::vector<const Member*>& equal,
+                                    int axis) {
     constexpr std::size_t few = 2;  // two have some distance anyway
     if (members.size() <= few) return {};
     std::vector<std::pair<std::vector<double>, const Member*>> places;
@@ -399,14 +398,14 @@ class Families {
       pitches.push_back(FindStep(along));
     }
     const auto [start, end] = std::ranges::minmax_element(places);
-    return Row{members, equal, start->second, end->second, pitches};
+    return Row{members, equal, axis, start->second, end->second, pitches};
   }
   // Those that were put into a row later stand between the others, but come after them. And where one of its places is
   // taken by one beside the other row, it has only got another one in between.
   bool HaveChangedPlaces(const Row& row, const Row& other) const {
+    if (row.axis != other.axis) return false;
     const auto isSamePitch = [](double a, double b) { return a == 0 || b == 0 || IsSameLength(a, b); };
     if (std::ranges::equal(row.pitches, other.pitches, isSamePitch)) return false;
-    if (HasPlaceBeside(row, other) || HasPlaceBeside(other, row)) return false;
     bool haveNumbersChanged = false, hasOrderChanged = false;
     for (std::size_t i = 0; i < row.members.size(); ++i)
       for (std::size_t j = 0; j < other.members.size(); ++j) {
@@ -415,13 +414,17 @@ class Families {
         haveNumbersChanged |= one.GetNumber() != there.GetNumber();
         hasOrderChanged |= i != j;
       }
-    return haveNumbersChanged && hasOrderChanged;
+    return haveNumbersChanged && hasOrderChanged && !HasStayedBeside(row, other) && !HasStayedBeside(other, row);
   }
-  bool HasPlaceBeside(const Row& row, const Row& other) const {
-    return std::ranges::any_of(other.equal, [&](const Member* each) {
-      return std::ranges::find(other.members, each) == other.members.end() &&
-             std::ranges::any_of(row.members, [&](const Member* member) { return IsThere(*member, *each); });
-    });
+  // All places of the row are taken, but not by the other one alone.
+  bool HasStayedBeside(const Row& row, const Row& other) const {
+    bool isBeside = false;
+    for (const Member* const member : row.members) {
+      const auto there = std::ranges::find_if(other.equal, [&](const Member* each) { return IsThere(*member, *each); });
+      if (there == other.equal.end()) return false;
+      isBeside |= std::ranges::find(other.members, *there) == other.members.end();
+    }
+    return isBeside;
   }
   // The mirror image of a symmetrical outline looks like one that was begun at another corner. What else the part has
   // tells them apart.
