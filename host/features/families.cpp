@@ -569,6 +569,7 @@ void Compare(std::vector<Member> first, std::vector<Member> second, const Throug
     return;
   }
   const bool hasPlaces = families.HavePlaces();
+  families.PairThroughOthers(findThroughOthers);
   if (hasPlaces) {
     families.SetRowsAside();
     families.SetChancesAside();
@@ -582,7 +583,6 @@ void Compare(std::vector<Member> first, std::vector<Member> second, const Throug
     families.PairLikely(IsExchangedThere);
     families.TakeBack();
   }
-  families.PairThroughOthers(findThroughOthers);
   families.PairAlongAxes(hasPlaces);
   if (hasPlaces) {
     families.PairByArrangement([](const Member&, const Member&) { return true; });

@@ -323,6 +323,20 @@ TEST(UnnamedRows, TakeNoNewHoleOfTheNextSizeForADeletedOne) {
     EXPECT_EQ(FindCounterpart(made[i], next), i < 3 ? QORFeature::Of(next[i]) : nullptr) << i;
 }
 
+// A deleted one stood where another one has moved up since.
+TEST(UnnamedRows, AreKnownThroughTheRevisionInBetween) {
+  const Places row = {{40, 50}, {60, 50}, {80, 50}, {100, 50}, {120, 50}};
+  const Made made = Drill(row, 200, 10), next = Drill(row, 200, 10);
+  for (const int i : {1, 3}) QORDeleteFeature(next[i]);
+  for (const int i : {0, 2, 4}) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+  QORFields(next[2]).SetReals("Origin", {60, 50, 10});
+  QORFields(next[4]).SetReals("Origin", {80, 50, 10});
+  const Made last = Drill({row[0], row[1], row[2]}, 200, 10);
+  for (const int i : {0, 2, 4}) EXPECT_EQ(FindCounterpart(next[i], last), QORFeature::Of(last[i / 2])) << i;
+  for (std::size_t i = 0; i < made.size(); ++i)
+    EXPECT_EQ(FindCounterpart(made[i], last), i % 2 ? nullptr : QORFeature::Of(last[i / 2])) << i;
+}
+
 // They may have been made from the other end on, or for the left-hand part.
 TEST_F(PartDimension, TakesNoHoleOfALongerRailForThatAtItsOtherEnd) {
   const auto drill = [](double length, const std::vector<double>& places) {
