@@ -321,7 +321,7 @@ class Families {
     std::vector<const Member*> members;  // as they were made
     std::vector<const Member*> equal;    // also those beside it
     enum { None = -1 };
-    int axis;  // that it lies along, alone in its line
+    int axis;  // along which they lie in one line; none: it has all that are equal
     const Member *start, *end;
     std::vector<double> pitches;  // of all, and between its lines across each axis; 0: these differ
   };
@@ -400,8 +400,7 @@ class Families {
     const auto [start, end] = std::ranges::minmax_element(places);
     return Row{members, equal, axis, start->second, end->second, pitches};
   }
-  // Those that were put into a row later stand between the others, but come after them. And where one of its places is
-  // taken by one beside the other row, it has only got another one in between.
+  // Those that were put into a row later stand between the others, but come after them.
   bool HaveChangedPlaces(const Row& row, const Row& other) const {
     if (row.axis != other.axis) return false;
     const auto isSamePitch = [](double a, double b) { return a == 0 || b == 0 || IsSameLength(a, b); };
@@ -416,7 +415,7 @@ class Families {
       }
     return haveNumbersChanged && hasOrderChanged && !HasStayedBeside(row, other) && !HasStayedBeside(other, row);
   }
-  // All places of the row are taken, but not by the other one alone.
+  // Whether all places of the row are taken, but not by the other one alone: it has only got one more in between.
   bool HasStayedBeside(const Row& row, const Row& other) const {
     bool isBeside = false;
     for (const Member* const member : row.members) {
