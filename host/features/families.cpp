@@ -28,12 +28,13 @@ class Families {
     for (const auto& [second, first] : known.second) remembered.emplace(first, second);
     PairNumbers(remembered, known.likely);
   }
-  void PairThroughOthers(const ThroughOthers& find) {
+  enum Certainty { Certain, Likely };
+  void PairThroughOthers(const ThroughOthers& find, Certainty least) {
     std::map<int, int> found;
     std::set<int> likely;
     for (const Member& each : first_) {
       const std::optional<Counterpart> end = each.twin ? std::nullopt : find(each.GetNumber());
-      if (!end) continue;
+      if (!end || (end->isLikely && least == Certain)) continue;
       found[each.GetNumber()] = end->number;
       if (end->isLikely) likely.insert(each.GetNumber());
     }
@@ -568,7 +569,7 @@ void Compare(std::vector<Member> first, std::vector<Member> second, const Throug
     return;
   }
   const bool hasPlaces = families.HavePlaces();
-  families.PairThroughOthers(findThroughOthers);
+  families.PairThroughOthers(findThroughOthers, Families::Certain);
   if (hasPlaces) {
     families.SetRowsAside();
     families.SetChancesAside();
@@ -582,6 +583,7 @@ void Compare(std::vector<Member> first, std::vector<Member> second, const Throug
     families.PairLikely(IsExchangedThere);
     families.TakeBack();
   }
+  families.PairThroughOthers(findThroughOthers, Families::Likely);
   families.PairAlongAxes(hasPlaces);
   if (hasPlaces) {
     families.PairByArrangement([](const Member&, const Member&) { return true; });
