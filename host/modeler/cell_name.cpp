@@ -39,10 +39,11 @@ QORFaceName QORFaceName::Renumber(const Numbers& numbers) const {
   constexpr int strangers = 1'000'000'000;
   const auto known = numbers.find(feature);
   const Twin twin = known != numbers.end() ? known->second : Twin();
-  const int renumbered = twin.number ? twin.number : strangers + feature % strangers;
-  const bool hasOtherSide = side >= 1 && side <= static_cast<int>(twin.sides.size());
-  return {std::to_string(renumbered) + Lengthen(profile.substr(number.size()), twin.longer),
-          hasOtherSide ? twin.sides[side - 1] : side};
+  const bool isTold = side >= 1 && side <= static_cast<int>(twin.sides.size());
+  const bool isThere = twin.number && (!isTold || twin.sides[side - 1]);
+  return {std::to_string(isThere ? twin.number : strangers + feature % strangers) +
+              Lengthen(profile.substr(number.size()), twin.longer),
+          isThere && isTold ? twin.sides[side - 1] : side};
 }
 
 QORCellName::QORCellName(const std::string& labelOrDesignation)

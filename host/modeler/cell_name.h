@@ -20,12 +20,13 @@ struct QORFaceName {
     Twin(int number = 0, std::vector<int> sides = {}) : number(number), sides(std::move(sides)) {}
     auto operator<=>(const Twin&) const = default;
 
-    int number;              // 0: this part lacks it
-    std::vector<int> sides;  // of its profile, by those there, from 1. None: they have the same numbers
+    int number;  // 0: this part lacks it
+    // Of its profile, by those there, from 1; 0 where it lacks one. None: they have the same numbers.
+    std::vector<int> sides;
     // The way along the first side there, by that along the first one here and the way out of the profile at it. Of
     // what is round, that along its axis by the one here.
     std::array<double, 2> start = {1, 0};
-    int longer = 0;  // by how many numbers its profile is longer than the one there, though both have the same sides
+    int longer = 0;  // by how many numbers its profile is longer than the one there
   };
   using Numbers = std::map<int, Twin>;  // by the number there
 

@@ -27,8 +27,9 @@ QORFaceName::Numbers Invert(const QORFaceName::Numbers& numbers) {
   QORFaceName::Numbers back;
   for (const auto& [there, here] : numbers) {
     if (!here.number) continue;
-    std::vector<int> sides(here.sides.size());
-    for (std::size_t i = 0; i < sides.size(); ++i) sides[here.sides[i] - 1] = static_cast<int>(i) + 1;
+    std::vector<int> sides(here.sides.empty() ? 0 : std::ranges::max(here.sides));
+    for (std::size_t i = 0; i < here.sides.size(); ++i)
+      if (here.sides[i]) sides[here.sides[i] - 1] = static_cast<int>(i) + 1;
     back.emplace(here.number, QORFaceName::Twin(there, sides)).first->second.longer = -here.longer;
   }
   return back;
@@ -40,7 +41,8 @@ QORMath3x3Matrix BeginAsTwin(const QORMath3x3Matrix& axes, bool isOfPad, const Q
   const auto& [along, out] = twin.start;
   if (!isOfPad) return {along * axes.GetColumn(0), axes.GetColumn(1), along * axes.GetColumn(2)};
   const std::vector<int>& sides = twin.sides;
-  const int hand = sides.size() > 1 && sides[1] != sides[0] % static_cast<int>(sides.size()) + 1 ? -1 : 1;
+  const auto runsOn = [&](int side, int next) { return side && next == side % static_cast<int>(sides.size()) + 1; };
+  const int hand = sides.size() > 1 && std::ranges::adjacent_find(sides, runsOn) == sides.end() ? -1 : 1;
   const QORMathVector first = axes.GetColumn(0), second = axes.GetColumn(1);
   return {along * first + out * second, hand * (along * second - out * first), axes.GetColumn(2)};
 }

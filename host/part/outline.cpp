@@ -34,10 +34,12 @@ bool IsClosed(const std::vector<double>& profile) {
   return std::hypot(end[0] - profile[0], end[1] - profile[1]) < QORGetDefaultTolerance().length;
 }
 
-// As QORFaceName::Twin tells it: one of them draws the line that closes the other.
-int CompareLengths(const QORFeature& feature, const QORFeature& counterpart) {
+// As QORFaceName::Twin tells it. Where nobody has told which side is which, both have the same ones when one of them
+// draws the line that closes the other.
+int CompareLengths(const QORFeature& feature, const QORFeature& counterpart, bool areSidesKnown) {
   const std::vector<double> own = QORFields(&feature).GetReals("Profile"),
                             there = QORFields(&counterpart).GetReals("Profile");
+  if (areSidesKnown) return static_cast<int>(there.size()) - static_cast<int>(own.size());
   constexpr std::size_t line = 3;
   if (there.size() == own.size() + line && IsClosed(there) && !IsClosed(own)) return line;
   if (own.size() == there.size() + line && IsClosed(own) && !IsClosed(there)) return -static_cast<int>(line);
@@ -146,12 +148,16 @@ struct Order {
   bool isReversed = false;
 };
 
-bool HaveSameDirections(const Corners& corners, const Corners& others) {
+// Between two points and the ones that follow them.
+bool RunAlike(const Corners& corners, std::size_t i, const Corners& others, std::size_t j) {
   constexpr double alike = 0.9;
-  for (std::size_t i = 0, next = 1; i < corners.size(); ++i, next = (i + 1) % corners.size()) {
-    const QORMathVector side = corners[next] - corners[i], other = others[next] - others[i];
-    if (side * other < alike * side.Norm() * other.Norm()) return false;
-  }
+  const QORMathVector side = corners[(i + 1) % corners.size()] - corners[i],
+                      other = others[(j + 1) % others.size()] - others[j];
+  return side * other >= alike * side.Norm() * other.Norm();
+}
+bool HaveSameDirections(const Corners& corners, const Corners& others) {
+  for (std::size_t i = 0; i < corners.size(); ++i)
+    if (!RunAlike(corners, i, others, i)) return false;
   return true;
 }
 
@@ -246,6 +252,13 @@ class Surroundings {
   Corners points_, pointsThere_;
 };
 
+// In a part that was turned or mirrored so.
+bool LookAlike(const Corners& corners, const Corners& others, const QORMath3x3Matrix& turn) {
+  Corners taken;
+  for (const QORMathPoint& corner : corners) taken.push_back(QORMathTransformation(turn, {}) * corner);
+  return HaveSameDirections(taken, others);
+}
+
 bool AreClose(const Corners& corners, const Corners& others) {
   return FindMiddle(corners).DistanceTo(FindMiddle(others)) < corners[0].DistanceTo(corners[corners.size() / 2]) / 4;
 }
@@ -274,9 +287,7 @@ Order FindOrder(const Corners& corners, const Corners& others, const Surrounding
       const Corners arranged = order.Arrange(others);
       const bool isAtRest = HaveSameDirections(corners, arranged), isAsNumbered = first == 0 && !isReversed;
       const QORMath3x3Matrix turn = isAtRest ? QORMath3x3Matrix() : FindOrientation(corners, arranged);
-      Corners taken;
-      for (const QORMathPoint& corner : corners) taken.push_back(QORMathTransformation(turn, {}) * corner);
-      if (!isAsNumbered && !HaveSameDirections(taken, arranged)) continue;
+      if (!isAsNumbered && !LookAlike(corners, arranged, turn)) continue;
       // That it has moved must be clearer than the numbers.
       const double missed = (isAtRest || isAsNumbered ? 1 : 2) * around.Miss(turn);
       const std::tuple rank(near * std::round(missed / near), -CountStaying(corners, arranged), !isAtRest);
@@ -294,16 +305,83 @@ std::array<double, 2> FindStart(const Corners& corners, const Corners& arranged)
   return {there * first, -(there * inwards)};
 }
 
+// The sides that are still there where an outline has lost some, or got new ones: both in their order, as many as
+// possible that run alike, and of these ways to pair them one on which most corners have stayed.
+class RedrawnOutline {
+ public:
+  RedrawnOutline(const Corners& corners, const Corners& others)
+      : corners_(corners),
+        others_(others),
+        count_(corners.size() / pointsOfSide),
+        countThere_(others.size() / pointsOfSide),
+        before_(count_ + 1, std::vector<int>(countThere_ + 1)),
+        after_(before_) {
+    for (std::size_t i = 1; i <= count_; ++i)
+      for (std::size_t j = 1; j <= countThere_; ++j)
+        before_[i][j] = std::max({before_[i - 1][j], before_[i][j - 1], before_[i - 1][j - 1] + Rate(i - 1, j - 1)});
+    for (std::size_t i = count_; i-- > 0;)
+      for (std::size_t j = countThere_; j-- > 0;)
+        after_[i][j] = std::max({after_[i + 1][j], after_[i][j + 1], after_[i + 1][j + 1] + Rate(i, j)});
+  }
+
+  // As QORFaceName::Twin tells them, with the end of the feature after them. None: the numbers tell as much, or it is
+  // another outline.
+  std::vector<int> ListSides() const {
+    int asNumbered = 0;
+    for (std::size_t i = 0; i < count_ && count_ == countThere_; ++i) asNumbered += Rate(i, i);
+    const int best = before_[count_][countThere_], kept = best / GetWeight();
+    if (best <= asNumbered || 4 * kept <= 3 * static_cast<int>(std::min(count_, countThere_))) return {};
+    std::vector<int> sides;
+    for (std::size_t i = 0; i < count_; ++i) sides.push_back(FindSide(i));
+    sides.push_back(static_cast<int>(countThere_) + 1);
+    return sides;
+  }
+
+ private:
+  int GetWeight() const { return 2 * static_cast<int>(std::max(count_, countThere_)) + 1; }  // of a side, in corners
+  int Rate(std::size_t side, std::size_t other) const {
+    const std::size_t start = side * pointsOfSide, startThere = other * pointsOfSide;
+    for (std::size_t i = 0; i < pointsOfSide; ++i)
+      if (!RunAlike(corners_, start + i, others_, startThere + i)) return 0;
+    const auto hasStayed = [&](std::size_t by) {
+      return corners_[(start + by) % corners_.size()].DistanceTo(others_[(startThere + by) % others_.size()]) <
+             QORGetDefaultTolerance().length;
+    };
+    return GetWeight() + hasStayed(0) + hasStayed(pointsOfSide);
+  }
+  // 0: it is gone, or may be one of several.
+  int FindSide(std::size_t side) const {
+    const int best = before_[count_][countThere_];
+    int found = 0;
+    for (std::size_t j = 0; j <= countThere_; ++j) {
+      if (before_[side][j] + after_[side + 1][j] == best) return 0;
+      const int rate = j < countThere_ ? Rate(side, j) : 0;
+      if (!rate || before_[side][j] + rate + after_[side + 1][j + 1] != best) continue;
+      if (found) return 0;
+      found = static_cast<int>(j) + 1;
+    }
+    return found;
+  }
+
+  const Corners &corners_, &others_;
+  const std::size_t count_, countThere_;
+  std::vector<std::vector<int>> before_, after_;  // how well the sides before and after them can be paired
+};
+
 QORFaceName::Twin Match(const QORFeature& feature, const QORFeature& counterpart) {
   if (feature.IsAKindOf("PrtShaft")) return part::MatchTurned(feature, counterpart);
   const Corners corners = ListCorners(QORFields(&feature)), others = ListCorners(QORFields(&counterpart));
-  if (corners.empty() || corners.size() != others.size()) return {};
+  if (corners.empty() || others.empty()) return {};
+  if (corners.size() != others.size()) return {0, RedrawnOutline(corners, others).ListSides()};
   const double near = QORGetDefaultTolerance().length;
   const auto areOne = [near](const QORMathPoint& a, const QORMathPoint& b) { return a.DistanceTo(b) < near; };
   if (std::ranges::equal(corners, others, areOne)) return {};
   const Order order = FindOrder(corners, others, Surroundings(feature, counterpart));
+  if (order.first == 0 && !order.isReversed)
+    return {0, LookAlike(corners, others, FindOrientation(corners, others))
+                   ? std::vector<int>()
+                   : RedrawnOutline(corners, others).ListSides()};
   QORFaceName::Twin twin;
-  if (order.first == 0 && !order.isReversed) return twin;
   for (std::size_t side = 0; side < corners.size() / pointsOfSide; ++side) twin.sides.push_back(order.GetSide(side));
   twin.start = FindStart(others, order.Arrange(others));
   return twin;
@@ -327,7 +405,7 @@ QORFaceName::Twin part::FindTwin(const QORFeature& feature, const QORFeature& co
   const std::pair now(own.GetChangeCount(), other.GetChangeCount());
   if (std::exchange(changes, now) != now) {
     twin = Match(feature, counterpart);
-    twin.longer = CompareLengths(feature, counterpart);
+    twin.longer = CompareLengths(feature, counterpart, !twin.sides.empty());
   }
   twin.number = number;
   return twin;

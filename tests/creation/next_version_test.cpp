@@ -48,3 +48,41 @@ TEST_F(NextVersion, IsFollowedWhenTheBodyHadItsNameBefore) {
   EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId()), S_OK);
   ExpectFollows(diameter);
 }
+
+// The next version of a sill has no groove any more, and fewer sides. All dimensions but that of the groove stay.
+TEST(NextProfile, KeepsItsSidesWithoutItsGroove) {
+  struct Profile {
+    QORIProduct_var GetRoot() const { return QORPartBuilder::GetRoot(document); }
+    QORDocument* document = QORPartBuilder::CreatePart("Sill");
+  };
+  const auto make = [](const QORRawColldouble& outline) {
+    const Profile profile;
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(profile.document), QORMathPlane(), outline, 500);
+    return profile;
+  };
+  const Profile grooved = make({0,  0, 1, 20, 0,  1, 20, 5,  1, 30, 5,  1, 30, 0, 1,
+                                80, 0, 1, 80, 40, 1, 50, 40, 1, 50, 60, 1, 0,  60}),
+                plain = make({0, 0, 1, 80, 0, 1, 80, 40, 1, 50, 40, 1, 50, 60, 1, 0, 60});
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(grooved.GetRoot(), Sheet::Top());
+  const auto find = [&](const QORMathPoint2D& point) {
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+      if (QORAnn2DGeometry(item, QORAnnConfiguration::AnnGvqConfig).GetObject()->DistanceWithPoint(point) < 1e-6)
+        return item;
+    return QORIDrawItem_var();
+  };
+  const auto measure = [&](const QORMathPoint2D& from, const QORMathPoint2D& to) {
+    return CreateDimension(view, DrwDimDistance, {{find(from), from}, {find(to), to}}, {100, 70});
+  };
+  const QORIDrwDimDimension_var width = measure({0, 30}, {80, 20}), step = measure({50, 50}, {80, 20}),
+                                height = measure({65, 40}, {10, 60}), groove = measure({20, 2}, {30, 3});
+  for (const bool hasGroove : {false, true}) {
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), (hasGroove ? grooved : plain).document->GetDocId()), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const auto& [dimension, value] : {std::pair{width, 80.0}, {step, 30.0}, {height, 20.0}, {groove, 10.0}}) {
+      const bool isMarked = QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+      EXPECT_EQ(isMarked, dimension == groove && !hasGroove) << value;
+      EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
+    }
+  }
+}
