@@ -8,9 +8,9 @@
 #include "host/features/copy_paste.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
-#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/creation/drawn.h"
 #include "tests/dimension_model/scene.h"
+#include "tests/leader.h"
 #include "tests/standard_scene.h"
 
 namespace {
@@ -67,11 +67,7 @@ TEST_P(ValuePlaceTest, IsPointedAtFromOutside) {
   for (const QORMathPoint2D& place : {QORMathPoint2D(20, 30), {80, 31}, {50, 70}, {52, 5}}) {
     const QORISpecObject_var note = scene.Add("DrwSimpleText");
     QORIDrwAnnotation_var(note)->InitPosition(place.x, place.y, 0);
-    const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(scene.GetContainer());
-    leader->SetPoint(0, 50, 30);
-    QORIDrwEltWithLeader_var(note)->AddLeader(leader);
-    ASSERT_EQ(leader->SetPointedElement(length), S_OK);
-    notes.emplace_back(note, leader);
+    notes.emplace_back(note, AddLeader(note, {50, 30}, length));
   }
   const auto expectOutside = [&] {
     QORMathPoint2D corners[4];  // both lower ones, then both upper ones

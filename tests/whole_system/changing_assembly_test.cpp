@@ -17,6 +17,7 @@
 #include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 #include "tests/standard_scene.h"
 
 namespace {
@@ -162,14 +163,10 @@ class ChangingAssembly : public PartDimension, public testing::WithParamInterfac
                   : QORDrwConnectorFactory::CreateDrwConnector(line, shown, nullptr);
     QORUnicodeString words = "weld";
     const QORBaseUnknown_var made = QORDrwSimpleTextFactory(shown).CreateFeatText(-60, 60, 1, 3.5, 1, &words, nullptr);
-    const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet.GetContainer());
     double ends[4];
     IDMCurve2D_var(line)->GetEndPoints(ends, ends + 2);
-    leader->SetPoint(0, (ends[0] + ends[2]) / 2, (ends[1] + ends[3]) / 2);
-    QORIDrwEltWithLeader_var(made)->AddLeader(leader);
     ASSERT_TRUE(target);
-    ASSERT_EQ(leader->SetPointedElement(target), S_OK);
-    onLines_.emplace_back(leader, line);
+    onLines_.emplace_back(AddLeader(made, {(ends[0] + ends[2]) / 2, (ends[1] + ends[3]) / 2}, target), line);
   }
 
   // Leaders end on what they point at.

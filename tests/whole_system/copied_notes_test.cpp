@@ -16,7 +16,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
-#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
+#include "tests/leader.h"
 #include "tests/standard_scene.h"
 #include "tests/views/plate.h"
 
@@ -100,16 +100,13 @@ class CopiedNotes : public testing::TestWithParam<std::tuple<int, unsigned>> {
       QORUnicodeString words = "deburr";
       note.feature = QORDrwSimpleTextFactory(note.view).CreateFeatText(place.x, place.y, 1, 3.5, 1, &words, nullptr);
       const QORIContainer_var drawing = QORISpecObject_var(note.view)->GetFeatContainer();
-      const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(drawing);
-      leader->SetPoint(0, at.x, at.y);
-      QORIDrwEltWithLeader_var(note.feature)->AddLeader(leader);
       const QORIBRepAccess_var rim = QORFields(item).GetObject("Cell");
       const QORBaseUnknown_var target =
           note.kind == NoteAtHole
               ? QORBaseUnknown_var(QORDrwConnectorFactory::CreateDrwConnector(
                     drawing, QORIDrawItem_var(item)->GetProduct(), rim->GetCell(), rim->GetBody(), note.view))
               : item;
-      EXPECT_EQ(leader->SetPointedElement(target), S_OK);
+      AddLeader(note.feature, at, target);
     }
     notes_.push_back(note);
     return "annotate";

@@ -2,8 +2,8 @@
 #include "host/drawing/annotation_parts.h"
 #include "host/features/undo.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
-#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 #include "tests/truth/mirrored_part.h"
 
 namespace {
@@ -43,12 +43,7 @@ class MirroredInPlace : public testing::Test {
       QORUnicodeString lines[] = {"Deburr"};
       const QORIDrwEltWithLeader_var text =
           QORDrwSimpleTextFactory(view_).CreateFeatText(place.x, place.y + 90, JustifyLeft, 5, 1, lines, nullptr);
-      const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet_.GetContainer());
-      leader->SetPoint(0, place.x, place.y);
-      leader->SetPoint(1, place.x, place.y + 80);
-      text->AddLeader(leader);
-      EXPECT_EQ(leader->SetPointedElement(item), S_OK);
-      notes_.emplace_back(leader, place);
+      notes_.emplace_back(AddLeader(text, place, item), place);
     }
   }
   void Expect(const char* when, const Mirror* mirror = nullptr) const {

@@ -2,8 +2,8 @@
 #include "host/drawing/annotation_parts.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
-#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 
 namespace {
 
@@ -43,12 +43,7 @@ class PipeNotes : public PartDimension {
         QORUnicodeString lines[] = {"Weld"};
         const QORIDrwEltWithLeader_var text =
             QORDrwSimpleTextFactory(view).CreateFeatText(place.x, place.y + 90, JustifyLeft, 5, 1, lines, nullptr);
-        const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet.GetContainer());
-        leader->SetPoint(0, place.x, place.y);
-        leader->SetPoint(1, place.x, place.y + 80);
-        text->AddLeader(leader);
-        EXPECT_EQ(leader->SetPointedElement(target), S_OK);
-        notes.push_back({leader, place, access->GetCell()->GetDesignation()});
+        notes.push_back({AddLeader(text, place, target), place, access->GetCell()->GetDesignation()});
       }
     }
   }

@@ -9,8 +9,8 @@
 #include "interfaces/dimension_line.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
-#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 
 namespace {
 
@@ -19,11 +19,7 @@ class TiedToAView : public PartDimension {
   QORIDrwLeader_var Point(const QORMathPoint2D& at, const QORBaseUnknown_var& target) const {
     const QORISpecObject_var note = sheet.Add("DrwSimpleText");
     view->AddElement(note);
-    const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet.GetContainer());
-    leader->SetPoint(0, at.x, at.y);
-    QORIDrwEltWithLeader_var(note)->AddLeader(leader);
-    EXPECT_EQ(leader->SetPointedElement(target), S_OK);
-    return leader;
+    return AddLeader(note, at, target);
   }
   // Above the upper edge of the plate.
   QORIDrwAnnotation_var WriteAbove(const QORBaseUnknown_var& target, double x,

@@ -9,8 +9,8 @@
 #include "host/features/undo.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
-#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 
 namespace {
 
@@ -56,11 +56,8 @@ class TurnedNotes : public PartDimension {
   }
   Note Point(const char* what, const QORISpecObject_var& note, const QORMathPoint2D& at,
              const QORBaseUnknown_var& target) const {
-    const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet.GetContainer());
-    leader->SetPoint(0, at.x, at.y);
+    const QORIDrwLeader_var leader = AddLeader(note, at, target);
     leader->SetPoint(1, at.x + 5, at.y + 8);
-    QORIDrwEltWithLeader_var(note)->AddLeader(leader);
-    EXPECT_EQ(leader->SetPointedElement(target), S_OK) << what;
     return {what, note, leader};
   }
   // Of a roughness symbol, where it stands, and a point above it.
