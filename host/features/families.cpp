@@ -172,11 +172,11 @@ class Families {
       });
       constexpr std::size_t few = 2;
       const std::size_t moved = std::min(own.size(), others.size());
-      if (moved <= few || haveStayed >= static_cast<std::ptrdiff_t>(moved)) continue;
+      if (moved < few || haveStayed >= static_cast<std::ptrdiff_t>(moved)) continue;
       std::vector<Couple> pairs = FindArrangedAlike(own, others);
       LeaveReplaced(pairs);
       if (pairs.empty() || !AreMirrored(own, others)) {
-        JoinMoved(pairs, true);
+        if (moved > few) JoinMoved(pairs, true);  // two may stand so by chance
         continue;
       }
       // A row that was made from its other end looks like the one of the left-hand part.
@@ -262,7 +262,8 @@ class Families {
   }
   // Whether they go the other way along one of the axes, each as the one that was made in its turn there.
   static bool AreMirrored(const Members& own, const Members& others) {
-    if (own.size() != others.size()) return false;
+    const auto mayBeOne = [](const Member* each, const Member* other) { return MayBeOne(*each, *other); };
+    if (!std::ranges::equal(own, others, mayBeOne)) return false;
     const auto getWay = [](const Members& members, std::size_t i, std::size_t axis) {
       const double way = members[i]->look->middle[axis] - members[i - 1]->look->middle[axis];
       return IsSameLength(way, 0) ? 0 : way < 0 ? -1 : 1;

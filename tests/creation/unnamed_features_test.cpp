@@ -355,6 +355,39 @@ TEST_F(PartDimension, TakesNoHoleOfALongerRailForThatAtItsOtherEnd) {
   EXPECT_TRUE(QORIDrwDimDimensionMdl_var(toFirst)->IsImpossibleUpdateColor(nullptr)) << toFirst->GetValue()->GetValue();
 }
 
+// The same with two holes, which say as little of the ends as of themselves.
+TEST_F(PartDimension, KeepsTheEndsOfAShelfThatWasDrilledFromItsOtherEnd) {
+  const auto make = [](double length, const std::vector<double>& places) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Shelf");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, 300, 1, 0, 300}, 18);
+    for (const double x : places) QORPartBuilder::AddHole(tool, {x, 140, 18}, {0, 0, -1}, 10, 18);
+    return document;
+  };
+  QORDocument* const shelf = make(950, {55, 888});
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Stand"));
+  QORProductBuilder::AddInstance(root, plate.document, {{}, {-200, 0, 0}});
+  const QORIProduct_var instance = QORProductBuilder::AddInstance(root, shelf);
+  view = sheet.Show(root, Sheet::Top());
+  const QORIDrwDimDimension_var toNearEnd = Create(DrwDimDistance, {{{-200, 20}}, {{0, 20}}}, {-50, -10}),
+                                toFarEnd = Create(DrwDimDistance, {{{-200, 20}}, {{950, 20}}}, {400, -50}),
+                                toHole = Create(DrwDimDistance, {{{0, 20}}, {{60, 140}, AnnPickAxis}}, {30, -10});
+  const struct {
+    QORDocument* shown;
+    double length, hole;
+    bool isHoleKnown;
+  } cases[] = {{make(700, {648, 45}), 700, 45, false}, {shelf, 950, 55, true}, {make(600, {40, 553}), 600, 40, true}};
+  for (const auto& [shown, length, hole, isHoleKnown] : cases) {
+    SCOPED_TRACE(testing::Message() << length << (isHoleKnown ? "" : ", from its other end"));
+    const QORIProduct_var part = QORPartBuilder::GetRoot(shown);
+    QORFields(instance).SetObject("Reference", part);
+    Expect(toNearEnd, 200);
+    Expect(toFarEnd, 200 + length);
+    if (isHoleKnown) Expect(toHole, hole);
+    EXPECT_EQ(QORIDrwDimDimensionMdl_var(toHole)->IsImpossibleUpdateColor(nullptr), !isHoleKnown);
+  }
+}
+
 // Everything stands elsewhere in it, has the size that another one had, and was made in another order.
 TEST_F(PartDimension, KnowsTheFeaturesOfTheNextSizeByTheirArrangement) {
   const std::vector<Detail> details = {{Detail::Hole, {20, 20}, 6},    {Detail::Hole, {110, 20}, 8},
