@@ -156,7 +156,9 @@ class Reader {
     static const QORUnicodeString* const elements = QORAttributeKey::Find("elts")->name;
     for (const QORFeature::Pointer& pointer : QORFeature::Pointing(&element)) {
       if (pointer.key->name == elements) {
-        if (!isFixed) AddConstraint(QORConstraintRecord(pointer.holder), {});
+        const QORConstraintRecord constraint(pointer.holder);
+        // One that has lost an element holds nothing any more.
+        if (!isFixed && constraint.IsComplete()) AddConstraint(constraint, {});
       } else if (pointer.holder->IsAKindOf("SketchElement")) {
         AddElement(pointer.holder);
       }

@@ -1,6 +1,7 @@
 // Dimensions that drive the lines they measure.
 #include <gtest/gtest.h>
 
+#include "host/drawing/toolboxes.h"
 #include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
@@ -243,6 +244,55 @@ TEST_F(DimensionCreation, DrivesItsOtherElementsAlike) {
     EXPECT_NEAR(each.GetValue(), 80, 1e-9);
   }
   EXPECT_LT(placeOf(third).DistanceTo({90, 90}), 1e-9);
+}
+
+// The dimension says that it is lost, and holds no line any more.
+TEST_F(DimensionCreation, DrivesBesideADimensionThatHasLostItsLine) {
+  const QORISpecObject_var left = scene.Line({0, 0}, {0, 40}), middle = scene.Line({50, 0}, {50, 40}),
+                           right = scene.Line({90, 0}, {90, 40});
+  const QORMathPoint2D low(20, -10), high(20, 60);
+  const Dimension lost = Create(DrwDimDistance, {{left, {0, 10}}, {right, {90, 10}}}, &low.x),
+                  other = Create(DrwDimDistance, {{left, {0, 20}}, {middle, {50, 20}}}, &high.x);
+  for (const Dimension& each : {lost, other}) QORICst_var(each.feature)->SetMode(QORCstVal_Mode_Constrained);
+  QORDeleteFeature(right);
+  QORUpdateContainer(scene.GetContainer());
+  ASSERT_TRUE(lost.IsMarked());
+  QORAnnDrivingDimServices::SetDrivingValue(other.dimension, 70);
+  QORUpdateContainer(scene.GetContainer());
+  EXPECT_NEAR(other.GetValue(), 70, 1e-9);
+  EXPECT_TRUE(lost.IsMarked());
+  QORAnnDrivingDimServices::SetDrivingValue(lost.dimension, 100);
+  EXPECT_NEAR(lost.GetValue(), 90, 1e-9) << "nothing has the new value";
+}
+
+// An upright line is measured as a whole, and a slanting one at an end. Which it is may have changed since.
+TEST_F(DimensionCreation, DrivesTheEndOfALineThatWasDraggedAslant) {
+  const double foot[] = {84, 0}, top[] = {80, 73}, place[] = {20, 90};
+  for (const double lean : {0, 20})
+    for (const double picked : {5, 70})
+      for (const QORDrwDimMeasuringMode mode : {DrwDimXMeasure, DrwDimProjectedMeasure}) {
+        const int features = CountFeatures();
+        const QORISpecObject_var other = scene.Line({-40, 10}, {-40 + lean, 47}), line = scene.Line({84, 0}, {84, 73});
+        const Dimension width = Create(DrwDimDistance, {{other, {-40, 10}}, {line, {84, picked}}}, place, mode);
+        ASSERT_TRUE(width.feature);
+        QORSketchServices::SetLine(line, foot, top);
+        QORUpdateContainer(scene.GetContainer());
+        const double shown = width.GetValue();
+        const QORICst_var constraint = width.feature;
+        constraint->SetMode(QORCstVal_Mode_Constrained);
+        QORUpdateContainer(scene.GetContainer());
+        EXPECT_NEAR(width.GetValue(), shown, 1e-9) << "nothing moves yet";
+        QORAnnDrivingDimServices::SetDrivingValue(width.dimension, 110);
+        QORUpdateContainer(scene.GetContainer());
+        EXPECT_NEAR(width.GetValue(), 110, 1e-9);
+        QORMathPoint2D ends[2];
+        IDMCurve2D_var(line)->GetEndPoints(&ends[0].x, &ends[1].x);
+        EXPECT_NEAR(ends[0].x - ends[1].x, 4, 1e-9) << "it slants as before";
+        constraint->SetMode(QORCstVal_Mode_Measured);
+        EXPECT_NEAR(width.GetValue(), 110, 1e-9);
+        for (const QORISpecObject_var& each : {width.feature, line, other}) QORDftModelToolbox::DeleteSpec(each);
+        EXPECT_EQ(CountFeatures(), features) << "what was made for the dimension goes with it";
+      }
 }
 
 }  // namespace

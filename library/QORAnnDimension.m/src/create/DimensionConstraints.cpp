@@ -18,15 +18,6 @@
 
 namespace {
 
-// A line is measured at its end only where the measure runs along it; the axes of a view have no ends.
-bool IsMeasuredAtEnd(const QORBaseUnknown_var& curve, const QORMathDirection2D& direction) {
-  const IDMLine2D_var line = curve;
-  if (!line) return true;
-  double origin[2], along[2];
-  return !QORI2DDirection_var(curve) && SUCCEEDED(line->GetLineData(origin, along)) &&
-         std::abs(QORMathVector2D(along) * direction) >= GetDrwTolerance(DrwLength);
-}
-
 // An arc may end just at the side that is measured, as the round end of a slot does: then that is an end.
 void RecordEnd(const QORBaseUnknown_var& element, const QORMathDirection2D& direction, QORAnnAssociativity& record) {
   const QORI2DCurve_var arc = IDMCircle2D_var(element);
@@ -55,6 +46,14 @@ void PutCentreInPlace(QORBaseUnknown_var& element) {
 }
 
 }  // namespace
+
+bool IsMeasuredAtEnd(const QORBaseUnknown_var& curve, const QORMathDirection2D& direction) {
+  const IDMLine2D_var line = curve;
+  if (!line) return true;
+  double origin[2], along[2];
+  return !QORI2DDirection_var(curve) && SUCCEEDED(line->GetLineData(origin, along)) &&
+         std::abs(QORMathVector2D(along) * direction) >= GetDrwTolerance(DrwLength);
+}
 
 QORISpecObject_var MakeMeasuredPoint(const QORBaseUnknown_var& curve, double ratio,
                                      const QORI2DWFFactory_var& factory) {

@@ -14,6 +14,8 @@
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/OpenSketch.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/MadeForDimension.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/MeasuredPoint.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
@@ -81,6 +83,7 @@ class ModeSwitch {
   bool HasOtherElements() const { return hasOtherElements_; }
 
  private:
+  void PutEndsInPlace();
   QORICst_var MakeInSketch(double value);
   QORICst_var MakeOnConnectors(double value);
   void CopyConnectors();
@@ -112,6 +115,7 @@ class ModeSwitch {
   QORAnnAssociativity records_[2];
   QORBaseUnknown_var elements_[3];
   std::vector<QORISpecObject_var> replaced_, copies_;  // connectors
+  std::vector<QORISpecObject_var> ends_;               // that were made
   bool hasOtherElements_ = false;
 };
 
@@ -139,6 +143,26 @@ void ModeSwitch::CopyConnectors() {
   }
 }
 
+// A line that was square to the distance is measured as a whole. One that was turned since has only the end that the
+// dimension shows.
+void ModeSwitch::PutEndsInPlace() {
+  const QORIDrwDimDimensionLine_var shown = dimension_->GetDimensionLine();
+  if (kind_ != CstDistance || !shown) return;
+  QORMathPoint2D start, end;
+  shown->GetDimLinePoints(&start.x, &end.x, nullptr);
+  if (start.DistanceTo(end) < GetDrwTolerance(DrwLength)) return;
+  for (const int i : {0, 1}) {
+    const int place = records_[i].CurvePoint;
+    const bool isEnd = place == apExtremity1 || place == apExtremity2;
+    if (!isEnd || !IDMLine2D_var(elements_[i]) || !IsMeasuredAtEnd(elements_[i], end - start)) continue;
+    const QORISpecObject_var made = MakeMeasuredPoint(elements_[i], place == apExtremity2, view_);
+    if (!made) continue;
+    ends_.push_back(made);
+    elements_[i] = made;
+    hasOtherElements_ = true;
+  }
+}
+
 QORICst_var ModeSwitch::MakeDriving() {
   const double value = QORAnnDrivingDimServices::GetConstraintValue(
       dimension_, old_, QORAnnDrivingDimServices::GetDrivingValue(dimension_));
@@ -148,7 +172,12 @@ QORICst_var ModeSwitch::MakeDriving() {
   hasOtherElements_ = found == S_FALSE;
   const bool isInSketch = std::ranges::all_of(
       elements_, [](const QORBaseUnknown_var& element) { return !element || QORISketchElement_var(element); });
-  return isInSketch ? MakeInSketch(value) : MakeOnConnectors(value);
+  if (!isInSketch) return MakeOnConnectors(value);
+  PutEndsInPlace();
+  const QORICst_var made = MakeInSketch(value);
+  if (!made)
+    for (const QORISpecObject_var& end : ends_) DeleteMadeForDimension(end);
+  return made;
 }
 
 QORICst_var ModeSwitch::MakeInSketch(double value) {
