@@ -228,13 +228,22 @@ Cells FindCells(const QORBody_var& body, const Designation& wanted) {
 
 // ----------------------------------------------------------------------------------------------- From another part
 
-// Whether the number of a feature that is gone at home can be trusted: no other one has it, and all have kept theirs.
+// Whether the number of a feature that is gone at home can be trusted: no other one has it, all have kept theirs, and
+// none that was made after it there has moved up to its place, as far as anybody can tell.
 bool IsFree(const QORFeature& tool, const QORFeature& feature, QORDocument& home) {
+  const auto hasKeptNumber = [&](const QORBaseUnknown_var& each) {
+    const QORFeature* const there = QORRevisions::FindCounterpart(*QORFeature::Of(each), home);
+    return !there || there->GetNumber() == QORFeature::Of(each)->GetNumber();
+  };
+  const auto mayHaveMovedUp = [&](const QORBaseUnknown_var& each) {
+    const QORFeature& there = *QORFeature::Of(each);
+    return there.GetNumber() > feature.GetNumber() && there.GetMetaObject() == feature.GetMetaObject() &&
+           !QORRevisions::FindCounterpart(there, *tool.GetContainer()->GetDocument());
+  };
   return !QORRevisions::FindCounterpart(feature, home) &&
-         std::ranges::all_of(QORFields(&tool).GetObjects("Features"), [&](const QORBaseUnknown_var& each) {
-           const QORFeature* const there = QORRevisions::FindCounterpart(*QORFeature::Of(each), home);
-           return !there || there->GetNumber() == QORFeature::Of(each)->GetNumber();
-         });
+         std::ranges::all_of(QORFields(&tool).GetObjects("Features"), hasKeptNumber) &&
+         std::ranges::none_of(QORFields(QORRevisions::FindCounterpart(tool, home)).GetObjects("Features"),
+                              mayHaveMovedUp);
 }
 
 // What is called so. 0: nothing, or several, so that it is unknown which is meant.

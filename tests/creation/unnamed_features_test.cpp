@@ -323,6 +323,32 @@ TEST(UnnamedRows, TakeNoNewHoleOfTheNextSizeForADeletedOne) {
     EXPECT_EQ(FindCounterpart(made[i], next), i < 3 ? QORFeature::Of(next[i]) : nullptr) << i;
 }
 
+// A dimension knows it by its number alone then, which the next hole has got in a part that was made without it.
+TEST_F(PartDimension, TakesNoHoleThatHasMovedUpForADeletedOne) {
+  const Made made = Drill({{13, 10}, {60, 10}, {107, 10}, {13, 50}, {60, 50}, {107, 50}}, 120, 6);
+  view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(made[0])->GetDocument()), Sheet::Top());
+  const auto measure = [&](double x, double y) {
+    return Create(DrwDimDistance, {{{0, 5}}, {{x + 1.5, y + 2}, AnnPickAxis}}, {x / 2, -10});
+  };
+  const QORIDrwDimDimension_var deleted = measure(60, 50), other = measure(107, 10);
+  QORDeleteFeature(made[4]);
+  const auto isMarked = [&] {
+    QORUpdateContainer(sheet.GetContainer());
+    return QORIDrwDimDimensionMdl_var(deleted)->IsImpossibleUpdateColor(nullptr) != 0;
+  };
+  EXPECT_TRUE(isMarked());
+
+  const Made without = Drill({{13, 10}, {64, 10}, {115, 10}, {13, 50}, {115, 50}}, 128, 6);
+  QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(without[0])->GetDocument()->GetDocId());
+  EXPECT_TRUE(isMarked()) << deleted->GetValue()->GetValue();
+  Expect(other, 115);
+
+  const Made with = Drill({{13, 10}, {64, 10}, {115, 10}, {13, 50}, {64, 50}, {115, 50}}, 128, 6);
+  QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(with[0])->GetDocument()->GetDocId());
+  Expect(deleted, 64);
+  Expect(other, 115);
+}
+
 // A deleted one stood where another one has moved up since.
 TEST(UnnamedRows, AreKnownThroughTheRevisionInBetween) {
   const Places row = {{40, 50}, {60, 50}, {80, 50}, {100, 50}, {120, 50}};
