@@ -141,6 +141,28 @@ class Families {
     Member &one = first_[0], &other = second_[0];
     if (!one.twin && !other.twin && MayBeOne(one, other) && IsRedrawn(one, other)) Join({&one, &other});
   }
+  // Where the components that are left have moved, all of them may be back where they stood in another revision,
+  // whatever order they have now. Some may stand there by chance, as in a row that has moved on, but then in their
+  // order.
+  void PairReturned(const Formers& listFormers) {
+    FormersOfMembers own = ListLeft(first_), others = ListLeft(second_);
+    if (own.size() < 2 || others.size() < 2) return;
+    for (FormersOfMembers* const left : {&own, &others})
+      for (auto& [member, formers] : *left) formers = listFormers(*member->feature);
+    const std::vector<Couple> pairs = FindPairs([&](const Member& a, const Member& b) {
+      return std::ranges::any_of(own[&a], [&](const Member& former) { return HasPlaceOf(former, b); }) ||
+             std::ranges::any_of(others[&b], [&](const Member& former) { return HasPlaceOf(a, former); });
+    });
+    if (pairs.size() == own.size() && pairs.size() == others.size()) {
+      JoinMoved(pairs, true);
+      return;
+    }
+    const auto isInOrder = [](const Couple& a, const Couple& b) {
+      return a.second->GetNumber() < b.second->GetNumber();
+    };
+    hasOrderChanged_ =
+        !std::ranges::is_sorted(pairs, isInOrder) || HaveEqualChangedOrder(own) || HaveEqualChangedOrder(others);
+  }
   // Where all components that are left have moved along one axis, such as in the mirror image of an assembly, or on a
   // stair with another rise, the rest of their places tells who is who, and not their order. A part that both revisions
   // have isn't taken for another one, and one component alone may be new.
@@ -184,10 +206,18 @@ class Families {
       aside_.insert(others.begin(), others.end());
     }
   }
+  // The left-hand part may be drawn so that all of it grows the other way.
+  void TurnGrowth() {
+    if (first_.empty() || second_.empty() || !MayBeOne(first_[0], second_[0]) || !first_[0].look ||
+        first_[0].look->depth * second_[0].look->depth >= 0)
+      return;
+    for (Member& each : second_)
+      if (each.look && each.feature->GetMetaObject() == second_[0].feature->GetMetaObject()) each.look->depth *= -1;
+  }
   bool AreInOneOrder() const {
-    return std::ranges::all_of(chances_, &Member::twin) && std::ranges::all_of(first_, [](const Member& each) {
-             return !each.twin || each.GetNumber() == each.twin->GetNumber();
-           });
+    return !hasOrderChanged_ && std::ranges::all_of(chances_, &Member::twin) &&
+           std::ranges::all_of(
+               first_, [](const Member& each) { return !each.twin || each.GetNumber() == each.twin->GetNumber(); });
   }
   // Whatever else has become of them.
   void PairByNumber(bool hasPlaces) {
@@ -220,6 +250,31 @@ class Families {
   static void Join(const Couple& pair) {
     pair.first->twin = pair.second;
     pair.second->twin = pair.first;
+  }
+  using FormersOfMembers = std::map<const Member*, std::vector<Member>>;
+  static FormersOfMembers ListLeft(const std::vector<Member>& members) {
+    FormersOfMembers left;
+    for (const Member& each : members)
+      if (!each.twin && each.IsComponent()) left[&each];
+    return left;
+  }
+  // Whether equal ones were made in another order in some revision: nothing tells then which of both comes next.
+  static bool HaveEqualChangedOrder(const FormersOfMembers& members) {
+    const auto haveChangedOrder = [](const auto& one, const auto& other) {
+      const bool isBefore = one.first->GetNumber() < other.first->GetNumber();
+      return std::ranges::any_of(one.second, [&](const Member& former) {
+        return std::ranges::any_of(other.second, [&](const Member& there) {
+          return former.feature->GetContainer() == there.feature->GetContainer() &&
+                 (former.GetNumber() < there.GetNumber()) != isBefore;
+        });
+      });
+    };
+    for (auto one = members.begin(); one != members.end(); ++one)
+      for (auto other = members.begin(); other != one; ++other)
+        if (MayBeOne(*one->first, *other->first) && AreOfOneSize(*one->first, *other->first) &&
+            haveChangedOrder(*one, *other))
+          return true;
+    return false;
   }
   using Members = std::vector<Member*>;
   static bool HasMoved(const Member& member) {
@@ -555,12 +610,13 @@ class Families {
 
   std::vector<Member> first_, second_;
   std::set<const Member*> aside_, chances_;
+  bool hasOrderChanged_ = false;
 };
 
 }  // namespace
 
 void Compare(std::vector<Member> first, std::vector<Member> second, const ThroughOthers& findThroughOthers,
-             Common& known) {
+             const Formers& listFormers, Common& known) {
   Families families(std::move(first), std::move(second));
   families.Pair(AreCalledAlike);
   families.PairKnown(known);
@@ -585,7 +641,9 @@ void Compare(std::vector<Member> first, std::vector<Member> second, const Throug
     families.TakeBack();
   }
   families.PairThroughOthers(findThroughOthers, Families::Likely);
+  families.PairReturned(listFormers);
   families.PairAlongAxes(hasPlaces);
+  if (!hasPlaces) families.TurnGrowth();
   if (hasPlaces) {
     families.PairByArrangement([](const Member&, const Member&) { return true; });
     families.PairByArrangement(MayBeOne);

@@ -4,9 +4,10 @@
 // Then comes what a drawing can have followed through other revisions, as long as none of these steps was only likely.
 // Then places tell, as long as the part lies where it did: first what stands there as it was, also above or below, then
 // what has got another size there, then what was put in its place. They don't tell in a row that has got another pitch,
-// nor of a few in a part of another width. Then come the likely steps through other revisions, components that have
-// only moved along one axis, and in the next size of a part the arrangement of what it has. Numbers come last, and only
-// where nothing says that the order has changed. What several may be taken for is nobody's twin.
+// nor of a few in a part of another width. Then come the likely steps through other revisions, components that
+// are all back where they stood in one of these or have only moved along one axis, and in the next size of a part the
+// arrangement of what it has. Numbers come last, and only where nothing says that the order has changed. What several
+// may be taken for is nobody's twin.
 #pragma once
 
 #include <functional>
@@ -33,8 +34,11 @@ struct Counterpart {
 // What a drawing can have followed through other revisions.
 using ThroughOthers = std::function<std::optional<Counterpart>(int number)>;
 
+// What stands for the feature in all other revisions, as far as a drawing can have followed it there.
+using Formers = std::function<std::vector<Member>(const QORFeature& feature)>;
+
 // Adds to what they are known to have in common.
 void Compare(std::vector<Member> first, std::vector<Member> second, const ThroughOthers& findThroughOthers,
-             Common& known);
+             const Formers& listFormers, Common& known);
 
 }  // namespace revisions

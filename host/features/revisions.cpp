@@ -47,14 +47,12 @@ struct Step {
   bool isLikely;
 };
 
-// The shortest way through what was compared before.
-std::optional<revisions::Counterpart> FindThroughOthers(QORFeatureContainer& from, int number,
-                                                        const QORFeatureContainer& to) {
+// The shortest ways through what was compared before, to all revisions or as far as that one.
+std::vector<Step> FollowThroughOthers(QORFeatureContainer& from, int number, const QORFeatureContainer* to = nullptr) {
   std::vector<Step> steps = {{&from, number, false}};
   std::set<const QORFeatureContainer*> reached = {&from};
-  for (std::size_t next = 0; next < steps.size(); ++next) {
+  for (std::size_t next = 0; next < steps.size() && !reached.contains(to); ++next) {
     const Step step = steps[next];
-    if (step.container == &to) return revisions::Counterpart{step.number, step.isLikely};
     for (const QORUnicodeString& identifier : step.container->GetFindings<Acquaintances>().documents) {
       QORDocument* const document = QORDocument::Find(identifier);
       QORFeatureContainer* const container = document ? FindSuchContainer(from, *document) : nullptr;
@@ -66,7 +64,24 @@ std::optional<revisions::Counterpart> FindThroughOthers(QORFeatureContainer& fro
       steps.push_back({container, *there, step.isLikely || relation.IsLikely(step.number, *there)});
     }
   }
-  return {};
+  return steps;
+}
+
+std::optional<revisions::Counterpart> FindThroughOthers(QORFeatureContainer& from, int number,
+                                                        const QORFeatureContainer& to) {
+  const std::vector<Step> steps = FollowThroughOthers(from, number, &to);
+  const auto end = std::ranges::find(steps, &to, &Step::container);
+  return end == steps.end() ? std::nullopt : std::optional(revisions::Counterpart{end->number, end->isLikely});
+}
+
+std::vector<revisions::Member> ListFormers(const QORFeature& feature) {
+  std::vector<revisions::Member> formers;
+  for (const Step& step : FollowThroughOthers(*feature.GetContainer(), feature.GetNumber())) {
+    const QORDocument::Reading reading(*step.container->GetDocument());
+    const QORBaseUnknown_var former = step.container->Find(step.number);
+    if (former && QORFeature::Of(former) != &feature) formers.emplace_back(QORFeature::Of(former));
+  }
+  return formers;
 }
 
 std::vector<revisions::Member> ListChildren(const QORFeature* father, QORFeatureContainer& container) {
@@ -91,7 +106,7 @@ void Compare(const QORFeature* father, const QORFeature* twin, const Relation& r
   one.GetFindings<Acquaintances>().documents.insert(other.GetDocument()->GetIdentifier());
   other.GetFindings<Acquaintances>().documents.insert(one.GetDocument()->GetIdentifier());
   const auto findThroughOthers = [&](int number) { return FindThroughOthers(one, number, other); };
-  revisions::Compare(ListChildren(father, one), ListChildren(twin, other), findThroughOthers, common);
+  revisions::Compare(ListChildren(father, one), ListChildren(twin, other), findThroughOthers, ListFormers, common);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 // each kind: all dimensions of the kitchen are right then, or marked. The same for a row of equal stations in a
 // machine.
 #include <cmath>
+#include <optional>
 
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
@@ -129,6 +130,40 @@ TEST_F(RowOfStations, DoesNotTakeANewOneForOneThatWasLeftOut) {
   }
   QORFields(row).SetObject("Reference", all);
   Expect(pitch, 200);
+}
+
+// Equal stations have all moved, and the next row has them in another order. It is known where they stood before;
+// otherwise nobody knows which is which.
+TEST_F(RowOfStations, IsKnownByFormerPlacesOrMarkedAfterAnotherOrder) {
+  using Places = std::vector<QORMathVector>;
+  const Places first = {{0, 0, 0}, {200, 0, 0}, {500, 0, 0}}, moved = {{10, 7, 0}, {230, 8, 0}, {560, 9, 0}},
+               further = {{20, 17, 0}, {250, 18, 0}, {620, 19, 0}},
+               inOtherOrder = {{500, 0, 0}, {0, 0, 0}, {200, 0, 0}},
+               partlyThere = {{500, 0, 0}, {3, 4, 0}, {200, 0, 0}};
+  struct Revision {
+    Places places;
+    std::optional<double> pitch;  // none: marked
+  };
+  const std::vector<Revision> series[] = {{{moved, 220}, {inOtherOrder, 200}},
+                                          {{moved, 220}, {further, 230}, {inOtherOrder, 200}},
+                                          {{inOtherOrder, 200}, {moved, {}}},
+                                          {{moved, 220}, {partlyThere, {}}}};
+  for (const std::vector<Revision>& revisions : series) {
+    SCOPED_TRACE(&revisions - series);
+    const QORIProduct_var before = Build(plate, first), row = PutIntoMachine(before);
+    view = sheet.Show(row->GetFather(), Sheet::Top());
+    const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200);
+    for (const auto& [places, expected] : revisions) {
+      const QORIProduct_var next = Build(plate, places);
+      QORFields(row).SetObject("Reference", next);
+      QORUpdateContainer(sheet.GetContainer());
+      if (expected)
+        Expect(pitch, *expected);
+      else
+        EXPECT_TRUE(QORIDrwDimDimensionMdl_var(pitch)->IsImpossibleUpdateColor(nullptr))
+            << pitch->GetValue()->GetValue();
+    }
+  }
 }
 
 // The machine has got the station that was added after all others, and its next revision has them in their order.

@@ -210,6 +210,34 @@ TEST_F(PartDimension, TakesNoWindowOfAThickerPlateForItsNeighbour) {
   }
 }
 
+// The left hand of a casting may have been drawn from its mirrored planes, so that all of it grows the other way. Then
+// what was cut off above isn't taken for what was cut off below.
+TEST_F(PartDimension, StaysAtALeftHandThatGrowsTheOtherWay) {
+  const auto make = [](int side, bool isDrilled) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Casting");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const auto add = [&](double height, const QORRawColldouble& profile, double size, int remove = 0) {
+      QORPartBuilder::AddPad(tool, {{0, 0, height}, QORMathVector(side, 0, 0), {0, 1, 0}}, profile, side * size,
+                             remove);
+    };
+    add(0, {0, 0, 1, 100, 0, 1, 100, 40, 1, 0, 60}, 12);
+    add(12, {5, 30, 30, 15}, 6);
+    add(1, {5, 30, 30, 16}, -20, 1);
+    add(17, {5, 30, 30, 16}, 20, 1);
+    if (isDrilled) QORPartBuilder::AddHole(tool, {side * 70.0, 20, 12}, {0, 0, -1}, 8, 12);
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make(1, true)), Sheet::Top());
+  const std::pair<QORIDrwDimDimension_var, double> all[] = {
+      {Create(DrwDimDistance, {{{0, 10}}, {{39, 42}, AnnPickAxis}}, {10, -10}), 30},
+      {Create(DrwDimDiameter, {{{39, 42}}}, {50, 70}), 30},
+      {Create(DrwDimDistance, {{{0, 10}}, {{100, 10}}}, {50, -20}), 100}};
+  for (const auto& [side, isDrilled] : {std::pair(1, false), {-1, true}}) {
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(side, isDrilled)->GetDocId()), S_OK);
+    for (const auto& [dimension, value] : all) Expect(dimension, value);
+  }
+}
+
 // A hole may stand where another one stood before, which has moved up. Those that were put between others later have
 // not moved any.
 TEST_F(PartDimension, OfAPitchTellsThatOfTheRowThatIsShown) {
