@@ -144,6 +144,30 @@ TEST_F(PartDimension, IsMarkedWhereARimIsSeenFromItsEdgeNoMore) {
   }
 }
 
+// From the side, the rims of a pin and of a bore across it end at their outlines. Aslant they go on there.
+TEST_F(PartDimension, IsMarkedWhereARimOnlySeemedToEnd) {
+  QORPartBuilder::AddPad(plate.tool, {{50, 30, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 9}, 20);
+  QORPartBuilder::AddHole(plate.tool, {50, 21, 20}, {0, 1, 0}, 4, 9);
+  const QORMathPlane side = Sheet::Side();
+  view->GetGenerationData()->SetPlane(side);
+  Sheet::Update(view);
+  const double rise = 1.9, seenAt = 30 - std::sqrt(9 * 9 - (4 - rise * rise));  // on the bore
+  const std::pair<QORIDrwDimDimension_var, double> distances[] = {
+      {Create(DrwDimDistance, {{{0, 5}}, {{37, 30}}}, {20, 40}), 39},
+      {Create(DrwDimDistance, {{{30, 0}}, {{seenAt, 20 + rise}}}, {-10, 10}), 22}};
+  for (const bool isAslant : {false, true, false}) {
+    const QORMathTransformation turn =
+        QORMathTransformation::Rotation({{}, QORMathVector(0, 1, 0)}, isAslant ? 0.3 : 0);
+    view->GetGenerationData()->SetPlane(turn * side);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const auto& [distance, value] : distances) {
+      ASSERT_TRUE(distance);
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), isAslant) << value;
+      EXPECT_NEAR(distance->GetValue()->GetValue(), value, tolerance);
+    }
+  }
+}
+
 // Aslant, an edge that gets another slope may lean to the other side of the line of sight. It runs as before.
 TEST_F(PartDimension, KeepsItsAngleToAnEdgeThatGetsAnotherSlope) {
   const QORISpecObject_var cut =

@@ -91,6 +91,9 @@ class MeasuredEnds {
   // A line has become a curve that was seen edge-on. Or it shows as a point or a circle, and the distance runs another
   // way: square to the other element, or straight to its centre.
   bool HasLostLine(int end) const;
+  // A curve that was seen edge-on only seemed to end there, as the rim of a shaft does at its outline. The view leans
+  // by now, and shows that it goes on.
+  bool HasLostEnd(int end) const;
   // Where a curve runs along the distance, that place only has a number, which the mirror image gives to another one.
   bool HasLostTangency(int end) const;
   // Another edge shows on the same line in place of one that is gone, and the distance needs more than that line. Where

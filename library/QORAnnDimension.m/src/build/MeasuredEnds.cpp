@@ -316,7 +316,7 @@ bool MeasuredEnds::IsAnotherDistance(bool isUpdate) const {
   for (int i : {0, 1}) {
     const bool isGone = isUpdate && ends_[i].connector && !ends_[i].flat.GetObject();  // such as the half of a bore
     if (isGone || HasLostCircle(ends_[i], parts_.GetConfiguration()) || HasLostSide(i, isUpdate) || HasLostLine(i) ||
-        HasLostTangency(i) || NeedsLostEdge(i))
+        HasLostTangency(i) || HasLostEnd(i) || NeedsLostEdge(i))
       return true;
   }
   return false;
@@ -370,6 +370,30 @@ bool MeasuredEnds::HasLostLine(int i) const {
   // Two axes that are seen on end have a distance from centre to centre.
   const bool isAlone = shown == d2Point || before_.squareTo == i + 1;
   return isAlone && (along_.Norm() < LengthTolerance || !RunsAsBefore());
+}
+
+bool MeasuredEnds::HasLostEnd(int i) const {
+  const End& end = ends_[i];
+  const QORAnn3DGeoObject* const curve = end.inSpace.GetObject();
+  const bool isOnCurve = end.IsAtExtremity() && end.flat.GetGeometryType() > d2Line;
+  if (!seen_ || !curve || !isOnCurve || (before_.squareTo & (i + 1))) return false;
+  const QORMathPlane &then = seen_->ends[i], &now = planes_.ends[i];
+  if (then.GetNormal().IsParallel(now.GetNormal())) return false;
+  QORAnn2DGeometry before;
+  end.inSpace.ProjectOnPlane(then, before);
+  const bool wasLineForAWhile = before.GetGeometryType() == d2Line && before_.isCurved[i];
+  if (!before.GetObject() || before.IsClosed() || wasLineForAWhile) return false;
+  if (end.flat.IsClosed()) return true;
+  const auto isAt = [](const QORMathPoint& point, const QORMathPlane& plane, const QORMathPoint2D& shown) {
+    QORMathPoint2D seen;
+    plane.Project(point, seen.x, seen.y);
+    return seen.DistanceTo(shown) < LengthTolerance;
+  };
+  const bool isAtStart = end.record.CurvePoint == apExtremity1;
+  const QORMathPoint2D shown = isAtStart ? end.flat.GetStartPoint() : end.flat.GetEndPoint();
+  const QORMathPoint start = curve->GetStartPoint();
+  const QORMathPoint measured = isAt(start, now, shown) ? start : curve->GetEndPoint();
+  return !isAt(measured, then, before.GetStartPoint()) && !isAt(measured, then, before.GetEndPoint());
 }
 
 bool MeasuredEnds::HasLostTangency(int i) const {
