@@ -98,6 +98,33 @@ TEST_F(LeftHand, HasTheCornersOfARoundNotchWhereTheyAre) {
        {"far corner", CreateDimension(view, DrwDimDistance, {side, FindCorner({85, 0})}, {40, -30}), 85}});
 }
 
+// Aslant, the pin of the one shows to the left of the block, and that of the other to the right.
+TEST_F(LeftHand, HasTheSameSideOfAPinAfterItWasExchangedInAViewFromAslant) {
+  const QORMathPlane side = Sheet::Side(),
+                     aslant = QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, 0.3) * side;
+  Show(
+      [](const Hand& hand) {
+        QORPartBuilder::AddPad(hand.tool, {{hand.X(80), 30, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 10}, 40);
+        QORPartBuilder::AddPad(hand.tool, {{hand.X(10), 20, 10}, {1, 0, 0}, {0, 1, 0}},
+                               {-5, 0, 1, 5, 0, 1, 5, 8, 1, -5, 8}, 20);
+      },
+      side);
+  const Measured all[] = {{"far side", Create(DrwDimDistance, {{{28, 20}}, {{40, 45}}}, {30, 60}), 12},
+                          {"near side", Create(DrwDimDistance, {{{28, 20}}, {{20, 45}}}, {30, 70}), 8}};
+  for (const Hand* hand : {&left, &right}) {
+    view->GetGenerationData()->SetPlane(aslant);
+    QORUpdateContainer(sheet.GetContainer());
+    Exchange(*hand);
+    view->GetGenerationData()->SetPlane(side);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const auto& [what, dimension, value] : all) {
+      ASSERT_TRUE(dimension) << what;
+      EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) << what;
+      EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6) << what;
+    }
+  }
+}
+
 // From there the mirrored edges show other lengths.
 TEST_F(LeftHand, HasTheLengthsOfItsEdgesInAViewFromAslant) {
   const QORMathPlane aslant({0, 0, 0}, {0.8, 0.6, 0}, {-0.36, 0.48, 0.8});

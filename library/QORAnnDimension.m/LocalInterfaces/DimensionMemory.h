@@ -135,6 +135,8 @@ struct PlacesInShape {
     bool isCarried = false;             // its part was exchanged
   } ends[2];
 };
+// What looks aslant at the mirror image of a part shows that from elsewhere than it showed the part itself.
+bool IsImageSeenFromElsewhere(const DimensionParts& parts, const SeenPlanes& now, int end);
 
 // ---- Of a length on the outline of a round face: the way to that, see ReturnToOutline
 

@@ -266,6 +266,11 @@ std::optional<PlacesInShape> PlacesInShape::Read(const DimensionParts& parts) {
 void PlacesInShape::Store(const DimensionParts& parts) const { WriteMemory(parts, PlacesProperty, *this); }
 void PlacesInShape::Forget(const DimensionParts& parts) { WriteNumbers(parts.properties, PlacesProperty, {}); }
 
+bool IsImageSeenFromElsewhere(const DimensionParts& parts, const SeenPlanes& now, int end) {
+  const std::optional<PlacesInShape> places = PlacesInShape::Read(parts);
+  return places && places->ends[end].isCarried && !places->ends[end].sight.IsParallel(now.ends[end].GetNormal());
+}
+
 std::optional<MeasuredArms> MeasuredArms::Read(const DimensionParts& parts) {
   return ReadMemory<MeasuredArms>(parts, ArmsProperty);
 }

@@ -271,7 +271,7 @@ bool MeasuredEnds::HavePassed() const {
   if (areParting) return CarryWay(0) * way_ <= 0 || CarryWay(1) * way_ <= 0;
   for (int i : {0, 1}) {
     const bool isSeenAlike = !seen_ || seen_->ends[i].GetNormal().IsParallel(planes_.ends[i].GetNormal());
-    if (!isSeenAlike || CarryWay(i) * way_ > -alike) return false;
+    if (!isSeenAlike || CarryWay(i) * way_ > -alike || IsImageSeenFromElsewhere(parts_, planes_, i)) return false;
   }
   return true;
 }
