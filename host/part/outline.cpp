@@ -305,8 +305,8 @@ std::array<double, 2> FindStart(const Corners& corners, const Corners& arranged)
   return {there * first, -(there * inwards)};
 }
 
-// The sides that are still there where an outline has lost some, or got new ones: both in their order, as many as
-// possible that run alike, and of these ways to pair them one on which most corners have stayed.
+// The sides that are still there where an outline has lost some, or got new ones: both in their order, paired so that
+// as many as possible run alike and as many corners as possible have stayed.
 class RedrawnOutline {
  public:
   RedrawnOutline(const Corners& corners, const Corners& others)
@@ -329,8 +329,8 @@ class RedrawnOutline {
   std::vector<int> ListSides() const {
     int asNumbered = 0;
     for (std::size_t i = 0; i < count_ && count_ == countThere_; ++i) asNumbered += Rate(i, i);
-    const int best = before_[count_][countThere_], kept = best / GetWeight();
-    if (best <= asNumbered || 4 * kept <= 3 * static_cast<int>(std::min(count_, countThere_))) return {};
+    const int best = before_[count_][countThere_];
+    if (best <= asNumbered || 4 * best <= 3 * static_cast<int>(std::min(count_, countThere_))) return {};
     std::vector<int> sides;
     for (std::size_t i = 0; i < count_; ++i) sides.push_back(FindSide(i));
     sides.push_back(static_cast<int>(countThere_) + 1);
@@ -338,7 +338,7 @@ class RedrawnOutline {
   }
 
  private:
-  int GetWeight() const { return 2 * static_cast<int>(std::max(count_, countThere_)) + 1; }  // of a side, in corners
+  // A corner that has stayed tells as much as a side that runs alike: others may run so by chance.
   int Rate(std::size_t side, std::size_t other) const {
     const std::size_t start = side * pointsOfSide, startThere = other * pointsOfSide;
     for (std::size_t i = 0; i < pointsOfSide; ++i)
@@ -347,7 +347,7 @@ class RedrawnOutline {
       return corners_[(start + by) % corners_.size()].DistanceTo(others_[(startThere + by) % others_.size()]) <
              QORGetDefaultTolerance().length;
     };
-    return GetWeight() + hasStayed(0) + hasStayed(pointsOfSide);
+    return 1 + hasStayed(0) + hasStayed(pointsOfSide);
   }
   // 0: it is gone, or may be one of several.
   int FindSide(std::size_t side) const {

@@ -49,40 +49,56 @@ TEST_F(NextVersion, IsFollowedWhenTheBodyHadItsNameBefore) {
   ExpectFollows(diameter);
 }
 
-// The next version of a sill has no groove any more, and fewer sides. All dimensions but that of the groove stay.
-TEST(NextProfile, KeepsItsSidesWithoutItsGroove) {
-  struct Profile {
-    QORIProduct_var GetRoot() const { return QORPartBuilder::GetRoot(document); }
+// The section of a sill with a groove below. All dimensions but that of the groove stay when this goes or moves.
+class Sill : public testing::Test {
+ protected:
+  static inline const std::vector<double> grooved = {0,  0, 1, 20, 0,  1, 20, 5,  1, 30, 5,  1, 30, 0, 1,
+                                                     80, 0, 1, 80, 40, 1, 50, 40, 1, 50, 60, 1, 0,  60},
+                                          plain = {0, 0, 1, 80, 0, 1, 80, 40, 1, 50, 40, 1, 50, 60, 1, 0, 60},
+                                          groovedAbove = {0,  0,  1, 80, 0,  1, 80, 40, 1, 50, 40, 1, 50, 60, 1,
+                                                          35, 60, 1, 35, 54, 1, 25, 54, 1, 25, 60, 1, 0,  60};
+
+  struct Part {
+    explicit Part(const std::vector<double>& outline) {
+      QORRawColldouble numbers;
+      for (const double number : outline) numbers.Append(number);
+      pad = QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(), numbers, 500);
+    }
     QORDocument* document = QORPartBuilder::CreatePart("Sill");
+    QORISpecObject_var pad;
   };
-  const auto make = [](const QORRawColldouble& outline) {
-    const Profile profile;
-    QORPartBuilder::AddPad(QORPartBuilder::GetTool(profile.document), QORMathPlane(), outline, 500);
-    return profile;
-  };
-  const Profile grooved = make({0,  0, 1, 20, 0,  1, 20, 5,  1, 30, 5,  1, 30, 0, 1,
-                                80, 0, 1, 80, 40, 1, 50, 40, 1, 50, 60, 1, 0,  60}),
-                plain = make({0, 0, 1, 80, 0, 1, 80, 40, 1, 50, 40, 1, 50, 60, 1, 0, 60});
-  const Sheet sheet;
-  const QORIView_var view = sheet.Show(grooved.GetRoot(), Sheet::Top());
-  const auto find = [&](const QORMathPoint2D& point) {
-    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
-      if (QORAnn2DGeometry(item, QORAnnConfiguration::AnnGvqConfig).GetObject()->DistanceWithPoint(point) < 1e-6)
-        return item;
-    return QORIDrawItem_var();
-  };
-  const auto measure = [&](const QORMathPoint2D& from, const QORMathPoint2D& to) {
+
+  QORIDrwDimDimension_var Measure(const QORMathPoint2D& from, const QORMathPoint2D& to) const {
+    const auto find = [&](const QORMathPoint2D& point) {
+      for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+        if (QORAnn2DGeometry(item, QORAnnConfiguration::AnnGvqConfig).GetObject()->DistanceWithPoint(point) < 1e-6)
+          return item;
+      return QORIDrawItem_var();
+    };
     return CreateDimension(view, DrwDimDistance, {{find(from), from}, {find(to), to}}, {100, 70});
-  };
-  const QORIDrwDimDimension_var width = measure({0, 30}, {80, 20}), step = measure({50, 50}, {80, 20}),
-                                height = measure({65, 40}, {10, 60}), groove = measure({20, 2}, {30, 3});
-  for (const bool hasGroove : {false, true}) {
-    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), (hasGroove ? grooved : plain).document->GetDocId()), S_OK);
+  }
+  void Expect(const std::vector<double>& outline) const {
     QORUpdateContainer(sheet.GetContainer());
     for (const auto& [dimension, value] : {std::pair{width, 80.0}, {step, 30.0}, {height, 20.0}, {groove, 10.0}}) {
+      if (dimension == height && outline == groovedAbove) continue;  // either part of the upper side may be meant
       const bool isMarked = QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
-      EXPECT_EQ(isMarked, dimension == groove && !hasGroove) << value;
+      EXPECT_EQ(isMarked, dimension == groove && outline != grooved) << value;
       EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
     }
+  }
+
+  const Part part{grooved};
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Top());
+  const QORIDrwDimDimension_var width = Measure({0, 30}, {80, 20}), step = Measure({50, 50}, {80, 20}),
+                                height = Measure({65, 40}, {10, 60}), groove = Measure({20, 2}, {30, 3});
+};
+
+TEST_F(Sill, KeepsItsSidesInItsNextVersion) {
+  const Part without(plain), above(groovedAbove);
+  for (const auto& [next, outline] :
+       {std::pair{&without, &plain}, {&part, &grooved}, {&above, &groovedAbove}, {&part, &grooved}}) {
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next->document->GetDocId()), S_OK);
+    Expect(*outline);
   }
 }
