@@ -13,10 +13,10 @@
 #include "host/drawing/view.h"
 #include "host/features/fields.h"
 #include "host/features/path_object.h"
-#include "host/modeler/body_builder.h"
 #include "host/modeler/cell_name.h"
 #include "host/modeler/topology.h"
 #include "host/part/brep_access.h"
+#include "host/part/edited_profile.h"
 #include "interfaces/connector.h"
 
 namespace {
@@ -224,35 +224,31 @@ QORCell_var GetPointedCell(const QORBaseUnknown_var& element) {
   return cell;
 }
 
-// Of the profile that a face belongs to. 0: there is none.
-int CountSides(const QORIBRepAccess_var& access, const QORFaceName& face) {
+// Of the profile that a face belongs to, in the order of its sides. None: it belongs to no profile.
+std::vector<int> ListSides(const QORIBRepAccess_var& access, const QORFaceName& face) {
   QORListValQORBaseUnknown_var features;
   access->ListFeatures(features);
-  for (const QORBaseUnknown_var& feature : features) {
-    const QORFields fields(feature);
-    if (fields.GetInt("Key") != face.feature) continue;
-    QORRawColldouble numbers;
-    for (const double number : fields.GetReals("Profile")) numbers.Append(number);
-    return numbers.Size() ? QORBodyBuilder::CountSides(numbers) : 0;
-  }
-  return 0;
+  for (const QORBaseUnknown_var& feature : features)
+    if (QORFields(feature).GetInt("Key") == face.feature) return QORListSideNumbers(feature);
+  return {};
 }
 
-// Sides of a profile are numbered from 1 in their order, and the last one meets the first. From the faces of a side and
-// those of the one before or behind it, the names that the one on its other side may have.
+// The last side of a profile meets the first. From the faces of a side and those of the one before or behind it, the
+// names that the one on its other side may have.
 std::set<std::string> FindNextSides(const QORIBRepAccess_var& access, const QORCellName& edge,
                                     const QORCellName& before) {
   std::set<std::string> next;
   for (const std::string& name : edge.GetFaces())
     for (const std::string& otherName : before.GetFaces()) {
       const QORFaceName face(name), other(otherName);
-      const int count = face.profile == other.profile ? CountSides(access, face) : 0;
-      const auto getSide = [count](int place) { return (place + count - 1) % count + 1; };
-      const auto isSide = [count](int place) { return place >= 1 && place <= count; };  // and no end of the profile
-      if (!isSide(face.side) || !isSide(other.side)) continue;
-      for (const int step : {1, -1})
-        if (getSide(other.side + step) == face.side)
-          next.insert(QORFaceName(face.profile, getSide(face.side + step)).Write());
+      if (face.profile != other.profile) continue;
+      const std::vector<int> sides = ListSides(access, face);
+      const std::size_t count = sides.size(), place = std::ranges::find(sides, face.side) - sides.begin(),
+                        from = std::ranges::find(sides, other.side) - sides.begin();
+      if (place == count || from == count) continue;  // an end of the profile
+      for (const std::size_t step : {std::size_t{1}, count - 1})
+        if ((from + step) % count == place)
+          next.insert(QORFaceName(face.profile, sides[(place + step) % count]).Write());
     }
   return next;
 }

@@ -169,7 +169,7 @@ class ProfileReader {
 // kernel's maker says was generated leaves out the planes of a full turn.) Axes: as QORFace has them.
 template <class Maker, class KernelSweep>
 QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, const QORMath3x3Matrix& axes, Maker& maker,
-                  KernelSweep sweep, const std::string& label) {
+                  KernelSweep sweep, const std::string& label, const std::vector<int>& numbers) {
   const TopoDS_Shape shape = maker.Shape();
   if (shape.IsNull() || shape.ShapeType() != TopAbs_SOLID) return nullptr;
   TopoDS_Solid solid = TopoDS::Solid(shape);
@@ -181,8 +181,9 @@ QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, const
   const int sides = static_cast<int>(profile.edges.size());
   const bool isPad = std::is_same_v<Maker, BRepPrimAPI_MakePrism> && sides > 1;
   const auto mark = [&](const TopoDS_Shape& face, int item, bool isFillet) {
+    const int number = item >= 1 && item <= static_cast<int>(numbers.size()) ? numbers[item - 1] : item;
     if (const int index = faces.FindIndex(face))
-      marks[index - 1] = {{QORFaceName(label, item).Write()}, isFillet, axes, isPad, item};
+      marks[index - 1] = {{QORFaceName(label, number).Write()}, isFillet, axes, isPad, number};
   };
   mark(sweep.FirstShape(), 0, false);
   mark(sweep.LastShape(), sides + 1, false);
@@ -231,14 +232,15 @@ static gp_Dir GetStartOfTurns(const QORMathPlane& plane) {
 }
 
 QORBody_var QORBodyBuilder::MakePad(const QORGeoFactory_var& target, const QORMathPlane& plane,
-                                    const QORRawColldouble& profile, double height, const std::string& label) {
+                                    const QORRawColldouble& profile, double height, const std::string& label,
+                                    const std::vector<int>& numbers) {
   return Run("MakePad", [&]() -> QORBody_var {
     if (!QORModelerLife::IsOpen(target) || !(std::abs(height) >= kernelConfusion)) return nullptr;
     const auto read = ProfileReader(plane, profile, GetStartOfTurns(plane)).Read();
     if (!read) return nullptr;
     const QORMathVector up = height > 0 ? plane.GetNormal() : -plane.GetNormal();
     BRepPrimAPI_MakePrism prism(read->face, kernel::Vec(up) * std::abs(height));
-    return Sweep(target, *read, {read->along, read->out, up}, prism, prism.Prism(), label);
+    return Sweep(target, *read, {read->along, read->out, up}, prism, prism.Prism(), label, numbers);
   });
 }
 
@@ -261,7 +263,8 @@ int QORBodyBuilder::GetStartOfShaft(const QORRawColldouble& profile) {
 }
 
 QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QORMathPlane& plane,
-                                      const QORRawColldouble& profile, double radians, const std::string& label) {
+                                      const QORRawColldouble& profile, double radians, const std::string& label,
+                                      const std::vector<int>& numbers) {
   return Run("MakeShaft", [&]() -> QORBody_var {
     if (!QORModelerLife::IsOpen(target) || !(std::abs(radians) >= kernelConfusion)) return nullptr;
     QORMathDirection u, v;
@@ -274,7 +277,7 @@ QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QOR
     const QORMathVector up = radians > 0 ? Cross(v, u) : Cross(u, v);
     // Its third direction runs along the axis, as that of a pad does: the way that the profile begins.
     const QORMathVector along = IsBegunAgainst(v, *read) ? -v : v;
-    return Sweep(target, *read, {Cross(along, up), up, along}, turn, turn.Revol(), label);
+    return Sweep(target, *read, {Cross(along, up), up, along}, turn, turn.Revol(), label, numbers);
   });
 }
 

@@ -17,15 +17,18 @@
 // Bodies are null for a profile that bounds nothing.
 //
 // Faces are labelled "label.1" and on by the items of the profile, the caps "label.0" (at the profile's plane) and
-// "label.n+1". Edges and vertices are named after their faces. A label holds none of the signs @ , | +
+// "label.n+1", or by the numbers that are given for the items and the last cap. Edges and vertices are named after
+// their faces. A label holds none of the signs @ , | +
 struct QORBodyBuilder {
   // The profile lies on the plane; the pad grows along its normal, or against it for a negative height.
   static QORBody_var MakePad(const QORGeoFactory_var& target, const QORMathPlane& plane,
-                             const QORRawColldouble& profile, double height, const std::string& label = "");
+                             const QORRawColldouble& profile, double height, const std::string& label = "",
+                             const std::vector<int>& numbers = {});
   static int CountSides(const QORRawColldouble& profile);  // up to which number its faces go; 0: it bounds nothing
   // Turns the profile about the plane's second direction. A full turn has no caps.
   static QORBody_var MakeShaft(const QORGeoFactory_var& target, const QORMathPlane& plane,
-                               const QORRawColldouble& profile, double radians, const std::string& label = "");
+                               const QORRawColldouble& profile, double radians, const std::string& label = "",
+                               const std::vector<int>& numbers = {});
   // Which way along its axis a shaft was begun: 1 as the plane's second direction, -1 against it.
   static int GetStartOfShaft(const QORRawColldouble& profile);
   static QORBody_var MakeBox(const QORGeoFactory_var& target, const QORMathPoint& corner, double dx, double dy,

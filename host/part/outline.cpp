@@ -5,6 +5,7 @@
 #include <cmath>
 #include <limits>
 #include <map>
+#include <numeric>
 #include <optional>
 #include <string>
 #include <tuple>
@@ -13,6 +14,7 @@
 #include "host/features/fields.h"
 #include "host/features/revisions.h"
 #include "host/math/math3d.h"
+#include "host/part/edited_profile.h"
 #include "host/part/tool.h"
 #include "host/part/turned_profile.h"
 
@@ -74,16 +76,14 @@ QORMathVector FindTurn(const Corners& corners) {
 // A polygon that runs as the outline does: each side has its start there, and two places on its way. None: it is a
 // circle, which has no corners, or bounds nothing.
 constexpr std::size_t pointsOfSide = 3;
-Corners ListCorners(const QORFields& feature) {
+Corners ListCorners(const std::vector<double>& profile, const QORMathPlane& plane) {
   constexpr double line = 1, arc = 2, fillet = 3, spline = 4;
-  const std::vector<double> profile = feature.GetReals("Profile");
-  const std::optional<QORMathPlane> plane = FindPlane(feature);
-  if (!plane || profile.size() < 5) return {};
+  if (profile.size() < 5) return {};
   Corners corners;
   const auto addSide = [&](const std::vector<QORMathPoint2D>& points, bool isArc) {
     for (std::size_t i = 0; i < pointsOfSide; ++i) {
       const QORMathPoint2D place = Follow(points, isArc, static_cast<double>(i) / pointsOfSide);
-      corners.push_back(plane->EvalPoint(place.x, place.y));
+      corners.push_back(plane.EvalPoint(place.x, place.y));
     }
   };
   const QORMathPoint2D start(profile[0], profile[1]);
@@ -101,6 +101,10 @@ Corners ListCorners(const QORFields& feature) {
   }
   if (last.DistanceTo(start) > QORGetDefaultTolerance().length) addSide({last, start}, false);
   return FindTurn(corners).Norm() > QORGetDefaultTolerance().length ? corners : Corners();
+}
+Corners ListCorners(const QORFields& feature) {
+  const std::optional<QORMathPlane> plane = FindPlane(feature);
+  return plane ? ListCorners(feature.GetReals("Profile"), *plane) : Corners();
 }
 
 QORMathPoint FindMiddle(const Corners& corners) {
@@ -406,9 +410,26 @@ QORFaceName::Twin part::FindTwin(const QORFeature& feature, const QORFeature& co
   if (std::exchange(changes, now) != now) {
     twin = Match(feature, counterpart);
     twin.longer = CompareLengths(feature, counterpart, !twin.sides.empty());
+    NumberSides(feature, counterpart, twin);
   }
   twin.number = number;
   return twin;
+}
+
+bool part::HaveSameSides(const std::vector<double>& profile, const std::vector<double>& other) {
+  const Corners corners = ListCorners(profile, {}), others = ListCorners(other, {});
+  if (corners.empty() || others.empty()) return profile.size() == other.size() && corners.empty() == others.empty();
+  return corners.size() == others.size() && LookAlike(corners, others, FindOrientation(corners, others));
+}
+
+std::vector<int> part::PairSides(const std::vector<double>& profile, const std::vector<double>& other) {
+  const Corners corners = ListCorners(profile, {}), others = ListCorners(other, {});
+  if (corners.empty() || others.empty()) return {};
+  std::vector<int> sides = RedrawnOutline(corners, others).ListSides();
+  if (!sides.empty() || corners.size() != others.size()) return sides;
+  sides.resize(corners.size() / pointsOfSide);
+  std::iota(sides.begin(), sides.end(), 1);
+  return sides;
 }
 
 QORFaceName::Numbers part::ListTwins(const QORFeature& tool, const QORFeature& other) {

@@ -1,4 +1,4 @@
-// Outlines of features that were drawn anew in the next revision of their part.
+// Outlines of features that were drawn anew, in place or in the next revision of their part.
 #pragma once
 
 #include "host/features/feature.h"
@@ -12,5 +12,10 @@ namespace part {
 QORFaceName::Twin FindTwin(const QORFeature& feature, const QORFeature& counterpart, int number);
 // The same for all features of a tool, with their counterparts in the other one.
 QORFaceName::Numbers ListTwins(const QORFeature& tool, const QORFeature& other);
+
+// The same for two versions of one profile: whether their sides have the same numbers, as after other sizes.
+bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>& other);
+// Which sides of the other one are those of the profile; 0 where it lacks one. None: it is quite another outline.
+std::vector<int> PairSides(const std::vector<double>& profile, const std::vector<double>& other);
 
 }  // namespace part

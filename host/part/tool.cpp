@@ -4,6 +4,7 @@
 #include <set>
 
 #include "host/features/document.h"
+#include "host/part/edited_profile.h"
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
 
@@ -22,18 +23,18 @@ QORMathPlane PlaneOf(const std::vector<double>& v) {
 
 // Faces are named after the place of their item in the profile. With its length in the name, too, an item that moved up
 // is never taken for the one before it.
-std::string NameProfile(const std::string& label, const std::vector<double>& profile) {
-  return label + 'x' + std::to_string(profile.size());
-}
+std::string NameProfile(const std::string& label, int length) { return label + 'x' + std::to_string(length); }
 
 using Sweep = QORBody_var (*)(const QORGeoFactory_var&, const QORMathPlane&, const QORRawColldouble&, double,
-                              const std::string&);
+                              const std::string&, const std::vector<int>&);
 template <Sweep sweep>
 Bodies MakeSwept(const QORGeoFactory_var& factory, const Values& values, const std::string& label) {
   if (values[0].size() != 9 || values[2].size() != 1) return {nullptr};
   QORRawColldouble profile;
   for (const double each : values[1]) profile.Append(each);
-  return {sweep(factory, PlaneOf(values[0]), profile, values[2][0], NameProfile(label, values[1]))};
+  const std::vector<int> numbers(values[3].begin(), values[3].end());
+  return {sweep(factory, PlaneOf(values[0]), profile, values[2][0], NameProfile(label, numbers[0]),
+                {numbers.begin() + 1, numbers.end()})};
 }
 
 // Of a counterbore to its hole, as cylinder head screws want it.
@@ -125,6 +126,7 @@ std::optional<std::vector<QORPartTool::Stage>> QORPartTool::ReadStages() const {
       Step step{&kind, fields.GetInt("Key"), kind.alwaysCuts || fields.GetInt("Remove"), {}};
       if (!keys.insert(step.key).second) return std::nullopt;
       for (const char* name : kind.attributes) step.values.push_back(fields.GetReals(name));
+      if (fields.Record().Find("Profile")) step.values.push_back(part::KeepSideNumbers(fields.Record()));
       if (stages.empty() || stages.back().steps[0].remove != step.remove) stages.emplace_back();
       stages.back().steps.push_back(std::move(step));
     }
@@ -140,6 +142,7 @@ QORBody_var QORPartTool::GetBody() {
   if (isDropped_) return QORIGeometricalElement_var(GetImpl())->GetBody();  // its document was loaded again
   if (HaveFeaturesChanged()) {
     std::optional<std::vector<Stage>> wanted = ReadStages();
+    HaveFeaturesChanged();  // not since they were read: this may have numbered their sides
     const auto isSame = [](const Stage& a, const Stage& b) { return a.steps == b.steps; };
     if (!wanted || failed_ || !std::equal(stages_.begin(), stages_.end(), wanted->begin(), wanted->end(), isSame)) {
       failed_ = !wanted;

@@ -16,8 +16,8 @@ constexpr QORFeatureType Types[] = {
     {"PrtPart", "PrdProduct", "Tools:c[], SheetMetal:i*=0, Measured:r[]^"},
     {"PrtTool", Feature, "Features:c[], Behaviour:i=1, Results:c[]^, KeyOffset:i*=0"},  // 1 solid, 2 volume, 3 surface
     {"PrtFeature", Feature, "Key:i*, Remove:i=0, Hidden:i*=0, Constraints:c[]^"},
-    {"PrtPad", "PrtFeature", "Plane:d[], Profile:d[], Size:d"},    // origin and two directions; height
-    {"PrtShaft", "PrtFeature", "Plane:d[], Profile:d[], Size:d"},  // angle in radians
+    {"PrtPad", "PrtFeature", "Plane:d[], Profile:d[], Size:d, Versions:d[]*"},    // origin and two directions; height
+    {"PrtShaft", "PrtFeature", "Plane:d[], Profile:d[], Size:d, Versions:d[]*"},  // angle in radians
     {"PrtHole", "PrtFeature",
      "Origin:d[], Direction:d[], Diameter:d, Depth:d, Counterbore:d=0, ThreadKey:s*, ThreadText:s*, "
      "ThreadParameter:r*"},

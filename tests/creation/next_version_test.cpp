@@ -2,6 +2,7 @@
 // made, and the next version has kept that name.
 #include "host/features/feature.h"
 #include "host/features/link_services.h"
+#include "host/features/undo.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -101,4 +102,20 @@ TEST_F(Sill, KeepsItsSidesInItsNextVersion) {
     EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next->document->GetDocId()), S_OK);
     Expect(*outline);
   }
+}
+
+TEST_F(Sill, KeepsItsSidesWhenItIsEdited) {
+  const auto edit = [&](const std::vector<double>& outline) {
+    QORUndoManager::Begin();
+    QORFields(part.pad).SetReals("Profile", outline);
+    QORUndoManager::Commit();
+    Expect(outline);
+  };
+  for (const auto& outline : {plain, grooved, groovedAbove, plain}) edit(outline);
+  QORUndoManager::Undo();
+  Expect(groovedAbove);
+  part.document->Close();
+  part.document->Load();
+  Expect(groovedAbove);
+  edit(grooved);
 }

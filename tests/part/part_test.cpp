@@ -369,7 +369,7 @@ TEST(Access, NeverTakesTheNextFaceOfAProfile) {
   ASSERT_TRUE(back && back->GetCell());
   const std::vector<double> profile = QORFields(plate.pad).GetReals("Profile");
   QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 60, 1, 0, 60, 1, 0, 0});
-  EXPECT_FALSE(back->GetCell());
+  EXPECT_NEAR(MiddleOf(back).y, 60, 1e-6);
   QORFields(plate.pad).SetReals("Profile", profile);
   EXPECT_NEAR(MiddleOf(back).y, 60, 1e-6);
 }

@@ -1,0 +1,166 @@
+#include "host/part/edited_profile.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <numeric>
+
+#include "host/features/fields.h"
+#include "host/features/guards.h"
+#include "host/features/undo.h"
+#include "host/modeler/body_builder.h"
+#include "host/part/outline.h"
+
+namespace {
+
+using Profile = std::vector<double>;
+
+// One of each kind that a profile has had, as it was last.
+struct Version {
+  Profile profile;
+  std::vector<int> numbers;  // as KeepSideNumbers tells them; none: they count up, and the length is its own
+};
+using Versions = std::vector<Version>;  // the last one is that by which the body was made
+
+constexpr const char* attribute = "Versions";
+
+// A damaged file may hold anything.
+bool AreNumbers(const std::vector<int>& numbers) {
+  constexpr int most = 1'000'000;
+  return numbers.size() != 1 && std::ranges::all_of(numbers, [](int each) { return each >= 1 && each <= most; });
+}
+
+// Each as two lists, with their lengths before them.
+Versions Read(const QORFields& feature) {
+  const std::vector<double> stored = feature.GetReals(attribute);
+  if (std::ranges::any_of(stored, [](double each) { return std::abs(each) > std::numeric_limits<int>::max(); }))
+    return {};
+  Versions versions;
+  std::size_t next = 0;
+  const auto read = [&](auto& list) {
+    const double count = next < stored.size() ? stored[next++] : -1;
+    if (!(count >= 0 && count <= static_cast<double>(stored.size() - next))) return false;
+    for (const std::size_t end = next + static_cast<std::size_t>(count); next < end; ++next)
+      list.push_back(static_cast<std::decay_t<decltype(list[0])>>(stored[next]));
+    return true;
+  };
+  while (next < stored.size()) {
+    Version version;
+    if (!read(version.profile) || !read(version.numbers) || !AreNumbers(version.numbers)) return {};
+    versions.push_back(std::move(version));
+  }
+  return versions;
+}
+
+void Write(const Versions& versions, const QORFields& feature) {
+  std::vector<double> stored;
+  const auto write = [&](const auto& list) {
+    stored.push_back(static_cast<double>(list.size()));
+    stored.insert(stored.end(), list.begin(), list.end());
+  };
+  for (const Version& version : versions) {
+    write(version.profile);
+    write(version.numbers);
+  }
+  // Undo brings it back with the profile, and nobody else has to know.
+  const QORUnrecorded stays;
+  const QORCounted quiet(QORFeatureListener::muted);
+  feature.SetReals(attribute, stored);
+}
+
+int CountSides(const Profile& profile) {
+  QORRawColldouble numbers;
+  for (const double number : profile) numbers.Append(number);
+  return QORBodyBuilder::CountSides(numbers);
+}
+
+std::vector<int> NumberInOrder(const Profile& profile) {
+  std::vector<int> all(CountSides(profile) + 2);
+  std::iota(all.begin(), all.end(), 0);
+  all[0] = static_cast<int>(profile.size());
+  return all;
+}
+
+std::vector<int> GetNumbers(const Version& version) {
+  return version.numbers.empty() ? NumberInOrder(version.profile) : version.numbers;
+}
+
+int FindHighest(const Versions& versions) {
+  int highest = 0;
+  for (const Version& version : versions) {
+    const std::vector<int> numbers = GetNumbers(version);
+    highest = std::max(highest, *std::max_element(numbers.begin() + 1, numbers.end()));
+  }
+  return highest;
+}
+
+// The number of a side that is gone is given to no other one.
+std::vector<int> PassOn(const Versions& versions, const Profile& profile) {
+  const std::vector<int> sides = part::PairSides(profile, versions.back().profile),
+                         former = GetNumbers(versions.back());
+  std::vector<int> numbers = NumberInOrder(profile);
+  int highest = FindHighest(versions);
+  for (std::size_t i = 1; i + 1 < numbers.size(); ++i) {
+    const std::size_t side = i <= sides.size() ? sides[i - 1] : 0;
+    numbers[i] = side && side < former.size() ? former[side] : ++highest;
+  }
+  numbers.front() = former.front();
+  numbers.back() = former.back();
+  return numbers;
+}
+
+// With the present one as the last.
+Versions Continue(Versions versions, const Profile& profile) {
+  if (versions.empty()) return {{profile, {}}};
+  if (versions.back().profile == profile) return versions;
+  const auto isAlike = [&](const Version& version) { return part::HaveSameSides(profile, version.profile); };
+  const auto alike = std::find_if(versions.rbegin(), versions.rend(), isAlike);
+  Version present{profile, alike == versions.rend() ? PassOn(versions, profile) : GetNumbers(*alike)};
+  if (present.numbers == NumberInOrder(profile)) present.numbers.clear();
+  if (alike != versions.rend())
+    versions.erase(std::next(alike).base());
+  else if (GetNumbers(present) == GetNumbers(versions.back()))
+    versions.pop_back();
+  versions.push_back(std::move(present));
+  return versions;
+}
+
+Versions ContinueOf(const QORFields& feature) { return Continue(Read(feature), feature.GetReals("Profile")); }
+
+}  // namespace
+
+std::vector<double> part::KeepSideNumbers(const QORFeature& feature) {
+  const QORFields fields(&feature);
+  const Profile profile = fields.GetReals("Profile");
+  const Versions known = Read(fields), versions = Continue(known, profile);
+  if (known.empty() || known.back().profile != profile) {
+    if (CountSides(profile) == 0) return {static_cast<double>(profile.size())};  // not finished yet
+    Write(versions, fields);
+  }
+  const std::vector<int>& numbers = versions.back().numbers;
+  if (numbers.empty()) return {static_cast<double>(profile.size())};
+  return {numbers.begin(), numbers.end()};
+}
+
+std::vector<int> QORListSideNumbers(const QORBaseUnknown* feature) {
+  const QORFields fields(feature);
+  if (!fields.IsValued("Profile")) return {};
+  const std::vector<int> numbers = GetNumbers(ContinueOf(fields).back());
+  return {numbers.begin() + 1, numbers.end() - 1};
+}
+
+void part::NumberSides(const QORFeature& feature, const QORFeature& counterpart, QORFaceName::Twin& twin) {
+  const Versions own = ContinueOf(QORFields(&feature)), other = ContinueOf(QORFields(&counterpart));
+  if (own.back().numbers.empty() && other.back().numbers.empty()) return;
+  const std::vector<int> numbers = GetNumbers(own.back()), there = GetNumbers(other.back());
+  if (twin.sides.empty()) {
+    twin.sides.resize(numbers.size() - 2);  // of quite another outline: it lacks them all
+    if (numbers.size() == there.size()) std::iota(twin.sides.begin(), twin.sides.end(), 1);
+  }
+  twin.sides.resize(numbers.size() - 1, static_cast<int>(there.size()) - 1);
+  std::vector<int> sides(FindHighest(own));
+  for (std::size_t i = 1; i < numbers.size(); ++i)
+    if (const std::size_t side = twin.sides[i - 1]; side && side < there.size()) sides[numbers[i] - 1] = there[side];
+  twin.sides = std::move(sides);
+  twin.longer = there[0] - numbers[0];
+}
