@@ -53,9 +53,9 @@ struct Lens {
 
 class NextSize : public PartDimension {
  protected:
-  static QORDocument* Make(const QORRawColldouble& profile) {
+  static QORDocument* Make(const QORRawColldouble& profile, const QORMathPlane& plane = Sheet::Front()) {
     QORDocument* const document = QORPartBuilder::CreatePart("Turned");
-    QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), profile, QOR2PI);
+    QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), plane, profile, QOR2PI);
     return document;
   }
   void ShowCut(QORDocument* part) {
@@ -103,6 +103,53 @@ TEST_F(NextSize, OfALensKeepsEachRadiusAtItsFace) {
         LeadTo(Make(Write(next.GetSides(), first, drawn, false)));
         expect(next);
       }
+}
+
+// Left and right of a round face count along its axis, which may run the other way in the next size.
+TEST_F(NextSize, KeepsDistancesBetweenOutlinesOnTheirSides) {
+  struct Punch {
+    double core, neck, head, length, rounding;
+
+    Sides GetSides() const {  // its tip has a right angle
+      return {{{core, core}},
+              {{core, neck}},
+              {{head - rounding, neck}},
+              {{head, neck + rounding}, rounding},
+              {{head, length}},
+              {{0, length}},
+              {}};
+    }
+  };
+  const Punch punch{4, 30, 9, 40, 2};
+  const QORMathPlane upsideDown({0, 0, 0}, {1, 0, 0}, {0, 0, -1});
+  for (const bool isCut : {false, true}) {
+    QORDocument* const part = Make(Write(punch.GetSides(), 0, Drawn::AsBefore, false));
+    if (isCut)
+      ShowCut(part);
+    else
+      view = sheet.Show(QORPartBuilder::GetRoot(part), Sheet::Front());
+    const QORMathPoint2D right(2, 2), left(-2, 2), shoulder(6.9, 30),
+        rounding(7 + 2 * std::cos(0.1), 32 - 2 * std::sin(0.1)), head(9, 39);
+    QORIDrwDimDimension_var toShoulder;  // a section has none to a plane face that it cuts
+    if (!isCut) toShoulder = Create(DrwDimDistance, {{right}, {shoulder}}, {20, 10});
+    const QORIDrwDimDimension_var toRounding = Create(DrwDimDistance, {{rounding}, {left}}, {20, 12}),
+                                  toHead = Create(DrwDimDistance, {{left}, {head}}, {20, 14});
+    const auto expect = [&](const Punch& now) {
+      if (toShoulder) Expect(toShoulder, (now.neck - now.head + now.rounding) / std::sqrt(2));
+      Expect(toRounding, (now.neck + now.head + now.rounding) / std::sqrt(2));
+      Expect(toHead, (now.length + now.head) / std::sqrt(2));
+    };
+    expect(punch);
+    for (const Drawn drawn : {Drawn::AsBefore, Drawn::BackToFront})
+      for (const QORMathPlane& plane : {Sheet::Front(), upsideDown})
+        for (const Punch& next : {Punch{5, 26, 11, 37, 1.5}, Punch{3, 33, 8, 45, 2.5}}) {
+          SCOPED_TRACE(testing::Message()
+                       << next.neck << (isCut ? " cut" : "") << (drawn == Drawn::AsBefore ? "" : " back")
+                       << (plane.GetNormal().y < 0 ? "" : " upside down"));
+          LeadTo(Make(Write(next.GetSides(), 0, drawn, false), plane));
+          expect(next);
+        }
+  }
 }
 
 // The last side of a profile may be drawn, or left to close it.

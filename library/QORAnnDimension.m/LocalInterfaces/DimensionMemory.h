@@ -116,6 +116,7 @@ struct MeasuredSides {
   bool isAtEnd[2] = {};         // of an arc that has no such side, or on an edge that is seen as a point
   bool isCurved[2] = {};        // also one that is a line for a while
   int bulges[2] = {};           // of an arc: 1 where the part bulges there, -1 where it is hollow. 0: it can't be told
+  MeasuredLine outlines[2];     // see ReturnToOutline
   std::uint32_t walls[2] = {};  // of a line: the face that is seen edge-on there
   int squareTo = 0;             // the lines that it is square to: element 1, 2, or 3 for both
 };

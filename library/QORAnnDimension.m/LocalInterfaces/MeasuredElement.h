@@ -54,7 +54,8 @@ void ExchangeSides(const QORIDrwConnector_var& connector, int QORAnnAssociativit
 // From behind, the left side of a shaft shows on the right.
 void MirrorOutline(const QORIDrwConnector_var& connector);
 // A length or angle on an outline of a round face stays on the side of its axis that it was made on, however the view,
-// the component or the face has turned since. Has to be remembered: the way there. None: it lies elsewhere.
+// the component or the face has turned since. A distance returns there only in another revision of its part: else its
+// near and far sides tell. Has to be remembered: the way there. None: it lies elsewhere.
 //
 // In space: the same way, had the component not moved. When that shows the same outline, the component has turned about
 // this axis, and what lies in another one is measured from there as before.

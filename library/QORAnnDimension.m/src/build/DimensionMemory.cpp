@@ -77,7 +77,7 @@ struct Fields {
   void Visit(EndCorners& corners) const { List(corners.own, corners.other); }
   void Visit(MeasuredSides& sides) const {
     List(sides.sides, sides.whileApart, sides.towards, sides.areAbreast, sides.towardsEnd, sides.corners, sides.isAtEnd,
-         sides.isCurved, sides.bulges, sides.walls, sides.squareTo);
+         sides.isCurved, sides.bulges, sides.outlines, sides.walls, sides.squareTo);
   }
   void Visit(PlacesInShape::End& end) const { List(end.place, end.sight, end.along, end.isCarried); }
   void Visit(PlacesInShape& places) const { List(places.ends); }

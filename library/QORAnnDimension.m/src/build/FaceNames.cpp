@@ -342,6 +342,8 @@ void FollowFaceNames(const DimensionParts& parts) {
       MeasuredSides sides = MeasuredSides::Read(parts);
       renumber(sides.towards[i]);
       renumber(sides.towardsEnd[i]);
+      renumber(sides.outlines[i]);
+      ReturnToOutline(parts, i + 1, sides.outlines[i]);  // the axis of its face may run the other way here
       renumber(sides.corners[i].own);
       renumber(sides.corners[i].other);
       renumber(sides.walls[i]);

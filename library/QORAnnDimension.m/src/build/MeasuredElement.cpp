@@ -194,12 +194,15 @@ void ReturnToEnds(const DimensionParts& parts, const MeasuredSides& before) {
 MeasuredLine ReturnToOutline(const DimensionParts& parts, int number, const MeasuredLine& before,
                              const std::optional<QORMathVector>& inSpace) {
   const MeasuredElement measured(parts, number);
-  if (!measured.connector || !measured.IsOutline() || measured.record.IsOnSide()) return {};
+  const QORAnnAssociativity& record = measured.record;
+  const bool isLeft = record.Contour == ctLeft || record.SubElement == QORAnnWTorus::LeftSection;
+  const bool isRight = record.Contour == ctRight || record.SubElement == QORAnnWTorus::RightSection;
+  if (!measured.connector || isLeft == isRight || record.IsOnSide()) return {};
   const FacesBeside beside(measured.connector, parts.GetConfiguration());
   const QORElementarySurface_var round = beside.faces.empty() ? QORSurface_var() : beside.faces[0]->GetSurface();
   if (!round || QORPlane_var(round)) return {};
   const QORMathVector toLeft = QORMathDirection(Cross(beside.view.GetNormal(), round->GetAxis().GetThirdDirection()));
-  MeasuredLine now = beside.Remember(measured.record.Contour == ctLeft ? toLeft : -toLeft);
+  MeasuredLine now = beside.Remember(isLeft ? toLeft : -toLeft);
   const QORMathVector taken = beside.CarryLine(before, now);
   const QORMathVector& way = inSpace ? ChooseWay(*inSpace, taken, now.along) : taken;
   if (way * now.along < -GetDrwTolerance(DrwAngular)) {

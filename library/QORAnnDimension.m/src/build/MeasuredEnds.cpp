@@ -106,7 +106,11 @@ void MeasuredEnds::ListOutlines(End& end) const {
   const QORAnnLine2D* const line = GetLine(axis);
   if (!line) return;
   const QORMathLine2D middle = line->AsLine();
-  end.middle = middle.EvalPoint(middle.Project(end.foot));
+  const auto findMiddle = [&](const QORMathPoint2D& point) { return middle.EvalPoint(middle.Project(point)); };
+  // Both start at the tip of a cone: from there the other end tells which one it is.
+  for (const QORMathPoint2D& other : {end.flat.GetStartPoint(), end.flat.GetEndPoint()})
+    if (end.foot.DistanceTo(findMiddle(end.foot)) < LengthTolerance) end.foot = other;
+  end.middle = findMiddle(end.foot);
   QORAnnAssociativity other = end.record;
   other.Contour = other.Contour == ctLeft ? ctRight : ctLeft;
   end.sides = {{end.record, end.foot}, {other, end.middle - (end.foot - end.middle)}};
@@ -422,6 +426,7 @@ MeasuredSides MeasuredEnds::Describe() const {
     now.isCurved[i] = ends_[i].line ? before_.isCurved[i] : ends_[i].flat.GetGeometryType() > d2Line;
     now.sides[i] = GetSide(i);
     now.bulges[i] = FindBulge(i);
+    now.outlines[i] = ReturnToOutline(parts_, i + 1, {});
     if (isOnSide) {
       const FacesBeside beside = FindLandmarks(i);
       now.towards[i] = beside.Remember(Lift(way_, beside.view));
