@@ -198,6 +198,8 @@ MeasuredLine ReturnToOutline(const DimensionParts& parts, int number, const Meas
   const bool isLeft = record.Contour == ctLeft || record.SubElement == QORAnnWTorus::LeftSection;
   const bool isRight = record.Contour == ctRight || record.SubElement == QORAnnWTorus::RightSection;
   if (!measured.connector || isLeft == isRight || record.IsOnSide()) return {};
+  // A length on a cut fillet goes by the places of its shape.
+  if (IsLength(parts.type) && !measured.IsOutline()) return {};
   const FacesBeside beside(measured.connector, parts.GetConfiguration());
   const QORElementarySurface_var round = beside.faces.empty() ? QORSurface_var() : beside.faces[0]->GetSurface();
   if (!round || QORPlane_var(round)) return {};
