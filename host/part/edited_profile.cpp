@@ -10,6 +10,7 @@
 #include "host/features/undo.h"
 #include "host/modeler/body_builder.h"
 #include "host/part/outline.h"
+#include "host/part/tool.h"
 
 namespace {
 
@@ -68,11 +69,7 @@ void Write(const Versions& versions, const QORFields& feature) {
   feature.SetReals(attribute, stored);
 }
 
-int CountSides(const Profile& profile) {
-  QORRawColldouble numbers;
-  for (const double number : profile) numbers.Append(number);
-  return QORBodyBuilder::CountSides(numbers);
-}
+int CountSides(const Profile& profile) { return QORBodyBuilder::CountSides(part::ListNumbers(profile)); }
 
 std::vector<int> NumberInOrder(const Profile& profile) {
   std::vector<int> all(CountSides(profile) + 2);

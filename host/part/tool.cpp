@@ -30,10 +30,8 @@ using Sweep = QORBody_var (*)(const QORGeoFactory_var&, const QORMathPlane&, con
 template <Sweep sweep>
 Bodies MakeSwept(const QORGeoFactory_var& factory, const Values& values, const std::string& label) {
   if (values[0].size() != 9 || values[2].size() != 1) return {nullptr};
-  QORRawColldouble profile;
-  for (const double each : values[1]) profile.Append(each);
   const std::vector<int> numbers(values[3].begin(), values[3].end());
-  return {sweep(factory, PlaneOf(values[0]), profile, values[2][0], NameProfile(label, numbers[0]),
+  return {sweep(factory, PlaneOf(values[0]), part::ListNumbers(values[1]), values[2][0], NameProfile(label, numbers[0]),
                 {numbers.begin() + 1, numbers.end()})};
 }
 
@@ -85,6 +83,12 @@ QORFeature* part::ToolOf(const QORBaseUnknown* feature) {
 }
 
 // ---------------------------------------------------------------------------------------------------------- Features
+
+QORRawColldouble part::ListNumbers(const std::vector<double>& profile) {
+  QORRawColldouble numbers;
+  for (const double number : profile) numbers.Append(number);
+  return numbers;
+}
 
 const QORFeatureAttribute* part::FindFeatures(const QORFeature& tool) {
   static const QORAttributeKey* const key = QORAttributeKey::Get("Features", tk_list, tk_feature);

@@ -33,6 +33,9 @@ QORBaseUnknown_var FindAccess(QORDocument* document, const std::string& text);
 // The tool has a new body: what depends on accesses to its cells is out of date.
 void MarkDependentsOfCells(const QORFeature& tool);
 
+// As the modeler takes a profile.
+QORRawColldouble ListNumbers(const std::vector<double>& profile);
+
 }  // namespace part
 
 class QORPartTool : public QORSpecObjectExt,

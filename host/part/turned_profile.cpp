@@ -9,6 +9,7 @@
 #include "host/math/math2d.h"
 #include "host/math/math3d.h"
 #include "host/modeler/body_builder.h"
+#include "host/part/tool.h"
 
 namespace {
 
@@ -67,11 +68,7 @@ struct TurnedProfile {
       axis = QORMathVector(&plane[6]);
     }
   }
-  int GetStart() const {
-    QORRawColldouble numbers;
-    for (const double number : profile) numbers.Append(number);
-    return QORBodyBuilder::GetStartOfShaft(numbers);
-  }
+  int GetStart() const { return QORBodyBuilder::GetStartOfShaft(part::ListNumbers(profile)); }
 
   std::vector<double> profile;
   Sides sides;

@@ -1,7 +1,6 @@
 // A part becomes its own mirror image while its drawing goes on showing it: notes stay at their places of it.
 #include "host/drawing/annotation_parts.h"
 #include "host/features/undo.h"
-#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
 #include "tests/truth/mirrored_part.h"
@@ -34,16 +33,7 @@ class MirroredInPlace : public testing::Test {
   }
   void PointToEachCurve() {
     for (const QORIDrawItem_var& item : Sheet::ItemsOf(view_)) {
-      const IDMCurve2D_var curve = item;
-      double low = 0, high = 0;
-      if (!curve || FAILED(curve->GetParamExtents(&low, &high))) continue;
-      double parameter = low + 0.3 * (high - low);
-      QORMathPoint2D place;
-      curve->GetPointAtParam(1, &parameter, &place.x);
-      QORUnicodeString lines[] = {"Deburr"};
-      const QORIDrwEltWithLeader_var text =
-          QORDrwSimpleTextFactory(view_).CreateFeatText(place.x, place.y + 90, JustifyLeft, 5, 1, lines, nullptr);
-      notes_.emplace_back(AddLeader(text, place, item), place);
+      if (const auto place = FindPlaceOn(item)) notes_.emplace_back(WriteNote(view_, *place, item), *place);
     }
   }
   void Expect(const char* when, const Mirror* mirror = nullptr) const {

@@ -1,7 +1,6 @@
 // Notes on a pipe with bends stay at their places, however it is turned in the meantime.
 #include "host/drawing/annotation_parts.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
-#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
 
@@ -30,21 +29,13 @@ class PipeNotes : public PartDimension {
   }
   void PointToEachCurve() {
     for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
-      const IDMCurve2D_var curve = item;
+      const auto place = FindPlaceOn(item);
+      if (!place) continue;
       const QORIBRepAccess_var access = QORFields(item).GetObject("Cell");
-      double low = 0, high = 0;
-      if (!curve || FAILED(curve->GetParamExtents(&low, &high))) continue;
       const QORBaseUnknown_var connector = QORDrwConnectorFactory::CreateDrwConnector(
           sheet.GetContainer(), item->GetProduct(), access->GetCell(), access->GetBody(), view);
-      for (const QORBaseUnknown_var& target : {QORBaseUnknown_var(item), connector}) {
-        double parameter = low + 0.3 * (high - low);
-        QORMathPoint2D place;
-        curve->GetPointAtParam(1, &parameter, &place.x);
-        QORUnicodeString lines[] = {"Weld"};
-        const QORIDrwEltWithLeader_var text =
-            QORDrwSimpleTextFactory(view).CreateFeatText(place.x, place.y + 90, JustifyLeft, 5, 1, lines, nullptr);
-        notes.push_back({AddLeader(text, place, target), place, access->GetCell()->GetDesignation()});
-      }
+      for (const QORBaseUnknown_var& target : {QORBaseUnknown_var(item), connector})
+        notes.push_back({WriteNote(view, *place, target), *place, access->GetCell()->GetDesignation()});
     }
   }
   void ExpectPlaces() const {
