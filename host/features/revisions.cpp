@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "host/features/families.h"
+#include "host/features/revisions/comparison.h"
 #include "interfaces/annotation.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "host/features/likeness.h"
+#include "host/features/revisions/likeness.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,11 +7,12 @@
 
 namespace revisions {
 
+bool IsSame(double a, double b) { return std::abs(a - b) < 1e-6; }
+
 namespace {
 
 using Numbers = std::vector<double>;
 
-bool IsSame(double a, double b) { return std::abs(a - b) < 1e-6; }
 bool AreSame(const Numbers& a, const Numbers& b) { return std::ranges::equal(a, b, IsSame); }
 
 // The corners, as seen from the middle between them.

@@ -1,4 +1,4 @@
-// Who is who among the features that one father has in two revisions. For the sources of this folder alone.
+// Who is who among the features that one father has in two revisions. For revisions.cpp alone.
 //
 // What somebody called alike is the same, and so is what was found before. Copies of components go by their originals.
 // Then comes what a drawing can have followed through other revisions, as long as none of these steps was only likely.
@@ -15,7 +15,7 @@
 #include <set>
 #include <vector>
 
-#include "host/features/likeness.h"
+#include "host/features/revisions/likeness.h"
 
 namespace revisions {
 

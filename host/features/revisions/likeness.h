@@ -1,6 +1,7 @@
 // What tells whether two features are the same one in two revisions. For the sources of this folder alone.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -21,7 +22,9 @@ struct Member {
   bool isLikely = false;   // no more than that
 };
 
-using Likeness = bool (*)(const Member&, const Member&);
+using Likeness = std::function<bool(const Member&, const Member&)>;
+
+bool IsSame(double a, double b);  // but for rounding
 
 bool AreCalledAlike(const Member& a, const Member& b);
 bool HaveSameOutline(const Member& a, const Member& b);  // begun at the same corner

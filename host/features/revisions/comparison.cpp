@@ -1,0 +1,88 @@
+#include "host/features/revisions/comparison.h"
+
+#include <algorithm>
+
+#include "host/features/revisions/rules.h"
+
+namespace revisions {
+
+namespace {
+
+// Of the first ones, with those of the second ones. Some are no more than likely.
+void PairNumbers(Families& families, const std::map<int, int>& numbers, const std::set<int>& likely) {
+  for (Member& each : families.first) {
+    const auto number = numbers.find(each.GetNumber());
+    const auto twin = number == numbers.end() ? families.second.end()
+                                              : std::ranges::find(families.second, number->second, &Member::GetNumber);
+    if (twin != families.second.end() && !each.twin && !twin->twin)
+      Join({&each, &*twin}, likely.contains(each.GetNumber()));
+  }
+}
+
+// Also those that were found before. What was gone for a while is remembered on its own side alone.
+void PairKnown(Families& families, const Common& known) {
+  PairNumbers(families, known.first, known.likely);
+  std::map<int, int> remembered;
+  for (const auto& [second, first] : known.second) remembered.emplace(first, second);
+  PairNumbers(families, remembered, known.likely);
+}
+
+enum Certainty { Certain, Likely };
+void PairThroughOthers(Families& families, const ThroughOthers& find, Certainty least) {
+  std::map<int, int> found;
+  std::set<int> likely;
+  for (const Member& each : families.first) {
+    const std::optional<Counterpart> end = each.twin ? std::nullopt : find(each.GetNumber());
+    if (!end || (end->isLikely && least == Certain)) continue;
+    found[each.GetNumber()] = end->number;
+    if (end->isLikely) likely.insert(each.GetNumber());
+  }
+  PairNumbers(families, found, likely);
+}
+
+void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, const Formers& listFormers) {
+  families.havePlaces = HavePlaces(families);
+  PairThroughOthers(families, findThroughOthers, Certain);
+  const Aside chances = families.havePlaces ? FindChances(families) : Aside();
+  if (families.havePlaces) {
+    Aside aside = FindSpacedAnew(families);
+    aside.insert(chances.begin(), chances.end());
+    PairByPlace(families, aside);
+  }
+  PairThroughOthers(families, findThroughOthers, Likely);
+  const bool isOrderKnown = PairReturned(families, listFormers);
+  PairAlongAxes(families);
+  const Aside mirrored = families.havePlaces ? PairByArrangement(families) : Aside();
+  if (isOrderKnown && std::ranges::all_of(chances, &Member::twin)) PairByNumber(families, mirrored);
+}
+
+void Store(const Families& families, Common& known) {
+  for (const Member& each : families.second) known.second.erase(each.GetNumber());
+  for (const Member& each : families.first) {
+    const int number = each.GetNumber();
+    known.first.erase(number);
+    known.likely.erase(number);
+    if (!each.twin) continue;
+    known.first[number] = each.twin->GetNumber();
+    known.second[each.twin->GetNumber()] = number;
+    if (each.isLikely) known.likely.insert(number);
+  }
+}
+
+}  // namespace
+
+void Compare(std::vector<Member> first, std::vector<Member> second, const ThroughOthers& findThroughOthers,
+             const Formers& listFormers, Common& known) {
+  Families families{std::move(first), std::move(second)};
+  if (!families.first.empty() && !families.second.empty()) {
+    for (const Couple& pair : families.FindPairs(AreCalledAlike)) Join(pair);
+    PairKnown(families, known);
+    if (AreCopies(families))
+      PairCopies(families);
+    else
+      PairUnknown(families, findThroughOthers, listFormers);
+  }
+  Store(families, known);
+}
+
+}  // namespace revisions

@@ -1,0 +1,122 @@
+#include <algorithm>
+#include <map>
+
+#include "host/features/revisions/rules.h"
+
+namespace revisions {
+
+namespace {
+
+bool IsMissing(const Member& copy) { return copy.look->place.empty(); }
+
+using Copies = std::map<std::string, Member*>;  // by the places of their originals
+
+// One that its assembly lacks now may come back, but no other one takes its place.
+void PairCopy(Member& copy, const QORUnicodeString& home, const Copies& others) {
+  QORDocument *const own = QORDocument::Find(copy.look->home), *const there = QORDocument::Find(home);
+  const QORBaseUnknown_var original = own ? own->FindFeature(copy.look->original) : nullptr;
+  const QORFeature* const feature = QORFeature::Of(original);
+  if (copy.twin || !feature || !there) return;
+  const QORFeature* const certain = QORRevisions::FindCounterpart(*feature, *there, true);
+  const QORFeature* const counterpart = certain ? certain : QORRevisions::FindCounterpart(*feature, *there);
+  const auto other =
+      counterpart ? others.find(counterpart->GetContainer()->GetPlace(counterpart->GetNumber())) : others.end();
+  if (other == others.end() || other->second->twin) return;
+  if (!certain && (IsMissing(copy) || IsMissing(*other->second))) return;
+  Join({&copy, other->second}, !certain);
+}
+
+// The components that are left, and what stands for each of them in other revisions.
+using FormersOfMembers = std::map<const Member*, std::vector<Member>>;
+FormersOfMembers ListLeft(const std::vector<Member>& members, const Formers& listFormers) {
+  FormersOfMembers left;
+  for (const Member& each : members)
+    if (!each.twin && each.IsComponent()) left[&each] = listFormers(*each.feature);
+  return left;
+}
+
+// Whether equal ones were made in another order in some revision: nothing tells then which of both comes next.
+bool HaveEqualChangedOrder(const FormersOfMembers& members) {
+  const auto haveChangedOrder = [](const auto& one, const auto& other) {
+    const bool isBefore = one.first->GetNumber() < other.first->GetNumber();
+    return std::ranges::any_of(one.second, [&](const Member& former) {
+      return std::ranges::any_of(other.second, [&](const Member& there) {
+        return former.feature->GetContainer() == there.feature->GetContainer() &&
+               (former.GetNumber() < there.GetNumber()) != isBefore;
+      });
+    });
+  };
+  for (auto one = members.begin(); one != members.end(); ++one)
+    for (auto other = members.begin(); other != one; ++other)
+      if (MayBeOne(*one->first, *other->first) && AreOfOneSize(*one->first, *other->first) &&
+          haveChangedOrder(*one, *other))
+        return true;
+  return false;
+}
+
+// Both revisions have as many of those that are alike, whichever these are.
+bool HaveOneNumberOfEach(const Families& families, const Likeness& areAlike) {
+  const auto count = [&](const Member& like, const std::vector<Member>& members) {
+    return std::ranges::count_if(members, [&](const Member& each) { return !each.twin && areAlike(like, each); });
+  };
+  const auto isBalanced = [&](const Member& each) {
+    return each.twin || count(each, families.first) == count(each, families.second);
+  };
+  return std::ranges::all_of(families.first, isBalanced) && std::ranges::all_of(families.second, isBalanced);
+}
+
+}  // namespace
+
+bool AreCopies(const Families& families) {
+  const auto isCopy = [](const Member& each) { return each.look && !each.look->original.empty(); };
+  return std::ranges::all_of(families.first, isCopy) && std::ranges::all_of(families.second, isCopy);
+}
+
+void PairCopies(Families& families) {
+  std::map<QORUnicodeString, Copies> others;  // by the documents of their originals
+  for (Member& each : families.second) others[each.look->home][each.look->original] = &each;
+  for (const bool isMissing : {false, true})
+    for (Member& each : families.first)
+      if (IsMissing(each) == isMissing)
+        for (const auto& [home, copies] : others) PairCopy(each, home, copies);
+}
+
+bool PairReturned(Families& families, const Formers& listFormers) {
+  const auto countLeft = [](const std::vector<Member>& members) {
+    return std::ranges::count_if(members, [](const Member& each) { return !each.twin && each.IsComponent(); });
+  };
+  constexpr int few = 2;
+  if (countLeft(families.first) < few || countLeft(families.second) < few) return true;
+  const FormersOfMembers own = ListLeft(families.first, listFormers), others = ListLeft(families.second, listFormers);
+  const Couples pairs = families.FindPairs([&](const Member& a, const Member& b) {
+    return a.IsComponent() && b.IsComponent() &&
+           (std::ranges::any_of(own.at(&a), [&](const Member& former) { return HasPlaceOf(former, b); }) ||
+            std::ranges::any_of(others.at(&b), [&](const Member& former) { return HasPlaceOf(a, former); }));
+  });
+  if (pairs.size() == own.size() && pairs.size() == others.size()) {
+    for (const Couple& pair : pairs) Join(pair, true);
+    return true;
+  }
+  // Some may stand there by chance, as in a row that has moved on, but then in their order.
+  return std::ranges::is_sorted(pairs, {}, [](const Couple& pair) { return pair.second->GetNumber(); }) &&
+         !HaveEqualChangedOrder(own) && !HaveEqualChangedOrder(others);
+}
+
+void PairAlongAxes(Families& families) {
+  const auto hasPartOf = [](const Member& component, const std::vector<Member>& members) {
+    return std::ranges::any_of(members, [&](const Member& each) {
+      return !each.twin && each.IsComponent() && HaveMuchInCommon(component, each);
+    });
+  };
+  for (const auto areInLine : {AreInLineAlongX, AreInLineAlongY, AreInLineAlongZ}) {
+    if (!HaveOneNumberOfEach(families, areInLine)) continue;
+    // A part that both revisions have isn't taken for another one.
+    const Couples pairs = families.FindPairs([&](const Member& a, const Member& b) {
+      return areInLine(a, b) &&
+             (HaveMuchInCommon(a, b) || (!hasPartOf(a, families.second) && !hasPartOf(b, families.first)));
+    });
+    if (pairs.size() > 1) families.JoinMoved(pairs);  // one alone may be new
+  }
+}
+
+}  // namespace revisions

@@ -1,0 +1,34 @@
+// What one father has in two revisions. For the sources of this folder alone.
+#pragma once
+
+#include <functional>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "host/features/revisions/likeness.h"
+
+namespace revisions {
+
+using Members = std::vector<Member*>;
+using Couple = std::pair<Member*, Member*>;  // one of each revision
+using Couples = std::set<Couple>;
+using Aside = std::set<const Member*>;  // what a rule can't tell about
+
+void Join(const Couple& pair, bool isLikely = false);
+
+// Neither is empty. The first member of a part bears all others.
+struct Families {
+  // Each that is like one of the others alone, which is like nobody else. Who has a twin already doesn't count.
+  Couples FindPairs(const Likeness& areAlike, const Aside& aside = {});
+  // Such as have left their places: where these tell something, they are no more than likely.
+  void JoinMoved(const Couples& pairs) const;
+  // Whether one stands where the other one does. What a part has may begin higher in a thicker one.
+  bool IsThere(const Member& one, const Member& other) const;
+
+  std::vector<Member> first, second;
+  // Not where the whole of it is moved, turned, or the mirror image.
+  bool havePlaces = true;
+};
+
+}  // namespace revisions

@@ -1,0 +1,102 @@
+#include <algorithm>
+#include <map>
+
+#include "host/features/revisions/rules.h"
+
+namespace revisions {
+
+namespace {
+
+// The left-hand part may be drawn so that all of it grows the other way.
+void TurnGrowth(Families& families) {
+  const Member &one = families.first[0], &other = families.second[0];
+  if (!MayBeOne(one, other) || !one.look || one.look->depth * other.look->depth >= 0) return;
+  const QORMetaClass* const type = other.feature->GetMetaObject();
+  for (Member& each : families.second)
+    if (each.look && each.feature->GetMetaObject() == type) each.look->depth *= -1;
+}
+
+// All are there, and none as it was: they were made alike, with other measures. Of one or two, that may be chance.
+bool IsAnotherSize(const Families& families) {
+  constexpr std::size_t few = 2;
+  const auto isResized = [](const Member& each) {
+    return each.twin && each.look && !each.IsComponent() &&
+           !(StandAtOnePlace(each, *each.twin) && AreOfOneSize(each, *each.twin));
+  };
+  return families.first.size() > few && families.first.size() == families.second.size() &&
+         std::ranges::all_of(families.first, isResized);
+}
+
+// From one number to another one, so that their order is likely to have changed.
+bool HaveSizesMoved(const Families& families, const Couples& ofOneNumber, const Likeness& areOfOneSize) {
+  Aside settled;
+  for (const auto& [one, other] : ofOneNumber)
+    if (areOfOneSize(*one, *other)) settled.insert({one, other});
+  const auto hasItsSize = [&](const Member& each, const std::vector<Member>& others) {
+    return std::ranges::any_of(others, [&](const Member& other) {
+      return !other.twin && !settled.contains(&other) && MayBeOne(each, other) && areOfOneSize(each, other);
+    });
+  };
+  return std::ranges::any_of(ofOneNumber, [&](const Couple& pair) {
+    return !settled.contains(pair.first) &&
+           (hasItsSize(*pair.first, families.second) || hasItsSize(*pair.second, families.first));
+  });
+}
+
+// All components show other parts, as in a mirror image. Their order has changed where one part would become several
+// ones, and one of these would come from several.
+bool HavePartsMixed(const Couples& ofOneNumber) {
+  std::map<std::string, std::set<std::string>> next, former;
+  for (const auto& [one, other] : ofOneNumber) {
+    if (!one->look || !other->look || one->look->content == other->look->content) return false;
+    next[one->look->content].insert(other->look->content);
+    former[other->look->content].insert(one->look->content);
+  }
+  return std::ranges::any_of(next, [&](const auto& part) {
+    return part.second.size() > 1 &&
+           std::ranges::any_of(part.second, [&](const std::string& each) { return former[each].size() > 1; });
+  });
+}
+
+// Where there are more or fewer of those that may be taken for the two, the others may have moved up to fill the place.
+// Not so where it is known what was deleted since the first feature was made.
+bool HaveKeptNumbers(const Families& families, const Couple& pair, const Likeness& areAlike) {
+  if (!areAlike(*pair.first, *pair.second)) return false;
+  const auto listNumbers = [&](const std::vector<Member>& members) {
+    std::set<int> numbers;
+    for (const Member& each : members)
+      if (!each.twin && MayBeOne(each, *pair.first) && areAlike(each, *pair.first)) numbers.insert(each.GetNumber());
+    return numbers;
+  };
+  const std::set<int> one = listNumbers(families.first), other = listNumbers(families.second);
+  const auto hasDeletedOthers = [](const std::vector<Member>& members, const std::set<int>& own,
+                                   const std::set<int>& all) {
+    const QORFeature& first = *members[0].feature;
+    return std::ranges::includes(all, own) && std::ranges::all_of(all, [&](int number) {
+             return own.contains(number) || (first.GetNumber() < number && first.GetContainer()->HasLost(number));
+           });
+  };
+  return hasDeletedOthers(families.first, one, other) || hasDeletedOthers(families.second, other, one);
+}
+
+}  // namespace
+
+void PairByNumber(Families& families, const Aside& aside) {
+  const auto haveOneNumber = [](const Member& a, const Member& b) { return a.GetNumber() == b.GetNumber(); };
+  if (!std::ranges::all_of(families.first,
+                           [&](const Member& each) { return !each.twin || haveOneNumber(each, *each.twin); }))
+    return;
+  if (!families.havePlaces) TurnGrowth(families);
+  Couples pairs = families.FindPairs(haveOneNumber, aside);
+  if (HaveSizesMoved(families, pairs, AreOfOneSize) || HaveSizesMoved(families, pairs, AreAsWide) ||
+      HavePartsMixed(pairs))
+    return;
+  std::erase_if(pairs, [&](const Couple& pair) {
+    return !HaveKeptNumbers(families, pair, AreOfOneSize) && !HaveKeptNumbers(families, pair, MayBeOne);
+  });
+  families.JoinMoved(pairs);
+  if (IsAnotherSize(families))
+    for (Member& each : families.first) each.isLikely = false;
+}
+
+}  // namespace revisions

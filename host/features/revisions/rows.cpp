@@ -1,0 +1,157 @@
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "host/features/revisions/rules.h"
+
+namespace revisions {
+
+namespace {
+
+using Features = std::vector<const Member*>;
+
+// Equal ones, each as far from the next one: perhaps also a grid or a ring.
+struct Row {
+  enum { None = -1 };
+  int axis;          // along which they lie in one line; none: it has all that are equal
+  Features members;  // as they were made
+  Features equal;    // also those beside it
+  const Member *start, *end;
+  std::vector<double> pitches;  // of all, and between its lines across each axis; 0: these differ
+};
+
+std::vector<Features> Group(const Features& members, const auto& areTogether) {
+  std::vector<Features> groups;
+  for (const Member* const each : members) {
+    const auto group =
+        std::ranges::find_if(groups, [&](const Features& others) { return areTogether(*others[0], *each); });
+    (group == groups.end() ? groups.emplace_back() : *group).push_back(each);
+  }
+  return groups;
+}
+
+double GetDistance(const Member* one, const Member* other) {
+  double sum = 0;
+  for (std::size_t i = 0; i < one->look->middle.size(); ++i) {
+    const double way = one->look->middle[i] - other->look->middle[i];
+    sum += way * way;
+  }
+  return std::sqrt(sum);
+}
+
+double FindPitch(const Features& members) {
+  double pitch = 0;
+  for (const Member* const each : members) {
+    double nearest = std::numeric_limits<double>::max();
+    for (const Member* const other : members)
+      if (other != each) nearest = std::min(nearest, GetDistance(each, other));
+    if (pitch > 0 && !IsSame(nearest, pitch)) return 0;
+    pitch = nearest;
+  }
+  return pitch;
+}
+
+double FindStep(const Features& members, std::size_t axis) {
+  std::vector<double> places;
+  for (const Member* const each : members) places.push_back(each->look->middle[axis]);
+  std::ranges::sort(places);
+  double step = 0;
+  for (std::size_t i = 1; i < places.size(); ++i) {
+    const double gap = places[i] - places[i - 1];
+    if (IsSame(gap, 0)) continue;
+    if (step > 0 && !IsSame(gap, step)) return 0;
+    step = gap;
+  }
+  return step;
+}
+
+void AddRow(const Features& members, const Features& equal, int axis, std::vector<Row>& rows) {
+  constexpr std::size_t few = 2;  // two have some distance anyway
+  std::vector<double> pitches = {members.size() > few ? FindPitch(members) : 0};
+  if (pitches[0] == 0) return;
+  for (std::size_t i = 0; i < members[0]->look->middle.size(); ++i) pitches.push_back(FindStep(members, i));
+  const auto [start, end] =
+      std::ranges::minmax_element(members, {}, [](const Member* each) { return each->look->middle; });
+  rows.push_back({axis, members, equal, *start, *end, pitches});
+}
+
+// Those that lie in one line along the axis.
+void AddLines(const Features& equal, int axis, std::vector<Row>& rows) {
+  const auto getPlace = [axis](const Member* each) { return each->look->middle[axis]; };
+  const auto areInLine = [axis](const Member& one, const Member& other) {
+    for (int i = 0; i < std::ssize(one.look->middle); ++i)
+      if (i != axis && !IsSame(one.look->middle[i], other.look->middle[i])) return false;
+    return true;
+  };
+  for (Features& line : Group(equal, areInLine)) {
+    std::ranges::sort(line, {}, getPlace);
+    for (std::size_t start = 0, end = 1; end < line.size(); start = end - 1) {
+      const double gap = getPlace(line[end]) - getPlace(line[start]);
+      while (end < line.size() && IsSame(getPlace(line[end]) - getPlace(line[end - 1]), gap)) ++end;
+      Features members(line.begin() + start, line.begin() + end);
+      std::ranges::sort(members);
+      AddRow(members, equal, axis, rows);
+    }
+  }
+}
+
+std::vector<Row> ListRows(const std::vector<Member>& members) {
+  Features left;
+  for (const Member& each : members)
+    if (!each.twin && each.look && !each.look->middle.empty()) left.push_back(&each);
+  std::vector<Row> rows;
+  for (const Features& equal :
+       Group(left, [](const Member&a, const Member&b) { return MayBeOne(a, b) && AreOfOneSize(a, b); })) {
+    AddRow(equal, equal, Row::None, rows);
+    for (int axis = 0; axis < std::ssize(equal[0]->look->middle); ++axis) AddLines(equal, axis, rows);
+  }
+  return rows;
+}
+
+// Whether all places of the row are taken, but not by the other one alone: it has only got one more in between.
+bool HasStayedBeside(const Families& families, const Row& row, const Row& other) {
+  bool isBeside = false;
+  for (const Member* const member : row.members) {
+    const auto there =
+        std::ranges::find_if(other.equal, [&](const Member* each) { return families.IsThere(*member, *each); });
+    if (there == other.equal.end()) return false;
+    isBeside |= std::ranges::find(other.members, *there) == other.members.end();
+  }
+  return isBeside;
+}
+
+// Those that were put into a row later stand between the others, but come after them.
+bool IsSpacedAnew(const Families& families, const Row& row, const Row& other) {
+  if (row.axis != other.axis) return false;
+  const auto isSamePitch = [](double a, double b) { return a == 0 || b == 0 || IsSame(a, b); };
+  if (std::ranges::equal(row.pitches, other.pitches, isSamePitch)) return false;
+  bool haveNumbersChanged = false, hasOrderChanged = false;
+  for (std::size_t i = 0; i < row.members.size(); ++i)
+    for (std::size_t j = 0; j < other.members.size(); ++j) {
+      const Member &one = *row.members[i], &there = *other.members[j];
+      if (!MayBeOne(one, there) || !families.IsThere(one, there)) continue;
+      haveNumbersChanged |= one.GetNumber() != there.GetNumber();
+      hasOrderChanged |= i != j;
+    }
+  return haveNumbersChanged && hasOrderChanged && !HasStayedBeside(families, row, other) &&
+         !HasStayedBeside(families, other, row);
+}
+
+}  // namespace
+
+Aside FindSpacedAnew(const Families& families) {
+  const std::vector<Row> rows = ListRows(families.first), others = ListRows(families.second);
+  Aside aside;
+  for (const Row& row : rows)
+    for (const Row& other : others) {
+      if (!IsSpacedAnew(families, row, other)) continue;
+      const bool haveOneStart = families.IsThere(*row.start, *other.start),
+                 haveOneEnd = families.IsThere(*row.end, *other.end);
+      for (const Row* const each : {&row, &other})
+        for (const Member* const member : each->members)
+          if (!(haveOneStart && member == each->start) && !(haveOneEnd && member == each->end)) aside.insert(member);
+    }
+  return aside;
+}
+
+}  // namespace revisions

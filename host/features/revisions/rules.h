@@ -1,0 +1,41 @@
+// The rules by which Compare tells who is who, where names and former findings don't. For the sources of this folder.
+#pragma once
+
+#include "host/features/revisions/comparison.h"
+#include "host/features/revisions/families.h"
+
+namespace revisions {
+
+// Places. Whether what comes first still stands there, or was drawn anew: otherwise places tell nothing.
+bool HavePlaces(const Families& families);
+// First what stands there as it was, also above or below, then what has got another size there, then what was put in
+// its place.
+void PairByPlace(Families& families, const Aside& aside);
+
+// Of a row that has got another pitch, some stand where others stood before. These are all that are in such rows, but
+// for their ends that have stayed.
+Aside FindSpacedAnew(const Families& families);
+
+// Arrangement. Where most have moved, as in a part of another width, one may stand by chance where another one stood.
+// These are such ones, unless their number or the arrangement says the same.
+Aside FindChances(Families& families);
+// In the next size of a part all may stand elsewhere. Which of them stand farther to the left, or to the front, tells
+// who is who then, whatever sizes and numbers they have. Answers those that lie the other way round: a row that was
+// made from its other end looks like the one of the left-hand part.
+Aside PairByArrangement(Families& families);
+
+// Components. Copies that are there because other assemblies have their originals go by these.
+bool AreCopies(const Families& families);
+void PairCopies(Families& families);
+// Where the components that are left have moved, all of them may be back where they stood in another revision, whatever
+// order they have now. Answers whether that order may still be the same.
+bool PairReturned(Families& families, const Formers& listFormers);
+// Where all that are left have moved along one axis, such as in the mirror image of an assembly, or on a stair with
+// another rise, the rest of their places tells who is who, and not their order.
+void PairAlongAxes(Families& families);
+
+// Numbers, whatever else has become of the features. They count where all twins have one number, and only for what
+// can't have taken the place of another one.
+void PairByNumber(Families& families, const Aside& aside);
+
+}  // namespace revisions
