@@ -139,15 +139,17 @@ TEST_F(RowOfStations, IsKnownByFormerPlacesOrMarkedAfterAnotherOrder) {
   const Places first = {{0, 0, 0}, {200, 0, 0}, {500, 0, 0}}, moved = {{10, 7, 0}, {230, 8, 0}, {560, 9, 0}},
                further = {{20, 17, 0}, {250, 18, 0}, {620, 19, 0}},
                inOtherOrder = {{500, 0, 0}, {0, 0, 0}, {200, 0, 0}},
-               partlyThere = {{500, 0, 0}, {3, 4, 0}, {200, 0, 0}};
+               partlyThere = {{500, 0, 0}, {3, 4, 0}, {200, 0, 0}},
+               movedInOtherOrder = {{230, 8, 0}, {10, 7, 0}, {560, 9, 0}},
+               movedOnByOne = {{200, 0, 0}, {500, 0, 0}, {800, 0, 0}};
   struct Revision {
     Places places;
     std::optional<double> pitch;  // none: marked
   };
-  const std::vector<Revision> series[] = {{{moved, 220}, {inOtherOrder, 200}},
-                                          {{moved, 220}, {further, 230}, {inOtherOrder, 200}},
-                                          {{inOtherOrder, 200}, {moved, {}}},
-                                          {{moved, 220}, {partlyThere, {}}}};
+  const std::vector<Revision> series[] = {
+      {{moved, 220}, {inOtherOrder, 200}}, {{moved, 220}, {further, 230}, {inOtherOrder, 200}},
+      {{inOtherOrder, 200}, {moved, {}}},  {{moved, 220}, {partlyThere, {}}},
+      {{movedInOtherOrder, {}}},           {{movedOnByOne, {}}}};
   for (const std::vector<Revision>& revisions : series) {
     SCOPED_TRACE(&revisions - series);
     const QORIProduct_var before = Build(plate, first), row = PutIntoMachine(before);

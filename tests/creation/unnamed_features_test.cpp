@@ -341,6 +341,23 @@ TEST(UnnamedRows, AreInTheirOrderWhenTheyGetAnotherPitch) {
       EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << what << ' ' << i;
 }
 
+// What is left of it has a part with twice the pitch.
+TEST(UnnamedRows, StayWhereTheyAreWhenSomeAreLeftOut) {
+  Places row;
+  for (int i = 1; i <= 7; ++i) row.emplace_back(20 * i, 50);
+  const Made made = Drill(row, 200, 10), next = Drill({row[0], row[1], row[2], row[4], row[6]}, 200, 10);
+  const std::optional<int> expected[] = {0, 1, 2, {}, 3, {}, 4};
+  for (std::size_t i = 0; i < made.size(); ++i)
+    EXPECT_EQ(FindCounterpart(made[i], next), expected[i] ? QORFeature::Of(next[*expected[i]]) : nullptr) << i;
+}
+
+// Others were moved, and one was added after all.
+TEST(UnnamedRows, AreKnownByTheirNumbersBeforeOneThatHasStayed) {
+  const Made made = Drill({{20, 50}, {50, 80}, {110, 20}, {170, 50}}, 200, 10),
+             next = Drill({{24, 55}, {56, 83}, {110, 20}, {170, 50}, {80, 110}}, 200, 10);
+  for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+}
+
 TEST(UnnamedRows, TakeNoNewHoleOfTheNextSizeForADeletedOne) {
   const Made made = Drill({{20, 50}, {60, 20}, {100, 80}, {140, 50}}, 200, 10);
   Made next = Drill({{24, 50}, {72, 20}, {120, 80}, {168, 50}}, 240, 10);
@@ -389,6 +406,21 @@ TEST(UnnamedRows, AreKnownThroughTheRevisionInBetween) {
   for (const int i : {0, 2, 4}) EXPECT_EQ(FindCounterpart(next[i], last), QORFeature::Of(last[i / 2])) << i;
   for (std::size_t i = 0; i < made.size(); ++i)
     EXPECT_EQ(FindCounterpart(made[i], last), i % 2 ? nullptr : QORFeature::Of(last[i / 2])) << i;
+}
+
+// The left-hand part has all holes at their distances from each other. In another order they haven't.
+TEST(UnnamedRows, AreLostInALeftHandThatWasDrilledInAnotherOrder) {
+  const auto drill = [](const std::vector<double>& places) {
+    Places row;
+    for (const double x : places) row.emplace_back(x, 50);
+    return Drill(row, places[0] < 0 ? -200 : 200, 10);
+  };
+  const Made made = drill({20, 45, 80, 140}), inOrder = drill({-20, -45, -80, -140}),
+             inOtherOrder = drill({-80, -20, -140, -45});
+  for (std::size_t i = 0; i < made.size(); ++i) {
+    EXPECT_EQ(FindCounterpart(made[i], inOrder), QORFeature::Of(inOrder[i])) << i;
+    EXPECT_EQ(FindCounterpart(made[i], inOtherOrder), nullptr) << i;
+  }
 }
 
 // They may have been made from the other end on, or for the left-hand part.

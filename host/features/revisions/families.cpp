@@ -1,14 +1,55 @@
 #include "host/features/revisions/families.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
+#include <ranges>
 
 namespace revisions {
+
+// Less than 0: each of both stands rather where the other one did.
+static double ComparePlaces(const Couple& one, const Couple& other, const Couples&) {
+  const auto square = [](const Member* from, const Member* to) { return std::pow(GetDistance(*from, *to), 2); };
+  return square(one.first, other.second) + square(other.first, one.second) - square(one.first, one.second) -
+         square(other.first, other.second);
+}
+// The same, as seen from the others.
+static double CompareDistances(const Couple& one, const Couple& other, const Couples& others) {
+  const auto getDifference = [](const Member* from, const Member* to, const Member* farther) {
+    return GetDistance(*from, *farther) - GetDistance(*from, *to);
+  };
+  constexpr int enough = 10;
+  double sum = 0;
+  for (const Couple& each : others | std::views::take(enough))
+    if (each != one && each != other)
+      sum += getDifference(each.first, one.first, other.first) * getDifference(each.second, one.second, other.second);
+  return sum;
+}
 
 void Join(const Couple& pair, bool isLikely) {
   pair.first->twin = pair.second;
   pair.second->twin = pair.first;
   pair.first->isLikely = isLikely;
+}
+
+Couples Families::ListTwins() {
+  Couples twins;
+  for (Member& each : first)
+    if (each.twin) twins.emplace(&each, each.twin);
+  return twins;
+}
+
+bool Families::HaveKeptNumbers() const {
+  return std::ranges::all_of(
+      first, [](const Member& each) { return !each.twin || each.GetNumber() == each.twin->GetNumber(); });
+}
+
+bool Families::HasPassedAny(const Couple& pair, const Couples& others) const {
+  const auto compare = havePlaces ? ComparePlaces : CompareDistances;
+  return std::ranges::any_of(others, [&](const Couple& other) {
+    const bool areEqual = AreOfOneSize(*pair.first, *other.first) || AreOfOneSize(*pair.second, *other.second);
+    return areEqual && MayBeOne(*pair.first, *other.first) && compare(pair, other, others) < -1e-6;
+  });
 }
 
 Couples Families::FindPairs(const Likeness& areAlike, const Aside& aside) {

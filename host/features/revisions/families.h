@@ -23,6 +23,11 @@ struct Families {
   Couples FindPairs(const Likeness& areAlike, const Aside& aside = {});
   // Such as have left their places: where these tell something, they are no more than likely.
   void JoinMoved(const Couples& pairs) const;
+  Couples ListTwins();
+  bool HaveKeptNumbers() const;  // all that have a twin
+  // Whether it and one of the others that is equal stand rather as if each were the other one: they may as well have
+  // changed their order. Where places tell nothing, their distances from each other do.
+  bool HasPassedAny(const Couple& pair, const Couples& others) const;
   // Whether one stands where the other one does. What a part has may begin higher in a thicker one.
   bool IsThere(const Member& one, const Member& other) const;
 

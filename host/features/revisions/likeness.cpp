@@ -77,6 +77,16 @@ Member::Member(const QORVar<QORFeature>& feature) : feature(feature), name(QORRe
   if (const QORIFeatureLook_var shown = feature) look = shown->GetLook();
 }
 
+double GetDistance(const Member& a, const Member& b) {
+  if (!a.look || !b.look || a.look->middle.size() != b.look->middle.size()) return 0;
+  double sum = 0;
+  for (std::size_t i = 0; i < a.look->middle.size(); ++i) {
+    const double way = a.look->middle[i] - b.look->middle[i];
+    sum += way * way;
+  }
+  return std::sqrt(sum);
+}
+
 bool AreCalledAlike(const Member& a, const Member& b) { return !a.name.empty() && a.name == b.name; }
 
 bool HaveSameOutline(const Member& a, const Member& b) {

@@ -24,7 +24,8 @@ struct Member {
 
 using Likeness = std::function<bool(const Member&, const Member&)>;
 
-bool IsSame(double a, double b);  // but for rounding
+bool IsSame(double a, double b);                       // but for rounding
+double GetDistance(const Member& a, const Member& b);  // 0: one has no place
 
 bool AreCalledAlike(const Member& a, const Member& b);
 bool HaveSameOutline(const Member& a, const Member& b);  // begun at the same corner

@@ -60,7 +60,7 @@ bool HavePartsMixed(const Couples& ofOneNumber) {
 
 // Where there are more or fewer of those that may be taken for the two, the others may have moved up to fill the place.
 // Not so where it is known what was deleted since the first feature was made.
-bool HaveKeptNumbers(const Families& families, const Couple& pair, const Likeness& areAlike) {
+bool HaveOthersStayed(const Families& families, const Couple& pair, const Likeness& areAlike) {
   if (!areAlike(*pair.first, *pair.second)) return false;
   const auto listNumbers = [&](const std::vector<Member>& members) {
     std::set<int> numbers;
@@ -82,17 +82,21 @@ bool HaveKeptNumbers(const Families& families, const Couple& pair, const Likenes
 }  // namespace
 
 void PairByNumber(Families& families, const Aside& aside) {
-  const auto haveOneNumber = [](const Member& a, const Member& b) { return a.GetNumber() == b.GetNumber(); };
-  if (!std::ranges::all_of(families.first,
-                           [&](const Member& each) { return !each.twin || haveOneNumber(each, *each.twin); }))
-    return;
+  if (!families.HaveKeptNumbers()) return;
   if (!families.havePlaces) TurnGrowth(families);
-  Couples pairs = families.FindPairs(haveOneNumber, aside);
+  Couples pairs =
+      families.FindPairs([](const Member& a, const Member& b) { return a.GetNumber() == b.GetNumber(); }, aside);
   if (HaveSizesMoved(families, pairs, AreOfOneSize) || HaveSizesMoved(families, pairs, AreAsWide) ||
-      HavePartsMixed(pairs))
+      HavePartsMixed(pairs) ||
+      std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); }))
     return;
+  // None was left out or put in before one that has kept its number.
+  int kept = 0;
+  for (const Member& each : families.first)
+    if (each.twin) kept = std::max(kept, each.GetNumber());
   std::erase_if(pairs, [&](const Couple& pair) {
-    return !HaveKeptNumbers(families, pair, AreOfOneSize) && !HaveKeptNumbers(families, pair, MayBeOne);
+    return pair.first->GetNumber() > kept && !HaveOthersStayed(families, pair, AreOfOneSize) &&
+           !HaveOthersStayed(families, pair, MayBeOne);
   });
   families.JoinMoved(pairs);
   if (IsAnotherSize(families))

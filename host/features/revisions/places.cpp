@@ -53,9 +53,17 @@ void PairByPlace(Families& families, const Aside& aside) {
   const auto pair = [&](const Likeness& areAlike) {
     for (const Couple& each : families.FindPairs(areAlike, aside)) Join(each);
   };
-  // Of components these may be new ones: they stand elsewhere, or show something else.
+  // Of components these may be new ones: they stand elsewhere, or show something else. Of a row that has moved on by
+  // one, the first one would be the last one.
   const auto pairLikely = [&](const Likeness& areAlike) {
-    for (const Couple& each : families.FindPairs(areAlike, aside)) Join(each, each.first->IsComponent());
+    const Couples settled = families.ListTwins();
+    const bool haveKeptNumbers = families.HaveKeptNumbers();
+    for (const Couple& each : families.FindPairs(areAlike, aside))
+      if (!each.first->IsComponent())
+        Join(each);
+      else if ((haveKeptNumbers && each.first->GetNumber() == each.second->GetNumber()) ||
+               !families.HasPassedAny(each, settled))
+        Join(each, true);
   };
   PairBySize(families, AreInLine, AreAsWide, aside);
   pair(StandAtOnePlace);

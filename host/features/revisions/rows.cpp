@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 #include "host/features/revisions/rules.h"
@@ -15,6 +14,7 @@ struct Row {
   enum { None = -1 };
   int axis;          // along which they lie in one line; none: it has all that are equal
   Features members;  // as they were made
+  Features line;     // also those that have another distance there
   Features equal;    // also those beside it
   const Member *start, *end;
   std::vector<double> pitches;  // of all, and between its lines across each axis; 0: these differ
@@ -30,21 +30,12 @@ std::vector<Features> Group(const Features& members, const auto& areTogether) {
   return groups;
 }
 
-double GetDistance(const Member* one, const Member* other) {
-  double sum = 0;
-  for (std::size_t i = 0; i < one->look->middle.size(); ++i) {
-    const double way = one->look->middle[i] - other->look->middle[i];
-    sum += way * way;
-  }
-  return std::sqrt(sum);
-}
-
 double FindPitch(const Features& members) {
   double pitch = 0;
   for (const Member* const each : members) {
     double nearest = std::numeric_limits<double>::max();
     for (const Member* const other : members)
-      if (other != each) nearest = std::min(nearest, GetDistance(each, other));
+      if (other != each) nearest = std::min(nearest, GetDistance(*each, *other));
     if (pitch > 0 && !IsSame(nearest, pitch)) return 0;
     pitch = nearest;
   }
@@ -65,14 +56,14 @@ double FindStep(const Features& members, std::size_t axis) {
   return step;
 }
 
-void AddRow(const Features& members, const Features& equal, int axis, std::vector<Row>& rows) {
+void AddRow(const Features& members, const Features& line, const Features& equal, int axis, std::vector<Row>& rows) {
   constexpr std::size_t few = 2;  // two have some distance anyway
   std::vector<double> pitches = {members.size() > few ? FindPitch(members) : 0};
   if (pitches[0] == 0) return;
   for (std::size_t i = 0; i < members[0]->look->middle.size(); ++i) pitches.push_back(FindStep(members, i));
   const auto [start, end] =
       std::ranges::minmax_element(members, {}, [](const Member* each) { return each->look->middle; });
-  rows.push_back({axis, members, equal, *start, *end, pitches});
+  rows.push_back({axis, members, line, equal, *start, *end, pitches});
 }
 
 // Those that lie in one line along the axis.
@@ -90,7 +81,7 @@ void AddLines(const Features& equal, int axis, std::vector<Row>& rows) {
       while (end < line.size() && IsSame(getPlace(line[end]) - getPlace(line[end - 1]), gap)) ++end;
       Features members(line.begin() + start, line.begin() + end);
       std::ranges::sort(members);
-      AddRow(members, equal, axis, rows);
+      AddRow(members, line, equal, axis, rows);
     }
   }
 }
@@ -100,18 +91,19 @@ std::vector<Row> ListRows(const std::vector<Member>& members) {
   for (const Member& each : members)
     if (!each.twin && each.look && !each.look->middle.empty()) left.push_back(&each);
   std::vector<Row> rows;
-  for (const Features& equal :
-       Group(left, [](const Member&a, const Member&b) { return MayBeOne(a, b) && AreOfOneSize(a, b); })) {
-    AddRow(equal, equal, Row::None, rows);
+  const auto areEqual = [](const Member& a, const Member& b) { return MayBeOne(a, b) && AreOfOneSize(a, b); };
+  for (const Features& equal : Group(left, areEqual)) {
+    AddRow(equal, equal, equal, Row::None, rows);
     for (int axis = 0; axis < std::ssize(equal[0]->look->middle); ++axis) AddLines(equal, axis, rows);
   }
   return rows;
 }
 
-// Whether all places of the row are taken, but not by the other one alone: it has only got one more in between.
+// Whether all places of its line are taken, but not by the other one alone, or not as a row: some were only put in
+// between, or left out.
 bool HasStayedBeside(const Families& families, const Row& row, const Row& other) {
-  bool isBeside = false;
-  for (const Member* const member : row.members) {
+  bool isBeside = row.members.size() < row.line.size();
+  for (const Member* const member : row.line) {
     const auto there =
         std::ranges::find_if(other.equal, [&](const Member* each) { return families.IsThere(*member, *each); });
     if (there == other.equal.end()) return false;
