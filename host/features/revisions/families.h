@@ -1,7 +1,6 @@
 // What one father has in two revisions. For the sources of this folder alone.
 #pragma once
 
-#include <functional>
 #include <set>
 #include <utility>
 #include <vector>
@@ -19,15 +18,15 @@ void Join(const Couple& pair, bool isLikely = false);
 
 // Neither is empty. The first member of a part bears all others.
 struct Families {
-  // Each that is like one of the others alone, which is like nobody else. Who has a twin already doesn't count.
-  Couples FindPairs(const Likeness& areAlike, const Aside& aside = {});
-  // Such as have left their places: where these tell something, they are no more than likely.
-  void JoinMoved(const Couples& pairs) const;
   Couples ListTwins();
   bool HaveKeptNumbers() const;  // all that have a twin
   // Whether it and one of the others that is equal stand rather as if each were the other one: they may as well have
   // changed their order. Where places tell nothing, their distances from each other do.
   bool HasPassedAny(const Couple& pair, const Couples& others) const;
+  // Each that is like one of the others alone, which is like nobody else. Who has a twin already doesn't count.
+  Couples FindPairs(const Likeness& areAlike, const Aside& aside = {});
+  // Such as have left their places: where these tell something, they are no more than likely.
+  void JoinMoved(const Couples& pairs) const;
   // Whether one stands where the other one does. What a part has may begin higher in a thicker one.
   bool IsThere(const Member& one, const Member& other) const;
 

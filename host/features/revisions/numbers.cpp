@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <limits>
 #include <map>
 
 #include "host/features/revisions/rules.h"
@@ -59,13 +60,18 @@ bool HavePartsMixed(const Couples& ofOneNumber) {
 }
 
 // Where there are more or fewer of those that may be taken for the two, the others may have moved up to fill the place.
-// Not so where it is known what was deleted since the first feature was made.
+// Not so where it is known what was deleted since the first feature was made, nor by those that come after a later one
+// that has kept its number.
 bool HaveOthersStayed(const Families& families, const Couple& pair, const Likeness& areAlike) {
   if (!areAlike(*pair.first, *pair.second)) return false;
+  int last = std::numeric_limits<int>::max();
+  for (const Member& each : families.first)
+    if (each.twin && each.GetNumber() > pair.first->GetNumber()) last = each.GetNumber();
   const auto listNumbers = [&](const std::vector<Member>& members) {
     std::set<int> numbers;
     for (const Member& each : members)
-      if (!each.twin && MayBeOne(each, *pair.first) && areAlike(each, *pair.first)) numbers.insert(each.GetNumber());
+      if (!each.twin && each.GetNumber() < last && MayBeOne(each, *pair.first) && areAlike(each, *pair.first))
+        numbers.insert(each.GetNumber());
     return numbers;
   };
   const std::set<int> one = listNumbers(families.first), other = listNumbers(families.second);
@@ -90,13 +96,8 @@ void PairByNumber(Families& families, const Aside& aside) {
       HavePartsMixed(pairs) ||
       std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); }))
     return;
-  // None was left out or put in before one that has kept its number.
-  int kept = 0;
-  for (const Member& each : families.first)
-    if (each.twin) kept = std::max(kept, each.GetNumber());
   std::erase_if(pairs, [&](const Couple& pair) {
-    return pair.first->GetNumber() > kept && !HaveOthersStayed(families, pair, AreOfOneSize) &&
-           !HaveOthersStayed(families, pair, MayBeOne);
+    return !HaveOthersStayed(families, pair, AreOfOneSize) && !HaveOthersStayed(families, pair, MayBeOne);
   });
   families.JoinMoved(pairs);
   if (IsAnotherSize(families))

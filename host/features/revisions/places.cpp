@@ -53,8 +53,8 @@ void PairByPlace(Families& families, const Aside& aside) {
   const auto pair = [&](const Likeness& areAlike) {
     for (const Couple& each : families.FindPairs(areAlike, aside)) Join(each);
   };
-  // Of components these may be new ones: they stand elsewhere, or show something else. Of a row that has moved on by
-  // one, the first one would be the last one.
+  // Of components these may be new ones: they stand elsewhere, or show something else. Where a row has moved on
+  // by one, its first one isn't the new one at its end.
   const auto pairLikely = [&](const Likeness& areAlike) {
     const Couples settled = families.ListTwins();
     const bool haveKeptNumbers = families.HaveKeptNumbers();

@@ -34,8 +34,8 @@ bool PairReturned(Families& families, const Formers& listFormers);
 // another rise, the rest of their places tells who is who, and not their order.
 void PairAlongAxes(Families& families);
 
-// Numbers, whatever else has become of the features. They count where all twins have one number, and only for what
-// can't have taken the place of another one.
+// Numbers, whatever else has become of the features. They count where all twins have one number and equal ones
+// still stand in their order, and only for what can't have taken the place of another one.
 void PairByNumber(Families& families, const Aside& aside);
 
 }  // namespace revisions
