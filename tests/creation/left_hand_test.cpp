@@ -304,6 +304,28 @@ TEST_F(PartDimension, KeepsTheSideOfABossFromTheRawCastingToTheOtherHand) {
   }
 }
 
+// A pocket in the middle of a plate is the same in both hands: only the hole beside it tells them apart.
+TEST_F(PartDimension, KeepsTheAngleOfASymmetricalPocketFromTheOtherHandToTheNextSize) {
+  const auto make = [](double length, double hole) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Plate");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const double end = length / 2, wall = length / 4;
+    QORPartBuilder::AddPad(tool, {}, {-end, -40, 1, end, -40, 1, end, 40, 1, -end, 40}, 30);
+    QORPartBuilder::AddHole(tool, {hole, 30, 30}, {0, 0, -1}, 8, 30);
+    QORPartBuilder::AddPad(tool, {{0, 20, 0}, {1, 0, 0}, {0, 0, 1}},
+                           {-wall, 30, 1, 3 - wall, 15, 1, wall - 3, 15, 1, wall, 30}, 40, 1);
+    return document;
+  };
+  QORDocument *const right = make(120, 50), *const left = make(120, -50), *const next = make(140, 50);
+  view = sheet.Show(QORPartBuilder::GetRoot(right), Sheet::Front());
+  Sheet::Cut(view, {-80, 0, 80, 0});
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{28, 20}}, {{20, 15}}}, {22, 22});
+  for (QORDocument* const part : {left, next, left, right}) {
+    QORMoveLinksToDocument(sheet.GetContainer(), part->GetDocId());
+    Expect(angle, QORPI / 2 + std::atan(0.2));
+  }
+}
+
 // From the parting plane of a mould, walls lean to both sides. Without draft the halves of each are one face, whose
 // edges may run the other way.
 TEST_F(PartDimension, KeepsTheHeightsOfAWallThatLosesItsDraft) {

@@ -221,7 +221,7 @@ void WriteNames(const DimensionParts& parts, const Ends& ends) {
 class Renumbering {
  public:
   Renumbering(const NamedFaces& before, const NamedFaces& now, QORDocument& former, const QORIBRepAccess_var& access)
-      : before_(before), now_(now), former_(former), access_(access) {}
+      : before_(before), now_(now), former_(former), access_(access), same_(QORSamePart::FindFrom(former, access)) {}
 
   void operator()(std::uint32_t& face) const {
     if (const auto known = before_.names.find(face); known != before_.names.end()) face = known->second;
@@ -232,7 +232,7 @@ class Renumbering {
     for (Landmark& landmark : line.beside) {
       (*this)(landmark.face);
       for (const QORFace_var face : ListFaces(access_->GetCell()))
-        if (face && GetNumber(face) == landmark.face) landmark.way.TakeOver(QORSeeFrom(former_, access_, face), face);
+        if (face && GetNumber(face) == landmark.face) TakeOver(landmark.way, face);
     }
   }
   // Where one of them is unknown, a length can't tell which piece it was: it has lost both.
@@ -251,9 +251,19 @@ class Renumbering {
  private:
   static constexpr std::uint32_t lost = 2;  // no cell has this number
 
+  // Where the shape has told which face it is, that tells the way, too: the features of a symmetrical pocket may be the
+  // same in both hands of a part, and know nothing of the mirror.
+  void TakeOver(QORLandmark& way, const QORFace_var& face) const {
+    if (const QORFace_var there = same_ ? same_->CarryBack(face) : nullptr)
+      way = {face, same_->motion * way.Find(there)};
+    else
+      way.TakeOver(QORSeeFrom(former_, access_, face), face);
+  }
+
   const NamedFaces &before_, &now_;
   QORDocument& former_;
   const QORIBRepAccess_var access_;
+  const std::optional<QORSamePart> same_;
 };
 
 void RenumberEnds(const QORIDrwConnector_var& connector, const Renumbering& renumber) {
