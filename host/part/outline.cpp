@@ -201,7 +201,7 @@ class Surroundings {
   bool AreEmpty() const { return places_.size() < 2; }
 
   // How far the features are from where they would be in a part that was turned or mirrored so. In the next size of a
-  // part each keeps its distance from one of the sides, or from the middle.
+  // part each keeps its distance from one of the sides, or from the middle, or grows with the part.
   double Miss(const QORMath3x3Matrix& turn) const {
     std::vector<std::pair<Range, Range>> ranges;
     for (int axis : {0, 1, 2})
@@ -229,10 +229,13 @@ class Surroundings {
       high = Get(last);
     }
     double Get(const QORMathPoint& place) const { return (place - QORMathPoint()) * axis; }
+    double GetShare(const QORMathPoint& place) const { return high > low ? (Get(place) - low) / (high - low) : 0; }
     double Miss(const QORMathPoint& place, const Range& other, const QORMathPoint& there) const {
       const double fromLow = (Get(place) - low) - (other.Get(there) - other.low),
                    fromHigh = (high - Get(place)) - (other.high - other.Get(there));
-      return std::min({std::abs(fromLow), std::abs(fromHigh), std::abs(fromLow - fromHigh) / 2});
+      const double inProportion = (GetShare(place) - other.GetShare(there)) * (high - low + other.high - other.low) / 2;
+      return std::min(
+          {std::abs(fromLow), std::abs(fromHigh), std::abs(fromLow - fromHigh) / 2, std::abs(inProportion)});
     }
 
     QORMathVector axis;
@@ -263,6 +266,15 @@ bool LookAlike(const Corners& corners, const Corners& others, const QORMath3x3Ma
   return HaveSameDirections(taken, others);
 }
 
+// By quarters, or not at all.
+bool IsSquare(const QORMath3x3Matrix& turn) {
+  constexpr double along = 0.999;
+  return std::ranges::all_of(std::array{0, 1, 2}, [&](int axis) {
+    const QORMathVector to = turn.GetColumn(axis);
+    return std::max({std::abs(to.x), std::abs(to.y), std::abs(to.z)}) > along;
+  });
+}
+
 bool AreClose(const Corners& corners, const Corners& others) {
   return FindMiddle(corners).DistanceTo(FindMiddle(others)) < corners[0].DistanceTo(corners[corners.size() / 2]) / 4;
 }
@@ -284,7 +296,8 @@ Order FindOrder(const Corners& corners, const Corners& others, const Surrounding
   if (around.AreEmpty() && !AreClose(corners, others)) return best;
   const double near = QORGetDefaultTolerance().length;
   // Where nothing tells that it has moved, the part lies as it did.
-  std::tuple least(std::numeric_limits<double>::max(), 0, false);
+  std::tuple least(true, std::numeric_limits<double>::max(), 0, false);
+  const QORMath3x3Matrix asNumbered = FindOrientation(corners, others);
   for (std::size_t first = 0; first < others.size(); first += pointsOfSide)
     for (const bool isReversed : {false, true}) {
       const Order order{others.size(), first, isReversed};
@@ -294,7 +307,9 @@ Order FindOrder(const Corners& corners, const Corners& others, const Surrounding
       if (!isAsNumbered && !LookAlike(corners, arranged, turn)) continue;
       // That it has moved must be clearer than the numbers.
       const double missed = (isAtRest || isAsNumbered ? 1 : 2) * around.Miss(turn);
-      const std::tuple rank(near * std::round(missed / near), -CountStaying(corners, arranged), !isAtRest);
+      // A wheel looks the same at each of its teeth. That it was turned by some of them, and has grown, is mere chance.
+      const bool isChance = missed >= near && !IsSquare(turn) && !IsSquare(turn * asNumbered.Inverse());
+      const std::tuple rank(isChance, near * std::round(missed / near), -CountStaying(corners, arranged), !isAtRest);
       if (rank >= least) continue;
       best = order;
       least = rank;

@@ -1,5 +1,7 @@
 // A drawing is led to the next version of its part. Someone has renamed the body of the part since the drawing was
 // made, and the next version has kept that name.
+#include <cmath>
+
 #include "host/features/feature.h"
 #include "host/features/link_services.h"
 #include "host/features/undo.h"
@@ -50,6 +52,43 @@ TEST_F(NextVersion, IsFollowedWhenTheBodyHadItsNameBefore) {
   ExpectFollows(diameter);
 }
 
+// It looks the same at each of its teeth. Only its pin tells them apart.
+struct Wheel {
+  static constexpr int teeth = 12;
+  struct Size {
+    double tip, pin;  // from the axis
+  };
+
+  static QORMathPoint2D At(double radius, double teeth) {
+    const double radians = 2 * QORPI * teeth / Wheel::teeth;
+    return {radius * std::cos(radians), radius * std::sin(radians)};
+  }
+  // From the tip of a tooth to the start of the next one, the middle of that flank.
+  static QORMathPoint2D GetFlank(double tip, int tooth) {
+    const QORMathPoint2D start = At(tip, tooth + 0.5);
+    return start + 0.5 * (At(tip, tooth + 1) - start);
+  }
+  static double GetDistance(const Size& size, int tooth) {
+    const QORMathPoint2D flank = GetFlank(size.tip, tooth);
+    return std::abs((At(size.pin, 0.6) - flank) * QORMathDirection2D(flank - QORMathPoint2D()));
+  }
+
+  explicit Wheel(const Size& size) {
+    const double thickness = size.tip / 10;
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORRawColldouble outline = {size.tip, 0};
+    for (int tooth = 0; tooth < teeth; ++tooth) {
+      const QORMathPoint2D middle = At(size.tip, tooth + 0.25), end = At(size.tip, tooth + 0.5),
+                           next = At(size.tip, tooth + 1);
+      for (const double number : {2.0, middle.x, middle.y, end.x, end.y, 1.0, next.x, next.y}) outline.Append(number);
+    }
+    QORPartBuilder::AddPad(tool, {}, outline, thickness);
+    const QORMathPoint2D pin = At(size.pin, 0.6);
+    QORPartBuilder::AddHole(tool, {pin.x, pin.y, thickness}, {0, 0, -1}, size.tip / 10, thickness);
+  }
+  QORDocument* document = QORPartBuilder::CreatePart("Wheel");
+};
+
 // The section of a sill with a groove below. All dimensions but that of the groove stay when this goes or moves.
 class Sill : public testing::Test {
  protected:
@@ -94,6 +133,30 @@ class Sill : public testing::Test {
   const QORIDrwDimDimension_var width = Measure({0, 30}, {80, 20}), step = Measure({50, 50}, {80, 20}),
                                 height = Measure({65, 40}, {10, 60}), groove = Measure({20, 2}, {30, 3});
 };
+
+TEST_F(PartDimension, FindsTheSameToothOfAWheelInItsNextSize) {
+  constexpr Wheel::Size made{50, 25};
+  const Wheel wheel(made);
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Train")),
+                        instance = QORProductBuilder::AddInstance(root, wheel.document);
+  view = sheet.Show(root, Sheet::Top());
+  const Pick pin{Wheel::At(made.pin, 0.6) + QORMathVector2D(2.5, 0), AnnPickAxis};
+  const QORIDrwDimDimension_var tip = Create(DrwDimRadius, {{Wheel::At(made.tip, 0.2)}}, {60, 0});
+  std::vector<QORIDrwDimDimension_var> fromPin;
+  for (int tooth = 0; tooth < Wheel::teeth; ++tooth)
+    fromPin.push_back(Create(DrwDimDistance, {{Wheel::GetFlank(made.tip, tooth)}, pin}, {60, 0}));
+
+  for (const Wheel::Size& size : {Wheel::Size{80, 40}, {60, 30}, {40, 20}, {80, 44}, {80, 36}, {60, 37}}) {
+    const Wheel next(size);
+    for (const auto& [shown, now] : {std::pair(next.document, size), {wheel.document, made}}) {
+      SCOPED_TRACE(testing::Message() << now.tip << ", with its pin at " << now.pin);
+      const QORIProduct_var part = QORPartBuilder::GetRoot(shown);
+      QORFields(instance).SetObject("Reference", part);
+      Expect(tip, now.tip);
+      for (int tooth = 0; tooth < Wheel::teeth; ++tooth) Expect(fromPin[tooth], Wheel::GetDistance(now, tooth));
+    }
+  }
+}
 
 TEST_F(Sill, KeepsItsSidesInItsNextVersion) {
   const Part without(plain), above(groovedAbove);
