@@ -67,6 +67,28 @@ TEST_F(PartDimension, MeasuresAChamferFromItsEdge) {
   EXPECT_NEAR(alongRight->GetValue()->GetValue(), 20, 1e-9);
 }
 
+// The very same one, made anew, and its left hand.
+TEST_F(PartDimension, OfAChamferIsInEachPartOfItsShape) {
+  const auto makeWedge = [](int side) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Wedge");
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(),
+                           {0, 0, 1, side * 100.0, 0, 1, side * 100.0, 40, 1, side * 70.0, 60, 1, 0, 60}, 10);
+    return document;
+  };
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Frame")),
+                        instance = QORProductBuilder::AddInstance(root, makeWedge(1));
+  view = sheet.Show(root, Sheet::Top());
+  const Pick bevel{{85, 50}}, upper{{30, 60}}, right{{100, 20}};
+  const QORIDrwDimDimension_var alongUpper = Create(DrwDimChamfer, {bevel, upper, right}, {110, 80}),
+                                alongRight = Create(DrwDimChamfer, {bevel, right, upper}, {110, 80});
+  for (const int side : {1, -1, 1}) {
+    const QORIProduct_var wedge = QORPartBuilder::GetRoot(makeWedge(side));
+    QORFields(instance).SetObject("Reference", wedge);
+    Expect(alongUpper, 30);
+    Expect(alongRight, 20);
+  }
+}
+
 // From above, the edges of the lower face lie behind those of the upper one. The block parts only the latter.
 TEST_F(PartDimension, OfAChamferIsOfOneCornerWhicheverLinesWerePicked) {
   QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 50, 1, 90, 60, 1, 0, 60});

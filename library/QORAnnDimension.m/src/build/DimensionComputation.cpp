@@ -244,7 +244,9 @@ void DimensionComputation::ReturnToPlaces() {
 bool DimensionComputation::HasLostPlaces() const {
   if (!places_ || !places_->ends[0].isCarried || !places_->ends[1].isCarried || !IsOfOneComponent()) return false;
   if (!places_->ends[0].sight.IsParallel(planes_.ends[0].GetNormal())) return false;
-  return std::abs(description_.GetValue() - parts_.GetValue()) > sameShape;
+  QORAnnDescription drawn = description_;
+  if (parts_.type == DrwDimChamfer) QORDrwDimServices::GetValueFromCst(parts_.dimension, drawn, origin_);
+  return std::abs(drawn.GetValue() - parts_.GetValue()) > sameShape;
 }
 
 void DimensionComputation::PrepareAngle() {
