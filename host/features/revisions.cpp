@@ -27,6 +27,18 @@ struct Relation {
     const auto found = numbers.find(number);
     return found == numbers.end() ? std::nullopt : std::optional(found->second);
   }
+  // False: either of them is somebody else's.
+  bool Meet(int number, int counterpart) const {
+    const auto [one, another] = isFirst ? std::pair(number, counterpart) : std::pair(counterpart, number);
+    const auto there = common.first.find(one), back = common.second.find(another);
+    if ((there != common.first.end() && there->second != another) ||
+        (back != common.second.end() && back->second != one))
+      return false;
+    common.first[one] = another;
+    common.second[another] = one;
+    common.likely.erase(one);
+    return true;
+  }
   bool IsLikely(int number, int counterpart) const { return common.likely.contains(isFirst ? number : counterpart); }
 
   const bool isFirst;
@@ -109,24 +121,57 @@ void Compare(const QORFeature* father, const QORFeature* twin, const Relation& r
   revisions::Compare(ListChildren(father, one), ListChildren(twin, other), findThroughOthers, ListFormers, common);
 }
 
-}  // namespace
+// Whether what all others are added to is the same.
+bool HaveOneBody(const QORFeature& father, const QORFeature& other) {
+  const std::vector<QORVar<QORFeature>> parts = father.GetParts(), others = other.GetParts();
+  if (parts.empty() || others.empty()) return false;
+  const revisions::Member body(parts[0]), otherBody(others[0]);
+  return StandAtOnePlace(body, otherBody) && AreOfOneSize(body, otherBody);
+}
 
-const QORFeature* QORRevisions::FindCounterpart(const QORFeature& feature, QORDocument& other, bool wasMissed) {
+enum class Ways { Direct, ThroughFormers };
+const QORFeature* FindCounterpart(const QORFeature& feature, QORDocument& other, bool wasMissed, Ways ways);
+
+// Who goes back from the next size of a part to one of the first size finds there what has stayed since that. The
+// father is the one in the other document. Null: no revision of that size tells, or somebody else has it.
+const QORFeature* FindThroughFormers(const QORFeature& feature, const QORFeature* father, const Relation& relation) {
+  if (!father || HaveOneBody(*feature.GetFather(), *father)) return nullptr;
+  QORDocument& other = *father->GetContainer()->GetDocument();
+  for (const Step& step : FollowThroughOthers(*feature.GetContainer(), feature.GetNumber())) {
+    const QORDocument::Reading reading(*step.container->GetDocument());
+    const QORBaseUnknown_var place = step.isLikely ? nullptr : step.container->Find(step.number);
+    const QORFeature* const former = QORFeature::Of(place);
+    if (!former || step.container == father->GetContainer() || !HaveOneBody(*former->GetFather(), *father)) continue;
+    const QORFeature* const found = FindCounterpart(*former, other, true, Ways::Direct);
+    if (found) return relation.Meet(feature.GetNumber(), found->GetNumber()) ? found : nullptr;
+  }
+  return nullptr;
+}
+
+const QORFeature* FindCounterpart(const QORFeature& feature, QORDocument& other, bool wasMissed, Ways ways) {
   QORFeatureContainer* const container = feature.GetContainer();
   QORDocument* const own = container ? container->GetDocument() : nullptr;
   if (own == &other) return &feature;
   QORFeatureContainer* const there = own ? FindSuchContainer(*container, other) : nullptr;
   if (!there) return nullptr;
   const QORDocument::Reading reading(*own), readingOther(other);
-  const QORFeature *father = feature.GetFather(), *twin = father ? FindCounterpart(*father, other) : nullptr;
+  const QORFeature *father = feature.GetFather(),
+                   *twin = father ? FindCounterpart(*father, other, false, ways) : nullptr;
   if (father && !twin) return nullptr;
   const Relation relation(*container, *there);
   const auto [first, second] = relation.isFirst ? std::pair(father, twin) : std::pair(twin, father);
   Compare(first, second, relation);
   const std::optional<int> number = relation.Find(feature.GetNumber());
-  if (!number || (wasMissed && relation.IsLikely(feature.GetNumber(), *number))) return nullptr;
+  if (!number || (wasMissed && relation.IsLikely(feature.GetNumber(), *number)))
+    return ways == Ways::ThroughFormers ? FindThroughFormers(feature, twin, relation) : nullptr;
   const QORBaseUnknown_var counterpart = there->Find(*number);
   return QORFeature::Of(counterpart);
+}
+
+}  // namespace
+
+const QORFeature* QORRevisions::FindCounterpart(const QORFeature& feature, QORDocument& other, bool wasMissed) {
+  return ::FindCounterpart(feature, other, wasMissed, Ways::ThroughFormers);
 }
 
 const QORFeature* QORRevisions::Follow(const QORFeature& feature, QORDocument& other, bool wasMissed) {

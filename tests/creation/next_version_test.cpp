@@ -182,3 +182,33 @@ TEST_F(Sill, KeepsItsSidesWhenItIsEdited) {
   Expect(groovedAbove);
   edit(grooved);
 }
+
+// A drawing of a short rail was led to a long one, which has its last holes farther out. The next short rail has one
+// hole more, but all others where the first one has them.
+TEST_F(PartDimension, KeepsTheHolesOfARailThatIsShortAgain) {
+  struct Rail {
+    double length;
+    std::vector<double> holes;
+  };
+  const auto make = [](const Rail& rail) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Rail");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, rail.length, 0, 1, rail.length, 60, 1, 0, 60}, 10);
+    for (const double x : rail.holes) QORPartBuilder::AddHole(tool, {x, 30, 10}, {0, 0, -1}, 8, 10);
+    return document;
+  };
+  const Rail first{100, {10, 30, 50, 70, 90}}, longer{160, {10, 30, 50, 130, 150}},
+      withOneMore{100, {10, 30, 40, 50, 70, 90}};
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Frame")),
+                        instance = QORProductBuilder::AddInstance(root, make(first));
+  view = sheet.Show(root, Sheet::Top());
+  std::vector<QORIDrwDimDimension_var> places;
+  for (const double x : first.holes)
+    places.push_back(Create(DrwDimDistance, {{{0, 5}}, {{x + 4, 30}, AnnPickAxis}}, {50, -20}));
+  for (const auto& [rail, expected] :
+       {std::pair(longer, longer.holes), {withOneMore, first.holes}, {first, first.holes}}) {
+    const QORIProduct_var next = QORPartBuilder::GetRoot(make(rail));
+    QORFields(instance).SetObject("Reference", next);
+    for (std::size_t i = 0; i < places.size(); ++i) Expect(places[i], expected[i]);
+  }
+}
