@@ -39,11 +39,11 @@ QORFaceName QORFaceName::Renumber(const Numbers& numbers) const {
   constexpr int strangers = 1'000'000'000;
   const auto known = numbers.find(feature);
   const Twin twin = known != numbers.end() ? known->second : Twin();
-  const bool isTold = side >= 1 && side <= static_cast<int>(twin.sides.size());
-  const bool isThere = twin.number && (!isTold || twin.sides[side - 1]);
+  const int here = side >= 0 && side < static_cast<int>(twin.faces.size()) ? twin.faces[side] : side;
+  const bool isThere = twin.number && here != Twin::nowhere;
   return {std::to_string(isThere ? twin.number : strangers + feature % strangers) +
               Lengthen(profile.substr(number.size()), twin.longer),
-          isThere && isTold ? twin.sides[side - 1] : side};
+          isThere ? here : side};
 }
 
 QORCellName::QORCellName(const std::string& labelOrDesignation)

@@ -17,15 +17,16 @@
 struct QORFaceName {
   // What a feature of another part is in this one.
   struct Twin {
-    Twin(int number = 0, std::vector<int> sides = {}) : number(number), sides(std::move(sides)) {}
+    static constexpr int nowhere = -1;
+
+    Twin(int number = 0, std::vector<int> faces = {}) : number(number), faces(std::move(faces)) {}
     auto operator<=>(const Twin&) const = default;
 
     int number;  // 0: this part lacks it
-    // Of its profile, by those there, from 1; 0 where it lacks one. None: they have the same numbers.
-    std::vector<int> sides;
-    // The way along the first side there, by that along the first one here and the way out of the profile at it. Of
-    // what is round, that along its axis by the one here.
-    std::array<double, 2> start = {1, 0};
+    // Which of its sides, by those there, from 0; nowhere where it lacks one. None: they have the same numbers.
+    std::vector<int> faces;
+    // What its axes would be if it had been drawn as there: each by those that it has.
+    std::array<std::array<double, 3>, 3> axes = {{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
     int longer = 0;  // by how many numbers its profile is longer than the one there
   };
   using Numbers = std::map<int, Twin>;  // by the number there

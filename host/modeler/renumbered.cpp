@@ -27,24 +27,18 @@ QORFaceName::Numbers Invert(const QORFaceName::Numbers& numbers) {
   QORFaceName::Numbers back;
   for (const auto& [there, here] : numbers) {
     if (!here.number) continue;
-    std::vector<int> sides(here.sides.empty() ? 0 : std::ranges::max(here.sides));
-    for (std::size_t i = 0; i < here.sides.size(); ++i)
-      if (here.sides[i]) sides[here.sides[i] - 1] = static_cast<int>(i) + 1;
-    back.emplace(here.number, QORFaceName::Twin(there, sides)).first->second.longer = -here.longer;
+    std::vector<int> faces(here.faces.empty() ? 0 : std::ranges::max(here.faces) + 1, QORFaceName::Twin::nowhere);
+    for (std::size_t i = 0; i < here.faces.size(); ++i)
+      if (here.faces[i] != QORFaceName::Twin::nowhere) faces[here.faces[i]] = static_cast<int>(i);
+    back.emplace(here.number, QORFaceName::Twin(there, faces)).first->second.longer = -here.longer;
   }
   return back;
 }
 
-// Those that a feature has whose outline was begun as its twin's. The other way round, a pad has the mirror image of
-// them, and what is round has turned over.
-QORMath3x3Matrix BeginAsTwin(const QORMath3x3Matrix& axes, bool isOfPad, const QORFaceName::Twin& twin) {
-  const auto& [along, out] = twin.start;
-  if (!isOfPad) return {along * axes.GetColumn(0), axes.GetColumn(1), along * axes.GetColumn(2)};
-  const std::vector<int>& sides = twin.sides;
-  const auto runsOn = [&](int side, int next) { return side && next == side % static_cast<int>(sides.size()) + 1; };
-  const int hand = sides.size() > 1 && std::ranges::adjacent_find(sides, runsOn) == sides.end() ? -1 : 1;
-  const QORMathVector first = axes.GetColumn(0), second = axes.GetColumn(1);
-  return {along * first + out * second, hand * (along * second - out * first), axes.GetColumn(2)};
+// Those that a feature would have if it had been drawn as its twin.
+QORMath3x3Matrix DrawAsTwin(const QORMath3x3Matrix& axes, const QORFaceName::Twin& twin) {
+  const auto get = [&](int i) { return axes * QORMathVector(twin.axes[i].data()); };
+  return {get(0), get(1), get(2)};
 }
 
 }  // namespace
@@ -65,7 +59,7 @@ Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers) {
   };
   const auto turn = [&](auto& made, const Making& making) {
     if (const auto twin = numbers_.find(making.first); twin != numbers_.end())
-      made.axes = BeginAsTwin(made.axes, made.isOfPad, twin->second);
+      made.axes = DrawAsTwin(made.axes, twin->second);
   };
   std::vector<std::pair<int*, Making>> makings;
   for (FaceMark& mark : renamed) {

@@ -93,13 +93,13 @@ int FindHighest(const Versions& versions) {
 
 // The number of a side that is gone is given to no other one.
 std::vector<int> PassOn(const Versions& versions, const Profile& profile) {
-  const std::vector<int> sides = part::PairSides(profile, versions.back().profile),
+  const std::vector<int> faces = part::PairFaces(profile, versions.back().profile),
                          former = GetNumbers(versions.back());
   std::vector<int> numbers = NumberInOrder(profile);
   int highest = FindHighest(versions);
   for (std::size_t i = 1; i + 1 < numbers.size(); ++i) {
-    const std::size_t side = i <= sides.size() ? sides[i - 1] : 0;
-    numbers[i] = side && side < former.size() ? former[side] : ++highest;
+    const std::size_t side = i < faces.size() ? static_cast<std::size_t>(faces[i]) : former.size();
+    numbers[i] = side < former.size() ? former[side] : ++highest;
   }
   numbers.front() = former.front();
   numbers.back() = former.back();
@@ -149,15 +149,17 @@ std::vector<int> QORListSideNumbers(const QORBaseUnknown* feature) {
 void part::NumberSides(const QORFeature& feature, const QORFeature& counterpart, QORFaceName::Twin& twin) {
   const Versions own = ContinueOf(QORFields(&feature)), other = ContinueOf(QORFields(&counterpart));
   if (own.back().numbers.empty() && other.back().numbers.empty()) return;
-  const std::vector<int> numbers = GetNumbers(own.back()), there = GetNumbers(other.back());
-  if (twin.sides.empty()) {
-    twin.sides.resize(numbers.size() - 2);  // of quite another outline: it lacks them all
-    if (numbers.size() == there.size()) std::iota(twin.sides.begin(), twin.sides.end(), 1);
-  }
-  twin.sides.resize(numbers.size() - 1, static_cast<int>(there.size()) - 1);
-  std::vector<int> sides(FindHighest(own));
-  for (std::size_t i = 1; i < numbers.size(); ++i)
-    if (const std::size_t side = twin.sides[i - 1]; side && side < there.size()) sides[numbers[i] - 1] = there[side];
-  twin.sides = std::move(sides);
+  std::vector<int> numbers = GetNumbers(own.back()), there = GetNumbers(other.back());
   twin.longer = there[0] - numbers[0];
+  numbers[0] = there[0] = 0;  // the start has no other number
+  std::vector<int> inOrder = std::move(twin.faces);
+  if (inOrder.empty()) {
+    inOrder.resize(numbers.size(), QORFaceName::Twin::nowhere);  // of quite another outline: it lacks all sides
+    if (numbers.size() == there.size()) std::iota(inOrder.begin(), inOrder.end(), 0);
+    inOrder.front() = 0;
+    inOrder.back() = static_cast<int>(there.size()) - 1;
+  }
+  twin.faces.assign(FindHighest(own) + 1, QORFaceName::Twin::nowhere);
+  for (std::size_t i = 0; i < std::min(numbers.size(), inOrder.size()); ++i)
+    if (const std::size_t face = inOrder[i]; face < there.size()) twin.faces[numbers[i]] = there[face];
 }

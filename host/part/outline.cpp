@@ -73,11 +73,27 @@ QORMathVector FindTurn(const Corners& corners) {
   return turn;
 }
 
-// A polygon that runs as the outline does: each side has its start there, and two places on its way. None: it is a
-// circle, which has no corners, or bounds nothing.
 constexpr std::size_t pointsOfSide = 3;
+
+// From the same place on, whatever plane it was drawn in.
+Corners ListCornersOfCircle(const QORMathPoint& centre, double radius, const QORMathDirection& axis) {
+  const QORMathVector across = std::abs(axis.x) < 0.9 ? QORMathVector(1, 0, 0) : QORMathVector(0, 1, 0);
+  const QORMathDirection first = across - across * axis * axis;
+  const QORMathVector second = Cross(axis, first);
+  Corners corners;
+  for (std::size_t i = 0; i < pointsOfSide; ++i) {
+    const double turn = static_cast<double>(i) / pointsOfSide * QOR2PI;
+    corners.push_back(centre + radius * (std::cos(turn) * first + std::sin(turn) * second));
+  }
+  return corners;
+}
+
+// A polygon that runs as the outline does: each side has its start there, and two places on its way. None: it bounds
+// nothing.
 Corners ListCorners(const std::vector<double>& profile, const QORMathPlane& plane) {
-  constexpr double line = 1, arc = 2, fillet = 3, spline = 4;
+  constexpr double line = 1, arc = 2, fillet = 3, spline = 4, circle = 5;
+  if (profile.size() == 4 && profile[0] == circle)
+    return ListCornersOfCircle(plane.EvalPoint(profile[1], profile[2]), profile[3], plane.GetNormal());
   if (profile.size() < 5) return {};
   Corners corners;
   const auto addSide = [&](const std::vector<QORMathPoint2D>& points, bool isArc) {
@@ -102,6 +118,7 @@ Corners ListCorners(const std::vector<double>& profile, const QORMathPlane& plan
   if (last.DistanceTo(start) > QORGetDefaultTolerance().length) addSide({last, start}, false);
   return FindTurn(corners).Norm() > QORGetDefaultTolerance().length ? corners : Corners();
 }
+
 Corners ListCorners(const QORFields& feature) {
   const std::optional<QORMathPlane> plane = FindPlane(feature);
   return plane ? ListCorners(feature.GetReals("Profile"), *plane) : Corners();
@@ -113,44 +130,110 @@ QORMathPoint FindMiddle(const Corners& corners) {
   return QORMathPoint() + 1.0 / static_cast<double>(corners.size()) * sum;
 }
 
-// From where a feature starts to where it ends: all holes of a part may start in the plane about which it was mirrored.
-struct Reach {
-  QORMathPoint start, end;
+// A box from three edges at a corner.
+Corners ListCornersOfBox(const QORMathPoint& start, const QORMathVector& along, const QORMathVector& across) {
+  Corners corners;
+  QORMathPoint last = start;
+  for (const QORMathVector& side : {along, across, -along, -across})
+    for (std::size_t i = 0; i < pointsOfSide; ++i, last += 1.0 / pointsOfSide * side) corners.push_back(last);
+  return corners;
+}
+
+bool AreSame(const Corners& corners, const Corners& others) {
+  return std::ranges::equal(corners, others, [](const QORMathPoint& a, const QORMathPoint& b) {
+    return a.DistanceTo(b) < QORGetDefaultTolerance().length;
+  });
+}
+
+// What an outline was swept to, as it was drawn, or as someone else would have drawn the same.
+struct Drawing {
+  int CountSides() const { return static_cast<int>(faces.size()) - 2; }
+
+  // The way along the first side that has a length, the one out of the outline there, and the one to the other end.
+  QORMath3x3Matrix GetAxes() const {
+    const auto isElsewhere = [&](const QORMathPoint& each) {
+      return each.DistanceTo(corners[0]) > QORGetDefaultTolerance().length;
+    };
+    const QORMathDirection along = *std::ranges::find_if(corners, isElsewhere) - corners[0];
+    return {along, QORMathDirection(Cross(along, FindTurn(corners))), QORMathDirection(up)};
+  }
+
+  Drawing BeginAt(int side) const {
+    Drawing other = *this;
+    std::ranges::rotate(other.corners, other.corners.begin() + side * static_cast<int>(pointsOfSide));
+    std::rotate(other.faces.begin() + 1, other.faces.begin() + 1 + side, other.faces.end() - 1);
+    return other;
+  }
+  Drawing RunBack() const {
+    Drawing other = *this;
+    std::reverse(other.corners.begin() + 1, other.corners.end());
+    std::reverse(other.faces.begin() + 1, other.faces.end() - 1);
+    return other;
+  }
+  Drawing StartAtOtherEnd() const {
+    Drawing other{corners, -up, faces};
+    for (QORMathPoint& corner : other.corners) corner += up;
+    std::swap(other.faces.front(), other.faces.back());
+    return other;
+  }
+  // A box can be drawn from each of its sides. None: it isn't one.
+  std::optional<Drawing> StartAtSide() const {
+    if (CountSides() != 4) return {};
+    const QORMathVector along = corners[pointsOfSide] - corners[0], across = corners[3 * pointsOfSide] - corners[0];
+    if (!along.IsOrthogonal(across) || !AreSame(corners, ListCornersOfBox(corners[0], along, across))) return {};
+    return Drawing{
+        ListCornersOfBox(corners[0], across, up), along, {faces[4], faces[0], faces[3], faces[5], faces[1], faces[2]}};
+  }
+
+  Corners corners;
+  QORMathVector up;        // from these to the other end
+  std::vector<int> faces;  // the numbers of its start, its sides and its end
 };
 
-// None: it has no place of its own.
-std::optional<Reach> FindReach(const QORFeature& feature) {
+// None: its outline bounds nothing.
+std::optional<Drawing> Draw(const Corners& corners, const QORMathVector& up) {
+  if (corners.empty() || up.Norm() < QORGetDefaultTolerance().length) return {};
+  std::vector<int> faces(corners.size() / pointsOfSide + 2);
+  std::iota(faces.begin(), faces.end(), 0);
+  return Drawing{corners, up, faces};
+}
+std::optional<Drawing> FindDrawing(const QORFields& pad) {
+  const std::optional<QORMathPlane> plane = FindPlane(pad);
+  return plane ? Draw(ListCorners(pad), pad.GetReal("Size") * plane->GetNormal()) : std::nullopt;
+}
+std::optional<Drawing> FindDrawing(const std::vector<double>& profile) {
+  return Draw(ListCorners(profile, {}), {0, 0, 1});
+}
+
+// All ways to draw the same.
+std::vector<Drawing> ListWays(const Drawing& drawn) {
+  std::vector<Drawing> ends = {drawn}, ways;
+  while (ends.size() < 3)
+    if (const std::optional<Drawing> next = ends.back().StartAtSide())
+      ends.push_back(*next);
+    else
+      break;
+  for (const Drawing& end : ends)
+    for (const Drawing& start : {end, end.StartAtOtherEnd()})
+      for (const Drawing& way : {start, start.RunBack()})
+        for (int side = 0; side < way.CountSides(); ++side) ways.push_back(way.BeginAt(side));
+  return ways;
+}
+
+// Both ends of a feature, however it was drawn. None: it has no place of its own.
+Corners ListPoints(const QORFeature& feature) {
   const QORFields fields(&feature);
   const std::vector<double> origin = fields.GetReals("Origin"), direction = fields.GetReals("Direction");
   if (origin.size() == 3 && direction.size() == 3) {
     const QORMathPoint start(origin.data());
-    return Reach{start, start + fields.GetReal("Depth") * QORMathVector(direction.data())};
+    return {start, start + fields.GetReal("Depth") * QORMathVector(direction.data())};
   }
-  const std::optional<QORMathPlane> plane = FindPlane(fields);
-  if (!plane) return {};
-  const double depth = feature.IsAKindOf("PrtPad") ? fields.GetReal("Size") : 0;
-  const auto reachFrom = [&](const QORMathPoint& start) { return Reach{start, start + depth * plane->GetNormal()}; };
-  if (const Corners corners = ListCorners(fields); !corners.empty()) return reachFrom(FindMiddle(corners));
-  const std::vector<double> profile = fields.GetReals("Profile");
-  constexpr std::size_t circle = 4;
-  return profile.size() == circle ? std::optional(reachFrom(plane->EvalPoint(profile[1], profile[2]))) : std::nullopt;
+  Corners points = ListCorners(fields);
+  if (points.empty() || !feature.IsAKindOf("PrtPad")) return points;
+  const QORMathVector up = fields.GetReal("Size") * FindPlane(fields)->GetNormal();
+  for (std::size_t i = 0, count = points.size(); i < count; ++i) points.push_back(points[i] + up);
+  return points;
 }
-
-// Which point of the other outline is the first one here, and whether they follow in the same order.
-struct Order {
-  std::size_t Get(std::size_t point) const { return (first + (isReversed ? count - point % count : point)) % count; }
-  int GetSide(std::size_t side) const {
-    return static_cast<int>(Get((isReversed ? side + 1 : side) * pointsOfSide) / pointsOfSide) + 1;
-  }
-  Corners Arrange(const Corners& others) const {
-    Corners arranged;
-    for (std::size_t i = 0; i < count; ++i) arranged.push_back(others[Get(i)]);
-    return arranged;
-  }
-
-  std::size_t count, first = 0;
-  bool isReversed = false;
-};
 
 // Between two points and the ones that follow them.
 bool RunAlike(const Corners& corners, std::size_t i, const Corners& others, std::size_t j) {
@@ -165,24 +248,9 @@ bool HaveSameDirections(const Corners& corners, const Corners& others) {
   return true;
 }
 
-// The way along the first side that has a length, and the one from it into the outline.
-std::pair<QORMathDirection, QORMathDirection> FindAxes(const Corners& corners) {
-  const auto isElsewhere = [&](const QORMathPoint& each) {
-    return each.DistanceTo(corners[0]) > QORGetDefaultTolerance().length;
-  };
-  const auto next = std::ranges::find_if(corners, isElsewhere);
-  const QORMathDirection along = *next - corners[0];
-  return {along, Cross(FindTurn(corners), along)};
-}
-
 // What takes the directions of one outline to those of the other.
-QORMath3x3Matrix FindOrientation(const Corners& corners, const Corners& others) {
-  const auto [along, across] = FindAxes(corners);
-  const auto [alongThere, acrossThere] = FindAxes(others);
-  // Its upper side stays above.
-  const QORMathVector normal = Cross(along, across), crossed = Cross(alongThere, acrossThere),
-                      normalThere = crossed * normal < 0 ? -crossed : crossed;
-  return QORMath3x3Matrix(alongThere, acrossThere, normalThere) * QORMath3x3Matrix(along, across, normal).Inverse();
+QORMath3x3Matrix FindOrientation(const Drawing& own, const Drawing& other) {
+  return other.GetAxes() * own.GetAxes().Inverse();
 }
 
 // Where the features of both parts stand, which tells how the one lies in the other.
@@ -201,69 +269,66 @@ class Surroundings {
   bool AreEmpty() const { return places_.size() < 2; }
 
   // How far the features are from where they would be in a part that was turned or mirrored so. In the next size of a
-  // part each keeps its distance from one of the sides, or from the middle, or grows with the part.
+  // part each end keeps its distance from one of the sides or from the middle, or its share of the whole length.
   double Miss(const QORMath3x3Matrix& turn) const {
-    std::vector<std::pair<Range, Range>> ranges;
-    for (int axis : {0, 1, 2})
-      ranges.emplace_back(Range(points_, QORMath3x3Matrix().GetColumn(axis)),
-                          Range(pointsThere_, turn.GetColumn(axis)));
-    const auto getDistance = [&](const QORMathPoint& place, const QORMathPoint& there) {
-      double sum = 0;
-      for (const auto& [own, other] : ranges) sum += own.Miss(place, other, there);
-      return sum;
-    };
     double sum = 0;
-    for (const auto& [place, there] : places_)  // a hole may have been drilled from the other side
-      sum += std::min(getDistance(place.start, there.start) + getDistance(place.end, there.end),
-                      getDistance(place.start, there.end) + getDistance(place.end, there.start));
+    for (int i : {0, 1, 2}) {
+      const QORMathVector axis = QORMath3x3Matrix().GetColumn(i), axisThere = turn.GetColumn(i);
+      const Range part(points_, axis), partThere(pointsThere_, axisThere);
+      sum += part.MissLength(partThere);
+      for (const auto& [points, pointsThere] : places_) {
+        const Range own(points, axis), there(pointsThere, axisThere);
+        sum += part.Miss(own.low, partThere, there.low) + part.Miss(own.high, partThere, there.high);
+      }
+    }
     return sum;
   }
 
  private:
-  // How far a part reaches along an axis.
+  // How far something reaches along an axis.
   struct Range {
-    Range(const Corners& points, const QORMathVector& along) : axis(along) {
-      const auto [first, last] =
-          std::ranges::minmax(points, {}, [this](const QORMathPoint& each) { return Get(each); });
-      low = Get(first);
-      high = Get(last);
+    Range(const Corners& points, const QORMathVector& axis) {
+      for (const QORMathPoint& each : points) {
+        low = std::min(low, (each - QORMathPoint()) * axis);
+        high = std::max(high, (each - QORMathPoint()) * axis);
+      }
     }
-    double Get(const QORMathPoint& place) const { return (place - QORMathPoint()) * axis; }
-    double GetShare(const QORMathPoint& place) const { return high > low ? (Get(place) - low) / (high - low) : 0; }
-    double Miss(const QORMathPoint& place, const Range& other, const QORMathPoint& there) const {
-      const double fromLow = (Get(place) - low) - (other.Get(there) - other.low),
-                   fromHigh = (high - Get(place)) - (other.high - other.Get(there));
-      const double inProportion = (GetShare(place) - other.GetShare(there)) * (high - low + other.high - other.low) / 2;
+    double GetLength() const { return high - low; }
+    // The next size may have other proportions, but no post becomes as short as it was wide.
+    double MissLength(const Range& other) const {
+      constexpr double most = 3;
+      const auto [shorter, longer] = std::minmax({GetLength(), other.GetLength()});
+      return longer > most * shorter ? longer - shorter : 0;
+    }
+    double Miss(double place, const Range& other, double there) const {
+      const double length = GetLength(), otherLength = other.GetLength(), longer = length - otherLength,
+                   fromLow = (place - low) - (there - other.low),
+                   byShare = otherLength > 0 ? (place - low) - (there - other.low) * length / otherLength : fromLow;
       return std::min(
-          {std::abs(fromLow), std::abs(fromHigh), std::abs(fromLow - fromHigh) / 2, std::abs(inProportion)});
+          {std::abs(fromLow), std::abs(fromLow - longer), std::abs(fromLow - longer / 2), std::abs(byShare)});
     }
 
-    QORMathVector axis;
-    double low, high;
+    double low = std::numeric_limits<double>::max(), high = std::numeric_limits<double>::lowest();
   };
 
   void Add(const QORFeature& feature, const QORFeature& counterpart) {
-    const std::optional<Reach> place = FindReach(feature), there = FindReach(counterpart);
-    if (!place || !there) return;
-    places_.emplace_back(*place, *there);
-    AddPoints(feature, *place, points_);
-    AddPoints(counterpart, *there, pointsThere_);
-  }
-  static void AddPoints(const QORFeature& feature, const Reach& reach, Corners& points) {
-    points.insert(points.end(), {reach.start, reach.end});
-    for (const QORMathPoint& corner : ListCorners(QORFields(&feature))) points.push_back(corner);
+    const Corners points = ListPoints(feature), pointsThere = ListPoints(counterpart);
+    if (points.empty() || pointsThere.empty()) return;
+    points_.insert(points_.end(), points.begin(), points.end());
+    pointsThere_.insert(pointsThere_.end(), pointsThere.begin(), pointsThere.end());
+    places_.emplace_back(points, pointsThere);
   }
 
   static constexpr std::size_t enough = 12;
-  std::vector<std::pair<Reach, Reach>> places_;
-  Corners points_, pointsThere_;
+  std::vector<std::pair<Corners, Corners>> places_;  // of one feature each
+  Corners points_, pointsThere_;                     // of all of them
 };
 
 // In a part that was turned or mirrored so.
-bool LookAlike(const Corners& corners, const Corners& others, const QORMath3x3Matrix& turn) {
+bool LookAlike(const Drawing& own, const Drawing& other, const QORMath3x3Matrix& turn) {
   Corners taken;
-  for (const QORMathPoint& corner : corners) taken.push_back(QORMathTransformation(turn, {}) * corner);
-  return HaveSameDirections(taken, others);
+  for (const QORMathPoint& corner : own.corners) taken.push_back(QORMathTransformation(turn, {}) * corner);
+  return HaveSameDirections(taken, other.corners);
 }
 
 // By quarters, or not at all.
@@ -275,8 +340,10 @@ bool IsSquare(const QORMath3x3Matrix& turn) {
   });
 }
 
-bool AreClose(const Corners& corners, const Corners& others) {
-  return FindMiddle(corners).DistanceTo(FindMiddle(others)) < corners[0].DistanceTo(corners[corners.size() / 2]) / 4;
+bool AreClose(const Drawing& own, const Drawing& other) {
+  const auto findMiddle = [](const Drawing& each) { return FindMiddle(each.corners) + 0.5 * each.up; };
+  const QORMathVector across = own.corners[own.corners.size() / 2] - own.corners[0];
+  return findMiddle(own).DistanceTo(findMiddle(other)) < (across + own.up).Norm() / 4;
 }
 
 // How many sides lie on the line where they did.
@@ -290,38 +357,44 @@ int CountStaying(const Corners& corners, const Corners& arranged) {
   return staying;
 }
 
-// The order in which both look alike, in a part that lies as it did, or was moved or mirrored as a whole.
-Order FindOrder(const Corners& corners, const Corners& others, const Surroundings& around) {
-  Order best{others.size()};
-  if (around.AreEmpty() && !AreClose(corners, others)) return best;
+// The other one as it would have been drawn the own way, in a part that lies as it did, or was moved or mirrored as a
+// whole.
+Drawing DrawAlike(const Drawing& own, const Drawing& other, const Surroundings& around) {
+  if (around.AreEmpty() && own.up.IsParallel(other.up) && !AreClose(own, other)) return other;
   const double near = QORGetDefaultTolerance().length;
+  Drawing best = other;
   // Where nothing tells that it has moved, the part lies as it did.
   std::tuple least(true, std::numeric_limits<double>::max(), 0, false);
-  const QORMath3x3Matrix asNumbered = FindOrientation(corners, others);
-  for (std::size_t first = 0; first < others.size(); first += pointsOfSide)
-    for (const bool isReversed : {false, true}) {
-      const Order order{others.size(), first, isReversed};
-      const Corners arranged = order.Arrange(others);
-      const bool isAtRest = HaveSameDirections(corners, arranged), isAsNumbered = first == 0 && !isReversed;
-      const QORMath3x3Matrix turn = isAtRest ? QORMath3x3Matrix() : FindOrientation(corners, arranged);
-      if (!isAsNumbered && !LookAlike(corners, arranged, turn)) continue;
-      // That it has moved must be clearer than the numbers.
-      const double missed = (isAtRest || isAsNumbered ? 1 : 2) * around.Miss(turn);
-      // A wheel looks the same at each of its teeth. That it was turned by some of them, and has grown, is mere chance.
-      const bool isChance = missed >= near && !IsSquare(turn) && !IsSquare(turn * asNumbered.Inverse());
-      const std::tuple rank(isChance, near * std::round(missed / near), -CountStaying(corners, arranged), !isAtRest);
-      if (rank >= least) continue;
-      best = order;
-      least = rank;
-    }
+  const QORMath3x3Matrix asNumbered = FindOrientation(own, other);
+  for (const Drawing& way : ListWays(other)) {
+    const bool isAtRest = way.up * own.up > 0 && HaveSameDirections(own.corners, way.corners),
+               isAsNumbered = way.faces == other.faces;
+    const QORMath3x3Matrix turn = isAtRest ? QORMath3x3Matrix() : FindOrientation(own, way);
+    if (!isAsNumbered && !LookAlike(own, way, turn)) continue;
+    // That it has moved must be clearer than the numbers.
+    const double missed = (isAtRest || isAsNumbered ? 1 : 2) * around.Miss(turn);
+    // A wheel looks the same at each of its teeth. That it was turned by some of them, and has grown, is mere chance.
+    const bool isChance = missed >= near && !IsSquare(turn) && !IsSquare(turn * asNumbered.Inverse());
+    const std::tuple rank(isChance, near * std::round(missed / near), -CountStaying(own.corners, way.corners),
+                          !isAtRest);
+    if (rank >= least) continue;
+    best = way;
+    least = rank;
+  }
   return best;
 }
 
-// As QORFaceName::Twin tells it.
-std::array<double, 2> FindStart(const Corners& corners, const Corners& arranged) {
-  const auto [first, inwards] = FindAxes(corners);
-  const QORMathDirection there = FindAxes(arranged).first;
-  return {there * first, -(there * inwards)};
+// Of each side: whether nothing lies beyond it.
+std::vector<bool> ListOuterSides(const Corners& corners) {
+  const QORMathVector turn = FindTurn(corners);
+  std::vector<bool> areOuter;
+  for (std::size_t i = 0; i < corners.size(); i += pointsOfSide) {
+    const QORMathVector out = Cross(corners[i + 1] - corners[i], turn);
+    const double near = QORGetDefaultTolerance().length * out.Norm();
+    areOuter.push_back(
+        std::ranges::all_of(corners, [&](const QORMathPoint& each) { return (each - corners[i]) * out <= near; }));
+  }
+  return areOuter;
 }
 
 // The sides that are still there where an outline has lost some, or got new ones: both in their order, paired so that
@@ -333,6 +406,8 @@ class RedrawnOutline {
         others_(others),
         count_(corners.size() / pointsOfSide),
         countThere_(others.size() / pointsOfSide),
+        areOuter_(ListOuterSides(corners)),
+        areOuterThere_(ListOuterSides(others)),
         before_(count_ + 1, std::vector<int>(countThere_ + 1)),
         after_(before_) {
     for (std::size_t i = 1; i <= count_; ++i)
@@ -343,21 +418,24 @@ class RedrawnOutline {
         after_[i][j] = std::max({after_[i + 1][j], after_[i][j + 1], after_[i + 1][j + 1] + Rate(i, j)});
   }
 
-  // As QORFaceName::Twin tells them, with the end of the feature after them. None: the numbers tell as much, or it is
-  // another outline.
-  std::vector<int> ListSides() const {
-    int asNumbered = 0;
-    for (std::size_t i = 0; i < count_ && count_ == countThere_; ++i) asNumbered += Rate(i, i);
-    const int best = before_[count_][countThere_];
-    if (best <= asNumbered || 4 * best <= 3 * static_cast<int>(std::min(count_, countThere_))) return {};
-    std::vector<int> sides;
-    for (std::size_t i = 0; i < count_; ++i) sides.push_back(FindSide(i));
-    sides.push_back(static_cast<int>(countThere_) + 1);
-    return sides;
+  int GetRating() const { return before_[count_][countThere_]; }
+  int GetRatingAsNumbered() const {
+    int rating = 0;
+    for (std::size_t i = 0; i < count_ && count_ == countThere_; ++i) rating += Rate(i, i);
+    return rating;
+  }
+  // The other one's by the own ones, as QORFaceName::Twin tells them. None: it is another outline.
+  std::vector<int> ListFaces() const {
+    if (2 * GetRating() <= 3 * static_cast<int>(std::min(count_, countThere_))) return {};
+    std::vector<int> faces = {0};
+    for (std::size_t i = 0; i < count_; ++i) faces.push_back(FindSide(i));
+    faces.push_back(static_cast<int>(countThere_) + 1);
+    return faces;
   }
 
  private:
-  // A corner that has stayed tells as much as a side that runs alike: others may run so by chance.
+  // A corner that has stayed tells as much as a side that runs alike: others may run so by chance, as those of a groove
+  // do, which lie further in.
   int Rate(std::size_t side, std::size_t other) const {
     const std::size_t start = side * pointsOfSide, startThere = other * pointsOfSide;
     for (std::size_t i = 0; i < pointsOfSide; ++i)
@@ -366,17 +444,17 @@ class RedrawnOutline {
       return corners_[(start + by) % corners_.size()].DistanceTo(others_[(startThere + by) % others_.size()]) <
              QORGetDefaultTolerance().length;
     };
-    return 1 + hasStayed(0) + hasStayed(pointsOfSide);
+    return 2 * (1 + hasStayed(0) + hasStayed(pointsOfSide)) + (areOuter_[side] && areOuterThere_[other]);
   }
-  // 0: it is gone, or may be one of several.
+  // Nowhere: it is gone, or may be one of several.
   int FindSide(std::size_t side) const {
-    const int best = before_[count_][countThere_];
-    int found = 0;
+    const int best = GetRating();
+    int found = QORFaceName::Twin::nowhere;
     for (std::size_t j = 0; j <= countThere_; ++j) {
-      if (before_[side][j] + after_[side + 1][j] == best) return 0;
+      if (before_[side][j] + after_[side + 1][j] == best) return QORFaceName::Twin::nowhere;
       const int rate = j < countThere_ ? Rate(side, j) : 0;
       if (!rate || before_[side][j] + rate + after_[side + 1][j + 1] != best) continue;
-      if (found) return 0;
+      if (found != QORFaceName::Twin::nowhere) return QORFaceName::Twin::nowhere;
       found = static_cast<int>(j) + 1;
     }
     return found;
@@ -384,26 +462,48 @@ class RedrawnOutline {
 
   const Corners &corners_, &others_;
   const std::size_t count_, countThere_;
+  const std::vector<bool> areOuter_, areOuterThere_;
   std::vector<std::vector<int>> before_, after_;  // how well the sides before and after them can be paired
 };
 
+// As QORFaceName::Twin tells it, of which the numbers of these faces are told.
+QORFaceName::Twin Describe(const Drawing& other, const Drawing& way, std::vector<int> faces) {
+  QORFaceName::Twin twin(0, std::move(faces));
+  const QORMath3x3Matrix axes = other.GetAxes().Inverse() * way.GetAxes();
+  for (int i : {0, 1, 2}) twin.axes[i] = {axes.GetColumn(i).x, axes.GetColumn(i).y, axes.GetColumn(i).z};
+  return twin;
+}
+
+// Where an outline has lost some sides, or got new ones, in a part that lies as it did.
+QORFaceName::Twin MatchRedrawn(const Drawing& own, const Drawing& other) {
+  int best = RedrawnOutline(own.corners, other.corners).GetRatingAsNumbered();
+  QORFaceName::Twin twin;
+  for (const Drawing& way : ListWays(other)) {
+    if (way.up * own.up <= 0 || FindTurn(way.corners) * FindTurn(own.corners) <= 0) continue;
+    const RedrawnOutline redrawn(own.corners, way.corners);
+    if (redrawn.GetRating() < best || (redrawn.GetRating() == best && twin.faces.empty())) continue;
+    std::vector<int> faces = redrawn.ListFaces();
+    for (int& face : faces)
+      if (face != QORFaceName::Twin::nowhere) face = way.faces[face];
+    if (redrawn.GetRating() > best) {
+      best = redrawn.GetRating();
+      twin = Describe(other, way, std::move(faces));
+      continue;
+    }
+    for (std::size_t i = 0; i < faces.size(); ++i)  // it may be either of them
+      if (faces[i] != twin.faces[i]) twin.faces[i] = QORFaceName::Twin::nowhere;
+  }
+  return twin;
+}
+
 QORFaceName::Twin Match(const QORFeature& feature, const QORFeature& counterpart) {
   if (feature.IsAKindOf("PrtShaft")) return part::MatchTurned(feature, counterpart);
-  const Corners corners = ListCorners(QORFields(&feature)), others = ListCorners(QORFields(&counterpart));
-  if (corners.empty() || others.empty()) return {};
-  if (corners.size() != others.size()) return {0, RedrawnOutline(corners, others).ListSides()};
-  const double near = QORGetDefaultTolerance().length;
-  const auto areOne = [near](const QORMathPoint& a, const QORMathPoint& b) { return a.DistanceTo(b) < near; };
-  if (std::ranges::equal(corners, others, areOne)) return {};
-  const Order order = FindOrder(corners, others, Surroundings(feature, counterpart));
-  if (order.first == 0 && !order.isReversed)
-    return {0, LookAlike(corners, others, FindOrientation(corners, others))
-                   ? std::vector<int>()
-                   : RedrawnOutline(corners, others).ListSides()};
-  QORFaceName::Twin twin;
-  for (std::size_t side = 0; side < corners.size() / pointsOfSide; ++side) twin.sides.push_back(order.GetSide(side));
-  twin.start = FindStart(others, order.Arrange(others));
-  return twin;
+  const std::optional<Drawing> own = FindDrawing(QORFields(&feature)), other = FindDrawing(QORFields(&counterpart));
+  if (!own || !other || (AreSame(own->corners, other->corners) && own->up * other->up > 0)) return {};
+  if (own->CountSides() != other->CountSides()) return MatchRedrawn(*own, *other);
+  const Drawing way = DrawAlike(*own, *other, Surroundings(feature, counterpart));
+  if (way.faces != other->faces) return Describe(*other, way, way.faces);
+  return LookAlike(*own, way, FindOrientation(*own, way)) ? QORFaceName::Twin() : MatchRedrawn(*own, *other);
 }
 
 // Each cell of a part asks for them.
@@ -424,7 +524,7 @@ QORFaceName::Twin part::FindTwin(const QORFeature& feature, const QORFeature& co
   const std::pair now(own.GetChangeCount(), other.GetChangeCount());
   if (std::exchange(changes, now) != now) {
     twin = Match(feature, counterpart);
-    twin.longer = CompareLengths(feature, counterpart, !twin.sides.empty());
+    twin.longer = CompareLengths(feature, counterpart, !twin.faces.empty());
     NumberSides(feature, counterpart, twin);
   }
   twin.number = number;
@@ -432,19 +532,16 @@ QORFaceName::Twin part::FindTwin(const QORFeature& feature, const QORFeature& co
 }
 
 bool part::HaveSameSides(const std::vector<double>& profile, const std::vector<double>& other) {
-  const Corners corners = ListCorners(profile, {}), others = ListCorners(other, {});
-  if (corners.empty() || others.empty()) return profile.size() == other.size() && corners.empty() == others.empty();
-  return corners.size() == others.size() && LookAlike(corners, others, FindOrientation(corners, others));
+  const std::optional<Drawing> own = FindDrawing(profile), there = FindDrawing(other);
+  if (!own || !there) return profile.size() == other.size() && !own == !there;
+  return own->CountSides() == there->CountSides() && LookAlike(*own, *there, FindOrientation(*own, *there));
 }
 
-std::vector<int> part::PairSides(const std::vector<double>& profile, const std::vector<double>& other) {
-  const Corners corners = ListCorners(profile, {}), others = ListCorners(other, {});
-  if (corners.empty() || others.empty()) return {};
-  std::vector<int> sides = RedrawnOutline(corners, others).ListSides();
-  if (!sides.empty() || corners.size() != others.size()) return sides;
-  sides.resize(corners.size() / pointsOfSide);
-  std::iota(sides.begin(), sides.end(), 1);
-  return sides;
+std::vector<int> part::PairFaces(const std::vector<double>& profile, const std::vector<double>& other) {
+  const std::optional<Drawing> own = FindDrawing(profile), there = FindDrawing(other);
+  if (!own || !there) return {};
+  const std::vector<int> faces = MatchRedrawn(*own, *there).faces;
+  return faces.empty() && own->CountSides() == there->CountSides() ? own->faces : faces;
 }
 
 QORFaceName::Numbers part::ListTwins(const QORFeature& tool, const QORFeature& other) {

@@ -15,7 +15,8 @@ QORFaceName::Numbers ListTwins(const QORFeature& tool, const QORFeature& other);
 
 // The same for two versions of one profile: whether their sides have the same numbers, as after other sizes.
 bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>& other);
-// Which sides of the other one are those of the profile; 0 where it lacks one. None: it is quite another outline.
-std::vector<int> PairSides(const std::vector<double>& profile, const std::vector<double>& other);
+// Which faces of the other one are those of the profile, as QORFaceName::Twin tells them. None: it is quite another
+// outline.
+std::vector<int> PairFaces(const std::vector<double>& profile, const std::vector<double>& other);
 
 }  // namespace part

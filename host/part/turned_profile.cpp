@@ -149,8 +149,12 @@ QORFaceName::Twin part::MatchTurned(const QORFeature& feature, const QORFeature&
   const std::optional<Order> order = FindOrder(own, there);
   QORFaceName::Twin twin;
   if (!order) return twin;
-  const int count = static_cast<int>(own.sides.size());
-  for (int i = 0; i < count && !order->IsAsNumbered(); ++i) twin.sides.push_back(order->Get(i, count) + 1);
-  twin.start[0] = order->hand * own.GetStart() * there.GetStart();
+  if (!order->IsAsNumbered()) {
+    const int count = static_cast<int>(own.sides.size());
+    twin.faces = {0};
+    for (int i = 0; i < count; ++i) twin.faces.push_back(order->Get(i, count) + 1);
+    twin.faces.push_back(count + 1);
+  }
+  twin.axes[0][0] = twin.axes[2][2] = order->hand * own.GetStart() * there.GetStart();
   return twin;
 }

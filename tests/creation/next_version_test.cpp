@@ -212,3 +212,58 @@ TEST_F(PartDimension, KeepsTheHolesOfARailThatIsShortAgain) {
     for (std::size_t i = 0; i < places.size(); ++i) Expect(places[i], expected[i]);
   }
 }
+
+// Its next sizes are drawn from another side, or from the other end. Each has a pocket in its end.
+TEST_F(PartDimension, OfAPostKeepsItsFacesHoweverTheNextSizeIsDrawn) {
+  struct Post {
+    double width, depth, length, pocket;
+  };
+  struct Box {
+    QORMathPlane plane;
+    double along, across, height;
+  };
+  const auto make = [](const Box& body, const Box& pocket) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Post");
+    const auto add = [&](const Box& box, int remove) {
+      QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), box.plane,
+                             {0, 0, 1, box.along, 0, 1, box.along, box.across, 1, 0, box.across}, box.height, remove);
+    };
+    add(body, 0);
+    if (pocket.height != 0) add(pocket, 1);
+    return document;
+  };
+  const auto upright = [](const Post& post) { return Box{{}, post.width, post.depth, post.length}; };
+  const auto fromAbove = [](const Post& post) {
+    return Box{{{0, 0, post.length}, {1, 0, 0}, {0, 1, 0}}, post.width, post.depth, -post.length};
+  };
+  const auto fromTheFront = [](const Post& post) { return Box{Sheet::Front(), post.width, post.length, -post.depth}; };
+  const auto fromTheSide = [](const Post& post) { return Box{Sheet::Side(), post.depth, post.length, post.width}; };
+  const auto pocketOf = [](const Post& post, bool isFromAbove) {
+    const double height = isFromAbove ? post.length : post.length - post.pocket;
+    return Box{{{4, 5, height}, {1, 0, 0}, {0, 1, 0}}, 6, 7, isFromAbove ? -post.pocket : post.pocket};
+  };
+  const Post first{17, 20, 410, 30}, longer{18, 22, 500, 45}, shorter{19, 24, 350, 25};
+  for (const bool hasPocket : {false, true}) {
+    const auto draw = [&](const auto& body, const Post& post, bool isFromAbove) {
+      return make(body(post), hasPocket ? pocketOf(post, isFromAbove) : Box{});
+    };
+    QORDocument* const drawnFirst = draw(upright, first, false);
+    view = sheet.Show(QORPartBuilder::GetRoot(drawnFirst), Sheet::Side());
+    Sheet::Update(view);
+    const QORIDrwDimDimension_var depth = Create(DrwDimDistance, {{{0, 200}}, {{20, 200}}}, {5, -20}),
+                                  length = Create(DrwDimDistance, {{{2, 0}}, {{2, 410}}}, {-20, 20});
+    QORIDrwDimDimension_var pocket;
+    if (hasPocket) pocket = Create(DrwDimDistance, {{{8, 380}}, {{2, 410}}}, {-30, 20});
+    const std::pair<QORDocument*, Post> next[] = {{draw(fromTheFront, longer, true), longer},
+                                                  {draw(fromAbove, shorter, true), shorter},
+                                                  {draw(fromTheSide, longer, false), longer},
+                                                  {drawnFirst, first}};
+    for (const auto& [document, post] : next) {
+      SCOPED_TRACE(testing::Message() << post.length << (hasPocket ? " with a pocket" : ""));
+      EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), document->GetDocId()), S_OK);
+      Expect(depth, post.depth);
+      Expect(length, post.length);
+      if (pocket) Expect(pocket, post.pocket);
+    }
+  }
+}
