@@ -36,8 +36,7 @@ std::optional<QORSamePart> QORSamePart::Find(const QORFeature& tool, const QORFe
 }
 
 std::optional<QORSamePart> QORSamePart::FindFrom(QORDocument& revision, const QORIBRepAccess_var& access) {
-  const QORISpecObject_var feature = access ? access->GetFeature() : nullptr;
-  const QORFeature* const tool = feature ? part::ToolOf(QORFeature::Of(feature)) : nullptr;
+  const QORFeature* const tool = part::GetToolOf(access);
   const QORDocument::Reading reading(revision);
   const QORFeature* const former = tool ? QORRevisions::FindCounterpart(*tool, revision) : nullptr;
   return former ? Find(*former, *tool) : std::nullopt;

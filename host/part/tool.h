@@ -22,6 +22,7 @@ struct Step {
 
 // The tool that a feature belongs to, or the feature itself when it is one; null when there is none.
 QORFeature* ToolOf(const QORBaseUnknown* feature);
+const QORFeature* GetToolOf(const QORIBRepAccess_var& access);    // null: it is no access
 const QORFeatureAttribute* FindFeatures(const QORFeature& tool);  // in the order in which they work
 QORISpecObject_var FindFeature(const QORFeature& tool, int key);  // null: it is gone
 // Unique in the tool for ever, as no number of a container is given twice.

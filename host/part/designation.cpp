@@ -1,0 +1,201 @@
+#include "host/part/designation.h"
+
+#include <algorithm>
+#include <sstream>
+
+#include "host/modeler/operators.h"
+
+namespace part {
+
+namespace {
+
+std::vector<std::string> ReadFields(const std::string& text) {
+  std::vector<std::string> fields;
+  std::istringstream rest(text);
+  for (std::string field; std::getline(rest, field, '\t');) fields.push_back(field);
+  return fields;
+}
+
+constexpr char endMark = '<';
+
+}  // namespace
+
+std::string Designation::Write() const {
+  std::string text = std::to_string(flags) + '\t' + context + '\t' + cell.GetText();
+  for (const std::string& label : otherLabels) text += '\t' + label;
+  for (const std::string& end : ends) text += '\t' + (endMark + end);
+  return text;
+}
+
+bool Designation::Read(const std::string& text) {
+  const std::vector<std::string> fields = ReadFields(text);
+  int number = 0;
+  if (fields.size() < 3 || !QORUnicodeString(fields[0]).ConvertToNum(number) || fields[2].empty()) return false;
+  flags = number;
+  context = fields[1];
+  cell = fields[2];
+  for (std::size_t i = 3; i < fields.size(); ++i) {
+    if (fields[i].starts_with(endMark))
+      ends.push_back(fields[i].substr(1));
+    else
+      otherLabels.push_back(fields[i]);
+  }
+  return true;
+}
+
+const char* Designation::GetAccessType() const {
+  const int dimension = cell.GetDimension();
+  if (dimension == 1) return cell.GetFaces().size() == 1 ? "QORBorderREdgeImpl" : "QORREdgeImpl";
+  return dimension == 2 ? "QORRSurImpl" : "QORRVertexImpl";
+}
+
+std::set<int> Designation::GetFeatures() const {
+  std::set<int> features = cell.GetFeatures();
+  for (const auto* others : {&otherLabels, &ends})
+    for (const std::string& other : *others) features.merge(QORCellName(other).GetFeatures());
+  return features;
+}
+
+bool LieTogether(const QORCell_var& a, const QORCell_var& b) {
+  if (a->GetFirstPiece() == b->GetFirstPiece()) return true;
+  const QORSurface_var surface = a->GetGeometry(), otherSurface = b->GetGeometry();
+  if (surface && otherSurface) {
+    QORMathTransformation2D map;
+    return IsSameSurface(surface, otherSurface, map);
+  }
+  const QORCurve_var curve = a->GetGeometry(), other = b->GetGeometry();
+  if (!curve || !other) return false;
+  if (curve == other) return true;
+  const double near = QORGetDefaultTolerance().length;
+  const auto areNear = [near](const QORMathPoint& p, const QORMathPoint& q) { return p.DistanceTo(q) < near; };
+  if (const QORLine_var first = curve, second = other; first && second)
+    return first->GetDirection().IsParallel(second->GetDirection()) &&
+           QORMathLine(first->GetOrigin(), first->GetDirection()).DistanceTo(second->GetOrigin()) < near;
+  const QOREllipse_var first = curve, second = other;
+  return first && second && areNear(first->GetCenter(), second->GetCenter()) &&
+         std::abs(first->GetMajorRadius() - second->GetMajorRadius()) < near &&
+         std::abs(first->GetMinorRadius() - second->GetMinorRadius()) < near &&
+         first->GetPlane().GetNormal().IsParallel(second->GetPlane().GetNormal());
+}
+
+namespace {
+
+bool IsAmong(const std::vector<std::string>& corners, const std::string& name) {
+  return std::ranges::find(corners, name) != corners.end();
+}
+
+// The pieces of the curve on which the first one lies.
+struct PiecesOfCurve {
+  PiecesOfCurve(const QOREdge_var& first, const QORListValQORBaseUnknown_var& alike) {
+    const QORCurve_var whole = QORCreateWholeCurve(first->GetCurve());
+    turn = QORGetTurn(whole);
+    for (const QOREdge_var edge : alike)
+      if (const auto range = edge ? QORFindRange(edge, whole) : std::nullopt) {
+        edges.push_back(edge);
+        ranges.push_back(*range);
+      }
+  }
+  double turn;
+  std::vector<QOREdge_var> edges;
+  std::vector<NamedRange<std::string>> ranges;
+};
+
+// Of cells that were one piece when it was picked, and have lost one of its corners: those from the other one on.
+void TakePiecesFromCorner(const std::vector<std::string>& corners, Cells& cells) {
+  QORListValQORBaseUnknown_var own;
+  for (const QORCell_var& cell : cells) own.Append(cell);
+  const PiecesOfCurve pieces(cells[0], own);
+  if (pieces.turn > 0) return;
+  std::optional<double> from, to;
+  for (const auto& [low, high, start, end] : pieces.ranges) {
+    if (IsAmong(corners, start)) from = low;
+    if (IsAmong(corners, end)) to = high;
+  }
+  if (from.has_value() == to.has_value()) return;
+  cells.clear();
+  for (std::size_t i = 0; i < pieces.edges.size(); ++i)
+    if (from ? pieces.ranges[i].low >= *from : pieces.ranges[i].high <= *to) cells.push_back(pieces.edges[i]);
+}
+
+// Everything on the curve between the corners of a piece. None: one of them is gone.
+std::optional<Cells> FindBetween(const std::vector<std::string>& corners, const PiecesOfCurve& pieces) {
+  const auto reach = FindRangeBetween(pieces.ranges, corners[0], corners[1], pieces.turn);
+  if (!reach) return {};
+  const auto [low, high] = *reach;
+  Cells between;
+  for (std::size_t i = 0; i < pieces.edges.size(); ++i) {
+    const double middle = (pieces.ranges[i].low + pieces.ranges[i].high) / 2,
+                 at = middle < low ? middle + pieces.turn : middle;
+    if (at > low && at < high) between.push_back(pieces.edges[i]);
+  }
+  return between;
+}
+
+// What has been left of a piece since it was picked. When both of its corners are gone, the cells stay as they are.
+void TakePiecesBetween(const std::vector<std::string>& corners, const QORListValQORBaseUnknown_var& alike,
+                       Cells& cells) {
+  const QOREdge_var first = cells[0];
+  if (corners.size() != 2 || !first) return;
+  // Others may lie between corners of the same names.
+  if (std::vector own = QORListEndCorners({first}); std::ranges::is_permutation(own, corners)) {
+    cells.resize(1);
+    return;
+  }
+  std::optional<Cells> between = FindBetween(corners, PiecesOfCurve(first, alike));
+  if (!between) return TakePiecesFromCorner(corners, cells);
+  std::ranges::stable_partition(*between,
+                                [&](const QORCell_var& cell) { return std::ranges::find(cells, cell) != cells.end(); });
+  cells = std::move(*between);
+}
+
+}  // namespace
+
+Cells Designation::FindAtCorners(const QORBody_var& body) const {
+  const QORListValQORBaseUnknown_var alike = FindPieces(body);
+  const QOREdge_var first = ends.size() == 2 && alike.Size() ? alike[1] : QORBaseUnknown_var();
+  if (!first) return {};
+  const PiecesOfCurve pieces(first, alike);
+  if (static_cast<int>(pieces.edges.size()) < alike.Size()) return {};
+  if (const std::optional<Cells> between = FindBetween(ends, pieces)) return *between;
+  if (!QORLine_var(first->GetCurve())) return {};
+  Cells found;
+  for (std::size_t i = 0; i < pieces.edges.size(); ++i) {
+    const auto& [low, high, start, end] = pieces.ranges[i];
+    const bool startsThere = IsAmong(ends, start), endsThere = IsAmong(ends, end);
+    for (const auto& other : pieces.ranges)
+      if ((startsThere && other.low > low) || (endsThere && other.low < low)) return {};
+    if (startsThere || endsThere) found.push_back(pieces.edges[i]);
+  }
+  return found.size() == 1 ? found : Cells();
+}
+
+QORListValQORBaseUnknown_var Designation::FindPieces(const QORBody_var& body) const {
+  QORListValQORBaseUnknown_var pieces;
+  body->FindCells(cell.GetLabel(), pieces);
+  return pieces;
+}
+
+Cells Designation::FindCells(const QORBody_var& body) const {
+  QORListValQORBaseUnknown_var own;
+  body->FindCells(cell.GetText(), own);
+  Cells cells(own.begin(), own.end());
+  if (cells.empty()) return FindAtCorners(body);
+  for (const std::string& label : otherLabels) {
+    QORListValQORBaseUnknown_var others;
+    body->FindCells(label, others);
+    if (others.Locate(cells[0])) continue;  // still merged
+    for (const QORCell_var other : others)
+      if (!LieTogether(cells[0], other)) return {};
+  }
+  const bool isLabel = cell.GetKey().empty();  // alone, so that all pieces have been found
+  const QORListValQORBaseUnknown_var pieces = isLabel ? own : FindPieces(body);
+  if (flags & MfSelectingFeatureSupport) {
+    TakePiecesBetween(ends, pieces, cells);
+    return cells;
+  }
+  for (const QORCell_var piece : pieces)
+    if (!own.Locate(piece) && LieTogether(cells[0], piece)) cells.push_back(piece);
+  return cells;
+}
+
+}  // namespace part

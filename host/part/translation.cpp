@@ -1,0 +1,147 @@
+#include "host/part/translation.h"
+
+#include <algorithm>
+#include <map>
+
+#include "host/features/revisions.h"
+#include "host/modeler/operators.h"
+#include "host/modeler/renumbered.h"
+#include "host/part/outline.h"
+#include "host/part/same_part.h"
+#include "host/part/tool.h"
+
+namespace part {
+
+ToolElsewhere::ToolElsewhere(const std::string& document, const std::string& place)
+    : home_(QORDocument::Find(document)), place_(document + '/' + place) {
+  if (!home_) return;
+  reading_.emplace(*home_);
+  const QORBaseUnknown_var found = home_->FindFeature(place);
+  tool_ = QORFeature::Of(found);
+}
+
+namespace {
+
+struct NumbersElsewhere {
+  QORFaceName::Numbers numbers;
+  std::pair<int, int> changes{-1, -1};  // in both parts, when they were found
+};
+using NumbersOfTools = std::map<std::pair<int, std::string>, NumbersElsewhere>;  // by the tool here and the one there
+
+}  // namespace
+
+const QORFaceName::Numbers& FindAllNumbers(const QORFeature& tool, const ToolElsewhere& other) {
+  QORFeatureContainer& container = *tool.GetContainer();
+  auto& [numbers, changes] = container.GetFindings<NumbersOfTools>()[{tool.GetNumber(), other.GetFullPlace()}];
+  if (!other.Get()) return numbers;
+  const std::pair now(container.GetChangeCount(), other.Get()->GetContainer()->GetChangeCount());
+  if (std::exchange(changes, now) != now) numbers = ListTwins(*other.Get(), tool);
+  return numbers;
+}
+
+bool IsFree(const QORFeature& tool, const QORFeature& feature, QORDocument& home) {
+  const auto hasKeptNumber = [&](const QORBaseUnknown_var& each) {
+    const QORFeature* const there = QORRevisions::FindCounterpart(*QORFeature::Of(each), home);
+    return !there || there->GetNumber() == QORFeature::Of(each)->GetNumber();
+  };
+  const auto mayHaveMovedUp = [&](const QORBaseUnknown_var& each) {
+    const QORFeature& there = *QORFeature::Of(each);
+    return there.GetNumber() > feature.GetNumber() && there.GetMetaObject() == feature.GetMetaObject() &&
+           !QORRevisions::FindCounterpart(there, *tool.GetContainer()->GetDocument());
+  };
+  return !QORRevisions::FindCounterpart(feature, home) &&
+         std::ranges::all_of(QORFields(&tool).GetObjects("Features"), hasKeptNumber) &&
+         std::ranges::none_of(QORFields(QORRevisions::FindCounterpart(tool, home)).GetObjects("Features"),
+                              mayHaveMovedUp);
+}
+
+namespace {
+
+// What is called so. 0: nothing, or several, so that it is unknown which is meant.
+int FindNumber(const QORFeature& tool, const std::string& name, QORDocument& home) {
+  int found = 0;
+  for (const QORBaseUnknown_var& each : QORFields(&tool).GetObjects("Features")) {
+    const QORFeature& feature = *QORFeature::Of(each);
+    if (QORLinkName::GetTitle(feature) != name) continue;
+    if (QORRevisions::GetGivenName(feature).empty() && !IsFree(tool, feature, home)) continue;
+    if (found) return 0;
+    found = QORFields(each).GetInt("Key");
+  }
+  return found;
+}
+
+int GetKey(const QORFeature& tool, const QORFeature* feature) {
+  return feature && ToolOf(feature) == &tool ? QORFields(feature).GetInt("Key") : 0;
+}
+
+// What the tool has for a feature of the other one. What is gone there goes on as it was called last.
+QORFaceName::Twin FindNumber(const QORFeature& tool, const ToolElsewhere& other, const QORLinkName& foreign,
+                             int number) {
+  if (!other.GetHome()) return 0;
+  QORDocument &home = *other.GetHome(), &own = *tool.GetContainer()->GetDocument();
+  if (const QORFeature* const toolThere = other.Get()) {
+    if (const QORISpecObject_var found = FindFeature(*toolThere, number)) {
+      const QORFeature& feature = *QORFeature::Of(found);
+      const QORFeature* const counterpart = QORRevisions::Follow(feature, own, foreign.wasMissed);
+      const int key = GetKey(tool, counterpart);
+      return key ? FindTwin(feature, *counterpart, key) : 0;
+    }
+    const std::string former = toolThere->GetContainer()->GetPlace(GetNumber(*toolThere, number));
+    if (const int key = GetKey(tool, QORRevisions::FindCounterpartOfGone(former, home, own))) return key;
+  }
+  const auto name = foreign.names.find(number);
+  return name == foreign.names.end() ? 0 : FindNumber(tool, name->second, home);
+}
+
+}  // namespace
+
+Translation::Translation(const QORFeature& tool, const QORBody_var& body, const QORLinkName& foreign) : body_(body) {
+  const std::size_t line = foreign.text.find('\n');
+  const ToolElsewhere other(foreign.home, foreign.text.substr(0, line));
+  designation.Read(foreign.text.substr(line + 1));
+  if (body && FindInSamePart(tool, other)) return;
+  for (const int number : designation.GetFeatures()) numbers_[number] = FindNumber(tool, other, foreign, number);
+  const bool areAllThere = std::ranges::none_of(numbers_, [](const auto& each) { return each.second.number == 0; });
+  // A key tells how the cell runs as its whole part lies, which shows in the features that were made first.
+  if (!designation.cell.GetKey().empty() || !designation.ends.empty()) {
+    const QORFaceName::Numbers& all = FindAllNumbers(tool, other);
+    numbers_.insert(all.begin(), all.end());
+  }
+  if (std::ranges::all_of(numbers_, [](const auto& each) { return each.second == QORFaceName::Twin(each.first); }))
+    return;
+  isComplete = areAllThere;
+  Renumber();
+}
+
+bool Translation::FindInSamePart(const QORFeature& tool, const ToolElsewhere& other) {
+  const auto same = other.Get() ? QORSamePart::Find(*other.Get(), tool) : std::nullopt;
+  if (!same) return false;
+  Cells cells = designation.FindCells(same->body);
+  if (cells.empty()) return false;
+  if (designation.ends.empty()) cells.resize(1);
+  for (QORCell_var& cell : cells)
+    if (!(cell = same->Carry(cell))) return false;
+  designation.cell = cells[0]->GetDesignation();
+  if (!designation.otherLabels.empty()) designation.otherLabels = cells[0]->GetOtherLabels();
+  if (!designation.ends.empty()) designation.ends = QORListEndCorners({cells.begin(), cells.end()});
+  return true;
+}
+
+void Translation::Renumber() {
+  const QORCellName there = designation.cell;
+  designation.cell = there.Renumber(numbers_);
+  for (std::string& label : designation.otherLabels) label = QORCellName(label).Renumber(numbers_).GetText();
+  for (std::string& end : designation.ends) {
+    const Cells corners = QORFindRenumbered(body_, end, numbers_);
+    end = corners.size() == 1 ? corners[0]->GetDesignation() : QORCellName(end).Renumber({}).GetText();
+  }
+  Cells found = QORFindRenumbered(body_, there, numbers_);
+  if (found.empty() && body_) found = designation.FindAtCorners(body_);
+  isThere = !found.empty() && std::all_of(found.begin() + 1, found.end(),
+                                          [&](const QORCell_var& piece) { return LieTogether(found[0], piece); });
+  if (!isThere || there.GetKey().empty()) return;
+  designation.cell = found[0]->GetDesignation();
+  isComplete &= found.size() == 1;
+}
+
+}  // namespace part

@@ -1,0 +1,53 @@
+// What a part has for the cells and features of another one: its next revision or size, or its mirror image. For the
+// sources of this folder alone.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "host/features/document.h"
+#include "host/features/link_name.h"
+#include "host/part/designation.h"
+
+namespace part {
+
+// A tool of another document, which can be read as long as this lasts.
+class ToolElsewhere {
+ public:
+  ToolElsewhere(const std::string& document, const std::string& place);
+
+  QORDocument* GetHome() const { return home_; }              // null: nobody knows it any more
+  const QORFeature* Get() const { return tool_; }             // null: it is gone there
+  const std::string& GetFullPlace() const { return place_; }  // which no other tool has
+
+ private:
+  QORDocument* const home_;
+  const std::string place_;
+  std::optional<QORDocument::Reading> reading_;
+  QORVar<QORFeature> tool_;
+};
+
+// For all of its features. The tool keeps them: they are many, and each cell asks for them.
+const QORFaceName::Numbers& FindAllNumbers(const QORFeature& tool, const ToolElsewhere& other);
+// Whether the number of a feature that is gone at home can be trusted: no other one has it, all have kept theirs, and
+// none that was made after it there has moved up to its place, as far as anybody can tell.
+bool IsFree(const QORFeature& tool, const QORFeature& feature, QORDocument& home);
+
+// The cell that another part designates, as this one does.
+class Translation {
+ public:
+  Translation(const QORFeature& tool, const QORBody_var& body, const QORLinkName& foreign);
+
+  Designation designation;
+  bool isThere = true;     // false: the part has no such cell
+  bool isComplete = true;  // the designation says all that the other one did
+
+ private:
+  bool FindInSamePart(const QORFeature& tool, const ToolElsewhere& other);
+  void Renumber();
+
+  QORBody_var body_;
+  QORFaceName::Numbers numbers_;
+};
+
+}  // namespace part
