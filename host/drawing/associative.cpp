@@ -248,7 +248,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     if (!QORIsDrawnAsItIs(element)) return S_OK;  // it would be taken for a line that has turned
     QORTieRecord tie(this);
     if (tie.seen && tie.seen->IsPartClosed(element)) return S_OK;
-    tie.FollowMirror(element);
+    tie.FollowMotion(element);
     if (tie.seen && !KeepsLocalOffsets() && tie.seen->IsSeenFromElsewhere(element)) {
       // Until it is seen as before, the tie only shows its place in the part, and forgets nothing.
       tie.point = FindPlaceInPart(tie, element);

@@ -55,7 +55,7 @@ std::optional<QORMathPoint2D> FindPlaceOnOtherPiece(const QORTieRecord& tie, con
 QORMathPoint2D QORCarryPlace(QORTieRecord tie, const QORBaseUnknown_var& element) {
   if (!tie.seen) return tie.point;
   if (tie.IsBesidePoint()) return tie.SeePlace(element);
-  tie.FollowMirror(element);
+  tie.FollowMotion(element);
   const QORSupport now(element);
   double foot = tie.parameter, offset = tie.offset;
   if (now.GetKind() == QORSupport::Round && tie.seen->kind == QORSupport::Round) {

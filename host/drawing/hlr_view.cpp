@@ -297,9 +297,13 @@ class Renewal {
     }
     for (const Origin& origin : order) Renew(std::move(old_[origin]), std::move(wanted[origin]));
     for (const auto& [origin, rest] : old_) gone_.insert(gone_.end(), rest.begin(), rest.end());
-    for (const KnownItem& each : gone_) HandToOtherKind(each);
+    for (const KnownItem& each : gone_) {
+      HandToOtherKind(each);
+      FollowPieces(each);
+    }
     for (const KnownItem& each : std::vector(items_)) {
       PartAgain(each);
+      if (each.access) QORFollowPart(each.item);
       FollowPieces(each);
     }
     for (const KnownItem& each : gone_) Drop(each.item);
@@ -424,17 +428,20 @@ class Renewal {
     QORHandOver(item.item, apart);
   }
 
-  // An edge that was cut has become several, of which its item shows one.
+  // An edge or face that was cut has become several, of which its item shows one, or none where that has no such
+  // outline.
   void FollowPieces(const KnownItem& item) const {
     if (!item.access || !QORDftModelToolbox::IsUsed(item.item)) return;
-    QORFollowPart(item.item);
     const QORListValQORBaseUnknown_var cells = item.access->ListCells();
     if (cells.Size() < 2) return;
-    const QORBaseUnknown_var product = QORFields(item.item).GetObject("Product");
+    const QORFields fields(item.item);
     std::vector<QORBaseUnknown_var> pieces;
-    for (const KnownItem& each : items_)
-      if (each.cell && cells.Locate(each.cell) && QORFields(each.item).GetObject("Product") == product)
+    for (const KnownItem& each : items_) {
+      const QORFields piece(each.item);
+      if (each.cell && cells.Locate(each.cell) && piece.GetObject("Product") == fields.GetObject("Product") &&
+          piece.GetInt("Side") == fields.GetInt("Side"))
         pieces.emplace_back(each.item);
+    }
     QORHandOver(item.item, pieces);
   }
 

@@ -7,6 +7,7 @@
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
 #include "host/drawing/view_data.h"
+#include "host/modeler/landmark.h"
 #include "host/part/lasting_name.h"
 #include "host/part/part.h"
 #include "host/part/product.h"
@@ -523,6 +524,63 @@ std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item
   const QOREllipse_var rim = edge->GetCurve();
   const QORMathPoint middle = rim ? rim->GetCenter() : FindMiddle(QORMathPoint(&ends[0]), QORMathPoint(&ends[3]));
   return QORMathTransformation(findAxes(beside[1]), middle - QORMathPoint());
+}
+
+namespace {
+
+// Of an edge, that of the younger feature.
+QORFace_var FindYoungestFace(const QORCell_var& cell) {
+  QORListValQORBaseUnknown_var faces;
+  if (const QOREdge_var edge = cell)
+    edge->ListBoundedCells(nullptr, faces);
+  else
+    faces.Append(cell);
+  const auto getAge = [](const QORFace_var& face) {
+    return face ? QORCellName(face->GetLabel()).GetLatestFeature() : -1;
+  };
+  return faces.Size() ? QORFace_var(*std::ranges::max_element(faces, {}, getAge)) : QORFace_var();
+}
+
+}  // namespace
+
+std::optional<QORMathTransformation> QORFindFrameOfFeature(const QORBaseUnknown_var& item) {
+  const QORFace_var face = FindYoungestFace(GetCellOf(item));
+  const std::optional<QORMathAxis> axis = QORFindAxisOf(item);
+  const std::optional<QORMathTransformation> ofPart = face ? QORFindFrame(item) : std::nullopt;
+  if (!ofPart) return {};
+  if (!axis) return QORMathTransformation(face->GetAxes(), ofPart->GetVector());
+  const QORMath3x3Matrix own(axis->GetFirstDirection(), axis->GetSecondDirection(), axis->GetThirdDirection());
+  return QORMathTransformation(face->IsRound() ? own : face->GetAxes(), axis->GetOrigin() - QORMathPoint());
+}
+
+namespace {
+
+QORMathVector GetWayAlong(const QORMathTransformation& frame) { return frame.GetMatrix().GetColumn(2); }
+
+}  // namespace
+
+bool QORRunsOtherWay(const QORBaseUnknown_var& item, const QORMathTransformation& before) {
+  const std::optional<QORMathTransformation> now = QORFindFrameOfFeature(item);
+  return now && FindYoungestFace(GetCellOf(item))->IsRound() && GetWayAlong(*now) * GetWayAlong(before) < 0;
+}
+
+std::optional<QORMathTransformation> QORFindMotionOfFeature(const QORBaseUnknown_var& item,
+                                                            const QORMathTransformation& before) {
+  const std::optional<QORMathTransformation> now = QORFindFrameOfFeature(item);
+  if (!now) return {};
+  const QORMathVector way = now->GetVector() - before.GetVector();
+  QORMath3x3Matrix turn = now->GetMatrix() * before.GetMatrix().Inverse();
+  if (FindYoungestFace(GetCellOf(item))->IsRound()) {
+    const QORMathVector from = GetWayAlong(before), to = GetWayAlong(*now);
+    const auto follow = [&](const QORMathVector& each) { return QORTurnWithAxis(from, to, each); };
+    turn = {follow({1, 0, 0}), follow({0, 1, 0}), follow({0, 0, 1})};
+    if (turn.GetDeterminant() < 0) return {};  // it was made from its other end
+  } else if (way.Norm() < GetDrwTolerance(DrwLength)) {
+    return {};
+  }
+  constexpr int directions = 3;
+  if (directions - turn.GetTrace() < GetDrwTolerance(DrwAngular) * GetDrwTolerance(DrwAngular)) return {};
+  return QORMathTransformation(turn, now->GetVector() - turn * before.GetVector());
 }
 
 int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, const QORMathVector2D& direction) {

@@ -93,6 +93,17 @@ QOREllipse_var QORFindRim(const QORBaseUnknown_var& item);
 // something else.
 std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item, QORDocument* revision = nullptr);
 
+// The axes of the feature that has made the edge or face, of an edge the younger one, in the middle of that, or where
+// the axis of a round face begins. None: the item shows something else.
+std::optional<QORMathTransformation> QORFindFrameOfFeature(const QORBaseUnknown_var& item);
+// Whether what is round was made from its other end since it had that frame: it runs the other way, and each outline is
+// known as the other one.
+bool QORRunsOtherWay(const QORBaseUnknown_var& item, const QORMathTransformation& before);
+// How the feature has turned in its part, or become its mirror image, since it had that frame. None: it lies as it did,
+// or its outline was only drawn anew.
+std::optional<QORMathTransformation> QORFindMotionOfFeature(const QORBaseUnknown_var& item,
+                                                            const QORMathTransformation& before);
+
 // False between a change of the part or the view and the next update: the view still draws what was there before.
 bool QORIsDrawnAsItIs(const QORBaseUnknown_var& item);
 

@@ -97,6 +97,12 @@ std::optional<QORMathTransformation> FindMirror(const QORSeenElement& before, co
   return isExchanged || HasMoved(before, element, mirror) ? std::optional(mirror) : std::nullopt;
 }
 
+std::optional<QORMathTransformation> FindMotion(const QORSeenElement& before, const QORBaseUnknown_var& element) {
+  if (const auto mirror = FindMirror(before, element)) return mirror;
+  return before.ofFeature && !before.IsPartExchanged(element) ? QORFindMotionOfFeature(element, *before.ofFeature)
+                                                              : std::nullopt;
+}
+
 // ---- Vectors are stored as numbers
 
 using Numbers = std::vector<double>;
@@ -200,9 +206,11 @@ std::optional<double> QORTurnAngle(const QORViewInPart& before, const QORBaseUnk
 
 QORSeenElement QORSeenElement::Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place) {
   const QORSupport support(element);
-  return {support.GetKind(),      support.GetMiddle(),        CountPieces(element),
-          QORFindExtent(element), QORFindViewInPart(element), QORPlaceInPart(element, place),
-          QORFindFrame(element),  FindDocument(element),      FindSpread(element)};
+  return {support.GetKind(),          support.GetMiddle(),
+          CountPieces(element),       QORFindExtent(element),
+          QORFindViewInPart(element), QORPlaceInPart(element, place),
+          QORFindFrame(element),      QORFindFrameOfFeature(element),
+          FindDocument(element),      FindSpread(element)};
 }
 
 bool QORSeenElement::IsSeenFromElsewhere(const QORBaseUnknown_var& element) const {
@@ -222,7 +230,7 @@ bool QORSeenElement::HasItsSize(const QORBaseUnknown_var& element) const {
   return FindShift(extent, QORFindExtent(element)).has_value();
 }
 bool QORSeenElement::LiesAsBefore(const QORBaseUnknown_var& element) const {
-  return !FindMirror(*this, element) && view == QORFindViewInPart(element) && pieces == CountPieces(element) &&
+  return !FindMotion(*this, element) && view == QORFindViewInPart(element) && pieces == CountPieces(element) &&
          extent == QORFindExtent(element) && IsLike(spread, FindSpread(element));
 }
 
@@ -247,6 +255,7 @@ QORTieRecord::QORTieRecord(const QORBaseUnknown* tie) : fields_(tie) {
           ReadView(fields_.GetReals("ViewInPart")),
           inPart.size() == 3 ? QORMathPoint(inPart.data()) : QORMathPoint(),
           ReadFrame(fields_.GetReals("Frame")),
+          ReadFrame(fields_.GetReals("FrameOfFeature")),
           fields_.GetText("Document"),
           ReadSpread(fields_.GetReals("Spread"))};
 }
@@ -275,6 +284,7 @@ void QORTieRecord::Store() const {
   fields_.SetReals("Extent", seen->extent);
   fields_.SetReals("ViewInPart", Write(seen->view));
   fields_.SetReals("Frame", Write(seen->frame));
+  fields_.SetReals("FrameOfFeature", Write(seen->ofFeature));
   fields_.SetText("Document", seen->document);
   fields_.SetReals("Spread", Write(seen->spread));
   fields_.SetReals("InPart", {seen->place.x, seen->place.y, seen->place.z});
@@ -298,13 +308,14 @@ void QORTieRecord::SetParameterOn(const QORSupport& curve, const QORBaseUnknown_
   parameter = whole - ends[countsFrom == LastEnd];
 }
 
-bool QORTieRecord::FollowMirror(const QORBaseUnknown_var& element) {
-  const std::optional<QORMathTransformation> mirror = seen ? FindMirror(*seen, element) : std::nullopt;
-  if (!mirror) return false;
-  const auto carry = [&mirror](QORMathVector& way) { way = *mirror * way; };
-  seen->place = *mirror * seen->place;
+bool QORTieRecord::FollowMotion(const QORBaseUnknown_var& element) {
+  const std::optional<QORMathTransformation> motion = seen ? FindMotion(*seen, element) : std::nullopt;
+  if (!motion) return false;
+  const auto carry = [&motion](QORMathVector& way) { way = *motion * way; };
+  seen->place = *motion * seen->place;
   seen->extent = QORFindExtent(element);
   seen->frame = QORFindFrame(element);
+  seen->ofFeature = QORFindFrameOfFeature(element);
   seen->document = FindDocument(element);
   seen->spread = FindSpread(element);
   carry(seen->view.right);
@@ -323,7 +334,7 @@ bool QORTieRecord::FollowMirror(const QORBaseUnknown_var& element) {
 
 QORMathPoint2D QORTieRecord::SeePlace(const QORBaseUnknown_var& element) const {
   if (!seen) return point;
-  if (QORTieRecord mirrored = *this; mirrored.FollowMirror(element)) return mirrored.SeePlace(element);
+  if (QORTieRecord moved = *this; moved.FollowMotion(element)) return moved.SeePlace(element);
   // On a rim that may have become larger, or gone elsewhere.
   const QOREllipse_var rim = QORFindRim(element);
   const auto* const arc = std::get_if<QORKnownArc>(&known);

@@ -56,9 +56,10 @@ struct QORSeenElement {
   std::vector<double> extent;  // as QORFindExtent tells it
   QORViewInPart view;          // how the view lay in the axes of the part
   QORMathPoint place;          // of the tie, in the same axes
-  std::optional<QORMathTransformation> frame;  // as QORFindFrame tells it
-  QORUnicodeString document;                   // the identifier of that of the part
-  std::optional<QORSpread> spread;             // of its body
+  std::optional<QORMathTransformation> frame;      // as QORFindFrame tells it
+  std::optional<QORMathTransformation> ofFeature;  // as QORFindFrameOfFeature tells it
+  QORUnicodeString document;                       // the identifier of that of the part
+  std::optional<QORSpread> spread;                 // of its body
 
   static QORSeenElement Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place);  // as it is seen now
   // So that it is another curve now: an edge from its end is a point, a circle from its edge a line, and a bend has
@@ -101,9 +102,9 @@ class QORTieRecord {
 
   double GetParameterOn(const QORSupport& curve) const;  // as the curve counts it
   void SetParameterOn(const QORSupport& curve, const QORBaseUnknown_var& element, double parameter);
-  // Once the part has become its mirror image, or was exchanged for that, the tie remembers all as it lies there.
-  // False: it hasn't.
-  bool FollowMirror(const QORBaseUnknown_var& element);
+  // Once the part has become its mirror image, or was exchanged for that, or the feature has turned in it, the tie
+  // remembers all as it lies there. False: it hasn't.
+  bool FollowMotion(const QORBaseUnknown_var& element);
   // Where its place of the part is seen now. The element shows the same of that as before, perhaps as another kind.
   QORMathPoint2D SeePlace(const QORBaseUnknown_var& element) const;
   double GetWayFromEnd() const;  // towards the other one. Negative: beyond it; 0: there is none

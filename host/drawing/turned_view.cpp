@@ -188,8 +188,8 @@ std::optional<QORMathPoint2D> FindMiddle(const QORIDrwAnnotationComponent_var& t
 // The element that a tie stands on: of several that show its reference, its piece.
 const char* NameElement(const QORFields& tie) { return tie.IsValued("Piece") ? "Piece" : "Reference"; }
 
-// On the same side of the axis, in another part. That may have made the face from its other end on, so that each
-// outline is known as the other one. None: it hasn't.
+// On the same side of the axis, where the face was made from its other end on, here or in another part, so that each
+// outline is known as the other one. None: it has no middle.
 std::optional<QORMathPoint2D> FindPlaceBesideAxis(const QORSeenElement& before, const QORIDrawItem_var& outline) {
   const std::optional<QORMathTransformation> frame = QORFindFrame(outline);
   if (!before.frame || !frame) return {};
@@ -207,8 +207,10 @@ std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePositi
   const QORIDrawItem_var element = fields.GetObject(NameElement(fields));
   const std::optional<QORMathAxis> found = element ? QORFindAxisOf(element) : std::nullopt;
   if (!found) return {};
-  if (record.FollowMirror(element)) return QORPlaceInView(element, record.seen->place);
-  if (record.seen->IsPartExchanged(element)) return FindPlaceBesideAxis(*record.seen, element);
+  if (record.FollowMotion(element)) return QORPlaceInView(element, record.seen->place);
+  if (record.seen->IsPartExchanged(element) ||
+      (record.seen->ofFeature && QORRunsOtherWay(element, *record.seen->ofFeature)))
+    return FindPlaceBesideAxis(*record.seen, element);
   // Which outline of a bend runs nearest to a place of it depends on where it is seen from.
   if (QORIsOutlineOfBend(element))
     return record.seen->HasItsSize(element) ? std::optional(record.SeePlace(element)) : std::nullopt;

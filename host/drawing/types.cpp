@@ -83,7 +83,8 @@ constexpr QORFeatureType Types[] = {
     {"DrwAssociativePosition", Feature,
      "XLocal:d, YLocal:d, Lines:r, Reference:r, Second:r, Piece:r*, ProjectingMode:i=0, Behavior:i=0, "
      "PlacementFlag:i=1, X:d, Y:d, "
-     "Offset:d=0, Parameter:d, CountsFrom:i, Foreshortening:d*, Frame:d[]*, Document:s*, Spread:d[]*, "
+     "Offset:d=0, Parameter:d, CountsFrom:i, Foreshortening:d*, Frame:d[]*, FrameOfFeature:d[]*, Document:s*, "
+     "Spread:d[]*, "
      "IsOnElement:i=0, "
      "BasePoint:i=0, Side:i=0, "
      "Sense:d[]*, "

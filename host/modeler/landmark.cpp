@@ -1,16 +1,11 @@
 #include "host/modeler/landmark.h"
 
-namespace {
-
-// As the axis has turned. What was made from its other end looks the same from its sides.
-QORMathVector TurnWith(const QORMathVector& from, const QORMathVector& to, const QORMathVector& way) {
+QORMathVector QORTurnWithAxis(const QORMathVector& from, const QORMathVector& to, const QORMathVector& way) {
   constexpr double nearlyOpposite = -0.99;
   if (from * to < nearlyOpposite) return way - 2 * (way * from) * from;
   const QORMathVector turn = Cross(from, to), aside = Cross(turn, way);
   return way + aside + Cross(turn, aside) / (1 + from * to);
 }
-
-}  // namespace
 
 QORLandmark::QORLandmark(const QORFace_var& face, const QORMathVector& way)
     : inPart(face->GetAxesOfPart().Inverse() * way), hand(face->GetHand()) {
@@ -22,7 +17,7 @@ bool QORLandmark::WasMirrored(const QORFace_var& face) const { return face->GetH
 
 QORMathVector QORLandmark::Find(const QORFace_var& face) const {
   const QORMath3x3Matrix axes = face->GetAxes();
-  return face->IsRound() ? TurnWith(face->GetAxesOfPart() * inFeature, axes.GetColumn(2), FindInPart(face))
+  return face->IsRound() ? QORTurnWithAxis(face->GetAxesOfPart() * inFeature, axes.GetColumn(2), FindInPart(face))
                          : axes * inFeature;
 }
 

@@ -7,6 +7,10 @@
 
 #include "host/modeler/topology.h"
 
+// As the axis has turned, that something round runs along. What was made from its other end looks the same from its
+// sides.
+QORMathVector QORTurnWithAxis(const QORMathVector& from, const QORMathVector& to, const QORMathVector& way);
+
 struct QORLandmark {
   QORLandmark() = default;
   QORLandmark(const QORFace_var& face, const QORMathVector& way);
