@@ -50,21 +50,23 @@ class Spots {
     int dimension;
     std::vector<int> pieces;
     std::set<int> faces;  // beside an edge, by their first pieces
+    double near = 0;      // of another one at the same place: the kernel is less exact where surfaces graze
   };
 
   explicit Spots(Topology& topology);
   void Measure(Topology& topology);  // where they are, which nothing tells before
 
   bool AreAlike(const Spot& a, const Spot& b) const {
-    return a.dimension == b.dimension && std::abs(a.size - b.size) < near;
+    return a.dimension == b.dimension && std::abs(a.size - b.size) < std::max(a.near, b.near);
   }
   // What is like the other one, and has its centre there.
   std::vector<const Spot*> Find(const Spot& other, const QORMathPoint& centre) const {
     std::vector<const Spot*> found;
     const auto getX = [](const Spot& spot) { return spot.centre.x; };
-    for (auto at = std::ranges::lower_bound(all, centre.x - near, {}, getX);
-         at != all.end() && at->centre.x <= centre.x + near; ++at)
-      if (at->centre.DistanceTo(centre) < near && AreAlike(*at, other)) found.push_back(&*at);
+    const double farthest = std::max(farthest_, other.near);
+    for (auto at = std::ranges::lower_bound(all, centre.x - farthest, {}, getX);
+         at != all.end() && at->centre.x <= centre.x + farthest; ++at)
+      if (at->centre.DistanceTo(centre) < std::max(at->near, other.near) && AreAlike(*at, other)) found.push_back(&*at);
     return found;
   }
   // Null: it only lies between pieces.
@@ -73,9 +75,9 @@ class Spots {
     return found == places_[dimension].end() ? nullptr : &all[found->second];
   }
 
-  std::vector<Spot> all;        // by their x
-  std::array<int, 3> counts{};  // by dimension
-  double reach = 0, near = 0;   // of two places that are one
+  std::vector<Spot> all;         // by their x
+  std::array<int, 3> counts{};   // by dimension
+  double reach = 0, near = 0;    // of two places that are one
   QORMathTransformation spread;  // as QORSpread has it
 
  private:
@@ -83,6 +85,7 @@ class Spots {
   QORMathTransformation FindSpread() const;
 
   std::unordered_map<int, std::size_t> places_[3];  // among all, by dimension and cell
+  double farthest_ = 0;                             // that any place is near
 };
 
 void Spots::Add(int dimension, int cell, int first, const std::set<int>& faces) {
@@ -148,6 +151,12 @@ void Spots::Measure(Topology& topology) {
   }
   constexpr double accuracy = 1e-6, coarsest = 1e-4;
   near = std::clamp(accuracy * reach, 10 * kernelConfusion, coarsest);
+  for (Spot& spot : all) {
+    spot.near = near;
+    for (const int piece : spot.pieces)
+      spot.near = std::max(spot.near, BRep_Tool::MaxTolerance(topology.cells[spot.dimension](piece), TopAbs_VERTEX));
+    farthest_ = std::max(farthest_, spot.near);
+  }
   spread = FindSpread();
 }
 
@@ -249,10 +258,14 @@ class MotionSearch {
     for (const Spot& each : spots_.all) {
       const double away = GetDistance(corners, each);
       if (away < 100 * spots_.near) continue;
-      const bool isClear = away > clearly * spots_.reach;
-      const auto alike =
-          std::ranges::count_if(spots_.all, [&](const Spot& other) { return spots_.AreAlike(each, other); });
-      const std::pair<long, double> rank(isClear ? alike : alike + static_cast<long>(spots_.all.size()), -away);
+      bool isClear = away > clearly * spots_.reach;
+      long alike = 0;
+      for (const Spot& other : others_.all) {
+        if (!spots_.AreAlike(each, other)) continue;
+        ++alike;
+        isClear &= each.near <= spots_.near && other.near <= others_.near;
+      }
+      const std::pair<long, double> rank(isClear ? alike : alike + std::ssize(others_.all), -away);
       if (rarest && rank >= bestRank) continue;
       rarest = &each;
       bestRank = rank;

@@ -19,8 +19,9 @@ bool HaveOneShape(const std::vector<Feature>& features, const std::vector<Featur
 }
 
 TEST(MirroredPart, HasOneShapeWithTheOtherHoweverItsFacesAreCut) {
-  // Their round faces and edges are in other pieces in the mirror image, or begin elsewhere.
-  for (const unsigned day : {421, 442, 458, 461, 468, 538, 573}) {
+  // Their round faces and edges are in other pieces in the mirror image, or begin elsewhere. In the last two, faces
+  // that graze have edges of another length there.
+  for (const unsigned day : {421, 442, 458, 461, 468, 538, 573, 51, 1342}) {
     SCOPED_TRACE(testing::Message() << "day " << day);
     Designer designer(day);
     const std::vector<Feature> features = designer.Draw();
