@@ -133,7 +133,7 @@ struct PlacesInShape {
 
   struct End {                          // in the axes of its component
     QORMathVector place, sight, along;  // anywhere on the line of sight; along the distance
-    bool isCarried = false;             // its part was exchanged
+    bool isCarried = false;             // it lies in a part
   } ends[2];
 };
 // What looks aslant at the mirror image of a part shows that from elsewhere than it showed the part itself.

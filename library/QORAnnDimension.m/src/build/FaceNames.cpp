@@ -305,7 +305,7 @@ void FollowShape(const DimensionParts& parts, const std::array<QORIDrwConnector_
   for (int i : {0, 1}) {
     const auto& [part, shape] = ends[i].drawn;
     const QORIBRepAccess_var access = GetAccess(connectors[i]);
-    if (part.IsNull() || part == IdentifyPart(access)) continue;
+    if (part.IsNull()) continue;
     QORDocument* const former = QORDocument::Find(part);
     const std::optional<QORSamePart> same = access && former ? QORSamePart::FindFrom(*former, access) : std::nullopt;
     if (!same || !HasShape(*same, access, shape)) return;
