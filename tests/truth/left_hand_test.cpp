@@ -41,8 +41,12 @@ class LeftHandPart {
     const Mirror mirror{designer_.Pick(3), designer_.Chance(0.5)};
     const QORISpecObject_var right = MakePart(features), left = MakePart(mirror(features));
     if (!right || !left) return 0;
+    right_ = right;
     instance_ = QORProductBuilder::AddInstance(root_, QORILinkableObject_var(right)->GetDocument());
-    for (const QORMathPlane& plane : {Sheet::Top(), Sheet::Front(), Sheet::Side()}) Measure(sheet_.Show(root_, plane));
+    for (const QORMathPlane& plane : {Sheet::Top(), Sheet::Front(), Sheet::Side()}) {
+      views_.emplace_back(sheet_.Show(root_, plane), plane);
+      Measure(views_.back().first);
+    }
     QORUpdateContainer(sheet_.GetContainer());
     std::erase_if(dimensions_, [](const Dimension& each) { return !each.Reads(each.value); });
 
@@ -63,11 +67,20 @@ class LeftHandPart {
     }
     return compared_;
   }
+  void ExchangeWhileTilted() {
+    if (!right_) return;
+    Turn(0.3);
+    QORFields(instance_).SetObject("Reference", right_);
+    QORUpdateContainer(sheet_.GetContainer());
+    Turn(0);
+    Check("right hand, exchanged while the views were tilted");
+  }
 
  private:
   struct Dimension {
     bool IsMarked() const { return QORIDrwDimDimensionMdl_var(made)->IsImpossibleUpdateColor(nullptr); }
-    bool Reads(double wanted) const { return !IsMarked() && std::abs(made->GetValue()->GetValue() - wanted) < 1e-5; }
+    // Where two round faces graze, the kernel ends their common edge by so much elsewhere in the mirror image.
+    bool Reads(double wanted) const { return !IsMarked() && std::abs(made->GetValue()->GetValue() - wanted) < 2e-3; }
 
     std::string what;
     QORIDrwDimDimension_var made;
@@ -115,6 +128,11 @@ class LeftHandPart {
     for (const ItemPick& pick : picks) what << ' ' << pick.point.x << ' ' << pick.point.y;
     dimensions_.push_back({what.str(), made, made->GetValue()->GetValue()});
   }
+  void Turn(double radians) {
+    for (const auto& [view, plane] : views_)
+      view->GetGenerationData()->SetPlane(QORMathTransformation::Rotation({Point(), Vector(1, 2, 3)}, radians) * plane);
+    QORUpdateContainer(sheet_.GetContainer());
+  }
   void Exchange(const QORISpecObject_var& part, const char* when) {
     QORFields(instance_).SetObject("Reference", part);
     Check(when);
@@ -132,8 +150,10 @@ class LeftHandPart {
   const Kind kind_;
   Designer designer_;
   const QORIProduct_var root_ = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  QORISpecObject_var right_;  // null: the day has no part
   QORIProduct_var instance_;
   const Sheet sheet_;
+  std::vector<std::pair<QORIView_var, QORMathPlane>> views_;
   std::vector<Dimension> dimensions_;
   int compared_ = 0;
 };
@@ -267,11 +287,17 @@ void PlayDays(LeftHandPart::Kind kind, int least) {
   }
   for (int day = first; day <= last; ++day) {
     SCOPED_TRACE(testing::Message() << "day " << day);
-    compared += LeftHandPart(day, kind).Play();
+    LeftHandPart part(day, kind);
+    compared += part.Play();
+    part.ExchangeWhileTilted();
   }
   EXPECT_GT(compared, least * (last - first + 1));
 }
 
+// The left hand has lost a distance there.
+TEST(RandomDrawing, BringsItsDistancesBackFromTheLeftHand) {
+  EXPECT_GT(LeftHandPart(1224, LeftHandPart::AnyPart).Play(), 50);
+}
 TEST(RandomDrawing, SaysTheSameOfTheLeftHandPart) { PlayDays(LeftHandPart::AnyPart, 50); }
 TEST(RandomDrawing, HasTheSameSizesInTheLeftHandPart) { PlayDays(LeftHandPart::OneElement, 50); }
 TEST(RandomDrawing, HasTheSameAnglesInTheLeftHandTube) { PlayDays(LeftHandPart::BentTube, 10); }

@@ -135,7 +135,6 @@ HRESULT DimensionComputation::Run() {
   if (parts_.type == DrwDimAngle) PrepareAngle();
   if (parts_.type == DrwDimDistance) ReturnToOutlines(parts_);
   if (isOfPart_) KeepOutlines();
-  if (isOfPart_ && parts_.type == DrwDimDistance) ReturnToEnds(parts_, sides_);
   if (FAILED(FindLimits())) return E_FAIL;
   const MeasuredSize size(parts_);
   const bool isPlaceKnown = !hasTurned_ && (!hasMoved_ || IsOfOneComponent());
@@ -150,6 +149,8 @@ HRESULT DimensionComputation::Run() {
   }
   asked_ = description_;
   if (places_ && (IsAnyDistance(parts_.type) || IsLength(parts_.type))) ReturnToPlaces();
+  // Only now: the constraint still has the ends that were tried last.
+  if (isOfPart_ && parts_.type == DrwDimDistance) ReturnToEnds(parts_, sides_);
   const bool isDrawn = parts_.type == DrwDimAngle ? Draw() && ReturnToSector() : DrawOnSide() || DrawOnOtherSides();
   if (!isDrawn) return E_FAIL;
   if (!size.IsAsItWasMade(description_.GetValue()) || HasLostGap(parts_, description_)) return E_FAIL;

@@ -87,7 +87,8 @@ MeasuredElement::Corners MeasuredElement::FindCorners(const QORMathPlane& plane)
     plane.Project(point, seen.x, seen.y);
     const bool isStart = seen.DistanceTo(flat.GetStartPoint()) < LengthTolerance;
     if (!corner || (!isStart && seen.DistanceTo(flat.GetEndPoint()) >= LengthTolerance)) return;
-    (isStart == isAtStart ? corners.own : corners.other) = ListNumbers(corner);
+    // An edge that is seen on end has both of its corners there.
+    std::ranges::copy(ListNumbers(corner), std::back_inserter(isStart == isAtStart ? corners.own : corners.other));
   };
   QORListValQORBaseUnknown_var cells;
   QORCntrTopoUtilities::GetCellsFromConnector(connector, cells);
