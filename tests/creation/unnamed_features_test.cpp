@@ -408,7 +408,8 @@ TEST(UnnamedRows, AreKnownThroughTheRevisionInBetween) {
     EXPECT_EQ(FindCounterpart(made[i], last), i % 2 ? nullptr : QORFeature::Of(last[i / 2])) << i;
 }
 
-// The left-hand part has all holes at their distances from each other. In another order they haven't.
+// The left-hand part has all holes at their distances from each other. In another order they haven't, and are only
+// known once one that was drilled in the same order has been seen.
 TEST(UnnamedRows, AreLostInALeftHandThatWasDrilledInAnotherOrder) {
   const auto drill = [](const std::vector<double>& places) {
     Places row;
@@ -417,10 +418,12 @@ TEST(UnnamedRows, AreLostInALeftHandThatWasDrilledInAnotherOrder) {
   };
   const Made made = drill({20, 45, 80, 140}), inOrder = drill({-20, -45, -80, -140}),
              inOtherOrder = drill({-80, -20, -140, -45});
-  for (std::size_t i = 0; i < made.size(); ++i) {
+  for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], inOtherOrder), nullptr) << i;
+  for (std::size_t i = 0; i < made.size(); ++i)
     EXPECT_EQ(FindCounterpart(made[i], inOrder), QORFeature::Of(inOrder[i])) << i;
-    EXPECT_EQ(FindCounterpart(made[i], inOtherOrder), nullptr) << i;
-  }
+  constexpr int there[] = {1, 3, 0, 2};
+  for (std::size_t i = 0; i < made.size(); ++i)
+    EXPECT_EQ(FindCounterpart(made[i], inOtherOrder), QORFeature::Of(inOtherOrder[there[i]])) << i;
 }
 
 // They may have been made from the other end on, or for the left-hand part.
