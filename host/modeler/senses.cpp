@@ -190,14 +190,16 @@ Topology::Frame Topology::FindFrame() const {
   if (marks.empty()) return {};
   const std::vector<Leg> legs = ListLegs(*this);
   if (legs.empty()) return {};
-  // How the next one leaves the given directions: the way that it runs or, if that tells nothing, lies.
+  // How the next one leaves the given directions: the way that it runs or, if that tells little, lies. Of two tubes
+  // that lean nearly alike, a degree decides which one leans more.
   const QORMathDirection first = legs[0].along;
   auto next = legs.begin();
   const auto findWayOut = [&](const auto& project) -> QORMathVector {
-    constexpr double clearly = 0.01;  // of a direction, or in millimetres
-    for (const QORMathVector& way : {next->along, next->at - legs[0].at})
-      if (const QORMathVector out = project(way); out.Norm() > clearly) return out;
-    return {};
+    constexpr double clearly = 0.2, hardly = 0.01;  // of a direction, or in millimetres
+    const QORMathVector running = project(next->along), lying = project(next->at - legs[0].at);
+    if (running.Norm() > clearly) return running;
+    if (lying.Norm() > hardly) return lying;
+    return running.Norm() > hardly ? running : QORMathVector();
   };
   QORMathVector across;
   const auto leaveAxis = [&](const QORMathVector& way) { return way - way * first * first; };

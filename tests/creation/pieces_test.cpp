@@ -106,6 +106,48 @@ TEST_F(CutCylinder, LengthOfThePieceOfATurnedOutline) {
   }
 }
 
+// Two tubes of a frame lean nearly alike, first the one a little more, then the other one. A strut between them parts
+// the sides that face each other.
+TEST_F(CutCylinder, LengthOfTheSameSideWhicheverTubeLeansMore) {
+  constexpr double radius = 15, strut = 10, height = 250, length = 500, gap = 400;
+  const auto lay = [](double x, double degrees) {
+    const double lean = degrees * QORDegreeToRadian;
+    return QORMathPlane({x, 0, 0}, {std::cos(lean), -std::sin(lean), 0}, {0, 0, -1});
+  };
+  // Of a side that the strut parts, as far as that.
+  const auto getFoot = [](double degrees, int side) {
+    const double lean = degrees * QORDegreeToRadian;
+    return (height - strut + side * radius * std::sin(lean)) / std::cos(lean);
+  };
+  constexpr double first = 17, second = 17.5;
+  const QORISpecObject_var leaning = QORPartBuilder::AddPad(tool, lay(0, first), {5, 0, 0, radius}, length);
+  QORPartBuilder::AddPad(tool, lay(gap, second), {5, 0, 0, radius}, length);
+  QORPartBuilder::AddPad(tool, {{height * std::tan(first * QORDegreeToRadian), height, 0}, {0, 1, 0}, {0, 0, 1}},
+                         {5, 0, 0, strut}, gap);
+  for (const auto type : {ViewPrimary, ViewSection}) {
+    SCOPED_TRACE(type == ViewSection ? "cut" : "seen from its side");
+    Lay(leaning, lay(0, first));
+    view = QORDrawingServices::NewGeneratedView(sheet.sheet, type, QORPartBuilder::GetRoot(document), Sheet::Top());
+    if (type == ViewSection) Sheet::Cut(view, {-100, 0, 1000, 0});
+    const auto measure = [&](double x, double degrees, int side) {
+      const double lean = degrees * QORDegreeToRadian;
+      const QORMathPoint2D on(x + 100 * std::sin(lean) + side * radius * std::cos(lean),
+                              100 * std::cos(lean) - side * radius * std::sin(lean));
+      return Create(DrwDimLength, {{on}}, {on.x + 30 * side, on.y});
+    };
+    const QORIDrwDimDimension_var sides[] = {measure(0, first, -1), measure(0, first, 1), measure(gap, second, -1),
+                                             measure(gap, second, 1)};
+    for (const double degrees : {first, 18.5, 17.5, 16.5}) {
+      SCOPED_TRACE(degrees);
+      Lay(leaning, lay(0, degrees));
+      Expect(sides[0], length);
+      Expect(sides[1], getFoot(degrees, 1));
+      Expect(sides[2], getFoot(second, -1));
+      Expect(sides[3], length);
+    }
+  }
+}
+
 // A bore between two slanted sides has no circle at either end, and each of its outlines a length of its own.
 TEST_F(CutCylinder, LengthOfTheOutlinesOfABoreThatEndsAslant) {
   QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, 100, 20, 1, 100, 50, 1, 0, 60}, 10);
