@@ -408,6 +408,32 @@ TEST(UnnamedRows, AreKnownThroughTheRevisionInBetween) {
     EXPECT_EQ(FindCounterpart(made[i], last), i % 2 ? nullptr : QORFeature::Of(last[i / 2])) << i;
 }
 
+// All of its tubes have other lengths and lean otherwise. The gusset can't be any of them, unless it has taken the
+// number of one.
+TEST(UnnamedTubes, AreKnownInTheNextSizeThatHasAGussetMore) {
+  enum class Gusset { None, AddedFirst, AddedLast };
+  const auto weld = [](double size, double lean, Gusset gusset) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Frame"));
+    const auto addGusset = [&] { QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 60, 0, 1, 0, 60}, 4); };
+    const auto addTube = [&](const QORMathPoint& start, double radians, double radius, double length) {
+      const QORMathDirection across(std::sin(radians), -std::cos(radians), 0);
+      return QORPartBuilder::AddPad(tool, {start, across, {0, 0, -1}}, {5, 0, 0, radius}, length);
+    };
+    if (gusset == Gusset::AddedFirst) addGusset();
+    const Made tubes = {addTube({}, 1.9 + lean, 15, size), addTube({0.7 * size, 0.8 * size, 0}, 1.88 - lean, 18, 150),
+                        addTube({}, 0.8 + lean, 17, 1.1 * size), addTube({-0.3 * size, size, 0}, lean, 14, size)};
+    if (gusset == Gusset::AddedLast) addGusset();
+    return tubes;
+  };
+  const Made made = weld(540, 0, Gusset::None), next = weld(570, 0.01, Gusset::AddedLast),
+             other = weld(610, 0.02, Gusset::AddedFirst);
+  for (std::size_t i = 0; i < made.size(); ++i) {
+    EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+    EXPECT_EQ(FindCounterpart(next[i], made), QORFeature::Of(made[i])) << i;
+    EXPECT_EQ(FindCounterpart(made[i], other), nullptr) << i;
+  }
+}
+
 // The left-hand part has all holes at their distances from each other. In another order they haven't, and are only
 // known once one that was drilled in the same order has been seen.
 TEST(UnnamedRows, AreLostInALeftHandThatWasDrilledInAnotherOrder) {

@@ -109,6 +109,10 @@ bool AreAsWide(const Member& a, const Member& b) {
 
 bool AreOfOneSize(const Member& a, const Member& b) { return AreAsWide(a, b) && IsSame(a.look->depth, b.look->depth); }
 
+bool AreDrawnAlike(const Member& a, const Member& b) {
+  return a.look && b.look && a.look->outline.size() == b.look->outline.size();
+}
+
 bool IsRedrawn(const Member& a, const Member& b) {
   constexpr std::size_t origin = 3;
   if (!a.look || !b.look || a.look->place.size() != b.look->place.size() || a.look->place.size() < origin) return false;

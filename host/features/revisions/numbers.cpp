@@ -96,8 +96,10 @@ void PairByNumber(Families& families, const Aside& aside) {
       HavePartsMixed(pairs) ||
       std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); }))
     return;
+  const Likeness likenesses[] = {AreOfOneSize, AreDrawnAlike, MayBeOne};
   std::erase_if(pairs, [&](const Couple& pair) {
-    return !HaveOthersStayed(families, pair, AreOfOneSize) && !HaveOthersStayed(families, pair, MayBeOne);
+    return std::ranges::none_of(likenesses,
+                                [&](const Likeness& areAlike) { return HaveOthersStayed(families, pair, areAlike); });
   });
   families.JoinMoved(pairs);
   if (IsAnotherSize(families))
