@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "host/features/revisions/comparison.h"
+#include "host/features/revisions/turn.h"
 #include "interfaces/annotation.h"
 
 namespace {
@@ -40,6 +41,13 @@ struct Relation {
     return true;
   }
   bool IsLikely(int number, int counterpart) const { return common.likely.contains(isFirst ? number : counterpart); }
+  // How what the father bears lies there. None: that wasn't compared, has changed since, or is quite another part.
+  std::optional<QORMath3x3Matrix> FindTurn(int father, int counterpart) const {
+    const auto found = common.compared.find(isFirst ? father : counterpart);
+    if (found == common.compared.end() || found->second.at != GetChanges() || !found->second.areAlike) return {};
+    return isFirst ? found->second.turn : found->second.turn.Inverse();
+  }
+  std::pair<int, int> GetChanges() const { return {first.GetChangeCount(), second.GetChangeCount()}; }
 
   const bool isFirst;
   QORFeatureContainer &first, &second;
@@ -57,33 +65,35 @@ struct Step {
   QORFeatureContainer* container;
   int number;
   bool isLikely;
+  std::optional<QORMath3x3Matrix> turn;  // of what it bears; none: some step can't tell
 };
 
-// The shortest ways through what was compared before, to all revisions or as far as that one.
+// The shortest ways through what was compared before, to all revisions, or through others as far as that one.
 std::vector<Step> FollowThroughOthers(QORFeatureContainer& from, int number, const QORFeatureContainer* to = nullptr) {
-  std::vector<Step> steps = {{&from, number, false}};
+  std::vector<Step> steps = {{&from, number, false, QORMath3x3Matrix()}};
   std::set<const QORFeatureContainer*> reached = {&from};
   for (std::size_t next = 0; next < steps.size() && !reached.contains(to); ++next) {
     const Step step = steps[next];
     for (const QORUnicodeString& identifier : step.container->GetFindings<Acquaintances>().documents) {
       QORDocument* const document = QORDocument::Find(identifier);
       QORFeatureContainer* const container = document ? FindSuchContainer(from, *document) : nullptr;
-      if (!container || reached.contains(container)) continue;
+      if (!container || reached.contains(container) || (step.container == &from && container == to)) continue;
       const Relation relation(*step.container, *container);
       const std::optional<int> there = relation.Find(step.number);
       if (!there) continue;
       reached.insert(container);
-      steps.push_back({container, *there, step.isLikely || relation.IsLikely(step.number, *there)});
+      const std::optional<QORMath3x3Matrix> turn = relation.FindTurn(step.number, *there);
+      steps.push_back({container, *there, step.isLikely || relation.IsLikely(step.number, *there),
+                       turn && step.turn ? std::optional(*turn * *step.turn) : std::nullopt});
     }
   }
   return steps;
 }
 
-std::optional<revisions::Counterpart> FindThroughOthers(QORFeatureContainer& from, int number,
-                                                        const QORFeatureContainer& to) {
+std::optional<Step> FindThroughOthers(QORFeatureContainer& from, int number, const QORFeatureContainer& to) {
   const std::vector<Step> steps = FollowThroughOthers(from, number, &to);
   const auto end = std::ranges::find(steps, &to, &Step::container);
-  return end == steps.end() ? std::nullopt : std::optional(revisions::Counterpart{end->number, end->isLikely});
+  return end == steps.end() ? std::nullopt : std::optional(*end);
 }
 
 std::vector<revisions::Member> ListFormers(const QORFeature& feature) {
@@ -109,16 +119,26 @@ std::vector<revisions::Member> ListChildren(const QORFeature* father, QORFeature
   return children;
 }
 
-// The children of both, unless nothing has changed since.
-void Compare(const QORFeature* father, const QORFeature* twin, const Relation& relation) {
+// The children of both, unless nothing has changed since. Answers how those of the second one lie.
+QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const Relation& relation) {
   auto& [isFirst, one, other, common] = relation;
-  const std::pair now(one.GetChangeCount(), other.GetChangeCount());
-  const auto [compared, isFirstTime] = common.comparedAt.try_emplace(father ? father->GetNumber() : 0, now);
-  if (!isFirstTime && std::exchange(compared->second, now) == now) return;
+  auto& [comparedAt, turn, areAlike] = common.compared[father ? father->GetNumber() : 0];
+  const std::pair now = relation.GetChanges();
+  if (std::exchange(comparedAt, now) == now) return turn;
   one.GetFindings<Acquaintances>().documents.insert(other.GetDocument()->GetIdentifier());
   other.GetFindings<Acquaintances>().documents.insert(one.GetDocument()->GetIdentifier());
-  const auto findThroughOthers = [&](int number) { return FindThroughOthers(one, number, other); };
-  revisions::Compare(ListChildren(father, one), ListChildren(twin, other), findThroughOthers, ListFormers, common);
+  std::vector<revisions::Member> children = ListChildren(father, one), others = ListChildren(twin, other);
+  const auto [fewer, more] = std::minmax({children.size(), others.size()});
+  areAlike = 2 * fewer > more;
+  // Left and right stay what they are on every way from one revision to another.
+  const std::optional<Step> known = father ? FindThroughOthers(one, father->GetNumber(), other) : std::nullopt;
+  turn = known && known->turn ? *known->turn : revisions::FindTurn(children, others);
+  const auto findThroughOthers = [&](int number) -> std::optional<revisions::Counterpart> {
+    const std::optional<Step> end = FindThroughOthers(one, number, other);
+    return end ? std::optional(revisions::Counterpart{end->number, end->isLikely}) : std::nullopt;
+  };
+  revisions::Compare(std::move(children), std::move(others), turn, findThroughOthers, ListFormers, common);
+  return turn;
 }
 
 // Whether what all others are added to is the same.
@@ -202,6 +222,17 @@ std::string QORRevisions::FindPlaceOfGone(const QORFeature& feature, QORDocument
   for (const auto& [number, counterpart] : relation.isFirst ? relation.common.second : relation.common.first)
     if (counterpart == feature.GetNumber() && !there->Find(number)) last = number;
   return last ? there->GetPlace(last) : std::string();
+}
+
+QORMath3x3Matrix QORRevisions::FindTurn(const QORFeature& feature, const QORFeature& counterpart) {
+  QORFeatureContainer &own = *feature.GetContainer(), &other = *counterpart.GetContainer();
+  if (&own == &other) return {};
+  const QORDocument::Reading reading(*own.GetDocument()), readingOther(*other.GetDocument());
+  const Relation relation(own, other);
+  const QORFeature *father = feature.GetFather(), *twin = counterpart.GetFather();
+  if (!relation.isFirst) std::swap(father, twin);
+  const QORMath3x3Matrix turn = Compare(father, twin, relation);
+  return relation.isFirst ? turn : turn.Inverse();
 }
 
 std::string QORRevisions::GetGivenName(const QORFeature& feature) {

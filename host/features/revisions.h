@@ -2,20 +2,25 @@
 // other sizes, or without some of it. Numbers tell features only in their own document, and most features have no name.
 #pragma once
 
+#include <array>
 #include <string>
 #include <vector>
 
 #include "host/features/document.h"
+#include "host/math/math3d.h"
 
 class QORFeature;
 
 // What tells a feature from others of its type.
 struct QORFeatureLook {
+  using Spot = std::array<double, 4>;  // x, y and z in the part, and how wide it is there
+
   int sort = 0;                      // what is of two sorts is never the same feature
   std::vector<double> place = {};    // but for the height
   std::vector<double> outline = {};  // x and y of each corner, at that place
   std::vector<double> sizes = {};
   std::vector<double> middle = {};  // x, y and z in the part, or assembly; none: it has no place of its own
+  std::vector<Spot> spots = {};     // that show its shape in the part
   // Where it begins along its own direction, and how deep it goes: a thicker part changes both for all that it has.
   double height = 0, depth = 0;
   std::string content = {}, file = {};  // of an instance: the document that it shows, and where that is stored
@@ -44,6 +49,10 @@ struct QORRevisions {
   static const QORFeature* FindCounterpartOfGone(const std::string& place, QORDocument& own, QORDocument& other);
   // The other way round: where the other document had what is no longer there. Empty: nowhere.
   static std::string FindPlaceOfGone(const QORFeature& feature, QORDocument& other);
+  // What takes the directions of the part that has the feature to those of the one that has its counterpart: the
+  // identity where that lies as it did, else a mirror, or a turn by right angles. Who asks which feature is which, or
+  // which of its sides, goes by this.
+  static QORMath3x3Matrix FindTurn(const QORFeature& feature, const QORFeature& counterpart);
   // What somebody called it; empty while it goes by its type and number.
   static std::string GetGivenName(const QORFeature& feature);
 };

@@ -2,6 +2,7 @@
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
 #include "host/features/revisions.h"
+#include "host/part/outline.h"
 #include "host/part/product.h"
 
 namespace {
@@ -56,6 +57,29 @@ void TakeMiddle(const std::vector<double>& plane, QORFeatureLook& look) {
   look.middle = {middle.x, middle.y, middle.z};
 }
 
+void AddSpot(const QORMathPoint& place, double width, QORFeatureLook& look) {
+  look.spots.push_back({place.x, place.y, place.z, width});
+}
+
+// A pad has its outline, or the middle of its circle, at both of its ends.
+void TakeSpotsOfPad(const QORMathPlane& plane, const std::vector<double>& profile, QORFeatureLook& look) {
+  const bool isCircle = !look.sizes.empty();
+  const double width = isCircle ? look.sizes[0] : 0;
+  const std::vector<QORMathPoint> corners =
+      isCircle ? std::vector{QORMathPoint(look.middle.data())} : part::ListCorners(profile, plane);
+  for (const QORMathPoint& corner : corners)
+    for (const QORMathPoint& end : {corner, corner + look.depth * plane.GetNormal()}) AddSpot(end, width, look);
+}
+
+// What is round is as wide as its profile reaches from the axis.
+void TakeSpotsOfShaft(const QORMathPlane& plane, const std::vector<double>& profile, QORFeatureLook& look) {
+  QORMathDirection radius, along;
+  plane.GetDirections(radius, along);
+  const QORMathLine axis(plane.GetOrigin(), along);
+  for (const QORMathPoint& corner : part::ListCorners(profile, plane))
+    AddSpot(axis.Project(corner), axis.DistanceTo(corner), look);
+}
+
 }  // namespace
 
 class QORSweptLook : public QORImplements<QORIFeatureLook> {
@@ -65,13 +89,17 @@ class QORSweptLook : public QORImplements<QORIFeatureLook> {
     const QORFields fields(this);
     QORFeatureLook look{.sort = fields.GetInt("Remove"), .depth = fields.GetReal("Size")};
     const std::vector<double> plane = fields.GetReals("Plane");
-    const bool hasPlane = plane.size() == 9;
+    const bool hasPlane = plane.size() == 9, isRound = fields.Record().IsAKindOf("PrtShaft");
     if (hasPlane) {
       const QORMathVector first(plane[3], plane[4], plane[5]), second(plane[6], plane[7], plane[8]);
-      TakePlace(plane, fields.Record().IsAKindOf("PrtShaft") ? second : Cross(first, second), look);
+      TakePlace(plane, isRound ? second : Cross(first, second), look);
     }
-    TakeProfile(fields.GetReals("Profile"), look);
-    if (hasPlane) TakeMiddle(plane, look);
+    const std::vector<double> profile = fields.GetReals("Profile");
+    TakeProfile(profile, look);
+    if (!hasPlane) return look;
+    TakeMiddle(plane, look);
+    const QORMathPlane drawn{QORMathPoint(&plane[0]), QORMathVector(&plane[3]), QORMathVector(&plane[6])};
+    isRound ? TakeSpotsOfShaft(drawn, profile, look) : TakeSpotsOfPad(drawn, profile, look);
     return look;
   }
 };
@@ -86,8 +114,12 @@ class QORHoleLook : public QORImplements<QORIFeatureLook> {
                         .depth = fields.GetReal("Depth")};
     const std::vector<double> origin = fields.GetReals("Origin"), direction = fields.GetReals("Direction");
     if (origin.size() == 3) look.middle = origin;
-    if (origin.size() == 3 && direction.size() == 3)
-      TakePlace(Join(origin, direction), {direction[0], direction[1], direction[2]}, look);
+    if (origin.size() == 3 && direction.size() == 3) {
+      const QORMathPoint start(origin.data());
+      const QORMathDirection along(QORMathVector(direction.data()));
+      TakePlace(Join(origin, direction), along, look);
+      for (const QORMathPoint& end : {start, start + look.depth * along}) AddSpot(end, look.sizes[0], look);
+    }
     return look;
   }
 };

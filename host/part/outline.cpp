@@ -88,40 +88,9 @@ Corners ListCornersOfCircle(const QORMathPoint& centre, double radius, const QOR
   return corners;
 }
 
-// A polygon that runs as the outline does: each side has its start there, and two places on its way. None: it bounds
-// nothing.
-Corners ListCorners(const std::vector<double>& profile, const QORMathPlane& plane) {
-  constexpr double line = 1, arc = 2, fillet = 3, spline = 4, circle = 5;
-  if (profile.size() == 4 && profile[0] == circle)
-    return ListCornersOfCircle(plane.EvalPoint(profile[1], profile[2]), profile[3], plane.GetNormal());
-  if (profile.size() < 5) return {};
-  Corners corners;
-  const auto addSide = [&](const std::vector<QORMathPoint2D>& points, bool isArc) {
-    for (std::size_t i = 0; i < pointsOfSide; ++i) {
-      const QORMathPoint2D place = Follow(points, isArc, static_cast<double>(i) / pointsOfSide);
-      corners.push_back(plane.EvalPoint(place.x, place.y));
-    }
-  };
-  const QORMathPoint2D start(profile[0], profile[1]);
-  QORMathPoint2D last = start;
-  for (std::size_t i = 2; i < profile.size();) {
-    const double item = profile[i++];
-    const bool isArc = item == arc || item == fillet;
-    std::size_t count = item == line ? 1 : isArc ? 2 : 0;
-    if (item == spline && i < profile.size()) count = static_cast<std::size_t>(profile[i++]);
-    if (count == 0 || count > (profile.size() - i) / 2) return {};
-    std::vector<QORMathPoint2D> points = {last};
-    for (; count > 0; --count, i += 2) points.emplace_back(profile[i], profile[i + 1]);
-    addSide(points, isArc);
-    last = points.back();
-  }
-  if (last.DistanceTo(start) > QORGetDefaultTolerance().length) addSide({last, start}, false);
-  return FindTurn(corners).Norm() > QORGetDefaultTolerance().length ? corners : Corners();
-}
-
 Corners ListCorners(const QORFields& feature) {
   const std::optional<QORMathPlane> plane = FindPlane(feature);
-  return plane ? ListCorners(feature.GetReals("Profile"), *plane) : Corners();
+  return plane ? part::ListCorners(feature.GetReals("Profile"), *plane) : Corners();
 }
 
 QORMathPoint FindMiddle(const Corners& corners) {
@@ -202,7 +171,7 @@ std::optional<Drawing> FindDrawing(const QORFields& pad) {
   return plane ? Draw(ListCorners(pad), pad.GetReal("Size") * plane->GetNormal()) : std::nullopt;
 }
 std::optional<Drawing> FindDrawing(const std::vector<double>& profile) {
-  return Draw(ListCorners(profile, {}), {0, 0, 1});
+  return Draw(part::ListCorners(profile, {}), {0, 0, 1});
 }
 
 // All ways to draw the same.
@@ -220,21 +189,6 @@ std::vector<Drawing> ListWays(const Drawing& drawn) {
   return ways;
 }
 
-// Both ends of a feature, however it was drawn. None: it has no place of its own.
-Corners ListPoints(const QORFeature& feature) {
-  const QORFields fields(&feature);
-  const std::vector<double> origin = fields.GetReals("Origin"), direction = fields.GetReals("Direction");
-  if (origin.size() == 3 && direction.size() == 3) {
-    const QORMathPoint start(origin.data());
-    return {start, start + fields.GetReal("Depth") * QORMathVector(direction.data())};
-  }
-  Corners points = ListCorners(fields);
-  if (points.empty() || !feature.IsAKindOf("PrtPad")) return points;
-  const QORMathVector up = fields.GetReal("Size") * FindPlane(fields)->GetNormal();
-  for (std::size_t i = 0, count = points.size(); i < count; ++i) points.push_back(points[i] + up);
-  return points;
-}
-
 // Between two points and the ones that follow them.
 bool RunAlike(const Corners& corners, std::size_t i, const Corners& others, std::size_t j) {
   constexpr double alike = 0.9;
@@ -248,138 +202,31 @@ bool HaveSameDirections(const Corners& corners, const Corners& others) {
   return true;
 }
 
-// What takes the directions of one outline to those of the other.
-QORMath3x3Matrix FindOrientation(const Drawing& own, const Drawing& other) {
-  return other.GetAxes() * own.GetAxes().Inverse();
-}
-
-// Where the features of both parts stand, which tells how the one lies in the other.
-class Surroundings {
- public:
-  Surroundings(const QORFeature& feature, const QORFeature& counterpart) {
-    Add(feature, counterpart);
-    QORDocument& document = *counterpart.GetContainer()->GetDocument();
-    for (const QORBaseUnknown_var& each : QORFields(part::ToolOf(&feature)).GetObjects("Features")) {
-      const QORFeature& other = *QORFeature::Of(each);
-      const QORFeature* const there = &other == &feature ? nullptr : QORRevisions::FindCounterpart(other, document);
-      if (there) Add(other, *there);
-      if (places_.size() > enough) break;
-    }
-  }
-  bool AreEmpty() const { return places_.size() < 2; }
-
-  // How far the features are from where they would be in a part that was turned or mirrored so. In the next size of a
-  // part each end keeps its distance from one of the sides or from the middle, or its share of the whole length.
-  double Miss(const QORMath3x3Matrix& turn) const {
-    double sum = 0;
-    for (int i : {0, 1, 2}) {
-      const QORMathVector axis = QORMath3x3Matrix().GetColumn(i), axisThere = turn.GetColumn(i);
-      const Range part(points_, axis), partThere(pointsThere_, axisThere);
-      sum += part.MissLength(partThere);
-      for (const auto& [points, pointsThere] : places_) {
-        const Range own(points, axis), there(pointsThere, axisThere);
-        sum += part.Miss(own.low, partThere, there.low) + part.Miss(own.high, partThere, there.high);
-      }
-    }
-    return sum;
-  }
-
- private:
-  // How far something reaches along an axis.
-  struct Range {
-    Range(const Corners& points, const QORMathVector& axis) {
-      for (const QORMathPoint& each : points) {
-        low = std::min(low, (each - QORMathPoint()) * axis);
-        high = std::max(high, (each - QORMathPoint()) * axis);
-      }
-    }
-    double GetLength() const { return high - low; }
-    // The next size may have other proportions, but no post becomes as short as it was wide.
-    double MissLength(const Range& other) const {
-      constexpr double most = 3;
-      const auto [shorter, longer] = std::minmax({GetLength(), other.GetLength()});
-      return longer > most * shorter ? longer - shorter : 0;
-    }
-    double Miss(double place, const Range& other, double there) const {
-      const double length = GetLength(), otherLength = other.GetLength(), longer = length - otherLength,
-                   fromLow = (place - low) - (there - other.low),
-                   byShare = otherLength > 0 ? (place - low) - (there - other.low) * length / otherLength : fromLow;
-      return std::min(
-          {std::abs(fromLow), std::abs(fromLow - longer), std::abs(fromLow - longer / 2), std::abs(byShare)});
-    }
-
-    double low = std::numeric_limits<double>::max(), high = std::numeric_limits<double>::lowest();
-  };
-
-  void Add(const QORFeature& feature, const QORFeature& counterpart) {
-    const Corners points = ListPoints(feature), pointsThere = ListPoints(counterpart);
-    if (points.empty() || pointsThere.empty()) return;
-    points_.insert(points_.end(), points.begin(), points.end());
-    pointsThere_.insert(pointsThere_.end(), pointsThere.begin(), pointsThere.end());
-    places_.emplace_back(points, pointsThere);
-  }
-
-  static constexpr std::size_t enough = 12;
-  std::vector<std::pair<Corners, Corners>> places_;  // of one feature each
-  Corners points_, pointsThere_;                     // of all of them
-};
-
 // In a part that was turned or mirrored so.
-bool LookAlike(const Drawing& own, const Drawing& other, const QORMath3x3Matrix& turn) {
-  Corners taken;
-  for (const QORMathPoint& corner : own.corners) taken.push_back(QORMathTransformation(turn, {}) * corner);
-  return HaveSameDirections(taken, other.corners);
+Drawing Turn(const Drawing& drawn, const QORMath3x3Matrix& turn) {
+  Drawing turned{{}, turn * drawn.up, drawn.faces};
+  for (const QORMathPoint& corner : drawn.corners) turned.corners.push_back(QORMathTransformation(turn, {}) * corner);
+  return turned;
 }
 
-// By quarters, or not at all.
-bool IsSquare(const QORMath3x3Matrix& turn) {
-  constexpr double along = 0.999;
-  return std::ranges::all_of(std::array{0, 1, 2}, [&](int axis) {
-    const QORMathVector to = turn.GetColumn(axis);
-    return std::max({std::abs(to.x), std::abs(to.y), std::abs(to.z)}) > along;
-  });
+// Side by side, however each of them lies.
+bool LookAlike(const Drawing& own, const Drawing& other) {
+  const QORMath3x3Matrix turn = other.GetAxes() * own.GetAxes().Inverse();
+  return HaveSameDirections(Turn(own, turn).corners, other.corners);
 }
 
-bool AreClose(const Drawing& own, const Drawing& other) {
-  const auto findMiddle = [](const Drawing& each) { return FindMiddle(each.corners) + 0.5 * each.up; };
-  const QORMathVector across = own.corners[own.corners.size() / 2] - own.corners[0];
-  return findMiddle(own).DistanceTo(findMiddle(other)) < (across + own.up).Norm() / 4;
-}
-
-// How many sides lie on the line where they did.
-int CountStaying(const Corners& corners, const Corners& arranged) {
-  int staying = 0;
-  for (std::size_t i = 0; i < corners.size(); i += pointsOfSide) {
-    const QORMathVector side = corners[i + 1] - corners[i], there = arranged[i + 1] - arranged[i];
-    const double near = QORGetDefaultTolerance().length * side.Norm();
-    staying += side.IsParallel(there) && Cross(side, arranged[i] - corners[i]).Norm() < near;
-  }
-  return staying;
-}
-
-// The other one as it would have been drawn the own way, in a part that lies as it did, or was moved or mirrored as a
-// whole.
-Drawing DrawAlike(const Drawing& own, const Drawing& other, const Surroundings& around) {
-  if (around.AreEmpty() && own.up.IsParallel(other.up) && !AreClose(own, other)) return other;
-  const double near = QORGetDefaultTolerance().length;
-  Drawing best = other;
-  // Where nothing tells that it has moved, the part lies as it did.
-  std::tuple least(true, std::numeric_limits<double>::max(), 0, false);
-  const QORMath3x3Matrix asNumbered = FindOrientation(own, other);
+// The other one as it would have been drawn the own way, in a part that lies as it did. None: it is another one.
+std::optional<Drawing> DrawAlike(const Drawing& own, const Drawing& other) {
+  std::optional<Drawing> best;
+  double least = std::numeric_limits<double>::max();
   for (const Drawing& way : ListWays(other)) {
-    const bool isAtRest = way.up * own.up > 0 && HaveSameDirections(own.corners, way.corners),
-               isAsNumbered = way.faces == other.faces;
-    const QORMath3x3Matrix turn = isAtRest ? QORMath3x3Matrix() : FindOrientation(own, way);
-    if (!isAsNumbered && !LookAlike(own, way, turn)) continue;
-    // That it has moved must be clearer than the numbers.
-    const double missed = (isAtRest || isAsNumbered ? 1 : 2) * around.Miss(turn);
-    // A wheel looks the same at each of its teeth. That it was turned by some of them, and has grown, is mere chance.
-    const bool isChance = missed >= near && !IsSquare(turn) && !IsSquare(turn * asNumbered.Inverse());
-    const std::tuple rank(isChance, near * std::round(missed / near), -CountStaying(own.corners, way.corners),
-                          !isAtRest);
-    if (rank >= least) continue;
+    if (way.up * own.up <= 0 || !HaveSameDirections(own.corners, way.corners)) continue;
+    const QORMathVector moved = FindMiddle(way.corners) - FindMiddle(own.corners);
+    double missed = 0;
+    for (std::size_t i = 0; i < own.corners.size(); ++i) missed += (own.corners[i] + moved).DistanceTo(way.corners[i]);
+    if (missed >= least - QORGetDefaultTolerance().length) continue;
     best = way;
-    least = rank;
+    least = missed;
   }
   return best;
 }
@@ -497,13 +344,15 @@ QORFaceName::Twin MatchRedrawn(const Drawing& own, const Drawing& other) {
 }
 
 QORFaceName::Twin Match(const QORFeature& feature, const QORFeature& counterpart) {
-  if (feature.IsAKindOf("PrtShaft")) return part::MatchTurned(feature, counterpart);
+  const QORMath3x3Matrix turn = QORRevisions::FindTurn(feature, counterpart);
+  if (feature.IsAKindOf("PrtShaft")) return part::MatchTurned(feature, counterpart, turn);
   const std::optional<Drawing> own = FindDrawing(QORFields(&feature)), other = FindDrawing(QORFields(&counterpart));
-  if (!own || !other || (AreSame(own->corners, other->corners) && own->up * other->up > 0)) return {};
-  if (own->CountSides() != other->CountSides()) return MatchRedrawn(*own, *other);
-  const Drawing way = DrawAlike(*own, *other, Surroundings(feature, counterpart));
-  if (way.faces != other->faces) return Describe(*other, way, way.faces);
-  return LookAlike(*own, way, FindOrientation(*own, way)) ? QORFaceName::Twin() : MatchRedrawn(*own, *other);
+  if (!own || !other) return {};
+  const Drawing turned = Turn(*own, turn);
+  if (own->CountSides() != other->CountSides()) return MatchRedrawn(turned, *other);
+  if (const std::optional<Drawing> way = DrawAlike(turned, *other))
+    return way->faces == other->faces ? QORFaceName::Twin() : Describe(*other, *way, way->faces);
+  return LookAlike(*own, *other) ? QORFaceName::Twin() : MatchRedrawn(turned, *other);
 }
 
 // Each cell of a part asks for them.
@@ -516,6 +365,35 @@ struct KnownTwins {
 };
 
 }  // namespace
+
+std::vector<QORMathPoint> part::ListCorners(const std::vector<double>& profile, const QORMathPlane& plane) {
+  constexpr double line = 1, arc = 2, fillet = 3, spline = 4, circle = 5;
+  if (profile.size() == 4 && profile[0] == circle)
+    return ListCornersOfCircle(plane.EvalPoint(profile[1], profile[2]), profile[3], plane.GetNormal());
+  if (profile.size() < 5) return {};
+  Corners corners;
+  const auto addSide = [&](const std::vector<QORMathPoint2D>& points, bool isArc) {
+    for (std::size_t i = 0; i < pointsOfSide; ++i) {
+      const QORMathPoint2D place = Follow(points, isArc, static_cast<double>(i) / pointsOfSide);
+      corners.push_back(plane.EvalPoint(place.x, place.y));
+    }
+  };
+  const QORMathPoint2D start(profile[0], profile[1]);
+  QORMathPoint2D last = start;
+  for (std::size_t i = 2; i < profile.size();) {
+    const double item = profile[i++];
+    const bool isArc = item == arc || item == fillet;
+    std::size_t count = item == line ? 1 : isArc ? 2 : 0;
+    if (item == spline && i < profile.size()) count = static_cast<std::size_t>(profile[i++]);
+    if (count == 0 || count > (profile.size() - i) / 2) return {};
+    std::vector<QORMathPoint2D> points = {last};
+    for (; count > 0; --count, i += 2) points.emplace_back(profile[i], profile[i + 1]);
+    addSide(points, isArc);
+    last = points.back();
+  }
+  if (last.DistanceTo(start) > QORGetDefaultTolerance().length) addSide({last, start}, false);
+  return FindTurn(corners).Norm() > QORGetDefaultTolerance().length ? corners : Corners();
+}
 
 QORFaceName::Twin part::FindTwin(const QORFeature& feature, const QORFeature& counterpart, int number) {
   QORFeatureContainer &own = *feature.GetContainer(), &other = *counterpart.GetContainer();
@@ -534,7 +412,7 @@ QORFaceName::Twin part::FindTwin(const QORFeature& feature, const QORFeature& co
 bool part::HaveSameSides(const std::vector<double>& profile, const std::vector<double>& other) {
   const std::optional<Drawing> own = FindDrawing(profile), there = FindDrawing(other);
   if (!own || !there) return profile.size() == other.size() && !own == !there;
-  return own->CountSides() == there->CountSides() && LookAlike(*own, *there, FindOrientation(*own, *there));
+  return own->CountSides() == there->CountSides() && LookAlike(*own, *there);
 }
 
 std::vector<int> part::PairFaces(const std::vector<double>& profile, const std::vector<double>& other) {

@@ -2,9 +2,14 @@
 #pragma once
 
 #include "host/features/feature.h"
+#include "host/math/math3d.h"
 #include "host/modeler/cell_name.h"
 
 namespace part {
+
+// A polygon that runs as the outline does: each side has its start there, and two places on its way. None: it bounds
+// nothing.
+std::vector<QORMathPoint> ListCorners(const std::vector<double>& profile, const QORMathPlane& plane);
 
 // Which side of the outline there is which one of the other feature, its counterpart of that number in another part: it
 // may have been begun at another corner, or drawn the other way round, and have other sizes. No sides: they have the

@@ -16,7 +16,6 @@ namespace {
 // Which way a side looks from the material: away from the axis or towards it, and to which of its ends.
 struct Side {
   int kind, out, along;
-  double length, height;  // of its middle
 };
 using Sides = std::vector<Side>;
 
@@ -55,24 +54,20 @@ Sides ReadSides(const std::vector<double>& profile) {
     const double length = way.Norm();
     if (length < 1e-6) return {};
     const QORMathVector2D outwards = 1 / length * QORMathVector2D(way.y, -way.x);
-    const double height = corners[i].y + getWay(i).y / 2;
-    sides.push_back({kinds[i], GetSign(radii) * GetSign(outwards.x), GetSign(outwards.y), length, height});
+    sides.push_back({kinds[i], GetSign(radii) * GetSign(outwards.x), GetSign(outwards.y)});
   }
   return sides;
 }
 
 struct TurnedProfile {
   explicit TurnedProfile(const QORFields& feature) : profile(feature.GetReals("Profile")), sides(ReadSides(profile)) {
-    if (const std::vector<double> plane = feature.GetReals("Plane"); plane.size() == 9) {
-      origin = QORMathVector(&plane[0]);
-      axis = QORMathVector(&plane[6]);
-    }
+    if (const std::vector<double> plane = feature.GetReals("Plane"); plane.size() == 9) axis = QORMathVector(&plane[6]);
   }
   int GetStart() const { return QORBodyBuilder::GetStartOfShaft(part::ListNumbers(profile)); }
 
   std::vector<double> profile;
   Sides sides;
-  QORMathVector origin, axis;
+  QORMathVector axis;
 };
 
 // Where the sides of one are in the other: from which on, in which order, and whether both ends look as they did along
@@ -89,9 +84,11 @@ class Matching {
   Matching(const TurnedProfile& own, const TurnedProfile& other) : own_(own), other_(other) {}
 
   bool Fits(const Order& order) const {
-    return AreAll(order, [&](const Side& side, const Side& there) {
-      return side.kind == there.kind && side.out == there.out && side.along == order.hand * there.along;
-    });
+    for (int i = 0; i < Count(); ++i) {
+      const Side &side = own_.sides[i], &there = other_.sides[order.Get(i, Count())];
+      if (side.kind != there.kind || side.out != there.out || side.along != order.hand * there.along) return false;
+    }
+    return true;
   }
   std::vector<Order> List(int hand) const {
     std::vector<Order> fitting;
@@ -100,53 +97,30 @@ class Matching {
         if (const Order order{first, step, hand}; Fits(order)) fitting.push_back(order);
     return fitting;
   }
-  bool HasSameSizes(const Order& order) const {
-    return AreAll(order, [](const Side& a, const Side& b) { return std::abs(a.length - b.length) < 1e-6; });
-  }
-  // How far the sides are along the axis from where they were.
-  double Miss(const Order& order) const {
-    double sum = 0;
-    for (int i = 0; i < Count(); ++i) {
-      const double height = other_.sides[order.Get(i, Count())].height;
-      sum += std::abs((other_.origin + height * other_.axis - own_.origin) * own_.axis - own_.sides[i].height);
-    }
-    return sum;
-  }
 
  private:
   int Count() const { return static_cast<int>(own_.sides.size()); }
-  template <class Alike>
-  bool AreAll(const Order& order, const Alike& areAlike) const {
-    for (int i = 0; i < Count(); ++i)
-      if (!areAlike(own_.sides[i], other_.sides[order.Get(i, Count())])) return false;
-    return true;
-  }
 
   const TurnedProfile &own_, &other_;
 };
 
-std::optional<Order> FindOrder(const TurnedProfile& own, const TurnedProfile& other) {
+// It may have been turned over, though nothing else in its part was.
+std::optional<Order> FindOrder(const TurnedProfile& own, const TurnedProfile& other, int hand) {
   if (own.sides.empty() || own.sides.size() != other.sides.size()) return {};
   const Matching matching(own, other);
-  const int sameHand = own.axis * other.axis < 0 ? -1 : 1;
-  const Order atRest{0, 1, sameHand}, mirrored{0, 1, -sameHand};
-  if (matching.Fits(atRest)) return atRest;
-  std::vector<Order> begunElsewhere = matching.List(sameHand);
-  if (matching.Fits(mirrored)) {
-    // What looks alike from both ends, as a lens does, may also lie as it did.
-    const bool liesAsItDid = begunElsewhere.size() == 1 && !matching.HasSameSizes(mirrored) &&
-                             matching.Miss(begunElsewhere[0]) < matching.Miss(mirrored) - 1e-6;
-    return liesAsItDid ? begunElsewhere[0] : mirrored;
+  for (const int each : {hand, -hand}) {
+    if (const Order asNumbered{0, 1, each}; matching.Fits(asNumbered)) return asNumbered;
+    if (const std::vector<Order> begunElsewhere = matching.List(each); !begunElsewhere.empty())
+      return begunElsewhere.size() == 1 ? std::optional(begunElsewhere[0]) : std::nullopt;
   }
-  if (begunElsewhere.empty()) begunElsewhere = matching.List(-sameHand);  // of its mirror image
-  return begunElsewhere.size() == 1 ? std::optional(begunElsewhere[0]) : std::nullopt;
+  return {};
 }
 
 }  // namespace
 
-QORFaceName::Twin part::MatchTurned(const QORFeature& feature, const QORFeature& other) {
+QORFaceName::Twin part::MatchTurned(const QORFeature& feature, const QORFeature& other, const QORMath3x3Matrix& turn) {
   const TurnedProfile own{QORFields(&feature)}, there{QORFields(&other)};
-  const std::optional<Order> order = FindOrder(own, there);
+  const std::optional<Order> order = FindOrder(own, there, turn * own.axis * there.axis < 0 ? -1 : 1);
   QORFaceName::Twin twin;
   if (!order) return twin;
   if (!order->IsAsNumbered()) {

@@ -3,12 +3,13 @@
 #pragma once
 
 #include "host/features/feature.h"
+#include "host/math/math3d.h"
 #include "host/modeler/cell_name.h"
 
 namespace part {
 
-// What the other feature is to this one: which of its sides look the same way from the axis. No sides: they have the
-// same numbers, or nothing tells.
-QORFaceName::Twin MatchTurned(const QORFeature& feature, const QORFeature& other);
+// What the other feature is to this one, in a part that was turned so: which of its sides look the same way from the
+// axis. No sides: they have the same numbers, or nothing tells.
+QORFaceName::Twin MatchTurned(const QORFeature& feature, const QORFeature& other, const QORMath3x3Matrix& turn);
 
 }  // namespace part

@@ -444,4 +444,73 @@ TEST_F(PartDimension, KeepsTheEdgesOfANotchWhenItsWallStandsUpright) {
   }
 }
 
+// A plate and its pocket are the same in both hands, and two of its four bores stand 2 mm off the others.
+struct MouldPlate {
+  explicit MouldPlate(double side, double height = 30, double bore = 8) {
+    QORPartBuilder::AddPad(tool, {}, {-60, -40, 1, 60, -40, 1, 60, 40, 1, -60, 40}, height);
+    for (const QORMathPoint2D& at : {QORMathPoint2D(-48, -30), {50, -30}, {50, 30}, {-50, 30}})
+      bores.push_back(QORPartBuilder::AddHole(tool, {side * at.x, at.y, height}, {0, 0, -1}, bore, height));
+    QORPartBuilder::AddPad(tool, {{0, 20, 0}, {1, 0, 0}, {0, 0, 1}},
+                           {-30, height, 1, -27, height - 15, 1, 27, height - 15, 1, 30, height}, 40, 1);
+  }
+  QORDocument* document = QORPartBuilder::CreatePart("Plate");
+  QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  std::vector<QORISpecObject_var> bores;
+};
+
 }  // namespace
+
+// Every distance counts from the left edge of the first part, and each way ends where it began.
+TEST_F(PartDimension, KeepsDistancesFromTheOtherHandToAnotherSizeOfASymmetricalPlate) {
+  const MouldPlate right(1), left(-1), thick(1, 40), wide(1, 30, 10), thickLeft(-1, 40), edited(-1);
+  const std::vector<const MouldPlate*> ways[] = {{&left, &thickLeft, &left, &right},
+                                                 {&left, &thick, &right, &left, &right},
+                                                 {&left, &wide, &right, &thickLeft, &thick, &right},
+                                                 {&edited, &wide, &edited, &thick, &right}};
+  view = sheet.Show(QORPartBuilder::GetRoot(right.document), Sheet::Top());
+  const Pick edge{{-60, 5}};
+  for (const std::vector<const MouldPlate*>& way : ways) {
+    const std::tuple<const char*, QORIDrwDimDimension_var, double> all[] = {
+        {"pocket", Create(DrwDimDistance, {edge, {{-30, 5}}}, {-45, 60}), 30},
+        {"near bore", Create(DrwDimDistance, {edge, {{-44, -30}, AnnPickAxis}}, {-45, 70}), 12},
+        {"far bore", Create(DrwDimDistance, {edge, {{54, -30}, AnnPickAxis}}, {-45, 80}), 110}};
+    for (const MouldPlate* const part : way) {
+      QORMoveLinksToDocument(sheet.GetContainer(), part->document->GetDocId());
+      QORUpdateContainer(sheet.GetContainer());
+      if (part == &edited) {
+        for (const QORISpecObject_var& bore : edited.bores) Plate::SetDiameter(bore, 9);
+        edited.document->Close();
+        edited.document->Load();
+      }
+      for (const auto& [what, dimension, value] : all) {
+        SCOPED_TRACE(testing::Message() << what << " in way " << &way - ways);
+        Expect(dimension, value);
+      }
+    }
+  }
+}
+
+// That looks like the next size of the left hand, but nothing else has gone there.
+TEST_F(PartDimension, CountsFromTheSameEdgeToABoreThatHasMovedToTheOtherSide) {
+  for (const double origin : {0, -50})
+    for (const bool areOthers : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "from " << origin << (areOthers ? ", with others" : ""));
+      const auto make = [&](double x, double height) {
+        QORDocument* const document = QORPartBuilder::CreatePart("Plate");
+        const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+        QORPartBuilder::AddPad(tool, {}, {origin, 0, 1, origin + 100, 0, 1, origin + 100, 60, 1, origin, 60}, height);
+        QORPartBuilder::AddHole(tool, {origin + x, 30, height}, {0, 0, -1}, 12, height);
+        if (areOthers)
+          for (const double each : {10, 90})
+            QORPartBuilder::AddHole(tool, {origin + each, 10, height}, {0, 0, -1}, 6, height);
+        return document;
+      };
+      QORDocument *const first = make(20, 10), *const next = make(75, 10), *const thick = make(78, 12);
+      view = sheet.Show(QORPartBuilder::GetRoot(first), Sheet::Top());
+      const auto d = Create(DrwDimDistance, {{{origin, 5}}, {{origin + 26, 30}, AnnPickAxis}}, {-45, 60});
+      for (const auto& [part, value] : {std::pair(next, 75), {first, 20}, {thick, 78}, {next, 75}, {first, 20}}) {
+        QORMoveLinksToDocument(sheet.GetContainer(), part->GetDocId());
+        Expect(d, value);
+      }
+    }
+}

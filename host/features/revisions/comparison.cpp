@@ -40,8 +40,9 @@ void PairThroughOthers(Families& families, const ThroughOthers& find, Certainty 
   PairNumbers(families, found, likely);
 }
 
-void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, const Formers& listFormers) {
-  families.havePlaces = HavePlaces(families);
+void PairUnknown(Families& families, const QORMath3x3Matrix& turn, const ThroughOthers& findThroughOthers,
+                 const Formers& listFormers) {
+  families.havePlaces = QORMathTransformation(turn, {}).IsIdentity() && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers, Certain);
   const Aside chances = families.havePlaces ? FindChances(families) : Aside();
   if (families.havePlaces) {
@@ -71,8 +72,8 @@ void Store(const Families& families, Common& known) {
 
 }  // namespace
 
-void Compare(std::vector<Member> first, std::vector<Member> second, const ThroughOthers& findThroughOthers,
-             const Formers& listFormers, Common& known) {
+void Compare(std::vector<Member> first, std::vector<Member> second, const QORMath3x3Matrix& turn,
+             const ThroughOthers& findThroughOthers, const Formers& listFormers, Common& known) {
   Families families{std::move(first), std::move(second)};
   if (!families.first.empty() && !families.second.empty()) {
     for (const Couple& pair : families.FindPairs(AreCalledAlike)) Join(pair);
@@ -80,7 +81,7 @@ void Compare(std::vector<Member> first, std::vector<Member> second, const Throug
     if (AreCopies(families))
       PairCopies(families);
     else
-      PairUnknown(families, findThroughOthers, listFormers);
+      PairUnknown(families, turn, findThroughOthers, listFormers);
   }
   Store(families, known);
 }

@@ -23,8 +23,12 @@ namespace revisions {
 struct Common {
   std::map<int, int> first, second;
   std::set<int> likely;  // of the first ones
-  // The changes in both when the children of a father were compared, by his number.
-  std::map<int, std::pair<int, int>> comparedAt;
+  struct Compared {
+    std::pair<int, int> at{-1, -1};  // the changes in both by then
+    QORMath3x3Matrix turn;           // as FindTurn tells it
+    bool areAlike = false;           // enough to tell how both lie in other revisions
+  };
+  std::map<int, Compared> compared;  // the children of a father, by his number in the first one
 };
 
 struct Counterpart {
@@ -37,8 +41,8 @@ using ThroughOthers = std::function<std::optional<Counterpart>(int number)>;
 // What stands for the feature in all other revisions, as far as a drawing can have followed it there.
 using Formers = std::function<std::vector<Member>(const QORFeature& feature)>;
 
-// Adds to what they are known to have in common.
-void Compare(std::vector<Member> first, std::vector<Member> second, const ThroughOthers& findThroughOthers,
-             const Formers& listFormers, Common& known);
+// Adds to what they are known to have in common. The turn is that from the first ones to the second ones.
+void Compare(std::vector<Member> first, std::vector<Member> second, const QORMath3x3Matrix& turn,
+             const ThroughOthers& findThroughOthers, const Formers& listFormers, Common& known);
 
 }  // namespace revisions

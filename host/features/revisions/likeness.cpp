@@ -89,10 +89,6 @@ double GetDistance(const Member& a, const Member& b) {
 
 bool AreCalledAlike(const Member& a, const Member& b) { return !a.name.empty() && a.name == b.name; }
 
-bool HaveSameOutline(const Member& a, const Member& b) {
-  return a.look && b.look && AreSame(a.look->outline, b.look->outline);
-}
-
 bool AreInLine(const Member& a, const Member& b) {
   return a.look && AreSame(a.look->place, b.look->place) && HaveSameCorners(a.look->outline, b.look->outline) &&
          a.look->content == b.look->content;

@@ -28,8 +28,7 @@ bool IsSame(double a, double b);                       // but for rounding
 double GetDistance(const Member& a, const Member& b);  // 0: one has no place
 
 bool AreCalledAlike(const Member& a, const Member& b);
-bool HaveSameOutline(const Member& a, const Member& b);  // begun at the same corner
-bool AreInLine(const Member& a, const Member& b);        // one may begin above the other
+bool AreInLine(const Member& a, const Member& b);  // one may begin above the other
 bool StandAtOnePlace(const Member& a, const Member& b);
 bool AreAsWide(const Member& a, const Member& b);
 bool AreOfOneSize(const Member& a, const Member& b);

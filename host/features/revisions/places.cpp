@@ -6,16 +6,6 @@ namespace revisions {
 
 namespace {
 
-// The mirror image of a symmetrical outline looks like one that was begun at another corner. What else the part has
-// tells them apart.
-bool HaveOthersMoved(const Families& families) {
-  return std::ranges::any_of(families.first, [&](const Member& each) {
-    const auto isThere = [&](const Member& other) { return MayBeOne(each, other) && StandAtOnePlace(each, other); };
-    const auto isElsewhere = [&](const Member& other) { return MayBeOne(each, other) && AreOfOneSize(each, other); };
-    return std::ranges::none_of(families.second, isThere) && std::ranges::any_of(families.second, isElsewhere);
-  });
-}
-
 // Of several at one place, as a hole and its wider start, one may have got the size that another one had. So their
 // sizes tell them apart only where all of them are the same.
 void PairBySize(Families& families, Likeness areAtOnePlace, Likeness areOfOneSize, const Aside& aside) {
@@ -38,7 +28,6 @@ void PairBySize(Families& families, Likeness areAtOnePlace, Likeness areOfOneSiz
 
 bool HavePlaces(const Families& families) {
   const Member &one = families.first[0], &other = families.second[0];
-  if (StandAtOnePlace(one, other) && !HaveSameOutline(one, other)) return !HaveOthersMoved(families);
   const auto hasItsPlace = [](const Member& each, const std::vector<Member>& others) {
     return std::ranges::any_of(others, [&](const Member& there) {
       const bool mayBeOne = each.twin ? each.twin == &there : MayBeOne(each, there);

@@ -1,0 +1,16 @@
+// How the part in one revision lies in relation to the other one. For the sources of this folder, and revisions.cpp.
+#pragma once
+
+#include <vector>
+
+#include "host/features/revisions/likeness.h"
+#include "host/math/math3d.h"
+
+namespace revisions {
+
+// What takes the directions in the first part to those in the second one: the identity where that lies as the first one
+// did, else a mirror, or a turn by right angles. The nearest one by all that both parts have, whatever sizes that has.
+// A part that is the same in both hands lies as it did.
+QORMath3x3Matrix FindTurn(const std::vector<Member>& first, const std::vector<Member>& second);
+
+}  // namespace revisions
