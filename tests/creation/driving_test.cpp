@@ -295,4 +295,22 @@ TEST_F(DimensionCreation, DrivesTheEndOfALineThatWasDraggedAslant) {
       }
 }
 
+// Along an axis the end that is shown keeps the value, however its line is turned.
+TEST_F(DimensionCreation, KeepsATypedWidthWhileItsLinesAreDraggedAslant) {
+  const double place[] = {40, 110};
+  const Pick post{scene.Line({0, 0}, {0, 40}), {0, 5}}, wall{scene.Line({300, 0}, {300, 73}), {300, 70}},
+      hole{scene.Circle({100, 20}, 6), {100, 20}}, other{scene.Line({180, 0}, {180, 73}), {180, 5}};
+  for (const auto& [first, second] : {std::pair(post, wall), std::pair(hole, other)}) {
+    const Dimension width = Create(DrwDimDistance, {first, second}, place, DrwDimXMeasure);
+    QORICst_var(width.feature)->SetMode(QORCstVal_Mode_Constrained);
+    QORAnnDrivingDimServices::SetDrivingValue(width.dimension, 124);
+    for (const Pick& dragged : {second, first, second}) {
+      QORSketchServices::Transform(dragged.element, QORMathTransformation2D::Rotation(dragged.point, 0.1));
+      QORUpdateContainer(scene.GetContainer());
+      EXPECT_NEAR(width.GetValue(), 124, 1e-9);
+      EXPECT_FALSE(width.IsMarked());
+    }
+  }
+}
+
 }  // namespace

@@ -143,18 +143,20 @@ void ModeSwitch::CopyConnectors() {
   }
 }
 
-// A line that was square to the distance is measured as a whole. One that was turned since has only the end that the
-// dimension shows.
+// A line that is square to the distance is driven as a whole, since it turns along with that. One that was turned
+// before, or is measured along an axis, has only the end that the dimension shows.
 void ModeSwitch::PutEndsInPlace() {
   const QORIDrwDimDimensionLine_var shown = dimension_->GetDimensionLine();
   if (kind_ != CstDistance || !shown) return;
   QORMathPoint2D start, end;
   shown->GetDimLinePoints(&start.x, &end.x, nullptr);
   if (start.DistanceTo(end) < GetDrwTolerance(DrwLength)) return;
+  const bool isAlongAxis = bool(GetReferenceAxis());
   for (const int i : {0, 1}) {
     const int place = records_[i].CurvePoint;
     const bool isEnd = place == apExtremity1 || place == apExtremity2;
-    if (!isEnd || !IDMLine2D_var(elements_[i]) || !IsMeasuredAtEnd(elements_[i], end - start)) continue;
+    if (!isEnd || !IDMLine2D_var(elements_[i])) continue;
+    if (!isAlongAxis && !IsMeasuredAtEnd(elements_[i], end - start)) continue;
     const QORISpecObject_var made = MakeMeasuredPoint(elements_[i], place == apExtremity2, view_);
     if (!made) continue;
     ends_.push_back(made);
