@@ -11,6 +11,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 #include "tests/creation/drawn_scene.h"
+#include "tests/creation/part_scene.h"
 
 namespace {
 
@@ -310,6 +311,28 @@ TEST_F(DimensionCreation, KeepsATypedWidthWhileItsLinesAreDraggedAslant) {
       EXPECT_NEAR(width.GetValue(), 124, 1e-9);
       EXPECT_FALSE(width.IsMarked());
     }
+  }
+}
+
+using DrivenFromAPart = PartDimension;
+
+TEST_F(DrivenFromAPart, AWidthIsKeptWhileItsLineIsDraggedAslant) {
+  for (const QORMathPoint2D corner : {QORMathPoint2D(0, 0), QORMathPoint2D(100, 60)}) {
+    const QORMathPoint2D start(150, 5), end(150, 70);
+    const QORISpecObject_var line = QORI2DWFFactory_var(view)->CreateLine(&start.x, &end.x);
+    const QORIDrawItem_var edge = FindItem(corner);
+    QORDimensionDefinition definition(DrwDimDistance);
+    definition.SetDimElement(0, edge, corner, AnnPickElement);
+    definition.SetDimElement(1, line, end, AnnPickElement);
+    definition.SetLocationPoint({80, 90});
+    definition.SetDimLineOrientation(DrwDimXMeasure, DrwDimNoRep, nullptr, 0);
+    QORIDrwDimDimension_var width;
+    ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&definition, width.Receive()), S_OK);
+    QORICst_var(width)->SetMode(QORCstVal_Mode_Constrained);
+    QORAnnDrivingDimServices::SetDrivingValue(width, 124);
+    Expect(width, 124);
+    QORSketchServices::Transform(line, QORMathTransformation2D::Rotation({150, 40}, 0.1));
+    Expect(width, 124);
   }
 }
 

@@ -174,9 +174,8 @@ QORICst_var ModeSwitch::MakeDriving() {
   hasOtherElements_ = found == S_FALSE;
   const bool isInSketch = std::ranges::all_of(
       elements_, [](const QORBaseUnknown_var& element) { return !element || QORISketchElement_var(element); });
-  if (!isInSketch) return MakeOnConnectors(value);
   PutEndsInPlace();
-  const QORICst_var made = MakeInSketch(value);
+  const QORICst_var made = isInSketch ? MakeInSketch(value) : MakeOnConnectors(value);
   if (!made)
     for (const QORISpecObject_var& end : ends_) DeleteMadeForDimension(end);
   return made;
