@@ -459,6 +459,52 @@ TEST_F(TurnedSystem, StaysTrueWhileItsFirstMemberHasLostItsHole) {
   Expect(stack, {25, 70, 100});
 }
 
+// Nobody tells how the row runs once its first hole is gone: what is measured along the former line isn't its pitch.
+TEST_F(TurnedSystem, IsMarkedWhenItsRowTurnsWithoutItsFirstHole) {
+  constexpr int count = 4;
+  const auto getPlace = [](int i, double degrees) {
+    return QORMathPoint2D(20, 10) +
+           QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian) * QORMathVector2D(20 * i, 0);
+  };
+  std::vector<QORISpecObject_var> row;
+  std::vector<Pick> picks;
+  for (int i = 0; i < count; ++i) {
+    const QORMathPoint2D place = getPlace(i, 30);
+    row.push_back(plate.AddHole(place.x, place.y, 5));
+    picks.push_back({place + QORMathVector2D(1.5, 2), AnnPickAxis});
+  }
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const QORIDrwDimSystem_var chain = LineUp(DimSystemChained, {10, 60}, picks);
+  Expect(chain, {20, 20, 20});
+  const auto expect = [&](bool isMarked) {
+    QORUpdateContainer(sheet.GetContainer());
+    QORListValQORBaseUnknown_var members;
+    chain->GetDimensions(members);
+    for (int i = 2; i < count; ++i) {
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(members[i])->IsImpossibleUpdateColor(nullptr), isMarked) << i;
+      EXPECT_NEAR(QORIDrwDimDimension_var(members[i])->GetValue()->GetValue(), 20, tolerance) << i;
+    }
+  };
+  const auto turn = [&](double degrees) {
+    for (int i = 1; i < count; ++i) {
+      const QORMathPoint2D place = getPlace(i, degrees);
+      Plate::MoveHole(row[i], place.x, place.y);
+    }
+  };
+  QORUndoManager::Begin();
+  QORDeleteFeature(row[0]);
+  expect(false);
+  turn(10);
+  expect(true);
+  turn(30);
+  expect(false);
+  QORUndoManager::Commit();
+  ASSERT_EQ(QORUndoManager::Undo(), S_OK);
+  turn(10);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  Expect(chain, {20, 20, 20});
+}
+
 // The height of a hole above the end of a side is no distance from that side.
 TEST_F(TurnedSystem, SaysNothingNewInAViewAlongItsDirection) {
   const std::vector<Pick> picks{{{0, 20}}, {{31, 30}, AnnPickAxis}, {{80, 30}, AnnPickAxis}, {{100, 20}}};

@@ -316,7 +316,7 @@ std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
 // --------------------------------------------------------------------------------------------------- Another distance
 
 bool MeasuredEnds::IsAnotherDistance(bool isUpdate) const {
-  if (ShowOnlyGap() || HaveLeftRow() || IsOutOfSight()) return true;
+  if (ShowOnlyGap() || HaveLeftRow() || HasLostLeader() || IsOutOfSight()) return true;
   for (int i : {0, 1}) {
     const bool isGone = isUpdate && ends_[i].connector && !ends_[i].flat.GetObject();  // such as the half of a bore
     if (isGone || HasLostCircle(ends_[i], parts_.GetConfiguration()) || HasLostSide(i, isUpdate) || HasLostLine(i) ||
@@ -344,6 +344,19 @@ bool MeasuredEnds::HaveLeftRow() const {
     return line && (isAslant || ((before_.squareTo & (i + 1)) && line->IsParallel(along_)));
   };
   return before_.squareTo && along_.Norm() > LengthTolerance && (hasLeft(0) || hasLeft(1));
+}
+
+bool MeasuredEnds::HasLostLeader() const {
+  const QORIDrwDimDimensionMdl_var leader = GetLeaderInSystem(parts_.dimension);
+  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
+  if (!leader || !leader->IsImpossibleUpdateColor(nullptr) ||
+      FAILED(leader->GetMeasuringRepresentationModes(&measuring, &lying)) || measuring != DrwDimProjectedMeasure)
+    return false;
+  // Seen from elsewhere, it may have shown as straight alone.
+  if (seen_ && !seen_->view.GetNormal().IsParallel(planes_.view.GetNormal())) return false;
+  const StoredPoints last(parts_);
+  const auto& [start, end, centre, from, to, otherCentre] = last.points;
+  return (to - from).IsParallel(end - start) && !(ends_[1].foot - ends_[0].foot).IsParallel(along_);
 }
 
 bool MeasuredEnds::IsOutOfSight() const {
