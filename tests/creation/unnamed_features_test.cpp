@@ -452,6 +452,32 @@ TEST(UnnamedRows, AreLostInALeftHandThatWasDrilledInAnotherOrder) {
     EXPECT_EQ(FindCounterpart(made[i], inOtherOrder), QORFeature::Of(inOtherOrder[there[i]])) << i;
 }
 
+// A guide rail of another length has more or fewer brackets, so that what was made after them has got another number.
+TEST(UnnamedRows, LeaveTheHolesAtTheFarEndWhereTheyAre) {
+  struct Rail {
+    Rail(double length, int brackets) {
+      const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Rail"));
+      QORPartBuilder::AddPad(tool, {}, {0, -45, 1, 45, -45, 1, 45, 45, 1, 0, 45}, length);
+      const auto drill = [&](Made& holes, double height, double y, double diameter) {
+        holes.push_back(QORPartBuilder::AddHole(tool, {0, y, height}, {1, 0, 0}, diameter, 45));
+      };
+      for (const double height : {25.0, 105.0, length - 105, length - 25})
+        for (const double y : {-28.0, 28.0}) drill(others, height, y, 13);
+      for (int i = 0; i < brackets; ++i) drill(row, 700 + 1000 * i, 0, 11);
+      for (const double height : {300.0, length - 300}) drill(others, height, 0, height > 300 ? 20 : 30);
+    }
+    Made row, others;
+  };
+  const Rail rail(5000, 4);
+  for (const Rail& next : {Rail(2500, 2), Rail(6000, 5), Rail(6000, 4), Rail(4800, 4)}) {
+    for (std::size_t i = 0; i < rail.others.size(); ++i)
+      EXPECT_EQ(FindCounterpart(rail.others[i], next.others), QORFeature::Of(next.others[i])) << i;
+    for (std::size_t i = 0; i < rail.row.size(); ++i)
+      EXPECT_EQ(FindCounterpart(rail.row[i], next.row), i < next.row.size() ? QORFeature::Of(next.row[i]) : nullptr)
+          << i;
+  }
+}
+
 // They may have been made from the other end on, or for the left-hand part.
 TEST_F(PartDimension, TakesNoHoleOfALongerRailForThatAtItsOtherEnd) {
   const auto drill = [](double length, const std::vector<double>& places) {

@@ -3,11 +3,11 @@
 // What somebody called alike is the same, and so is what was found before. Copies of components go by their originals.
 // Then comes what a drawing can have followed through other revisions, as long as none of these steps was only likely.
 // Then places tell, as long as the part lies where it did: first what stands there as it was, also above or below, then
-// what has got another size there, then what was put in its place. They don't tell in a row that has got another pitch,
-// nor of a few in a part of another width. Then come the likely steps through other revisions, components that
-// are all back where they stood in one of these or have only moved along one axis, and in the next size of a part the
-// arrangement of what it has. Numbers come last, and only where nothing says that the order has changed. What several
-// may be taken for is nobody's twin.
+// what has kept its distance from an end that has moved, then what has got another size there, then what was put in its
+// place. They don't tell in a row that has got another pitch, nor of a few in a part of another width. Then come the
+// likely steps through other revisions, components that are all back where they stood in one of these or have only
+// moved along one axis, and in the next size of a part the arrangement of what it has. Numbers come last, and only
+// where nothing says that the order has changed. What several may be taken for is nobody's twin.
 #pragma once
 
 #include <functional>

@@ -55,6 +55,7 @@ void PairByPlace(Families& families, const Aside& aside) {
         Join(each, true);
   };
   PairBySize(families, AreInLine, AreAsWide, aside);
+  PairAtEnds(families, aside);
   pair(StandAtOnePlace);
   PairBySize(families, StandAtOnePlace, AreOfOneSize, aside);
   pair(IsNextVersionThere);

@@ -16,6 +16,10 @@ void PairByPlace(Families& families, const Aside& aside);
 // for their ends that have stayed.
 Aside FindSpacedAnew(const Families& families);
 
+// Ends. In a longer or wider part, what lies at the end that has moved keeps its distance from that: it counts as being
+// at its place, whatever stands where it was.
+void PairAtEnds(Families& families, const Aside& aside);
+
 // Arrangement. Where most have moved, as in a part of another width, one may stand by chance where another one stood.
 // These are such ones, unless their number or the arrangement says the same.
 Aside FindChances(Families& families);
