@@ -1,40 +1,20 @@
 #include <algorithm>
-#include <numeric>
 
 #include "host/features/revisions/rules.h"
-#include "host/math/math3d.h"
 
 namespace revisions {
 
 namespace {
 
-// Of its outline where that was begun, and at the other end. A round one has its centre alone. None: it has no place.
-std::vector<QORMathPoint> ListCorners(const QORFeatureLook& look) {
-  constexpr std::size_t across = 3, along = 6, end = 9;
-  if (look.place.size() < end || look.middle.size() != 3) return {};
-  const QORMathVector first(&look.place[across]), second(&look.place[along]);
-  std::vector<QORMathVector> corners;
-  for (std::size_t i = 0; i + 1 < look.outline.size(); i += 2)
-    corners.push_back(look.outline[i] * first + look.outline[i + 1] * second);
-  if (corners.empty()) corners.emplace_back();
-  const QORMathVector sum = std::accumulate(corners.begin(), corners.end(), QORMathVector());
-  const QORMathPoint origin = QORMathPoint(&look.middle[0]) - 1.0 / static_cast<double>(corners.size()) * sum;
-  std::vector<QORMathPoint> points;
-  for (const QORMathVector& corner : corners)
-    for (const double height : {0.0, look.depth}) points.push_back(origin + corner + height * Cross(first, second));
-  return points;
-}
-
 // How far both ends of the body have moved along each axis.
 std::vector<std::pair<double, double>> FindWays(const Member& body, const Member& other) {
   std::vector<std::pair<double, double>> ways;
-  if (body.IsComponent() || !body.look || !other.look) return ways;
-  const std::vector<QORMathPoint> corners = ListCorners(*body.look), others = ListCorners(*other.look);
-  if (corners.empty() || others.empty()) return ways;
-  for (const auto axis : {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z}) {
-    const auto [low, high] = std::ranges::minmax(corners, {}, axis);
-    const auto [lowThere, highThere] = std::ranges::minmax(others, {}, axis);
-    ways.emplace_back(lowThere.*axis - low.*axis, highThere.*axis - high.*axis);
+  if (!body.look || !other.look || body.look->spots.empty() || other.look->spots.empty()) return ways;
+  for (const int axis : {0, 1, 2}) {
+    const auto getPlace = [axis](const QORFeatureLook::Spot& spot) { return spot[axis]; };
+    const auto [low, high] = std::ranges::minmax(body.look->spots, {}, getPlace);
+    const auto [lowThere, highThere] = std::ranges::minmax(other.look->spots, {}, getPlace);
+    ways.emplace_back(lowThere[axis] - low[axis], highThere[axis] - high[axis]);
   }
   return ways;
 }
