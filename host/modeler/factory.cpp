@@ -362,7 +362,7 @@ class Copier {
     const QORMath3x3Matrix axes = Moved(frame.axes);
     if (frame.hand) return {axes, kernel::GetHand(axes)};
     const QORMathVector first = axes.GetColumn(0), second = axes.GetColumn(1);
-    return {{first, second, Cross(first, second)}};
+    return {{first, second, kernel::GetHand(frame.axes) * Cross(first, second)}};
   }
   TopoDS_Shape Moved(const TopoDS_Shape& shape) const {
     return t_ ? BRepBuilderAPI_Transform(shape, trsf_, true).Shape() : shape.Moved(site_);

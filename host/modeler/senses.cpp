@@ -22,6 +22,7 @@
 #include <functional>
 #include <map>
 
+#include "host/modeler/landmark.h"
 #include "host/modeler/shape.h"
 
 namespace kernel {
@@ -204,7 +205,11 @@ Topology::Frame Topology::FindFrame() const {
   QORMathVector across;
   const auto leaveAxis = [&](const QORMathVector& way) { return way - way * first * first; };
   while (across == QORMathVector() && ++next != legs.end()) across = findWayOut(leaveAxis);
-  if (next == legs.end()) return {};
+  if (next == legs.end()) {  // made from its other end, it looks like its mirror image
+    const QORMathVector x(1, 0, 0), y(0, 1, 0), z(0, 0, 1), along = first;
+    const auto lie = [&](const QORMathVector& way) { return QORTurnWithAxis(along, -along, way); };
+    return along * GetMark(x, y, z) < 0 ? Frame{{lie(x), lie(y), lie(z)}} : Frame();
+  }
   const QORMathDirection second = across;
   const QORMathVector up = Cross(first, second);
   const Leg& last = *next;

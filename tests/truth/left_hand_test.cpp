@@ -257,6 +257,40 @@ TEST_F(PartDimension, SaysTheSameOfItsMirrorImage) {
   }
 }
 
+// Nothing but the way of its axis tells which end of a turned part is which.
+TEST_F(PartDimension, KeepsTheSidesOfABoreInTheNextSizeOfALeftHandFlute) {
+  struct Flute {
+    double GetRadius(double at) const { return 10 + at * 15 / length; }
+    std::vector<Feature> Draw() const {
+      return {{1,
+               Feature::Shaft,
+               false,
+               {{}, {0, 1, 0}, {1, 0, 0}},
+               {0, 0, 1, 10, 0, 1, 25, length, 1, 0, length},
+               QOR2PI,
+               {}},
+              {2, Feature::Hole, true, {{bore, 0, 40}, {0, 1, 0}, {1, 0, 0}}, {width, 0}, 40, {}}};
+    }
+    double length, bore, width;
+  };
+  const Flute first{100, 30, 8}, next{160, 50, 10};
+  const QORISpecObject_var right = MakePart(first.Draw()), left = MakePart(Mirror{0, false}(next.Draw()));
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  const QORIProduct_var instance = QORProductBuilder::AddInstance(root, QORILinkableObject_var(right)->GetDocument());
+  view = sheet.Show(root, Sheet::Front());
+  Sheet::Cut(view, {-200, 0, 200, 0});
+  QORUpdateContainer(sheet.GetContainer());
+  const QORIDrwDimDimension_var nearSide = Create(DrwDimLength, {{{26, 5}}}, {20, 5}),
+                                farSide = Create(DrwDimLength, {{{34, 5}}}, {40, 5});
+  for (const auto& [part, flute] : {std::pair(right, first), {left, next}, {right, first}, {left, next}}) {
+    SCOPED_TRACE(part == left ? "left hand" : "right hand");
+    QORFields(instance).SetObject("Reference", part);
+    const double start = flute.bore - flute.width / 2, end = flute.bore + flute.width / 2;
+    Expect(nearSide, flute.GetRadius(start));
+    Expect(farSide, flute.GetRadius(end));
+  }
+}
+
 // Both sides of a cover are alike, but one of them lies on its base.
 TEST_F(PartDimension, KeepsTheUpperSideOfALeftHandCover) {
   const auto make = [](const Frame& frame, const std::vector<double>& profile, double height) {
