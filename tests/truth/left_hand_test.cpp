@@ -281,13 +281,15 @@ TEST_F(PartDimension, KeepsTheSidesOfABoreInTheNextSizeOfALeftHandFlute) {
   Sheet::Cut(view, {-200, 0, 200, 0});
   QORUpdateContainer(sheet.GetContainer());
   const QORIDrwDimDimension_var nearSide = Create(DrwDimLength, {{{26, 5}}}, {20, 5}),
-                                farSide = Create(DrwDimLength, {{{34, 5}}}, {40, 5});
+                                farSide = Create(DrwDimLength, {{{34, 5}}}, {40, 5}),
+                                upToBore = Create(DrwDimLength, {{{10, 11.5}}}, {10, 20});
   for (const auto& [part, flute] : {std::pair(right, first), {left, next}, {right, first}, {left, next}}) {
     SCOPED_TRACE(part == left ? "left hand" : "right hand");
     QORFields(instance).SetObject("Reference", part);
     const double start = flute.bore - flute.width / 2, end = flute.bore + flute.width / 2;
     Expect(nearSide, flute.GetRadius(start));
     Expect(farSide, flute.GetRadius(end));
+    Expect(upToBore, std::hypot(start, flute.GetRadius(start) - 10));
   }
 }
 

@@ -10,6 +10,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWDerived.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
@@ -196,12 +197,27 @@ MeasuredLine ReturnToOutline(const DimensionParts& parts, int number, const Meas
                              const std::optional<QORMathVector>& inSpace) {
   const MeasuredElement measured(parts, number);
   const QORAnnAssociativity& record = measured.record;
-  const bool isLeft = record.Contour == ctLeft || record.SubElement == QORAnnWTorus::LeftSection;
+  bool isLeft = record.Contour == ctLeft || record.SubElement == QORAnnWTorus::LeftSection;
   const bool isRight = record.Contour == ctRight || record.SubElement == QORAnnWTorus::RightSection;
   if (!measured.connector || isLeft == isRight || record.IsOnSide()) return {};
   // A length on a cut fillet goes by the places of its shape.
   if (IsLength(parts.type) && !measured.IsOutline()) return {};
-  const FacesBeside beside(measured.connector, parts.GetConfiguration());
+  FacesBeside beside(measured.connector, parts.GetConfiguration());
+  if (beside.faces.empty()) {  // a section cuts no such piece on this side, but perhaps on the other one
+    MirrorOutline(measured.connector);
+    beside = {measured.connector, parts.GetConfiguration()};
+    QORListValQORBaseUnknown_var faces;  // the cut one is a copy, whose edges are called otherwise
+    QORCntrTopoUtilities::GetCellsFromConnector(measured.connector, faces);
+    const bool isThere =
+        beside.edge && std::ranges::any_of(faces, [&](const QORFace_var& face) {
+          return face && QORAnnWDerived::CompareEnds(face, beside.edge, record) == QORAnnWDerived::BothEnds;
+        });
+    if (!isThere) {
+      MirrorOutline(measured.connector);
+      return {};
+    }
+    isLeft = !isLeft;
+  }
   const QORElementarySurface_var round = beside.faces.empty() ? QORSurface_var() : beside.faces[0]->GetSurface();
   if (!round || QORPlane_var(round)) return {};
   const QORMathVector toLeft = QORMathDirection(Cross(beside.view.GetNormal(), round->GetAxis().GetThirdDirection()));
