@@ -49,10 +49,10 @@ bool IsFree(const QORFeature& tool, const QORFeature& feature, QORDocument& home
     return there.GetNumber() > feature.GetNumber() && there.GetMetaObject() == feature.GetMetaObject() &&
            !QORRevisions::FindCounterpart(there, *tool.GetContainer()->GetDocument());
   };
-  return !QORRevisions::FindCounterpart(feature, home) &&
+  const QORFeature* const toolThere = QORRevisions::FindCounterpart(tool, home);
+  return !QORRevisions::FindCounterpart(feature, home) && !QORSamePart::Find(*toolThere, tool) &&
          std::ranges::all_of(QORFields(&tool).GetObjects("Features"), hasKeptNumber) &&
-         std::ranges::none_of(QORFields(QORRevisions::FindCounterpart(tool, home)).GetObjects("Features"),
-                              mayHaveMovedUp);
+         std::ranges::none_of(QORFields(toolThere).GetObjects("Features"), mayHaveMovedUp);
 }
 
 namespace {

@@ -394,6 +394,45 @@ TEST_F(PartDimension, TakesNoHoleThatHasMovedUpForADeletedOne) {
   Expect(other, 115);
 }
 
+// The boss has got the number of the pocket, but the mirror image has nothing that its part has lost.
+TEST_F(PartDimension, TakesNoBossOfTheLeftHandPartForADeletedPocket) {
+  const auto begin = [](double right) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Plate"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, right, 0, 1, right, 140, 1, 0, 140}, 10);
+    return tool;
+  };
+  const auto drill = [](const QORISpecObject_var& tool, double x) {
+    QORPartBuilder::AddHole(tool, {x, 50, 10}, {0, 0, -1}, 6, 10);
+  };
+  const auto add = [](const QORISpecObject_var& tool, double from, double to, double height) {
+    return QORPartBuilder::AddPad(tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}},
+                                  {from, 60, 1, to, 60, 1, to, 80, 1, from, 80}, height, height < 0);
+  };
+  const QORISpecObject_var right = begin(200), left = begin(-200);
+  add(right, 95, 115, 5);
+  drill(right, 180);
+  const QORISpecObject_var pocket = add(right, 55, 75, -4);
+  drill(right, 20);
+  drill(left, -20);
+  drill(left, -180);
+  add(left, -95, -115, 5);
+
+  const auto getDocument = [](const QORISpecObject_var& tool) { return QORILinkableObject_var(tool)->GetDocument(); };
+  view = sheet.Show(QORPartBuilder::GetRoot(getDocument(right)), Sheet::Top());
+  const QORIDrwDimDimension_var deleted = Create(DrwDimDistance, {{{0, 5}}, {{55, 70}}}, {30, -10}),
+                                other = Create(DrwDimDistance, {{{0, 5}}, {{95, 70}}}, {50, -20});
+  const auto check = [&] {
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(deleted)->IsImpossibleUpdateColor(nullptr))
+        << deleted->GetValue()->GetValue();
+    Expect(other, 95);
+  };
+  QORDeleteFeature(pocket);
+  check();
+  QORMoveLinksToDocument(sheet.GetContainer(), getDocument(left)->GetDocId());
+  check();
+}
+
 // A deleted one stood where another one has moved up since.
 TEST(UnnamedRows, AreKnownThroughTheRevisionInBetween) {
   const Places row = {{40, 50}, {60, 50}, {80, 50}, {100, 50}, {120, 50}};
