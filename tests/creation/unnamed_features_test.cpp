@@ -394,6 +394,36 @@ TEST_F(PartDimension, TakesNoHoleThatHasMovedUpForADeletedOne) {
   Expect(other, 115);
 }
 
+// The new one even has the number of the one that was missed. Who drills that one, too, has its dimension again.
+TEST_F(PartDimension, TakesNoHoleThatWasDrilledSinceForOneThatItsPartLacked) {
+  const Places row = {{20, 50}, {60, 20}, {100, 80}};
+  const auto getDocument = [](const Made& made) { return QORILinkableObject_var(made[0])->GetDocument(); };
+  const Made made = Drill(row, 200, 10), without = Drill({row[0], row[1]}, 200, 10);
+  view = sheet.Show(QORPartBuilder::GetRoot(getDocument(made)), Sheet::Top());
+  const QORIDrwDimDimension_var missed = Create(DrwDimDistance, {{{0, 5}}, {{101.5, 82}, AnnPickAxis}}, {50, -10}),
+                                other = Create(DrwDimDistance, {{{0, 5}}, {{61.5, 22}, AnnPickAxis}}, {30, -10});
+  const auto isMissed = [&] {
+    QORUpdateContainer(sheet.GetContainer());
+    Expect(other, 60);
+    return QORIDrwDimDimensionMdl_var(missed)->IsImpossibleUpdateColor(nullptr) != 0;
+  };
+  QORMoveLinksToDocument(sheet.GetContainer(), getDocument(without)->GetDocId());
+  EXPECT_TRUE(isMissed());
+
+  const auto drill = [&](const QORMathPoint2D& at) {
+    QORPartBuilder::AddHole(QORPartBuilder::GetTool(getDocument(without)), {at.x, at.y, 10}, {0, 0, -1}, 5, 10);
+  };
+  drill({150, 120});
+  EXPECT_TRUE(isMissed()) << missed->GetValue()->GetValue();
+  QORDocument* const drawing = QORILinkableObject_var(sheet.sheet)->GetDocument();
+  drawing->Close();
+  drawing->Load();
+  EXPECT_TRUE(isMissed()) << missed->GetValue()->GetValue();
+  drill(row[2]);
+  EXPECT_FALSE(isMissed());
+  Expect(missed, 100);
+}
+
 // The boss has got the number of the pocket, but the mirror image has nothing that its part has lost.
 TEST_F(PartDimension, TakesNoBossOfTheLeftHandPartForADeletedPocket) {
   const auto begin = [](double right) {

@@ -57,7 +57,20 @@ void PairUnknown(Families& families, const QORMath3x3Matrix& turn, const Through
   if (isOrderKnown && std::ranges::all_of(chances, &Member::twin)) PairByNumber(families, mirrored);
 }
 
+void Recall(std::vector<Member>& members, const std::set<int>& missed) {
+  for (Member& each : members) each.wasMissed = missed.contains(each.GetNumber());
+}
+void StoreMissed(const std::vector<Member>& members, std::set<int>& missed) {
+  for (const Member& each : members)
+    if (each.twin)
+      missed.erase(each.GetNumber());
+    else
+      missed.insert(each.GetNumber());
+}
+
 void Store(const Families& families, Common& known) {
+  StoreMissed(families.first, known.missed);
+  StoreMissed(families.second, known.missedInFirst);
   for (const Member& each : families.second) known.second.erase(each.GetNumber());
   for (const Member& each : families.first) {
     const int number = each.GetNumber();
@@ -75,6 +88,8 @@ void Store(const Families& families, Common& known) {
 void Compare(std::vector<Member> first, std::vector<Member> second, const QORMath3x3Matrix& turn,
              const ThroughOthers& findThroughOthers, const Formers& listFormers, Common& known) {
   Families families{std::move(first), std::move(second)};
+  Recall(families.first, known.missed);
+  Recall(families.second, known.missedInFirst);
   if (!families.first.empty() && !families.second.empty()) {
     for (const Couple& pair : families.FindPairs(AreCalledAlike)) Join(pair);
     PairKnown(families, known);

@@ -23,6 +23,8 @@ namespace revisions {
 struct Common {
   std::map<int, int> first, second;
   std::set<int> likely;  // of the first ones
+  // Of the first and of the second ones, those that had no twin when they were compared last.
+  std::set<int> missed, missedInFirst;
   struct Compared {
     std::pair<int, int> at{-1, -1};  // the changes in both by then
     QORMath3x3Matrix turn;           // as FindTurn tells it

@@ -68,7 +68,10 @@ Couples Families::FindPairs(const Likeness& areAlike, const Aside& aside) {
 }
 
 void Families::JoinMoved(const Couples& pairs) const {
-  for (const Couple& pair : pairs) Join(pair, havePlaces || !AreOfOneSize(*pair.first, *pair.second));
+  for (const Couple& pair : pairs) {
+    const bool isLikely = havePlaces || !AreOfOneSize(*pair.first, *pair.second);
+    if (!isLikely || pair.first->wasMissed == pair.second->wasMissed) Join(pair, isLikely);
+  }
 }
 
 bool Families::IsThere(const Member& one, const Member& other) const {

@@ -25,7 +25,8 @@ struct Families {
   bool HasPassedAny(const Couple& pair, const Couples& others) const;
   // Each that is like one of the others alone, which is like nobody else. Who has a twin already doesn't count.
   Couples FindPairs(const Likeness& areAlike, const Aside& aside = {});
-  // Such as have left their places: where these tell something, they are no more than likely.
+  // Such as have left their places: where these tell something, they are no more than likely. What was missed before
+  // isn't what was made since.
   void JoinMoved(const Couples& pairs) const;
   // Whether one stands where the other one does. What a part has may begin higher in a thicker one.
   bool IsThere(const Member& one, const Member& other) const;

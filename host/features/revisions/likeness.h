@@ -20,6 +20,7 @@ struct Member {
   std::optional<QORFeatureLook> look;
   Member* twin = nullptr;  // in the other revision
   bool isLikely = false;   // no more than that
+  bool wasMissed = false;  // when both revisions were compared before
 };
 
 using Likeness = std::function<bool(const Member&, const Member&)>;
