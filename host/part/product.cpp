@@ -82,13 +82,18 @@ QORBaseUnknown_var FindFormer(const QORFields& instance, const QORFeatureContain
   return former ? former->FindFeature(container.GetPlace(instance.GetInt("StandsFor"))) : nullptr;
 }
 
-// What the assembly has for the one that the instance stood for in another one. Null: it has none.
+// What the assembly has for the one that the instance stood for in another one. That one may be gone by now, as after
+// undo. Null: it has none.
 const QORFeature* FindInRevision(const QORFields& instance, const QORFeature& original) {
   QORFeatureContainer* const container = original.GetContainer();
   const QORBaseUnknown_var former = FindFormer(instance, *container);
-  const QORFeature* const feature = QORFeature::Of(former);
-  const bool wasMissed = instance.GetReals("Position").empty();
-  return feature ? QORRevisions::FindCounterpart(*feature, *container->GetDocument(), wasMissed) : nullptr;
+  if (const QORFeature* const feature = QORFeature::Of(former)) {
+    const bool wasMissed = instance.GetReals("Position").empty();
+    return QORRevisions::FindCounterpart(*feature, *container->GetDocument(), wasMissed);
+  }
+  QORDocument* const home = QORDocument::Find(instance.GetText("StandsIn"));
+  const std::string place = container->GetPlace(instance.GetInt("StandsFor"));
+  return home ? QORRevisions::FindCounterpartOfGone(place, *home, *container->GetDocument()) : nullptr;
 }
 
 // Whether the instance stood for one at the same place.

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "host/features/link_services.h"
+#include "host/features/undo.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -130,6 +131,26 @@ TEST_F(RowOfStations, DoesNotTakeANewOneForOneThatWasLeftOut) {
   }
   QORFields(row).SetObject("Reference", all);
   Expect(pitch, 200);
+}
+
+// Nobody updates the drawing between the two steps of that.
+TEST_F(RowOfStations, IsThereAgainWhenTheNextOneIsUndoneWithAllThatItHas) {
+  const QORIProduct_var row = PutIntoMachine(Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}}));
+  view = sheet.Show(row->GetFather(), Sheet::Top());
+  const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200);
+  QORUndoManager::Begin();
+  const QORIProduct_var next = Build(plate, {{0, 0, 0}, {230, 0, 0}, {400, 0, 0}});
+  QORUndoManager::Commit();
+  QORUndoManager::Begin();
+  QORFields(row).SetObject("Reference", next);
+  QORUndoManager::Commit();
+  Expect(pitch, 230);
+  QORUndoManager::Undo();
+  QORUndoManager::Undo();
+  Expect(pitch, 200);
+  QORUndoManager::Redo();
+  QORUndoManager::Redo();
+  Expect(pitch, 230);
 }
 
 // Equal stations have all moved, and the next row has them in another order. It is known where they stood before;
