@@ -1,4 +1,6 @@
 // What tells the features of parts and assemblies apart where nobody has named them.
+#include <algorithm>
+
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
 #include "host/features/revisions.h"
@@ -39,6 +41,10 @@ void TakeProfile(const std::vector<double>& profile, QORFeatureLook& look) {
       look.outline.insert(look.outline.end(), {profile[i], profile[i + 1]});
     if (points > 0) return;  // it is cut short
   }
+  // One that ends where it began has no corner twice, or its middle would lie nearer to that.
+  std::vector<double>& outline = look.outline;
+  if (outline.size() > 2 && std::equal(outline.begin(), outline.begin() + 2, outline.end() - 2))
+    outline.resize(outline.size() - 2);
 }
 
 // The profile has been read.

@@ -394,6 +394,20 @@ TEST_F(PartDimension, TakesNoHoleThatHasMovedUpForADeletedOne) {
   Expect(other, 115);
 }
 
+// Its outline ends at the corner where it begins. Both ends of the wider one lie farther out.
+TEST(UnnamedSlot, IsKnownWhereItWasMilledWiderAndLater) {
+  const auto mill = [](double r, const Places& holesBefore) {
+    const QORISpecObject_var hole = Drill(holesBefore, 200, 10)[0],
+                             tool = QORPartBuilder::GetTool(QORILinkableObject_var(hole)->GetDocument());
+    return QORPartBuilder::AddPad(tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}},
+                                  {100 - r, 50 - r, 1, 100 + r, 50 - r, 3, 100 + 2 * r, 50, 100 + r, 50 + r, 1, 100 - r,
+                                   50 + r, 3, 100 - 2 * r, 50, 100 - r, 50 - r},
+                                  -10, 1);
+  };
+  const QORISpecObject_var slot = mill(5, {{20, 20}}), wider = mill(5.5, {{150, 20}, {20, 20}});
+  EXPECT_EQ(FindCounterpart(slot, {wider}), QORFeature::Of(wider));
+}
+
 // The new one even has the number of the one that was missed. Who drills that one, too, has its dimension again.
 TEST_F(PartDimension, TakesNoHoleThatWasDrilledSinceForOneThatItsPartLacked) {
   const Places row = {{20, 50}, {60, 20}, {100, 80}};
