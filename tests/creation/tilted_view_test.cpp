@@ -47,6 +47,26 @@ TEST_F(PartDimension, IsMarkedWhereTheLineIsNoneAnyMore) {
   EXPECT_TRUE(QORIDrwDimDimensionMdl_var(toNotch)->IsImpossibleUpdateColor(nullptr));
 }
 
+// It returns to where it was measured only as long as nobody has changed that.
+TEST_F(PartDimension, KeepsWhatWasChangedWhileTheViewLeaned) {
+  QORPartBuilder::AddPad(plate.tool, QORMathPlane(), {0, 60, 1, 40, 60, 1, 0, 90}, 10);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{20, 75}}, {{70, 60}}}, {60, 90}),
+                                toHole = Create(DrwDimDistance, {{{0, 20}}, {{31, 30}}}, {50, -10});
+  const double slope = std::atan2(30, 40);
+  Expect(angle, QORPI - slope);
+  Expect(toHole, 31);
+  view->GetGenerationData()->SetPlane({{}, {0.96, 0, 0.28}, {0, 1, 0}});
+  QORUpdateContainer(sheet.GetContainer());
+  angle->SetAngleSector(DrwDimSector0);
+  QORIDrwDimDimensionMdl_var(angle)->Build(DrwOriginOwnGeometry);
+  Plate::MoveHole(plate.left, 40, 30);
+  QORUpdateContainer(sheet.GetContainer());
+  view->GetGenerationData()->SetPlane(Sheet::Top());
+  Expect(angle, slope);
+  Expect(toHole, 46);
+}
+
 // From the side the lower edge is seen as a point, and the rounding at the corner as a line. Square to that it is no
 // distance from the one to the other.
 TEST_F(PartDimension, IsMarkedWhereItsEdgeIsAPointAndTheRoundingALine) {

@@ -330,9 +330,14 @@ void PlayDays(LeftHandPart::Kind kind, int least) {
   EXPECT_GT(compared, least * (last - first + 1));
 }
 
-// The left hand has lost a distance there.
+// Distances that the left hand has lost, or that had another edge while the views were tilted.
 TEST(RandomDrawing, BringsItsDistancesBackFromTheLeftHand) {
-  EXPECT_GT(LeftHandPart(1224, LeftHandPart::AnyPart).Play(), 50);
+  for (const int day : {10, 1224, 1237}) {
+    SCOPED_TRACE(testing::Message() << "day " << day);
+    LeftHandPart part(day, LeftHandPart::AnyPart);
+    EXPECT_GT(part.Play(), 50);
+    part.ExchangeWhileTilted();
+  }
 }
 TEST(RandomDrawing, SaysTheSameOfTheLeftHandPart) { PlayDays(LeftHandPart::AnyPart, 50); }
 TEST(RandomDrawing, HasTheSameSizesInTheLeftHandPart) { PlayDays(LeftHandPart::OneElement, 50); }

@@ -43,6 +43,8 @@ class DimensionComputation {
   void KeepOutlines();
   void PrepareAngle();
   HRESULT FindLimits();
+  bool IsChosenAnew() const;  // another angle of its lines, or another place on a bend
+  std::optional<PlacesInShape> FindPlaces() const;
   void ReturnToPlaces();
   QORMathPoint2D ShowPlace(int end) const;  // of those that it has to return to
   bool IsAtPlaces() const;
@@ -58,6 +60,7 @@ class DimensionComputation {
   bool ReturnToSector();
   int FindSector();
   void Remember();
+  void RememberPlaces();
   void RememberPlace();
 
   const DimensionParts& parts_;
@@ -71,7 +74,7 @@ class DimensionComputation {
   std::optional<SeenPlanes> seen_;  // none: it wasn't stored
   MeasuredSides sides_;
   std::optional<MeasuredArms> arms_;
-  std::optional<PlacesInShape> places_;  // in a part that was exchanged since then
+  std::optional<PlacesInShape> places_;  // where it has to end: the view shows them from there again
   // Since then: anything at all, or the view or the one component with everything that is measured.
   bool hasMoved_ = false, hasTurned_ = false;
   bool isFromBehind_ = false;  // the view looks from there now

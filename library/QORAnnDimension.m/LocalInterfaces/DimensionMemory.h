@@ -121,20 +121,28 @@ struct MeasuredSides {
   int squareTo = 0;             // the lines that it is square to: element 1, 2, or 3 for both
 };
 
-// ---- Of one whose part was exchanged for one of the same shape, such as its mirror image
+// ---- Of one whose part was exchanged for one of the same shape, such as its mirror image, or whose view leans
 
-// Where it ends in the present part: at the same places of that shape. Of a radius: where it stands, which tells where
-// a bend is measured. Forgotten once it is measured there.
+// Where it ended: once the view shows that shape again from there, it has to end at the same places, whatever was shown
+// in between. Of a radius: where it stands, which tells where a bend is measured. Forgotten once it is measured there.
 struct PlacesInShape {
+  // Those of the last drawing, once the part was exchanged, and of the one before the view began to lean.
+  enum Drawing { Last, BeforeTurn };
   static PlacesInShape Find(const DimensionParts& parts);  // as it was drawn last
-  static std::optional<PlacesInShape> Read(const DimensionParts& parts);
-  void Store(const DimensionParts& parts) const;
+  static std::optional<PlacesInShape> Read(const DimensionParts& parts, Drawing drawing);
+  void Store(const DimensionParts& parts, Drawing drawing) const;
   static void Forget(const DimensionParts& parts);
+  bool AreInPart() const { return ends[0].isCarried || ends[1].isCarried; }
+  bool AreSeenFromThere(const SeenPlanes& now) const;
 
   struct End {                          // in the axes of its component
     QORMathVector place, sight, along;  // anywhere on the line of sight; along the distance
     bool isCarried = false;             // it lies in a part
-  } ends[2];
+  };
+  End drawn[2];  // in the part where it was drawn
+  End ends[2];   // in the present one
+  QORDrwDimType type = DrwDimNoType;
+  double value = 0;
 };
 // What looks aslant at the mirror image of a part shows that from elsewhere than it showed the part itself.
 bool IsImageSeenFromElsewhere(const DimensionParts& parts, const SeenPlanes& now, int end);

@@ -4,10 +4,12 @@
 // order, they tell other faces. So a dimension also remembers what the faces are called.
 #pragma once
 
-#include "library/QORAnnDimension.m/LocalInterfaces/DimensionParts.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 
 // Once everything else is stored.
 void StoreFaceNames(const DimensionParts& parts);
 // Before anything is read: where an element lies in another part by now, its faces are remembered by their numbers
 // there.
 void FollowFaceNames(const DimensionParts& parts);
+// Those of the last drawing, in the present part. None: it lies in no part.
+std::optional<PlacesInShape> FindLastPlaces(const DimensionParts& parts);

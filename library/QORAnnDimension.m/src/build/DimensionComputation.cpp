@@ -137,9 +137,8 @@ HRESULT DimensionComputation::Run() {
   if (isOfPart_) KeepOutlines();
   if (FAILED(FindLimits())) return E_FAIL;
   const MeasuredSize size(parts_);
-  const bool isPlaceKnown = !hasTurned_ && (!hasMoved_ || IsOfOneComponent());
-  if (isOfPart_ && isPlaceKnown) places_ = PlacesInShape::Read(parts_);
-  if (size.GetBend().GetObject() && IsUpdate() && !hasTurned_) {
+  if (isOfPart_) places_ = FindPlaces();
+  if (size.GetBend().GetObject() && IsUpdate() && (places_ || !hasTurned_)) {
     if (places_) {
       last_.position = ShowPlace(0);
       StorePosition(parts_, last_.position);
@@ -206,6 +205,19 @@ QORMathPoint2D DimensionComputation::ShowPlace(int end) const {
   return QORMathPoint2D() + Show(places_->ends[end].place - (plane.GetOrigin() - QORMathPoint()), plane);
 }
 
+bool DimensionComputation::IsChosenAnew() const {
+  return parts_.type == DrwDimAngle ? !arms_ : IsByHand() && IsOnCircle(parts_.type);
+}
+
+std::optional<PlacesInShape> DimensionComputation::FindPlaces() const {
+  if (IsChosenAnew()) return {};
+  for (const auto drawing : {PlacesInShape::Last, PlacesInShape::BeforeTurn})
+    if (const auto places = PlacesInShape::Read(parts_, drawing);
+        places && places->type == parts_.type && places->AreInPart() && places->AreSeenFromThere(planes_))
+      return places;
+  return {};
+}
+
 bool DimensionComputation::IsAtPlaces() const {
   QORAnnDescription drawn = description_;
   const QORMathVector2D along = drawn.Pt2LDC() - drawn.Pt1LDC();
@@ -214,9 +226,7 @@ bool DimensionComputation::IsAtPlaces() const {
   if (IsLength(parts_.type) && Show(places_->ends[0].along, planes_.ends[0]) * along < 0) std::swap(ends[0], ends[1]);
   for (int i : {0, 1}) {
     const QORMathPlane& plane = planes_.ends[i];
-    const QORMathVector &sight = places_->ends[i].sight, &way = places_->ends[i].along;
-    if (!sight.IsParallel(plane.GetNormal())) return false;
-    const QORMathDirection2D direction = Show(way, plane);
+    const QORMathDirection2D direction = Show(places_->ends[i].along, plane);
     const QORMathVector2D away = ends[i] - ShowPlace(i);
     if (std::abs(Cross(along, direction)) > sameShape || std::abs(away * direction) > sameShape) return false;
   }
@@ -241,13 +251,12 @@ void DimensionComputation::ReturnToPlaces() {
     }
 }
 
-// Within one part nothing else can have changed its value. But seen aslant, its mirror image has another one.
+// Within one part nothing else can have changed its value.
 bool DimensionComputation::HasLostPlaces() const {
   if (!places_ || !places_->ends[0].isCarried || !places_->ends[1].isCarried || !IsOfOneComponent()) return false;
-  if (!places_->ends[0].sight.IsParallel(planes_.ends[0].GetNormal())) return false;
   QORAnnDescription drawn = description_;
   if (parts_.type == DrwDimChamfer) QORDrwDimServices::GetValueFromCst(parts_.dimension, drawn, origin_);
-  return std::abs(drawn.GetValue() - parts_.GetValue()) > sameShape;
+  return std::abs(drawn.GetValue() - places_->value) > sameShape;
 }
 
 void DimensionComputation::PrepareAngle() {
@@ -455,7 +464,7 @@ bool DimensionComputation::ReturnToSector() {
 
 void DimensionComputation::Remember() {
   records_.LetGo();
-  PlacesInShape::Forget(parts_);
+  if (isOfPart_) RememberPlaces();
   if (ends_ && (hasMoved_ || !IsByHand())) ends_->Describe().Store(parts_);
   if (IsLength(parts_.type)) StoreOutline(parts_, outlines_[0]);
   if (parts_.type == DrwDimAngle) {
@@ -470,6 +479,16 @@ void DimensionComputation::Remember() {
   if (isOfPart_) StoreFaceNames(parts_);
   RememberPlace();
   if (isOfPart_) StoreDirection(parts_, planes_);
+}
+
+void DimensionComputation::RememberPlaces() {
+  std::optional<PlacesInShape> former = PlacesInShape::Read(parts_, PlacesInShape::BeforeTurn);
+  if (!former) former = PlacesInShape::Read(parts_, PlacesInShape::Last);
+  if (!former && hasMoved_) former = FindLastPlaces(parts_);
+  PlacesInShape::Forget(parts_);
+  if (!former || IsChosenAnew() || !former->AreInPart() || former->AreSeenFromThere(planes_)) return;
+  std::ranges::copy(former->ends, former->drawn);
+  former->Store(parts_, PlacesInShape::BeforeTurn);
 }
 
 void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDescription& description) {

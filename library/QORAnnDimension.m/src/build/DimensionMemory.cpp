@@ -14,10 +14,12 @@ namespace {
 constexpr const char *PlaneProperty = "OutputDimPlane", *EndsProperty = "OutputDimEnds",
                      *SidesProperty = "OutputDimSides", *OutlineProperty = "OutputDimOutline",
                      *ArmsProperty = "OutputDimArms", *ShapeProperty = "OutputDimShape",
-                     *PlacesProperty = "OutputDimPlaces", *DirectionProperty = "OutputDimDirection";
-constexpr const char* ElementProperties[] = {PlaneProperty,     EndsProperty,   SidesProperty,     OutlineProperty,
-                                             ArmsProperty,      ShapeProperty,  ArcPlaceProperty,  BendPlaceProperty,
-                                             FaceNamesProperty, PlacesProperty, DirectionProperty, GapProperty};
+                     *DirectionProperty = "OutputDimDirection";
+constexpr const char* PlacesProperties[] = {"OutputDimPlaces", "OutputDimFormerPlaces"};  // by PlacesInShape::Drawing
+constexpr const char* ElementProperties[] = {
+    PlaneProperty,       EndsProperty,      SidesProperty,     OutlineProperty,   ArmsProperty,
+    ShapeProperty,       ArcPlaceProperty,  BendPlaceProperty, FaceNamesProperty, PlacesProperties[0],
+    PlacesProperties[1], DirectionProperty, GapProperty};
 
 // Empty: there are none.
 std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name) {
@@ -80,7 +82,7 @@ struct Fields {
          sides.isCurved, sides.bulges, sides.outlines, sides.walls, sides.squareTo);
   }
   void Visit(PlacesInShape::End& end) const { List(end.place, end.sight, end.along, end.isCarried); }
-  void Visit(PlacesInShape& places) const { List(places.ends); }
+  void Visit(PlacesInShape& places) const { List(places.drawn, places.ends, places.type, places.value); }
   void Visit(MeasuredArms::Arm& arm) const { List(arm.line, arm.sides, arm.towardsLine, arm.outline); }
   void Visit(MeasuredArms& arms) const { List(arms.arms, arms.isReflex, arms.sector); }
 
@@ -254,20 +256,30 @@ PlacesInShape PlacesInShape::Find(const DimensionParts& parts) {
   PlacesInShape places;
   for (int i : {0, 1}) {
     const QORMathPlane& plane = seen->ends[i];
-    places.ends[i] = {plane.EvalPoint(ends[i].x, ends[i].y) - QORMathPoint(), plane.GetNormal(),
-                      Lift(points[1] - points[0], plane), false};
+    places.drawn[i] = {plane.EvalPoint(ends[i].x, ends[i].y) - QORMathPoint(), plane.GetNormal(),
+                       Lift(points[1] - points[0], plane), false};
   }
+  places.type = parts.type;
+  places.value = parts.GetValue();
   return places;
 }
 
-std::optional<PlacesInShape> PlacesInShape::Read(const DimensionParts& parts) {
-  return ReadMemory<PlacesInShape>(parts, PlacesProperty);
+std::optional<PlacesInShape> PlacesInShape::Read(const DimensionParts& parts, Drawing drawing) {
+  return ReadMemory<PlacesInShape>(parts, PlacesProperties[drawing]);
 }
-void PlacesInShape::Store(const DimensionParts& parts) const { WriteMemory(parts, PlacesProperty, *this); }
-void PlacesInShape::Forget(const DimensionParts& parts) { WriteNumbers(parts.properties, PlacesProperty, {}); }
+void PlacesInShape::Store(const DimensionParts& parts, Drawing drawing) const {
+  WriteMemory(parts, PlacesProperties[drawing], *this);
+}
+void PlacesInShape::Forget(const DimensionParts& parts) {
+  for (const char* name : PlacesProperties) WriteNumbers(parts.properties, name, {});
+}
+
+bool PlacesInShape::AreSeenFromThere(const SeenPlanes& now) const {
+  return ends[0].sight.IsParallel(now.ends[0].GetNormal()) && ends[1].sight.IsParallel(now.ends[1].GetNormal());
+}
 
 bool IsImageSeenFromElsewhere(const DimensionParts& parts, const SeenPlanes& now, int end) {
-  const std::optional<PlacesInShape> places = PlacesInShape::Read(parts);
+  const std::optional<PlacesInShape> places = PlacesInShape::Read(parts, PlacesInShape::Last);
   return places && places->ends[end].isCarried && !places->ends[end].sight.IsParallel(now.ends[end].GetNormal());
 }
 

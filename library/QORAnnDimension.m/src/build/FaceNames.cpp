@@ -297,18 +297,21 @@ bool HasShape(const QORSamePart& same, const QORIBRepAccess_var& access, std::ui
 }
 
 // Parts of the same shape have the ends of the dimension at the same places, whatever was shown between them. Once one
-// end lies in a part of another shape, or its former part has got one, what was drawn last tells nothing.
-void FollowShape(const DimensionParts& parts, const std::array<QORIDrwConnector_var, 2>& connectors, const Ends& ends) {
-  PlacesInShape::Forget(parts);
-  PlacesInShape places = PlacesInShape::Find(parts);
+// end lies in a part of another shape, or its former part has got one, what was drawn tells nothing.
+PlacesInShape CarryPlaces(const DimensionParts& parts, const Ends& ends, PlacesInShape places) {
+  const auto connectors = GetConnectors(parts);
   const bool hasBothEnds = !QORICst_var(parts.dimension->GetDimCst())->GetElement(2);
+  std::ranges::copy(places.drawn, places.ends);
   for (int i : {0, 1}) {
     const auto& [part, shape] = ends[i].drawn;
-    const QORIBRepAccess_var access = GetAccess(connectors[i]);
     if (part.IsNull()) continue;
+    const QORIBRepAccess_var access = GetAccess(connectors[i]);
     QORDocument* const former = QORDocument::Find(part);
     const std::optional<QORSamePart> same = access && former ? QORSamePart::FindFrom(*former, access) : std::nullopt;
-    if (!same || !HasShape(*same, access, shape)) return;
+    if (!same || !HasShape(*same, access, shape)) {
+      for (PlacesInShape::End& end : places.ends) end.isCarried = false;
+      return places;
+    }
     for (int end : {0, 1}) {
       if (end != i && !hasBothEnds) continue;
       auto& [place, sight, along, isCarried] = places.ends[end];
@@ -318,7 +321,7 @@ void FollowShape(const DimensionParts& parts, const std::array<QORIDrwConnector_
       isCarried = true;
     }
   }
-  if (places.ends[0].isCarried || places.ends[1].isCarried) places.Store(parts);
+  return places;
 }
 
 }  // namespace
@@ -340,8 +343,7 @@ void FollowFaceNames(const DimensionParts& parts) {
     NamedFaces& before = (*known)[i];
     const QORIDrwConnector_var& connector = connectors[i];
     const QORUnicodeString part = before.part.IsNull() ? before.part : IdentifyPart(GetAccess(connector));
-    if (part == before.part && !part.IsNull() && PlacesInShape::Read(parts) &&
-        GetShape(GetAccess(connector)->GetCell()) != before.shape)
+    if (part == before.part && !part.IsNull() && GetShape(GetAccess(connector)->GetCell()) != before.shape)
       PlacesInShape::Forget(parts);
     QORDocument* const former = QORDocument::Find(before.part);
     if (!former || part.IsNull() || part == before.part) continue;
@@ -372,6 +374,13 @@ void FollowFaceNames(const DimensionParts& parts) {
     hasChanged = true;
   }
   if (!hasChanged) return;
-  FollowShape(parts, connectors, *known);
+  CarryPlaces(parts, *known, PlacesInShape::Find(parts)).Store(parts, PlacesInShape::Last);
+  if (const auto former = PlacesInShape::Read(parts, PlacesInShape::BeforeTurn))
+    CarryPlaces(parts, *known, *former).Store(parts, PlacesInShape::BeforeTurn);
   WriteNames(parts, *known);
+}
+
+std::optional<PlacesInShape> FindLastPlaces(const DimensionParts& parts) {
+  const std::optional<Ends> known = ReadNames(parts);
+  return known ? std::optional(CarryPlaces(parts, *known, PlacesInShape::Find(parts))) : std::nullopt;
 }
