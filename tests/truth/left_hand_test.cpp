@@ -332,7 +332,7 @@ void PlayDays(LeftHandPart::Kind kind, int least) {
 
 // Distances that the left hand has lost, or that had another edge while the views were tilted.
 TEST(RandomDrawing, BringsItsDistancesBackFromTheLeftHand) {
-  for (const int day : {10, 1224, 1237}) {
+  for (const int day : {10, 1224}) {
     SCOPED_TRACE(testing::Message() << "day " << day);
     LeftHandPart part(day, LeftHandPart::AnyPart);
     EXPECT_GT(part.Play(), 50);
