@@ -65,35 +65,33 @@ struct Step {
   QORFeatureContainer* container;
   int number;
   bool isLikely;
-  std::optional<QORMath3x3Matrix> turn;  // of what it bears; none: some step can't tell
 };
 
-// The shortest ways through what was compared before, to all revisions, or through others as far as that one.
+// The shortest ways through what was compared before, to all revisions or as far as that one.
 std::vector<Step> FollowThroughOthers(QORFeatureContainer& from, int number, const QORFeatureContainer* to = nullptr) {
-  std::vector<Step> steps = {{&from, number, false, QORMath3x3Matrix()}};
+  std::vector<Step> steps = {{&from, number, false}};
   std::set<const QORFeatureContainer*> reached = {&from};
   for (std::size_t next = 0; next < steps.size() && !reached.contains(to); ++next) {
     const Step step = steps[next];
     for (const QORUnicodeString& identifier : step.container->GetFindings<Acquaintances>().documents) {
       QORDocument* const document = QORDocument::Find(identifier);
       QORFeatureContainer* const container = document ? FindSuchContainer(from, *document) : nullptr;
-      if (!container || reached.contains(container) || (step.container == &from && container == to)) continue;
+      if (!container || reached.contains(container)) continue;
       const Relation relation(*step.container, *container);
       const std::optional<int> there = relation.Find(step.number);
       if (!there) continue;
       reached.insert(container);
-      const std::optional<QORMath3x3Matrix> turn = relation.FindTurn(step.number, *there);
-      steps.push_back({container, *there, step.isLikely || relation.IsLikely(step.number, *there),
-                       turn && step.turn ? std::optional(*turn * *step.turn) : std::nullopt});
+      steps.push_back({container, *there, step.isLikely || relation.IsLikely(step.number, *there)});
     }
   }
   return steps;
 }
 
-std::optional<Step> FindThroughOthers(QORFeatureContainer& from, int number, const QORFeatureContainer& to) {
+std::optional<revisions::Counterpart> FindThroughOthers(QORFeatureContainer& from, int number,
+                                                        const QORFeatureContainer& to) {
   const std::vector<Step> steps = FollowThroughOthers(from, number, &to);
   const auto end = std::ranges::find(steps, &to, &Step::container);
-  return end == steps.end() ? std::nullopt : std::optional(*end);
+  return end == steps.end() ? std::nullopt : std::optional(revisions::Counterpart{end->number, end->isLikely});
 }
 
 std::vector<revisions::Member> ListFormers(const QORFeature& feature) {
@@ -119,24 +117,68 @@ std::vector<revisions::Member> ListChildren(const QORFeature* father, QORFeature
   return children;
 }
 
+// A father in one of his revisions, and what takes the directions of the part that was asked for to those there.
+struct Revision {
+  QORFeatureContainer* container;
+  int father;
+  QORMath3x3Matrix turn;
+};
+
+// This one, and all that are known to lie so or otherwise.
+std::vector<Revision> ListRevisions(QORFeatureContainer& container, const QORFeature& father) {
+  std::vector<Revision> revisions = {{&container, father.GetNumber(), {}}};
+  std::set<const QORFeatureContainer*> reached = {&container};
+  for (std::size_t next = 0; next < revisions.size(); ++next) {
+    const Revision from = revisions[next];
+    for (const QORUnicodeString& identifier : from.container->GetFindings<Acquaintances>().documents) {
+      QORDocument* const document = QORDocument::Find(identifier);
+      QORFeatureContainer* const there = document ? FindSuchContainer(container, *document) : nullptr;
+      if (!there || reached.contains(there)) continue;
+      const Relation relation(*from.container, *there);
+      const std::optional<int> twin = relation.Find(from.father);
+      const std::optional<QORMath3x3Matrix> turn = twin ? relation.FindTurn(from.father, *twin) : std::nullopt;
+      if (!turn) continue;
+      reached.insert(there);
+      revisions.push_back({there, *twin, *turn * from.turn});
+    }
+  }
+  return revisions;
+}
+
+std::vector<revisions::Member> ListChildren(const Revision& revision) {
+  const QORDocument::Reading reading(*revision.container->GetDocument());
+  const QORBaseUnknown_var father = revision.container->Find(revision.father);
+  return father ? ListChildren(QORFeature::Of(father), *revision.container) : std::vector<revisions::Member>();
+}
+
+// Left and right stay what they are on every way from one revision to another. So those that are most alike tell it for
+// all others: between a left hand and another size of the right one it may be hard to tell.
+QORMath3x3Matrix FindTurn(const QORFeature& father, const QORFeature& twin) {
+  const std::vector<Revision> own = ListRevisions(*father.GetContainer(), father),
+                              others = ListRevisions(*twin.GetContainer(), twin);
+  const auto known = std::ranges::find(own, twin.GetContainer(), &Revision::container);
+  if (known != own.end()) return known->turn;
+  std::optional<revisions::Lie> nearest;
+  for (const Revision& one : own)
+    for (const Revision& other : others) {
+      const revisions::Lie lie = revisions::FindLie(ListChildren(one), ListChildren(other));
+      if (!nearest || lie.missed < nearest->missed) nearest = {other.turn.Inverse() * lie.turn * one.turn, lie.missed};
+    }
+  return nearest->turn;
+}
+
 // The children of both, unless nothing has changed since. Answers how those of the second one lie.
 QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const Relation& relation) {
   auto& [isFirst, one, other, common] = relation;
-  auto& [comparedAt, turn, areAlike] = common.compared[father ? father->GetNumber() : 0];
-  const std::pair now = relation.GetChanges();
-  if (std::exchange(comparedAt, now) == now) return turn;
-  one.GetFindings<Acquaintances>().documents.insert(other.GetDocument()->GetIdentifier());
-  other.GetFindings<Acquaintances>().documents.insert(one.GetDocument()->GetIdentifier());
+  revisions::Common::Compared& compared = common.compared[father ? father->GetNumber() : 0];
+  if (compared.at == relation.GetChanges()) return compared.turn;
+  const QORMath3x3Matrix turn = father ? FindTurn(*father, *twin) : QORMath3x3Matrix();
   std::vector<revisions::Member> children = ListChildren(father, one), others = ListChildren(twin, other);
   const auto [fewer, more] = std::minmax({children.size(), others.size()});
-  areAlike = 2 * fewer > more;
-  // Left and right stay what they are on every way from one revision to another.
-  const std::optional<Step> known = father ? FindThroughOthers(one, father->GetNumber(), other) : std::nullopt;
-  turn = known && known->turn ? *known->turn : revisions::FindTurn(children, others);
-  const auto findThroughOthers = [&](int number) -> std::optional<revisions::Counterpart> {
-    const std::optional<Step> end = FindThroughOthers(one, number, other);
-    return end ? std::optional(revisions::Counterpart{end->number, end->isLikely}) : std::nullopt;
-  };
+  compared = {relation.GetChanges(), turn, 2 * fewer > more};
+  one.GetFindings<Acquaintances>().documents.insert(other.GetDocument()->GetIdentifier());
+  other.GetFindings<Acquaintances>().documents.insert(one.GetDocument()->GetIdentifier());
+  const auto findThroughOthers = [&](int number) { return FindThroughOthers(one, number, other); };
   revisions::Compare(std::move(children), std::move(others), turn, findThroughOthers, ListFormers, common);
   return turn;
 }

@@ -67,12 +67,23 @@ void AddSpot(const QORMathPoint& place, double width, QORFeatureLook& look) {
   look.spots.push_back({place.x, place.y, place.z, width});
 }
 
+// Without those on a straight side: a box has other ones when it is drawn from another side.
+std::vector<QORMathPoint> ListTurningPoints(const std::vector<QORMathPoint>& corners) {
+  std::vector<QORMathPoint> turning;
+  for (std::size_t i = 0; i < corners.size(); ++i) {
+    const QORMathVector before = corners[i] - corners[(i + corners.size() - 1) % corners.size()],
+                        after = corners[(i + 1) % corners.size()] - corners[i];
+    if (Cross(before, after).Norm() > 1e-6 * before.Norm() * after.Norm()) turning.push_back(corners[i]);
+  }
+  return turning;
+}
+
 // A pad has its outline, or the middle of its circle, at both of its ends.
 void TakeSpotsOfPad(const QORMathPlane& plane, const std::vector<double>& profile, QORFeatureLook& look) {
   const bool isCircle = !look.sizes.empty();
   const double width = isCircle ? look.sizes[0] : 0;
   const std::vector<QORMathPoint> corners =
-      isCircle ? std::vector{QORMathPoint(look.middle.data())} : part::ListCorners(profile, plane);
+      isCircle ? std::vector{QORMathPoint(look.middle.data())} : ListTurningPoints(part::ListCorners(profile, plane));
   for (const QORMathPoint& corner : corners)
     for (const QORMathPoint& end : {corner, corner + look.depth * plane.GetNormal()}) AddSpot(end, width, look);
 }

@@ -514,3 +514,32 @@ TEST_F(PartDimension, CountsFromTheSameEdgeToABoreThatHasMovedToTheOtherSide) {
       }
     }
 }
+
+// Numbers tell nothing there, and everything has another distance from all ends. The last part is like the first one,
+// but nobody has seen it before.
+TEST_F(PartDimension, CountsFromTheSameEdgeInALeftHandThatWasMadeInAnotherOrder) {
+  enum Order { Onwards, Backwards };
+  const auto make = [](double side, double longer, Order order) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Plate");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const double end = 60 + longer / 2;
+    QORPartBuilder::AddPad(tool, {}, {-end, -40, 1, end, -40, 1, end, 40, 1, -end, 40}, 20 + longer / 2);
+    std::vector<QORMathPoint2D> bores = {{-45, -30}, {45, -30}, {-6, -28}, {-5, 25}, {45, 30}, {-45, 30}};
+    if (order == Backwards) std::ranges::reverse(bores);
+    for (const QORMathPoint2D& at : bores)
+      QORPartBuilder::AddHole(tool, {side * at.x * (1 + longer / 200), at.y, 0}, {0, 0, 1}, 6 + longer / 10, 100);
+    const double near = side * (-30 - longer / 2), far = side * -10;
+    QORPartBuilder::AddPad(tool, {}, {near, -10, 1, far, -10, 1, far, 10, 1, near, 10}, 100, 1);
+    return document;
+  };
+  for (const Order order : {Onwards, Backwards}) {
+    QORDocument* const first = make(1, 0, Onwards);
+    view = sheet.Show(QORPartBuilder::GetRoot(first), Sheet::Top());
+    const auto pocket = Create(DrwDimDistance, {{{-60, 5}}, {{-30, 5}}}, {-45, 60});
+    for (QORDocument* const part : {make(1, 0, order), make(-1, 20, Onwards), make(1, 0, Onwards), first,
+                                    make(-1, 20, Backwards), make(-1, 0, order), make(1, 20, Onwards), first}) {
+      QORMoveLinksToDocument(sheet.GetContainer(), part->GetDocId());
+      Expect(pocket, 30);
+    }
+  }
+}

@@ -111,22 +111,40 @@ bool AreOfOneKind(const Member& one, const Member& other) {
          (one.name.empty() || other.name.empty() || one.name == other.name);
 }
 
-// How far each spot of the feature is from the nearest one that the other part has of its kind.
-Distance MissFeature(const Part& part, const Feature& feature, const Part& other) {
+// From each spot of the feature to its counterpart, in the mean.
+template <class Find>
+Distance GetMean(const Feature& feature, const Find& find) {
   Distance sum;
-  for (const Spot& spot : feature.spots) {
-    std::optional<Distance> least;
-    for (const Feature& there : other.features)
-      if (AreOfOneKind(*feature.member, *there.member))
-        for (const Spot& each : there.spots) {
-          const Distance missed = part.Miss(spot, other, each);
-          if (!least) least = missed;
-          least = {std::min(least->fromEnds, missed.fromEnds), std::min(least->asDrawn, missed.asDrawn)};
-        }
-    sum += least.value_or(Distance());
-  }
+  for (std::size_t i = 0; i < feature.spots.size(); ++i) sum += find(i);
   const double count = static_cast<double>(feature.spots.size());
   return {sum.fromEnds / count, sum.asDrawn / count};
+}
+
+// How far its spots are from the nearest ones that the other part has of its kind.
+Distance MissFeature(const Part& part, const Feature& feature, const Part& other) {
+  std::vector<const Spot*> spots;
+  for (const Feature& there : other.features)
+    if (AreOfOneKind(*feature.member, *there.member))
+      for (const Spot& spot : there.spots) spots.push_back(&spot);
+  if (spots.empty()) return {};
+  return GetMean(feature, [&](std::size_t i) {
+    Distance least = part.Miss(feature.spots[i], other, *spots[0]);
+    for (const Spot* const spot : spots) {
+      const Distance missed = part.Miss(feature.spots[i], other, *spot);
+      least = {std::min(least.fromEnds, missed.fromEnds), std::min(least.asDrawn, missed.asDrawn)};
+    }
+    return least;
+  });
+}
+
+// How far its spots are from those that have their numbers there. None: nothing has them.
+std::optional<Distance> MissByNumbers(const Part& part, const Feature& feature, const Part& other) {
+  const auto there = std::ranges::find_if(other.features, [&](const Feature& each) {
+    return each.member->GetNumber() == feature.member->GetNumber() && AreOfOneKind(*feature.member, *each.member) &&
+           each.spots.size() == feature.spots.size();
+  });
+  if (there == other.features.end()) return {};
+  return GetMean(feature, [&](std::size_t i) { return part.Miss(feature.spots[i], other, there->spots[i]); });
 }
 
 // Of many features, some tell enough.
@@ -135,61 +153,75 @@ std::size_t GetStep(const Part& part) {
   return part.features.size() / enough + 1;
 }
 
-Distance MissPart(const Part& part, const Part& other) {
-  const std::size_t step = GetStep(part);
+// Of all features. No further than it takes to tell that it is more than that.
+Distance MissPart(const Part& part, const Part& other, double least = std::numeric_limits<double>::max()) {
   Distance sum;
-  for (std::size_t i = 0; i < part.features.size(); i += step) sum += MissFeature(part, part.features[i], other);
+  for (std::size_t i = 0; i < part.features.size() && sum.fromEnds < least + near; i += GetStep(part))
+    sum += MissFeature(part, part.features[i], other);
   return {near * std::round(sum.fromEnds / near), near * std::round(sum.asDrawn / near)};
 }
 
-// How far each spot of the feature is from the one that has its number there. None: nothing has it.
-std::optional<Distance> MissByNumbers(const Part& part, const Feature& feature, const Part& other) {
-  const auto there = std::ranges::find_if(other.features, [&](const Feature& each) {
-    return each.member->GetNumber() == feature.member->GetNumber() && AreOfOneKind(*feature.member, *each.member) &&
-           each.spots.size() == feature.spots.size();
-  });
-  if (there == other.features.end()) return {};
-  Distance sum;
-  for (std::size_t i = 0; i < feature.spots.size(); ++i) sum += part.Miss(feature.spots[i], other, there->spots[i]);
-  return sum;
-}
-
-// Whether more features tell that the part lies so than that it lies as it did: by the places that they have, and by
-// their numbers and those of their sides. One alone may just have moved to the other side.
-bool IsTurned(const Part& part, const Part& other, const Part& turned) {
-  int votes = 0;
-  const auto vote = [&](double missed, double missedTurned) {
-    constexpr int clearly = 4;
-    if (clearly * missedTurned < missed - near) ++votes;
-    if (clearly * missed < missedTurned - near) --votes;
-  };
-  for (std::size_t i = 0; i < part.features.size(); i += GetStep(part)) {
-    const Feature& each = part.features[i];
-    vote(MissFeature(part, each, other).fromEnds, MissFeature(part, each, turned).fromEnds);
-    if (const std::optional<Distance> missed = MissByNumbers(part, each, other)) {
-      const Distance missedTurned = *MissByNumbers(part, each, turned);
-      vote(missed->fromEnds, missedTurned.fromEnds);
-      vote(missed->asDrawn, missedTurned.asDrawn);
+// What the features tell about whether a part lies as it did, or turned.
+class Votes {
+ public:
+  Votes(const Part& part, const Part& other, const Part& turned) {
+    for (std::size_t i = 0; i < part.features.size(); i += GetStep(part)) {
+      const Feature& each = part.features[i];
+      const double missed = MissFeature(part, each, other).fromEnds,
+                   missedTurned = MissFeature(part, each, turned).fromEnds;
+      AddPlace(missed, missedTurned);
+      const std::optional<Distance> numbered = MissByNumbers(part, each, other);
+      const Distance numberedTurned = numbered ? *MissByNumbers(part, each, turned) : Distance();
+      const bool isThere = numbered && std::min(numbered->fromEnds, numberedTurned.fromEnds) <=
+                                           2 * std::min(missed, missedTurned) + near;
+      ++(isThere ? kept_ : left_);
+      if (!numbered) continue;
+      Add(numbered->fromEnds, numberedTurned.fromEnds);
+      Add(numbered->asDrawn, numberedTurned.asDrawn);
     }
   }
-  return votes > 1;
-}
+  // One feature alone may just have moved to the other side. Where they were made in another order, numbers tell
+  // nothing, but places do, also those that have changed with the size of the part.
+  bool AreForTurned() const { return kept_ >= left_ ? votes_ > 1 : nearer_ > 1 && gain_ > clearly * loss_; }
+
+ private:
+  void Add(double missed, double missedTurned) {
+    if (clearly * missedTurned < missed - near) ++votes_;
+    if (clearly * missed < missedTurned - near) --votes_;
+  }
+  void AddPlace(double missed, double missedTurned) {
+    Add(missed, missedTurned);
+    if (missedTurned < missed - near) ++nearer_;
+    (missedTurned < missed ? gain_ : loss_) += std::abs(missed - missedTurned);
+  }
+
+  static constexpr int clearly = 4;
+  int votes_ = 0, nearer_ = 0;
+  int kept_ = 0, left_ = 0;  // the place that goes with their number
+  double gain_ = 0, loss_ = 0;
+};
 
 }  // namespace
 
-QORMath3x3Matrix FindTurn(const std::vector<Member>& first, const std::vector<Member>& second) {
+Lie FindLie(const std::vector<Member>& first, const std::vector<Member>& second) {
   const Part part(first), other(second);
-  // What only one of them has tells nothing.
-  const auto miss = [&](const Part& turned) { return std::min(MissPart(part, turned), MissPart(turned, part)); };
-  Distance least = miss(other);
-  if (least == Distance()) return {};
-  Turn best;
-  for (const Turn& turn : ListTurns())
-    if (const Distance missed = miss(other.Return(turn)); missed < least) {
-      best = turn;
-      least = missed;
-    }
-  return IsTurned(part, other, other.Return(best)) ? best.GetMatrix() : QORMath3x3Matrix();
+  Distance least = std::min(MissPart(part, other), MissPart(other, part));
+  Part best = other;
+  QORMath3x3Matrix matrix;
+  for (const Turn& turn : least == Distance() ? std::vector<Turn>() : ListTurns()) {
+    const Part turned = other.Return(turn);
+    // What only one of them has tells nothing.
+    const Distance missed = std::min(MissPart(part, turned, least.fromEnds), MissPart(turned, part, least.fromEnds));
+    if (missed >= least) continue;
+    least = missed;
+    best = turned;
+    matrix = turn.GetMatrix();
+  }
+  if (!Votes(part, other, best).AreForTurned()) {
+    best = other;
+    matrix = {};
+  }
+  return {matrix, std::max(MissPart(part, best), MissPart(best, part)).fromEnds};
 }
 
 }  // namespace revisions

@@ -8,9 +8,15 @@
 
 namespace revisions {
 
-// What takes the directions in the first part to those in the second one: the identity where that lies as the first one
-// did, else a mirror, or a turn by right angles. The nearest one by all that both parts have, whatever sizes that has.
-// A part that is the same in both hands lies as it did.
-QORMath3x3Matrix FindTurn(const std::vector<Member>& first, const std::vector<Member>& second);
+struct Lie {
+  // What takes the directions in the first part to those in the second one: the identity where that lies as the first
+  // one did, else a mirror, or a turn by right angles.
+  QORMath3x3Matrix turn;
+  double missed = 0;  // how far all features of both are from each other then: the less, the surer
+};
+
+// The nearest one by all that both parts have, whatever sizes that has. A part that is the same in both hands lies as
+// it did.
+Lie FindLie(const std::vector<Member>& first, const std::vector<Member>& second);
 
 }  // namespace revisions
