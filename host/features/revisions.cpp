@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <limits>
 
 #include "host/features/revisions/comparison.h"
 #include "host/features/revisions/turn.h"
@@ -158,13 +159,14 @@ QORMath3x3Matrix FindTurn(const QORFeature& father, const QORFeature& twin) {
                               others = ListRevisions(*twin.GetContainer(), twin);
   const auto known = std::ranges::find(own, twin.GetContainer(), &Revision::container);
   if (known != own.end()) return known->turn;
-  std::optional<revisions::Lie> nearest;
-  for (const Revision& one : own)
-    for (const Revision& other : others) {
-      const revisions::Lie lie = revisions::FindLie(ListChildren(one), ListChildren(other));
-      if (!nearest || lie.missed < nearest->missed) nearest = {other.turn.Inverse() * lie.turn * one.turn, lie.missed};
-    }
-  return nearest->turn;
+  revisions::Lie nearest{{}, std::numeric_limits<double>::max()};
+  for (const Revision& one : own) {
+    const std::vector<revisions::Member> children = ListChildren(one);
+    for (const Revision& other : others)
+      if (const auto lie = revisions::FindLie(children, ListChildren(other), nearest.missed))
+        nearest = {other.turn.Inverse() * lie->turn * one.turn, lie->missed};
+  }
+  return nearest.turn;
 }
 
 // The children of both, unless nothing has changed since. Answers how those of the second one lie.

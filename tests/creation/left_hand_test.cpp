@@ -543,3 +543,32 @@ TEST_F(PartDimension, CountsFromTheSameEdgeInALeftHandThatWasMadeInAnotherOrder)
     }
   }
 }
+
+// All that tells its hand is one outline, which has been begun at another corner.
+TEST_F(PartDimension, KeepsTheLegsOfABracketInTheLeftHandOfAnotherSize) {
+  const auto make = [](double side, double longer, int firstCorner) {
+    std::vector<QORMathPoint2D> corners = {{-50, -30}, {50 + longer, -30}, {50 + longer, -18},
+                                           {-35, -18}, {-35, 30 + longer}, {-50, 30 + longer}};
+    std::ranges::rotate(corners, corners.begin() + firstCorner);
+    QORRawColldouble profile;
+    for (const QORMathPoint2D& corner : corners) {
+      if (profile.Size() > 0) profile.Append(1);
+      profile.Append(side * corner.x);
+      profile.Append(corner.y);
+    }
+    QORDocument* const document = QORPartBuilder::CreatePart("Bracket");
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, profile, 10 + longer);
+    return document;
+  };
+  QORDocument* const first = make(1, 0, 0);
+  view = sheet.Show(QORPartBuilder::GetRoot(first), Sheet::Top());
+  const auto upright = Create(DrwDimDistance, {{{-50, 5}}, {{-35, 5}}}, {-45, 60}),
+             lying = Create(DrwDimDistance, {{{0, -30}}, {{0, -18}}}, {-45, 70});
+  for (int corner = 0; corner < 6; ++corner)
+    for (QORDocument* const part : {make(-1, 10, corner), first}) {
+      SCOPED_TRACE(corner);
+      QORMoveLinksToDocument(sheet.GetContainer(), part->GetDocId());
+      Expect(upright, 15);
+      Expect(lying, 12);
+    }
+}

@@ -153,10 +153,10 @@ std::size_t GetStep(const Part& part) {
   return part.features.size() / enough + 1;
 }
 
-// Of all features. No further than it takes to tell that it is more than that.
-Distance MissPart(const Part& part, const Part& other, double least = std::numeric_limits<double>::max()) {
+// Of all features. It stops once that is more than the limit.
+Distance MissPart(const Part& part, const Part& other, double limit = std::numeric_limits<double>::max()) {
   Distance sum;
-  for (std::size_t i = 0; i < part.features.size() && sum.fromEnds < least + near; i += GetStep(part))
+  for (std::size_t i = 0; i < part.features.size() && sum.fromEnds < limit + near; i += GetStep(part))
     sum += MissFeature(part, part.features[i], other);
   return {near * std::round(sum.fromEnds / near), near * std::round(sum.asDrawn / near)};
 }
@@ -203,25 +203,32 @@ class Votes {
 
 }  // namespace
 
-Lie FindLie(const std::vector<Member>& first, const std::vector<Member>& second) {
+std::optional<Lie> FindLie(const std::vector<Member>& first, const std::vector<Member>& second, double limit) {
   const Part part(first), other(second);
-  Distance least = std::min(MissPart(part, other), MissPart(other, part));
+  Distance least{limit, 0};
+  // What only one of them has tells nothing.
+  const auto miss = [&](const Part& turned) {
+    return std::min(MissPart(part, turned, least.fromEnds), MissPart(turned, part, least.fromEnds));
+  };
+  const Distance missed = miss(other);
+  least = std::min(least, missed);
   Part best = other;
   QORMath3x3Matrix matrix;
-  for (const Turn& turn : least == Distance() ? std::vector<Turn>() : ListTurns()) {
+  for (const Turn& turn : missed == Distance() ? std::vector<Turn>() : ListTurns()) {
     const Part turned = other.Return(turn);
-    // What only one of them has tells nothing.
-    const Distance missed = std::min(MissPart(part, turned, least.fromEnds), MissPart(turned, part, least.fromEnds));
-    if (missed >= least) continue;
-    least = missed;
+    const Distance missedTurned = miss(turned);
+    if (missedTurned >= least) continue;
+    least = missedTurned;
     best = turned;
     matrix = turn.GetMatrix();
   }
+  if (least.fromEnds >= limit) return {};
   if (!Votes(part, other, best).AreForTurned()) {
     best = other;
     matrix = {};
   }
-  return {matrix, std::max(MissPart(part, best), MissPart(best, part)).fromEnds};
+  const double all = std::max(MissPart(part, best), MissPart(best, part)).fromEnds;
+  return all < limit ? std::optional(Lie{matrix, all}) : std::nullopt;
 }
 
 }  // namespace revisions

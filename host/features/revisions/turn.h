@@ -1,6 +1,7 @@
 // How the part in one revision lies in relation to the other one. For the sources of this folder, and revisions.cpp.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "host/features/revisions/likeness.h"
@@ -16,7 +17,7 @@ struct Lie {
 };
 
 // The nearest one by all that both parts have, whatever sizes that has. A part that is the same in both hands lies as
-// it did.
-Lie FindLie(const std::vector<Member>& first, const std::vector<Member>& second);
+// it did. None: they are no nearer to each other than the limit.
+std::optional<Lie> FindLie(const std::vector<Member>& first, const std::vector<Member>& second, double limit);
 
 }  // namespace revisions
