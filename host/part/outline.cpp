@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <limits>
 #include <map>
 #include <numeric>
@@ -170,36 +171,35 @@ std::optional<Drawing> FindDrawing(const QORFields& pad) {
   const std::optional<QORMathPlane> plane = FindPlane(pad);
   return plane ? Draw(ListCorners(pad), pad.GetReal("Size") * plane->GetNormal()) : std::nullopt;
 }
-std::optional<Drawing> FindDrawing(const std::vector<double>& profile) {
-  return Draw(part::ListCorners(profile, {}), {0, 0, 1});
+std::optional<Drawing> FindDrawing(const std::vector<double>& profile, const QORMathPlane& plane = {}) {
+  return Draw(part::ListCorners(profile, plane), {0, 0, 1});
 }
 
-// All ways to draw the same.
-std::vector<Drawing> ListWays(const Drawing& drawn) {
-  std::vector<Drawing> ends = {drawn}, ways;
-  while (ends.size() < 3)
-    if (const std::optional<Drawing> next = ends.back().StartAtSide())
-      ends.push_back(*next);
-    else
-      break;
-  for (const Drawing& end : ends)
-    for (const Drawing& start : {end, end.StartAtOtherEnd()})
-      for (const Drawing& way : {start, start.RunBack()})
-        for (int side = 0; side < way.CountSides(); ++side) ways.push_back(way.BeginAt(side));
-  return ways;
+// The same from either end and either way round, a box from each of its sides too.
+std::vector<Drawing> ListDirections(const Drawing& drawn) {
+  std::vector<Drawing> directions;
+  std::optional<Drawing> end = drawn;
+  for (int ends = 0; end && ends < 3; ++ends, end = end->StartAtSide())
+    for (const Drawing& start : {*end, end->StartAtOtherEnd()})
+      directions.insert(directions.end(), {start, start.RunBack()});
+  return directions;
 }
 
-// Between two points and the ones that follow them.
-bool RunAlike(const Corners& corners, std::size_t i, const Corners& others, std::size_t j) {
+// From a point to the one that follows it.
+QORMathVector GetWay(const Corners& corners, std::size_t i) { return corners[(i + 1) % corners.size()] - corners[i]; }
+bool RunAlike(const QORMathVector& way, const QORMathVector& other) {
   constexpr double alike = 0.9;
-  const QORMathVector side = corners[(i + 1) % corners.size()] - corners[i],
-                      other = others[(j + 1) % others.size()] - others[j];
-  return side * other >= alike * side.Norm() * other.Norm();
+  return way * other >= alike * way.Norm() * other.Norm();
 }
-bool HaveSameDirections(const Corners& corners, const Corners& others) {
+bool RunAlike(const Corners& corners, const Corners& others, const QORMath3x3Matrix& turn = {}) {
   for (std::size_t i = 0; i < corners.size(); ++i)
-    if (!RunAlike(corners, i, others, i)) return false;
+    if (!RunAlike(turn * GetWay(corners, i), GetWay(others, i))) return false;
   return true;
+}
+
+// Side by side, however each of them lies.
+bool LookAlike(const Drawing& own, const Drawing& other) {
+  return RunAlike(own.corners, other.corners, other.GetAxes() * own.GetAxes().Inverse());
 }
 
 // In a part that was turned or mirrored so.
@@ -209,108 +209,143 @@ Drawing Turn(const Drawing& drawn, const QORMath3x3Matrix& turn) {
   return turned;
 }
 
-// Side by side, however each of them lies.
-bool LookAlike(const Drawing& own, const Drawing& other) {
-  const QORMath3x3Matrix turn = other.GetAxes() * own.GetAxes().Inverse();
-  return HaveSameDirections(Turn(own, turn).corners, other.corners);
-}
-
 // The other one as it would have been drawn the own way, in a part that lies as it did. None: it is another one.
 std::optional<Drawing> DrawAlike(const Drawing& own, const Drawing& other) {
   std::optional<Drawing> best;
   double least = std::numeric_limits<double>::max();
-  for (const Drawing& way : ListWays(other)) {
-    if (way.up * own.up <= 0 || !HaveSameDirections(own.corners, way.corners)) continue;
+  const auto consider = [&](const Drawing& way) {
+    if (way.up * own.up <= 0 || !RunAlike(own.corners, way.corners)) return;
     const QORMathVector moved = FindMiddle(way.corners) - FindMiddle(own.corners);
     double missed = 0;
     for (std::size_t i = 0; i < own.corners.size(); ++i) missed += (own.corners[i] + moved).DistanceTo(way.corners[i]);
-    if (missed >= least - QORGetDefaultTolerance().length) continue;
+    if (missed >= least - QORGetDefaultTolerance().length) return;
     best = way;
     least = missed;
-  }
+  };
+  for (const Drawing& direction : ListDirections(other))
+    for (int side = 0; side < direction.CountSides(); ++side) consider(direction.BeginAt(side));
   return best;
 }
 
-// Of each side: whether nothing lies beyond it.
-std::vector<bool> ListOuterSides(const Corners& corners) {
-  const QORMathVector turn = FindTurn(corners);
-  std::vector<bool> areOuter;
-  for (std::size_t i = 0; i < corners.size(); i += pointsOfSide) {
-    const QORMathVector out = Cross(corners[i + 1] - corners[i], turn);
-    const double near = QORGetDefaultTolerance().length * out.Norm();
-    areOuter.push_back(
-        std::ranges::all_of(corners, [&](const QORMathPoint& each) { return (each - corners[i]) * out <= near; }));
+// As it would be if it reached as far as the other one.
+Corners Stretch(Corners corners, const Corners& others) {
+  for (double QORMathPoint::*const axis : {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z}) {
+    const auto [low, high] = std::ranges::minmax(corners, {}, axis);
+    const auto [lowThere, highThere] = std::ranges::minmax(others, {}, axis);
+    const double length = high.*axis - low.*axis,
+                 factor = length > QORGetDefaultTolerance().length ? (highThere.*axis - lowThere.*axis) / length : 1;
+    for (QORMathPoint& each : corners) each.*axis = lowThere.*axis + factor * (each.*axis - low.*axis);
   }
-  return areOuter;
+  return corners;
 }
 
-// The sides that are still there where an outline has lost some, or got new ones: both in their order, paired so that
-// as many as possible run alike and as many corners as possible have stayed.
+// Whether the side that starts there lies on the line where the other one did.
+bool LieOnOneLine(const Corners& corners, std::size_t i, const Corners& others, std::size_t j) {
+  const QORMathVector side = GetWay(corners, i);
+  const double near = QORGetDefaultTolerance().length * side.Norm();
+  return side.IsParallel(GetWay(others, j)) && Cross(side, others[j] - corners[i]).Norm() < near;
+}
+
+// How much speaks for it that the sides that start there are one. That it lies on its former line tells more than that
+// it is about as long, and near where it was: so others are by chance, as those of a groove.
+double RateSides(const Corners& corners, std::size_t start, const Corners& others, std::size_t startThere) {
+  for (std::size_t i = 0; i < pointsOfSide; ++i)
+    if (!RunAlike(GetWay(corners, start + i), GetWay(others, startThere + i))) return 0;
+  const QORMathPoint &from = corners[start], &to = corners[(start + pointsOfSide) % corners.size()],
+                     &fromThere = others[startThere], &toThere = others[(startThere + pointsOfSide) % others.size()];
+  const double length = from.DistanceTo(to), lengthThere = fromThere.DistanceTo(toThere), both = length + lengthThere,
+               moved = from.DistanceTo(fromThere) + to.DistanceTo(toThere);
+  if (both == 0) return 0;  // they make no face
+  return std::min(length, lengthThere) / std::max(length, lengthThere) + both / (both + moved) +
+         2 * LieOnOneLine(corners, start, others, startThere);
+}
+
+// The sides that are still there where an outline has lost some, or got new ones, in a part that lies as it did: both
+// in their order, paired so that as much as possible speaks for it.
 class RedrawnOutline {
  public:
-  RedrawnOutline(const Corners& corners, const Corners& others)
-      : corners_(corners),
-        others_(others),
-        count_(corners.size() / pointsOfSide),
-        countThere_(others.size() / pointsOfSide),
-        areOuter_(ListOuterSides(corners)),
-        areOuterThere_(ListOuterSides(others)),
-        before_(count_ + 1, std::vector<int>(countThere_ + 1)),
-        after_(before_) {
-    for (std::size_t i = 1; i <= count_; ++i)
-      for (std::size_t j = 1; j <= countThere_; ++j)
-        before_[i][j] = std::max({before_[i - 1][j], before_[i][j - 1], before_[i - 1][j - 1] + Rate(i - 1, j - 1)});
-    for (std::size_t i = count_; i-- > 0;)
-      for (std::size_t j = countThere_; j-- > 0;)
-        after_[i][j] = std::max({after_[i + 1][j], after_[i][j + 1], after_[i + 1][j + 1] + Rate(i, j)});
+  RedrawnOutline(const Drawing& own, const Drawing& other)
+      : support_(own.CountSides(), std::vector<double>(other.faces.size())), gone_(own.CountSides()) {
+    for (const Drawing& way : ListDirections(other)) {
+      if (way.up * own.up <= 0 || FindTurn(way.corners) * FindTurn(own.corners) <= 0) continue;
+      const Corners stretched = Stretch(way.corners, own.corners);
+      Ratings ratings(own.CountSides(), std::vector<double>(way.CountSides()));
+      for (std::size_t i = 0; i < ratings.size(); ++i)
+        for (std::size_t j = 0; j < ratings[i].size(); ++j)
+          ratings[i][j] = RateSides(own.corners, i * pointsOfSide, stretched, j * pointsOfSide);
+      if (way.faces == other.faces && own.CountSides() == way.CountSides())
+        for (std::size_t i = 0; i < ratings.size(); ++i) asNumbered_ += ratings[i][i];
+      for (const auto& [rating, side, there] : ListSurest(ratings)) PairFrom(side, there, ratings, way.faces);
+    }
   }
 
-  int GetRating() const { return before_[count_][countThere_]; }
-  int GetRatingAsNumbered() const {
-    int rating = 0;
-    for (std::size_t i = 0; i < count_ && count_ == countThere_; ++i) rating += Rate(i, i);
-    return rating;
-  }
-  // The other one's by the own ones, as QORFaceName::Twin tells them. None: it is another outline.
+  // The other one's by the own ones, as QORFaceName::Twin tells them. None: the numbers tell as much, or it is another
+  // outline.
   std::vector<int> ListFaces() const {
-    if (2 * GetRating() <= 3 * static_cast<int>(std::min(count_, countThere_))) return {};
-    std::vector<int> faces = {0};
-    for (std::size_t i = 0; i < count_; ++i) faces.push_back(FindSide(i));
-    faces.push_back(static_cast<int>(countThere_) + 1);
+    const double few = 0.75 * static_cast<double>(std::min(support_.size(), support_[0].size() - 2));
+    if (best_ <= few || best_ < asNumbered_ + clearly) return {};
+    std::vector<int> faces = {ends_.first};
+    for (std::size_t i = 0; i < support_.size(); ++i) faces.push_back(FindFace(i));
+    faces.push_back(ends_.second);
     return faces;
   }
 
  private:
-  // A corner that has stayed tells as much as a side that runs alike: others may run so by chance, as those of a groove
-  // do, which lie further in.
-  int Rate(std::size_t side, std::size_t other) const {
-    const std::size_t start = side * pointsOfSide, startThere = other * pointsOfSide;
-    for (std::size_t i = 0; i < pointsOfSide; ++i)
-      if (!RunAlike(corners_, start + i, others_, startThere + i)) return 0;
-    const auto hasStayed = [&](std::size_t by) {
-      return corners_[(start + by) % corners_.size()].DistanceTo(others_[(startThere + by) % others_.size()]) <
-             QORGetDefaultTolerance().length;
-    };
-    return 2 * (1 + hasStayed(0) + hasStayed(pointsOfSide)) + (areOuter_[side] && areOuterThere_[other]);
-  }
-  // Nowhere: it is gone, or may be one of several.
-  int FindSide(std::size_t side) const {
-    const int best = GetRating();
-    int found = QORFaceName::Twin::nowhere;
-    for (std::size_t j = 0; j <= countThere_; ++j) {
-      if (before_[side][j] + after_[side + 1][j] == best) return QORFaceName::Twin::nowhere;
-      const int rate = j < countThere_ ? Rate(side, j) : 0;
-      if (!rate || before_[side][j] + rate + after_[side + 1][j + 1] != best) continue;
-      if (found != QORFaceName::Twin::nowhere) return QORFaceName::Twin::nowhere;
-      found = static_cast<int>(j) + 1;
+  using Ratings = std::vector<std::vector<double>>;  // of each own side with each one there
+  static constexpr double clearly = 0.8;
+
+  // The pairs of sides that have most likely stayed, from which on both outlines can be read, each after its rating.
+  static std::vector<std::tuple<double, std::size_t, std::size_t>> ListSurest(const Ratings& ratings) {
+    std::vector<std::tuple<double, std::size_t, std::size_t>> surest;
+    for (std::size_t i = 0; i < ratings.size(); ++i) {
+      const auto best = std::ranges::max_element(ratings[i]);
+      if (*best > 0) surest.emplace_back(*best, i, best - ratings[i].begin());
     }
-    return found;
+    std::ranges::sort(surest, std::greater());
+    constexpr std::size_t enough = 16;
+    if (surest.size() > enough) surest.resize(enough);
+    return surest;
   }
 
-  const Corners &corners_, &others_;
-  const std::size_t count_, countThere_;
-  const std::vector<bool> areOuter_, areOuterThere_;
-  std::vector<std::vector<int>> before_, after_;  // how well the sides before and after them can be paired
+  void PairFrom(std::size_t first, std::size_t firstThere, const Ratings& ratings, const std::vector<int>& faces) {
+    const std::size_t count = ratings.size(), countThere = ratings[0].size();
+    const auto rate = [&](std::size_t i, std::size_t j) {
+      return ratings[(first + i) % count][(firstThere + j) % countThere];
+    };
+    // How well the sides before and after them can be paired.
+    Ratings before(count + 1, std::vector<double>(countThere + 1)), after = before;
+    for (std::size_t i = 0; i < count; ++i)
+      for (std::size_t j = 0; j < countThere; ++j)
+        before[i + 1][j + 1] = std::max({before[i][j + 1], before[i + 1][j], before[i][j] + rate(i, j)});
+    for (std::size_t i = count; i-- > 0;)
+      for (std::size_t j = countThere; j-- > 0;)
+        after[i][j] = std::max({after[i + 1][j], after[i][j + 1], after[i + 1][j + 1] + rate(i, j)});
+    for (std::size_t i = 0; i < count; ++i) {
+      const std::size_t side = (first + i) % count;
+      for (std::size_t j = 0; j <= countThere; ++j) {
+        gone_[side] = std::max(gone_[side], before[i][j] + after[i + 1][j]);
+        if (j == countThere || rate(i, j) == 0) continue;
+        double& support = support_[side][faces[(firstThere + j) % countThere + 1]];
+        support = std::max(support, before[i][j] + rate(i, j) + after[i + 1][j + 1]);
+      }
+    }
+    if (after[0][0] <= best_) return;
+    best_ = after[0][0];
+    ends_ = {faces.front(), faces.back()};
+  }
+  // Nowhere: it is gone, or may be one of several.
+  int FindFace(std::size_t side) const {
+    const std::vector<double>& support = support_[side];
+    const auto best = std::ranges::max_element(support);
+    const auto isClear = [&](double other) { return *best >= other + clearly; };
+    const bool isOne = isClear(gone_[side]) && std::ranges::count_if(support, std::not_fn(isClear)) == 1;
+    return isOne ? static_cast<int>(best - support.begin()) : QORFaceName::Twin::nowhere;
+  }
+
+  Ratings support_;           // the best order in which an own side is that face there
+  std::vector<double> gone_;  // and in which it is none
+  double best_ = 0, asNumbered_ = 0;
+  std::pair<int, int> ends_;  // of the other one, by the own ones
 };
 
 // As QORFaceName::Twin tells it, of which the numbers of these faces are told.
@@ -321,26 +356,9 @@ QORFaceName::Twin Describe(const Drawing& other, const Drawing& way, std::vector
   return twin;
 }
 
-// Where an outline has lost some sides, or got new ones, in a part that lies as it did.
 QORFaceName::Twin MatchRedrawn(const Drawing& own, const Drawing& other) {
-  int best = RedrawnOutline(own.corners, other.corners).GetRatingAsNumbered();
-  QORFaceName::Twin twin;
-  for (const Drawing& way : ListWays(other)) {
-    if (way.up * own.up <= 0 || FindTurn(way.corners) * FindTurn(own.corners) <= 0) continue;
-    const RedrawnOutline redrawn(own.corners, way.corners);
-    if (redrawn.GetRating() < best || (redrawn.GetRating() == best && twin.faces.empty())) continue;
-    std::vector<int> faces = redrawn.ListFaces();
-    for (int& face : faces)
-      if (face != QORFaceName::Twin::nowhere) face = way.faces[face];
-    if (redrawn.GetRating() > best) {
-      best = redrawn.GetRating();
-      twin = Describe(other, way, std::move(faces));
-      continue;
-    }
-    for (std::size_t i = 0; i < faces.size(); ++i)  // it may be either of them
-      if (faces[i] != twin.faces[i]) twin.faces[i] = QORFaceName::Twin::nowhere;
-  }
-  return twin;
+  std::vector<int> faces = RedrawnOutline(own, other).ListFaces();
+  return faces.empty() ? QORFaceName::Twin() : Describe(other, own, std::move(faces));
 }
 
 QORFaceName::Twin Match(const QORFeature& feature, const QORFeature& counterpart) {
@@ -353,6 +371,23 @@ QORFaceName::Twin Match(const QORFeature& feature, const QORFeature& counterpart
   if (const std::optional<Drawing> way = DrawAlike(turned, *other))
     return way->faces == other->faces ? QORFaceName::Twin() : Describe(*other, *way, way->faces);
   return LookAlike(*own, *other) ? QORFaceName::Twin() : MatchRedrawn(turned, *other);
+}
+
+bool HasSameLengths(const Drawing& own, const Drawing& other) {
+  for (std::size_t i = 0; i < own.corners.size(); ++i)
+    if (std::abs(GetWay(own.corners, i).Norm() - GetWay(other.corners, i).Norm()) > QORGetDefaultTolerance().length)
+      return false;
+  return true;
+}
+
+// It was drawn anew where it had been, from another corner on or the other way round. With the same lengths it has
+// rather been turned.
+bool IsBegunElsewhere(const Drawing& own, const Drawing& other) {
+  if (HasSameLengths(own, other)) return false;
+  for (const Drawing& way : {other, other.RunBack()})
+    for (int side = 0; side < way.CountSides(); ++side)
+      if (RunAlike(own.corners, way.BeginAt(side).corners)) return true;
+  return false;
 }
 
 // Each cell of a part asks for them.
@@ -412,13 +447,16 @@ QORFaceName::Twin part::FindTwin(const QORFeature& feature, const QORFeature& co
 bool part::HaveSameSides(const std::vector<double>& profile, const std::vector<double>& other) {
   const std::optional<Drawing> own = FindDrawing(profile), there = FindDrawing(other);
   if (!own || !there) return profile.size() == other.size() && !own == !there;
-  return own->CountSides() == there->CountSides() && LookAlike(*own, *there);
+  if (own->CountSides() != there->CountSides()) return false;
+  if (RunAlike(own->corners, there->corners)) return true;
+  return LookAlike(*own, *there) && !IsBegunElsewhere(*own, *there);
 }
 
-std::vector<int> part::PairFaces(const std::vector<double>& profile, const std::vector<double>& other) {
-  const std::optional<Drawing> own = FindDrawing(profile), there = FindDrawing(other);
+std::vector<int> part::PairFaces(const std::vector<double>& profile, const std::vector<double>& other,
+                                 const QORMathPlane& plane) {
+  const std::optional<Drawing> own = FindDrawing(profile), there = FindDrawing(other, plane);
   if (!own || !there) return {};
-  const std::vector<int> faces = MatchRedrawn(*own, *there).faces;
+  const std::vector<int> faces = RedrawnOutline(*own, *there).ListFaces();
   return faces.empty() && own->CountSides() == there->CountSides() ? own->faces : faces;
 }
 

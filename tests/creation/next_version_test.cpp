@@ -183,6 +183,39 @@ TEST_F(Sill, KeepsItsSidesWhenItIsEdited) {
   edit(grooved);
 }
 
+// The new groove may look much like the old one.
+TEST_F(Sill, SaysNothingWrongWhenItsGrooveMovesAndItsSizesChange) {
+  const auto draw = [](double wide, double low, double high, double from, double to) {
+    const double step = 0.6 * wide;
+    return std::vector<double>{0,  0,    1, wide, 0,        1, wide, low,      1, step, low,  1, step, high, 1,
+                               to, high, 1, to,   high - 6, 1, from, high - 6, 1, from, high, 1, 0,    high};
+  };
+  const struct {
+    double wide, low, high, from, to;
+  } sizes[] = {{95, 45, 70, 20, 30}, {70, 30, 50, 25, 35}, {85, 38, 66, 10, 24}, {110, 44, 63, 30, 44}};
+  for (const auto& [wide, low, high, from, to] : sizes) {
+    SCOPED_TRACE(wide);
+    const std::pair<QORIDrwDimDimension_var, double> values[] = {
+        {width, wide}, {step, 0.4 * wide}, {height, high - low}, {groove, -1}};
+    const auto expect = [&values = values, this] {
+      QORUpdateContainer(sheet.GetContainer());
+      for (const auto& [dimension, value] : values) {
+        const bool isMarked = QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+        EXPECT_TRUE(isMarked ? dimension != width : std::abs(dimension->GetValue()->GetValue() - value) < 1e-6)
+            << "it says " << dimension->GetValue()->GetValue() << " for " << value;
+      }
+    };
+    const std::vector<double> next = draw(wide, low, high, from, to);
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), Part(next).document->GetDocId()), S_OK);
+    expect();
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), part.document->GetDocId()), S_OK);
+    QORFields(part.pad).SetReals("Profile", next);
+    expect();
+    QORFields(part.pad).SetReals("Profile", grooved);
+    Expect(grooved);
+  }
+}
+
 // A drawing of a short rail was led to a long one, which has its last holes farther out. The next short rail has one
 // hole more, but all others where the first one has them.
 TEST_F(PartDimension, KeepsTheHolesOfARailThatIsShortAgain) {
@@ -265,5 +298,111 @@ TEST_F(PartDimension, OfAPostKeepsItsFacesHoweverTheNextSizeIsDrawn) {
       Expect(length, post.length);
       if (pocket) Expect(pocket, post.pocket);
     }
+  }
+}
+
+// Someone has drawn the outline anew, from another corner on or the other way round, and with other sizes.
+TEST_F(PartDimension, OfAPlateKeepsItsSidesWhenItsOutlineIsDrawnAnewInPlace) {
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10}),
+                                height = Create(DrwDimDistance, {{{10, 0}}, {{10, 60}}}, {-10, 30});
+  const struct {
+    std::vector<double> outline;
+    double width, height;
+  } anew[] = {{{110, 0, 1, 110, 70, 1, 0, 70, 1, 0, 0}, 110, 70},
+              {{0, 50, 1, 90, 50, 1, 90, 0, 1, 0, 0}, 90, 50},
+              {{0, 0, 1, 120, 0, 1, 120, 55, 1, 0, 55}, 120, 55}};
+  for (const auto& [outline, nextWidth, nextHeight] : anew) {
+    QORFields(plate.pad).SetReals("Profile", outline);
+    Expect(width, nextWidth);
+    Expect(height, nextHeight);
+  }
+}
+
+// An axle of five steps, one of which may have a groove. Its next version has the groove on another step, or none,
+// and often other sizes.
+class Axle : public PartDimension {
+ protected:
+  static constexpr int steps = 5, none = -1;
+  struct Sizes {
+    std::vector<double> radii, shoulders;
+  };
+  static inline const Sizes former{{65, 80, 92, 82, 70}, {0, 200, 300, 500, 700, 900}};
+
+  static std::vector<double> Draw(const Sizes& sizes, int grooved) {
+    std::vector<double> outline = {0, 0};
+    const auto add = [&](double radius, double place) { outline.insert(outline.end(), {1, radius, place}); };
+    for (int i = 0; i < steps; ++i) {
+      const double radius = sizes.radii[i], start = sizes.shoulders[i];
+      add(radius, start);
+      if (i == grooved)
+        for (const auto& [depth, along] : {std::pair{0, 40}, {4, 40}, {4, 55}, {0, 55}})
+          add(radius - depth, start + along);
+      add(radius, sizes.shoulders[i + 1]);
+    }
+    add(0, sizes.shoulders.back());
+    return outline;
+  }
+  struct Part {
+    explicit Part(const std::vector<double>& outline) {
+      QORRawColldouble numbers;
+      for (const double number : outline) numbers.Append(number);
+      shaft = QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, numbers,
+                                       QOR2PI);
+    }
+    QORDocument* document = QORPartBuilder::CreatePart("Axle");
+    QORISpecObject_var shaft;
+  };
+
+  void Show(const Part& part) {
+    view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+    for (int i = 0; i < steps; ++i) {
+      const double radius = former.radii[i], end = former.shoulders[i + 1],
+                   next = i + 1 < steps ? former.radii[i + 1] : 0;
+      diameters[i] = Create(DrwDimDiameterCylinder, {{{end - 5, radius}}}, {end - 5, 0});
+      lengths[i] = Create(DrwDimDistance, {{{0, 30}}, {{end, (radius + next) / 2}}}, {end / 2, -200});
+    }
+  }
+  // Each is right, or marked. What has a groove in one of the versions may be either side of it.
+  void Expect(const Sizes& now, int groovedBefore, int grooved) const {
+    QORUpdateContainer(sheet.GetContainer());
+    const auto isMarked = [](const QORIDrwDimDimension_var& dimension) {
+      return QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+    };
+    for (int i = 0; i < steps; ++i) {
+      EXPECT_TRUE(!isMarked(diameters[i]) || i == groovedBefore || i == grooved) << "diameter " << i;
+      for (const auto& [dimension, value] :
+           {std::pair{diameters[i], 2 * now.radii[i]}, {lengths[i], now.shoulders[i + 1]}})
+        EXPECT_TRUE(isMarked(dimension) || std::abs(dimension->GetValue()->GetValue() - value) < 1e-6)
+            << "it says " << dimension->GetValue()->GetValue() << " for " << value;
+    }
+  }
+
+  QORIDrwDimDimension_var diameters[steps], lengths[steps];
+};
+
+TEST_F(Axle, KeepsItsDiametersWhenItsGrooveMoves) {
+  const Sizes longer{former.radii, {0, 200, 300, 500, 700, 950}},
+      thinner{{60, 80, 92, 82, 70}, {0, 220, 320, 520, 720, 920}};
+  struct Case {
+    int before, after;
+    Sizes next;
+  };
+  for (const auto& [before, after, next] : {Case{none, 2, thinner},
+                                            {0, 1, thinner},
+                                            {0, 4, longer},
+                                            {3, 0, thinner},
+                                            {4, none, thinner},
+                                            {1, 3, {{60, 80, 92, 82, 70}, former.shoulders}}}) {
+    SCOPED_TRACE(testing::Message() << "from " << before << " to " << after);
+    const Part part(Draw(former, before));
+    Show(part);
+    for (const Sizes& sizes : {former, next}) {
+      EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), Part(Draw(sizes, after)).document->GetDocId()), S_OK);
+      Expect(sizes, before, after);
+      EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), part.document->GetDocId()), S_OK);
+      Expect(former, before, after);
+    }
+    QORFields(part.shaft).SetReals("Profile", Draw(former, after));
+    Expect(former, before, after);
   }
 }
