@@ -67,15 +67,17 @@ void AddSpot(const QORMathPoint& place, double width, QORFeatureLook& look) {
   look.spots.push_back({place.x, place.y, place.z, width});
 }
 
-// Without those on a straight side: a box has other ones when it is drawn from another side.
-std::vector<QORMathPoint> ListTurningPoints(const std::vector<QORMathPoint>& corners) {
-  std::vector<QORMathPoint> turning;
-  for (std::size_t i = 0; i < corners.size(); ++i) {
-    const QORMathVector before = corners[i] - corners[(i + corners.size() - 1) % corners.size()],
-                        after = corners[(i + 1) % corners.size()] - corners[i];
-    if (Cross(before, after).Norm() > 1e-6 * before.Norm() * after.Norm()) turning.push_back(corners[i]);
+// The corners of a profile, and places on its arcs. What lies between two others on a line tells nothing.
+std::vector<QORMathPoint> ListBends(const std::vector<double>& profile, const QORMathPlane& plane) {
+  const std::vector<QORMathPoint> corners = part::ListCorners(profile, plane);
+  const std::size_t count = corners.size();
+  std::vector<QORMathPoint> bends;
+  for (std::size_t i = 0; i < count; ++i) {
+    const QORMathVector before = corners[i] - corners[(i + count - 1) % count],
+                        after = corners[(i + 1) % count] - corners[i];
+    if (before * after <= 0 || !before.IsParallel(after)) bends.push_back(corners[i]);
   }
-  return turning;
+  return bends;
 }
 
 // A pad has its outline, or the middle of its circle, at both of its ends.
@@ -83,7 +85,7 @@ void TakeSpotsOfPad(const QORMathPlane& plane, const std::vector<double>& profil
   const bool isCircle = !look.sizes.empty();
   const double width = isCircle ? look.sizes[0] : 0;
   const std::vector<QORMathPoint> corners =
-      isCircle ? std::vector{QORMathPoint(look.middle.data())} : ListTurningPoints(part::ListCorners(profile, plane));
+      isCircle ? std::vector{QORMathPoint(look.middle.data())} : ListBends(profile, plane);
   for (const QORMathPoint& corner : corners)
     for (const QORMathPoint& end : {corner, corner + look.depth * plane.GetNormal()}) AddSpot(end, width, look);
 }
@@ -93,7 +95,7 @@ void TakeSpotsOfShaft(const QORMathPlane& plane, const std::vector<double>& prof
   QORMathDirection radius, along;
   plane.GetDirections(radius, along);
   const QORMathLine axis(plane.GetOrigin(), along);
-  for (const QORMathPoint& corner : part::ListCorners(profile, plane))
+  for (const QORMathPoint& corner : ListBends(profile, plane))
     AddSpot(axis.Project(corner), axis.DistanceTo(corner), look);
 }
 
