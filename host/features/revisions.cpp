@@ -159,12 +159,12 @@ QORMath3x3Matrix FindTurn(const QORFeature& father, const QORFeature& twin) {
                               others = ListRevisions(*twin.GetContainer(), twin);
   const auto known = std::ranges::find(own, twin.GetContainer(), &Revision::container);
   if (known != own.end()) return known->turn;
-  revisions::Lie nearest{{}, std::numeric_limits<double>::max()};
+  revisions::Pose nearest{{}, std::numeric_limits<double>::max()};
   for (const Revision& one : own) {
     const std::vector<revisions::Member> children = ListChildren(one);
     for (const Revision& other : others)
-      if (const auto lie = revisions::FindLie(children, ListChildren(other), nearest.missed))
-        nearest = {other.turn.Inverse() * lie->turn * one.turn, lie->missed};
+      if (const auto pose = revisions::FindPose(children, ListChildren(other), nearest.missed))
+        nearest = {other.turn.Inverse() * pose->turn * one.turn, pose->missed};
   }
   return nearest.turn;
 }

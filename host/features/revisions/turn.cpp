@@ -203,7 +203,7 @@ class Votes {
 
 }  // namespace
 
-std::optional<Lie> FindLie(const std::vector<Member>& first, const std::vector<Member>& second, double limit) {
+std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector<Member>& second, double limit) {
   const Part part(first), other(second);
   Distance least{limit, 0};
   // What only one of them has tells nothing.
@@ -228,7 +228,7 @@ std::optional<Lie> FindLie(const std::vector<Member>& first, const std::vector<M
     matrix = {};
   }
   const double all = std::max(MissPart(part, best), MissPart(best, part)).fromEnds;
-  return all < limit ? std::optional(Lie{matrix, all}) : std::nullopt;
+  return all < limit ? std::optional(Pose{matrix, all}) : std::nullopt;
 }
 
 }  // namespace revisions

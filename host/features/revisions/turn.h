@@ -9,7 +9,7 @@
 
 namespace revisions {
 
-struct Lie {
+struct Pose {
   // What takes the directions in the first part to those in the second one: the identity where that lies as the first
   // one did, else a mirror, or a turn by right angles.
   QORMath3x3Matrix turn;
@@ -18,6 +18,6 @@ struct Lie {
 
 // The nearest one by all that both parts have, whatever sizes that has. A part that is the same in both hands lies as
 // it did. None: they are no nearer to each other than the limit.
-std::optional<Lie> FindLie(const std::vector<Member>& first, const std::vector<Member>& second, double limit);
+std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector<Member>& second, double limit);
 
 }  // namespace revisions
