@@ -118,12 +118,14 @@ class Matching {
         if (const Order order{first, step, hand}; Fits(order)) fitting.push_back(order);
     return fitting;
   }
-  // More sides are where they were than are still the same in that order, so that it wasn't turned over.
+  // It wasn't turned over to that order: more sides are where they were than are still the same, or one would have
+  // quite another length, as beside a groove that has moved.
   bool HasRatherStayed(const Order& order) const {
     int staying = 0, same = 0;
     for (int i = 0; i < Count(); ++i) {
-      const Side& side = own_.sides[i];
-      same += AreSame(side, other_.sides[order.Get(i, Count())]);
+      const Side &side = own_.sides[i], &turned = other_.sides[order.Get(i, Count())];
+      if (std::max(side.length, turned.length) >= 2 * std::min(side.length, turned.length)) return true;
+      same += AreSame(side, turned);
       staying += std::ranges::any_of(other_.sides, [&](const Side& there) {
         return side.out == there.out && AreSame(side, there) && std::abs(GetRise(side, there)) < 1e-6;
       });

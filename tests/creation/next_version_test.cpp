@@ -390,6 +390,7 @@ TEST_F(Axle, KeepsItsDiametersWhenItsGrooveMoves) {
   for (const auto& [before, after, next] : {Case{none, 2, thinner},
                                             {0, 1, thinner},
                                             {0, 4, longer},
+                                            {0, 4, thinner},
                                             {3, 0, thinner},
                                             {4, none, thinner},
                                             {1, 3, {{60, 80, 92, 82, 70}, former.shoulders}}}) {
