@@ -204,9 +204,14 @@ class Votes {
 }  // namespace
 
 std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector<Member>& second, double limit) {
+  // What only one of them has tells nothing, so that the one that has less is asked.
+  if (second.size() < first.size()) {
+    std::optional<Pose> pose = FindPose(second, first, limit);
+    if (pose) pose->turn = pose->turn.Inverse();
+    return pose;
+  }
   const Part part(first), other(second);
   Distance least{limit, 0};
-  // What only one of them has tells nothing.
   const auto miss = [&](const Part& turned) {
     return std::min(MissPart(part, turned, least.fromEnds), MissPart(turned, part, least.fromEnds));
   };
