@@ -491,6 +491,27 @@ TEST(UnnamedRows, AreKnownThroughTheRevisionInBetween) {
     EXPECT_EQ(FindCounterpart(made[i], last), i % 2 ? nullptr : QORFeature::Of(last[i / 2])) << i;
 }
 
+// Equal holes have moved up to the numbers of others. That says nothing about the one chamber of the housing.
+TEST(UnnamedRows, LeaveTheNumbersOfOtherFeaturesWhenTheyHaveMoreHoles) {
+  const auto cast = [](double size, int bolts) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Housing"));
+    const QORMathPlane upright({}, {1, 0, 0}, {0, 0, 1});
+    QORPartBuilder::AddShaft(tool, upright, {0, 0, 1, size, 0, 1, size, 50, 1, 0, 50}, QOR2PI);
+    const double floor = 50 - 0.2 * size, above = 50 + 0.1 * size, radius = 0.7 * size;
+    const Made chamber = {QORPartBuilder::AddShaft(
+        tool, upright, {0, floor, 1, radius, floor, 1, radius, above, 1, 0, above}, QOR2PI, 1)};
+    for (const auto& [count, circle, diameter] : {std::tuple(bolts, 0.9, 14.0), {6, 0.8, 8.0}})
+      for (int i = 0; i < count; ++i) {
+        const double radians = QOR2PI * (i + 0.5) / count, r = circle * size;
+        QORPartBuilder::AddHole(tool, {r * std::cos(radians), r * std::sin(radians), 50}, {0, 0, -1}, diameter, 50);
+      }
+    return chamber;
+  };
+  const Made made = cast(100, 4), next = cast(120, 8);
+  EXPECT_EQ(FindCounterpart(made[0], next), QORFeature::Of(next[0]));
+  EXPECT_EQ(FindCounterpart(next[0], made), QORFeature::Of(made[0]));
+}
+
 // All of its tubes have other lengths and lean otherwise. The gusset can't be any of them, unless it has taken the
 // number of one.
 TEST(UnnamedTubes, AreKnownInTheNextSizeThatHasAGussetMore) {

@@ -108,7 +108,7 @@ void LeaveReplaced(const Families& families, Couples& pairs) {
 }  // namespace
 
 Aside FindChances(Families& families) {
-  auto& [first, second, havePlaces] = families;
+  std::vector<Member>&first = families.first, &second = families.second;
   if (first[0].IsComponent() || AreAsWide(first[0], second[0])) return {};
   std::set<const Member*> stayed;
   Couples doubtful;

@@ -7,11 +7,14 @@
 
 namespace revisions {
 
+static QORMathVector GetWay(const Member& from, const Member& to) {
+  if (!from.look || !to.look || from.look->middle.size() != 3 || to.look->middle.size() != 3) return {};
+  return QORMathPoint(to.look->middle.data()) - QORMathPoint(from.look->middle.data());
+}
+
 // Less than 0: each of both stands rather where the other one did.
-static double ComparePlaces(const Couple& one, const Couple& other, const Couples&) {
-  const auto square = [](const Member* from, const Member* to) { return std::pow(GetDistance(*from, *to), 2); };
-  return square(one.first, other.second) + square(other.first, one.second) - square(one.first, one.second) -
-         square(other.first, other.second);
+double Families::ComparePlaces(const Couple& one, const Couple& other) const {
+  return (turn * GetWay(*one.first, *other.first)) * GetWay(*one.second, *other.second);
 }
 // The same, as seen from the others.
 static double CompareDistances(const Couple& one, const Couple& other, const Couples& others) {
@@ -39,16 +42,19 @@ Couples Families::ListTwins() {
   return twins;
 }
 
-bool Families::HaveKeptNumbers() const {
-  return std::ranges::all_of(
-      first, [](const Member& each) { return !each.twin || each.GetNumber() == each.twin->GetNumber(); });
+bool Families::HaveKeptNumbers(const Member& type) const {
+  return std::ranges::all_of(first, [&](const Member& each) {
+    return !each.twin || !AreOfOneType(each, type) || each.GetNumber() == each.twin->GetNumber();
+  });
 }
 
 bool Families::HasPassedAny(const Couple& pair, const Couples& others) const {
-  const auto compare = havePlaces ? ComparePlaces : CompareDistances;
+  const bool isTurned = !QORMathTransformation(turn, {}).IsIdentity();
+  const auto areEqual = isTurned ? AreAsWide : AreOfOneSize;  // a mirror image grows the other way
   return std::ranges::any_of(others, [&](const Couple& other) {
-    const bool areEqual = AreOfOneSize(*pair.first, *other.first) || AreOfOneSize(*pair.second, *other.second);
-    return areEqual && MayBeOne(*pair.first, *other.first) && compare(pair, other, others) < -1e-6;
+    return (areEqual(*pair.first, *other.first) || areEqual(*pair.second, *other.second)) &&
+           MayBeOne(*pair.first, *other.first) &&
+           (havePlaces || isTurned ? ComparePlaces(pair, other) : CompareDistances(pair, other, others)) < -1e-6;
   });
 }
 

@@ -19,7 +19,7 @@ void Join(const Couple& pair, bool isLikely = false);
 // Neither is empty. The first member of a part bears all others.
 struct Families {
   Couples ListTwins();
-  bool HaveKeptNumbers() const;  // all that have a twin
+  bool HaveKeptNumbers(const Member& type) const;  // all of its type that have a twin
   // Whether it and one of the others that is equal stand rather as if each were the other one: they may as well have
   // changed their order. Where places tell nothing, their distances from each other do.
   bool HasPassedAny(const Couple& pair, const Couples& others) const;
@@ -34,6 +34,10 @@ struct Families {
   std::vector<Member> first, second;
   // Not where the whole of it is moved, turned, or the mirror image.
   bool havePlaces = true;
+  QORMath3x3Matrix turn = {};  // from the first ones to the second ones
+
+ private:
+  double ComparePlaces(const Couple& one, const Couple& other) const;
 };
 
 }  // namespace revisions

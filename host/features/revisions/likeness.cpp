@@ -154,9 +154,12 @@ bool AreInLineAlongX(const Member& a, const Member& b) { return AreInLineAlong(0
 bool AreInLineAlongY(const Member& a, const Member& b) { return AreInLineAlong(1, a, b); }
 bool AreInLineAlongZ(const Member& a, const Member& b) { return AreInLineAlong(2, a, b); }
 
+bool AreOfOneType(const Member& a, const Member& b) {
+  return a.feature->GetMetaObject() == b.feature->GetMetaObject() && (!a.look || a.look->sort == b.look->sort);
+}
+
 bool MayBeOne(const Member& a, const Member& b) {
-  if (a.feature->GetMetaObject() != b.feature->GetMetaObject() || (a.look && a.look->sort != b.look->sort))
-    return false;
+  if (!AreOfOneType(a, b)) return false;
   const bool isRenamed = !a.name.empty() && !b.name.empty() && a.name != b.name;
   return !isRenamed || (StandAtOnePlace(a, b) && AreOfOneSize(a, b));
 }

@@ -46,6 +46,7 @@ bool HasPlaceOf(const Member& a, const Member& b);
 bool AreInLineAlongX(const Member& a, const Member& b);
 bool AreInLineAlongY(const Member& a, const Member& b);
 bool AreInLineAlongZ(const Member& a, const Member& b);
+bool AreOfOneType(const Member& a, const Member& b);
 // Nothing that stays for good differs, such as the type.
 bool MayBeOne(const Member& a, const Member& b);
 

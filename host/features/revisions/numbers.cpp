@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <iterator>
 #include <limits>
 #include <map>
 
@@ -21,7 +22,7 @@ void TurnGrowth(Families& families) {
 bool IsAnotherSize(const Families& families) {
   constexpr std::size_t few = 2;
   const auto isResized = [](const Member& each) {
-    return each.twin && each.look && !each.IsComponent() &&
+    return each.twin && each.GetNumber() == each.twin->GetNumber() && each.look && !each.IsComponent() &&
            !(StandAtOnePlace(each, *each.twin) && AreOfOneSize(each, *each.twin));
   };
   return families.first.size() > few && families.first.size() == families.second.size() &&
@@ -85,15 +86,11 @@ bool HaveOthersStayed(const Families& families, const Couple& pair, const Likene
   return hasDeletedOthers(families.first, one, other) || hasDeletedOthers(families.second, other, one);
 }
 
-}  // namespace
-
-void PairByNumber(Families& families, const Aside& aside) {
-  if (!families.HaveKeptNumbers()) return;
-  if (!families.havePlaces) TurnGrowth(families);
-  Couples pairs =
-      families.FindPairs([](const Member& a, const Member& b) { return a.GetNumber() == b.GetNumber(); }, aside);
-  if (HaveSizesMoved(families, pairs, AreOfOneSize) || HaveSizesMoved(families, pairs, AreAsWide) ||
-      HavePartsMixed(pairs) ||
+// Of one type: what has become of the order of its holes says nothing about the other features of a part.
+void PairTypeByNumber(Families& families, Couples pairs) {
+  const Member& one = *pairs.begin()->first;
+  if (!families.HaveKeptNumbers(one) || HaveSizesMoved(families, pairs, AreOfOneSize) ||
+      HaveSizesMoved(families, pairs, AreAsWide) || HavePartsMixed(pairs) ||
       std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); }))
     return;
   const Likeness likenesses[] = {AreOfOneSize, AreDrawnAlike, MayBeOne};
@@ -102,6 +99,22 @@ void PairByNumber(Families& families, const Aside& aside) {
                                 [&](const Likeness& areAlike) { return HaveOthersStayed(families, pair, areAlike); });
   });
   families.JoinMoved(pairs);
+}
+
+}  // namespace
+
+void PairByNumber(Families& families, const Aside& aside) {
+  if (!families.havePlaces) TurnGrowth(families);
+  Couples left =
+      families.FindPairs([](const Member& a, const Member& b) { return a.GetNumber() == b.GetNumber(); }, aside);
+  while (!left.empty()) {
+    const Member& one = *left.begin()->first;
+    const auto isOfItsType = [&](const Couple& pair) { return AreOfOneType(*pair.first, one); };
+    Couples pairs;
+    std::ranges::copy_if(left, std::inserter(pairs, pairs.end()), isOfItsType);
+    std::erase_if(left, isOfItsType);
+    PairTypeByNumber(families, std::move(pairs));
+  }
   if (IsAnotherSize(families))
     for (Member& each : families.first) each.isLikely = false;
 }

@@ -46,7 +46,7 @@ void PairByPlace(Families& families, const Aside& aside) {
   // by one, its first one isn't the new one at its end.
   const auto pairLikely = [&](const Likeness& areAlike) {
     const Couples settled = families.ListTwins();
-    const bool haveKeptNumbers = families.HaveKeptNumbers();
+    const bool haveKeptNumbers = families.HaveKeptNumbers(families.first[0]);
     for (const Couple& each : families.FindPairs(areAlike, aside))
       if (!each.first->IsComponent())
         Join(each);

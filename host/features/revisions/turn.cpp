@@ -107,8 +107,7 @@ struct Part {
 };
 
 bool AreOfOneKind(const Member& one, const Member& other) {
-  return one.feature->GetMetaObject() == other.feature->GetMetaObject() && one.look->sort == other.look->sort &&
-         (one.name.empty() || other.name.empty() || one.name == other.name);
+  return AreOfOneType(one, other) && (one.name.empty() || other.name.empty() || one.name == other.name);
 }
 
 // From each spot of the feature to its counterpart, in the mean.
