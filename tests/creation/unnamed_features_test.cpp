@@ -512,6 +512,28 @@ TEST(UnnamedRows, LeaveTheNumbersOfOtherFeaturesWhenTheyHaveMoreHoles) {
   EXPECT_EQ(FindCounterpart(next[0], made), QORFeature::Of(made[0]));
 }
 
+// More bolts on top have moved the holes of the front up together. Where one of these has another turn, too, nobody
+// knows.
+TEST(UnnamedRows, KeepTheirOrderOnOneSideWhenAnotherOneHasMoreHoles) {
+  const auto drill = [](double size, int bolts, const std::vector<int>& order) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Housing"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, size, 0, 1, size, size, 1, 0, size}, size);
+    for (int i = 0; i < bolts; ++i)
+      QORPartBuilder::AddHole(tool, {(i + 1) * size / (bolts + 1), 0.8 * size, size}, {0, 0, -1}, 9, 20);
+    constexpr double places[][2] = {{0.2, 0.2}, {0.8, 0.2}, {0.8, 0.7}, {0.2, 0.7}};
+    Made holes;
+    for (const int i : order)
+      holes.push_back(QORPartBuilder::AddHole(tool, {places[i][0] * size, 0, places[i][1] * size}, {0, 1, 0}, 9, 20));
+    return holes;
+  };
+  const Made made = drill(100, 4, {0, 1, 2, 3}), next = drill(130, 6, {0, 1, 2, 3}),
+             inOtherOrder = drill(140, 6, {0, 2, 1, 3});
+  for (std::size_t i = 0; i < made.size(); ++i) {
+    EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+    EXPECT_EQ(FindCounterpart(made[i], inOtherOrder), nullptr) << i;
+  }
+}
+
 // All of its tubes have other lengths and lean otherwise. The gusset can't be any of them, unless it has taken the
 // number of one.
 TEST(UnnamedTubes, AreKnownInTheNextSizeThatHasAGussetMore) {

@@ -55,7 +55,9 @@ void PairUnknown(Families& families, const QORMath3x3Matrix& turn, const Through
   const bool isOrderKnown = PairReturned(families, listFormers);
   PairAlongAxes(families);
   const Aside mirrored = families.havePlaces ? PairByArrangement(families) : Aside();
-  if (isOrderKnown && std::ranges::all_of(chances, &Member::twin)) PairByNumber(families, mirrored);
+  if (!isOrderKnown || !std::ranges::all_of(chances, &Member::twin)) return;
+  PairByNumber(families, mirrored);
+  if (families.havePlaces) PairInOrder(families);
 }
 
 void Recall(std::vector<Member>& members, const std::set<int>& missed) {

@@ -12,7 +12,6 @@ static QORMathVector GetWay(const Member& from, const Member& to) {
   return QORMathPoint(to.look->middle.data()) - QORMathPoint(from.look->middle.data());
 }
 
-// Less than 0: each of both stands rather where the other one did.
 double Families::ComparePlaces(const Couple& one, const Couple& other) const {
   return (turn * GetWay(*one.first, *other.first)) * GetWay(*one.second, *other.second);
 }

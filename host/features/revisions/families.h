@@ -20,6 +20,8 @@ void Join(const Couple& pair, bool isLikely = false);
 struct Families {
   Couples ListTwins();
   bool HaveKeptNumbers(const Member& type) const;  // all of its type that have a twin
+  // Less than 0: each of both stands rather where the other one did.
+  double ComparePlaces(const Couple& one, const Couple& other) const;
   // Whether it and one of the others that is equal stand rather as if each were the other one: they may as well have
   // changed their order. Where places tell nothing, their distances from each other do.
   bool HasPassedAny(const Couple& pair, const Couples& others) const;
@@ -35,9 +37,6 @@ struct Families {
   // Not where the whole of it is moved, turned, or the mirror image.
   bool havePlaces = true;
   QORMath3x3Matrix turn = {};  // from the first ones to the second ones
-
- private:
-  double ComparePlaces(const Couple& one, const Couple& other) const;
 };
 
 }  // namespace revisions

@@ -33,8 +33,9 @@ bool AreInLine(const Member& a, const Member& b);  // one may begin above the ot
 bool StandAtOnePlace(const Member& a, const Member& b);
 bool AreAsWide(const Member& a, const Member& b);
 bool AreOfOneSize(const Member& a, const Member& b);
-bool AreDrawnAlike(const Member& a, const Member& b);  // with as many corners, whatever sizes they have
-bool IsRedrawn(const Member& a, const Member& b);      // not just moved, and seen from the same side
+bool AreDrawnAlike(const Member& a, const Member& b);   // with as many corners, whatever sizes they have
+bool AreDrawnOneWay(const Member& a, const Member& b);  // wherever
+bool IsRedrawn(const Member& a, const Member& b);       // not just moved, and seen from the same side
 bool IsResizedInLine(const Member& a, const Member& b);
 bool HaveMuchInCommon(const Member& a, const Member& b);
 // The next version of a component, or what was put in its place.

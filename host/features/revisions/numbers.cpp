@@ -101,7 +101,43 @@ void PairTypeByNumber(Families& families, Couples pairs) {
   families.JoinMoved(pairs);
 }
 
+// As they were made: equal ones are still equal, each stands on its side of the others, and nobody is known to have
+// been deleted between them.
+bool HaveKeptOrder(const Families& families, const Members& own, const Members& others) {
+  for (const Members* const members : {&own, &others})
+    for (int number = members->front()->GetNumber(); number < members->back()->GetNumber(); ++number)
+      if (members->front()->feature->GetContainer()->HasLost(number)) return false;
+  for (std::size_t i = 0; i < own.size(); ++i)
+    for (std::size_t j = 0; j < i; ++j)
+      if (AreOfOneSize(*own[i], *own[j]) != AreOfOneSize(*others[i], *others[j]) ||
+          families.ComparePlaces({own[i], others[i]}, {own[j], others[j]}) < -1e-6)
+        return false;
+  return true;
+}
+
 }  // namespace
+
+void PairInOrder(Families& families) {
+  constexpr std::size_t few = 2;
+  std::set<const Member*> seen;
+  for (const Member& each : families.first) {
+    if (each.twin || each.IsComponent() || seen.contains(&each)) continue;
+    const auto listAlike = [&](std::vector<Member>& members) {
+      Members alike;
+      for (Member& other : members)
+        if (AreOfOneType(each, other) && AreDrawnOneWay(each, other)) alike.push_back(&other);
+      return alike;
+    };
+    const Members own = listAlike(families.first), others = listAlike(families.second);
+    seen.insert(own.begin(), own.end());
+    if (own.size() <= few || own.size() != others.size() || std::ranges::any_of(own, &Member::twin) ||
+        std::ranges::any_of(others, &Member::twin) || !HaveKeptOrder(families, own, others))
+      continue;
+    Couples pairs;
+    for (std::size_t i = 0; i < own.size(); ++i) pairs.emplace(own[i], others[i]);
+    families.JoinMoved(pairs);
+  }
+}
 
 void PairByNumber(Families& families, const Aside& aside) {
   if (!families.havePlaces) TurnGrowth(families);
