@@ -38,8 +38,8 @@ bool PairReturned(Families& families, const Formers& listFormers);
 // another rise, the rest of their places tells who is who, and not their order.
 void PairAlongAxes(Families& families);
 
-// Numbers, whatever else has become of the features. They count where all twins have one number and equal ones
-// still stand in their order, and only for what can't have taken the place of another one.
+// Numbers, whatever else has become of the features. They count where all twins of their type have one number and equal
+// ones still stand in their order, and only for what can't have taken the place of another one.
 void PairByNumber(Families& families, const Aside& aside);
 // Where there are more holes in one side of the next size, those in its other sides have moved up together.
 void PairInOrder(Families& families);
