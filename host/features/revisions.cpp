@@ -279,6 +279,11 @@ QORMath3x3Matrix QORRevisions::FindTurn(const QORFeature& feature, const QORFeat
   return relation.isFirst ? turn : turn.Inverse();
 }
 
+bool QORRevisions::AreAlikeFromAbove(const QORFeature& feature, const QORFeature& counterpart) {
+  const revisions::Member one(QORFeature::Of(&feature)), other(QORFeature::Of(&counterpart));
+  return AreInLine(one, other) && AreAsWide(one, other);
+}
+
 std::string QORRevisions::GetGivenName(const QORFeature& feature) {
   const QORIAlias_var alias = &feature;
   const std::string name = (alias ? alias->GetAlias() : feature.GetName()).ConvertToChar(),

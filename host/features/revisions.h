@@ -53,6 +53,8 @@ struct QORRevisions {
   // identity where that lies as it did, else a mirror, or a turn by right angles. Who asks which feature is which, or
   // which of its sides, goes by this.
   static QORMath3x3Matrix FindTurn(const QORFeature& feature, const QORFeature& counterpart);
+  // Whether both stand at one place and are as wide, however high and deep: so a thicker part has all that it had.
+  static bool AreAlikeFromAbove(const QORFeature& feature, const QORFeature& counterpart);
   // What somebody called it; empty while it goes by its type and number.
   static std::string GetGivenName(const QORFeature& feature);
 };

@@ -39,6 +39,20 @@ const QORFaceName::Numbers& FindAllNumbers(const QORFeature& tool, const ToolEls
   return numbers;
 }
 
+// Not where the body is as wide as at home, nor where that alone has changed and all others stand where they stood.
+static bool IsOfAnotherSize(const QORFeature& tool, QORDocument& home) {
+  const std::vector<QORBaseUnknown_var> features = QORFields(&tool).GetObjects("Features");
+  int changed = 0, alike = 0;
+  for (const QORBaseUnknown_var& each : features) {
+    const QORFeature* const there = QORRevisions::FindCounterpart(*QORFeature::Of(each), home);
+    if (!there) continue;
+    const bool isAlike = QORRevisions::AreAlikeFromAbove(*QORFeature::Of(each), *there);
+    if (isAlike && each == features[0]) return false;
+    ++(isAlike ? alike : changed);
+  }
+  return changed > 1 || alike == 0;
+}
+
 bool IsFree(const QORFeature& tool, const QORFeature& feature, QORDocument& home) {
   const auto hasKeptNumber = [&](const QORBaseUnknown_var& each) {
     const QORFeature* const there = QORRevisions::FindCounterpart(*QORFeature::Of(each), home);
@@ -51,7 +65,7 @@ bool IsFree(const QORFeature& tool, const QORFeature& feature, QORDocument& home
   };
   const QORFeature* const toolThere = QORRevisions::FindCounterpart(tool, home);
   return !QORRevisions::FindCounterpart(feature, home) && !QORSamePart::Find(*toolThere, tool) &&
-         std::ranges::all_of(QORFields(&tool).GetObjects("Features"), hasKeptNumber) &&
+         IsOfAnotherSize(tool, home) && std::ranges::all_of(QORFields(&tool).GetObjects("Features"), hasKeptNumber) &&
          std::ranges::none_of(QORFields(toolThere).GetObjects("Features"), mayHaveMovedUp);
 }
 

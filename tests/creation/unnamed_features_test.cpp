@@ -394,6 +394,34 @@ TEST_F(PartDimension, TakesNoHoleThatHasMovedUpForADeletedOne) {
   Expect(other, 115);
 }
 
+// It has the number of the deleted one, whose place nobody knows any more.
+TEST_F(PartDimension, TakesNoOtherHoleOfTheNextRevisionForADeletedOne) {
+  const Places row = {{20, 50}, {60, 20}, {100, 80}};
+  struct Revision {
+    const char* what;
+    Places holes;
+    double length, thickness;
+  };
+  for (const auto& [what, holes, length, thickness] :
+       {Revision{"as large", {row[0], row[1], {145, 20}}, 200, 10},
+        Revision{"another one has moved", {row[0], {64, 20}, {145, 20}}, 200, 10},
+        Revision{"thicker", {row[0], row[1], {145, 20}}, 200, 12},
+        Revision{"longer at its end", {row[0], row[1], {145, 20}}, 240, 10}}) {
+    SCOPED_TRACE(what);
+    const Made made = Drill(row, 200, 10), next = Drill(holes, length, thickness);
+    view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(made[0])->GetDocument()), Sheet::Top());
+    const QORIDrwDimDimension_var deleted = Create(DrwDimDistance, {{{0, 5}}, {{101.5, 82}, AnnPickAxis}}, {50, -10}),
+                                  other = Create(DrwDimDistance, {{{0, 5}}, {{21.5, 52}, AnnPickAxis}}, {10, -10});
+    QORDeleteFeature(made[2]);
+    QORUpdateContainer(sheet.GetContainer());
+    QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(next[0])->GetDocument()->GetDocId());
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(deleted)->IsImpossibleUpdateColor(nullptr))
+        << deleted->GetValue()->GetValue();
+    Expect(other, 20);
+  }
+}
+
 // Its outline ends at the corner where it begins. Both ends of the wider one lie farther out.
 TEST(UnnamedSlot, IsKnownWhereItWasMilledWiderAndLater) {
   const auto mill = [](double r, const Places& holesBefore) {
