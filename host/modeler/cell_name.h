@@ -11,6 +11,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 // Side 0 lies in the plane of the profile, and the one after its last at the other end.
@@ -25,6 +26,8 @@ struct QORFaceName {
     int number;  // 0: this part lacks it
     // Which of its sides, by those there, from 0; nowhere where it lacks one. None: they have the same numbers.
     std::vector<int> faces;
+    // Further sides here into which a groove has parted one there: that one, and what else is left of it.
+    std::vector<std::pair<int, int>> pieces = {};
     // What its axes would be if it had been drawn as there: each by those that it has.
     std::array<std::array<double, 3>, 3> axes = {{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
     int longer = 0;  // by how many numbers its profile is longer than the one there

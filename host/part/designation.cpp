@@ -170,14 +170,16 @@ Cells Designation::FindAtCorners(const QORBody_var& body) const {
 }
 
 QORListValQORBaseUnknown_var Designation::FindPieces(const QORBody_var& body) const {
-  QORListValQORBaseUnknown_var pieces;
-  body->FindCells(cell.GetLabel(), pieces);
-  return pieces;
+  QORListValQORBaseUnknown_var alike;
+  body->FindCells(cell.GetLabel(), alike);
+  for (const std::string& piece : pieces) body->FindCells(piece, alike);
+  return alike;
 }
 
 Cells Designation::FindCells(const QORBody_var& body) const {
   QORListValQORBaseUnknown_var own;
   body->FindCells(cell.GetText(), own);
+  for (const std::string& piece : pieces) body->FindCells(piece, own);
   Cells cells(own.begin(), own.end());
   if (cells.empty()) return FindAtCorners(body);
   for (const std::string& label : otherLabels) {
@@ -188,12 +190,12 @@ Cells Designation::FindCells(const QORBody_var& body) const {
       if (!LieTogether(cells[0], other)) return {};
   }
   const bool isLabel = cell.GetKey().empty();  // alone, so that all pieces have been found
-  const QORListValQORBaseUnknown_var pieces = isLabel ? own : FindPieces(body);
+  const QORListValQORBaseUnknown_var alike = isLabel ? own : FindPieces(body);
   if (flags & MfSelectingFeatureSupport) {
-    TakePiecesBetween(ends, pieces, cells);
+    TakePiecesBetween(ends, alike, cells);
     return cells;
   }
-  for (const QORCell_var piece : pieces)
+  for (const QORCell_var piece : alike)
     if (!own.Locate(piece) && LieTogether(cells[0], piece)) cells.push_back(piece);
   return cells;
 }

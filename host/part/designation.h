@@ -20,6 +20,8 @@ struct Designation {
   std::vector<std::string> otherLabels;
   // The corners at both ends of a piece that was picked of an edge. It may be cut again between them.
   std::vector<std::string> ends;
+  // What else is left of it in another part, where a groove parts it. It is found anew each time, and not written.
+  std::vector<std::string> pieces;
 
   std::string Write() const;
   bool Read(const std::string& text);  // false when it is none

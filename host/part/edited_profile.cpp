@@ -159,6 +159,13 @@ void part::NumberSides(const QORFeature& feature, const QORFeature& counterpart,
     inOrder.front() = 0;
     inOrder.back() = static_cast<int>(there.size()) - 1;
   }
+  std::erase_if(twin.pieces, [&](const std::pair<int, int>& each) {
+    return each.first >= static_cast<int>(numbers.size()) || each.second >= static_cast<int>(there.size());
+  });
+  for (auto& [side, piece] : twin.pieces) {
+    side = numbers[side];
+    piece = there[piece];
+  }
   twin.faces.assign(FindHighest(own) + 1, QORFaceName::Twin::nowhere);
   for (std::size_t i = 0; i < std::min(numbers.size(), inOrder.size()); ++i)
     if (const std::size_t face = inOrder[i]; face < there.size()) twin.faces[numbers[i]] = there[face];

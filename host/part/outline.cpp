@@ -275,7 +275,7 @@ class RedrawnOutline {
           ratings[i][j] = RateSides(own.corners, i * pointsOfSide, stretched, j * pointsOfSide);
       if (way.faces == other.faces && own.CountSides() == way.CountSides())
         for (std::size_t i = 0; i < ratings.size(); ++i) asNumbered_ += ratings[i][i];
-      for (const auto& [rating, side, there] : ListSurest(ratings)) PairFrom(side, there, ratings, way.faces);
+      for (const auto& [rating, side, there] : ListSurest(ratings)) PairFrom(side, there, ratings, way);
     }
   }
 
@@ -284,10 +284,27 @@ class RedrawnOutline {
   std::vector<int> ListFaces() const {
     const double few = 0.75 * static_cast<double>(std::min(support_.size(), support_[0].size() - 2));
     if (best_ <= few || best_ < asNumbered_ + clearly) return {};
-    std::vector<int> faces = {ends_.first};
+    std::vector<int> faces = {way_.faces.front()};
     for (std::size_t i = 0; i < support_.size(); ++i) faces.push_back(FindFace(i));
-    faces.push_back(ends_.second);
+    faces.push_back(way_.faces.back());
     return faces;
+  }
+
+  // As QORFaceName::Twin tells them. A parted side becomes one of its pieces, if it was none.
+  std::vector<std::pair<int, int>> ListPieces(std::vector<int>& faces) const {
+    const std::size_t count = support_.size();
+    std::vector<std::vector<bool>> lines;
+    for (std::size_t i = 0; i < count; ++i) lines.push_back(FindLine(i));
+    std::vector<std::pair<int, int>> all;
+    for (std::size_t i = 0; i < count; ++i) {
+      const std::vector<int> pieces = FindPieces(lines[(i + count - 1) % count], lines[i], lines[(i + 1) % count]);
+      if (pieces.size() < 2) continue;
+      int& face = faces[i + 1];
+      if (std::ranges::find(pieces, face) == pieces.end()) face = pieces[0];
+      for (const int piece : pieces)
+        if (piece != face) all.emplace_back(static_cast<int>(i) + 1, piece);
+    }
+    return all;
   }
 
  private:
@@ -307,7 +324,8 @@ class RedrawnOutline {
     return surest;
   }
 
-  void PairFrom(std::size_t first, std::size_t firstThere, const Ratings& ratings, const std::vector<int>& faces) {
+  void PairFrom(std::size_t first, std::size_t firstThere, const Ratings& ratings, const Drawing& way) {
+    const std::vector<int>& faces = way.faces;
     const std::size_t count = ratings.size(), countThere = ratings[0].size();
     const auto rate = [&](std::size_t i, std::size_t j) {
       return ratings[(first + i) % count][(firstThere + j) % countThere];
@@ -331,8 +349,55 @@ class RedrawnOutline {
     }
     if (after[0][0] <= best_) return;
     best_ = after[0][0];
-    ends_ = {faces.front(), faces.back()};
+    way_ = way;
   }
+
+  // Which sides there lie on the straight line on which an own one lies now. None: it is gone, or on any of several.
+  std::vector<bool> FindLine(std::size_t side) const {
+    const std::vector<double>& support = support_[side];
+    const double best = std::ranges::max(support);
+    std::vector<bool> line(way_.CountSides());
+    if (best < gone_[side] + clearly) return line;
+    std::vector<std::size_t> likely;
+    for (std::size_t j = 0; j < line.size(); ++j)
+      if (support[way_.faces[j + 1]] > best - clearly) likely.push_back(j);
+    if (likely.empty()) return line;
+    for (std::size_t j = 0; j < line.size(); ++j) line[j] = j == likely[0] || IsOnLine(way_.corners, likely[0], j);
+    const bool isOne = std::ranges::all_of(likely, [&](std::size_t j) { return line[j]; });
+    return isOne ? line : std::vector<bool>(line.size());
+  }
+  static bool IsOnLine(const Corners& corners, std::size_t side, std::size_t other) {
+    const std::size_t start = side * pointsOfSide, first = other * pointsOfSide;
+    for (std::size_t i = first; i < first + pointsOfSide; ++i)
+      if (!RunAlike(GetWay(corners, start), GetWay(corners, i)) || !LieOnOneLine(corners, start, corners, i))
+        return false;
+    return true;
+  }
+  // Whether a groove begins where a side ends. A boss may as well stand between two sides.
+  static bool LeadsInwards(const Corners& corners, std::size_t side) {
+    const std::size_t end = (side + 1) * pointsOfSide % corners.size();
+    return Cross(FindTurn(corners), GetWay(corners, side * pointsOfSide)) * GetWay(corners, end) > 0;
+  }
+  // What grooves have left there of a side: all on its line, from the side before it to the one after it. The corners
+  // between them may have been cut since.
+  std::vector<int> FindPieces(const std::vector<bool>& before, const std::vector<bool>& line,
+                              const std::vector<bool>& after) const {
+    const std::size_t count = line.size();
+    const auto isStart = [&](std::size_t i) {
+      return line[i] && (before[(i + count - 1) % count] || before[(i + count - 2) % count]);
+    };
+    std::size_t first = 0;
+    while (first < count && !isStart(first)) ++first;
+    std::vector<int> pieces;
+    for (std::size_t i = first; first < count && i < first + count; ++i) {
+      if (!line[i % count]) continue;
+      pieces.push_back(way_.faces[i % count + 1]);
+      if (after[(i + 1) % count] || after[(i + 2) % count]) return pieces;
+      if (!LeadsInwards(way_.corners, i % count)) return {};
+    }
+    return {};
+  }
+
   // Nowhere: it is gone, or may be one of several.
   int FindFace(std::size_t side) const {
     const std::vector<double>& support = support_[side];
@@ -345,7 +410,7 @@ class RedrawnOutline {
   Ratings support_;           // the best order in which an own side is that face there
   std::vector<double> gone_;  // and in which it is none
   double best_ = 0, asNumbered_ = 0;
-  std::pair<int, int> ends_;  // of the other one, by the own ones
+  Drawing way_;  // the other one, as it fits best
 };
 
 // As QORFaceName::Twin tells it, of which the numbers of these faces are told.
@@ -357,8 +422,13 @@ QORFaceName::Twin Describe(const Drawing& other, const Drawing& way, std::vector
 }
 
 QORFaceName::Twin MatchRedrawn(const Drawing& own, const Drawing& other) {
-  std::vector<int> faces = RedrawnOutline(own, other).ListFaces();
-  return faces.empty() ? QORFaceName::Twin() : Describe(other, own, std::move(faces));
+  const RedrawnOutline redrawn(own, other);
+  std::vector<int> faces = redrawn.ListFaces();
+  if (faces.empty()) return {};
+  std::vector<std::pair<int, int>> pieces = redrawn.ListPieces(faces);
+  QORFaceName::Twin twin = Describe(other, own, std::move(faces));
+  twin.pieces = std::move(pieces);
+  return twin;
 }
 
 QORFaceName::Twin Match(const QORFeature& feature, const QORFeature& counterpart) {

@@ -141,9 +141,22 @@ bool Translation::FindInSamePart(const QORFeature& tool, const ToolElsewhere& ot
   return true;
 }
 
+void Translation::ListPieces(const QORCellName& there) {
+  if (!there.GetKey().empty()) return;  // it is one of several cells already
+  for (const auto& [number, twin] : numbers_)
+    for (const auto& [side, piece] : twin.pieces) {
+      QORFaceName::Numbers numbers = numbers_;
+      numbers[number].faces[side] = piece;
+      const std::string label = there.Renumber(numbers).GetLabel();
+      if (label != designation.cell.GetLabel()) designation.pieces.push_back(label);
+    }
+  isComplete &= designation.pieces.empty();
+}
+
 void Translation::Renumber() {
   const QORCellName there = designation.cell;
   designation.cell = there.Renumber(numbers_);
+  ListPieces(there);
   for (std::string& label : designation.otherLabels) label = QORCellName(label).Renumber(numbers_).GetText();
   for (std::string& end : designation.ends) {
     const Cells corners = QORFindRenumbered(body_, end, numbers_);

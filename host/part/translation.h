@@ -47,6 +47,7 @@ class Translation {
  private:
   bool FindInSamePart(const QORFeature& tool, const ToolElsewhere& other);
   void Renumber();
+  void ListPieces(const QORCellName& there);  // that grooves have left of the cell
 
   QORBody_var body_;
   QORFaceName::Numbers numbers_;

@@ -89,7 +89,8 @@ struct Wheel {
   QORDocument* document = QORPartBuilder::CreatePart("Wheel");
 };
 
-// The section of a sill with a groove below. All dimensions but that of the groove stay when this goes or moves.
+// The section of a sill with a groove below. All dimensions but that of the groove stay when this goes or moves, also
+// those of a side that it parts then.
 class Sill : public testing::Test {
  protected:
   static inline const std::vector<double> grooved = {0,  0, 1, 20, 0,  1, 20, 5,  1, 30, 5,  1, 30, 0, 1,
@@ -108,19 +109,22 @@ class Sill : public testing::Test {
     QORISpecObject_var pad;
   };
 
-  QORIDrwDimDimension_var Measure(const QORMathPoint2D& from, const QORMathPoint2D& to) const {
-    const auto find = [&](const QORMathPoint2D& point) {
+  QORIDrwDimDimension_var Measure(QORDrwDimType kind, const std::vector<QORMathPoint2D>& points) const {
+    std::vector<ItemPick> picks;
+    for (const QORMathPoint2D& point : points)
       for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
-        if (QORAnn2DGeometry(item, QORAnnConfiguration::AnnGvqConfig).GetObject()->DistanceWithPoint(point) < 1e-6)
-          return item;
-      return QORIDrawItem_var();
-    };
-    return CreateDimension(view, DrwDimDistance, {{find(from), from}, {find(to), to}}, {100, 70});
+        if (QORAnn2DGeometry(item, QORAnnConfiguration::AnnGvqConfig).GetObject()->DistanceWithPoint(point) < 1e-6) {
+          picks.push_back({item, point});
+          break;
+        }
+    return CreateDimension(view, kind, picks, {100, 70});
   }
-  void Expect(const std::vector<double>& outline) const {
+  void Expect(const std::vector<double>& outline, bool isEdited = false) const {
     QORUpdateContainer(sheet.GetContainer());
-    for (const auto& [dimension, value] : {std::pair{width, 80.0}, {step, 30.0}, {height, 20.0}, {groove, 10.0}}) {
-      if (dimension == height && outline == groovedAbove) continue;  // either part of the upper side may be meant
+    for (const auto& [dimension, value] :
+         {std::pair{width, 80.0}, {step, 30.0}, {height, 20.0}, {top, 50.0}, {groove, 10.0}}) {
+      const bool isAbove = dimension == height || dimension == top;
+      if (isEdited && isAbove && outline == groovedAbove) continue;  // either part of the upper side may be meant
       const bool isMarked = QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
       EXPECT_EQ(isMarked, dimension == groove && outline != grooved) << value;
       EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
@@ -130,8 +134,11 @@ class Sill : public testing::Test {
   const Part part{grooved};
   const Sheet sheet;
   const QORIView_var view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Top());
-  const QORIDrwDimDimension_var width = Measure({0, 30}, {80, 20}), step = Measure({50, 50}, {80, 20}),
-                                height = Measure({65, 40}, {10, 60}), groove = Measure({20, 2}, {30, 3});
+  const QORIDrwDimDimension_var width = Measure(DrwDimDistance, {{0, 30}, {80, 20}}),
+                                step = Measure(DrwDimDistance, {{50, 50}, {80, 20}}),
+                                height = Measure(DrwDimDistance, {{65, 40}, {10, 60}}),
+                                top = Measure(DrwDimLength, {{10, 60}}),
+                                groove = Measure(DrwDimDistance, {{20, 2}, {30, 3}});
 };
 
 TEST_F(PartDimension, FindsTheSameToothOfAWheelInItsNextSize) {
@@ -172,15 +179,59 @@ TEST_F(Sill, KeepsItsSidesWhenItIsEdited) {
     QORUndoManager::Begin();
     QORFields(part.pad).SetReals("Profile", outline);
     QORUndoManager::Commit();
-    Expect(outline);
+    Expect(outline, true);
   };
   for (const auto& outline : {plain, grooved, groovedAbove, plain}) edit(outline);
   QORUndoManager::Undo();
-  Expect(groovedAbove);
+  Expect(groovedAbove, true);
   part.document->Close();
   part.document->Load();
-  Expect(groovedAbove);
+  Expect(groovedAbove, true);
   edit(grooved);
+}
+
+// Grooves part some sides of a bar, or all of them, also in its middle, and it may grow.
+TEST_F(PartDimension, HasAllOfASideThatTheNextVersionParts) {
+  const auto make = [](const QORRawColldouble& outline) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Bar");
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(), outline, 80);
+    return document;
+  };
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Window")),
+                        instance = QORProductBuilder::AddInstance(root, make({0, 0, 1, 62, 0, 1, 62, 75, 1, 0, 75}));
+  view = sheet.Show(root, Sheet::Top());
+  const QORIDrwDimDimension_var wide = Create(DrwDimLength, {{{30, 0}}}, {30, -20}),
+                                high = Create(DrwDimLength, {{{62, 40}}}, {80, 40}),
+                                between = Create(DrwDimDistance, {{{3, 0}}, {{3, 75}}}, {-20, 30});
+  view = sheet.Show(root, Sheet::Front());
+  const QORIDrwDimDimension_var corners = Create(DrwDimDistance, {{{0, 40}}, {{62, 40}}}, {30, 100});
+  const struct {
+    const char* what;
+    QORRawColldouble outline;
+    double wide;
+  } versions[] = {
+      {"one", {0, 0, 1, 10, 0, 1, 10, 2, 1, 12, 2, 1, 12, 0, 1, 62, 0, 1, 62, 75, 1, 0, 75}, 62},
+      {"two, and longer",
+       {0,  0, 1, 10, 0, 1, 10, 2, 1, 12, 2, 1, 12, 0,  1, 45, 0, 1,
+        45, 2, 1, 47, 2, 1, 47, 0, 1, 72, 0, 1, 72, 75, 1, 0,  75},
+       72},
+      {"one, drawn the other way round",
+       {0, 0, 1, 0, 75, 1, 62, 75, 1, 62, 0, 1, 12, 0, 1, 12, 2, 1, 10, 2, 1, 10, 0},
+       62},
+      {"none", {0, 0, 1, 62, 0, 1, 62, 75, 1, 0, 75}, 62},
+      {"one in the middle of each side",
+       {0,  0,  1, 29, 0,  1, 29, 2,  1, 33, 2,  1, 33, 0,  1, 62, 0,  1, 62, 35, 1, 60, 35, 1, 60, 40, 1, 62, 40, 1,
+        62, 75, 1, 33, 75, 1, 33, 73, 1, 29, 73, 1, 29, 75, 1, 0,  75, 1, 0,  40, 1, 2,  40, 1, 2,  35, 1, 0,  35},
+       62}};
+  for (const auto& version : versions) {
+    SCOPED_TRACE(version.what);
+    const QORIProduct_var part = QORPartBuilder::GetRoot(make(version.outline));
+    QORFields(instance).SetObject("Reference", part);
+    Expect(wide, version.wide);
+    Expect(corners, version.wide);
+    Expect(high, 75);
+    Expect(between, 75);
+  }
 }
 
 // The new groove may look much like the old one.

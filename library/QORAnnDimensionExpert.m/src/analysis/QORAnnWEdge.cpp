@@ -146,6 +146,11 @@ Wrapper ReachOverGaps(const Edges& edges, const PieceEnds& ends, const QORAnnCon
   return WrapPlainest(whole, configuration);
 }
 
+// A groove that was drawn with the outline of a part leaves lines with names of their own, and not pieces of one edge.
+bool HaveSeveralNames(const Edges& edges) {
+  return std::ranges::any_of(edges, [&](const QOREdge_var& edge) { return edge->GetLabel() != edges[0]->GetLabel(); });
+}
+
 // What the edges make together, if that can be told of all of them at once.
 Wrapper Join(const Edges& edges, QORAnnEdgeType type, const QORAnnConfiguration& configuration) {
   const bool isFree = type == etCurve && configuration.IsEffective(SinceJoinedCurves) &&
@@ -274,8 +279,11 @@ HRESULT QORAnnWEdge::FindGeometry(QORAnn3DGeometry& geometry) const {
   // The oldest dimensions hang on the first piece of a free-form edge, later ones on the whole circle that it may be.
   const bool isFirstAlone = isParent && record.Side == siUndefined && !configuration.IsEffective(SinceWholeFreeEdges);
   const bool isParted = isParent && record.IsLength && edges.size() > 1;
+  const bool isPartedLine = isParent && type == etLine && HaveSeveralNames(edges);
   if (Wrapper whole = isParted ? ReachOverGaps(edges, PieceEnds(record.RealA), configuration) : nullptr)
     pieces.push_back(std::move(whole));
+  else if (Wrapper line = isPartedLine ? ReachOverGaps(edges, {}, configuration) : nullptr)
+    pieces.push_back(std::move(line));
   else if (Wrapper joined = Join(edges, type, configuration))
     pieces.push_back(std::move(joined));
   else if (type == etCurve && edges.size() > 1 && !isFirstAlone)
