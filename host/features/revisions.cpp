@@ -62,6 +62,15 @@ QORFeatureContainer* FindSuchContainer(const QORFeatureContainer& container, con
   return found == all.end() ? nullptr : static_cast<QORFeatureContainer*>(*found);
 }
 
+// Those that it was compared with, and that are still known.
+std::vector<QORFeatureContainer*> ListAcquaintances(QORFeatureContainer& container) {
+  std::vector<QORFeatureContainer*> others;
+  for (const QORUnicodeString& identifier : container.GetFindings<Acquaintances>().documents)
+    if (const QORDocument* const document = QORDocument::Find(identifier))
+      if (QORFeatureContainer* const other = FindSuchContainer(container, *document)) others.push_back(other);
+  return others;
+}
+
 struct Step {
   QORFeatureContainer* container;
   int number;
@@ -74,10 +83,8 @@ std::vector<Step> FollowThroughOthers(QORFeatureContainer& from, int number, con
   std::set<const QORFeatureContainer*> reached = {&from};
   for (std::size_t next = 0; next < steps.size() && !reached.contains(to); ++next) {
     const Step step = steps[next];
-    for (const QORUnicodeString& identifier : step.container->GetFindings<Acquaintances>().documents) {
-      QORDocument* const document = QORDocument::Find(identifier);
-      QORFeatureContainer* const container = document ? FindSuchContainer(from, *document) : nullptr;
-      if (!container || reached.contains(container)) continue;
+    for (QORFeatureContainer* const container : ListAcquaintances(*step.container)) {
+      if (reached.contains(container)) continue;
       const Relation relation(*step.container, *container);
       const std::optional<int> there = relation.Find(step.number);
       if (!there) continue;
@@ -131,10 +138,8 @@ std::vector<Revision> ListRevisions(QORFeatureContainer& container, const QORFea
   std::set<const QORFeatureContainer*> reached = {&container};
   for (std::size_t next = 0; next < revisions.size(); ++next) {
     const Revision from = revisions[next];
-    for (const QORUnicodeString& identifier : from.container->GetFindings<Acquaintances>().documents) {
-      QORDocument* const document = QORDocument::Find(identifier);
-      QORFeatureContainer* const there = document ? FindSuchContainer(container, *document) : nullptr;
-      if (!there || reached.contains(there)) continue;
+    for (QORFeatureContainer* const there : ListAcquaintances(*from.container)) {
+      if (reached.contains(there)) continue;
       const Relation relation(*from.container, *there);
       const std::optional<int> twin = relation.Find(from.father);
       const std::optional<QORMath3x3Matrix> turn = twin ? relation.FindTurn(from.father, *twin) : std::nullopt;
