@@ -193,6 +193,21 @@ void ReturnToEnds(const DimensionParts& parts, const MeasuredSides& before) {
   if (isElsewhere) QORAnnServices::AdjustCstForDistanceDim(places[0], places[1], constraint);
 }
 
+// Where a section cuts no such piece of the face on this side. False: nor does it on the other one, and nothing is
+// moved.
+static bool MoveToOtherSide(const MeasuredElement& measured, const QORAnnConfiguration& configuration) {
+  MirrorOutline(measured.connector);
+  const QOREdge_var edge = FacesBeside(measured.connector, configuration).edge;
+  QORListValQORBaseUnknown_var faces;  // the cut one is a copy, whose edges are called otherwise
+  QORCntrTopoUtilities::GetCellsFromConnector(measured.connector, faces);
+  const bool isThere =
+      edge && std::ranges::any_of(faces, [&](const QORFace_var& face) {
+        return face && QORAnnWDerived::CompareEnds(face, edge, measured.record) == QORAnnWDerived::BothEnds;
+      });
+  if (!isThere) MirrorOutline(measured.connector);
+  return isThere;
+}
+
 MeasuredLine ReturnToOutline(const DimensionParts& parts, int number, const MeasuredLine& before,
                              const std::optional<QORMathVector>& inSpace) {
   const MeasuredElement measured(parts, number);
@@ -203,19 +218,9 @@ MeasuredLine ReturnToOutline(const DimensionParts& parts, int number, const Meas
   // A length on a cut fillet goes by the places of its shape.
   if (IsLength(parts.type) && !measured.IsOutline()) return {};
   FacesBeside beside(measured.connector, parts.GetConfiguration());
-  if (beside.faces.empty()) {  // a section cuts no such piece on this side, but perhaps on the other one
-    MirrorOutline(measured.connector);
+  if (beside.faces.empty()) {
+    if (!MoveToOtherSide(measured, parts.GetConfiguration())) return {};
     beside = {measured.connector, parts.GetConfiguration()};
-    QORListValQORBaseUnknown_var faces;  // the cut one is a copy, whose edges are called otherwise
-    QORCntrTopoUtilities::GetCellsFromConnector(measured.connector, faces);
-    const bool isThere =
-        beside.edge && std::ranges::any_of(faces, [&](const QORFace_var& face) {
-          return face && QORAnnWDerived::CompareEnds(face, beside.edge, record) == QORAnnWDerived::BothEnds;
-        });
-    if (!isThere) {
-      MirrorOutline(measured.connector);
-      return {};
-    }
     isLeft = !isLeft;
   }
   const QORElementarySurface_var round = beside.faces.empty() ? QORSurface_var() : beside.faces[0]->GetSurface();
