@@ -4,7 +4,7 @@
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
 #include "host/features/revisions.h"
-#include "host/part/outline.h"
+#include "host/part/drawn_pad.h"
 #include "host/part/product.h"
 
 namespace {

@@ -7,10 +7,6 @@
 
 namespace part {
 
-// A polygon that runs as the outline does: each side has its start there, and two places on its way. None: it bounds
-// nothing.
-std::vector<QORMathPoint> ListCorners(const std::vector<double>& profile, const QORMathPlane& plane);
-
 // Which side of the outline there is which one of the other feature, its counterpart of that number in another part: it
 // may have been begun at another corner, or drawn the other way round, and have other sizes. No sides: they have the
 // same numbers, as in a part that was moved or mirrored as a whole.

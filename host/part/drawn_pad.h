@@ -1,0 +1,46 @@
+// How a pad was drawn, and how someone else would have drawn the same. For the sources of this folder alone.
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <vector>
+
+#include "host/math/math3d.h"
+
+namespace part {
+
+using Corners = std::vector<QORMathPoint>;
+constexpr std::size_t pointsOfSide = 3;  // its start, and two places on its way
+
+// A polygon that runs as the outline does. None: it bounds nothing.
+Corners ListCorners(const std::vector<double>& profile, const QORMathPlane& plane);
+// Twice its area, along the normal about which it runs.
+QORMathVector FindTurn(const Corners& corners);
+// From a point to the one that follows it.
+inline QORMathVector GetWay(const Corners& corners, std::size_t i) {
+  return corners[(i + 1) % corners.size()] - corners[i];
+}
+bool RunAlike(const QORMathVector& way, const QORMathVector& other);
+bool RunAlike(const Corners& corners, const Corners& others, const QORMath3x3Matrix& turn = {});
+
+struct DrawnPad {
+  int CountSides() const { return static_cast<int>(faces.size()) - 2; }
+  // The way along the first side that has a length, the one out of the outline there, and the one to the other end.
+  QORMath3x3Matrix GetAxes() const;
+
+  DrawnPad BeginAt(int side) const;
+  DrawnPad RunBack() const;
+  DrawnPad StartAtOtherEnd() const;
+  std::optional<DrawnPad> StartAtSide() const;  // a box can be drawn from each of its sides; none: it isn't one
+
+  Corners corners;
+  QORMathVector up;        // from these to the other end
+  std::vector<int> faces;  // the numbers of its start, its sides and its end
+};
+
+// None: its outline bounds nothing.
+std::optional<DrawnPad> SweepOutline(const Corners& corners, const QORMathVector& up);
+// The same from either end and either way round, a box from each of its sides too.
+std::vector<DrawnPad> ListDirections(const DrawnPad& drawn);
+
+}  // namespace part

@@ -1,0 +1,204 @@
+#include "host/part/redrawn_outline.h"
+
+#include <algorithm>
+#include <functional>
+#include <tuple>
+
+namespace part {
+
+namespace {
+
+// As it would be if it reached as far as the other one.
+Corners Stretch(Corners corners, const Corners& others) {
+  for (double QORMathPoint::*const axis : {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z}) {
+    const auto [low, high] = std::ranges::minmax(corners, {}, axis);
+    const auto [lowThere, highThere] = std::ranges::minmax(others, {}, axis);
+    const double length = high.*axis - low.*axis,
+                 factor = length > QORGetDefaultTolerance().length ? (highThere.*axis - lowThere.*axis) / length : 1;
+    for (QORMathPoint& each : corners) each.*axis = lowThere.*axis + factor * (each.*axis - low.*axis);
+  }
+  return corners;
+}
+
+// Whether the side that starts there lies on the line where the other one did.
+bool LieOnOneLine(const Corners& corners, std::size_t i, const Corners& others, std::size_t j) {
+  const QORMathVector side = GetWay(corners, i);
+  const double near = QORGetDefaultTolerance().length * side.Norm();
+  return side.IsParallel(GetWay(others, j)) && Cross(side, others[j] - corners[i]).Norm() < near;
+}
+
+// How much speaks for it that the sides that start there are one. That it lies on its former line tells more than that
+// it is about as long, and near where it was: so others are by chance, as those of a groove.
+double RateSides(const Corners& corners, std::size_t start, const Corners& others, std::size_t startThere) {
+  for (std::size_t i = 0; i < pointsOfSide; ++i)
+    if (!RunAlike(GetWay(corners, start + i), GetWay(others, startThere + i))) return 0;
+  const QORMathPoint &from = corners[start], &to = corners[(start + pointsOfSide) % corners.size()],
+                     &fromThere = others[startThere], &toThere = others[(startThere + pointsOfSide) % others.size()];
+  const double length = from.DistanceTo(to), lengthThere = fromThere.DistanceTo(toThere), both = length + lengthThere,
+               moved = from.DistanceTo(fromThere) + to.DistanceTo(toThere);
+  if (both == 0) return 0;  // they make no face
+  return std::min(length, lengthThere) / std::max(length, lengthThere) + both / (both + moved) +
+         2 * LieOnOneLine(corners, start, others, startThere);
+}
+
+// Both in their order, paired so that as much as possible speaks for it.
+class RedrawnOutline {
+ public:
+  RedrawnOutline(const DrawnPad& own, const DrawnPad& other)
+      : support_(own.CountSides(), std::vector<double>(other.faces.size())), gone_(own.CountSides()) {
+    for (const DrawnPad& way : ListDirections(other)) {
+      if (way.up * own.up <= 0 || FindTurn(way.corners) * FindTurn(own.corners) <= 0) continue;
+      const Corners stretched = Stretch(way.corners, own.corners);
+      Ratings ratings(own.CountSides(), std::vector<double>(way.CountSides()));
+      for (std::size_t i = 0; i < ratings.size(); ++i)
+        for (std::size_t j = 0; j < ratings[i].size(); ++j)
+          ratings[i][j] = RateSides(own.corners, i * pointsOfSide, stretched, j * pointsOfSide);
+      if (way.faces == other.faces && own.CountSides() == way.CountSides())
+        for (std::size_t i = 0; i < ratings.size(); ++i) asNumbered_ += ratings[i][i];
+      for (const auto& [rating, side, there] : ListSurest(ratings)) PairFrom(side, there, ratings, way);
+    }
+  }
+
+  // As PairSides tells them.
+  std::vector<int> ListFaces() const {
+    const double few = 0.75 * static_cast<double>(std::min(support_.size(), support_[0].size() - 2));
+    if (best_ <= few || best_ < asNumbered_ + clearly) return {};
+    std::vector<int> faces = {way_.faces.front()};
+    for (std::size_t i = 0; i < support_.size(); ++i) faces.push_back(FindFace(i));
+    faces.push_back(way_.faces.back());
+    return faces;
+  }
+
+  // As QORFaceName::Twin tells them. A parted side becomes one of its pieces, if it was none.
+  std::vector<std::pair<int, int>> ListPieces(std::vector<int>& faces) const {
+    const std::size_t count = support_.size();
+    std::vector<std::vector<bool>> lines;
+    for (std::size_t i = 0; i < count; ++i) lines.push_back(FindLine(i));
+    std::vector<std::pair<int, int>> all;
+    for (std::size_t i = 0; i < count; ++i) {
+      const std::vector<int> pieces = FindPieces(lines[(i + count - 1) % count], lines[i], lines[(i + 1) % count]);
+      if (pieces.size() < 2) continue;
+      int& face = faces[i + 1];
+      if (std::ranges::find(pieces, face) == pieces.end()) face = pieces[0];
+      for (const int piece : pieces)
+        if (piece != face) all.emplace_back(static_cast<int>(i) + 1, piece);
+    }
+    return all;
+  }
+
+ private:
+  using Ratings = std::vector<std::vector<double>>;  // of each own side with each one there
+  static constexpr double clearly = 0.8;
+
+  // The pairs of sides that have most likely stayed, from which on both outlines can be read, each after its rating.
+  static std::vector<std::tuple<double, std::size_t, std::size_t>> ListSurest(const Ratings& ratings) {
+    std::vector<std::tuple<double, std::size_t, std::size_t>> surest;
+    for (std::size_t i = 0; i < ratings.size(); ++i) {
+      const auto best = std::ranges::max_element(ratings[i]);
+      if (*best > 0) surest.emplace_back(*best, i, best - ratings[i].begin());
+    }
+    std::ranges::sort(surest, std::greater());
+    constexpr std::size_t enough = 16;
+    if (surest.size() > enough) surest.resize(enough);
+    return surest;
+  }
+
+  void PairFrom(std::size_t first, std::size_t firstThere, const Ratings& ratings, const DrawnPad& way) {
+    const std::vector<int>& faces = way.faces;
+    const std::size_t count = ratings.size(), countThere = ratings[0].size();
+    const auto rate = [&](std::size_t i, std::size_t j) {
+      return ratings[(first + i) % count][(firstThere + j) % countThere];
+    };
+    // How well the sides before and after them can be paired.
+    Ratings before(count + 1, std::vector<double>(countThere + 1)), after = before;
+    for (std::size_t i = 0; i < count; ++i)
+      for (std::size_t j = 0; j < countThere; ++j)
+        before[i + 1][j + 1] = std::max({before[i][j + 1], before[i + 1][j], before[i][j] + rate(i, j)});
+    for (std::size_t i = count; i-- > 0;)
+      for (std::size_t j = countThere; j-- > 0;)
+        after[i][j] = std::max({after[i + 1][j], after[i][j + 1], after[i + 1][j + 1] + rate(i, j)});
+    for (std::size_t i = 0; i < count; ++i) {
+      const std::size_t side = (first + i) % count;
+      for (std::size_t j = 0; j <= countThere; ++j) {
+        gone_[side] = std::max(gone_[side], before[i][j] + after[i + 1][j]);
+        if (j == countThere || rate(i, j) == 0) continue;
+        double& support = support_[side][faces[(firstThere + j) % countThere + 1]];
+        support = std::max(support, before[i][j] + rate(i, j) + after[i + 1][j + 1]);
+      }
+    }
+    if (after[0][0] <= best_) return;
+    best_ = after[0][0];
+    way_ = way;
+  }
+
+  // Which sides there lie on the straight line on which an own one lies now. None: it is gone, or on any of several.
+  std::vector<bool> FindLine(std::size_t side) const {
+    const std::vector<double>& support = support_[side];
+    const double best = std::ranges::max(support);
+    std::vector<bool> line(way_.CountSides());
+    if (best < gone_[side] + clearly) return line;
+    std::vector<std::size_t> likely;
+    for (std::size_t j = 0; j < line.size(); ++j)
+      if (support[way_.faces[j + 1]] > best - clearly) likely.push_back(j);
+    if (likely.empty()) return line;
+    for (std::size_t j = 0; j < line.size(); ++j) line[j] = j == likely[0] || IsOnLine(way_.corners, likely[0], j);
+    const bool isOne = std::ranges::all_of(likely, [&](std::size_t j) { return line[j]; });
+    return isOne ? line : std::vector<bool>(line.size());
+  }
+  static bool IsOnLine(const Corners& corners, std::size_t side, std::size_t other) {
+    const std::size_t start = side * pointsOfSide, first = other * pointsOfSide;
+    for (std::size_t i = first; i < first + pointsOfSide; ++i)
+      if (!RunAlike(GetWay(corners, start), GetWay(corners, i)) || !LieOnOneLine(corners, start, corners, i))
+        return false;
+    return true;
+  }
+  // Whether a groove begins where a side ends. A boss may as well stand between two sides.
+  static bool LeadsInwards(const Corners& corners, std::size_t side) {
+    const std::size_t end = (side + 1) * pointsOfSide % corners.size();
+    return Cross(FindTurn(corners), GetWay(corners, side * pointsOfSide)) * GetWay(corners, end) > 0;
+  }
+  // What grooves have left there of a side: all on its line, from the side before it to the one after it. The corners
+  // between them may have been cut since.
+  std::vector<int> FindPieces(const std::vector<bool>& before, const std::vector<bool>& line,
+                              const std::vector<bool>& after) const {
+    const std::size_t count = line.size();
+    const auto isStart = [&](std::size_t i) {
+      return line[i] && (before[(i + count - 1) % count] || before[(i + count - 2) % count]);
+    };
+    std::size_t first = 0;
+    while (first < count && !isStart(first)) ++first;
+    std::vector<int> pieces;
+    for (std::size_t i = first; first < count && i < first + count; ++i) {
+      if (!line[i % count]) continue;
+      pieces.push_back(way_.faces[i % count + 1]);
+      if (after[(i + 1) % count] || after[(i + 2) % count]) return pieces;
+      if (!LeadsInwards(way_.corners, i % count)) return {};
+    }
+    return {};
+  }
+
+  // Nowhere: it is gone, or may be one of several.
+  int FindFace(std::size_t side) const {
+    const std::vector<double>& support = support_[side];
+    const auto best = std::ranges::max_element(support);
+    const auto isClear = [&](double other) { return *best >= other + clearly; };
+    const bool isOne = isClear(gone_[side]) && std::ranges::count_if(support, std::not_fn(isClear)) == 1;
+    return isOne ? static_cast<int>(best - support.begin()) : QORFaceName::Twin::nowhere;
+  }
+
+  Ratings support_;           // the best order in which an own side is that face there
+  std::vector<double> gone_;  // and in which it is none
+  double best_ = 0, asNumbered_ = 0;
+  DrawnPad way_;  // the other one, as it fits best
+};
+
+}  // namespace
+
+QORFaceName::Twin PairSides(const DrawnPad& own, const DrawnPad& other) {
+  const RedrawnOutline redrawn(own, other);
+  QORFaceName::Twin twin(0, redrawn.ListFaces());
+  if (!twin.faces.empty()) twin.pieces = redrawn.ListPieces(twin.faces);
+  return twin;
+}
+
+}  // namespace part
