@@ -242,13 +242,12 @@ std::set<std::string> FindNextSides(const QORIBRepAccess_var& access, const QORC
     for (const std::string& otherName : before.GetFaces()) {
       const QORFaceName face(name), other(otherName);
       if (face.profile != other.profile) continue;
-      const std::vector<int> sides = ListSides(access, face);
-      const std::size_t count = sides.size(), place = std::ranges::find(sides, face.side) - sides.begin(),
-                        from = std::ranges::find(sides, other.side) - sides.begin();
-      if (place == count || from == count) continue;  // an end of the profile
-      for (const std::size_t step : {std::size_t{1}, count - 1})
-        if ((from + step) % count == place)
-          next.insert(QORFaceName(face.profile, sides[(place + step) % count]).Write());
+      const std::vector<int> sides = ListSides(access, face);  // several pieces of one have its number
+      const std::size_t count = sides.size();
+      for (std::size_t place = 0; place < count; ++place)
+        for (const std::size_t step : {std::size_t{1}, count - 1})
+          if (sides[place] == face.side && sides[(place + count - step) % count] == other.side)
+            next.insert(QORFaceName(face.profile, sides[(place + step) % count]).Write());
     }
   return next;
 }

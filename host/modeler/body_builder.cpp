@@ -8,6 +8,7 @@
 #include <BRepLib.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
+#include <ElCLib.hxx>
 #include <GProp_GProps.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Line.hxx>
@@ -18,6 +19,7 @@
 #include <TopoDS_Vertex.hxx>
 #include <cmath>
 #include <functional>
+#include <map>
 #include <optional>
 
 #include "host/modeler/cell_name.h"
@@ -40,12 +42,18 @@ struct Profile {
 
 constexpr double LineItem = 1, ArcItem = 2, FilletItem = 3, SplineItem = 4, CircleItem = 5;  // as the header says
 
+// Of an item, or of the last cap: that which was given for it, else its place.
+int NumberItem(const std::vector<int>& numbers, int item) {
+  return item >= 1 && item <= static_cast<int>(numbers.size()) ? numbers[item - 1] : item;
+}
+
 // Reads the flat list of numbers. False when it bounds nothing.
 class ProfileReader {
  public:
-  // Circles and arcs count their angles from the direction.
-  ProfileReader(const QORMathPlane& plane, const QORRawColldouble& numbers, const gp_Dir& startOfTurns)
-      : plane_(plane), numbers_(numbers), startOfTurns_(startOfTurns) {}
+  // Circles and arcs count their angles from the direction. The faces: as Sweep wants them.
+  ProfileReader(const QORMathPlane& plane, const QORRawColldouble& numbers, const gp_Dir& startOfTurns,
+                const std::vector<int>& faces)
+      : plane_(plane), numbers_(numbers), startOfTurns_(startOfTurns), faces_(faces) {}
 
   std::optional<Profile> Read() {
     if (numbers_.Size() == 4 && numbers_[1] == CircleItem) {
@@ -101,8 +109,16 @@ class ProfileReader {
     return true;
   }
 
+  // Pieces of one face share their line, as if a later feature had parted it.
   bool AddLine(const gp_Pnt& end) {
-    return AddCurve(new Geom_Line(last_, gp_Dir(gp_Vec(last_, end))), 0, last_.Distance(end), false);
+    Handle(Geom_Line)& line = lines_[NumberItem(faces_, static_cast<int>(profile_.edges.size()) + 1)];
+    if (!line.IsNull() && line->Lin().Distance(last_) <= kernelConfusion &&
+        line->Lin().Distance(end) <= kernelConfusion) {
+      const double low = ElCLib::Parameter(line->Lin(), last_), high = ElCLib::Parameter(line->Lin(), end);
+      if (low < high) return AddCurve(line, low, high, false);
+    }
+    line = new Geom_Line(last_, gp_Dir(gp_Vec(last_, end)));
+    return AddCurve(line, 0, last_.Distance(end), false);
   }
 
   bool AddArc(const gp_Pnt& middle, const gp_Pnt& end, bool isFillet) {
@@ -159,6 +175,8 @@ class ProfileReader {
   const QORMathPlane& plane_;
   const QORRawColldouble& numbers_;
   const gp_Dir startOfTurns_;
+  const std::vector<int>& faces_;
+  std::map<int, Handle(Geom_Line)> lines_;  // by the numbers of their faces
   int next_ = 1;
   gp_Pnt last_;
   std::vector<QORMathPoint> corners_;  // of a polygon that runs as the profile does
@@ -181,7 +199,7 @@ QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, const
   const int sides = static_cast<int>(profile.edges.size());
   const bool isPad = std::is_same_v<Maker, BRepPrimAPI_MakePrism> && sides > 1;
   const auto mark = [&](const TopoDS_Shape& face, int item, bool isFillet) {
-    const int number = item >= 1 && item <= static_cast<int>(numbers.size()) ? numbers[item - 1] : item;
+    const int number = NumberItem(numbers, item);
     if (const int index = faces.FindIndex(face))
       marks[index - 1] = {{QORFaceName(label, number).Write()}, isFillet, axes, isPad, number};
   };
@@ -236,7 +254,7 @@ QORBody_var QORBodyBuilder::MakePad(const QORGeoFactory_var& target, const QORMa
                                     const std::vector<int>& numbers) {
   return Run("MakePad", [&]() -> QORBody_var {
     if (!QORModelerLife::IsOpen(target) || !(std::abs(height) >= kernelConfusion)) return nullptr;
-    const auto read = ProfileReader(plane, profile, GetStartOfTurns(plane)).Read();
+    const auto read = ProfileReader(plane, profile, GetStartOfTurns(plane), numbers).Read();
     if (!read) return nullptr;
     const QORMathVector up = height > 0 ? plane.GetNormal() : -plane.GetNormal();
     BRepPrimAPI_MakePrism prism(read->face, kernel::Vec(up) * std::abs(height));
@@ -246,7 +264,7 @@ QORBody_var QORBodyBuilder::MakePad(const QORGeoFactory_var& target, const QORMa
 
 int QORBodyBuilder::CountSides(const QORRawColldouble& profile) {
   return Run("CountSides", [&] {
-    const auto read = ProfileReader(QORMathPlane(), profile, gp::DX()).Read();
+    const auto read = ProfileReader(QORMathPlane(), profile, gp::DX(), {}).Read();
     return read ? static_cast<int>(read->edges.size()) : 0;
   });
 }
@@ -257,7 +275,7 @@ static bool IsBegunAgainst(const QORMathVector& axis, const Profile& profile) {
 
 int QORBodyBuilder::GetStartOfShaft(const QORRawColldouble& profile) {
   return Run("GetStartOfShaft", [&] {
-    const auto read = ProfileReader(QORMathPlane(), profile, gp::DX()).Read();
+    const auto read = ProfileReader(QORMathPlane(), profile, gp::DX(), {}).Read();
     return read && IsBegunAgainst({0, 1, 0}, *read) ? -1 : 1;
   });
 }
@@ -270,7 +288,7 @@ QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QOR
     QORMathDirection u, v;
     plane.GetDirections(u, v);
     // Only square to the axis does an arc start so that it makes a torus, or a sphere.
-    const auto read = ProfileReader(plane, profile, kernel::Dir(u)).Read();
+    const auto read = ProfileReader(plane, profile, kernel::Dir(u), numbers).Read();
     if (!read) return nullptr;
     const gp_Ax1 axis(kernel::Pnt(plane.GetOrigin()), kernel::Dir(v));
     BRepPrimAPI_MakeRevol turn(read->face, axis, std::clamp(radians, -QOR2PI, QOR2PI));

@@ -17,8 +17,8 @@
 // Bodies are null for a profile that bounds nothing.
 //
 // Faces are labelled "label.1" and on by the items of the profile, the caps "label.0" (at the profile's plane) and
-// "label.n+1", or by the numbers that are given for the items and the last cap. Edges and vertices are named after
-// their faces. A label holds none of the signs @ , | +
+// "label.n+1", or by the numbers that are given for the items and the last cap. Items of one number are pieces of one
+// face. Edges and vertices are named after their faces. A label holds none of the signs @ , | +
 struct QORBodyBuilder {
   // The profile lies on the plane; the pad grows along its normal, or against it for a negative height.
   static QORBody_var MakePad(const QORGeoFactory_var& target, const QORMathPlane& plane,

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <map>
 #include <numeric>
+#include <set>
 
 #include "host/features/fields.h"
 #include "host/features/guards.h"
@@ -91,18 +93,50 @@ int FindHighest(const Versions& versions) {
   return highest;
 }
 
+// What a groove has left of a side has one number, as if the groove was a feature of its own.
+bool HasPieces(const Version& version) {
+  const std::vector<int> numbers = GetNumbers(version);
+  return std::set(numbers.begin() + 1, numbers.end()).size() + 1 < numbers.size();
+}
+
+// The numbers of sides whose pieces have come apart, so that they are several sides now.
+std::set<int> ListNumbersApart(const Profile& profile, const std::vector<int>& numbers) {
+  std::map<int, std::vector<std::size_t>> sidesOf;
+  for (std::size_t i = 1; i + 1 < numbers.size(); ++i) sidesOf[numbers[i]].push_back(i - 1);
+  std::set<int> apart;
+  for (const auto& [number, sides] : sidesOf)
+    if (sides.size() > 1 && !part::AreOnOneLine(profile, sides)) apart.insert(number);
+  return apart;
+}
+
+// Gives the sides that have no number yet those that they had in this version.
+void TakeNumbers(const Version& version, const Profile& profile, std::vector<int>& numbers) {
+  const std::vector<int> former = GetNumbers(version);
+  const QORFaceName::Twin kept = part::PairFaces(version.profile, profile);
+  std::vector<int> all = numbers;
+  const auto pass = [&](std::size_t face, std::size_t present) {
+    if (face < former.size() && present < all.size() && numbers[present] == 0) all[present] = former[face];
+  };
+  for (std::size_t i = 0; i < kept.faces.size(); ++i) pass(i, kept.faces[i]);
+  for (const auto& [face, piece] : kept.pieces) pass(face, piece);
+  const std::set<int> apart = ListNumbersApart(profile, all);
+  for (std::size_t i = 0; i < all.size(); ++i)
+    if (!apart.contains(all[i])) numbers[i] = all[i];
+}
+
 // The number of a side that is gone is given to no other one.
 std::vector<int> PassOn(const Versions& versions, const Profile& profile) {
-  const std::vector<int> faces = part::PairFaces(profile, versions.back().profile),
-                         former = GetNumbers(versions.back());
-  std::vector<int> numbers = NumberInOrder(profile);
+  std::vector<int> numbers(CountSides(profile) + 2);
+  TakeNumbers(versions.back(), profile, numbers);
+  // An older one with as many sides would have been found alike, or is quite another outline.
+  for (auto older = std::next(versions.rbegin()); older != versions.rend(); ++older)
+    if (std::ranges::count(numbers, 0) && GetNumbers(*older).size() != numbers.size())
+      TakeNumbers(*older, profile, numbers);
+  numbers.front() = GetNumbers(versions.back()).front();
+  numbers.back() = GetNumbers(versions.back()).back();
   int highest = FindHighest(versions);
-  for (std::size_t i = 1; i + 1 < numbers.size(); ++i) {
-    const std::size_t side = i < faces.size() ? static_cast<std::size_t>(faces[i]) : former.size();
-    numbers[i] = side < former.size() ? former[side] : ++highest;
-  }
-  numbers.front() = former.front();
-  numbers.back() = former.back();
+  for (int& number : numbers)
+    if (number == 0) number = ++highest;
   return numbers;
 }
 
@@ -110,8 +144,13 @@ std::vector<int> PassOn(const Versions& versions, const Profile& profile) {
 Versions Continue(Versions versions, const Profile& profile) {
   if (versions.empty()) return {{profile, {}}};
   if (versions.back().profile == profile) return versions;
-  const auto isAlike = [&](const Version& version) { return part::HaveSameSides(profile, version.profile); };
-  const auto alike = std::find_if(versions.rbegin(), versions.rend(), isAlike);
+  const auto isAlike = [&](const Version& version) {
+    return part::HaveSameSides(profile, version.profile) && ListNumbersApart(profile, version.numbers).empty();
+  };
+  // While a groove was a step, its pieces were sides of their own.
+  const auto isAlikeInPieces = [&](const Version& version) { return HasPieces(version) && isAlike(version); };
+  auto alike = std::find_if(versions.rbegin(), versions.rend(), isAlikeInPieces);
+  if (alike == versions.rend()) alike = std::find_if(versions.rbegin(), versions.rend(), isAlike);
   Version present{profile, alike == versions.rend() ? PassOn(versions, profile) : GetNumbers(*alike)};
   if (present.numbers == NumberInOrder(profile)) present.numbers.clear();
   if (alike != versions.rend())
@@ -159,14 +198,17 @@ void part::NumberSides(const QORFeature& feature, const QORFeature& counterpart,
     inOrder.front() = 0;
     inOrder.back() = static_cast<int>(there.size()) - 1;
   }
-  std::erase_if(twin.pieces, [&](const std::pair<int, int>& each) {
-    return each.first >= static_cast<int>(numbers.size()) || each.second >= static_cast<int>(there.size());
-  });
-  for (auto& [side, piece] : twin.pieces) {
-    side = numbers[side];
-    piece = there[piece];
-  }
+  std::vector<std::pair<int, int>> pairs;
+  for (std::size_t i = 0; i < inOrder.size(); ++i) pairs.emplace_back(i, inOrder[i]);
+  pairs.insert(pairs.end(), twin.pieces.begin(), twin.pieces.end());
   twin.faces.assign(FindHighest(own) + 1, QORFaceName::Twin::nowhere);
-  for (std::size_t i = 0; i < std::min(numbers.size(), inOrder.size()); ++i)
-    if (const std::size_t face = inOrder[i]; face < there.size()) twin.faces[numbers[i]] = there[face];
+  twin.pieces.clear();
+  for (const auto& [side, face] : pairs) {
+    if (side >= std::ssize(numbers) || face < 0 || face >= std::ssize(there)) continue;
+    int& known = twin.faces[numbers[side]];
+    if (known == QORFaceName::Twin::nowhere)
+      known = there[face];
+    else if (known != there[face])
+      twin.pieces.emplace_back(numbers[side], there[face]);
+  }
 }

@@ -169,12 +169,20 @@ bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>
   return LookAlike(*own, *there) && !IsBegunElsewhere(*own, *there);
 }
 
-std::vector<int> PairFaces(const std::vector<double>& profile, const std::vector<double>& other,
-                           const QORMathPlane& plane) {
+bool AreOnOneLine(const std::vector<double>& profile, const std::vector<std::size_t>& sides) {
+  const Corners corners = ListCorners(profile, {});
+  return std::ranges::all_of(sides, [&](std::size_t side) {
+    return (side + 1) * pointsOfSide <= corners.size() && IsOnLine(corners, sides[0], side);
+  });
+}
+
+QORFaceName::Twin PairFaces(const std::vector<double>& profile, const std::vector<double>& other,
+                            const QORMathPlane& plane) {
   const std::optional<DrawnPad> own = FindPad(profile), there = FindPad(other, plane);
   if (!own || !there) return {};
-  const std::vector<int> faces = PairSides(*own, *there).faces;
-  return faces.empty() && own->CountSides() == there->CountSides() ? own->faces : faces;
+  QORFaceName::Twin kept = PairSides(*own, *there);
+  if (kept.faces.empty() && own->CountSides() == there->CountSides()) kept.faces = own->faces;
+  return kept;
 }
 
 QORFaceName::Numbers ListTwins(const QORFeature& tool, const QORFeature& other) {

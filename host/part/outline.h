@@ -16,9 +16,11 @@ QORFaceName::Numbers ListTwins(const QORFeature& tool, const QORFeature& other);
 
 // The same for two versions of one profile: whether their sides have the same numbers, as after other sizes.
 bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>& other);
-// Which faces of the other one, in its plane as seen from that of the profile, are those of this, as QORFaceName::Twin
-// tells them. None: it is quite another outline.
-std::vector<int> PairFaces(const std::vector<double>& profile, const std::vector<double>& other,
-                           const QORMathPlane& plane = {});
+// Sides of a profile, counted from 0.
+bool AreOnOneLine(const std::vector<double>& profile, const std::vector<std::size_t>& sides);
+// Which faces of the other one, in its plane as seen from that of the profile, are those of this, and what grooves have
+// left of them: no more than these. None: it is quite another outline.
+QORFaceName::Twin PairFaces(const std::vector<double>& profile, const std::vector<double>& other,
+                            const QORMathPlane& plane = {});
 
 }  // namespace part

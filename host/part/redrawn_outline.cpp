@@ -41,6 +41,18 @@ double RateSides(const Corners& corners, std::size_t start, const Corners& other
          2 * LieOnOneLine(corners, start, others, startThere);
 }
 
+}  // namespace
+
+bool IsOnLine(const Corners& corners, std::size_t side, std::size_t other) {
+  const std::size_t start = side * pointsOfSide, first = other * pointsOfSide;
+  for (std::size_t i = first; i < first + pointsOfSide; ++i)
+    if (!RunAlike(GetWay(corners, start), GetWay(corners, i)) || !LieOnOneLine(corners, start, corners, i))
+      return false;
+  return true;
+}
+
+namespace {
+
 // Both in their order, paired so that as much as possible speaks for it.
 class RedrawnOutline {
  public:
@@ -144,13 +156,6 @@ class RedrawnOutline {
     for (std::size_t j = 0; j < line.size(); ++j) line[j] = j == likely[0] || IsOnLine(way_.corners, likely[0], j);
     const bool isOne = std::ranges::all_of(likely, [&](std::size_t j) { return line[j]; });
     return isOne ? line : std::vector<bool>(line.size());
-  }
-  static bool IsOnLine(const Corners& corners, std::size_t side, std::size_t other) {
-    const std::size_t start = side * pointsOfSide, first = other * pointsOfSide;
-    for (std::size_t i = first; i < first + pointsOfSide; ++i)
-      if (!RunAlike(GetWay(corners, start), GetWay(corners, i)) || !LieOnOneLine(corners, start, corners, i))
-        return false;
-    return true;
   }
   // Whether a groove begins where a side ends. A boss may as well stand between two sides.
   static bool LeadsInwards(const Corners& corners, std::size_t side) {

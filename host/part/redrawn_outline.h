@@ -10,4 +10,7 @@ namespace part {
 // them: no more than the faces and the pieces. No faces: the numbers tell as much, or it is quite another outline.
 QORFaceName::Twin PairSides(const DrawnPad& own, const DrawnPad& other);
 
+// Whether another side lies on the straight line of the first one, and runs as that.
+bool IsOnLine(const Corners& corners, std::size_t side, std::size_t other);
+
 }  // namespace part

@@ -164,7 +164,7 @@ std::optional<Order> FindOrder(const TurnedProfile& own, const TurnedProfile& ot
 }
 
 // By their places along and from the axis, whichever plane about it each was drawn in.
-std::vector<int> PairRedrawn(const TurnedProfile& own, const TurnedProfile& other) {
+QORFaceName::Twin PairRedrawn(const TurnedProfile& own, const TurnedProfile& other) {
   const double across = own.GetHalf() * other.GetHalf(), along = GetHand(own, other);
   return part::PairFaces(own.profile, other.profile, {{}, {across, 0, 0}, {0, along, 0}});
 }
@@ -174,7 +174,8 @@ std::vector<int> PairRedrawn(const TurnedProfile& own, const TurnedProfile& othe
 QORFaceName::Twin part::MatchTurned(const QORFeature& feature, const QORFeature& other, const QORMath3x3Matrix& turn) {
   const TurnedProfile own(QORFields(&feature), turn), there{QORFields(&other)};
   const std::optional<Order> order = FindOrder(own, there);
-  QORFaceName::Twin twin(0, order ? order->ListFaces(static_cast<int>(own.sides.size())) : PairRedrawn(own, there));
+  QORFaceName::Twin twin =
+      order ? QORFaceName::Twin(0, order->ListFaces(static_cast<int>(own.sides.size()))) : PairRedrawn(own, there);
   const int hand = order ? order->hand : GetHand(own, there);
   twin.axes[0][0] = twin.axes[2][2] = hand * own.GetStart() * there.GetStart();
   return twin;

@@ -190,15 +190,23 @@ TEST_F(Sill, KeepsItsSidesWhenItIsEdited) {
   edit(grooved);
 }
 
-// Grooves part some sides of a bar, or all of them, also in its middle, and it may grow.
-TEST_F(PartDimension, HasAllOfASideThatTheNextVersionParts) {
-  const auto make = [](const QORRawColldouble& outline) {
-    QORDocument* const document = QORPartBuilder::CreatePart("Bar");
-    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(), outline, 80);
-    return document;
+// Grooves part some sides of a bar, or all of them, also in its middle, and it may grow. It is the next version of the
+// bar, or the bar itself is edited.
+class PartedBar : public PartDimension, public testing::WithParamInterface<bool> {};
+TEST_P(PartedBar, HasAllOfItsSides) {
+  const bool isEdited = GetParam();
+  const auto make = [](const std::vector<double>& outline) {
+    QORRawColldouble numbers;
+    for (const double number : outline) numbers.Append(number);
+    return QORPartBuilder::AddPad(QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Bar")), QORMathPlane(), numbers,
+                                  80);
   };
+  const auto documentOf = [](const QORISpecObject_var& pad) {
+    return QORFeature::Of(pad)->GetContainer()->GetDocument();
+  };
+  const QORISpecObject_var pad = make({0, 0, 1, 62, 0, 1, 62, 75, 1, 0, 75});
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Window")),
-                        instance = QORProductBuilder::AddInstance(root, make({0, 0, 1, 62, 0, 1, 62, 75, 1, 0, 75}));
+                        instance = QORProductBuilder::AddInstance(root, documentOf(pad));
   view = sheet.Show(root, Sheet::Top());
   const QORIDrwDimDimension_var wide = Create(DrwDimLength, {{{30, 0}}}, {30, -20}),
                                 high = Create(DrwDimLength, {{{62, 40}}}, {80, 40}),
@@ -207,7 +215,7 @@ TEST_F(PartDimension, HasAllOfASideThatTheNextVersionParts) {
   const QORIDrwDimDimension_var corners = Create(DrwDimDistance, {{{0, 40}}, {{62, 40}}}, {30, 100});
   const struct {
     const char* what;
-    QORRawColldouble outline;
+    std::vector<double> outline;
     double wide;
   } versions[] = {
       {"one", {0, 0, 1, 10, 0, 1, 10, 2, 1, 12, 2, 1, 12, 0, 1, 62, 0, 1, 62, 75, 1, 0, 75}, 62},
@@ -225,13 +233,56 @@ TEST_F(PartDimension, HasAllOfASideThatTheNextVersionParts) {
        62}};
   for (const auto& version : versions) {
     SCOPED_TRACE(version.what);
-    const QORIProduct_var part = QORPartBuilder::GetRoot(make(version.outline));
-    QORFields(instance).SetObject("Reference", part);
+    if (isEdited) {
+      QORFields(pad).SetReals("Profile", version.outline);
+    } else {
+      const QORIProduct_var part = QORPartBuilder::GetRoot(documentOf(make(version.outline)));
+      QORFields(instance).SetObject("Reference", part);
+    }
     Expect(wide, version.wide);
     Expect(corners, version.wide);
     Expect(high, 75);
     Expect(between, 75);
   }
+}
+INSTANTIATE_TEST_SUITE_P(Bar, PartedBar, testing::Bool(),
+                         [](const auto& each) { return each.param ? "Edited" : "Next"; });
+
+// Each of them can be measured, too. While the groove is a step, only one of them is the side that it was.
+TEST_F(PartDimension, TellsThePiecesApartThatAGrooveHasLeftOfASide) {
+  const auto draw = [](double from, double to, double depth, double step) {
+    return std::vector<double>{0,  0,    1, from, 0,    1, from, depth, 1, to, depth, 1,
+                               to, step, 1, 100,  step, 1, 100,  60,    1, 0,  60};
+  };
+  const auto edit = [&](const std::vector<double>& outline) {
+    QORFields(plate.pad).SetReals("Profile", outline);
+    Sheet::Update(view);
+  };
+  const QORIDrwDimDimension_var side = Create(DrwDimLength, {{{50, 0}}}, {50, -20});
+  edit(draw(30, 40, 5, 0));
+  const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{10, 0}}}, {15, -10}),
+                                right = Create(DrwDimLength, {{{90, 0}}}, {70, -10}),
+                                depth = Create(DrwDimDistance, {{{90, 0}}, {{35, 5}}}, {110, 0});
+  edit(draw(20, 50, 8, 0));
+  for (const bool isLoaded : {false, true}) {
+    if (isLoaded) {
+      plate.document->Close();
+      plate.document->Load();
+    }
+    Expect(side, 100);
+    Expect(left, 20);
+    Expect(right, 50);
+    Expect(depth, 8);
+  }
+  edit(draw(20, 50, 8, 3));
+  Expect(side, 20);
+  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(right)->IsImpossibleUpdateColor(nullptr));
+  edit(draw(25, 50, 6, 0));
+  Expect(side, 100);
+  Expect(left, 25);
+  Expect(right, 50);
+  edit({0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60});
+  Expect(side, 100);
 }
 
 // The new groove may look much like the old one.
