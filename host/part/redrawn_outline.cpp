@@ -57,7 +57,7 @@ namespace {
 class RedrawnOutline {
  public:
   RedrawnOutline(const DrawnPad& own, const DrawnPad& other)
-      : support_(own.CountSides(), std::vector<double>(other.faces.size())), gone_(own.CountSides()) {
+      : own_(own), support_(own.CountSides(), std::vector<double>(other.faces.size())), gone_(own.CountSides()) {
     for (const DrawnPad& way : ListDirections(other)) {
       if (way.up * own.up <= 0 || FindTurn(way.corners) * FindTurn(own.corners) <= 0) continue;
       const Corners stretched = Stretch(way.corners, own.corners);
@@ -188,9 +188,31 @@ class RedrawnOutline {
     const auto best = std::ranges::max_element(support);
     const auto isClear = [&](double other) { return *best >= other + clearly; };
     const bool isOne = isClear(gone_[side]) && std::ranges::count_if(support, std::not_fn(isClear)) == 1;
-    return isOne ? static_cast<int>(best - support.begin()) : QORFaceName::Twin::nowhere;
+    const int face = static_cast<int>(best - support.begin());
+    return isOne && !IsOfOtherRing(side, face) ? face : QORFaceName::Twin::nowhere;
+  }
+  // A ring may have got another number of equal sides, as a star wheel with more pockets. Those that have turned then
+  // may be any of their neighbours.
+  bool IsOfOtherRing(std::size_t side, int face) const {
+    const std::size_t there = std::ranges::find(way_.faces, face) - way_.faces.begin() - 1;
+    if (GetMiddle(own_.corners, side).IsParallel(GetMiddle(way_.corners, there))) return false;
+    const auto [fewer, more] = std::minmax({CountEqual(own_.corners, side), CountEqual(way_.corners, there)});
+    constexpr int few = 2;
+    return fewer != more && more > few;
+  }
+  static int CountEqual(const Corners& corners, std::size_t side) {
+    const double length = GetMiddle(corners, side).Norm();
+    int count = 0;
+    for (std::size_t i = 0; i < corners.size() / pointsOfSide; ++i)
+      count += std::abs(GetMiddle(corners, i).Norm() - length) < QORGetDefaultTolerance().length;
+    return count;
+  }
+  // The middle third of a side: that of an arc runs as its chord does.
+  static QORMathVector GetMiddle(const Corners& corners, std::size_t side) {
+    return GetWay(corners, side * pointsOfSide + 1);
   }
 
+  const DrawnPad& own_;
   Ratings support_;           // the best order in which an own side is that face there
   std::vector<double> gone_;  // and in which it is none
   double best_ = 0, asNumbered_ = 0;
