@@ -212,6 +212,28 @@ TEST_F(DimensionSystemScene, StackedNarrowDimensionsKeepTheirValueWhereItWasPut)
   }
 }
 
+// A setting lays all lines out again. What undo has put back stays, also after the next update.
+TEST_F(DimensionSystemScene, UndoingASettingLeavesAMemberWhereItWasPutAside) {
+  for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked, DimSystemCumulated}) {
+    SCOPED_TRACE(type);
+    const Post first = Stand(100 * type), second = Stand(100 * type + 20), third = Stand(100 * type + 50);
+    const Dimension aside = Measure(type == DimSystemChained ? second : first, third, 40);
+    const QORIDrwDimSystem_var row = MakeSystem(type, {Measure(first, second, 40), aside});
+    QORDrawingCommands::Move({aside.dimension}, QORMathTransformation2D({}, {0, 30}));
+    QORUpdateContainer(scene.GetContainer());
+    const double height = GetHeight(aside);
+    {
+      const Step step;
+      EXPECT_EQ(QORIDrwDimSystemPro_var(row)->SetValueAlignment(SystAlignNone), S_OK);
+      QORUpdateContainer(scene.GetContainer());
+    }
+    EXPECT_NEAR(GetHeight(aside), height - 30, 1e-6);
+    QORUndoManager::Undo();
+    QORUpdateContainer(scene.GetContainer());
+    EXPECT_NEAR(GetHeight(aside), height, 1e-6);
+  }
+}
+
 // Asked to go without its father, it stays.
 TEST_F(DimensionSystemScene, NoTwoLinesLieOnEachOtherWhenAMemberIsAskedToGo) {
   const Post first = Stand(0), second = Stand(20), third = Stand(50), fourth = Stand(90);

@@ -99,7 +99,8 @@ class QORDrwDimSystemViewObserver : public QORImplements<QORIDftViewPositioningO
 };
 QOR_BOA(QORDrwDimSystemViewObserver, QORIDftViewPositioningObserver)
 
-// The layout starts anew from the members that were put back.
+// The layout starts anew from the members that were put back. They stand right for the settings that came back with
+// them, also one that was put aside.
 class QORDrwDimSystemUndoRedo : public QORImplements<QORIDrwUndoRedo> {
   QOR_CLASS(QORDrwDimSystemUndoRedo, QORIDrwUndoRedo, QORInterfaceExtension, "DrwDimSystem")
 
@@ -107,6 +108,7 @@ class QORDrwDimSystemUndoRedo : public QORImplements<QORIDrwUndoRedo> {
   void AfterUndoRedo() override {
     const QORIDrwDimLineUp_var layout = GetImpl();
     if (!AnnMissing(layout)) layout->Reset();
+    QORISpecObject_var(GetImpl())->SetUpToDate(1);
     ArrangeMembersSoon(GetImpl());
   }
 };
