@@ -136,11 +136,12 @@ void TakePiecesBetween(const std::vector<std::string>& corners, const QORListVal
                        Cells& cells) {
   const QOREdge_var first = cells[0];
   if (corners.size() != 2 || !first) return;
-  // Others may lie between corners of the same names.
-  if (std::vector own = QORListEndCorners({first}); std::ranges::is_permutation(own, corners)) {
-    cells.resize(1);
-    return;
-  }
+  // Others may lie between corners of the same names. Where a seam meets it, it goes on.
+  const auto endThere = [&](const std::vector<QOREdge_var>& edges) {
+    return std::ranges::is_permutation(QORListEndCorners(edges), corners);
+  };
+  if (endThere({first})) return cells.resize(1);
+  if (endThere({cells.begin(), cells.end()})) return;
   std::optional<Cells> between = FindBetween(corners, PiecesOfCurve(first, alike));
   if (!between) return TakePiecesFromCorner(corners, cells);
   std::ranges::stable_partition(*between,

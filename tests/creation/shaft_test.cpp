@@ -292,6 +292,16 @@ TEST_F(Shaft, HasTheDistanceToAHoleThatMovesOverAShoulder) {
   }
 }
 
+// Both ends of the rest of its rim have the same name then.
+TEST_F(PartDimension, HasTheWidthOfAShaftWhoseEndIsDrilledThrough) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORPartBuilder::AddShaft(tool, {{0, 0, 10}, {0, 1, 0}, {1, 0, 0}}, {0, 0, 1, 16, 0, 1, 16, 20, 1, 0, 20}, QOR2PI);
+  QORPartBuilder::AddHole(tool, {20, -7, 40}, {0, 0, -1}, 6, 80);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  Expect(Create(DrwDimLength, {{{20, 5}}}, {30, 5}), 20);
+}
+
 // The hole has parted it. Then that moves on, and the rim is whole.
 TEST_F(PartDimension, ReachesToTheRimOfAStepWhateverThatPassesInto) {
   const double bend = 2 * std::sqrt(0.5);
