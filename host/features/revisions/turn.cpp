@@ -49,10 +49,15 @@ struct Range {
     low = std::min(low, place);
     high = std::max(high, place);
   }
-  // In the next size of a part each place keeps its distance from one of the ends, or from the middle.
+  // In the next size of a part each place keeps its distance from one of the ends, or from the middle, or its share of
+  // the length.
   double Miss(double place, const Range& other, double there) const {
-    const double fromLow = (place - low) - (there - other.low), fromHigh = (high - place) - (other.high - there);
-    return std::min({std::abs(fromLow), std::abs(fromHigh), std::abs(fromLow - fromHigh) / 2});
+    const double fromLow = (place - low) - (there - other.low), fromHigh = (high - place) - (other.high - there),
+                 least = std::min({std::abs(fromLow), std::abs(fromHigh), std::abs(fromLow - fromHigh) / 2}),
+                 length = high - low, lengthThere = other.high - other.low;
+    if (std::min(length, lengthThere) < near) return least;
+    const double share = (place - low) / length - (there - other.low) / lengthThere;
+    return std::min(least, std::abs(share) * std::max(length, lengthThere));
   }
 
   double low = std::numeric_limits<double>::max(), high = std::numeric_limits<double>::lowest();
