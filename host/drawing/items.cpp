@@ -502,8 +502,7 @@ QORMathPoint FindMiddle(const QORMathPoint& low, const QORMathPoint& high) { ret
 std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item, QORDocument* revision) {
   const QORCell_var cell = GetCellOf(item);
   const auto findAxes = [&](const QORFace_var& face) {
-    const QORFace_var seen = revision ? QORSeeFrom(*revision, QORGetAccessOf(item), face) : QORCell_var(face);
-    return seen->GetAxesOfPart();
+    return revision ? QORSeeFrom(*revision, QORGetAccessOf(item), face).axesOfPart : face->GetAxesOfPart();
   };
   if (const QORFace_var face = cell) {
     const QORMathBox box = face->GetBox();

@@ -21,15 +21,16 @@ QORMathVector QORLandmark::Find(const QORFace_var& face) const {
                          : axes * inFeature;
 }
 
-void QORLandmark::TakeOver(const QORFace_var& seenFromThere, const QORFace_var& face) {
-  const QORMath3x3Matrix part = face->GetAxesOfPart().Inverse() * seenFromThere->GetAxesOfPart();
+void QORLandmark::TakeOver(const QORSeenFace& fromThere, const QORFace_var& face) {
+  const auto& [seen, axesOfPart] = fromThere;
+  const QORMath3x3Matrix part = face->GetAxesOfPart().Inverse() * axesOfPart;
   inPart = part * inPart;
-  const QORMath3x3Matrix axes = face->GetAxes(), axesThere = seenFromThere->GetAxes();
+  const QORMath3x3Matrix axes = face->GetAxes(), axesThere = seen->GetAxes();
   if (!face->IsRound())
     inFeature = axes.Inverse() * axesThere * inFeature;
   else  // it may have been begun at its other end
     inFeature = (axes.GetColumn(2) * axesThere.GetColumn(2) < 0 ? -1 : 1) * (part * inFeature);
-  if (face->GetHand() * seenFromThere->GetHand() < 0) hand = -hand;
+  if (face->GetHand() * seen->GetHand() < 0) hand = -hand;
 }
 
 QORMathVector QORLandmark::FindInPart(const QORFace_var& face) const { return face->GetAxesOfPart() * inPart; }

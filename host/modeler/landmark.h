@@ -11,6 +11,12 @@
 // sides.
 QORMathVector QORTurnWithAxis(const QORMathVector& from, const QORMathVector& to, const QORMathVector& way);
 
+// A face as another part sees it, which has made its features in another order, or otherwise.
+struct QORSeenFace {
+  QORFace_var face;               // with the axes that it would have there
+  QORMath3x3Matrix axesOfPart{};  // and those of the part
+};
+
 struct QORLandmark {
   QORLandmark() = default;
   QORLandmark(const QORFace_var& face, const QORMathVector& way);
@@ -21,8 +27,8 @@ struct QORLandmark {
   // part. False also where nothing tells.
   bool WasMirrored(const QORFace_var& face) const;
 
-  // It was told in the axes that the face has as another part sees it: from now on in its own ones.
-  void TakeOver(const QORFace_var& seenFromThere, const QORFace_var& face);
+  // It was told in the axes that the other part sees: from now on in those of the face itself.
+  void TakeOver(const QORSeenFace& fromThere, const QORFace_var& face);
 
   // In the axes of these. What is round has no sides of its own, and lies in its part as its axis does: that takes the
   // place of the way in the feature.

@@ -293,6 +293,44 @@ TEST_F(PartDimension, KeepsTheSidesOfABoreInTheNextSizeOfALeftHandFlute) {
   }
 }
 
+// Only its bores tell how a tube lies.
+TEST_F(PartDimension, IsMeasuredBetweenTheBoresOfATubeHoweverItsNextSizeLies) {
+  struct Tube {
+    std::vector<Feature> Draw() const {
+      std::vector<Feature> features = {{1,
+                                        Feature::Shaft,
+                                        false,
+                                        {{}, {0, 1, 0}, {1, 0, 0}},
+                                        {0, 0, 1, 12, 0, 1, 12, length, 1, 0, length},
+                                        QOR2PI}};
+      for (const double at : bores)
+        features.push_back({2, Feature::Hole, true, {{at, 0, 40}, {0, 1, 0}, {1, 0, 0}}, {8, 0}, 40});
+      return features;
+    }
+    double length, bores[2];
+  };
+  const Tube first{100, {30, 70}}, scaled{150, {45, 105}}, longer{130, {30, 100}};
+  const QORISpecObject_var home = MakePart(first.Draw());
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  const QORIProduct_var instance = QORProductBuilder::AddInstance(root, QORILinkableObject_var(home)->GetDocument());
+  view = sheet.Show(root, Sheet::Front());
+  Sheet::Cut(view, {-200, 0, 200, 0});
+  QORUpdateContainer(sheet.GetContainer());
+  const QORIDrwDimDimension_var before = Create(DrwDimLength, {{{10, 12}}}, {10, 20}),
+                                between = Create(DrwDimLength, {{{50, 12}}}, {50, 20});
+  const auto show = [&](const Tube& tube, const QORISpecObject_var& part) {
+    QORFields(instance).SetObject("Reference", part);
+    Expect(before, tube.bores[0] - 4);
+    Expect(between, tube.bores[1] - tube.bores[0] - 8);
+  };
+  for (const int axis : {0, 1, 2})
+    for (const Tube& next : {scaled, longer}) {
+      SCOPED_TRACE(testing::Message() << next.length << " long, mirrored along axis " << axis);
+      show(next, MakePart(Mirror{axis, false}(next.Draw())));
+      show(first, home);
+    }
+}
+
 // Both sides of a cover are alike, but one of them lies on its base.
 TEST_F(PartDimension, KeepsTheUpperSideOfALeftHandCover) {
   const auto make = [](const Frame& frame, const std::vector<double>& profile, double height) {
