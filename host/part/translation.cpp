@@ -132,10 +132,11 @@ bool Translation::FindInSamePart(const QORFeature& tool, const ToolElsewhere& ot
   if (!same) return false;
   Cells cells = designation.FindCells(same->body);
   if (cells.empty()) return false;
+  const bool areSeveral = designation.cell.GetKey().empty() && cells.size() > 1;
   if (designation.ends.empty()) cells.resize(1);
   for (QORCell_var& cell : cells)
     if (!(cell = same->Carry(cell))) return false;
-  designation.cell = cells[0]->GetDesignation();
+  designation.cell = areSeveral ? cells[0]->GetLabel() : cells[0]->GetDesignation();
   if (!designation.otherLabels.empty()) designation.otherLabels = cells[0]->GetOtherLabels();
   if (!designation.ends.empty()) designation.ends = QORListEndCorners({cells.begin(), cells.end()});
   return true;
