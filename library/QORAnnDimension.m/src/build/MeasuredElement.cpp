@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "host/modeler/cell_name.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
@@ -74,6 +75,22 @@ const std::vector<std::uint32_t>& ListNumbers(const QORCell_var& corner) {
   return known;
 }
 
+// Where the kernel begins a round face, which may be elsewhere in the mirror image.
+bool IsOnSeam(const QORVertex_var& corner) {
+  constexpr std::size_t facesAtCorner = 3;
+  return QORCellName(corner->GetLabel()).GetFaces().size() < facesAtCorner;
+}
+
+// Several edges meet there, and rounding decides which of them is the nearest.
+bool IsAtCorner(const QOREdge_var& edge, const QORMathPoint& point) {
+  QORVertex_var start, end;
+  if (edge) edge->GetVertices(start, end);
+  const auto isThere = [&](const QORVertex_var& corner) {
+    return corner && !IsOnSeam(corner) && corner->GetPoint()->GetPoint().DistanceTo(point) < GetDrwTolerance(DrwCoarse);
+  };
+  return isThere(start) || isThere(end);
+}
+
 }  // namespace
 
 MeasuredElement::Corners MeasuredElement::FindCorners(const QORMathPlane& plane) const {
@@ -97,12 +114,14 @@ MeasuredElement::Corners MeasuredElement::FindCorners(const QORMathPlane& plane)
     const QOREdge_var edge = cell;
     const QORFace_var face = edge ? edge->GetCutFace() : QORFace_var(cell);
     if (face) {
-      for (const QORMathPoint& end : ends) note(end, face->FindEdgeAt(end, GetDrwTolerance(DrwCoarse)));
+      for (const QORMathPoint& end : ends)
+        if (const QOREdge_var border = face->FindEdgeAt(end, GetDrwTolerance(DrwCoarse)); !IsAtCorner(border, end))
+          note(end, border);
     } else if (edge) {
       QORVertex_var start, end;
       edge->GetVertices(start, end);
       for (const QORVertex_var& corner : {start, end})
-        if (corner) note(corner->GetPoint()->GetPoint(), corner);
+        if (corner && !IsOnSeam(corner)) note(corner->GetPoint()->GetPoint(), corner);
     }
   }
   return corners;
