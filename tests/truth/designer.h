@@ -94,15 +94,8 @@ class Designer {
       p[feature.kind == Feature::Hole ? 0 : 3] *= factor;
       return;
     }
-    bool hasArcs = false;
-    std::vector<std::size_t> points = {0};  // where their coordinates stand
-    for (std::size_t i = 2; i < p.size(); i += 3) {
-      points.push_back(i + 1);
-      if (p[i] == 1) continue;
-      hasArcs = true;
-      i += 2;  // they have another one
-      points.push_back(i + 1);
-    }
+    const std::vector<std::size_t> points = ListPoints(p);
+    const bool hasArcs = p.size() + 1 < 3 * points.size();
     if (hasArcs) {
       for (const std::size_t at : points) {
         p[at] *= factor;

@@ -37,19 +37,10 @@ class LeftHandPart {
 
   // How many values were compared.
   int Play() {
-    const std::vector<Feature> features = kind_ == BentTube ? DrawTube(designer_) : designer_.Draw();
-    const Mirror mirror{designer_.Pick(3), designer_.Chance(0.5)};
+    const auto [features, mirror] = Draw();
     const QORISpecObject_var right = MakePart(features), left = MakePart(mirror(features));
     if (!right || !left) return 0;
-    right_ = right;
-    instance_ = QORProductBuilder::AddInstance(root_, QORILinkableObject_var(right)->GetDocument());
-    for (const QORMathPlane& plane : {Sheet::Top(), Sheet::Front(), Sheet::Side()}) {
-      views_.emplace_back(sheet_.Show(root_, plane), plane);
-      Measure(views_.back().first);
-    }
-    QORUpdateContainer(sheet_.GetContainer());
-    std::erase_if(dimensions_, [](const Dimension& each) { return !each.Reads(each.value); });
-
+    Show(right);
     Exchange(left, "left hand");
     QORProductBuilder::Move(instance_, {{}, QORMathVector(7, -4, 9)});
     Check("moved");
@@ -64,6 +55,24 @@ class LeftHandPart {
     for (const auto& [go, when] : {std::pair(&QORUndoManager::Undo, "undone"), {&QORUndoManager::Redo, "redone"}}) {
       EXPECT_EQ(go(), S_OK);
       Check(when);
+    }
+    return compared_;
+  }
+  // All lengths grow with the part, whichever hand it has.
+  int PlayNextSize() {
+    constexpr double factor = 1.5;
+    const auto [features, mirror] = Draw();
+    const std::vector<Feature> larger = Enlarge(features, factor);
+    const QORISpecObject_var right = MakePart(features), next = MakePart(larger), left = MakePart(mirror(larger));
+    if (!right || !next || !left) return 0;
+    Show(right);
+    for (const auto& [part, when] : {std::pair(left, "next left hand"),
+                                     {right, "from there"},
+                                     {next, "next size"},
+                                     {left, "its left hand"},
+                                     {right, "back again"}}) {
+      factor_ = part == right ? 1 : factor;
+      Exchange(part, when);
     }
     return compared_;
   }
@@ -87,6 +96,21 @@ class LeftHandPart {
     double value;
   };
 
+  std::pair<std::vector<Feature>, Mirror> Draw() {
+    std::vector<Feature> features = kind_ == BentTube ? DrawTube(designer_) : designer_.Draw();
+    const int axis = designer_.Pick(3);
+    return {std::move(features), {axis, designer_.Chance(0.5)}};
+  }
+  void Show(const QORISpecObject_var& right) {
+    right_ = right;
+    instance_ = QORProductBuilder::AddInstance(root_, QORILinkableObject_var(right)->GetDocument());
+    for (const QORMathPlane& plane : {Sheet::Top(), Sheet::Front(), Sheet::Side()}) {
+      views_.emplace_back(sheet_.Show(root_, plane), plane);
+      Measure(views_.back().first);
+    }
+    QORUpdateContainer(sheet_.GetContainer());
+    std::erase_if(dimensions_, [](const Dimension& each) { return !each.Reads(each.value); });
+  }
   ItemPick Pick(const QORList<QORIDrawItem_var>& items) {
     const QORIDrawItem_var item = items[1 + designer_.Pick(items.Size())];
     QORMathPoint2D at;
@@ -142,8 +166,9 @@ class LeftHandPart {
     for (const Dimension& each : dimensions_) {
       if (each.IsMarked()) continue;
       ++compared_;
-      EXPECT_TRUE(each.Reads(each.value))
-          << when << ", the " << each.what << " reads " << each.made->GetValue()->GetValue() << " for " << each.value;
+      const double wanted = each.made->GetDimensionType() == DrwDimAngle ? each.value : factor_ * each.value;
+      EXPECT_TRUE(each.Reads(wanted)) << when << ", the " << each.what << " reads " << each.made->GetValue()->GetValue()
+                                      << " for " << wanted;
     }
   }
 
@@ -155,6 +180,7 @@ class LeftHandPart {
   const Sheet sheet_;
   std::vector<std::pair<QORIView_var, QORMathPlane>> views_;
   std::vector<Dimension> dimensions_;
+  double factor_ = 1;  // by which the part has grown
   int compared_ = 0;
 };
 
@@ -375,6 +401,13 @@ TEST(RandomDrawing, BringsItsDistancesBackFromTheLeftHand) {
     LeftHandPart part(day, LeftHandPart::AnyPart);
     EXPECT_GT(part.Play(), 50);
     part.ExchangeWhileTilted();
+  }
+}
+// They end at a piece of an edge, at the seam of a bore, in the corner of a face, or at the end of an outline.
+TEST(RandomDrawing, HasDistancesThatGrowWithTheNextSizeOfTheLeftHandPart) {
+  for (const int day : {40, 199, 160, 281}) {
+    SCOPED_TRACE(testing::Message() << "day " << day);
+    EXPECT_GT(LeftHandPart(day, LeftHandPart::AnyPart).PlayNextSize(), 50);
   }
 }
 TEST(RandomDrawing, SaysTheSameOfTheLeftHandPart) { PlayDays(LeftHandPart::AnyPart, 50); }

@@ -25,12 +25,7 @@ struct Mirror {
         p[1] *= -1;
         return feature;
       }
-      p[0] *= -1;
-      for (std::size_t i = 2; i < p.size(); i += 2) {
-        const bool isArc = p[i] != 1;
-        p[++i] *= -1;
-        if (isArc) p[i += 2] *= -1;
-      }
+      for (const std::size_t at : ListPoints(p)) p[at] *= -1;
     }
     return feature;
   }
@@ -42,6 +37,24 @@ struct Mirror {
   int axis;
   bool hasMirroredProfile;
 };
+
+// The next size, in which everything is longer by that factor.
+inline std::vector<Feature> Enlarge(std::vector<Feature> features, double factor) {
+  for (Feature& feature : features) {
+    feature.frame.origin = Point() + factor * (feature.frame.origin - Point());
+    if (feature.kind != Feature::Shaft) feature.size *= factor;
+    std::vector<double>& p = feature.profile;
+    if (feature.kind == Feature::Hole) {
+      for (double& size : p) size *= factor;
+    } else if (feature.IsRound()) {
+      for (const int i : {1, 2, 3}) p[i] *= factor;
+    } else {
+      for (const std::size_t at : ListPoints(p))
+        for (const std::size_t i : {at, at + 1}) p[i] *= factor;
+    }
+  }
+  return features;
+}
 
 // Null: they make no body.
 inline QORISpecObject_var MakePart(const std::vector<Feature>& features) {

@@ -73,6 +73,18 @@ struct ProfileItem {
   double radius = 0;
 };
 
+// Where the coordinates of its points stand in a profile that parts store. Arcs have one on their way.
+inline std::vector<std::size_t> ListPoints(const std::vector<double>& profile) {
+  std::vector<std::size_t> points = {0};
+  for (std::size_t i = 2; i < profile.size(); i += 3) {
+    points.push_back(i + 1);
+    if (profile[i] == 1) continue;
+    i += 2;
+    points.push_back(i + 1);
+  }
+  return points;
+}
+
 struct Feature {
   enum Kind { Pad, Shaft, Hole };  // a hole starts at the plane and goes along its normal
 

@@ -71,6 +71,8 @@ class MeasuredEnds {
   bool LieApart() const;                       // both are round, and a gap is
   MeasuredSides::Side GetSide(int end) const;  // that is measured
   bool HavePassed() const;
+  // Then neither outline is nearer to the other element, and ReturnToOutline has told which one it is.
+  bool RunsAlongOutline(const End& end) const;
   int FindBulge(int end) const;              // as MeasuredSides has it
   FacesBeside FindLandmarks(int end) const;  // faces that take the way along as the element turns
   QORMathVector2D CarryWay(int end) const;   // where it would lead now. Zero: it isn't known

@@ -236,6 +236,11 @@ int MeasuredEnds::FindBulge(int i) const {
   return bulge;
 }
 
+bool MeasuredEnds::RunsAlongOutline(const End& end) const {
+  if (!end.line || !end.IsOutline() || along_.Norm() < LengthTolerance) return false;
+  return std::abs(along_ * QORMathDirection2D(end.sides[0].point - end.sides[1].point)) < LengthTolerance;
+}
+
 bool MeasuredEnds::ReturnToSides() const {
   // The middle of an arc that is bent the other way by now has gone over to the other side of it: what is measured
   // looks the same way as before.
@@ -247,7 +252,7 @@ bool MeasuredEnds::ReturnToSides() const {
   bool isElsewhere = false;
   for (int i : {0, 1}) {
     const End& end = ends_[i];
-    if (!end.IsRound() || !before_.sides[i]) continue;
+    if (!end.IsRound() || !before_.sides[i] || RunsAlongOutline(end)) continue;
     // An outline that shows as a circle has its sides there, unless the distance runs another way by now.
     if (!end.line && !end.record.IsOnSide() && !RunsAlong(i, LengthTolerance)) continue;
     const bool wasNear = before_.sides[i] == MeasuredSides::Near,
