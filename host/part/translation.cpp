@@ -132,7 +132,7 @@ bool Translation::FindInSamePart(const QORFeature& tool, const ToolElsewhere& ot
   if (!same) return false;
   Cells cells = designation.FindCells(same->body);
   if (cells.empty()) return false;
-  const bool areSeveral = designation.cell.GetKey().empty() && cells.size() > 1;
+  const bool areSeveral = designation.cell.GetKey().empty() && cells.size() > 1;  // for which the label alone stands
   if (designation.ends.empty()) cells.resize(1);
   for (QORCell_var& cell : cells)
     if (!(cell = same->Carry(cell))) return false;
