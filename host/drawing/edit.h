@@ -10,9 +10,9 @@
 std::vector<double> QORTransformElementData(const QORBaseUnknown& element, std::vector<double> data,
                                             const QORMathTransformation2D& t);
 
-// Takes along what is tied to a place on a circle, an arc or an ellipse that turns, after it was mirrored if it was.
-// The place is kept as an angle: on a circle from the right of the view, on an ellipse from its major axis.
-void QORTurnTies(const QORBaseUnknown_var& curve, double radians, bool isMirrored);
+// Takes along what is tied to a place on a circle or an arc that turns: the place is kept as an angle from the right of
+// the view.
+void QORTurnTies(const QORBaseUnknown_var& curve, double radians);
 
 // An element of a sketch that is no axis.
 bool QORIsDrawnElement(const QORBaseUnknown_var& element);

@@ -454,8 +454,8 @@ void QORMakeSketchAxes(const QORISpecObject_var& sketch) {
 
 namespace {
 
-// Stores the data, takes the point elements along, and tells of it once.
-HRESULT Edit(const QORBaseUnknown_var& element, const Data& data, bool isMirrored = false) {
+// Takes the point elements along.
+HRESULT Store(const QORBaseUnknown_var& element, const Data& data) {
   const QORFields fields(element);
   if (const HRESULT result = fields.SetReals("Data", data); FAILED(result)) return result;
   const auto carry = [&fields](const char* name, const double* xy) {
@@ -468,8 +468,12 @@ HRESULT Edit(const QORBaseUnknown_var& element, const Data& data, bool isMirrore
     carry("EndPoint", ends + 2);
   }
   if (data.size() >= 2) carry("Center", data.data());
-  if (isMirrored) QORMirrorAngles(element);  // before anybody measures them anew
-  return QORDfsVisuEventsToolbox::DispatchModify(element);
+  return S_OK;
+}
+
+HRESULT Edit(const QORBaseUnknown_var& element, const Data& data) {
+  const HRESULT result = Store(element, data);
+  return FAILED(result) ? result : QORDfsVisuEventsToolbox::DispatchModify(element);
 }
 
 }  // namespace
@@ -528,33 +532,53 @@ void ExchangeEnds(const QORBaseUnknown_var& curve) {
   }
 }
 
-}  // namespace
-
-void QORTurnTies(const QORBaseUnknown_var& curve, double radians, bool isMirrored) {
-  if (radians == 0 && !isMirrored) return;
-  const QORMathVector2D right(1, 0);
+// Also through connectors.
+std::vector<QORIDrwAssociativePosition_var> ListTies(const QORBaseUnknown_var& curve) {
+  std::vector<QORIDrwAssociativePosition_var> ties;
   std::vector<QORFeature::Pointer> pointing = QORFeature::Pointing(curve);
   for (std::size_t i = 0; i < pointing.size(); ++i) {
     const QORBaseUnknown_var holder = pointing[i].holder;
     if (QORIDrwConnector_var(holder)) std::ranges::copy(QORFeature::Pointing(holder), std::back_inserter(pointing));
-    if (!QORIDrwAssociativePosition_var(holder)) continue;
-    QORTieRecord tie(holder);
-    const double turned = radians + (isMirrored ? -tie.parameter : tie.parameter);
-    tie.parameter = right.GetOrientedAngleTo(QORMath2x2Matrix::Rotation(turned) * right);
+    if (const QORIDrwAssociativePosition_var tie = holder) ties.push_back(tie);
+  }
+  return ties;
+}
+
+HRESULT Mirror(const QORBaseUnknown_var& element, const QORMathTransformation2D& mirror) {
+  // What is tied to a curve stays on its side of it. A point has no sides.
+  std::vector<std::pair<QORIDrwAssociativePosition_var, QORMathPoint2D>> places;
+  if (IDMCurve2D_var(element))
+    for (const QORIDrwAssociativePosition_var& tie : ListTies(element))
+      if (SUCCEEDED(tie->Reevaluate())) places.emplace_back(tie, tie->GetPoint());
+
+  if (element->IsAKindOf("2DCircle") || element->IsAKindOf("2DEllipse")) ExchangeEnds(element);
+  const HRESULT result = Store(element, QORTransformElementData(*element, GetData(element), mirror));
+  if (FAILED(result)) return result;
+  if (const QORFields line(element); element->IsAKindOf("2DLine"))
+    line.SetInt("IsMirrored", !line.GetInt("IsMirrored"));
+  for (const auto& [tie, place] : places) tie->SetPoint(mirror * place, tie->GetPlacementFlag());
+  QORMirrorAngles(element);  // before anybody measures them anew
+  return QORDfsVisuEventsToolbox::DispatchModify(element);
+}
+
+}  // namespace
+
+void QORTurnTies(const QORBaseUnknown_var& curve, double radians) {
+  if (radians == 0) return;
+  const QORMathVector2D right(1, 0);
+  for (const QORIDrwAssociativePosition_var& each : ListTies(curve)) {
+    QORTieRecord tie(each);
+    tie.parameter = right.GetOrientedAngleTo(QORMath2x2Matrix::Rotation(radians + tie.parameter) * right);
     tie.Store();
   }
 }
 
 HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QORMathTransformation2D& t) {
   if (!element || !element->IsAKindOf("SketchElement")) return E_INVALIDARG;
-  const bool isMirror = t.GetMatrix().GetDeterminant() < 0;
-  const bool isCircle = element->IsAKindOf("2DCircle");
-  if (isCircle || element->IsAKindOf("2DEllipse")) {
-    if (isMirror) ExchangeEnds(element);
-    const QORMathVector2D right(1, 0);
-    QORTurnTies(element, isCircle ? right.GetOrientedAngleTo(t * right) : 0, isMirror);
-  }
-  return Edit(element, QORTransformElementData(*element, GetData(element), t), isMirror);
+  if (t.GetMatrix().GetDeterminant() < 0) return Mirror(element, t);
+  const QORMathVector2D right(1, 0);
+  if (element->IsAKindOf("2DCircle")) QORTurnTies(element, right.GetOrientedAngleTo(t * right));
+  return Edit(element, QORTransformElementData(*element, GetData(element), t));
 }
 
 HRESULT QORSketchServices::SetFixed(const QORBaseUnknown_var& element, int fixed) {

@@ -119,7 +119,7 @@ class QORIDrawItem : public QORInterface<QORIDrawItem> {
 QORMathVector QORCarryToPart(const QORBaseUnknown_var& item, const QORMathVector2D& seen);
 // On which side of a line that a view shows the part ends, as the flat faces beside its edge tell: 1 on the left of the
 // direction, -1 on the right. 0: they don't tell, as those of a ridge in the midst of the part, or it is no such item.
-// A curve, drawn or shown, has its outside where it bulges at that place.
+// A curve, drawn or shown, has its outside where it bulges there. A drawn line has 1, and once it is mirrored -1.
 int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, const QORMathVector2D& direction);
 // Which way a straight line that a view shows runs, in the axes of its part: a view or component that turns doesn't
 // change it. Zero for other elements.

@@ -583,6 +583,7 @@ std::optional<QORMathTransformation> QORFindMotionOfFeature(const QORBaseUnknown
 }
 
 int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, const QORMathVector2D& direction) {
+  if (item && item->IsAKindOf("2DLine")) return QORFields(item).GetInt("IsMirrored") ? -1 : 1;
   if (const IDMCurve2D_var curve = item; curve && !IDMLine2D_var(item)) {
     QORMathPoint2D at = place;
     QORMathVector2D inwards;

@@ -152,7 +152,7 @@ constexpr QORFeatureType Types[] = {
     // Sketches
     {"SketchElement", Feature, "Data:d[], StartPoint:r, EndPoint:r, Center:r, Fixed:i=0, ShowMode:i*=1"},
     {"2DPoint", "SketchElement", ""},
-    {"2DLine", "SketchElement", "AlignedByValue:i*=0"},
+    {"2DLine", "SketchElement", "AlignedByValue:i*=0, IsMirrored:i*=0"},
     {"2DCircle", "SketchElement", ""},
     {"2DEllipse", "SketchElement", ""},
     {"QORDys2DSpline", "SketchElement", ""},

@@ -26,7 +26,7 @@ double GetTurnOfEnd(const QORPlan& plan, const Curve& curve, std::size_t i) {
 // What stands on an arc turns as far as both ends do: where only one of them moves, the arc gets longer or shorter.
 void TurnTies(const QORPlan& plan, const Curve& arc) {
   const auto [least, most] = std::minmax({GetTurnOfEnd(plan, arc, 1), GetTurnOfEnd(plan, arc, 2)});
-  QORTurnTies(arc.element, std::clamp(0.0, least, most), false);
+  QORTurnTies(arc.element, std::clamp(0.0, least, most));
 }
 
 // The attribute "Data" of the element after the motion; the same when it stays.

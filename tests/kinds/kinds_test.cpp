@@ -1,6 +1,7 @@
 // Balloons, coordinates, datum symbols, tolerance frames and roughness symbols: what their elements say.
 #include <cmath>
 
+#include "host/drawing/commands.h"
 #include "host/drawing/view.h"
 #include "host/features/undo.h"
 #include "host/knowledge/instance.h"
@@ -187,6 +188,48 @@ TEST_F(KindsTest, ARoughnessSymbolStaysOnItsSideOfASurfaceThatTurns) {
       QORSketchServices::Transform(surface, QORMathTransformation2D::Rotation(start, 10 * QORDegreeToRadian));
     }
   }
+}
+
+// Also with the sides of a board that is drawn for the right hand, and mirrored for the left one.
+TEST_F(KindsTest, StayOnTheirSideOfALineThatIsMirrored) {
+  const QORMathPoint2D start(0, 0), end(100, 0), foot(30, 0);
+  const auto getHeight = [](const QORISpecObject_var& feature, const QORMathTransformation2D& t) {
+    QORMathPoint2D corners[4];
+    QORIDrwAnnotationComponent_var(feature)->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
+    return (t.Inverse() * (corners[0] + (corners[3] - corners[0]) / 2)).y;
+  };
+  const QORMathTransformation2D upright({{-1, 0}, {0, 1}}, {240, 0}), level({{1, 0}, {0, -1}}, {0, -50}),
+      slanting({{0.6, 0.8}, {0.8, -0.6}}, {10, 20});
+  const struct {
+    const char* what;
+    const char* type;
+    double height;
+    QORAssProjectingMode mode;
+  } cases[] = {{"text above", "DrwSimpleText", 12, AssNearestPoint},
+               {"text below", "DrwSimpleText", -12, AssNearestPoint},
+               {"text that keeps its offsets", "DrwSimpleText", 12, AssLocalOffsets},
+               {"roughness", "DrwRough", 0, AssNearestPoint}};
+  for (const bool isMovedToo : {false, true})
+    for (const auto& [what, type, height, mode] : cases) {
+      SCOPED_TRACE(testing::Message() << what << (isMovedToo ? ", mirrored with its line" : ""));
+      const QORISpecObject_var line = scene.Line(start, end), feature = Make(type, {"1.6", "", "", "", "", ""});
+      const QORIDrwAnnotation_var note = feature;
+      note->InitPosition(foot.x, foot.y + height, 0);
+      ASSERT_EQ(note->SetAssociativePosition(line, 0, 1, AssDefaultBehavior, mode), S_OK);
+      ASSERT_EQ(note->SetAssociativeOrientation(line, AssNearestPoint), S_OK);
+      feature->Build();
+      const double before = getHeight(feature, {});
+      QORMathTransformation2D done;
+      for (const QORMathTransformation2D& mirror : {upright, level, slanting, upright}) {
+        QORSketchServices::Transform(line, mirror);
+        if (isMovedToo) QORDrawingCommands::Move({feature}, mirror);
+        feature->Build();
+        done = mirror * done;
+        EXPECT_NEAR(getHeight(feature, done), before, 1e-6);
+        const std::vector<double> place = GetPlace(feature);
+        EXPECT_LT(QORMathPoint2D(place[0], place[1]).DistanceTo(done * (foot + QORMathVector2D(0, height))), 1e-6);
+      }
+    }
 }
 
 // Upside down, 1.6 would read 9.1.
