@@ -1,4 +1,6 @@
 // What a drawing shows of parts that are very large, very small or stand far away is what it shows of any other.
+#include <cmath>
+
 #include "host/drawing/annotation_parts.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_line.h"
@@ -51,6 +53,18 @@ TEST_F(AnySize, AnAngleStandsWhereItWasPutIfItCanBeDrawnThere) {
     angle->MoveDimensionLine({size, size}, DimSectorKept);
     angle->MoveDimensionLine(at, DimSectorKept);
     EXPECT_LE(getRadius(), std::max(size, radius + 1e-6));
+  }
+}
+
+// Both ends of each line are equally near to the middle.
+TEST_F(AnySize, ADistanceCanStandInTheMiddleOfABarThatIsSeenAslant) {
+  const QORMathVector2D along(std::cos(0.7), std::sin(0.7)), across = Turned(along);
+  for (const double length : {40.0, 4000.0, 40000.0}) {
+    const double width = length / 40;
+    const auto at = [&](double x, double y) { return QORMathPoint2D(137, 0) + x * along + y * across; };
+    ShowPlate({{137, 0, 0}, {along.x, along.y, 0}, {across.x, across.y, 0}},
+              {0, 0, 1, length, 0, 1, length, width, 1, 0, width}, width, Sheet::Top(), 100 / length);
+    Expect(Create(DrwDimDistance, {{at(length / 4, 0)}, {at(length / 3, width)}}, at(length / 2, 3 * width)), width);
   }
 }
 

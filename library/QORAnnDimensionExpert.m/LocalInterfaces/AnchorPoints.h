@@ -31,7 +31,7 @@ inline void Write(double* coordinates, const QORMathPoint2D& first, const QORMat
 
 // Between points that lie as near as each other, rounding errors don't decide: an update has to choose the same, and so
 // has the same pick on a part that lies another way.
-inline bool IsNearer(double distance, double than) { return distance < than - GetDrwTolerance(DrwNumeric); }
+inline bool IsNearer(double distance, double than) { return distance < than - GetDrwTolerance(DrwLength); }
 inline bool IsNearer(const QORMathPoint2D& to, const QORMathPoint2D& point, const QORMathPoint2D& than) {
   return IsNearer(point.DistanceTo(to), than.DistanceTo(to));
 }
