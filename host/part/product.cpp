@@ -9,6 +9,7 @@
 #include "host/features/revisions.h"
 #include "host/features/undo.h"
 #include "host/part/part.h"
+#include "interfaces/annotation.h"
 
 class QORProductExt : public QORImplements<QORIProduct, QORIMovable, QORIMove> {
   QOR_CLASS(QORProductExt, QORBaseUnknown, QORCodeExtension, "PrdProduct")
@@ -46,6 +47,11 @@ namespace {
 
 std::vector<QORBaseUnknown_var> GetInstances(const QORBaseUnknown* product) {
   return QORFields(product).GetObjects("Instances");
+}
+
+QORIProduct_var GetRootOf(QORIProduct_var product) {
+  while (const QORIProduct_var father = product->GetFather()) product = father;
+  return product;
 }
 
 // Whether the assembly has the other one in it, however deep.
@@ -173,10 +179,21 @@ void FollowInstances(const QORBaseUnknown* original, const QORBaseUnknown* produ
 void FollowAssembly(const QORIProduct_var& instance) {
   const QORIProduct_var assembly = instance->GetReferenceProduct();
   if (!assembly || QORFields(instance).GetInt("StandsFor")) return;
-  QORIProduct_var root = instance;
-  while (const QORIProduct_var father = root->GetFather()) root = father;
   const QORUnrecorded lasting;
-  if (!Contains(assembly, root)) FollowInstances(assembly, instance);
+  if (!Contains(assembly, GetRootOf(instance))) FollowInstances(assembly, instance);
+}
+
+// In all assemblies that the product stands in, however deep.
+void UpdateInstancesAbove(const QORIProduct_var& product) {
+  std::vector<QORIProduct_var> reached = {GetRootOf(product)};
+  for (std::size_t next = 0; next < reached.size(); ++next)
+    QORFeature::Of(reached[next])->ForEachDependent([&reached](QORFeature& dependent) {
+      const QORISpecObject_var instance = &dependent;
+      if (!dependent.IsAKindOf("PrdInstance") || instance->IsUpToDate(nullptr)) return;
+      instance->Update(nullptr);
+      if (const QORIProduct_var above = GetRootOf(instance); !std::ranges::count(reached, above))
+        reached.push_back(above);
+    });
 }
 
 // What an instance stands for in the assembly above it; null for one that was put there itself.
@@ -201,6 +218,19 @@ class QORInstanceExt : public QORSpecObjectExt {
   }
 };
 QOR_TIE(QORInstanceExt, QORISpecObject, LifeCycleObject)
+
+// The assemblies above take no part in a step, but drawings of them do: they measure again behind this.
+class QORProductUndoRedo : public QORImplements<QORIDrwUndoRedo> {
+  QOR_CLASS(QORProductUndoRedo, QORIDrwUndoRedo, QORInterfaceExtension, "PrdProduct")
+ public:
+  void AfterUndoRedo() override {
+    const QORIProduct_var product = GetImpl();
+    if (product->IsAKindOf("PrtPart")) return;
+    if (product->IsAKindOf("PrdInstance")) FollowAssembly(product);
+    UpdateInstancesAbove(product);
+  }
+};
+QOR_BOA(QORProductUndoRedo, QORIDrwUndoRedo)
 
 class QORConnectionExt : public QORImplements<QORIConnection> {
   QOR_CLASS(QORConnectionExt, QORBaseUnknown, QORCodeExtension, "PrdConnection")

@@ -1,6 +1,7 @@
 // A component that is turned, moved or laid on its other side in its assembly is still the same part: what is measured
 // on it stays, and so does what is measured from it to others.
 #include <cmath>
+#include <functional>
 #include <random>
 
 #include "host/features/fields.h"
@@ -685,6 +686,45 @@ TEST_F(Component, IsTheSameAfterUndoAndRedo) {
   read("turned, updated after");
   QORUndoManager::Undo();
   read("undone after");
+}
+
+// Nobody has updated the drawing since.
+TEST_F(Component, OfAnAssemblyInAnAssemblyIsBackWithUndoAlone) {
+  const auto make = [](const char* name) { return QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct(name)); };
+  const auto put = [](const QORIProduct_var& father, const QORIProduct_var& assembly) {
+    return QORProductBuilder::AddInstance(father, QORILinkableObject_var(assembly)->GetDocument());
+  };
+  const QORIProduct_var girder = make("Girder"), longer = make("Longer girder"), bridge = make("Bridge"),
+                        crane = make("Crane");
+  QORProductBuilder::AddInstance(girder, plate.document);
+  const QORIProduct_var stiffener = QORProductBuilder::AddInstance(girder, plate.document, {{}, {150, 0, 0}});
+  for (const double x : {0.0, 180.0}) QORProductBuilder::AddInstance(longer, plate.document, {{}, {x, 0, 0}});
+  const QORIProduct_var inBridge = put(bridge, girder);
+  put(crane, bridge);
+  view = sheet.Show(crane, Sheet::Top());
+  const QORIDrwDimDimension_var pitch = Create(DrwDimDistance, {{{0, 10}}, {{150, 10}}}, {50, -20});
+  ASSERT_TRUE(pitch);
+  const QORMathTransformation closer({}, {140, 0, 0});
+  const struct {
+    const char* what;
+    std::function<void()> change;
+    double pitch;
+  } steps[] = {{"a component is moved", [&] { QORProductBuilder::Move(stiffener, closer); }, 140},
+               {"the assembly is exchanged", [&] { QORFields(inBridge).SetObject("Reference", longer); }, 180}};
+  for (const auto& [what, change, changed] : steps) {
+    SCOPED_TRACE(what);
+    QORUndoManager::Begin();
+    change();
+    QORUndoManager::Commit();
+    EXPECT_NEAR(Read(pitch), changed, 1e-6);
+    const auto expect = [&](HRESULT (*step)(), double value) {
+      EXPECT_EQ(step(), S_OK);
+      EXPECT_NEAR(pitch->GetValue()->GetValue(), value, 1e-6);
+    };
+    expect(QORUndoManager::Undo, 150);
+    expect(QORUndoManager::Redo, changed);
+    expect(QORUndoManager::Undo, 150);
+  }
 }
 
 // There dimensions remembered only how the view looked at them.
