@@ -4,6 +4,7 @@
 #include <random>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/commands.h"
 #include "host/drawing/view.h"
 #include "host/features/copy_paste.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
@@ -388,6 +389,28 @@ TEST_P(ValuePlaceTest, StandsClearOfTheBevelOfAChamfer) {
     chamfer->RefreshYqPositioning();
     expectClear("where it stands by itself");
   }
+}
+
+// Inside it would be taken for something of the plate.
+TEST_P(ValuePlaceTest, StaysOutsideOfTheBevelAsThePlateTurns) {
+  ASSERT_EQ(ImportStandard(scene), S_OK);
+  const Pick edge{scene.Line({0, 20}, {29, 20}), {5, 20}}, bevel{scene.Line({29, 20}, {30, 19}), {29.5, 19.5}},
+      side{scene.Line({30, 19}, {30, 0}), {30, 5}};
+  const QORIDrwDimDimension_var chamfer = Make({"", DrwDimChamfer, {bevel, edge, side}, {45, 35}});
+  ASSERT_TRUE(chamfer);
+  const QORMath2x2Matrix upsideDown({1, 0}, {0, -1});
+  QORMathVector2D outwards(1, 1);
+  QORMathPoint2D middle = bevel.point;
+  for (const auto& turn : {QORMath2x2Matrix::Rotation(2), QORMath2x2Matrix::Rotation(QORPI), upsideDown})
+    for (const bool isSelected : {true, false}) {
+      const QORMathTransformation2D turned(turn, {});
+      for (const Pick& line : {edge, bevel, side}) QORSketchServices::Transform(line.element, turned);
+      if (isSelected) QORDrawingCommands::Move({chamfer}, turned);
+      QORUpdateContainer(scene.GetContainer());
+      outwards = turn * outwards;
+      middle = turned * middle;
+      EXPECT_GT((GetMiddle(chamfer) - middle) * outwards, 0) << "seen along " << outwards.x << ' ' << outwards.y;
+    }
 }
 
 }  // namespace

@@ -47,7 +47,7 @@ bool IsReadFromOtherEnd(QORMathVector2D before, QORMathVector2D now) {
 }
 
 bool HasArrowElsewhere(const DimensionParts& parts, QORMathVector2D before, QORMathVector2D now) {
-  if (!IsOnCircle(parts.type)) return IsReadFromOtherEnd(before, now);
+  if (!IsOnCircle(parts.type) && !IsChamferInOnePart(parts.dimension)) return IsReadFromOtherEnd(before, now);
   return QORAnnMathServices::AnnOrientVector(before) != QORAnnMathServices::AnnOrientVector(now);
 }
 
