@@ -56,6 +56,11 @@ bool AreSame(const Corners& corners, const Corners& others) {
 
 }  // namespace
 
+std::optional<QORMathPlane> ReadPlane(const std::vector<double>& coordinates) {
+  if (coordinates.size() != 9) return {};
+  return QORMathPlane(QORMathPoint(&coordinates[0]), QORMathVector(&coordinates[3]), QORMathVector(&coordinates[6]));
+}
+
 Corners ListCorners(const std::vector<double>& profile, const QORMathPlane& plane) {
   constexpr double line = 1, arc = 2, fillet = 3, spline = 4, circle = 5;
   if (profile.size() == 4 && profile[0] == circle)
@@ -83,6 +88,12 @@ Corners ListCorners(const std::vector<double>& profile, const QORMathPlane& plan
   }
   if (last.DistanceTo(start) > QORGetDefaultTolerance().length) addSide({last, start}, false);
   return FindTurn(corners).Norm() > QORGetDefaultTolerance().length ? corners : Corners();
+}
+
+QORMathPoint FindMiddle(const Corners& corners) {
+  QORMathVector sum;
+  for (const QORMathPoint& corner : corners) sum += corner - QORMathPoint();
+  return QORMathPoint() + 1.0 / static_cast<double>(corners.size()) * sum;
 }
 
 QORMathVector FindTurn(const Corners& corners) {
@@ -143,6 +154,11 @@ std::optional<DrawnPad> SweepOutline(const Corners& corners, const QORMathVector
   std::vector<int> faces(corners.size() / pointsOfSide + 2);
   std::iota(faces.begin(), faces.end(), 0);
   return DrawnPad{corners, up, faces};
+}
+
+std::optional<DrawnPad> ReadPad(const std::vector<double>& plane, const std::vector<double>& profile, double size) {
+  const std::optional<QORMathPlane> in = ReadPlane(plane);
+  return in ? SweepOutline(ListCorners(profile, *in), size * in->GetNormal()) : std::nullopt;
 }
 
 std::vector<DrawnPad> ListDirections(const DrawnPad& drawn) {

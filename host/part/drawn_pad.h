@@ -12,8 +12,11 @@ namespace part {
 using Corners = std::vector<QORMathPoint>;
 constexpr std::size_t pointsOfSide = 3;  // its start, and two places on its way
 
+// None: these are no origin with two directions.
+std::optional<QORMathPlane> ReadPlane(const std::vector<double>& coordinates);
 // A polygon that runs as the outline does. None: it bounds nothing.
 Corners ListCorners(const std::vector<double>& profile, const QORMathPlane& plane);
+QORMathPoint FindMiddle(const Corners& corners);
 // Twice its area, along the normal about which it runs.
 QORMathVector FindTurn(const Corners& corners);
 // From a point to the one that follows it.
@@ -38,6 +41,8 @@ struct DrawnPad {
   std::vector<int> faces;  // the numbers of its start, its sides and its end
 };
 
+// As its feature stores it. None: it has no plane, or its outline bounds nothing.
+std::optional<DrawnPad> ReadPad(const std::vector<double>& plane, const std::vector<double>& profile, double size);
 // None: its outline bounds nothing.
 std::optional<DrawnPad> SweepOutline(const Corners& corners, const QORMathVector& up);
 // The same from either end and either way round, a box from each of its sides too.

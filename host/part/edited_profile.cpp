@@ -5,6 +5,7 @@
 #include <limits>
 #include <map>
 #include <numeric>
+#include <optional>
 #include <set>
 
 #include "host/features/fields.h"
@@ -12,11 +13,29 @@
 #include "host/features/undo.h"
 #include "host/modeler/body_builder.h"
 #include "host/part/outline.h"
+#include "host/part/redrawing.h"
 #include "host/part/tool.h"
 
 namespace {
 
 using Profile = std::vector<double>;
+
+// Its points: what tells the kind of an item, or their count, lies between them.
+void Move(Profile& profile, const QORMathTransformation2D& way) {
+  constexpr double line = 1, spline = 4, circle = 5;
+  const bool isCircle = profile.size() == 4 && profile[0] == circle;
+  double points = 1;  // that come before the next item
+  for (std::size_t i = isCircle; i + 1 < profile.size(); i += 2) {
+    const QORMathPoint2D moved = way * QORMathPoint2D(profile[i], profile[i + 1]);
+    profile[i] = moved.x;
+    profile[i + 1] = moved.y;
+    if (isCircle) return;
+    if (--points > 0 || i + 3 >= profile.size()) continue;
+    const double item = profile[i + 2];
+    ++i;
+    points = item == line ? 1 : item == spline ? profile[i++ + 2] : 2;
+  }
+}
 
 // One of each kind that a profile has had, as it was last.
 struct Version {
@@ -125,27 +144,34 @@ void TakeNumbers(const Version& version, const Profile& profile, std::vector<int
 }
 
 // The number of a side that is gone is given to no other one.
-std::vector<int> PassOn(const Versions& versions, const Profile& profile) {
-  std::vector<int> numbers(CountSides(profile) + 2);
-  TakeNumbers(versions.back(), profile, numbers);
-  // An older one with as many sides would have been found alike, or is quite another outline.
-  for (auto older = std::next(versions.rbegin()); older != versions.rend(); ++older)
-    if (std::ranges::count(numbers, 0) && GetNumbers(*older).size() != numbers.size())
-      TakeNumbers(*older, profile, numbers);
+void NumberOthers(const Versions& versions, std::vector<int>& numbers) {
   numbers.front() = GetNumbers(versions.back()).front();
   numbers.back() = GetNumbers(versions.back()).back();
   int highest = FindHighest(versions);
   for (int& number : numbers)
     if (number == 0) number = ++highest;
+}
+
+std::vector<int> PassOn(const Versions& versions, const Profile& profile) {
+  std::vector<int> numbers(CountSides(profile) + 2);
+  TakeNumbers(versions.back(), profile, numbers);
+  // An older one with as many sides would have been found alike, or is quite another outline. Each takes as long as the
+  // first, so only the latest are asked.
+  int left = 2;
+  for (auto older = std::next(versions.rbegin()); older != versions.rend() && left > 0; ++older, --left)
+    if (std::ranges::count(numbers, 0) && GetNumbers(*older).size() != numbers.size())
+      TakeNumbers(*older, profile, numbers);
+  NumberOthers(versions, numbers);
   return numbers;
 }
 
 // With the present one as the last.
-Versions Continue(Versions versions, const Profile& profile) {
+Versions Continue(Versions versions, const Profile& profile, bool liesAsItDid = false) {
   if (versions.empty()) return {{profile, {}}};
   if (versions.back().profile == profile) return versions;
   const auto isAlike = [&](const Version& version) {
-    return part::HaveSameSides(profile, version.profile) && ListNumbersApart(profile, version.numbers).empty();
+    return part::HaveSameSides(profile, version.profile, liesAsItDid) &&
+           ListNumbersApart(profile, version.numbers).empty();
   };
   // While a groove was a step, its pieces were sides of their own.
   const auto isAlikeInPieces = [&](const Version& version) { return HasPieces(version) && isAlike(version); };
@@ -165,11 +191,26 @@ Versions ContinueOf(const QORFields& feature) { return Continue(Read(feature), f
 
 }  // namespace
 
-std::vector<double> part::KeepSideNumbers(const QORFeature& feature) {
+std::vector<double> part::KeepSideNumbers(const QORFeature& feature, const std::vector<Step>& former,
+                                          const std::vector<Step>& present) {
   const QORFields fields(&feature);
   const Profile profile = fields.GetReals("Profile");
-  const Versions known = Read(fields), versions = Continue(known, profile);
-  if (known.empty() || known.back().profile != profile) {
+  Versions known = Read(fields);
+  const bool isNew = known.empty() || known.back().profile != profile;
+  std::optional<QORMathTransformation2D> redrawing;
+  if (isNew && !known.empty() && feature.IsAKindOf("PrtPad")) {
+    redrawing = FindRedrawing(former, present, fields.GetInt("Key"));
+    if (redrawing)
+      for (Version& version : known) Move(version.profile, *redrawing);
+    // The part wasn't made since it was loaded, so that nobody can tell which side is which.
+    if (former.empty() && MayHaveTurned(profile, known.back().profile)) {
+      std::vector<int> numbers(CountSides(profile) + 2);
+      NumberOthers(known, numbers);
+      known.push_back({profile, numbers});
+    }
+  }
+  const Versions versions = Continue(std::move(known), profile, redrawing.has_value());
+  if (isNew) {
     if (CountSides(profile) == 0) return {static_cast<double>(profile.size())};  // not finished yet
     Write(versions, fields);
   }

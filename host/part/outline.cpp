@@ -20,12 +20,6 @@ namespace part {
 
 namespace {
 
-std::optional<QORMathPlane> FindPlane(const QORFields& feature) {
-  const std::vector<double> plane = feature.GetReals("Plane");
-  if (plane.size() != 9) return {};
-  return QORMathPlane(QORMathPoint(&plane[0]), QORMathVector(&plane[3]), QORMathVector(&plane[6]));
-}
-
 // It returns to its start by itself, and not by the line that closes any other one.
 bool IsClosed(const std::vector<double>& profile) {
   constexpr std::size_t circle = 4;
@@ -46,16 +40,8 @@ int CompareLengths(const QORFeature& feature, const QORFeature& counterpart, boo
   return 0;
 }
 
-QORMathPoint FindMiddle(const Corners& corners) {
-  QORMathVector sum;
-  for (const QORMathPoint& corner : corners) sum += corner - QORMathPoint();
-  return QORMathPoint() + 1.0 / static_cast<double>(corners.size()) * sum;
-}
-
 std::optional<DrawnPad> FindPad(const QORFields& pad) {
-  const std::optional<QORMathPlane> plane = FindPlane(pad);
-  if (!plane) return {};
-  return SweepOutline(ListCorners(pad.GetReals("Profile"), *plane), pad.GetReal("Size") * plane->GetNormal());
+  return ReadPad(pad.GetReals("Plane"), pad.GetReals("Profile"), pad.GetReal("Size"));
 }
 std::optional<DrawnPad> FindPad(const std::vector<double>& profile, const QORMathPlane& plane = {}) {
   return SweepOutline(ListCorners(profile, plane), {0, 0, 1});
@@ -126,14 +112,25 @@ bool HasSameLengths(const DrawnPad& own, const DrawnPad& other) {
   return true;
 }
 
-// It was drawn anew where it had been, from another corner on or the other way round. With the same lengths it has
-// rather been turned.
+// It was drawn anew where it had been, from another corner on or the other way round.
 bool IsBegunElsewhere(const DrawnPad& own, const DrawnPad& other) {
-  if (HasSameLengths(own, other)) return false;
+  const bool isAsLong = HasSameLengths(own, other);
   for (const DrawnPad& way : {other, other.RunBack()})
     for (int side = 0; side < way.CountSides(); ++side)
-      if (RunAlike(own.corners, way.BeginAt(side).corners)) return true;
+      if (const DrawnPad begun = way.BeginAt(side);
+          RunAlike(own.corners, begun.corners) && (!isAsLong || HasSameLengths(own, begun)))
+        return true;
   return false;
+}
+
+// No side is upright or level in its plane: it was turned by an angle rather than drawn from another corner on.
+bool LiesAslant(const Corners& corners) {
+  const double near = QORGetDefaultTolerance().length;
+  for (std::size_t i = 0; i < corners.size(); ++i)
+    if (const QORMathVector way = GetWay(corners, i);
+        way.Norm() > near && (std::abs(way.x) < near || std::abs(way.y) < near))
+      return false;
+  return true;
 }
 
 // Each cell of a part asks for them.
@@ -161,12 +158,20 @@ QORFaceName::Twin FindTwin(const QORFeature& feature, const QORFeature& counterp
   return twin;
 }
 
-bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>& other) {
+bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>& other, bool liesAsItDid) {
   const std::optional<DrawnPad> own = FindPad(profile), there = FindPad(other);
   if (!own || !there) return profile.size() == other.size() && !own == !there;
   if (own->CountSides() != there->CountSides()) return false;
   if (RunAlike(own->corners, there->corners)) return true;
-  return LookAlike(*own, *there) && !IsBegunElsewhere(*own, *there);
+  if (!LookAlike(*own, *there)) return false;
+  if (HasSameLengths(*own, *there)) return !liesAsItDid || !MayHaveTurned(profile, other);
+  return !liesAsItDid && !IsBegunElsewhere(*own, *there);
+}
+
+bool MayHaveTurned(const std::vector<double>& profile, const std::vector<double>& other) {
+  const std::optional<DrawnPad> own = FindPad(profile), there = FindPad(other);
+  return own && there && own->CountSides() == there->CountSides() && !RunAlike(own->corners, there->corners) &&
+         HasSameLengths(*own, *there) && !LiesAslant(own->corners) && IsBegunElsewhere(*own, *there);
 }
 
 bool AreOnOneLine(const std::vector<double>& profile, const std::vector<std::size_t>& sides) {

@@ -130,12 +130,26 @@ std::optional<std::vector<QORPartTool::Stage>> QORPartTool::ReadStages() const {
       Step step{&kind, fields.GetInt("Key"), kind.alwaysCuts || fields.GetInt("Remove"), {}};
       if (!keys.insert(step.key).second) return std::nullopt;
       for (const char* name : kind.attributes) step.values.push_back(fields.GetReals(name));
-      if (fields.Record().Find("Profile")) step.values.push_back(part::KeepSideNumbers(fields.Record()));
       if (stages.empty() || stages.back().steps[0].remove != step.remove) stages.emplace_back();
       stages.back().steps.push_back(std::move(step));
     }
   }
+  NumberSides(stages);
   return stages;
+}
+
+void QORPartTool::NumberSides(std::vector<Stage>& stages) const {
+  const auto listSteps = [](const std::vector<Stage>& of) {
+    std::vector<Step> steps;
+    for (const Stage& stage : of) steps.insert(steps.end(), stage.steps.begin(), stage.steps.end());
+    return steps;
+  };
+  const std::vector<Step> former = listSteps(stages_), present = listSteps(stages);
+  for (Stage& stage : stages)
+    for (Step& step : stage.steps)
+      if (const QORISpecObject_var feature = part::FindFeature(*QORFeature::Of(this), step.key);
+          QORFeature::Of(feature)->Find("Profile"))
+        step.values.push_back(part::KeepSideNumbers(*QORFeature::Of(feature), former, present));
 }
 
 // -------------------------------------------------------------------------------------------------------------- Body

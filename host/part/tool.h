@@ -59,6 +59,7 @@ class QORPartTool : public QORSpecObjectExt,
 
   bool HaveFeaturesChanged();                            // since the last call
   std::optional<std::vector<Stage>> ReadStages() const;  // nothing when two features have one key
+  void NumberSides(std::vector<Stage>& stages) const;
   void BuildStages(std::vector<Stage> wanted);
   [[noreturn]] void ThrowMakesNothing(const part::Step& step) const;
   void RemoveBody();

@@ -420,6 +420,51 @@ TEST_F(PartDimension, OfAPlateKeepsItsSidesWhenItsOutlineIsDrawnAnewInPlace) {
   }
 }
 
+// The outline of a pocket looks the same from its opposite corner, and the other way round. Nothing else in the plate
+// has turned with it.
+TEST_F(PartDimension, OfAPocketKeepsItsWallsHoweverItsOutlineIsDrawnAnew) {
+  const QORISpecObject_var pocket = AddBox({40, 20}, {55, 28}, 4, 20, 1);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var left = Create(DrwDimDistance, {{{0, 5}}, {{40, 24}}}, {20, -10}),
+                                right = Create(DrwDimDistance, {{{100, 5}}, {{55, 24}}}, {80, -10}),
+                                low = Create(DrwDimDistance, {{{5, 0}}, {{45, 20}}}, {-10, 10});
+  const QORMathPlane asBefore({0, 0, 4}, {1, 0, 0}, {0, 1, 0}), across({10, 0, 4}, {0, 1, 0}, {-1, 0, 0});
+  const struct {
+    const char* what;
+    QORMathPlane plane;
+    std::vector<double> outline;
+    double left, right;
+  } drawings[] = {{"from the opposite corner", asBefore, {55, 28, 1, 40, 28, 1, 40, 20, 1, 55, 20}, 40, 45},
+                  {"the other way round", asBefore, {40, 20, 1, 40, 28, 1, 55, 28, 1, 55, 20}, 40, 45},
+                  {"moved, and from the opposite corner", asBefore, {45, 20, 1, 45, 28, 1, 30, 28, 1, 30, 20}, 30, 55},
+                  {"in another plane", across, {20, -20, 1, 28, -20, 1, 28, -35, 1, 20, -35}, 30, 55},
+                  {"with other sizes there", across, {28, -45, 1, 20, -45, 1, 20, -25, 1, 28, -25}, 35, 45},
+                  {"in the first plane", asBefore, {40, 28, 1, 55, 28, 1, 55, 20, 1, 40, 20}, 40, 45}};
+  for (const auto& [what, plane, outline, toLeft, toRight] : drawings) {
+    SCOPED_TRACE(what);
+    QORUndoManager::Begin();
+    Lay(pocket, plane);
+    QORFields(pocket).SetReals("Profile", outline);
+    QORUndoManager::Commit();
+    Expect(left, toLeft);
+    Expect(right, toRight);
+    Expect(low, 20);
+  }
+  QORUndoManager::Undo();
+  Expect(left, 35);
+  QORUndoManager::Redo();
+  Expect(left, 40);
+  // Before its body is made again, nobody knows whether the plate has turned.
+  plate.document->Close();
+  plate.document->Load();
+  QORFields(pocket).SetReals("Profile", {55, 20, 1, 40, 20, 1, 40, 28, 1, 55, 28});
+  QORUpdateContainer(sheet.GetContainer());
+  for (const auto& [wall, value] : {std::pair{left, 40.0}, {right, 45.0}})
+    if (!QORIDrwDimDimensionMdl_var(wall)->IsImpossibleUpdateColor(nullptr)) {
+      EXPECT_NEAR(wall->GetValue()->GetValue(), value, 1e-6);
+    }
+}
+
 // An axle of five steps, one of which may have a groove. Its next version has the groove on another step, or none,
 // and often other sizes.
 class Axle : public PartDimension {

@@ -1,0 +1,61 @@
+#include "host/part/redrawing.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/part/drawn_pad.h"
+
+namespace part {
+
+namespace {
+
+const Step* Find(const std::vector<Step>& steps, int key) {
+  const auto found = std::ranges::find(steps, key, &Step::key);
+  return found == steps.end() ? nullptr : &*found;
+}
+
+std::optional<QORMathPoint> FindPlace(const Step& step) {
+  if (step.values[0].size() == 3) return QORMathPoint(step.values[0].data());
+  const std::optional<QORMathPlane> plane = ReadPlane(step.values[0]);
+  const Corners corners = plane ? ListCorners(step.values[1], *plane) : Corners();
+  return corners.empty() ? std::nullopt : std::optional(FindMiddle(corners));
+}
+
+std::optional<DrawnPad> FindPad(const Step* step) {
+  if (!step || step->values[2].size() != 1) return {};
+  return ReadPad(step->values[0], step->values[1], step->values[2][0]);
+}
+
+QORMathTransformation2D Carry(const QORMathPlane& from, const QORMathPlane& to) {
+  QORMathVector2D origin;
+  to.Project(from.GetOrigin(), origin.x, origin.y);
+  return {{CarryVector({1, 0}, from, to), CarryVector({0, 1}, from, to)}, origin};
+}
+
+}  // namespace
+
+std::optional<QORMathTransformation2D> FindRedrawing(const std::vector<Step>& former, const std::vector<Step>& present,
+                                                     int key) {
+  const Step *const before = Find(former, key), *const now = Find(present, key);
+  const std::optional<DrawnPad> pad = FindPad(before), drawn = FindPad(now);
+  if (!pad || !drawn || !pad->up.IsParallel(drawn->up)) return {};
+  // If the sides have kept their order, the others have turned about the pad as that did itself.
+  const QORMath3x3Matrix turn = drawn->GetAxes() * pad->GetAxes().Inverse();
+  const QORMathPoint middle = FindMiddle(pad->corners), middleNow = FindMiddle(drawn->corners);
+  const double near = QORGetDefaultTolerance().length;
+  int turned = 0;
+  for (const Step& each : former) {
+    const Step* const other = each.key == key ? nullptr : Find(present, each.key);
+    const std::optional<QORMathPoint> place = FindPlace(each), placeNow = other ? FindPlace(*other) : std::nullopt;
+    if (!place || !placeNow) continue;
+    const QORMathVector way = *place - middle, wayNow = *placeNow - middleNow;
+    const double missed = (turn * way - wayNow).Norm(), moved = (way - wayNow).Norm();
+    const bool hasTurned = 4 * missed < moved && place->DistanceTo(*placeNow) > near;
+    if (std::abs(missed - moved) > near) turned += hasTurned ? 1 : -1;
+  }
+  // Where no other one tells, only another plane does.
+  if (turned > 0 || (turned == 0 && before->values[0] == now->values[0])) return {};
+  return Carry(*ReadPlane(before->values[0]), *ReadPlane(now->values[0]));
+}
+
+}  // namespace part
