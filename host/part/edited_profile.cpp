@@ -15,6 +15,7 @@
 #include "host/part/outline.h"
 #include "host/part/redrawing.h"
 #include "host/part/tool.h"
+#include "host/part/turned_profile.h"
 
 namespace {
 
@@ -36,6 +37,20 @@ void Move(Profile& profile, const QORMathTransformation2D& way) {
     points = item == line ? 1 : item == spline ? profile[i++ + 2] : 2;
   }
 }
+
+// Tells which sides have stayed in the next version of a profile.
+struct Comparison {
+  explicit Comparison(const QORFields& feature) : isTurned(feature.Record().IsAKindOf("PrtShaft")) {}
+  bool HaveSameSides(const Profile& profile, const Profile& former) const {
+    return isTurned ? part::PairTurned(profile, former).faces.empty()
+                    : part::HaveSameSides(profile, former, liesAsItDid);
+  }
+  QORFaceName::Twin PairFaces(const Profile& former, const Profile& profile) const {
+    return isTurned ? part::PairTurned(former, profile) : part::PairFaces(former, profile);
+  }
+
+  bool isTurned, liesAsItDid = false;
+};
 
 // One of each kind that a profile has had, as it was last.
 struct Version {
@@ -129,9 +144,10 @@ std::set<int> ListNumbersApart(const Profile& profile, const std::vector<int>& n
 }
 
 // Gives the sides that have no number yet those that they had in this version.
-void TakeNumbers(const Version& version, const Profile& profile, std::vector<int>& numbers) {
+void TakeNumbers(const Version& version, const Profile& profile, const Comparison& comparison,
+                 std::vector<int>& numbers) {
   const std::vector<int> former = GetNumbers(version);
-  const QORFaceName::Twin kept = part::PairFaces(version.profile, profile);
+  const QORFaceName::Twin kept = comparison.PairFaces(version.profile, profile);
   std::vector<int> all = numbers;
   const auto pass = [&](std::size_t face, std::size_t present) {
     if (face < former.size() && present < all.size() && numbers[present] == 0) all[present] = former[face];
@@ -152,32 +168,31 @@ void NumberOthers(const Versions& versions, std::vector<int>& numbers) {
     if (number == 0) number = ++highest;
 }
 
-std::vector<int> PassOn(const Versions& versions, const Profile& profile) {
+std::vector<int> PassOn(const Versions& versions, const Profile& profile, const Comparison& comparison) {
   std::vector<int> numbers(CountSides(profile) + 2);
-  TakeNumbers(versions.back(), profile, numbers);
+  TakeNumbers(versions.back(), profile, comparison, numbers);
   // An older one with as many sides would have been found alike, or is quite another outline. Each takes as long as the
   // first, so only the latest are asked.
   int left = 2;
   for (auto older = std::next(versions.rbegin()); older != versions.rend() && left > 0; ++older, --left)
     if (std::ranges::count(numbers, 0) && GetNumbers(*older).size() != numbers.size())
-      TakeNumbers(*older, profile, numbers);
+      TakeNumbers(*older, profile, comparison, numbers);
   NumberOthers(versions, numbers);
   return numbers;
 }
 
 // With the present one as the last.
-Versions Continue(Versions versions, const Profile& profile, bool liesAsItDid = false) {
+Versions Continue(Versions versions, const Profile& profile, const Comparison& comparison) {
   if (versions.empty()) return {{profile, {}}};
   if (versions.back().profile == profile) return versions;
   const auto isAlike = [&](const Version& version) {
-    return part::HaveSameSides(profile, version.profile, liesAsItDid) &&
-           ListNumbersApart(profile, version.numbers).empty();
+    return comparison.HaveSameSides(profile, version.profile) && ListNumbersApart(profile, version.numbers).empty();
   };
   // While a groove was a step, its pieces were sides of their own.
   const auto isAlikeInPieces = [&](const Version& version) { return HasPieces(version) && isAlike(version); };
   auto alike = std::find_if(versions.rbegin(), versions.rend(), isAlikeInPieces);
   if (alike == versions.rend()) alike = std::find_if(versions.rbegin(), versions.rend(), isAlike);
-  Version present{profile, alike == versions.rend() ? PassOn(versions, profile) : GetNumbers(*alike)};
+  Version present{profile, alike == versions.rend() ? PassOn(versions, profile, comparison) : GetNumbers(*alike)};
   if (present.numbers == NumberInOrder(profile)) present.numbers.clear();
   if (alike != versions.rend())
     versions.erase(std::next(alike).base());
@@ -187,7 +202,9 @@ Versions Continue(Versions versions, const Profile& profile, bool liesAsItDid = 
   return versions;
 }
 
-Versions ContinueOf(const QORFields& feature) { return Continue(Read(feature), feature.GetReals("Profile")); }
+Versions ContinueOf(const QORFields& feature) {
+  return Continue(Read(feature), feature.GetReals("Profile"), Comparison(feature));
+}
 
 }  // namespace
 
@@ -197,9 +214,10 @@ std::vector<double> part::KeepSideNumbers(const QORFeature& feature, const std::
   const Profile profile = fields.GetReals("Profile");
   Versions known = Read(fields);
   const bool isNew = known.empty() || known.back().profile != profile;
-  std::optional<QORMathTransformation2D> redrawing;
+  Comparison comparison(fields);
   if (isNew && !known.empty() && feature.IsAKindOf("PrtPad")) {
-    redrawing = FindRedrawing(former, present, fields.GetInt("Key"));
+    const std::optional<QORMathTransformation2D> redrawing = FindRedrawing(former, present, fields.GetInt("Key"));
+    comparison.liesAsItDid = redrawing.has_value();
     if (redrawing)
       for (Version& version : known) Move(version.profile, *redrawing);
     // The part wasn't made since it was loaded, so that nobody can tell which side is which.
@@ -209,7 +227,7 @@ std::vector<double> part::KeepSideNumbers(const QORFeature& feature, const std::
       known.push_back({profile, numbers});
     }
   }
-  const Versions versions = Continue(std::move(known), profile, redrawing.has_value());
+  const Versions versions = Continue(std::move(known), profile, comparison);
   if (isNew) {
     if (CountSides(profile) == 0) return {static_cast<double>(profile.size())};  // not finished yet
     Write(versions, fields);

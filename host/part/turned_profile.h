@@ -12,4 +12,7 @@ namespace part {
 // axis. No sides: they have the same numbers, or nothing tells.
 QORFaceName::Twin MatchTurned(const QORFeature& feature, const QORFeature& other, const QORMath3x3Matrix& turn);
 
+// The same for two versions of a profile that is edited in place.
+QORFaceName::Twin PairTurned(const std::vector<double>& profile, const std::vector<double>& other);
+
 }  // namespace part

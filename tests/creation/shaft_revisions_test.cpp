@@ -1,0 +1,173 @@
+// Shafts of random steps, in their next size, in their left hand, and edited in place: each dimension says what the
+// steps say, or is marked.
+#include <cmath>
+#include <random>
+
+#include "host/features/fields.h"
+#include "host/features/link_services.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+struct Step {
+  double radius, length;
+  bool isGrooved = false;
+};
+using Steps = std::vector<Step>;
+
+// The left hand lies the other way along the axis. Whoever draws it may begin at the same end as before.
+struct Drawn {
+  bool isLeftHand = false, isFromOtherEnd = false;
+};
+
+std::vector<double> Draw(const Steps& steps, const Drawn& drawn = {}) {
+  std::vector<QORMathPoint2D> corners = {{0, 0}};
+  double place = 0;
+  for (const auto& [radius, length, isGrooved] : steps) {
+    corners.emplace_back(radius, place);
+    if (isGrooved)
+      for (const auto& [depth, along] : {std::pair{0, 4}, {2, 4}, {2, 7}, {0, 7}})
+        corners.emplace_back(radius - depth, place + along);
+    corners.emplace_back(radius, place += length);
+  }
+  corners.emplace_back(0, place);
+  if (drawn.isFromOtherEnd) std::ranges::reverse(corners);
+  std::vector<double> profile;
+  for (const QORMathPoint2D& corner : corners) {
+    if (!profile.empty()) profile.push_back(1);
+    profile.insert(profile.end(), {corner.x, drawn.isLeftHand ? -corner.y : corner.y});
+  }
+  return profile;
+}
+
+class ShaftRevisions : public PartDimension {
+ protected:
+  struct Part {
+    explicit Part(const std::vector<double>& profile) {
+      QORRawColldouble numbers;
+      for (const double number : profile) numbers.Append(number);
+      shaft = QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), numbers, QOR2PI);
+    }
+    QORDocument* document = QORPartBuilder::CreatePart("Shaft");
+    QORISpecObject_var shaft;
+  };
+
+  void Show(const Part& part, const Steps& steps) {
+    view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+    diameters.clear();
+    lengths.clear();
+    double place = 0;
+    for (std::size_t i = 0; i < steps.size(); ++i) {
+      const double radius = steps[i].radius, next = i + 1 < steps.size() ? steps[i + 1].radius : 0;
+      place += steps[i].length;
+      diameters.push_back(Create(DrwDimDiameterCylinder, {{{radius, place - 1}}}, {0, place - 1}));
+      lengths.push_back(Create(DrwDimDistance, {{{1, 0}}, {{(radius + next) / 2, place}}}, {80, place / 2}));
+    }
+  }
+  // Answers how many are marked.
+  int Expect(const Steps& steps) const {
+    QORUpdateContainer(sheet.GetContainer());
+    int marked = 0;
+    double place = 0;
+    for (std::size_t i = 0; i < steps.size(); ++i) {
+      place += steps[i].length;
+      for (const auto& [dimension, value] : {std::pair{diameters[i], 2 * steps[i].radius}, {lengths[i], place}})
+        if (QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr))
+          ++marked;
+        else
+          EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6) << "step " << i;
+    }
+    return marked;
+  }
+  void LeadTo(const Part& part) const {
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), part.document->GetDocId()), S_OK);
+  }
+
+  std::vector<QORIDrwDimDimension_var> diameters, lengths;  // from the first end to that of each step
+};
+
+struct RandomShaft : ShaftRevisions, testing::WithParamInterface<unsigned> {};
+
+class RandomSteps {
+ public:
+  explicit RandomSteps(unsigned seed) : random_(seed) {}
+
+  Steps Make() {
+    Steps steps;
+    for (int count = Pick(3, 8); count > 0; --count)
+      steps.push_back({steps.empty() ? Pick(12, 30) : GetOther(steps.back().radius), 1. * Pick(10, 60)});
+    steps[Pick(0, static_cast<int>(steps.size()) - 1)].isGrooved = Pick(0, 1);
+    return steps;
+  }
+  // One to three of its sizes, or its groove moves.
+  Steps Change(const Steps& steps) {
+    for (;;) {
+      Steps changed = steps;
+      for (int count = Pick(1, 3); count > 0; --count) {
+        Step& step = changed[Pick(0, static_cast<int>(steps.size()) - 1)];
+        const int what = Pick(0, 4);
+        if (what < 2) step.radius = GetOther(step.radius);
+        if (what == 2 || what == 3) step.length = Pick(10, 60);
+        if (what < 4) continue;
+        for (Step& each : changed) each.isGrooved = false;
+        step.isGrooved = Pick(0, 1);
+      }
+      const auto areAsWide = [](const Step& a, const Step& b) { return a.radius == b.radius; };
+      if (std::ranges::adjacent_find(changed, areAsWide) == changed.end()) return changed;
+    }
+  }
+
+ private:
+  int Pick(int from, int to) { return from + static_cast<int>(random_() % (to - from + 1)); }
+  double GetOther(double radius) { return std::max(8., radius + (Pick(0, 1) ? 1 : -1) * Pick(2, 8)); }
+
+  std::mt19937 random_;
+};
+
+}  // namespace
+
+TEST_P(RandomShaft, SaysWhatItsStepsSay) {
+  RandomSteps random(GetParam());
+  const Steps steps = random.Make();
+  const Part part(Draw(steps));
+  Show(part, steps);
+  int marked = 0;
+  for (const Drawn& drawn : {Drawn{}, Drawn{true, false}, Drawn{true, true}}) {
+    SCOPED_TRACE(testing::Message() << (drawn.isLeftHand ? "left hand" : "next size")
+                                    << (drawn.isFromOtherEnd ? " from the other end" : ""));
+    const Steps next = random.Change(steps);
+    LeadTo(Part(Draw(next, drawn)));
+    marked += Expect(next);
+    LeadTo(part);
+    EXPECT_EQ(Expect(steps), 0);
+  }
+  Steps present = steps;
+  for (const char* const edit : {"edited once", "edited again", "edited a third time"}) {
+    SCOPED_TRACE(edit);
+    present = random.Change(present);
+    QORFields(part.shaft).SetReals("Profile", Draw(present));
+    marked += Expect(present);
+  }
+  const int all = 6 * 2 * static_cast<int>(steps.size());
+  EXPECT_LT(2 * marked, all);
+}
+INSTANTIATE_TEST_SUITE_P(All, RandomShaft, testing::Range(1u, 9u));
+
+// With all sizes at once. Its collar is a neck then, or its groove lies elsewhere.
+TEST_F(ShaftRevisions, AreKnownInOneStep) {
+  const Steps collar = {{12, 30}, {18, 20}, {14, 45}, {10, 25}, {7, 15}},
+              neck = {{15, 35}, {11, 24}, {17, 50}, {12, 30}, {9, 18}},
+              grooved = {{12, 30}, {18, 20}, {14, 45, true}, {10, 25}, {7, 15}},
+              thicker = {{15, 35, true}, {21, 24}, {17, 50}, {12, 30}, {9, 18}};
+  for (const auto& [before, after] : {std::pair{collar, neck}, {neck, collar}, {grooved, thicker}}) {
+    const Part part(Draw(before));
+    Show(part, before);
+    for (const Drawn& drawn : {Drawn{}, Drawn{true, false}, Drawn{true, true}}) {
+      LeadTo(Part(Draw(after, drawn)));
+      EXPECT_LE(Expect(after), after[0].isGrooved ? 6 : 0);
+      LeadTo(part);
+    }
+    QORFields(part.shaft).SetReals("Profile", Draw(after));
+    EXPECT_LE(Expect(after), after[0].isGrooved ? 6 : 0);
+  }
+}
