@@ -64,7 +64,7 @@ bool IsFree(const QORFeature& tool, const QORFeature& feature, QORDocument& home
            !QORRevisions::FindCounterpart(there, *tool.GetContainer()->GetDocument());
   };
   const QORFeature* const toolThere = QORRevisions::FindCounterpart(tool, home);
-  return !QORRevisions::FindCounterpart(feature, home) && !QORSamePart::Find(*toolThere, tool) &&
+  return toolThere && !QORRevisions::FindCounterpart(feature, home) && !QORSamePart::Find(*toolThere, tool) &&
          IsOfAnotherSize(tool, home) && std::ranges::all_of(QORFields(&tool).GetObjects("Features"), hasKeptNumber) &&
          std::ranges::none_of(QORFields(toolThere).GetObjects("Features"), mayHaveMovedUp);
 }

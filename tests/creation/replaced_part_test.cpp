@@ -5,6 +5,7 @@
 #include "host/drawing/constraints.h"
 #include "host/drawing/thread.h"
 #include "host/features/link_services.h"
+#include "host/features/undo.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -23,11 +24,12 @@ struct ReplacedPart : testing::Test {
   static void SetWidth(const Plate& part, double width) {
     QORFields(part.pad).SetReals("Profile", {0, 0, 1, width, 0, 1, width, 60, 1, 0, 60});
   }
-  void Replace() const {
-    const QORIProduct_var replacement = other.GetRoot();
+  void Show(const Plate& part) const {
+    const QORIProduct_var replacement = part.GetRoot();
     QORFields(instance).SetObject("Reference", replacement);
     QORUpdateContainer(sheet.GetContainer());
   }
+  void Replace() const { Show(other); }
   void LeadToAnotherAssembly() const {
     QORDocument* another = QORProductBuilder::CreateProduct("Assembly");
     QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(another), other.document);
@@ -59,6 +61,14 @@ struct ReplacedPart : testing::Test {
     QORIDrwDimDimension_var diameter;
     EXPECT_EQ(QORDrwDimFactory(view).CreateDimension(&record, diameter.Receive()), S_OK);
     return {thread, diameter};
+  }
+  QORIDrwDimDimension_var MeasureHole(const QORMathPoint2D& rim) const {
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+      if (drawn.GetGeometryType() == d2Circle && drawn.GetObject()->DistanceWithPoint(rim) < 1e-6)
+        return CreateDimension(view, DrwDimDiameter, {{item, rim}}, {45, 45});
+    }
+    return nullptr;
   }
   static QORCell_var GetCylinder(const QORIDrwThread_var& thread) {
     QORCell_var cell;
@@ -131,4 +141,19 @@ TEST_F(ReplacedPart, HasItsThreadInAnotherAssembly) {
   LeadToAnotherAssembly();
   ExpectTrue(diameter, 16);
   EXPECT_EQ(GetCylinder(thread), FindCylinder(other.GetBody(), 8));
+}
+
+// Undone with the step that put it in, the next revision is gone for what was measured on it since.
+TEST_F(ReplacedPart, MayBeGoneForWhatMeasuresIt) {
+  QORUndoManager::Begin();
+  const Plate next;
+  Plate::SetDiameter(next.left, 14);
+  Show(next);
+  QORUndoManager::Commit();
+  const QORIDrwDimDimension_var diameter = MeasureHole({32, 30});
+  ASSERT_TRUE(diameter);
+  ExpectTrue(diameter, 14);
+  ASSERT_EQ(QORUndoManager::Undo(), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  ExpectTrue(diameter, 12);
 }
