@@ -1,4 +1,6 @@
 // Dimensions on the sheet: where their lines run, what their value says and where it stands.
+#include "interfaces/dimension.h"
+
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -141,6 +143,16 @@ TEST_F(DrawnDimension, TakesItsValueWhereItIsPut) {
       ExpectPoint(q[0] + (q[2] - q[0]) / 2, wanted.x, wanted.y);
     }
   }
+}
+
+TEST_F(DrawnDimension, IsNotMovedByTheQuestionWhereItsValueUsuallyStands) {
+  const QORIYqDimension_var dimension = Draw(Distance());
+  dimension->SetCIValue(DimValueOutside);
+  QORMathPoint2D usual;
+  dimension->GetTextPosition(0, usual, DimValueByDefault);
+  EXPECT_GT(usual.x, 100);
+  dimension->SetCIValue(DimValueInside);
+  EXPECT_NEAR(MiddleOfBox(dimension).x, 50, tolerance);
 }
 
 TEST_F(DrawnDimension, KeepsTheDistanceThatTheStandardFixes) {

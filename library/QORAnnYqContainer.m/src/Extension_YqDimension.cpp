@@ -75,19 +75,17 @@ void Extension_YqDimension::SetTextPosition(int, double along, double across) {
 
 void Extension_YqDimension::GetTextPosition(int, QORMathPoint2D& position, int mode) {
   position = {};
-  LegacyDimension* dimension = GetDimension();
+  const LegacyDimension* const dimension = GetDimension();
   if (!dimension) return;
-  YqDimensionData drawn;
-  dimension->Placement(drawn);
-  const bool isMovedAcross = dimension->IsMovedAcross();
-  if (mode != 0) dimension->ResetPlacement();
   QORMathPoint2D box[4];
-  dimension->Box(box);
+  if (mode == 0) {
+    dimension->Box(box);
+  } else {
+    LegacyDimension usual = *dimension;  // who asks moves nothing
+    usual.ResetPlacement();
+    usual.Box(box);
+  }
   position = box[0] + (box[2] - box[0]) / 2;
-  if (mode == 0) return;
-  // A value that only makes way for others was not moved.
-  dimension->SetPlacement(drawn.along, isMovedAcross ? drawn.across - drawn.evasion : 0);
-  dimension->SetEvasion(drawn.evasion);
 }
 
 void Extension_YqDimension::ResetTextPosition(int) {
