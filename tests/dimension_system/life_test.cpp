@@ -234,6 +234,25 @@ TEST_F(DimensionSystemScene, UndoingASettingLeavesAMemberWhereItWasPutAside) {
   }
 }
 
+TEST_F(DimensionSystemScene, MovingTheViewOnItsSheetLeavesAMemberWhereItWasPutAside) {
+  const Post first = Stand(0), second = Stand(20), third = Stand(50);
+  const Dimension aside = Measure(second, third, 40);
+  MakeSystem(DimSystemChained, {Measure(first, second, 40), aside});
+  QORDrawingCommands::Move({aside.dimension}, QORMathTransformation2D({}, {0, 30}));
+  QORUpdateContainer(scene.GetContainer());
+  const double height = GetHeight(aside);
+  const QORIDftViewMakeUp_var placing = scene.view;
+  placing->SetPosition(30, 30);
+  EXPECT_NEAR(GetHeight(aside), height, 1e-6);
+  QORDocument* const drawing = QORILinkableObject_var(scene.drawing)->GetDocument();
+  drawing->Close();
+  drawing->Load();
+  placing->SetPosition(60, 30);
+  EXPECT_NEAR(GetHeight(aside), height, 1e-6) << "loaded";
+  placing->SetScale(2);
+  EXPECT_NEAR(GetHeight(aside), height - 30, 1e-6) << "laid out for another scale";
+}
+
 // Asked to go without its father, it stays.
 TEST_F(DimensionSystemScene, NoTwoLinesLieOnEachOtherWhenAMemberIsAskedToGo) {
   const Post first = Stand(0), second = Stand(20), third = Stand(50), fourth = Stand(90);

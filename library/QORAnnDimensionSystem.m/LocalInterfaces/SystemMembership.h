@@ -26,3 +26,5 @@ void LayOutNewMember(const QORIDrwDimLineUp_var& layout, const QORIDrwDimDimensi
 // A member has come, left or changed: the system lines up once, in its next update, or when the command that runs ends.
 void LineUpSoon(const QORIDrwDimSystem_var& system);
 void LineUpIfDue(const QORIDrwDimSystem_var& system);
+// Only where the lines are laid out for another scale of their view.
+void LineUpForScale(const QORIDrwDimSystem_var& system);

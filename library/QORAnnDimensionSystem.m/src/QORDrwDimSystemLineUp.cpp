@@ -1,6 +1,7 @@
 // The layout of a loaded dimension system: the engine is made from the stored members and settings when it is first
 // needed, and lives until they are put back by an undo.
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "host/features/postponed.h"
@@ -65,21 +66,36 @@ SystemLayout ReadLayout(const QORIDrwDimSystem_var& system, QORDrwDimSystemType 
 // Where the lines are laid out from, by its place in the list: the lines alone don't tell it when one of them was put
 // aside, or has outgrown another.
 constexpr const char* LowestProperty = "LowestMember";
+// The view units for a millimetre on paper that they are laid out for.
+constexpr const char* ScaleProperty = "LaidOutScale";
 
-QORIDrwDimDimension_var ReadLowest(const QORIDrwDimSystem_var& system) {
-  const SystemMembers members = GetMembers(system);
+template <class T>
+std::optional<T> Recall(const QORIDrwDimSystem_var& system, const char* property) {
   CORBAAny stored;
-  int place = -1;
-  const bool isKnown = SUCCEEDED(QORIProperty_var(system)->GetProperty(LowestProperty, stored)) && stored.Get(place);
-  return isKnown && place >= 0 && place < std::ssize(members) ? members[place] : QORIDrwDimDimension_var();
+  T value{};
+  const bool isKnown = SUCCEEDED(QORIProperty_var(system)->GetProperty(property, stored)) && stored.Get(value);
+  return isKnown ? std::optional(value) : std::nullopt;
 }
 
-void StoreLowest(const QORIDrwDimSystem_var& system, const QORIDrwDimDimension_var& lowest) {
-  if (!lowest || ReadLowest(system) == lowest) return;
+template <class T>
+void Remember(const QORIDrwDimSystem_var& system, const char* property, T value) {
+  if (Recall<T>(system, property) == value) return;
+  CORBAAny stored;
+  stored.Set(value);
+  QORIProperty_var(system)->SetProperty(property, stored);
+}
+
+QORIDrwDimDimension_var FindLowest(const QORIDrwDimSystem_var& system) {
   const SystemMembers members = GetMembers(system);
-  CORBAAny place;
-  place.Set(static_cast<int>(std::ranges::find(members, lowest) - members.begin()));
-  QORIProperty_var(system)->SetProperty(LowestProperty, place);
+  const int place = Recall<int>(system, LowestProperty).value_or(-1);
+  return place >= 0 && place < std::ssize(members) ? members[place] : QORIDrwDimDimension_var();
+}
+
+void RememberLayout(const QORIDrwDimSystem_var& system, const QORIDrwDimDimension_var& lowest) {
+  if (!lowest) return;
+  const SystemMembers members = GetMembers(system);
+  Remember(system, LowestProperty, static_cast<int>(std::ranges::find(members, lowest) - members.begin()));
+  Remember(system, ScaleProperty, GetInverseViewScale(lowest));
 }
 
 }  // namespace
@@ -99,7 +115,7 @@ HRESULT QORDrwDimSystemLineUp::EnsureEngine(const QORIDrwDimDimension_var& joini
   settings->GetAddFunnel(hasFunnels);
   if (!engine_) return S_OK;
   engine_->AddFunnel(hasFunnels != 0);
-  engine_->SetLowest(ReadLowest(system));
+  engine_->SetLowest(FindLowest(system));
   return S_OK;
 }
 
@@ -117,7 +133,7 @@ HRESULT QORDrwDimSystemLineUp::LineUp(const QORMathPoint2D* point) {
     engine_->SetLowest(base);
   }
   const HRESULT result = engine_->LineUp();
-  StoreLowest(GetImpl(), engine_->GetLowest());
+  RememberLayout(GetImpl(), engine_->GetLowest());
   return result;
 }
 
@@ -202,6 +218,12 @@ SystemMembers GetLaidOutMembers(const QORIDrwDimSystem_var& system) {
   auto* const layout = QORExtensionOf<QORDrwDimSystemLineUp>(system);
   if (layout && !layout->GetMembers().empty()) return layout->GetMembers();
   return GetMembers(system);  // some kinds have no layout
+}
+
+void LineUpForScale(const QORIDrwDimSystem_var& system) {
+  const QORIDrwDimDimension_var lowest = FindLowest(system);
+  if (!lowest || Recall<double>(system, ScaleProperty) != GetInverseViewScale(lowest))
+    QORIDrwDimLineUp_var(system)->LineUp(nullptr);
 }
 
 void LineUpSoon(const QORIDrwDimSystem_var& system) {

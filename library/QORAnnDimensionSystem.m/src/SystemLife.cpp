@@ -10,6 +10,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/ChainedValues.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMembership.h"
 #include "library/QORAnnDimensionSystem.m/PublicInterfaces/QORModifySystemChild.h"
 
 class QORDrwDimSystemFeat : public QORSpecObjectExt {
@@ -88,14 +89,12 @@ void QORDrwDimSystemFeat::remove(int mode) {
   isBeingRemoved_ = false;
 }
 
-// Distances between lines, and the room for values, are those on paper.
+// Distances between lines, and the room for values, are those on paper. A view that is only moved changes none of them.
 class QORDrwDimSystemViewObserver : public QORImplements<QORIDftViewPositioningObserver> {
   QOR_CLASS(QORDrwDimSystemViewObserver, QORIDftViewPositioningObserver, QORInterfaceExtension, "DrwDimSystem")
 
  public:
-  void AfterViewPositioned() override {
-    if (const QORIDrwDimLineUp_var layout = GetImpl()) layout->LineUp(nullptr);
-  }
+  void AfterViewPositioned() override { LineUpForScale(GetImpl()); }
 };
 QOR_BOA(QORDrwDimSystemViewObserver, QORIDftViewPositioningObserver)
 
