@@ -481,8 +481,9 @@ void DrawImage(Picture& picture, const QORI2DGeoVisu_var& image) {
   }
 }
 
-// The profile of a section is drawn across its view.
+// The profile of a section is drawn across its view, and a break has lines that tell what it cuts out.
 bool IsInItsView(const QORBaseUnknown_var& object) {
+  if (QORIDrwBrokenLines_var(QORISpecObject_var(object)->GetFather())) return false;
   const QORISketchElement_var element = object;
   return !element || QORIView_var(element->GetSketch());
 }

@@ -16,6 +16,7 @@
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/dimension_system/scene.h"
 #include "tests/standard_scene.h"
+#include "tests/views/plate.h"
 
 class SheetPicture : public DimensionSystemScene {
  protected:
@@ -101,6 +102,15 @@ TEST_F(SheetPicture, LeavesOutLinesThatAreNotShown) {
   ASSERT_TRUE(Shows(drawn));
   QORIGraphicProperties_var(line)->SetShowMode(0);
   EXPECT_FALSE(Shows(drawn));
+}
+
+// They stand where the part would be without the break, also beside what is left of it.
+TEST_F(SheetPicture, LeavesOutTheLinesOfABreak) {
+  const Plate plate;
+  const QORIView_var view = QORDrawingServices::NewGeneratedView(scene.sheet, ViewPrimary, plate.GetRoot(), {});
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {35, 0}, {55, 0}, 0, -18), S_OK);
+  EXPECT_TRUE(Shows("<polyline points=\"0,-0 35,-0 "));
+  EXPECT_FALSE(Shows("<polyline points=\"55,-0 55,-1 "));
 }
 
 // Nothing is brought up to date first.
