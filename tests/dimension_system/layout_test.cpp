@@ -50,6 +50,29 @@ TEST_F(SystemLayoutTest, StacksObliqueMembers) {
   }
 }
 
+// A slanted first line would make a chain overlap, and lay the lines of a stack on each other.
+TEST_F(SystemLayoutTest, SetsSlantingLinesUpright) {
+  for (const QORDrwDimSystemType type : {DimSystemStacked, DimSystemCumulated, DimSystemChained}) {
+    SCOPED_TRACE(type);
+    const Post first = Stand(0), second = Stand(30), third = Stand(70);
+    const Post& start = type == DimSystemChained ? second : first;
+    const Dimension members[] = {Measure(first, second, 25), Measure(start, third, 25)};
+    for (const Dimension& each : members) {
+      const QORIDrwDimExtensionLineLinear_var lines = each.dimension->GetExtensionLine();
+      ASSERT_EQ(lines->SetSlant(15), S_OK);
+      each.model->Build(DrwOriginUpdate);
+    }
+    ASSERT_GT(std::abs(members[0].GetEnds().first.x), 1);
+    const QORIDrwDimSystem_var system = MakeSystem(type, {members[0], members[1]});
+    EXPECT_EQ(system->Update(3), S_OK);
+    EXPECT_NEAR(members[0].GetEnds().first.x, 0, 1e-6);
+    EXPECT_NEAR(members[0].GetEnds().second.x, 30, 1e-6);
+    EXPECT_NEAR(members[1].GetEnds().first.x, start.x, 1e-6);
+    EXPECT_NEAR(members[1].GetEnds().second.x, 70, 1e-6);
+    EXPECT_NEAR(GetHeight(members[1]) - GetHeight(members[0]), type == DimSystemStacked ? 8 : 0, 1e-6);
+  }
+}
+
 TEST_F(SystemLayoutTest, LeavesTheFirstAngleWhereItStandsAlsoBeyondItsVertex) {
   const QORISpecObject_var level = scene.Line({10, 0}, {60, 0}), rising = scene.Line({16, 12}, {48, 36});
   for (const bool isBeyond : {false, true}) {

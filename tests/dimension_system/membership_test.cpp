@@ -123,8 +123,14 @@ TEST_F(NewMember, StaysAsItWasWhenItIsRefused) {
   // Such as between parallel curves: it has no direction but its own.
   const Dimension offset = Measure(first, second, 25, DrwDimDistanceOffset),
                   wider = Measure(first, third, 25, DrwDimDistanceOffset), alone = Measure(first, third, 40);
+  constexpr double slant = 15;
+  for (const Dimension& each : {wider, alone})
+    ASSERT_EQ(QORIDrwDimExtensionLineLinear_var(each.dimension->GetExtensionLine())->SetSlant(slant), S_OK);
   const QORIDrwDimSystem_var stacked = MakeSystem(DimSystemStacked, {offset});
   const auto expectUntouched = [&](const Dimension& candidate) {
+    double degrees = 0;
+    QORIDrwDimExtensionLineLinear_var(candidate.dimension->GetExtensionLine())->GetSlant(&degrees);
+    EXPECT_EQ(degrees, slant);
     EXPECT_EQ(candidate.feature->GetFather(), QORISpecObject_var(stacked)->GetFather());
     EXPECT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
     EXPECT_FALSE(candidate.IsMarked());

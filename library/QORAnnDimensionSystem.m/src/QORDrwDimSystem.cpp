@@ -1,6 +1,7 @@
 // The members of a dimension system.
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
+#include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/CumulatedDimension.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
@@ -51,6 +52,17 @@ HRESULT MoveDimension(const QORISpecObject_var& dimension, const char* from, con
   return result;
 }
 
+// Members share their extension lines, which only fit together when none of them slants. Once it is a member, nobody
+// can change that any more. Answers how those of the dimension have slanted.
+double SetSlant(const QORIDrwDimDimension_var& dimension, double degrees) {
+  const QORIDrwDimExtensionLineLinear_var lines = dimension->GetExtensionLine();
+  double before = 0;
+  if (!lines || FAILED(lines->GetSlant(&before)) || before == degrees) return before;
+  lines->SetSlant(degrees);
+  MeasureAnew(dimension);
+  return before;
+}
+
 // Values that stood in the middle of their lines would cover each other where all lines are one.
 bool CountsFromOrigin(const QORIDrwDimSystem_var& system) {
   QORDrwDimSystemType type = DimSystemBasic;
@@ -66,6 +78,7 @@ HRESULT AttachToSystem(const QORISpecObject_var& system, const QORISpecObject_va
   if (father == system) return S_FALSE;
   const char* const list = GetDimensionList(father);
   if (AnnFails(list != nullptr)) return E_UNEXPECTED;
+  SetSlant(dimension, 0);  // that of a new one comes from its style
   const HRESULT result = MoveDimension(dimension, list, system, MemberList);
   if (SUCCEEDED(result) && CountsFromOrigin(system)) StartCumulating(dimension);
   QORAnnModelToolbox::DispatchModify(system);
@@ -158,7 +171,11 @@ HRESULT QORDrwDimSystem::AddDimension(QORBaseUnknown* element, QORIDrwDimDimensi
   if (joining) {
     const HRESULT admitted = Admit(joining, isFirst);
     if (FAILED(admitted)) return admitted;
-    if (FAILED(TakeIn(joining, isFirst))) return E_FAIL;
+    const double slant = SetSlant(joining, 0);
+    if (FAILED(TakeIn(joining, isFirst))) {
+      SetSlant(joining, slant);
+      return E_FAIL;
+    }
   } else {
     const QORIDrwDimSystemMdl_var model = GetImpl();
     SystemReference reference;
