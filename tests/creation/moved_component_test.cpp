@@ -64,6 +64,43 @@ TEST_F(Component, KeepsItsWidthWhenItIsTurnedStepByStep) {
   }
 }
 
+// Two wheels on a rocker, which are components of their own: the height from one to the other is no part of either.
+// What leads squarely to an edge turns with that.
+TEST_F(Component, LeavesTheHeightToTheNextOneUprightWhenBothTiltAlike) {
+  Show(Sheet::Top());
+  const QORMathPoint2D place(200, 10);
+  const QORIProduct_var second = QORProductBuilder::AddInstance(root, plate.document, {{}, {place.x, place.y, 0}});
+  Sheet::Update(view);
+  const auto measure = [&](const std::vector<Pick>& picks, const QORMathPoint2D& at, int mode) {
+    const QORIDrwDimDimension_var made = Create(DrwDimDistance, picks, at);
+    EXPECT_EQ(QORIDrwDimDimensionMdl_var(made)->SetMeasuringRepresentationModes(mode, mode), S_OK);
+    return made;
+  };
+  const std::vector<Pick> centres = {{{19, 30}, AnnPickAxis}, {{219, 40}, AnnPickAxis}};
+  const QORIDrwDimDimension_var height = measure(centres, {150, 100}, DrwDimYMeasure),
+                                across = measure(centres, {150, 120}, DrwDimXMeasure),
+                                gap = measure({{{100, 50}}, {{200, 50}}}, {150, 90}, DrwDimXMeasure);
+  const auto expectAt = [&](double radians) {
+    SCOPED_TRACE(radians);
+    const QORMathVector2D way = QORMath2x2Matrix::Rotation(radians) * (place - QORMathPoint2D());
+    EXPECT_NEAR(Read(height), std::abs(way.y), 1e-6);
+    EXPECT_NEAR(Read(across), std::abs(way.x), 1e-6);
+    EXPECT_NEAR(Read(gap), 100, 1e-6);
+  };
+  for (const double radians : {0.0, 0.03, 0.4, 0.5 * QORPI, 0.03}) {
+    const auto tilt = QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, radians);
+    QORProductBuilder::Move(component, tilt);
+    QORProductBuilder::Move(second, tilt * QORMathTransformation({}, {place.x, place.y, 0}));
+    expectAt(radians);
+  }
+  // After a look from aslant, too.
+  for (const QORMathPlane& plane : {QORMathPlane({}, {1, 0, 0}, {0, 0.8, 0.6}), Sheet::Top()}) {
+    view->GetGenerationData()->SetPlane(plane);
+    QORUpdateContainer(sheet.GetContainer());
+  }
+  expectAt(0.03);
+}
+
 // The side has moved, and nobody knows where the hole would be now.
 TEST_F(Component, IsPutAsideWithTheValueThatItHadBeforeItsHoleWasGone) {
   Show(Sheet::Top());

@@ -57,7 +57,7 @@ void StoreBendPlace(const DimensionParts& parts, const QORAnn2DGeometry& bend, c
 // What is kept in the axes of the view goes along when these are laid anew in the same plane, or look at it from
 // behind: the line stays on its side of the part. Whoever is dragging the line says himself where it shall be.
 enum class LineMoves { WithPart, ByHand };
-void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const SeenPlanes& now, LineMoves moves,
+void CarryDrawing(const DimensionParts& parts, const SeenPlanes& then, const SeenPlanes& seen, LineMoves moves,
                   LastDrawing& last);
 // How the direction that it is measured along lies in the part, from the moment when it is chosen.
 void StoreDirection(const DimensionParts& parts, const SeenPlanes& now);

@@ -302,6 +302,21 @@ std::optional<GivenDirection> ReturnToDirection(const DimensionParts& parts, con
   return found;
 }
 
+// Such as the height from one wheel to the next. Components that are moved alike, as on a rocker that tilts, leave it
+// to the view, unless it leads squarely to an edge: that takes it along.
+bool IsBetweenComponents(const DimensionParts& parts, const QORMathPlane& before, const SeenPlanes& seen) {
+  const std::optional<GivenDirection> present = ReadDirection(parts);
+  if (!present || IsSamePlane(seen.ends[0], seen.ends[1])) return false;
+  const QORMathVector2D turned = CarryVector(present->vector, before, seen.view);
+  for (int i : {1, 2}) {
+    MeasuredElement element(parts, i);
+    element.Measure(parts);
+    const std::unique_ptr<QORAnnLine2D> edge(element.flat.AsLine());
+    if (edge && std::abs(edge->GetDirection() * turned) < GetDrwTolerance(DrwAngular)) return false;
+  }
+  return true;
+}
+
 // None: as it is.
 std::optional<GivenDirection> FollowDirection(const DimensionParts& parts, const QORMathPlane& before,
                                               const SeenPlanes& seen) {
@@ -356,11 +371,13 @@ void TurnLine(const DimensionParts& parts, const GivenDirection& direction) {
   chosen->Store(parts);
 }
 
-void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const SeenPlanes& seen, LineMoves moves,
+void CarryDrawing(const DimensionParts& parts, const SeenPlanes& then, const SeenPlanes& seen, LineMoves moves,
                   LastDrawing& last) {
-  const QORMathPlane& now = seen.view;
+  const QORMathPlane before = seen.Carry(then, 0), &now = seen.view;
   if (parts.type == DrwDimAngle) TurnSector(parts, before, now, last);
-  last.direction = FollowDirection(parts, before, seen);
+  const bool staysInView = !IsSamePlane(before, then.view) && IsBetweenComponents(parts, before, seen);
+  if (staysInView) ChosenDirection::Forget(parts);  // it lies otherwise in them from now on
+  last.direction = FollowDirection(parts, staysInView ? then.view : before, seen);
   if (!before.GetNormal().IsParallel(now.GetNormal())) return;
   const bool isMirrored = before.GetNormal() * now.GetNormal() < 0;
   CarryOutlines(parts, before, now);
