@@ -272,4 +272,42 @@ TEST_F(DimensionCreation, OfAGapIsMarkedWhileThatIsGone) {
   }
 }
 
+// So is the distance to the belly of a curve, also when the curve has got another one in front of it.
+TEST_F(DimensionCreation, ToTheBellyOfACurveIsMarkedWhileThatIsGone) {
+  const std::vector<double> symmetric{0, 0, 30, -20, 70, -20, 100, 0}, wavy{0, -30, 30, -20, 70, -30, 100, 0};
+  const QORISpecObject_var curve = QORI2DWFFactory_var(scene.view)->CreateSpline(4, symmetric.data()),
+                           seam = scene.Line({0, 100}, {100, 100});
+  double start, end;
+  QORMathPoint2D belly;
+  IDMCurve2D_var(curve)->GetParamExtents(&start, &end);
+  double middle = (start + end) / 2;
+  IDMCurve2D_var(curve)->GetPointAtParam(1, &middle, &belly.x);
+  const double place[] = {50, 50};
+  const Dimension depth = Create(DrwDimDistance, {{seam, {50, 100}}, {curve, belly}}, place);
+  ASSERT_TRUE(depth.feature);
+  const std::vector<double> above{0, 100, 100, 100}, below{0, -100, 100, -100}, steep{0, 100, 50, 200};
+  const struct {
+    const char* what;
+    const std::vector<double>&seam, &curve;
+    bool isThere;
+    double value;
+  } steps[] = {{"as it was drawn", above, symmetric, true, 100 - belly.y},
+               {"the seam is steeper than the curve", steep, symmetric, false, 100 - belly.y},
+               {"the seam is back", above, symmetric, true, 100 - belly.y},
+               {"the curve rises first", above, wavy, false, 100 - belly.y},
+               {"the seam is on the other side", below, symmetric, true, 100 + belly.y}};
+  for (const auto& step : steps) {
+    SCOPED_TRACE(step.what);
+    QORFields(seam).SetReals("Data", step.seam);
+    QORFields(curve).SetReals("Data", step.curve);
+    depth.feature->Update(nullptr);
+    EXPECT_EQ(depth.IsMarked(), !step.isThere);
+    EXPECT_NEAR(depth.GetValue(), step.value, 1e-6);
+  }
+  for (const QORISpecObject_var& element : {seam, curve})
+    QORSketchServices::Transform(element, QORMathTransformation2D({{1, 0}, {0, -1}}, {}));
+  EXPECT_FALSE(depth.IsMarked()) << "mirrored";
+  EXPECT_NEAR(depth.GetValue(), 100 + belly.y, 1e-6);
+}
+
 }  // namespace

@@ -108,14 +108,19 @@ struct MeasuredSides {
 
   enum Side { NoSide = 0, Near = 1, Far = -1 };  // as seen from the middle of the other element
   Side sides[2] = {NoSide, NoSide};
-  Side whileApart = NoSide;     // of both, when two round elements last had a gap: it ran between them, or over both
-  MeasuredLine towards[2];      // from the first element to the second, as each of them has it
-  bool areAbreast = false;      // their middles were, so that either side may turn out to be the near one
-  MeasuredLine towardsEnd[2];   // of a line or arc that is measured there: from its other end; of a tangent: any way
-  EndCorners corners[2];        // of such a line or arc
-  bool isAtEnd[2] = {};         // of an arc that has no such side, or on an edge that is seen as a point
-  bool isCurved[2] = {};        // also one that is a line for a while
-  int bulges[2] = {};           // of an arc: 1 where the part bulges there, -1 where it is hollow. 0: it can't be told
+  Side whileApart = NoSide;    // of both, when two round elements last had a gap: it ran between them, or over both
+  MeasuredLine towards[2];     // from the first element to the second, as each of them has it
+  bool areAbreast = false;     // their middles were, so that either side may turn out to be the near one
+  MeasuredLine towardsEnd[2];  // of a line or arc that is measured there: from its other end; of a tangent: any way
+  EndCorners corners[2];       // of such a line or arc
+  bool isAtEnd[2] = {};        // of an arc that has no such side, or on an edge that is seen as a point
+  bool isCurved[2] = {};       // also one that is a line for a while
+  int bulges[2] = {};          // of an arc: 1 where the part bulges there, -1 where it is hollow. 0: it can't be told
+  // Of a curve that ran along the distance or square to it there, when that was made.
+  struct Belly {
+    int count = 0;  // of all such places on it. 0: it was measured elsewhere
+    int away = 0;   // 1: it bent away from the other element, -1: towards that. 0: it ran along the distance
+  } bellies[2];
   MeasuredLine outlines[2];     // see ReturnToOutline
   std::uint32_t walls[2] = {};  // of a line: the face that is seen edge-on there
   int squareTo = 0;             // the lines that it is square to: element 1, 2, or 3 for both

@@ -99,7 +99,8 @@ class MeasuredEnds {
   // A curve that was seen edge-on only seemed to end there, as the rim of a shaft does at its outline. The view leans
   // by now, and shows that it goes on.
   bool HasLostEnd(int end) const;
-  // Where a curve runs along the distance, that place only has a number, which the mirror image gives to another one.
+  // Where a curve runs along the distance or square to it, that place only has a number. The mirror image of a part
+  // gives that to another one, and so does a curve that gets or loses such a place. An end has it once there is none.
   bool HasLostTangency(int end) const;
   // Another edge shows on the same line in place of one that is gone, and the distance needs more than that line. Where
   // it runs another way than before, the other one lies elsewhere in its face. Or it is the line of the other face,
@@ -113,6 +114,13 @@ class MeasuredEnds {
   int FindSquareLines() const;            // as MeasuredSides has them
   std::uint32_t FindWall(int end) const;  // the face that is seen edge-on there. 0: there is none
   std::optional<bool> IsAtEnd(int end) const;
+  struct Course {
+    QORMathDirection2D tangent;
+    QORMathVector2D bend;
+  };
+  std::optional<Course> FindCourse(int end) const;  // of a curve, where it is measured
+  bool IsAtTangency(int end) const;
+  MeasuredSides::Belly FindBelly(int end) const;
 
   const DimensionParts& parts_;
   const SeenPlanes& planes_;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 #include <tuple>
 
 #include "host/modeler/cell_name.h"
@@ -13,6 +14,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
 namespace {
 
@@ -28,6 +30,9 @@ bool HasLostCircle(const MeasuredElement& end, const QORAnnConfiguration& config
   const FacesBeside beside(end.connector, configuration);
   return beside.edge && QORLine_var(beside.edge->GetCurve());
 }
+
+constexpr double square =
+    1e-3;  // the largest cosine between a way and what it is square to: a fillet ends just at its side
 
 constexpr double alike = 0.7;  // the least cosine between two ways to the same side
 
@@ -304,18 +309,56 @@ QORMathVector2D MeasuredEnds::CarryWay(int i) const {
 
 bool MeasuredEnds::RunsAlong(int i, double least) const { return std::abs(CarryWay(i) * way_) > least; }
 
+std::optional<MeasuredEnds::Course> MeasuredEnds::FindCourse(int end) const {
+  const auto* const curve = ends_[end].flat.Get<QORAnnCurve2D>();
+  QORMathPoint2D onCurve;
+  double distance = 0;
+  QORMathVector2D tangent, bend;
+  if (!curve || FAILED(curve->ProjectPoint(ends_[end].foot, nullptr, onCurve, distance, &tangent, &bend))) return {};
+  return Course{tangent, bend};
+}
+
+bool MeasuredEnds::IsAtTangency(int end) const {
+  QORAnnAssociativity places[2];
+  QORAnnServices::GetCstAssocDataForDistanceDim(parts_.dimension->GetDimCst(), places[0], places[1]);
+  return places[end].CurvePoint == apTangencyPoint;
+}
+
+MeasuredSides::Belly MeasuredEnds::FindBelly(int i) const {
+  const End& end = ends_[i];
+  const std::optional<Course> course = FindCourse(i);
+  const std::optional<QORMathVector2D>& otherLine = ends_[1 - i].line;
+  const bool isNothing = along_.Norm() < LengthTolerance;
+  if (!course || (isNothing && !otherLine)) return before_.bellies[i];
+  const QORMathDirection2D way = isNothing ? QORMathDirection2D(Turned(*otherLine)) : way_;
+  int count = 0;
+  double* coordinates = nullptr;
+  QORAnnAssociativity* records = nullptr;
+  end.flat.GetListOfAnchorPoint(DrwDimDistance, &way.x, count, coordinates, records);
+  const std::unique_ptr<double[]> heldCoordinates(coordinates);
+  const std::unique_ptr<QORAnnAssociativity[]> heldRecords(records);
+  MeasuredSides::Belly belly;
+  bool isThere = false;
+  for (int place = 0; place < count; ++place) {
+    if (records[place].CurvePoint != apTangencyPoint) continue;
+    ++belly.count;
+    isThere |= end.foot.DistanceTo(QORMathPoint2D(coordinates + 2 * place)) < LengthTolerance;
+  }
+  if (!isThere) return {};
+  const double outwards = (i == 0 ? -1 : 1) * (course->bend * way);
+  if (std::abs(course->tangent * way) <= square) belly.away = outwards < 0 ? 1 : -1;
+  return belly;
+}
+
 // A distance to the side of an arc goes to the nearer end where the side isn't part of it. None: it is on neither.
 std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
   const QORAnnAssociativity& record = ends_[end].record;
   const bool isOnEnd = record.Side == siUndefined && ends_[end].IsAtExtremity();
   const auto* curve = ends_[end].flat.Get<QORAnnCurve2D>();
   if (ends_[end].line || !(record.IsOnSide() || isOnEnd) || !curve || curve->IsClosed()) return {};
-  QORMathPoint2D onCurve;
-  double distance = 0;
-  QORMathVector2D tangent, bend;
-  if (FAILED(curve->ProjectPoint(ends_[end].foot, nullptr, onCurve, distance, &tangent, &bend))) return {};
-  constexpr double square = 1e-3;  // a fillet ends just at its side
-  return std::abs(tangent * QORMathDirection2D(along_)) > square * tangent.Norm();
+  const std::optional<Course> course = FindCourse(end);
+  if (!course) return {};
+  return std::abs(course->tangent * QORMathDirection2D(along_)) > square;
 }
 
 // --------------------------------------------------------------------------------------------------- Another distance
@@ -419,7 +462,11 @@ bool MeasuredEnds::HasLostEnd(int i) const {
 }
 
 bool MeasuredEnds::HasLostTangency(int i) const {
-  return ends_[i].record.CurvePoint == apTangencyPoint &&
+  if (!IsAtTangency(i)) return false;
+  const MeasuredSides::Belly now = FindBelly(i), &before = before_.bellies[i];
+  const bool isAlong = !now.away || !before.away;
+  const bool isNext = before.count && now.away != before.away && (isAlong || now.count != before.count);
+  return !now.count || isNext ||
          FacesBeside(ends_[i].connector, parts_.GetConfiguration()).WereMirrored(before_.towardsEnd[i]);
 }
 
@@ -444,6 +491,7 @@ MeasuredSides MeasuredEnds::Describe() const {
     now.isCurved[i] = ends_[i].line ? before_.isCurved[i] : ends_[i].flat.GetGeometryType() > d2Line;
     now.sides[i] = GetSide(i);
     now.bulges[i] = FindBulge(i);
+    now.bellies[i] = before_.bellies[i].count || !IsAtTangency(i) ? before_.bellies[i] : FindBelly(i);
     now.outlines[i] = ReturnToOutline(parts_, i + 1, {});
     if (isOnSide) {
       const FacesBeside beside = FindLandmarks(i);
