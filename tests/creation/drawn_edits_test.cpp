@@ -102,6 +102,26 @@ TEST_F(DrawnEdits, ReachTheSideOfAnArcThatEndsThere) {
     }
 }
 
+// The arc is moved and cut at once, so that it ends before the side that was measured: the circle keeps its own.
+TEST_F(DrawnEdits, StayOnTheSideOfACircleWhenAnArcLosesIts) {
+  constexpr double radius = 100, reach = 0.5, cut = 0.35, rim = 20, centre[] = {0, 0};
+  const QORMathPoint2D place(0, 150), side(radius, 0);
+  for (const double shift : {40, -40})
+    for (const double picked : {-rim, rim})
+      for (const bool isArcFirst : {true, false}) {
+        SCOPED_TRACE(testing::Message() << "moved by " << shift << ", picked at " << picked << ", arc "
+                                        << (isArcFirst ? "first" : "last"));
+        const QORISpecObject_var arc = QORI2DWFFactory_var(scene.view)->CreateCircle(centre, radius, -reach, reach),
+                                 circle = scene.Circle({-50, 0}, rim);
+        std::vector<Pick> picks{{arc, side}, {circle, {picked - 50, 0}}};
+        if (!isArcFirst) std::swap(picks[0], picks[1]);
+        const Dimension width = Create(DrwDimDistance, picks, &place.x, DrwDimXMeasure);
+        Expect(width.dimension, 150 - picked, "made");
+        QORFields(arc).SetReals("Data", {shift, 0, radius, cut, 2 * reach});
+        Expect(width.dimension, shift + radius * std::cos(cut) + 50 - picked, "moved and cut");
+      }
+}
+
 TEST_F(DrawnEdits, StayAtTheEndOfAnArcThatIsMirrored) {
   constexpr double centre[] = {0, 0}, radius = 30;
   const double half = radius * std::sqrt(0.5);

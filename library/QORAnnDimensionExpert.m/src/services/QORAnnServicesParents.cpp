@@ -67,6 +67,7 @@ struct DistanceEnd {
   struct Place {
     QORMathPoint2D point;
     QORAnnAssociativity record;
+    std::optional<QORMathPoint2D> side = {};  // of an arc that ends before that: where its circle has it
   };
 
   explicit DistanceEnd(QORAnnAnnotable& parent) : parent(parent) { parent.GetAssociativity(record); }
@@ -97,17 +98,30 @@ struct DistanceEnd {
     for (int i = 0; i < count; ++i)
       if (Admits(found[i])) places.push_back({QORMathPoint2D(coordinates + 2 * i), found[i]});
   }
+  void FindLostSide(const QORMathDirection2D& measured) {
+    const auto isOnSide = [](const Place& place) { return place.record.IsOnSide(); };
+    if (geometry.GetGeometryType() != d2Circle || geometry.IsClosed() || record.CurvePoint != apUndefined ||
+        std::ranges::any_of(places, isOnSide))
+      return;
+    const QORMathPoint2D centre = *geometry.GetCentre(), start = geometry.GetStartPoint();
+    const QORMathVector2D middle = (start - centre) + (geometry.GetEndPoint() - centre);
+    for (Place& end : places) end.side = centre + std::copysign(centre.DistanceTo(start), middle * measured) * measured;
+  }
   bool Admits(const QORAnnAssociativity& place) const {
     if (geometry.GetGeometryType() == d2Point) return true;
     if (record.CurvePoint != apUndefined && place.CurvePoint != record.CurvePoint) return false;
     return record.Side == siUndefined ? place.Side != siCenter : place.Side == record.Side;
   }
-  // Of a curve that has moved since the value was found, the sides come first, then the ends, and the centre last.
+  // Of a curve that has moved since the value was found, the sides come first, then the ends, that beside a lost side
+  // before the other one, and the centre last.
   bool IsLikely(const Place& place) const {
     const auto rank = [](const Place& each) {
       return each.record.CurvePoint == apCenter ? 2 : each.record.IsOnSide() ? 0 : 1;
     };
-    return std::ranges::none_of(places, [&](const Place& other) { return rank(other) < rank(place); });
+    return std::ranges::none_of(places, [&](const Place& other) {
+      const bool isNearer = place.side && place.side->DistanceTo(other.point) < place.side->DistanceTo(place.point);
+      return isNearer || rank(other) < rank(place);
+    });
   }
   // Only what the constraint doesn't tell.
   void Complete(const QORAnnAssociativity& found) {
@@ -138,34 +152,48 @@ QORMathDirection2D GetMeasuredDirection(QORDrwDimMeasuringMode mode, const QORMa
 }
 
 // The pair of places at which the distance has the value, on the sides that the constraint tells. Of equals the last.
+//
+// The constraint tells two things: whether both sides look the same way, and how they lie to the way between the two
+// centres. That of a flat arc may go over to the other side of everything as the arc is bent a little more: then the
+// first one tells alone.
 void FindPlaces(const QORICst_var& constraint, const QORMathDirection2D& direction, double value, DistanceEnd& first,
                 DistanceEnd& second) {
+  enum Fit { OnSides, AtValue, SameWay, Anywhere };
   constexpr double exact = GetAnnTolerance(AnnLength), farthest = GetAnnTolerance(AnnInfinity);
   first.ListPlaces(direction);
   second.ListPlaces(direction);
-  const QORUnicodeString orientation = constraint->GetAttributeValue(QORCstAttr_Orientation);
-  const QORUnicodeString side = constraint->GetAttributeValue(QORCstAttr_Side);
-  const QORListPtrQORAnn2DGeometry geometries{&first.geometry, &second.geometry};
-  double nearest = farthest, nearestOther = farthest;
+  const std::optional<QORMathPoint2D> centre = first.geometry.GetCentre(), otherCentre = second.geometry.GetCentre();
+  if (!centre || !otherCentre || centre->DistanceTo(*otherCentre) > exact) {  // else no direction leads between them
+    first.FindLostSide(direction);
+    second.FindLostSide(direction);
+  }
+  const std::pair wanted(constraint->GetAttributeValue(QORCstAttr_Orientation),
+                         constraint->GetAttributeValue(QORCstAttr_Side));
+  const auto getSides = [&](QORMathPoint2D a, QORMathPoint2D b) {
+    std::pair found(QORCstVal_Orient_Undefined, QORCstVal_Side_Undefined);
+    QORAnnServices::ComputeDistanceCstOrientation({&first.geometry, &second.geometry}, {&a, &b}, direction, found.first,
+                                                  found.second);
+    return found;
+  };
+  std::pair best(Anywhere, farthest);
   const DistanceEnd::Place *foundFirst = nullptr, *foundSecond = nullptr;
-  bool isMatched = false;
   for (DistanceEnd::Place& a : first.places) {
     for (DistanceEnd::Place& b : second.places) {
       const double difference = std::abs(std::abs((a.point - b.point) * direction) - value);
-      if (difference >= exact && !(first.IsLikely(a) && second.IsLikely(b))) continue;
-      QORUnicodeString placeOrientation = QORCstVal_Orient_Undefined, placeSide = QORCstVal_Side_Undefined;
-      QORAnnServices::ComputeDistanceCstOrientation(geometries, {&a.point, &b.point}, direction, placeOrientation,
-                                                    placeSide);
-      const bool matches = placeOrientation == orientation && placeSide == side;
-      double& best = matches ? nearest : nearestOther;
-      if (difference > best || (isMatched && !matches)) continue;
-      best = difference;
-      isMatched = isMatched || matches;
+      const bool isExact = difference < exact;
+      if (!isExact && !(first.IsLikely(a) && second.IsLikely(b))) continue;
+      Fit fit = isExact ? AtValue : Anywhere;
+      if (getSides(a.point, b.point) == wanted)
+        fit = OnSides;
+      else if (!isExact && getSides(a.side.value_or(a.point), b.side.value_or(b.point)).first == wanted.first)
+        fit = SameWay;
+      if (std::pair(fit, difference) > best) continue;
+      best = {fit, difference};
       foundFirst = &a;
       foundSecond = &b;
-      if (matches && difference < exact) break;
+      if (fit == OnSides && isExact) break;
     }
-    if (nearest < exact) break;
+    if (best.first == OnSides && best.second < exact) break;
   }
   if (!foundFirst) return;
   first.Complete(foundFirst->record);
