@@ -31,10 +31,9 @@ bool HasLostCircle(const MeasuredElement& end, const QORAnnConfiguration& config
   return beside.edge && QORLine_var(beside.edge->GetCurve());
 }
 
-constexpr double square =
-    1e-3;  // the largest cosine between a way and what it is square to: a fillet ends just at its side
-
-constexpr double alike = 0.7;  // the least cosine between two ways to the same side
+// Cosines between two ways: the largest one where they are square, as a fillet ends just at its side, and the least one
+// where they lead to the same side.
+constexpr double square = 1e-3, alike = 0.7;
 
 const QORAnnLine2D* GetLine(const QORAnn2DGeometry& flat) { return flat.Get<QORAnnLine2D>(); }
 
