@@ -110,9 +110,21 @@ QORBaseUnknown_var FindNearest(const std::vector<QORBaseUnknown_var>& elements, 
   return *std::ranges::min_element(elements, {}, [&](const auto& each) { return QORGetDistance(each, place); });
 }
 
+// Those that have the place beside them, and not beyond their ends.
+std::vector<QORBaseUnknown_var> ListAtPlace(const std::vector<QORBaseUnknown_var>& elements,
+                                            const QORMathPoint2D& place) {
+  std::vector<QORBaseUnknown_var> found;
+  std::ranges::copy_if(elements, std::back_inserter(found), [&place](const QORBaseUnknown_var& each) {
+    const QORSupport line(each);
+    const double foot = line ? line.GetParam(place) : 0;
+    return line && line.GetPoint(foot).DistanceTo(line.GetPointOnElement(foot)) < GetDrwTolerance(DrwLength);
+  });
+  return found;
+}
+
 }  // namespace
 
-void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present) {
+void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present, QORHeirs heirs) {
   if (present.empty()) return;
   const bool isGone = std::ranges::find(present, QORBaseUnknown_var(piece)) == present.end();
   // What lies along the piece turns with the heir, which may lean.
@@ -134,6 +146,7 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
     if (!position) continue;
     const QORTieRecord tie(position);
     if (tie.seen && tie.seen->IsSeenFromElsewhere(present[0])) {
+      if (heirs == QORHeirs::AtPlace) continue;  // until it can be told which of them reach there
       const bool isOfPiece = QORFields(position).GetObject("Reference") == piece;  // a connector finds its lines itself
       if (isOfPiece) QORGoOnAt(position, FindNearest(present, tie.SeePlace(present[0])));
       continue;
@@ -152,20 +165,14 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
       continue;
     }
     const QORMathPoint2D place = QORCarryPlace(tie, isGone ? present[0] : QORBaseUnknown_var(piece));
-    const auto reachesPlace = [&place](const QORBaseUnknown_var& each) {
-      const QORSupport line(each);
-      const double foot = line ? line.GetParam(place) : 0;
-      return line && line.GetPoint(foot).DistanceTo(line.GetPointOnElement(foot)) < GetDrwTolerance(DrwLength);
-    };
-    if (!isGone && reachesPlace(piece)) continue;
+    if (!isGone && !ListAtPlace({piece}, place).empty()) continue;
     // The outlines of a shaft reach as far on both sides of it.
-    std::vector<QORBaseUnknown_var> heirs;
-    std::ranges::copy_if(present, std::back_inserter(heirs), reachesPlace);
-    if (!heirs.empty())
-      moveOn(position, FindNearest(heirs, place), place);
-    else if (const QORBaseUnknown_var nearest = FindNearest(present, place);
-             isGone || QORGetDistance(nearest, place) < QORGetDistance(piece, place) - GetDrwTolerance(DrwLength))
-      moveOn(position, nearest, place);
+    const std::vector<QORBaseUnknown_var> there = ListAtPlace(present, place);
+    if (there.empty() && heirs == QORHeirs::AtPlace) continue;
+    const QORBaseUnknown_var heir = FindNearest(there.empty() ? present : there, place);
+    if (!there.empty() || isGone ||
+        QORGetDistance(heir, place) < QORGetDistance(piece, place) - GetDrwTolerance(DrwLength))
+      moveOn(position, heir, place);
   }
 }
 

@@ -29,8 +29,11 @@ void QORGoOnAt(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_v
 // half.
 void QORFollowPart(const QORISpecObject_var& item);
 // Pieces of an edge grow together, and are cut in two. Everything that was tied to one that is gone, and each leader,
-// goes on at the piece that reaches its place now, and else at the nearest.
-void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present);
+// goes on at the piece that reaches its place now, and else at the nearest, unless only those at its place may be
+// meant.
+enum class QORHeirs { AtPlaceOrNearest, AtPlace };
+void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present,
+                 QORHeirs heirs = QORHeirs::AtPlaceOrNearest);
 // The same where those that are present show the edge or face as another kind of element, since it is seen from
 // elsewhere.
 void QORHandToOtherKind(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);

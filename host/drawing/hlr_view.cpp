@@ -429,11 +429,13 @@ class Renewal {
   }
 
   // An edge or face that was cut has become several, of which its item shows one, or none where that has no such
-  // outline.
+  // outline. And a piece whose ends are both gone can't be told from others any more: its place tells where it is.
   void FollowPieces(const KnownItem& item) const {
     if (!item.access || !QORDftModelToolbox::IsUsed(item.item)) return;
-    const QORListValQORBaseUnknown_var cells = item.access->ListCells();
-    if (cells.Size() < 2) return;
+    const QORListValQORBaseUnknown_var own = item.access->ListCells();
+    if (own.Size() == 1) return;
+    const QORListValQORBaseUnknown_var cells = own.Size() ? own : item.access->ListPieces();
+    if (!own.Size() && !std::ranges::all_of(cells, IsInOneLine)) return;
     const QORFields fields(item.item);
     std::vector<QORBaseUnknown_var> pieces;
     for (const KnownItem& each : items_) {
@@ -442,7 +444,19 @@ class Renewal {
           piece.GetInt("Side") == fields.GetInt("Side"))
         pieces.emplace_back(each.item);
     }
-    QORHandOver(item.item, pieces);
+    QORHandOver(item.item, pieces, own.Size() ? QORHeirs::AtPlaceOrNearest : QORHeirs::AtPlace);
+  }
+  // Two flat faces meet in one line, and steps of a shaft in one circle. Other faces may meet in several places.
+  static bool IsInOneLine(const QORBaseUnknown_var& cell) {
+    const QOREdge_var edge = cell;
+    if (!edge) return QORFace_var(cell) != nullptr;
+    QORListValQORBaseUnknown_var faces;
+    edge->ListBoundedCells(nullptr, faces);
+    const bool isCircle = QORCircle_var(edge->GetCurve()) != nullptr;
+    return std::ranges::all_of(faces, [isCircle](const QORFace_var face) {
+      const QORSurface_var surface = face->GetSurface();
+      return QORPlane_var(surface) || (isCircle && (QORCylinder_var(surface) || QORCone_var(surface)));
+    });
   }
 
   template <class Fits>

@@ -283,6 +283,41 @@ TEST_F(TiedToAView, NotesStayAtTheirPlaceWhenTheirLineIsPartedLater) {
   }
 }
 
+// Between two notches nothing but its place tells a piece from the others, once both are filled.
+TEST_F(TiedToAView, LeadersStayOnAnEdgeWhoseNotchesAreFilled) {
+  QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 50, 30, 8}, 10);
+  struct Box {
+    QORMathPoint2D low, high;
+  };
+  const struct {
+    const char* what;
+    QORMathPoint2D place;
+    Box notches[2], all;
+  } edges[] = {{"straight", {45, 60}, {{{20, 50}, {30, 70}}, {{60, 50}, {70, 70}}}, {{20, 50}, {70, 70}}},
+               {"round", {50, 38}, {{{40, 28}, {44, 32}}, {{56, 28}, {60, 32}}}, {{40, 32}, {60, 40}}}};
+  for (const auto& [what, place, notches, all] : edges) {
+    SCOPED_TRACE(what);
+    const QORISpecObject_var first = AddBox(notches[0].low, notches[0].high, -1, 21, 1),
+                             second = AddBox(notches[1].low, notches[1].high, -1, 21, 1);
+    Sheet::Update(view);
+    const QORIDrwLeader_var leader = Point(place, FindItem(place));
+    const auto expect = [&, at = place](const char* when, HRESULT result) {
+      EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), result) << when;
+      EXPECT_LT(leader->GetPoint(1).DistanceTo(at), 1e-6) << when;
+    };
+    expect("notched", S_OK);
+    const QORISpecObject_var cut = AddBox(all.low, all.high, -1, 21, 1);
+    expect("its piece is cut away, and not the others", E_FAIL);
+    plate.AddHole(place.x, 5, 3);
+    expect("and something else changes", S_OK);
+    QORDeleteFeature(cut);
+    expect("notched again", S_OK);
+    QORDeleteFeature(first);
+    QORDeleteFeature(second);
+    expect("filled", S_OK);
+  }
+}
+
 // Its way from that end may lead past another piece.
 TEST_F(TiedToAView, NotesThatKeepTheirWayFromAnEndDoSoWhereverTheyStand) {
   view = sheet.Show(plate.GetRoot(), Sheet::Top());
