@@ -9,6 +9,7 @@
 #include "host/part/lasting_name.h"
 #include "host/part/same_part.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
@@ -45,6 +46,15 @@ QORUnicodeString IdentifyPart(const QORIBRepAccess_var& access) {
 QORIBRepAccess_var GetAccess(const QORIDrwConnector_var& connector) {
   const QORIConnector_var element = FollowsPart(connector) ? connector : QORIDrwConnector_var();
   return element ? element->GiveReferenceObject() : QORILinkableObject_var();
+}
+
+// In the part itself: connectors may have copies, whose edges are called otherwise. Where an edge is gone, as at an end
+// that has got a chamfer, it is another one of the wall that shows there. Null: nothing does.
+QORCell_var FindCell(const QORIDrwConnector_var& connector) {
+  if (const QORCell_var cell = GetAccess(connector)->GetCell()) return cell;
+  QORListValQORBaseUnknown_var shown;
+  QORCntrTopoUtilities::GetCellsFromConnector(connector, shown);
+  return shown.Size() ? shown[1] : QORBaseUnknown_var();
 }
 
 // Where a length on the element ends.
@@ -127,14 +137,13 @@ QORListValQORBaseUnknown_var ListFaces(const QORCell_var& cell) {
   return faces;
 }
 
-// By the cell in the part: connectors may have copies, whose edges are called otherwise. Of the ends of lines there,
-// only its own have to be known later: those of a length, and the corner that a distance is measured at. With a
-// revision: as that names them, and all, as it looks for them there.
+// Of the ends of lines there, only its own have to be known later: those of a length, and the corner that a distance is
+// measured at. With a revision: as that names them, and all, as it looks for them there.
 NamedFaces FindFaces(const QORIDrwConnector_var& connector, const EndCorners& corners,
                      QORDocument* revision = nullptr) {
   const QORIBRepAccess_var access = GetAccess(connector);
   NamedFaces found{IdentifyPart(access), {}};
-  const QORCell_var cell = found.part.IsNull() ? QORCell_var() : access->GetCell();
+  const QORCell_var cell = found.part.IsNull() ? QORCell_var() : FindCell(connector);
   found.shape = GetShape(cell);
   found.drawn = {found.part, found.shape};
   const QORListValQORBaseUnknown_var faces = ListFaces(cell);
@@ -220,8 +229,14 @@ void WriteNames(const DimensionParts& parts, const Ends& ends) {
 // may be there again in the next one.
 class Renumbering {
  public:
-  Renumbering(const NamedFaces& before, const NamedFaces& now, QORDocument& former, const QORIBRepAccess_var& access)
-      : before_(before), now_(now), former_(former), access_(access), same_(QORSamePart::FindFrom(former, access)) {}
+  Renumbering(const NamedFaces& before, const NamedFaces& now, QORDocument& former,
+              const QORIDrwConnector_var& connector)
+      : before_(before),
+        now_(now),
+        former_(former),
+        access_(GetAccess(connector)),
+        cell_(FindCell(connector)),
+        same_(QORSamePart::FindFrom(former, access_)) {}
 
   void operator()(std::uint32_t& face) const {
     if (const auto known = before_.names.find(face); known != before_.names.end()) face = known->second;
@@ -231,7 +246,7 @@ class Renumbering {
   void operator()(MeasuredLine& line) const {
     for (Landmark& landmark : line.beside) {
       (*this)(landmark.face);
-      for (const QORFace_var face : ListFaces(access_->GetCell()))
+      for (const QORFace_var face : ListFaces(cell_))
         if (face && GetNumber(face) == landmark.face) TakeOver(landmark.way, face);
     }
   }
@@ -263,6 +278,7 @@ class Renumbering {
   const NamedFaces &before_, &now_;
   QORDocument& former_;
   const QORIBRepAccess_var access_;
+  const QORCell_var cell_;
   const std::optional<QORSamePart> same_;
 };
 
@@ -343,13 +359,13 @@ void FollowFaceNames(const DimensionParts& parts) {
     NamedFaces& before = (*known)[i];
     const QORIDrwConnector_var& connector = connectors[i];
     const QORUnicodeString part = before.part.IsNull() ? before.part : IdentifyPart(GetAccess(connector));
-    if (part == before.part && !part.IsNull() && GetShape(GetAccess(connector)->GetCell()) != before.shape)
+    if (part == before.part && !part.IsNull() && GetShape(FindCell(connector)) != before.shape)
       PlacesInShape::Forget(parts);
     QORDocument* const former = QORDocument::Find(before.part);
     if (!former || part.IsNull() || part == before.part) continue;
     const NamedFaces now = FindFaces(connector, ReadCorners(parts)[i], former);
     if (!now.shape) continue;  // it may come back in the next one
-    const Renumbering renumber(before, now, *former, GetAccess(connector));
+    const Renumbering renumber(before, now, *former, connector);
     if (IsAnyDistance(parts.type)) {
       MeasuredSides sides = MeasuredSides::Read(parts);
       renumber(sides.towards[i]);
