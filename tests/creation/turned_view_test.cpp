@@ -418,6 +418,16 @@ TEST_F(TurnedSystem, ReachesToTheAxesOfHolesThatShowFromTheSide) {
   Expect(LineUp(DimSystemChained, {10, 80}, {{{40, 25}}, {{45, 25}}, {{30, 14}, AnnPickAxis}}), {5, 5});
 }
 
+// The cut leaves a wall on either side of each axis.
+TEST_F(TurnedSystem, StartsAtTheAxesOfHolesThatAreCut) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  Sheet::Cut(view, {-5, 30, 105, 30});
+  const std::vector<Pick> picks{{{19, 3}, AnnPickAxis}, {{60, 3}, AnnPickAxis}, {{100, 5}}};
+  Expect(LineUp(DimSystemChained, {30, 30}, picks), {45, 30});
+  Expect(LineUp(DimSystemStacked, {30, 40}, picks), {45, 75});
+  Expect(LineUp(DimSystemCumulated, {30, 60}, picks), {45, 75});
+}
+
 // Between other members, the first one has no direction of its own: it runs from one hole to another.
 TEST_F(TurnedSystem, RunsAlongThePartWhateverItsFirstMemberMeasures) {
   Plate::MoveHole(plate.right, 70, 40);

@@ -107,6 +107,7 @@ QORAnnSelection::QORAnnSelection(const QORIDrwConnector_var& connector, const QO
   QORListValQORBaseUnknown_var cells;  // the face itself, also where a section shows what it cuts of that
   QORCntrTopoUtilities::GetCellsFromConnector(connector, cells);
   if (!TakeFrom(connector, cells)) return;
+  if (info_ == AnnPickElement && associativity_.Contour == ctAxis) info_ = AnnPickAxis;  // a section has walls there
   if (elements_.Size()) cellIndex_ = associativity_.CellIndex;
   QORISpecObject_var profile;
   int flag = 0;
