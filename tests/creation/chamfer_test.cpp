@@ -148,4 +148,60 @@ TEST_F(PartDimension, OfAChamferTellsItsSizeWhileThatIsSeenFromTheSide) {
   expectLost({QORPI / 4, 10});
 }
 
+// Its outline gets another side beside the bevel, up to which that is smaller than up to the former one.
+TEST_F(PartDimension, OfAChamferIsMarkedOnceItsEdgeIsAnotherOne) {
+  const std::vector<double> outline{0, 0, 1, 100, 0, 1, 100, 50, 1, 90, 60, 1, 0, 60};
+  QORFields(plate.pad).SetReals("Profile", outline);
+  Sheet::Update(view);
+  const Pick bevel{{95, 55}}, upper{{50, 60}}, right{{100, 20}};
+  const QORIDrwDimDimension_var fromBoth = Create(DrwDimChamfer, {bevel, upper, right}, {110, 80}),
+                                fromUpper = Create(DrwDimChamfer, {bevel, upper}, {110, 80}),
+                                fromRight = Create(DrwDimChamfer, {bevel, right}, {110, 80});
+  const struct {
+    const char* what;
+    std::vector<double> outline;
+    QORIDrwDimDimension_var kept, lost;
+  } cases[] = {
+      {"below", {0, 0, 1, 110, 0, 1, 110, 48, 1, 98, 48, 1, 98, 52, 1, 90, 60, 1, 0, 60}, fromUpper, fromRight},
+      {"above", {0, 0, 1, 100, 0, 1, 100, 47, 1, 92, 55, 1, 70, 55, 1, 70, 60, 1, 0, 60}, fromRight, fromUpper}};
+  for (const auto& [what, changed, kept, lost] : cases) {
+    SCOPED_TRACE(what);
+    QORFields(plate.pad).SetReals("Profile", changed);
+    Expect(kept, 8);
+    for (const QORIDrwDimDimension_var& each : {fromBoth, lost})
+      EXPECT_TRUE(QORIDrwDimDimensionMdl_var(each)->IsImpossibleUpdateColor(nullptr));
+    QORFields(plate.pad).SetReals("Profile", outline);
+    for (const QORIDrwDimDimension_var& each : {fromBoth, fromUpper, fromRight}) Expect(each, 10);
+  }
+}
+
+// Cut by a feature of its own. The next revision has a pin there, and the chamfer at the end of that.
+TEST_F(PartDimension, OfAChamferIsBackWithTheRevisionThatHasItsEdge) {
+  const auto makeShaft = [](const QORRawColldouble& profile, double radius, double length) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const QORMathPlane plane({0, 0, 0}, {0, 1, 0}, {1, 0, 0});
+    QORPartBuilder::AddShaft(tool, plane, profile, QOR2PI);
+    QORPartBuilder::AddShaft(tool, plane, {radius - 5, length, 1, radius + 5, length - 10, 1, radius + 5, length},
+                             QOR2PI, 1);
+    return document;
+  };
+  QORDocument *const plain = makeShaft({0, 0, 1, 20, 0, 1, 20, 50, 1, 0, 50}, 20, 50),
+                     *const withPin = makeShaft({0, 0, 1, 20, 0, 1, 20, 50, 1, 12, 50, 1, 12, 65, 1, 0, 65}, 12, 65);
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Frame")),
+                        instance = QORProductBuilder::AddInstance(root, plain);
+  view = sheet.Show(root, QORMathPlane());
+  const QORIDrwDimDimension_var chamfer = Create(DrwDimChamfer, {{{47.5, 17.5}}, {{20, 20}}, {{50, 10}}}, {60, 30});
+  Expect(chamfer, 5);
+  const auto show = [&](QORDocument* revision) {
+    const QORIProduct_var part = QORPartBuilder::GetRoot(revision);
+    QORFields(instance).SetObject("Reference", part);
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  show(withPin);
+  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(chamfer)->IsImpossibleUpdateColor(nullptr));
+  show(plain);
+  Expect(chamfer, 5);
+}
+
 }  // namespace

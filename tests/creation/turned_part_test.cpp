@@ -486,3 +486,25 @@ TEST_F(Sleeve, IsMeasuredBeyondTheEndsOfItsSection) {
     EXPECT_NEAR(ValueOf(end), 56 - start, 1e-6);
   }
 }
+
+// Measured up to the shoulder that its edge was, the chamfer of the pin would be 13.
+TEST_F(Sleeve, HasAnotherChamferOnceAPinIsAddedToItsEnd) {
+  for (const bool isCut : {false, true}) {
+    SCOPED_TRACE(isCut ? "section" : "view");
+    SetChamfer(5);
+    view = sheet.Show(QORPartBuilder::GetRoot(document), QORMathPlane());
+    if (isCut) Sheet::Cut(view, {-5, 0, 75, 0});
+    const Pick bevel{{47.5, 17.5}}, end{{50, 10}}, side{{20, 20}};
+    std::vector<QORIDrwDimDimension_var> chamfers;
+    for (const std::vector<Pick>& picks : {std::vector{bevel, side, end}, {bevel, end, side}, {bevel, side}})
+      chamfers.push_back(Create(DrwDimChamfer, picks, {60, 30}));
+    QORFields(shaft).SetReals("Profile", {0, 0, 1, 20, 0, 1, 20, 50, 1, 12, 50, 1, 12, 65, 1, 7, 70, 1, 0, 70});
+    QORUpdateContainer(sheet.GetContainer());
+    for (const QORIDrwDimDimension_var& chamfer : chamfers) {
+      EXPECT_TRUE(QORIDrwDimDimensionMdl_var(chamfer)->IsImpossibleUpdateColor(nullptr));
+      EXPECT_NEAR(ValueOf(chamfer), 5, 1e-6) << "as it was";
+    }
+    SetChamfer(4);
+    for (const QORIDrwDimDimension_var& chamfer : chamfers) Expect(chamfer, 4);
+  }
+}

@@ -157,13 +157,13 @@ bool IsImageSeenFromElsewhere(const DimensionParts& parts, const SeenPlanes& now
 MeasuredLine ReadOutline(const DimensionParts& parts);
 void StoreOutline(const DimensionParts& parts, const MeasuredLine& outline);
 
-// ---- Of a length, radius or diameter: what it was made on
+// ---- Of a length, radius, diameter or chamfer: what it was made on
 
 struct MeasuredShape {
   static std::optional<MeasuredShape> Read(const DimensionParts& parts);  // none: nothing was remembered
   void Store(const DimensionParts& parts) const;
 
-  enum Kind { OtherCurve = 0, Line = 1, Circle = 2 };
+  enum Kind { OtherCurve = 0, Line = 1, Circle = 2, BevelOfEdges = 3 };
   Kind kind = OtherCurve;
   double diameter = 0;                    // of the rim that a line shows. 0: it is none
   std::vector<std::uint32_t> faces = {};  // the round ones that have the radius of a circle

@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "host/modeler/topology.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
@@ -24,6 +25,13 @@ struct MeasuredElement {
     std::vector<std::uint32_t> own, other;
   };
   Corners FindCorners(const QORMathPlane& plane) const;
+  // What the line ends at in its part, once it was measured: corners, or edges of the face that shows it. Also the ends
+  // of all its pieces, where others have parted it.
+  struct LineEnd {
+    QORMathPoint place;
+    QORCell_var cell;
+  };
+  std::vector<LineEnd> ListEnds() const;
 
   QORBaseUnknown_var element;
   QORIDrwConnector_var connector;  // null: it is drawn in the view itself

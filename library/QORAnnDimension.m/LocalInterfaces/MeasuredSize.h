@@ -1,7 +1,12 @@
-// Whether a length, radius or diameter is still measured on the line or circle that it was made on.
+// Whether a length, radius or diameter is still measured on the line or circle that it was made on, and a chamfer
+// between the edges that it bevels.
 //
 // Every curve has a width and radii, but other ones wherever it is looked at. So where the view shows any other curve
 // in place of that line or circle, the dimension has to be marked.
+//
+// A bevel meets the line of every edge somewhere. Once the part has got another edge beside it, such as that of a pin
+// at the end of a shaft, the chamfer up to the former one would be as large as the step between them. What was cut off
+// the bevel later leaves it its size.
 #pragma once
 
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"

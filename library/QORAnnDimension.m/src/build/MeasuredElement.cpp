@@ -93,36 +93,43 @@ bool IsAtCorner(const QOREdge_var& edge, const QORMathPoint& point) {
 
 }  // namespace
 
-MeasuredElement::Corners MeasuredElement::FindCorners(const QORMathPlane& plane) const {
-  Corners corners;
+std::vector<MeasuredElement::LineEnd> MeasuredElement::ListEnds() const {
+  std::vector<LineEnd> ends;
   const QORAnn3DGeoObject* const line = inSpace.GetObject();
-  if (!IsAtExtremity() || !line || !flat.GetObject() || flat.IsClosed()) return corners;
-  const QORMathPoint ends[] = {line->GetStartPoint(), line->GetEndPoint()};
-  if (ends[0].DistanceTo(ends[1]) < LengthTolerance) return corners;  // a whole circle, seen edge-on
-  const bool isAtStart = record.CurvePoint == apExtremity1;
-  const auto note = [&](const QORMathPoint& point, const QORCell_var& corner) {
-    QORMathPoint2D seen;
-    plane.Project(point, seen.x, seen.y);
-    const bool isStart = seen.DistanceTo(flat.GetStartPoint()) < LengthTolerance;
-    if (!corner || (!isStart && seen.DistanceTo(flat.GetEndPoint()) >= LengthTolerance)) return;
-    // An edge that is seen on end has both of its corners there.
-    std::ranges::copy(ListNumbers(corner), std::back_inserter(isStart == isAtStart ? corners.own : corners.other));
-  };
   QORListValQORBaseUnknown_var cells;
-  QORCntrTopoUtilities::GetCellsFromConnector(connector, cells);
+  if (line) QORCntrTopoUtilities::GetCellsFromConnector(connector, cells);
   for (const QORBaseUnknown_var& cell : cells) {
     const QOREdge_var edge = cell;
     const QORFace_var face = edge ? edge->GetCutFace() : QORFace_var(cell);
     if (face) {
-      for (const QORMathPoint& end : ends)
-        if (const QOREdge_var border = face->FindEdgeAt(end, GetDrwTolerance(DrwCoarse)); !IsAtCorner(border, end))
-          note(end, border);
+      for (const QORMathPoint& end : {line->GetStartPoint(), line->GetEndPoint()})
+        if (const QOREdge_var border = face->FindEdgeAt(end, GetDrwTolerance(DrwCoarse))) ends.push_back({end, border});
     } else if (edge) {
       QORVertex_var start, end;
       edge->GetVertices(start, end);
       for (const QORVertex_var& corner : {start, end})
-        if (corner && !IsOnSeam(corner)) note(corner->GetPoint()->GetPoint(), corner);
+        if (corner) ends.push_back({corner->GetPoint()->GetPoint(), corner});
     }
+  }
+  return ends;
+}
+
+MeasuredElement::Corners MeasuredElement::FindCorners(const QORMathPlane& plane) const {
+  Corners corners;
+  const QORAnn3DGeoObject* const line = inSpace.GetObject();
+  if (!IsAtExtremity() || !line || !flat.GetObject() || flat.IsClosed()) return corners;
+  if (line->GetStartPoint().DistanceTo(line->GetEndPoint()) < LengthTolerance)
+    return corners;  // a whole circle, seen edge-on
+  const bool isAtStart = record.CurvePoint == apExtremity1;
+  for (const auto& [place, cell] : ListEnds()) {
+    const QORVertex_var corner = cell;
+    if (corner ? IsOnSeam(corner) : IsAtCorner(cell, place)) continue;
+    QORMathPoint2D seen;
+    plane.Project(place, seen.x, seen.y);
+    const bool isStart = seen.DistanceTo(flat.GetStartPoint()) < LengthTolerance;
+    if (!isStart && seen.DistanceTo(flat.GetEndPoint()) >= LengthTolerance) continue;
+    // An edge that is seen on end has both of its corners there.
+    std::ranges::copy(ListNumbers(cell), std::back_inserter(isStart == isAtStart ? corners.own : corners.other));
   }
   return corners;
 }

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <memory>
 
+#include "host/modeler/cell_name.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
 
@@ -33,13 +35,45 @@ MeasuredShape FindLine(const MeasuredElement& measured) {
           rim ? 2 * rim->GetRadius() : 0};
 }
 
+// Towards the edge, the bevel ends there or where something younger has cut it off.
+bool IsBeside(const DimensionParts& parts, const MeasuredElement& bevel, int number) {
+  MeasuredElement edge(parts, number);
+  if (!FollowsPart(edge.connector) || FAILED(edge.Measure(parts)) || edge.flat.GetGeometryType() != d2Line) return true;
+  const QORMathLine2D line(edge.flat.GetStartPoint(), edge.flat.GetEndPoint());
+  const FacesBeside beside(bevel.element, parts.GetConfiguration());
+  double nearest = std::numeric_limits<double>::max();
+  QORCell_var end;
+  for (const auto& [place, cell] : bevel.ListEnds()) {
+    QORMathPoint2D seen;
+    beside.view.Project(place, seen.x, seen.y);
+    if (const double distance = line.DistanceTo(seen); distance < nearest) {
+      nearest = distance;
+      end = cell;
+    }
+  }
+  const auto isYounger = [&](const QORFace_var& face) {
+    return QORCellName(end->GetLabel()).GetLatestFeature() > QORCellName(face->GetLabel()).GetLatestFeature();
+  };
+  return !end || nearest < GetDrwTolerance(DrwLength) || std::ranges::all_of(beside.faces, isYounger);
+}
+
+MeasuredShape FindBevel(const DimensionParts& parts, const MeasuredElement& bevel) {
+  return {IsBeside(parts, bevel, 2) && IsBeside(parts, bevel, 3) ? MeasuredShape::BevelOfEdges
+                                                                 : MeasuredShape::OtherCurve};
+}
+
 }  // namespace
 
 MeasuredSize::MeasuredSize(const DimensionParts& parts) : parts_(parts) {
-  const bool isRadius = parts.type == DrwDimRadius, isLength = parts.type == DrwDimLength;
-  if (!isRadius && !isLength && parts.type != DrwDimDiameter) return;
+  const bool isRadius = parts.type == DrwDimRadius, isLength = parts.type == DrwDimLength,
+             isChamfer = parts.type == DrwDimChamfer;
+  if (!isRadius && !isLength && !isChamfer && parts.type != DrwDimDiameter) return;
   MeasuredElement measured(parts, 1);
   if (!measured.element || FAILED(measured.Measure(parts))) return;
+  if (isChamfer) {
+    if (FollowsPart(measured.connector)) shape_ = FindBevel(parts, measured);
+    return;
+  }
   shape_ = isLength ? FindLine(measured) : FindCircle(parts, measured);
   const QORAnn2DType shown = measured.flat.GetGeometryType();
   if (isRadius && (shown == d2Ellipse || shown == d2Curve)) bend_ = measured.flat;

@@ -90,8 +90,12 @@ namespace {
 constexpr const char* ValuesProperty = "DimChamferValues";
 constexpr int MaxValues = 4;
 
-// In millimetres and degrees: length, angle, second length. Empty: the constraint is gone or has no size.
-std::vector<double> ReadConstraint(const QORIDimCst_var& constraint) {
+// In millimetres and degrees: length, angle, second length. Empty: the constraint is gone or has no size, or the
+// dimension is marked and goes on telling what it told, whatever its elements show.
+std::vector<double> ReadConstraint(const QORIDrwDimDimension_var& dimension) {
+  const QORIDrwDimDimensionMdl_var model = dimension;
+  if (model && model->IsImpossibleUpdateColor(nullptr)) return {};
+  const QORIDimCst_var constraint = dimension->GetDimCst();
   QORListValQORBaseUnknown_var parameters;
   if (constraint) constraint->GetParameters(parameters);
   if (AnnFails(parameters.Size() <= MaxValues)) return {};
@@ -138,7 +142,7 @@ HRESULT QORDrwDimDimensionMdlLocal::StoreChamferValues() {
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (AnnMissing(dimension)) return E_UNEXPECTED;
   if (dimension->GetDimensionType() != DrwDimChamfer) return S_OK;
-  const std::vector<double> values = ReadConstraint(dimension->GetDimCst());
+  const std::vector<double> values = ReadConstraint(dimension);
   if (values.empty() || values == ReadStored(GetImpl())) return S_OK;
   _SEQUENCE_CORBAAny stored;
   stored.length(static_cast<int>(values.size()));
@@ -160,9 +164,8 @@ HRESULT QORDrwDimDimensionMdlLocal::GetChamferValues(QORRawColldouble& shown) {
   // The format tells what the numbers are; how the line is drawn has no say in that.
   int format = ChfLength;
   if (const QORIDftDimChamfer_var chamfer = GetImpl()) chamfer->GetChamferValFormat(&format);
-  const QORIDimCst_var constraint = dimension->GetDimCst();
-  std::vector<double> values = ReadConstraint(constraint);
-  const bool isLost = constraint && values.empty();  // such as one that is seen edge-on
+  std::vector<double> values = ReadConstraint(dimension);
+  const bool isLost = dimension->GetDimCst() && values.empty();  // such as one that is seen edge-on
   if (values.empty()) values = ReadStored(GetImpl());
   if (values.empty()) {
     QORIYqDimension_var drawn;
