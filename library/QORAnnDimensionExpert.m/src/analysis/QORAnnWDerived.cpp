@@ -16,6 +16,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWEdge.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWPoint.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnTopoServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
@@ -76,18 +77,31 @@ void ExchangeEnds(QORAnnAssociativity& record) {
     record.CurvePoint = apExtremity1;
 }
 
+// Both walls of a bend end at the same edges, and only the circle tells which one it is.
+bool IsOnCircleOfBend(const QORFace_var& face, const QOREdge_var& piece, const QORAnnAssociativity& record) {
+  const QORTorus_var bend = face ? face->GetSurface() : QORSurface_var();
+  const QORCircle_var arc = FindArc(piece);
+  if (!bend || !arc) return false;
+  const double beyondMiddle = arc->GetRadius() - bend->GetMajorRadius();
+  return record.SubElement == QORAnnWTorus::Outer ? beyondMiddle > 0
+                                                  : record.SubElement == QORAnnWTorus::Inner && beyondMiddle < 0;
+}
+
 // From 1: the one with the same ends, or else the part of it at which the dimension hangs. Of several that end alike,
 // and when all end elsewhere, it is the one of that rank. That could have any length: 0, as none is meant then.
 int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& pieces, const QORAnnAssociativity& record) {
-  const int rank = static_cast<int>(std::clamp(record.Parameter, 1.0, static_cast<double>(pieces.Size())));
-  if (record.RealA <= 0) return rank;
-  int found = rank, best = QORAnnWDerived::CompareEnds(face, pieces[rank], record);
+  const auto compare = [&](int i) {
+    return std::pair(IsOnCircleOfBend(face, pieces[i], record), QORAnnWDerived::CompareEnds(face, pieces[i], record));
+  };
+  int found = static_cast<int>(std::clamp(record.Parameter, 1.0, static_cast<double>(pieces.Size())));
+  auto best = compare(found);
   for (int i = 1; i <= pieces.Size(); ++i)
-    if (const int likeness = QORAnnWDerived::CompareEnds(face, pieces[i], record); likeness > best) {
+    if (const auto likeness = compare(i); likeness > best) {
       best = likeness;
       found = i;
     }
-  return best == QORAnnWDerived::NoEnd && record.IsLength ? 0 : found;
+  const bool isLost = record.RealA > 0 && best.second == QORAnnWDerived::NoEnd && record.IsLength;
+  return isLost ? 0 : found;
 }
 
 }  // namespace
