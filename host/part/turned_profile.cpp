@@ -26,10 +26,13 @@ struct Side {
   bool IsCylinder() const { return !IsBent() && along == 0; }
   double GetLength() const { return start.DistanceTo(end); }
   double GetRadius() const { return (start.x + end.x) / 2; }
+  // In another size. A roof gets steeper or flatter, and a flat face may be bent the other way.
+  bool MayBecome(const Side& other) const { return out == other.out || (slope == other.slope && along == other.along); }
 
   int number;  // among the sides of the profile, from 0
   QORMathPoint2D start, end;
   int bulge = 0, out = 0, along = 0;
+  int slope = 0;       // as out, which is 0 where it is nearly flat
   bool isEnd = false;  // of the whole part
 };
 using Sides = std::vector<Side>;
@@ -55,7 +58,8 @@ Sides ReadSides(const std::vector<double>& profile, int hand) {
     if (area < 0) std::swap(side.start, side.end);
     const QORMathVector2D way = side.end - side.start;
     side.bulge = GetSign(Cross(get(i + 1) - side.start, way));
-    side.out = std::abs(way.y) < nearlyFlat * std::abs(way.x) ? 0 : GetSign(way.y);
+    side.slope = GetSign(way.y);
+    side.out = std::abs(way.y) < nearlyFlat * std::abs(way.x) ? 0 : side.slope;
     side.along = -GetSign(way.x);
     sides.push_back(side);
   }
@@ -143,12 +147,14 @@ class Pairing {
     return std::min(1.0, 0.25 + std::min(std::abs(ratio), std::abs(ratio - std::log(scale))));
   }
   double Compare(const Side& own, const Side& other) const {
-    if (own.IsBent() != other.IsBent() || own.out != other.out || own.IsOnAxis() != other.IsOnAxis()) return impossible;
+    if (own.IsBent() != other.IsBent() || !own.MayBecome(other) || own.IsOnAxis() != other.IsOnAxis())
+      return impossible;
     if (own.IsOnAxis()) return 0;
+    const bool isFlat = own.out == 0 && other.out == 0;
     const double scale = GetScale(&Reach::radius), scaleAlong = GetScale(&Reach::length),
                  radius = CompareSizes(own.GetRadius(), other.GetRadius(), scale),
-                 length = CompareSizes(own.GetLength(), other.GetLength(), own.out == 0 ? scale : scaleAlong),
-                 weight = own.out == 0 ? 0.3 : 1;  // what is flat between two steps goes by these
+                 length = CompareSizes(own.GetLength(), other.GetLength(), isFlat ? scale : scaleAlong),
+                 weight = isFlat ? 0.3 : 1;  // what is flat between two steps goes by these
     const bool looksSo = own.along == other.along && own.bulge == other.bulge;
     return weight * (radius + length) + (looksSo ? 0 : turned) + (own.isEnd == other.isEnd ? 0 : atEnd);
   }

@@ -171,3 +171,29 @@ TEST_F(ShaftRevisions, AreKnownInOneStep) {
     EXPECT_LE(Expect(after), after[0].isGrooved ? 6 : 0);
   }
 }
+
+// The roof of a silo, and the dished end of a tank.
+TEST_F(ShaftRevisions, KeepAnEndThatGetsFlatterOrSteeper) {
+  constexpr double radius = 50, opening = 10, wall = 100;
+  const auto draw = [](double rise, double bulge) -> std::vector<double> {
+    const double top = wall + rise, x = (radius + opening) / 2 + bulge, y = wall + rise / 2 + bulge;
+    if (bulge == 0) return {0, 0, 1, radius, 0, 1, radius, wall, 1, opening, top, 1, 0, top};
+    return {0, 0, 1, radius, 0, 1, radius, wall, 2, x, y, opening, top, 1, 0, top};
+  };
+  const std::vector<double> steep = draw(24, 0), flat = draw(8, 0), deep = draw(24, 3), shallow = draw(8, 2);
+  for (const auto& [before, after] : {std::pair{steep, flat}, {flat, steep}, {deep, shallow}, {shallow, deep}}) {
+    const Part part(before);
+    view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+    const QORIDrwDimDimension_var height = Create(DrwDimDistance, {{{1, 0}}, {{0, wall}}}, {-80, 50});
+    const auto expectHeight = [&](const char* when) {
+      QORUpdateContainer(sheet.GetContainer());
+      EXPECT_FALSE(QORIDrwDimDimensionMdl_var(height)->IsImpossibleUpdateColor(nullptr)) << when;
+      EXPECT_NEAR(height->GetValue()->GetValue(), wall, 1e-6) << when;
+    };
+    LeadTo(Part(after));
+    expectHeight("next size");
+    LeadTo(part);
+    QORFields(part.shaft).SetReals("Profile", after);
+    expectHeight("edited");
+  }
+}
