@@ -269,17 +269,6 @@ int QORBodyBuilder::CountSides(const QORRawColldouble& profile) {
   });
 }
 
-static bool IsBegunAgainst(const QORMathVector& axis, const Profile& profile) {
-  return (profile.along - 0.41 * profile.out) * axis < 0;
-}
-
-int QORBodyBuilder::GetStartOfShaft(const QORRawColldouble& profile) {
-  return Run("GetStartOfShaft", [&] {
-    const auto read = ProfileReader(QORMathPlane(), profile, gp::DX(), {}).Read();
-    return read && IsBegunAgainst({0, 1, 0}, *read) ? -1 : 1;
-  });
-}
-
 QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QORMathPlane& plane,
                                       const QORRawColldouble& profile, double radians, const std::string& label,
                                       const std::vector<int>& numbers) {
@@ -293,9 +282,8 @@ QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QOR
     const gp_Ax1 axis(kernel::Pnt(plane.GetOrigin()), kernel::Dir(v));
     BRepPrimAPI_MakeRevol turn(read->face, axis, std::clamp(radians, -QOR2PI, QOR2PI));
     const QORMathVector up = radians > 0 ? Cross(v, u) : Cross(u, v);
-    // Its third direction runs along the axis, as that of a pad does: the way that the profile begins.
-    const QORMathVector along = IsBegunAgainst(v, *read) ? -v : v;
-    return Sweep(target, *read, {Cross(along, up), up, along}, turn, turn.Revol(), label, numbers);
+    // Its third direction runs along the axis, as that of a pad does, wherever the profile begins.
+    return Sweep(target, *read, {Cross(v, up), up, v}, turn, turn.Revol(), label, numbers);
   });
 }
 

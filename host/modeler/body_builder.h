@@ -29,8 +29,6 @@ struct QORBodyBuilder {
   static QORBody_var MakeShaft(const QORGeoFactory_var& target, const QORMathPlane& plane,
                                const QORRawColldouble& profile, double radians, const std::string& label = "",
                                const std::vector<int>& numbers = {});
-  // Which way along its axis a shaft was begun: 1 as the plane's second direction, -1 against it.
-  static int GetStartOfShaft(const QORRawColldouble& profile);
   static QORBody_var MakeBox(const QORGeoFactory_var& target, const QORMathPoint& corner, double dx, double dy,
                              double dz, const std::string& label = "");
   static QORBody_var MakeCylinder(const QORGeoFactory_var& target, const QORMathAxis& axis, double radius,

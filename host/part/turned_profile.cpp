@@ -8,7 +8,6 @@
 #include "host/features/fields.h"
 #include "host/math/math2d.h"
 #include "host/math/math3d.h"
-#include "host/modeler/body_builder.h"
 #include "host/part/drawn_pad.h"
 #include "host/part/tool.h"
 
@@ -257,11 +256,8 @@ QORFaceName::Twin part::MatchTurned(const QORFeature& feature, const QORFeature&
     const std::vector<double> plane = QORFields(&each).GetReals("Plane");
     return plane.size() == 9 ? QORMathVector(&plane[6]) : QORMathVector();
   };
-  const auto getStart = [](const std::vector<double>& profile) {
-    return QORBodyBuilder::GetStartOfShaft(part::ListNumbers(profile));
-  };
-  const std::vector<double> own = getProfile(feature), there = getProfile(other);
-  auto [twin, hand] = FindMatch(own, there, turn * getAxis(feature) * getAxis(other) < 0 ? -1 : 1, Drawn::Anew);
-  twin.axes[0][0] = twin.axes[2][2] = hand * getStart(own) * getStart(there);
+  auto [twin, hand] = FindMatch(getProfile(feature), getProfile(other),
+                                turn * getAxis(feature) * getAxis(other) < 0 ? -1 : 1, Drawn::Anew);
+  twin.axes[0][0] = twin.axes[2][2] = hand;
   return twin;
 }

@@ -197,3 +197,20 @@ TEST_F(ShaftRevisions, KeepAnEndThatGetsFlatterOrSteeper) {
     expectHeight("edited");
   }
 }
+
+// Its profile begins with the roof: how steep that is doesn't tell which way the axis runs.
+TEST_F(ShaftRevisions, KeepTheAngleOfARoofThatGetsFlatter) {
+  constexpr double eaves = 100, radius = 50, opening = 10;
+  const auto getRise = [](double degrees, double x) { return (radius - x) * std::tan(degrees * QORDegreeToRadian); };
+  const auto draw = [&](double degrees) -> std::vector<double> {
+    const double top = eaves + getRise(degrees, opening);
+    return {radius, eaves, 1, opening, top, 1, 0, top, 1, 0, 0, 1, radius, 0};
+  };
+  const Part part(draw(30));
+  view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{30, eaves + getRise(30, 30)}}, {{30, 0}}}, {90, 30});
+  for (const double degrees : {30.0, 25.0, 15.0, 30.0}) {
+    QORFields(part.shaft).SetReals("Profile", draw(degrees));
+    Expect(angle, degrees * QORDegreeToRadian);
+  }
+}
