@@ -7,7 +7,9 @@
 
 namespace {
 
-QORMathPoint2D At(double degrees) { return QORMathPoint2D(100, 0).Rotated({}, degrees * QORDegreeToRadian); }
+QORMathPoint2D At(double degrees, double radius = 100) {
+  return QORMathPoint2D(radius, 0).Rotated({}, degrees * QORDegreeToRadian);
+}
 
 void ExpectAngle(const Dimension& angle, double degrees) {
   const QORICst_var constraint = angle.dimension->GetDimCst();
@@ -40,6 +42,24 @@ TEST(AngleSectorTest, TheConstraintMeasuresWhatTheDimensionShows) {
         ExpectAngle(angle, arms.GetAngle(0, -degrees));
       }
     }
+}
+
+// Such as marks around a centre, where no line tells that the sector was changed and not the lines.
+TEST(AngleSectorTest, ShowsAnyAngleOfLinesThatEndBeforeTheyMeet) {
+  for (const double degrees : {30.0, -30.0, 120.0}) {
+    const DimensionScene scene;
+    const Dimension angle =
+        scene.Measure(DrwDimAngle, CstAngle, {scene.Line({20, 0}, {100, 0}), scene.Line(At(degrees, 20), At(degrees))},
+                      At(degrees / 2));
+    for (int from = DrwDimSector0; from <= DrwDimSector7; ++from)
+      for (int to = DrwDimSector0; to <= DrwDimSector7; ++to)
+        for (const int sector : {from, to}) {
+          SCOPED_TRACE(testing::Message() << degrees << " degrees, sector " << from << " to " << to);
+          angle.model->SetAngleSector(sector);
+          angle.feature->Update(nullptr);
+          ExpectAngle(angle, armsOfSectors[sector].GetAngle(0, degrees));
+        }
+  }
 }
 
 TEST(AngleSectorTest, AnAngleWithoutSectorStaysAsItIsWhenItDrives) {

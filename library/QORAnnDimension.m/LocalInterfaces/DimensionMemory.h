@@ -31,6 +31,8 @@ class KnownElements {
 inline constexpr const char* ArcPlaceProperty = "OutputDimArc";
 // Whether the lines of an angle met away from both of them.
 inline constexpr const char* GapProperty = "OutputDimGap";
+// The sector in which it was drawn last, where there are no MeasuredArms to tell it.
+inline constexpr const char* SectorProperty = "OutputDimSector";
 // Of the radius of a bend: where on the curve it is measured.
 inline constexpr const char* BendPlaceProperty = "OutputDimBend";
 // What the faces are called that are remembered (FaceNames.h).

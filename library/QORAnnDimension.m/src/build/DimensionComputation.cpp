@@ -96,6 +96,12 @@ void StoreGap(const DimensionParts& parts, bool hasGap) {
   if (hasGap != (before != 0)) WriteProperty(parts.properties, GapProperty, int{hasGap});
 }
 
+void StoreSector(const DimensionParts& parts, int sector) {
+  int before = DrwDimNoSector;
+  ReadProperty(parts.properties, SectorProperty, before);
+  if (sector != before) WriteProperty(parts.properties, SectorProperty, sector);
+}
+
 }  // namespace
 
 bool IsFinite(QORAnnDescription& description) {
@@ -122,7 +128,13 @@ DimensionComputation::DimensionComputation(const DimensionParts& parts,
   if (parts.type != DrwDimAngle) return;
   parts.model.ShareAngleSector();
   parts.dimension->GetAngleSector(last_.sector);
-  if (arms_ && arms_->sector != last_.sector) arms_.reset();  // another angle was chosen since
+  int drawn = last_.sector;
+  if (arms_)
+    drawn = arms_->sector;
+  else
+    ReadProperty(parts.properties, SectorProperty, drawn);
+  hasOtherSector_ = drawn != last_.sector;
+  if (hasOtherSector_) arms_.reset();
 }
 
 HRESULT DimensionComputation::Run() {
@@ -425,7 +437,8 @@ int DimensionComputation::FindSector() {
       return DrawSector(sector) ? std::optional(DrawnAngle(description_)) : std::nullopt;
     });
   }
-  return IsUpdate() ? FindSectorPastParallel(parts_, last_.points, description_, present).value_or(present) : present;
+  if (!IsUpdate() || hasOtherSector_) return present;
+  return FindSectorPastParallel(parts_, last_.points, description_, present).value_or(present);
 }
 
 bool DimensionComputation::ReturnToSector() {
@@ -473,7 +486,10 @@ void DimensionComputation::Remember() {
     if (sector_ != before) parts_.dimension->SetAngleSector(sector_);
     const MeasuredAngle drawn(parts_, description_, sector_);
     StoreGap(parts_, drawn.HasGap());
-    if (isOfPart_) StoreArms(parts_, drawn.Describe(arms_), outlines_);
+    if (isOfPart_)
+      StoreArms(parts_, drawn.Describe(arms_), outlines_);
+    else
+      StoreSector(parts_, sector_);
   }
   if (isOfPart_ && (hasMoved_ || !seen_)) planes_.Store(parts_);
   if (isOfPart_) StoreFaceNames(parts_);
@@ -507,7 +523,10 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   parts.dimension->GetAngleSector(sector);
   const MeasuredAngle drawn(parts, description, sector);
   StoreGap(parts, drawn.HasGap());
-  if (isOfPart) StoreArms(parts, drawn.Describe({}), {ReturnToOutline(parts, 1, {}), ReturnToOutline(parts, 2, {})});
+  if (isOfPart)
+    StoreArms(parts, drawn.Describe({}), {ReturnToOutline(parts, 1, {}), ReturnToOutline(parts, 2, {})});
+  else
+    StoreSector(parts, sector);
 }
 
 void DimensionComputation::RememberOlder(QORDrwDimDimensionMdl& model) {

@@ -19,7 +19,7 @@ constexpr const char* PlacesProperties[] = {"OutputDimPlaces", "OutputDimFormerP
 constexpr const char* ElementProperties[] = {
     PlaneProperty,       EndsProperty,      SidesProperty,     OutlineProperty,   ArmsProperty,
     ShapeProperty,       ArcPlaceProperty,  BendPlaceProperty, FaceNamesProperty, PlacesProperties[0],
-    PlacesProperties[1], DirectionProperty, GapProperty};
+    PlacesProperties[1], DirectionProperty, GapProperty,       SectorProperty};
 
 // Empty: there are none.
 std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name) {
