@@ -1,6 +1,7 @@
 #include "host/part/redrawn_outline.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <tuple>
 
@@ -27,8 +28,18 @@ bool LieOnOneLine(const Corners& corners, std::size_t i, const Corners& others, 
   return side.IsParallel(GetWay(others, j)) && Cross(side, others[j] - corners[i]).Norm() < near;
 }
 
-// How much speaks for it that the sides that start there are one. That it lies on its former line tells more than that
-// it is about as long, and near where it was: so others are by chance, as those of a groove.
+// Whether a side was shifted straight across, as the ground of a notch that became deeper: both ends are level with
+// where they were.
+bool IsShiftedAcross(const QORMathPoint& from, const QORMathPoint& to, const QORMathPoint& fromThere,
+                     const QORMathPoint& toThere) {
+  const QORMathVector side = to - from;
+  const double near = QORGetDefaultTolerance().length * side.Norm();
+  return std::abs(side * (fromThere - from)) < near && std::abs(side * (toThere - to)) < near;
+}
+
+// How much speaks for it that the sides that start there are one. That it lies on its former line, or was shifted
+// straight across, tells more than that it is about as long, and near where it was: so others are by chance, as those
+// of a groove.
 double RateSides(const Corners& corners, std::size_t start, const Corners& others, std::size_t startThere) {
   for (std::size_t i = 0; i < pointsOfSide; ++i)
     if (!RunAlike(GetWay(corners, start + i), GetWay(others, startThere + i))) return 0;
@@ -38,7 +49,7 @@ double RateSides(const Corners& corners, std::size_t start, const Corners& other
                moved = from.DistanceTo(fromThere) + to.DistanceTo(toThere);
   if (both == 0) return 0;  // they make no face
   return std::min(length, lengthThere) / std::max(length, lengthThere) + both / (both + moved) +
-         2 * LieOnOneLine(corners, start, others, startThere);
+         2 * (LieOnOneLine(corners, start, others, startThere) || IsShiftedAcross(from, to, fromThere, toThere));
 }
 
 }  // namespace

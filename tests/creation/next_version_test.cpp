@@ -248,6 +248,45 @@ TEST_P(PartedBar, HasAllOfItsSides) {
 INSTANTIATE_TEST_SUITE_P(Bar, PartedBar, testing::Bool(),
                          [](const auto& each) { return each.param ? "Edited" : "Next"; });
 
+// Other notches have each depth then, so that their grounds lie on the same lines.
+TEST_F(PartDimension, KeepsTheNotchesOfAKeyThatGetsAnotherCode) {
+  constexpr double height = 9, pitch = 4, step = 0.6, ground = 1;
+  const auto getLeft = [](std::size_t notch) { return pitch * (static_cast<double>(notch) + 1); };
+  const auto cut = [&](const std::vector<int>& code) {
+    std::vector<double> outline{0, 0, 1, 30, 0, 1, 30, height};
+    const auto lineTo = [&outline](double x, double y) { outline.insert(outline.end(), {1, x, y}); };
+    for (std::size_t i = code.size(); i-- > 0;) {
+      const double depth = step * code[i], left = getLeft(i), right = left + ground;
+      // What the flanks of both notches cut off of the crown between them.
+      const auto hide = [&](int other) { return std::max(0.0, (depth + step * other - pitch + ground) / 2); };
+      if (i + 1 == code.size() || hide(code[i + 1]) == 0) lineTo(right + depth, height);
+      lineTo(right, height - depth);
+      lineTo(left, height - depth);
+      const double hidden = i > 0 ? hide(code[i - 1]) : 0;
+      lineTo(left - depth + hidden, height - hidden);
+    }
+    lineTo(0, height);
+    QORFields(plate.pad).SetReals("Profile", outline);
+    Sheet::Update(view);
+  };
+  const std::vector<int> first{4, 4, 3, 1, 4};
+  cut(first);
+  std::vector<QORIDrwDimDimension_var> heights, places;
+  for (std::size_t i = 0; i < first.size(); ++i) {
+    const double x = getLeft(i), y = height - step * first[i];
+    heights.push_back(Create(DrwDimDistance, {{{1, 0}}, {{x + ground / 2, y}}}, {x, 2}));
+    places.push_back(Create(DrwDimDistance, {{{0, 2}}, {{x, y}}}, {1, 15}));
+  }
+  for (const std::vector<int>& code : {std::vector{2, 1, 2, 4, 4}, {2, 2, 3, 1, 4}, first}) {
+    cut(code);
+    for (std::size_t i = 0; i < code.size(); ++i) {
+      SCOPED_TRACE("notch " + std::to_string(i + 1) + " of depth " + std::to_string(code[i]));
+      Expect(heights[i], height - step * code[i]);
+      Expect(places[i], getLeft(i));
+    }
+  }
+}
+
 // Each of them can be measured, too. While the groove is a step, only one of them is the side that it was.
 TEST_F(PartDimension, TellsThePiecesApartThatAGrooveHasLeftOfASide) {
   const auto draw = [](double from, double to, double depth, double step) {
