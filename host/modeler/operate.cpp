@@ -4,6 +4,7 @@
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepAlgoAPI_Fuse.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepTools_Modifier.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom_CylindricalSurface.hxx>
@@ -38,6 +39,31 @@ bool IsWrong(const TopoDS_Shape& shape) {
     if (BRep_Tool::Tolerance(TopoDS::Vertex(corner.Current())) > farApart) return true;
   for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next())
     if (face.Current().Orientation() == TopAbs_INTERNAL) return true;
+  return false;
+}
+
+// Whether one of the joined solids is gone though it isn't inside the others.
+bool HasLostAny(const TopTools_ListOfShape& joined, const TopoDS_Shape& result, const BRepTools_History& history) {
+  constexpr double samePlace = 1e-3;
+  if (result.IsNull()) return true;
+  TopTools_IndexedMapOfShape left;
+  TopExp::MapShapes(result, TopAbs_FACE, left);
+  const auto isLeft = [&](const TopoDS_Shape& face) {
+    const TopTools_ListOfShape& pieces = history.Modified(face);
+    return left.Contains(face) ||
+           std::any_of(pieces.begin(), pieces.end(), [&](const TopoDS_Shape& each) { return left.Contains(each); });
+  };
+  for (const TopoDS_Shape& shape : joined)
+    for (TopExp_Explorer solid(shape, TopAbs_SOLID); solid.More(); solid.Next()) {
+      TopExp_Explorer face(solid.Current(), TopAbs_FACE);
+      while (face.More() && !isLeft(face.Current())) face.Next();
+      if (face.More()) continue;
+      BRepClass3d_SolidClassifier place(result);
+      for (TopExp_Explorer corner(solid.Current(), TopAbs_VERTEX); corner.More(); corner.Next()) {
+        place.Perform(BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())), samePlace);
+        if (place.State() == TopAbs_OUT) return true;
+      }
+    }
   return false;
 }
 
@@ -158,9 +184,16 @@ TopoDS_Shape OperateInHalves(const TopTools_ListOfShape& bases, const TopTools_L
 
 TopoDS_Shape Operate(const TopTools_ListOfShape& bases, const TopTools_ListOfShape& tools, bool removes,
                      BRepTools_History& history) {
+  const auto hasLostAny = [&](const TopoDS_Shape& result) {
+    return !removes && (HasLostAny(bases, result, history) || HasLostAny(tools, result, history));
+  };
   const bool mayGoWrong = std::any_of(bases.begin(), bases.end(), HasTaperOrBend) ||
                           std::any_of(tools.begin(), tools.end(), HasTaperOrBend);
-  if (!mayGoWrong) return Try(bases, tools, removes, false, history);
+  if (!mayGoWrong) {
+    const TopoDS_Shape result = Try(bases, tools, removes, false, history);
+    // Of three equal tubes that meet in one point, it may leave one out.
+    if (!hasLostAny(result)) return result;
+  }
 
   // Where the floor of a round pocket lies in the axis of a cone, the kernel finds how they cross only when the axis of
   // the pocket's wall runs the right way; and it never does where the cone's tip lies on that wall. What it makes then
@@ -178,7 +211,7 @@ TopoDS_Shape Operate(const TopTools_ListOfShape& bases, const TopTools_ListOfSha
       const TopoDS_Shape result = Try(changedBases, changedTools, removes, true, history);
       // It also loses everything at times. Only when nothing is ever left, that is so.
       if (result.IsNull() || !TopExp_Explorer(result, TopAbs_SOLID).More()) continue;
-      if (!IsWrong(result)) return result;
+      if (!IsWrong(result) && !hasLostAny(result)) return result;
       isAnythingLeft = true;
     }
   if (!isAnythingLeft) return {};

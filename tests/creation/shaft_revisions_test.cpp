@@ -211,6 +211,6 @@ TEST_F(ShaftRevisions, KeepTheAngleOfARoofThatGetsFlatter) {
   const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{30, eaves + getRise(30, 30)}}, {{30, 0}}}, {90, 30});
   for (const double degrees : {30.0, 25.0, 15.0, 30.0}) {
     QORFields(part.shaft).SetReals("Profile", draw(degrees));
-    Expect(angle, degrees * QORDegreeToRadian);
+    PartDimension::Expect(angle, degrees * QORDegreeToRadian);
   }
 }

@@ -154,6 +154,25 @@ TEST(Part, IsBuiltAsAPipeWithABend) {
   EXPECT_EQ(faces.Size(), 5) << "two ends, two legs and the bend";
 }
 
+// A swing: two legs meet its bar in one point.
+TEST(Part, IsBuiltWithThreeEqualTubesThatMeet) {
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Swing"));
+  const auto addTube = [&](const QORMathPoint& from, const QORMathPoint& to) {
+    const QORMathVector way = to - from, along = (1 / way.Norm()) * way, level = Cross(along, QORMathVector(0, 1, 0)),
+                        across = (1 / level.Norm()) * level;
+    QORPartBuilder::AddPad(tool, {from, across, Cross(along, across)}, {5, 0, 0, 24.15}, way.Norm());
+  };
+  const QORMathPoint ends[] = {{-1260, 0, 2000}, {1260, 0, 2000}, {1400, 700, 0}, {1400, -700, 0}};
+  addTube(ends[0], ends[1]);
+  for (int leg : {2, 3}) addTube(ends[leg], {1200, 0, 2000});
+  QORListValQORBaseUnknown_var faces;
+  QORIGeometricalElement_var(tool)->GetBody()->ListCells(2, faces);
+  for (const QORMathPoint& end : ends)
+    EXPECT_TRUE(std::ranges::any_of(
+        faces, [&](const QORCell_var& face) { return QORCellPlace::GetDistance(end, face) < 1e-6; }))
+        << end.x << ' ' << end.y;
+}
+
 TEST(Part, StaysWhenAnItemOfAProfileVanishes) {
   const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Shaft"));
   const auto profile = [](double shoulder, double radius, double bulge) {
