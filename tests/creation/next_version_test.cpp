@@ -287,6 +287,40 @@ TEST_F(PartDimension, KeepsTheNotchesOfAKeyThatGetsAnotherCode) {
   }
 }
 
+// Each time another one is missing, so that there are as many as before.
+TEST_F(PartDimension, NeverGoesToTheNextNotchOfAKeyWhereItsOwnIsLeftOut) {
+  constexpr double height = 9, pitch = 5, step = 0.4, half = 0.5;
+  const auto cut = [&](const std::vector<int>& code) {
+    std::vector<double> outline{0, 0, 1, 30, 0, 1, 30, height};
+    for (std::size_t i = code.size(); i-- > 0;) {
+      const double depth = step * code[i], middle = pitch * static_cast<double>(i + 1);
+      if (code[i] == 0) continue;
+      for (const auto& [x, y] : {std::pair{half + depth, 0.0}, {half, depth}, {-half, depth}, {-half - depth, 0.0}})
+        outline.insert(outline.end(), {1, middle + x, height - y});
+    }
+    outline.insert(outline.end(), {1, 0, height});
+    QORFields(plate.pad).SetReals("Profile", outline);
+    Sheet::Update(view);
+  };
+  const std::vector<int> first{3, 4, 2, 4, 3};
+  cut(first);
+  std::vector<QORIDrwDimDimension_var> places;
+  for (std::size_t i = 0; i < first.size(); ++i) {
+    const double start = pitch * static_cast<double>(i + 1) - half;
+    places.push_back(Create(DrwDimDistance, {{{0, 2}}, {{start, height - step * first[i]}}}, {1, 15}));
+  }
+  for (const std::vector<int>& code :
+       {std::vector{3, 0, 2, 4, 3}, first, {3, 4, 2, 4, 0}, first, {0, 3, 4, 2, 0}, first}) {
+    cut(code);
+    for (std::size_t i = 0; i < code.size(); ++i) {
+      SCOPED_TRACE("notch " + std::to_string(i + 1) + " of depth " + std::to_string(code[i]));
+      const bool isMarked = QORIDrwDimDimensionMdl_var(places[i])->IsImpossibleUpdateColor(nullptr);
+      if (code == first || !isMarked) Expect(places[i], pitch * static_cast<double>(i + 1) - half);
+      EXPECT_TRUE(isMarked || code[i] > 0);
+    }
+  }
+}
+
 // Each of them can be measured, too. While the groove is a step, only one of them is the side that it was.
 TEST_F(PartDimension, TellsThePiecesApartThatAGrooveHasLeftOfASide) {
   const auto draw = [](double from, double to, double depth, double step) {
