@@ -43,8 +43,8 @@ int CompareLengths(const QORFeature& feature, const QORFeature& counterpart, boo
 std::optional<DrawnPad> FindPad(const QORFields& pad) {
   return ReadPad(pad.GetReals("Plane"), pad.GetReals("Profile"), pad.GetReal("Size"));
 }
-std::optional<DrawnPad> FindPad(const std::vector<double>& profile, const QORMathPlane& plane = {}) {
-  return SweepOutline(ListCorners(profile, plane), {0, 0, 1});
+std::optional<DrawnPad> FindPad(const std::vector<double>& profile) {
+  return SweepOutline(ListCorners(profile, {}), {0, 0, 1});
 }
 
 // Side by side, however each of them lies.
@@ -181,9 +181,8 @@ bool AreOnOneLine(const std::vector<double>& profile, const std::vector<std::siz
   });
 }
 
-QORFaceName::Twin PairFaces(const std::vector<double>& profile, const std::vector<double>& other,
-                            const QORMathPlane& plane) {
-  const std::optional<DrawnPad> own = FindPad(profile), there = FindPad(other, plane);
+QORFaceName::Twin PairFaces(const std::vector<double>& profile, const std::vector<double>& other) {
+  const std::optional<DrawnPad> own = FindPad(profile), there = FindPad(other);
   if (!own || !there) return {};
   QORFaceName::Twin kept = PairSides(*own, *there);
   if (kept.faces.empty() && own->CountSides() == there->CountSides()) kept.faces = own->faces;

@@ -21,9 +21,8 @@ bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>
 bool MayHaveTurned(const std::vector<double>& profile, const std::vector<double>& other);
 // Sides of a profile, counted from 0.
 bool AreOnOneLine(const std::vector<double>& profile, const std::vector<std::size_t>& sides);
-// Which faces of the other one, in its plane as seen from that of the profile, are those of this, and what grooves have
-// left of them: no more than these. None: it is quite another outline.
-QORFaceName::Twin PairFaces(const std::vector<double>& profile, const std::vector<double>& other,
-                            const QORMathPlane& plane = {});
+// Which faces of the other one are those of this, and what grooves have left of them: no more than these. None: it is
+// quite another outline.
+QORFaceName::Twin PairFaces(const std::vector<double>& profile, const std::vector<double>& other);
 
 }  // namespace part
