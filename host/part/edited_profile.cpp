@@ -21,20 +21,22 @@ namespace {
 
 using Profile = std::vector<double>;
 
-// Its points: what tells the kind of an item, or their count, lies between them.
+// Each of its points. The kind of an item stands before these, and so does the count of a spline.
 void Move(Profile& profile, const QORMathTransformation2D& way) {
   constexpr double line = 1, spline = 4, circle = 5;
-  const bool isCircle = profile.size() == 4 && profile[0] == circle;
-  double points = 1;  // that come before the next item
-  for (std::size_t i = isCircle; i + 1 < profile.size(); i += 2) {
-    const QORMathPoint2D moved = way * QORMathPoint2D(profile[i], profile[i + 1]);
-    profile[i] = moved.x;
-    profile[i + 1] = moved.y;
-    if (isCircle) return;
-    if (--points > 0 || i + 3 >= profile.size()) continue;
-    const double item = profile[i + 2];
-    ++i;
-    points = item == line ? 1 : item == spline ? profile[i++ + 2] : 2;
+  const auto move = [&](std::size_t at) {
+    const QORMathPoint2D moved = way * QORMathPoint2D(profile[at], profile[at + 1]);
+    profile[at] = moved.x;
+    profile[at + 1] = moved.y;
+  };
+  if (profile.size() < 3) return;
+  if (profile.size() == 4 && profile[0] == circle) return move(1);
+  move(0);
+  for (std::size_t i = 2; i + 2 < profile.size();) {
+    const double item = profile[i++];
+    double points = item == line ? 1 : 2;
+    if (item == spline) points = profile[i++];
+    for (; points > 0 && i + 1 < profile.size(); --points, i += 2) move(i);
   }
 }
 

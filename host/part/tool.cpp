@@ -146,10 +146,11 @@ void QORPartTool::NumberSides(std::vector<Stage>& stages) const {
   };
   const std::vector<Step> former = listSteps(stages_), present = listSteps(stages);
   for (Stage& stage : stages)
-    for (Step& step : stage.steps)
-      if (const QORISpecObject_var feature = part::FindFeature(*QORFeature::Of(this), step.key);
-          QORFeature::Of(feature)->Find("Profile"))
-        step.values.push_back(part::KeepSideNumbers(*QORFeature::Of(feature), former, present));
+    for (Step& step : stage.steps) {
+      const QORISpecObject_var found = part::FindFeature(*QORFeature::Of(this), step.key);
+      const QORFeature& feature = *QORFeature::Of(found);
+      if (feature.Find("Profile")) step.values.push_back(part::KeepSideNumbers(feature, former, present));
+    }
 }
 
 // -------------------------------------------------------------------------------------------------------------- Body
