@@ -176,17 +176,37 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
   }
 }
 
-void QORHandToOtherKind(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
+namespace {
+
+// Everything that is tied to the item itself: a connector finds its lines on its own.
+template <class MoveOn>
+void HandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present,
+                   const MoveOn& moveOn) {
   if (present.empty()) return;
   QORListValQORISpecAttribute_var links;
   gone->ListPointing(links);
   for (const QORISpecAttribute_var& link : links) {
     const QORISpecObject_var tie = link->GetOwner();
-    if (!(QORFields(tie).GetObject("Reference") == gone)) continue;  // a connector finds its lines itself
+    if (!(QORFields(tie).GetObject("Reference") == gone)) continue;
     const QORIDrwAssociativePosition_var position = tie;
     const QORIDrwAssociativeOrientation_var orientation = tie;
-    if (position) QORGoOnAt(position, FindNearest(present, QORTieRecord(tie).SeePlace(present[0])));
+    if (position) moveOn(position);
     if (orientation)
       orientation->SetReferenceElement(FindNearest(present, QORPlaceOfOwner(tie)), orientation->GetProjectingMode());
   }
+}
+
+}  // namespace
+
+void QORHandToOtherKind(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
+  HandToNearest(gone, present, [&present](const QORIDrwAssociativePosition_var& position) {
+    QORGoOnAt(position, FindNearest(present, QORTieRecord(position).SeePlace(present[0])));
+  });
+}
+
+void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
+  HandToNearest(gone, present, [&present](const QORIDrwAssociativePosition_var& position) {
+    const QORMathPoint2D place = position->GetPoint();
+    QORTieToHeir(position, FindNearest(present, place), place);
+  });
 }

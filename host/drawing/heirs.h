@@ -37,3 +37,5 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
 // The same where those that are present show the edge or face as another kind of element, since it is seen from
 // elsewhere.
 void QORHandToOtherKind(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);
+// Where nothing is left of it, and others have come in its place. They tell nothing of where it was in the part.
+void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);

@@ -300,6 +300,7 @@ class Renewal {
     for (const KnownItem& each : gone_) {
       HandToOtherKind(each);
       FollowPieces(each);
+      FollowStep(each);
     }
     for (const KnownItem& each : std::vector(items_)) {
       PartAgain(each);
@@ -387,18 +388,18 @@ class Renewal {
   static bool AreOfOneKind(const KnownItem& a, const KnownItem& b) {
     return a.item->GetMetaObject() == b.item->GetMetaObject();
   }
+  static bool AreOfOneComponent(const KnownItem& a, const KnownItem& b) {
+    const QORFields one(a.item), other(b.item);
+    return one.GetObject("Product") == other.GetObject("Product") &&
+           one.GetObject("GeneratingElement") == other.GetObject("GeneratingElement");
+  }
   // Seen from elsewhere, an edge shows as a point, a rim as a line, and both sides of a shaft as the ellipse of its
   // cut.
   void HandToOtherKind(const KnownItem& item) const {
     if (!item.cell || !QORDftModelToolbox::IsUsed(item.item)) return;
-    const auto showsSame = [&item](const KnownItem& each) {
-      const QORFields one(each.item), other(item.item);
-      return each.cell == item.cell && one.GetObject("Product") == other.GetObject("Product") &&
-             one.GetObject("GeneratingElement") == other.GetObject("GeneratingElement");
-    };
     std::vector<QORBaseUnknown_var> present;
     for (const KnownItem& each : items_) {
-      if (!showsSame(each)) continue;
+      if (each.cell != item.cell || !AreOfOneComponent(each, item)) continue;
       if (AreOfOneKind(each, item)) return;
       present.emplace_back(each.item);
     }
@@ -459,6 +460,36 @@ class Renewal {
     });
   }
 
+  // Two faces that met in an edge have got a bevel or another step between them, or have lost it. What was tied to the
+  // edges that are gone goes on at those that have come in their place. So it does at corners.
+  void FollowStep(const KnownItem& item) const {
+    if (!HasGone(item) || !QORDftModelToolbox::IsUsed(item.item)) return;
+    const Faces before = ListFaces(item);
+    std::vector<QORBaseUnknown_var> present;
+    for (const KnownItem& each : new_) {
+      if (!each.access || each.access->GetImpl()->GetMetaObject() != item.access->GetImpl()->GetMetaObject() ||
+          !AreOfOneComponent(each, item))
+        continue;
+      Faces others = ListFaces(each);
+      const std::size_t shared = std::erase_if(others, [&before](const auto& face) { return before.contains(face); });
+      if (shared && others.size() == 1 && (before.size() > 1 || HasLostEdge(*others.begin(), item)))
+        present.emplace_back(each.item);
+    }
+    QORHandToNearest(item.item, present);
+  }
+  using Faces = std::set<std::string>;  // by their names, which the pieces of one share
+  static Faces ListFaces(const KnownItem& item) {
+    Faces faces;
+    for (const QORFace_var face : item.access->ListFaces()) faces.insert(face->GetLabel());
+    return faces;
+  }
+  bool HasGone(const KnownItem& item) const { return item.access && !item.cell && !lost_.contains(item.item); }
+  bool HasLostEdge(const std::string& face, const KnownItem& ofComponent) const {
+    return std::ranges::any_of(gone_, [&](const KnownItem& each) {
+      return HasGone(each) && AreOfOneComponent(each, ofComponent) && ListFaces(each).contains(face);
+    });
+  }
+
   template <class Fits>
   void Match(std::vector<KnownItem>& items, Lines& lines, const Fits& fits) {
     std::erase_if(lines, [&](const QORViewLine* line) {
@@ -466,6 +497,7 @@ class Renewal {
         return each.item->IsAKindOf(QORGetItemType(line->shown)) && fits(each, *line);
       });
       if (found == items.end()) return false;
+      if (lost_.contains(found->item)) new_.push_back(*found);
       TakeBack(found->item);
       // What looks the same from another side lies elsewhere in the part, which its notes have to know.
       if (hasTurned_ || !Shows(*found, *line)) QORSetItemShape(found->item, shapes_.Make(line->shown));
@@ -495,6 +527,7 @@ class Renewal {
     fields.SetInt("ShowMode", line.shown.isSmooth);
     QORSetItemShape(item, shapes_.Make(line.shown));
     items_.push_back({QORFeature::Of(item), access, GetFirstPiece(line.shown.cell)});
+    new_.push_back(items_.back());
     hasOtherItems_ = true;
   }
 
@@ -503,7 +536,7 @@ class Renewal {
   QORItemShapes shapes_;
   const bool hasTurned_;  // the view looks at the part from elsewhere than before
   std::unordered_map<Origin, std::vector<KnownItem>, HashOrigin> old_;
-  std::vector<KnownItem> items_, gone_;
+  std::vector<KnownItem> items_, gone_, new_;  // the new ones are among the items
   std::set<const QORFeature*> lost_;
   bool hasOtherItems_ = false;
 };

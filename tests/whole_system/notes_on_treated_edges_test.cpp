@@ -1,0 +1,103 @@
+// An edge gets a chamfer or a rounding, or loses it: what was tied to it goes on at what has come in its place.
+#include "host/features/link_services.h"
+#include "tests/creation/part_scene.h"
+#include "tests/leader.h"
+
+namespace {
+
+class NotesOnTreatedEdges : public PartDimension {
+ protected:
+  using Outline = std::vector<double>;
+  // Half of a shaft, 40 thick.
+  static Outline Plain(double length) { return {0, 0, 1, 20, 0, 1, 20, length, 1, 0, length}; }
+  static Outline Bevelled(double length) { return {0, 0, 1, 20, 0, 1, 20, length - 2, 1, 18, length, 1, 0, length}; }
+  static Outline Rounded(double length) {
+    return {0, 0, 1, 20, 0, 1, 20, length - 5, 2, 19, length - 2, 15, length, 1, 0, length};
+  }
+  struct Shaft {
+    explicit Shaft(const Outline& outline) {
+      QORRawColldouble numbers;
+      for (const double number : outline) numbers.Append(number);
+      feature = QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), alongX, numbers, QOR2PI);
+    }
+    QORDocument* document = QORPartBuilder::CreatePart("Shaft");
+    QORISpecObject_var feature;
+  };
+  static inline const QORMathPlane alongX{{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
+
+  // At its end, 100 from its start.
+  void Annotate(const Shaft& shaft) {
+    view = sheet.Show(QORPartBuilder::GetRoot(shaft.document), Sheet::Top());
+    const QORMathPoint2D tip(100, 5), place(100, -10);
+    const QORBaseUnknown_var edge = FindItem(tip);
+    leader_ = WriteNote(view, tip, edge);
+    const QORUnicodeString texts[] = {"", "1.6", "", "", "", ""};
+    roughness_ = QORDrwRoughnessFactory(view).CreateDrwRoughness(place.x, place.y, 3.5, texts, 1, 1, 1);
+    EXPECT_EQ(roughness_->SetAssociativePosition(edge, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+    EXPECT_EQ(roughness_->SetAssociativeOrientation(edge, AssNearestPoint), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+    degrees_ = roughness_->GetOrientation();
+  }
+  void ExpectAt(double end) const {
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_LT(leader_->GetPoint(1).DistanceTo({end, 5}), 1e-6) << leader_->GetPoint(1).x;
+    QORMathPoint2D place;
+    roughness_->GetPosition(place.x, place.y);
+    EXPECT_LT(place.DistanceTo({end, -10}), 1e-6) << place.x;
+    EXPECT_NEAR(roughness_->GetOrientation(), degrees_, 1e-6);
+  }
+
+ private:
+  QORIDrwLeader_var leader_;
+  QORIDrwAnnotation_var roughness_;
+  double degrees_ = 0;
+};
+
+TEST_F(NotesOnTreatedEdges, GoOnAtWhatTheyHaveBecome) {
+  const std::pair<const char*, Outline (*)(double)> treatments[] = {{"bevelled", Bevelled}, {"rounded", Rounded}};
+  for (const auto& [what, treat] : treatments)
+    for (const bool isAdded : {true, false}) {
+      SCOPED_TRACE(testing::Message() << what << (isAdded ? " later" : " at first"));
+      const auto before = isAdded ? Plain : treat, after = isAdded ? treat : Plain;
+      const Shaft shaft(before(100)), revision(after(100));
+      Annotate(shaft);
+      for (const auto& outline : {after(100), after(110), before(110), before(100)}) {
+        QORFields(shaft.feature).SetReals("Profile", outline);
+        ExpectAt(outline.back());
+      }
+      for (const Shaft* const shown : {&revision, &shaft}) {
+        ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), shown->document->GetDocId()), S_OK);
+        ExpectAt(100);
+      }
+      QORDeleteFeature(view);
+    }
+}
+
+TEST_F(NotesOnTreatedEdges, GoOnAtABevelThatIsCutOff) {
+  const Shaft shaft(Plain(100));
+  Annotate(shaft);
+  const QORISpecObject_var bevel = QORPartBuilder::AddShaft(QORPartBuilder::GetTool(shaft.document), alongX,
+                                                            {18, 100, 1, 22, 100, 1, 22, 96, 1, 20, 98}, QOR2PI, 1);
+  ExpectAt(100);
+  QORDeleteFeature(bevel);
+  ExpectAt(100);
+}
+
+TEST_F(NotesOnTreatedEdges, StayWithTheirHole) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORMathPoint2D onRim(31, 30);
+  const QORIDrwLeader_var leader = WriteNote(view, onRim, FindItem(onRim));
+  QORFields(plate.left).SetReal("Counterbore", 4);
+  Plate::SetDiameter(plate.left, 14);
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  Plate::SetDiameter(plate.left, 16);
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_LT(leader->GetPoint(1).DistanceTo({33, 30}), 1e-6) << leader->GetPoint(1).x;
+
+  QORDeleteFeature(plate.left);
+  plate.AddHole(35, 30, 10);
+  EXPECT_NE(QORUpdateContainer(sheet.GetContainer()), S_OK) << "another one is no heir";
+  EXPECT_FALSE(leader->GetAssociativePosition());
+}
+
+}  // namespace
