@@ -233,9 +233,15 @@ std::vector<int> ListSides(const QORIBRepAccess_var& access, const QORFaceName& 
   return {};
 }
 
+bool DoMeet(const QORBody_var& body, const std::string& face, const std::string& other) {
+  QORListValQORBaseUnknown_var edges;
+  body->FindCells(QORCellName::Compose(1, {face, other}).GetText(), edges);
+  return edges.Size() > 0;
+}
+
 // The last side of a profile meets the first. From the faces of a side and those of the one before or behind it, the
-// names that the one on its other side may have.
-std::set<std::string> FindNextSides(const QORIBRepAccess_var& access, const QORCellName& edge,
+// names that the one on its other side may have, as long as they meet.
+std::set<std::string> FindNextSides(const QORIBRepAccess_var& access, const QORBody_var& body, const QORCellName& edge,
                                     const QORCellName& before) {
   std::set<std::string> next;
   for (const std::string& name : edge.GetFaces())
@@ -246,8 +252,10 @@ std::set<std::string> FindNextSides(const QORIBRepAccess_var& access, const QORC
       const std::size_t count = sides.size();
       for (std::size_t place = 0; place < count; ++place)
         for (const std::size_t step : {std::size_t{1}, count - 1})
-          if (sides[place] == face.side && sides[(place + count - step) % count] == other.side)
-            next.insert(QORFaceName(face.profile, sides[(place + step) % count]).Write());
+          if (sides[place] == face.side && sides[(place + count - step) % count] == other.side) {
+            const std::string after = QORFaceName(face.profile, sides[(place + step) % count]).Write();
+            if (DoMeet(body, name, after)) next.insert(after);
+          }
     }
   return next;
 }
@@ -291,7 +299,7 @@ QORSeenShape QORSeeBevel(const QORBaseUnknown_var& bevel, const QORBaseUnknown_v
   const QORBody_var body = access ? access->GetBody() : QORBody_var();
   if (!body) return seen;
   QORListValQORBaseUnknown_var sides;
-  for (const std::string& name : FindNextSides(access, cut->GetLabel(), beside->GetLabel()))
+  for (const std::string& name : FindNextSides(access, body, cut->GetLabel(), beside->GetLabel()))
     body->FindCells(name, sides);
 
   const std::unique_ptr<QORMathTransformation> context(connector->GiveContext());

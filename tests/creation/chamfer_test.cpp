@@ -1,4 +1,5 @@
 // Dimensions of a part's chamfers.
+#include <array>
 #include <cmath>
 
 #include "host/drawing/records.h"
@@ -202,6 +203,57 @@ TEST_F(PartDimension, OfAChamferIsBackWithTheRevisionThatHasItsEdge) {
   EXPECT_TRUE(QORIDrwDimDimensionMdl_var(chamfer)->IsImpossibleUpdateColor(nullptr));
   show(plain);
   Expect(chamfer, 5);
+}
+
+// From both edges, and from either alone: what is left of the bevel is smaller, and may have got another edge beside
+// it.
+class ChamferOfACorner : public PartDimension {
+ protected:
+  static constexpr double Marked = 0;
+  using Sizes = std::array<double, 3>;
+
+  void Measure(const Pick& bevel, const Pick& first, const Pick& second) {
+    for (const std::vector<Pick>& picks : {std::vector{bevel, first, second}, {bevel, first}, {bevel, second}})
+      chamfers_.push_back(Create(DrwDimChamfer, picks, {110, 80}));
+  }
+  void ExpectWith(const QORISpecObject_var& cut, const char* what, const Sizes& sizes, double whole) const {
+    SCOPED_TRACE(what);
+    QORUpdateContainer(sheet.GetContainer());
+    for (std::size_t i = 0; i < sizes.size(); ++i) {
+      const bool isMarked = QORIDrwDimDimensionMdl_var(chamfers_[i])->IsImpossibleUpdateColor(nullptr);
+      EXPECT_EQ(isMarked, sizes[i] == Marked) << i;
+      EXPECT_NEAR(chamfers_[i]->GetValue()->GetValue(), isMarked ? whole : sizes[i], 1e-6) << i;
+    }
+    QORDeleteFeature(cut);
+    for (const QORIDrwDimDimension_var& each : chamfers_) Expect(each, whole);
+  }
+
+ private:
+  std::vector<QORIDrwDimDimension_var> chamfers_;
+};
+
+TEST_F(ChamferOfACorner, IsThatOfAPlateUnlessItIsCutAway) {
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 50, 1, 90, 60, 1, 0, 60});
+  Sheet::Update(view);
+  Measure({{95, 55}}, {{50, 60}}, {{100, 20}});
+  ExpectWith(AddBox({95, 40}, {105, 65}, 5, 11, 1), "half as deep", {10, 10, 10}, 10);
+  ExpectWith(AddBox({94, 54}, {96, 65}, -1, 11, 1), "a notch in the bevel", {10, 10, 10}, 10);
+  ExpectWith(AddBox({95, 40}, {105, 65}, -1, 11, 1), "its lower end", {Marked, 5, Marked}, 10);
+  ExpectWith(AddBox({80, 58}, {105, 65}, -1, 11, 1), "its upper end", {Marked, Marked, 8}, 10);
+}
+
+TEST_F(ChamferOfACorner, IsThatOfAShaftUnlessItIsTurnedOff) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  const auto turn = [&tool](const QORRawColldouble& profile, int remove) {
+    return QORPartBuilder::AddShaft(tool, {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}}, profile, QOR2PI, remove);
+  };
+  turn({0, 0, 1, 20, 0, 1, 20, 45, 1, 15, 50, 1, 0, 50}, 0);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  Measure({{47.5, 17.5}}, {{20, 20}}, {{50, 10}});
+  ExpectWith(turn({0, 30, 1, 12, 30, 1, 12, 51, 1, 0, 51}, 1), "a bore", {5, 5, 5}, 5);
+  ExpectWith(turn({12, 47, 1, 30, 47, 1, 30, 51, 1, 12, 51}, 1), "a pin", {Marked, 2, Marked}, 5);
+  ExpectWith(turn({18, 40, 1, 30, 40, 1, 30, 46, 1, 18, 46}, 1), "a groove", {Marked, Marked, 4}, 5);
 }
 
 }  // namespace

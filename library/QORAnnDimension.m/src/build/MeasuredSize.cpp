@@ -2,10 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <memory>
 
-#include "host/modeler/cell_name.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
 
@@ -35,26 +33,39 @@ MeasuredShape FindLine(const MeasuredElement& measured) {
           rim ? 2 * rim->GetRadius() : 0};
 }
 
-// Towards the edge, the bevel ends there or where something younger has cut it off.
+bool RunsAlong(const QOREdge_var& edge, const FacesBeside& line) {
+  const QORLine_var straight = edge->GetCurve(), other = line.edge ? line.edge->GetCurve() : QORCurve_var();
+  return straight && other && straight->GetDirection().IsParallel(other->GetDirection());
+}
+
+// Their faces still meet somewhere, whatever was cut out of that corner.
+bool ShareCorner(const FacesBeside& bevel, const FacesBeside& edge) {
+  const auto isCorner = [&](const QORFace_var& face, const QOREdge_var& between) {
+    QORListValQORBaseUnknown_var faces;
+    between->ListBoundedCells(nullptr, faces);
+    return !RunsAlong(between, bevel) && !RunsAlong(between, edge) &&
+           std::ranges::any_of(edge.faces,
+                               [&](const QORFace_var& other) { return other != face && faces.Locate(other); });
+  };
+  return std::ranges::any_of(bevel.faces, [&](const QORFace_var& face) {
+    return std::ranges::any_of(face->ListEdges(), [&](const QOREdge_var between) { return isCorner(face, between); });
+  });
+}
+
+// The bevel ends at the edge, or did before a part of that corner was cut away.
 bool IsBeside(const DimensionParts& parts, const MeasuredElement& bevel, int number) {
   MeasuredElement edge(parts, number);
   if (!FollowsPart(edge.connector) || FAILED(edge.Measure(parts)) || edge.flat.GetGeometryType() != d2Line) return true;
   const QORMathLine2D line(edge.flat.GetStartPoint(), edge.flat.GetEndPoint());
   const FacesBeside beside(bevel.element, parts.GetConfiguration());
-  double nearest = std::numeric_limits<double>::max();
-  QORCell_var end;
-  for (const auto& [place, cell] : bevel.ListEnds()) {
+  const std::vector<MeasuredElement::LineEnd> ends = bevel.ListEnds();
+  const auto isOnLine = [&](const MeasuredElement::LineEnd& end) {
     QORMathPoint2D seen;
-    beside.view.Project(place, seen.x, seen.y);
-    if (const double distance = line.DistanceTo(seen); distance < nearest) {
-      nearest = distance;
-      end = cell;
-    }
-  }
-  const auto isYounger = [&](const QORFace_var& face) {
-    return QORCellName(end->GetLabel()).GetLatestFeature() > QORCellName(face->GetLabel()).GetLatestFeature();
+    beside.view.Project(end.place, seen.x, seen.y);
+    return line.DistanceTo(seen) < GetDrwTolerance(DrwLength);
   };
-  return !end || nearest < GetDrwTolerance(DrwLength) || std::ranges::all_of(beside.faces, isYounger);
+  return ends.empty() || std::ranges::any_of(ends, isOnLine) ||
+         ShareCorner(beside, {edge.element, parts.GetConfiguration()});
 }
 
 MeasuredShape FindBevel(const DimensionParts& parts, const MeasuredElement& bevel) {
