@@ -62,6 +62,28 @@ TEST(AngleSectorTest, ShowsAnyAngleOfLinesThatEndBeforeTheyMeet) {
   }
 }
 
+// Past each other, step by step and at once, and back.
+TEST(AngleSectorTest, StaysBetweenMarksThatTurnAroundTheirCentre) {
+  for (const double step : {4.0, 5.0, 20.0}) {
+    const DimensionScene scene;
+    const QORISpecObject_var mark = scene.Line(At(10, 20), At(10));
+    const Dimension angle = scene.Measure(DrwDimAngle, CstAngle, {scene.Line({20, 0}, {100, 0}), mark}, At(5, 60));
+    angle.model->SetAngleSector(DrwDimSector0);
+    for (const double way : {-step, step})
+      for (double turned = 0; turned < 20; turned += step) {
+        QORSketchServices::Transform(mark, QORMathTransformation2D::Rotation({}, way * QORDegreeToRadian));
+        angle.feature->Update(nullptr);
+        double ends[4];
+        IDMCurve2D_var(mark)->GetEndPoints(ends, ends + 2);
+        const double degrees = std::atan2(ends[1], ends[0]) / QORDegreeToRadian;
+        SCOPED_TRACE(testing::Message() << "to " << degrees << " in steps of " << step);
+        EXPECT_NEAR(angle.GetValue(), std::abs(degrees) * QORDegreeToRadian, 1e-9);
+        const auto [start, end] = angle.GetEnds();
+        EXPECT_GT(std::min(start.x, end.x), 0) << "it stands where the marks are";
+      }
+  }
+}
+
 TEST(AngleSectorTest, AnAngleWithoutSectorStaysAsItIsWhenItDrives) {
   const DimensionScene scene;
   const Dimension angle =

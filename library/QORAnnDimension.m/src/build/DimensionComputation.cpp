@@ -90,10 +90,10 @@ void StoreArms(const DimensionParts& parts, MeasuredArms arms, const MeasuredLin
   arms.Store(parts);
 }
 
-void StoreGap(const DimensionParts& parts, bool hasGap) {
+void StoreGap(const DimensionParts& parts, const MeasuredAngle& drawn) {
   int before = 0;
   ReadProperty(parts.properties, GapProperty, before);
-  if (hasGap != (before != 0)) WriteProperty(parts.properties, GapProperty, int{hasGap});
+  if (const int gap = drawn.FindGap(before); gap != before) WriteProperty(parts.properties, GapProperty, gap);
 }
 
 void StoreSector(const DimensionParts& parts, int sector) {
@@ -485,7 +485,7 @@ void DimensionComputation::Remember() {
     parts_.dimension->GetAngleSector(before);
     if (sector_ != before) parts_.dimension->SetAngleSector(sector_);
     const MeasuredAngle drawn(parts_, description_, sector_);
-    StoreGap(parts_, drawn.HasGap());
+    StoreGap(parts_, drawn);
     if (isOfPart_)
       StoreArms(parts_, drawn.Describe(arms_), outlines_);
     else
@@ -522,7 +522,7 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   int sector = DrwDimNoSector;
   parts.dimension->GetAngleSector(sector);
   const MeasuredAngle drawn(parts, description, sector);
-  StoreGap(parts, drawn.HasGap());
+  StoreGap(parts, drawn);
   if (isOfPart)
     StoreArms(parts, drawn.Describe({}), {ReturnToOutline(parts, 1, {}), ReturnToOutline(parts, 2, {})});
   else

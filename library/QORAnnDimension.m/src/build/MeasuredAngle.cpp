@@ -113,10 +113,12 @@ int MeasuredAngle::GetWayToLine(const Line& line) const {
   return std::max(start, end) < LengthTolerance ? -1 : 0;
 }
 
-bool MeasuredAngle::HasGap() const {
-  return lines_.size() == 2 && std::ranges::all_of(lines_, [this](const Line& line) {
-           return (line.start - vertex_) * (line.end - vertex_) > LengthTolerance;
-         });
+int MeasuredAngle::FindGap(int before) const {
+  if (IsStraight()) return before;
+  const bool hasGap = lines_.size() == 2 && std::ranges::all_of(lines_, [this](const Line& line) {
+                        return (line.start - vertex_) * (line.end - vertex_) > LengthTolerance;
+                      });
+  return hasGap ? GetWayToLine(lines_[0]) : 0;
 }
 
 MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) const {
@@ -256,12 +258,14 @@ std::optional<int> FindSectorPastParallel(const DimensionParts& parts, const Sto
   const double steepest = std::min({old1 * old2, arm1 * arm2, old1 * arm1, old2 * arm2});
   // All of this has to be the same there and back: lines that turn one after the other end up at the angle that they
   // had.
-  int hadGap = 0;
-  ReadProperty(parts.properties, GapProperty, hadGap);
-  if (steepest < LengthTolerance || IsReflex(parts.GetValue()) == IsReflex(description.GetValue()) ||
-      (!hadGap && !MeasuredAngle(parts, description, sector).HasGap()))
+  int oldGap = 0;
+  ReadProperty(parts.properties, GapProperty, oldGap);
+  const int gap = MeasuredAngle(parts, description, sector).FindGap(oldGap);
+  if (steepest < LengthTolerance || IsReflex(parts.GetValue()) == IsReflex(description.GetValue()) || (!oldGap && !gap))
     return {};
   const QORIDimCst_var constraint = parts.dimension->GetDimCst();
   if (!constraint || constraint->GetMode() == QORCstVal_Mode_Constrained) return {};
-  return sector == DrwDimNoSector ? std::optional<int>() : sector ^ OppositeArms ^ RestOfCircle;
+  if (sector == DrwDimNoSector) return {};
+  // They meet on their other side now, unless they have only turned past each other, such as marks around a centre.
+  return oldGap * gap > 0 ? sector ^ RestOfCircle : sector ^ OppositeArms ^ RestOfCircle;
 }
