@@ -310,4 +310,37 @@ TEST_F(DimensionCreation, ToTheBellyOfACurveIsMarkedWhileThatIsGone) {
   EXPECT_NEAR(depth.GetValue(), 100 + belly.y, 1e-6);
 }
 
+// It may still have others, which bend alike.
+TEST_F(DimensionCreation, ToABellyNeverGoesOverToAnotherOne) {
+  const std::vector<double> wavy{0, 0, 20, -20, 40, 10, 60, -40, 80, 10, 100, -60, 120, 0},
+      calmAtFirst{0, 0, 20, -10, 40, -25, 60, -40, 80, 10, 100, -60, 120, 0},
+      calmAtLast{0, 0, 20, -20, 40, 10, 60, -40, 80, -25, 100, -10, 120, 0};
+  const QORISpecObject_var curve = QORI2DWFFactory_var(scene.view)->CreateSpline(7, wavy.data()),
+                           seam = scene.Line({0, 100}, {120, 100});
+  const double place[] = {50, 50};
+  const auto measure = [&](const QORMathPoint2D& belly) {
+    return Create(DrwDimDistance, {{seam, {50, 100}}, {curve, belly}}, place);
+  };
+  const Dimension first = measure({18, -21}), last = measure({102, -61});
+  const double toFirst = first.GetValue(), toLast = last.GetValue();
+  constexpr double little = 3;
+  const struct {
+    const char* what;
+    const std::vector<double>& curve;
+    bool hasFirst, hasLast;
+  } steps[] = {{"as it was drawn", wavy, true, true},
+               {"without the last two", calmAtLast, true, false},
+               {"without the first two", calmAtFirst, false, true},
+               {"as it was again", wavy, true, true}};
+  for (const auto& step : steps) {
+    SCOPED_TRACE(step.what);
+    QORFields(curve).SetReals("Data", step.curve);
+    for (const Dimension& each : {first, last}) each.feature->Update(nullptr);
+    EXPECT_EQ(first.IsMarked(), !step.hasFirst);
+    EXPECT_EQ(last.IsMarked(), !step.hasLast);
+    EXPECT_NEAR(first.GetValue(), toFirst, little);
+    EXPECT_NEAR(last.GetValue(), toLast, little);
+  }
+}
+
 }  // namespace

@@ -121,8 +121,9 @@ struct MeasuredSides {
   int bulges[2] = {};          // of an arc: 1 where the part bulges there, -1 where it is hollow. 0: it can't be told
   // Of a curve that ran along the distance or square to it there, when that was made.
   struct Belly {
-    int count = 0;  // of all such places on it. 0: it was measured elsewhere
-    int away = 0;   // 1: it bent away from the other element, -1: towards that. 0: it ran along the distance
+    int count = 0;     // of all such places on it. 0: it was measured elsewhere
+    int away = 0;      // 1: it bent away from the other element, -1: towards that. 0: it ran along the distance
+    double place = 0;  // on the curve, from 0 at its start to 1
   } bellies[2];
   MeasuredLine outlines[2];     // see ReturnToOutline
   std::uint32_t walls[2] = {};  // of a line: the face that is seen edge-on there

@@ -77,7 +77,7 @@ struct Fields {
   void Visit(MeasuredLine& line) const { List(line.along, line.beside); }
   void Visit(ChosenDirection& direction) const { List(direction.chosen, direction.right, direction.up, direction.now); }
   void Visit(EndCorners& corners) const { List(corners.own, corners.other); }
-  void Visit(MeasuredSides::Belly& belly) const { List(belly.count, belly.away); }
+  void Visit(MeasuredSides::Belly& belly) const { List(belly.count, belly.away, belly.place); }
   void Visit(MeasuredSides& sides) const {
     List(sides.sides, sides.whileApart, sides.towards, sides.areAbreast, sides.towardsEnd, sides.corners, sides.isAtEnd,
          sides.isCurved, sides.bulges, sides.bellies, sides.outlines, sides.walls, sides.squareTo);

@@ -323,6 +323,20 @@ bool MeasuredEnds::IsAtTangency(int end) const {
   return places[end].CurvePoint == apTangencyPoint;
 }
 
+namespace {
+
+// How much of the curve lies before the point, by its parameter.
+double FindShare(const QORAnnCurve2D& curve, const QORMathPoint2D& point) {
+  QORPCurve_var shown;
+  if (FAILED(curve.GetProjectedPCurve(shown))) return 0;
+  const QORCrvLimits limits = shown->GetLimits();
+  QORCrvParam there = limits.GetLow();
+  shown->GetParam(shown->GetSupport()->GetPlane().EvalPoint(point.x, point.y), there);
+  return (there.GetParam() - limits.GetLow().GetParam()) / (limits.GetHigh().GetParam() - limits.GetLow().GetParam());
+}
+
+}  // namespace
+
 MeasuredSides::Belly MeasuredEnds::FindBelly(int i) const {
   const End& end = ends_[i];
   const std::optional<Course> course = FindCourse(i);
@@ -344,6 +358,7 @@ MeasuredSides::Belly MeasuredEnds::FindBelly(int i) const {
     isThere |= end.foot.DistanceTo(QORMathPoint2D(coordinates + 2 * place)) < LengthTolerance;
   }
   if (!isThere) return {};
+  belly.place = FindShare(*end.flat.Get<QORAnnCurve2D>(), end.foot);
   const double outwards = (i == 0 ? -1 : 1) * (course->bend * way);
   if (std::abs(course->tangent * way) <= square) belly.away = outwards < 0 ? 1 : -1;
   return belly;
@@ -463,8 +478,11 @@ bool MeasuredEnds::HasLostEnd(int i) const {
 bool MeasuredEnds::HasLostTangency(int i) const {
   if (!IsAtTangency(i)) return false;
   const MeasuredSides::Belly now = FindBelly(i), &before = before_.bellies[i];
-  const bool isAlong = !now.away || !before.away;
-  const bool isNext = before.count && now.away != before.away && (isAlong || now.count != before.count);
+  const bool isAlong = !now.away || !before.away, bendsOtherwise = now.away != before.away;
+  // Their number doesn't tell which of them are gone. One that bends alike lies twice as far away as the next.
+  const bool isFarAway = std::abs(now.place - before.place) * (std::max(now.count, before.count) + 1) > 1;
+  const bool isNext =
+      before.count && ((bendsOtherwise && isAlong) || (now.count != before.count && (bendsOtherwise || isFarAway)));
   return !now.count || isNext ||
          FacesBeside(ends_[i].connector, parts_.GetConfiguration()).WereMirrored(before_.towardsEnd[i]);
 }
