@@ -321,15 +321,17 @@ class MotionSearch {
       if (there.empty()) return;
       if (each.dimension < 2) continue;
       rank.inTheirPlanes += StaysInPlane(each, motion);
-      const QORFaceName name = QORFaceName(own_.GetLabel(2, each.pieces[0])).Renumber(numbers_);
-      bool isOfSameFeature = false, hasSameName = false;
+      const QORFaceName own(own_.GetLabel(2, each.pieces[0])), name = own.Renumber(numbers_);
+      bool isOfSameFeature = false, hasSameName = false, hasSameNumber = false;
       for (const Spot* face : there) {
         const QORFaceName other(other_.GetLabel(2, face->pieces[0]));
         isOfSameFeature |= other.feature == name.feature;
         hasSameName |= other.Write() == name.Write();
+        hasSameNumber |= other.Write() == own.Write();
       }
       rank.ofSameFeatures += isOfSameFeature;
       rank.named += hasSameName;
+      rank.numbered += hasSameNumber;
     }
     rank.isAtRest = motion.IsIdentity() != 0;
     if ((best_ && rank <= bestRank_) || !BringsFacesTogether(motion)) return;
@@ -357,13 +359,13 @@ class MotionSearch {
 
   // How many faces belong to the same feature, stay in their planes and keep their names. The sides of one feature have
   // others where it was only drawn from another corner: that turns no part, nor does it lay a left-hand cover on its
-  // back.
+  // back. Of the pockets of a cutter any may be taken for any other one: then their numbers tell.
   struct Rank {
     auto operator<=>(const Rank&) const = default;
 
     int ofSameFeatures = 0, inTheirPlanes = 0;
     bool isAtRest = false;
-    int named = 0;
+    int named = 0, numbered = 0;
   };
 
   Topology &own_, &other_;

@@ -10,12 +10,15 @@
 
 namespace {
 
-bool HaveOneShape(const std::vector<Feature>& features, const std::vector<Feature>& others) {
+std::optional<QORSamePart> FindSame(const std::vector<Feature>& features, const std::vector<Feature>& others) {
   const auto makeTool = [](const std::vector<Feature>& all) {
     return QORPartBuilder::GetTool(QORILinkableObject_var(MakePart(all))->GetDocument());
   };
   const QORISpecObject_var tool = makeTool(features), other = makeTool(others);
-  return QORSamePart::Find(*QORFeature::Of(tool), *QORFeature::Of(other)).has_value();
+  return QORSamePart::Find(*QORFeature::Of(tool), *QORFeature::Of(other));
+}
+bool HaveOneShape(const std::vector<Feature>& features, const std::vector<Feature>& others) {
+  return FindSame(features, others).has_value();
 }
 
 TEST(MirroredPart, HasOneShapeWithTheOtherHoweverItsFacesAreCut) {
@@ -53,6 +56,31 @@ TEST(MirroredPart, HasAnotherShapeOnceAnythingDiffers) {
     change(others);
     EXPECT_FALSE(HaveOneShape(features, others));
     EXPECT_FALSE(HaveOneShape(features, mirror(others)));
+  }
+}
+
+// A milling cutter, whose pockets lean both ways: each of them may become any other one.
+TEST(MirroredPart, HasEachOfSeveralPocketsWhereItsFeatureIs) {
+  std::vector<Feature> cutter = {{1, Feature::Pad, false, Frame({0, 0, 0}, {1, 0, 0}, {0, 1, 0}), {5, 0, 0, 30}, 40}};
+  for (const Vector& out : {Vector(1, 0, 0), Vector(0, 1, 0), Vector(-1, 0, 0), Vector(0, -1, 0)}) {
+    const Vector up(0, 0, 1), back = Cross(out, up), along = 0.96 * out + 0.28 * back,
+                              across = 0.96 * up + 0.28 * Cross(along, up);
+    cutter.push_back({static_cast<int>(cutter.size()) + 1,
+                      Feature::Pad,
+                      true,
+                      {Point() + 20 * out, along, across},
+                      {0, -15, 1, 20, -15, 1, 20, 12, 1, 0, 12},
+                      15});
+  }
+  for (const int axis : {0, 1}) {
+    SCOPED_TRACE(axis);
+    const Mirror mirror{axis, false};
+    const Vector place(1, 2, 3);
+    for (const auto& [from, to] : {std::pair(cutter, mirror(cutter)), {mirror(cutter), cutter}}) {
+      const std::optional<QORSamePart> same = FindSame(from, to);
+      ASSERT_TRUE(same);
+      EXPECT_LT((same->motion * (Point() + place)).DistanceTo(Point() + mirror(place)), 1e-6);
+    }
   }
 }
 
