@@ -115,30 +115,33 @@ bool AreOfOneKind(const Member& one, const Member& other) {
   return AreOfOneType(one, other) && (one.name.empty() || other.name.empty() || one.name == other.name);
 }
 
-// From each spot of the feature to its counterpart, in the mean.
+constexpr double unlimited = std::numeric_limits<double>::max();
+
+// From each spot of the feature to its counterpart, in the mean. It stops once that is more than the limit.
 template <class Find>
-Distance GetMean(const Feature& feature, const Find& find) {
+Distance GetMean(const Feature& feature, const Find& find, double limit = unlimited) {
   Distance sum;
-  for (std::size_t i = 0; i < feature.spots.size(); ++i) sum += find(i);
   const double count = static_cast<double>(feature.spots.size());
+  for (std::size_t i = 0; i < feature.spots.size() && sum.fromEnds / count < limit; ++i) sum += find(i);
   return {sum.fromEnds / count, sum.asDrawn / count};
 }
 
 // How far its spots are from the nearest ones that the other part has of its kind.
-Distance MissFeature(const Part& part, const Feature& feature, const Part& other) {
+Distance MissFeature(const Part& part, const Feature& feature, const Part& other, double limit = unlimited) {
   std::vector<const Spot*> spots;
   for (const Feature& there : other.features)
     if (AreOfOneKind(*feature.member, *there.member))
       for (const Spot& spot : there.spots) spots.push_back(&spot);
   if (spots.empty()) return {};
-  return GetMean(feature, [&](std::size_t i) {
+  const auto findNearest = [&](std::size_t i) {
     Distance least = part.Miss(feature.spots[i], other, *spots[0]);
     for (const Spot* const spot : spots) {
       const Distance missed = part.Miss(feature.spots[i], other, *spot);
       least = {std::min(least.fromEnds, missed.fromEnds), std::min(least.asDrawn, missed.asDrawn)};
     }
     return least;
-  });
+  };
+  return GetMean(feature, findNearest, limit);
 }
 
 // How far its spots are from those that have their numbers there. None: nothing has them.
@@ -158,10 +161,10 @@ std::size_t GetStep(const Part& part) {
 }
 
 // Of all features. It stops once that is more than the limit.
-Distance MissPart(const Part& part, const Part& other, double limit = std::numeric_limits<double>::max()) {
+Distance MissPart(const Part& part, const Part& other, double limit = unlimited) {
   Distance sum;
   for (std::size_t i = 0; i < part.features.size() && sum.fromEnds < limit + near; i += GetStep(part))
-    sum += MissFeature(part, part.features[i], other);
+    sum += MissFeature(part, part.features[i], other, limit + near - sum.fromEnds);
   return {near * std::round(sum.fromEnds / near), near * std::round(sum.asDrawn / near)};
 }
 
