@@ -153,7 +153,7 @@ class Pairing {
     const double scale = GetScale(&Reach::radius), scaleAlong = GetScale(&Reach::length),
                  radius = CompareSizes(own.GetRadius(), other.GetRadius(), scale),
                  length = CompareSizes(own.GetLength(), other.GetLength(), isFlat ? scale : scaleAlong),
-                 weight = isFlat ? 0.3 : 1;  // what is flat between two steps goes by these
+                 weight = own.IsCylinder() || own.IsBent() ? 1 : 0.3;  // what lies between two steps goes by these
     const bool looksSo = own.along == other.along && own.bulge == other.bulge;
     return weight * (radius + length) + (looksSo ? 0 : turned) + (own.isEnd == other.isEnd ? 0 : atEnd);
   }

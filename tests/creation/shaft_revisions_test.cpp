@@ -20,6 +20,15 @@ struct Drawn {
   bool isLeftHand = false, isFromOtherEnd = false;
 };
 
+std::vector<double> Join(const std::vector<QORMathPoint2D>& corners) {
+  std::vector<double> profile;
+  for (const QORMathPoint2D& corner : corners) {
+    if (!profile.empty()) profile.push_back(1);
+    profile.insert(profile.end(), {corner.x, corner.y});
+  }
+  return profile;
+}
+
 std::vector<double> Draw(const Steps& steps, const Drawn& drawn = {}) {
   std::vector<QORMathPoint2D> corners = {{0, 0}};
   double place = 0;
@@ -32,12 +41,9 @@ std::vector<double> Draw(const Steps& steps, const Drawn& drawn = {}) {
   }
   corners.emplace_back(0, place);
   if (drawn.isFromOtherEnd) std::ranges::reverse(corners);
-  std::vector<double> profile;
-  for (const QORMathPoint2D& corner : corners) {
-    if (!profile.empty()) profile.push_back(1);
-    profile.insert(profile.end(), {corner.x, drawn.isLeftHand ? -corner.y : corner.y});
-  }
-  return profile;
+  if (drawn.isLeftHand)
+    for (QORMathPoint2D& corner : corners) corner.y *= -1;
+  return Join(corners);
 }
 
 class ShaftRevisions : public PartDimension {
@@ -212,5 +218,45 @@ TEST_F(ShaftRevisions, KeepTheAngleOfARoofThatGetsFlatter) {
   for (const double degrees : {30.0, 25.0, 15.0, 30.0}) {
     QORFields(part.shaft).SetReals("Profile", draw(degrees));
     PartDimension::Expect(angle, degrees * QORDegreeToRadian);
+  }
+}
+
+// A pulley, or the flange of a tool holder. Its flanks go by the sizes of both.
+TEST_F(ShaftRevisions, KeepAGrooveWithSlopingFlanksInAnotherFlange) {
+  struct Flange {
+    double radius, bottom, width;
+  };
+  const auto draw = [](const Flange& flange) {
+    const auto& [radius, bottom, width] = flange;
+    const double flank = (radius - bottom) * std::tan(30 * QORDegreeToRadian), low = width / 2 - 4,
+                 high = width / 2 + 4;
+    return Join({{0, 0},
+                 {radius, 0},
+                 {radius, low - flank},
+                 {bottom, low},
+                 {bottom, high},
+                 {radius, high + flank},
+                 {radius, width},
+                 {20, width},
+                 {20, 60},
+                 {0, 60}});
+  };
+  const Flange first = {32, 28, 20};
+  for (const Flange& next : {Flange{30, 28, 20}, {35, 28, 20}, {32, 26, 24}}) {
+    SCOPED_TRACE(testing::Message() << next.radius << ' ' << next.bottom << ' ' << next.width);
+    const Part part(draw(first));
+    view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+    const QORIDrwDimDimension_var flange = Create(DrwDimDiameterCylinder, {{{first.radius, 1}}}, {0, -10}),
+                                  groove = Create(DrwDimDiameterCylinder, {{{first.bottom, 10}}}, {0, 10});
+    const auto expect = [&](const Flange& shown) {
+      PartDimension::Expect(flange, 2 * shown.radius);
+      PartDimension::Expect(groove, 2 * shown.bottom);
+    };
+    LeadTo(Part(draw(next)));
+    expect(next);
+    LeadTo(part);
+    expect(first);
+    QORFields(part.shaft).SetReals("Profile", draw(next));
+    expect(next);
   }
 }
