@@ -9,14 +9,41 @@ namespace part {
 
 namespace {
 
-// As it would be if it reached as far as the other one.
+using Axis = double QORMathPoint::*;
+
+// All that runs across the axis at one place, as one way.
+QORMathVector SumUpSides(const Corners& corners, Axis axis, double place) {
+  const double near = QORGetDefaultTolerance().length;
+  QORMathVector sum;
+  for (std::size_t i = 0; i < corners.size(); ++i)
+    if (std::abs(corners[i].*axis - place) < near && std::abs(corners[(i + 1) % corners.size()].*axis - place) < near)
+      sum += GetWay(corners, i);
+  return sum;
+}
+
+// Whether a good part of that is in the other outline, too.
+bool IsKept(const Corners& corners, const Corners& others, Axis axis, double place) {
+  constexpr double goodPart = 1.0 / 3;
+  const QORMathVector side = SumUpSides(corners, axis, place);
+  return SumUpSides(others, axis, place) * side > goodPart * (side * side);
+}
+
+// As it would be if it reached as far as the other one. What one of them has beyond a side of both doesn't count: a
+// worktop that got a leg is an L, but its front is where it was.
 Corners Stretch(Corners corners, const Corners& others) {
-  for (double QORMathPoint::*const axis : {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z}) {
-    const auto [low, high] = std::ranges::minmax(corners, {}, axis);
-    const auto [lowThere, highThere] = std::ranges::minmax(others, {}, axis);
-    const double length = high.*axis - low.*axis,
-                 factor = length > QORGetDefaultTolerance().length ? (highThere.*axis - lowThere.*axis) / length : 1;
-    for (QORMathPoint& each : corners) each.*axis = lowThere.*axis + factor * (each.*axis - low.*axis);
+  for (const Axis axis : {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z}) {
+    const auto findEnds = [&](double end, double endThere) {
+      if (IsKept(corners, others, axis, end)) return std::pair(end, end);
+      if (IsKept(others, corners, axis, endThere)) return std::pair(endThere, endThere);
+      return std::pair(end, endThere);
+    };
+    const auto [first, last] = std::ranges::minmax(corners, {}, axis);
+    const auto [firstThere, lastThere] = std::ranges::minmax(others, {}, axis);
+    const auto [low, lowThere] = findEnds(first.*axis, firstThere.*axis);
+    const auto [high, highThere] = findEnds(last.*axis, lastThere.*axis);
+    const double length = high - low,
+                 factor = length > QORGetDefaultTolerance().length ? (highThere - lowThere) / length : 1;
+    for (QORMathPoint& each : corners) each.*axis = lowThere + factor * (each.*axis - low);
   }
   return corners;
 }
