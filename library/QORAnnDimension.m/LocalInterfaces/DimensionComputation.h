@@ -36,7 +36,6 @@ class DimensionComputation {
   bool IsUpdate() const { return origin_ == DrwOriginUpdate; }       // something else has changed
   bool IsByHand() const { return origin_ == DrwOriginOwnGeometry; }  // its line is moved
   bool Follow();                                                     // false: what was measured doesn't show any more
-  bool IsOfOneComponent() const { return IsSamePlane(planes_.ends[0], planes_.ends[1]); }
   // Where a direction on the component of that end would point now, had this one not moved. None: it hasn't moved
   // alone.
   std::optional<QORMathVector> Leave(int end, const QORMathVector& way) const;

@@ -43,6 +43,10 @@ struct MeasuredElement {
 // Connectors with geometry of their own, such as isolated ones have, or on elements of the drawing, don't.
 bool FollowsPart(const QORIDrwConnector_var& connector);
 
+// Both elements, as these planes show them. Two components may lie in the same axes: those of parts that were drawn
+// where they belong in the assembly.
+bool AreOfOneComponent(const DimensionParts& parts, const SeenPlanes& planes);
+
 // Where the dimension hangs on its elements is stored with these, and read from there. Taken back unless it could be
 // measured, so that the next computation starts from the same.
 class KeptRecords {

@@ -203,7 +203,7 @@ void DimensionComputation::KeepOutlines() {
 }
 
 std::optional<QORMathVector> DimensionComputation::Leave(int end, const QORMathVector& way) const {
-  if (!seen_ || hasTurned_ || IsOfOneComponent()) return {};
+  if (!seen_ || hasTurned_ || AreOfOneComponent(parts_, planes_)) return {};
   return planes_.Leave(*seen_, end, way);
 }
 
@@ -265,7 +265,8 @@ void DimensionComputation::ReturnToPlaces() {
 
 // Within one part nothing else can have changed its value.
 bool DimensionComputation::HasLostPlaces() const {
-  if (!places_ || !places_->ends[0].isCarried || !places_->ends[1].isCarried || !IsOfOneComponent()) return false;
+  if (!places_ || !places_->ends[0].isCarried || !places_->ends[1].isCarried || !AreOfOneComponent(parts_, planes_))
+    return false;
   QORAnnDescription drawn = description_;
   if (parts_.type == DrwDimChamfer) QORDrwDimServices::GetValueFromCst(parts_.dimension, drawn, origin_);
   return std::abs(drawn.GetValue() - places_->value) > sameShape;
@@ -447,7 +448,7 @@ bool DimensionComputation::ReturnToSector() {
   if (arms_) {
     const MeasuredAngle drawn(parts_, description_, sector_);
     if (drawn.NeedsLostEdge(*arms_)) return false;
-    MeasuredAngle::Moves moves{{}, {}, IsOfOneComponent(), isFromBehind_};
+    MeasuredAngle::Moves moves{{}, {}, AreOfOneComponent(parts_, planes_), isFromBehind_};
     for (int i : {0, 1}) {
       const QORMathVector& along = arms_->arms[i].line.along;
       moves.stayed[i] = Leave(i, along).value_or(along);

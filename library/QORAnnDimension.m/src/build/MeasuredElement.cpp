@@ -140,6 +140,15 @@ bool FollowsPart(const QORIDrwConnector_var& connector) {
          type == DrwCntrTypeOnTmpGeomOnFeat;
 }
 
+bool AreOfOneComponent(const DimensionParts& parts, const SeenPlanes& planes) {
+  QORISpecObject_var products[2];
+  for (int i : {0, 1})
+    if (const MeasuredElement element(parts, i + 1); element.connector)
+      products[i] = QORCntrUtilities::GetProduct(element.connector);
+  const bool areOfTwo = products[0] && products[1] && !(products[0] == products[1]);
+  return !areOfTwo && IsSamePlane(planes.ends[0], planes.ends[1]);
+}
+
 static QORListValQORBaseUnknown_var GetElementsOf(const QORICst_var& constraint) {
   return constraint ? constraint->GetElementList() : QORListValQORBaseUnknown_var();
 }

@@ -166,7 +166,7 @@ void MeasuredEnds::ListSides(End& end) const {
 
 // An aligned section may show the two sides of one bore about two axes.
 bool MeasuredEnds::AreOnOneFace() const {
-  if (!ends_[0].IsRound() || !ends_[1].IsRound() || !IsSamePlane(planes_.ends[0], planes_.ends[1])) return false;
+  if (!ends_[0].IsRound() || !ends_[1].IsRound() || !AreOfOneComponent(parts_, planes_)) return false;
   std::uint32_t faces[2] = {};
   for (int i : {0, 1}) {
     const FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
