@@ -334,6 +334,7 @@ class MotionSearch {
       rank.numbered += hasSameNumber;
     }
     rank.isAtRest = motion.IsIdentity() != 0;
+    rank.isOnlyShifted = rank.named == spots_.counts[2] && QORMathTransformation(motion.GetMatrix(), {}).IsIdentity();
     if ((best_ && rank <= bestRank_) || !BringsFacesTogether(motion)) return;
     best_ = motion;
     bestRank_ = rank;
@@ -359,10 +360,13 @@ class MotionSearch {
 
   // How many faces belong to the same feature, stay in their planes and keep their names. The sides of one feature have
   // others where it was only drawn from another corner: that turns no part, nor does it lay a left-hand cover on its
-  // back. Of the pockets of a cutter any may be taken for any other one: then their numbers tell.
+  // back. But where all have their names, the part stands elsewhere: a disc that moved by its own thickness isn't the
+  // mirror image that has one of its faces in the same plane. Of the pockets of a cutter any may be taken for any other
+  // one: then their numbers tell.
   struct Rank {
     auto operator<=>(const Rank&) const = default;
 
+    bool isOnlyShifted = false;
     int ofSameFeatures = 0, inTheirPlanes = 0;
     bool isAtRest = false;
     int named = 0, numbered = 0;

@@ -17,7 +17,7 @@ struct SharedAxes : PartDimension {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
 };
 
-// Its next revision is the same but for its place.
+// By its own thickness, too: it could as well be its mirror image, which has one face where the other one was.
 TEST_F(SharedAxes, LetADiscStandElsewhereInItsNextRevision) {
   constexpr double thickness = 5, top = 100;
   const Profile round{5, 0, 0, 110}, square{-80, -80, 1, 80, -80, 1, 80, 80, 1, -80, 80};
@@ -34,7 +34,7 @@ TEST_F(SharedAxes, LetADiscStandElsewhereInItsNextRevision) {
     Show();
     const QORIDrwDimDimension_var near = Create(DrwDimDistance, {{{70, 50 + thickness}}, {{250, top}}}, {150, 80}),
                                   far = Create(DrwDimDistance, {{{70, 50}}, {{250, top}}}, {160, 80});
-    for (const double bottom : {50., 46., 20.}) {
+    for (const double bottom : {55., 50., 45., 46., 20.}) {
       SCOPED_TRACE(testing::Message() << "at " << bottom);
       const QORIProduct_var next = QORProductBuilder::GetRoot(draw(profile, bottom));
       QORFields(component).SetObject("Reference", next);
