@@ -48,6 +48,10 @@ Corners ListCornersOfBox(const QORMathPoint& start, const QORMathVector& along, 
   return corners;
 }
 
+bool IsStraight(const Corners& corners, std::size_t start) {
+  return GetWay(corners, start).IsParallel(GetWay(corners, start + 1));
+}
+
 bool AreSame(const Corners& corners, const Corners& others) {
   return std::ranges::equal(corners, others, [](const QORMathPoint& a, const QORMathPoint& b) {
     return a.DistanceTo(b) < QORGetDefaultTolerance().length;
@@ -107,8 +111,18 @@ bool RunAlike(const QORMathVector& way, const QORMathVector& other) {
   return way * other >= alike * way.Norm() * other.Norm();
 }
 bool RunAlike(const Corners& corners, const Corners& others, const QORMath3x3Matrix& turn) {
-  for (std::size_t i = 0; i < corners.size(); ++i)
-    if (!RunAlike(turn * GetWay(corners, i), GetWay(others, i))) return false;
+  const std::size_t count = corners.size();
+  const auto runsAlike = [&](std::size_t i) {
+    return RunAlike(turn * GetWay(corners, i % count), GetWay(others, i % count));
+  };
+  const auto isSlope = [&](std::size_t i) {
+    const std::size_t start = i - i % pointsOfSide;
+    const bool runsBack = RunAlike(turn * GetWay(corners, i), -GetWay(others, i));
+    return !runsBack && IsStraight(corners, start) && IsStraight(others, start) && runsAlike(start + count - 1) &&
+           runsAlike(start + pointsOfSide);
+  };
+  for (std::size_t i = 0; i < count; ++i)
+    if (!runsAlike(i) && !isSlope(i)) return false;
   return true;
 }
 
