@@ -1,4 +1,5 @@
 // Reducers of a duct, seen from above: level below, and above with a slope from the inlet at the left to the outlet.
+#include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -63,5 +64,17 @@ TEST_F(ReducerDimension, KeepsItsEndWhenTheSlopeRisesInsteadOfFalling) {
       QORFields(reducer.body).SetReals("Profile", {profile.begin(), profile.end()});
       Expect(sizes);
     }
+  }
+}
+
+// It looks like the left hand in another size.
+TEST_F(ReducerDimension, KeepsItsEndInTheNextSizeThatGetsWiderInsteadOfNarrower) {
+  for (const auto& [before, after] : {std::pair(Sizes{400, 315, 300}, Sizes{250, 315, 300}),
+                                      {{500, 315, 300}, {250, 315, 300}},
+                                      {{500, 630, 300}, {315, 630, 300}}}) {
+    const Reducer first(before), next(after);
+    Measure(first, before);
+    QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId());
+    Expect(after);
   }
 }

@@ -182,6 +182,7 @@ class Votes {
       const bool isThere = numbered && std::min(numbered->fromEnds, numberedTurned.fromEnds) <=
                                            2 * std::min(missed, missedTurned) + near;
       ++(isThere ? kept_ : left_);
+      areInOrder_ &= numbered && numbered->fromEnds <= 2 * missed + near;
       if (!numbered) continue;
       Add(numbered->fromEnds, numberedTurned.fromEnds);
       Add(numbered->asDrawn, numberedTurned.asDrawn);
@@ -189,7 +190,10 @@ class Votes {
   }
   // One feature alone may just have moved to the other side. Where they were made in another order, numbers tell
   // nothing, but places do, also those that have changed with the size of the part.
-  bool AreForTurned() const { return kept_ >= left_ ? votes_ > 1 : nearer_ > 1 && gain_ > clearly * loss_; }
+  bool AreForTurned() const {
+    if (areInOrder_ || kept_ >= left_) return votes_ > 1;
+    return nearer_ > 1 && gain_ > clearly * loss_;
+  }
 
  private:
   void Add(double missed, double missedTurned) {
@@ -205,6 +209,7 @@ class Votes {
   static constexpr int clearly = 4;
   int votes_ = 0, nearer_ = 0;
   int kept_ = 0, left_ = 0;  // the place that goes with their number
+  bool areInOrder_ = true;   // as the part lay, nothing is much nearer to any of them than what has its number
   double gain_ = 0, loss_ = 0;
 };
 
