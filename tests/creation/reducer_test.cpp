@@ -4,29 +4,28 @@
 
 namespace {
 
-constexpr double height = 250;
-
 struct Sizes {
   QORRawColldouble Draw() const {
     const double start = 60, end = start + slope, last = end + 80;
     return {0, 0, 1, last, 0, 1, last, outlet, 1, end, outlet, 1, start, inlet, 1, 0, inlet};
   }
-  double inlet, outlet, slope;
+  double inlet, outlet, slope, height = 250;
 };
 
 struct Reducer {
-  explicit Reducer(const Sizes& sizes) : body(QORPartBuilder::AddPad(tool, {}, sizes.Draw(), height)) {
-    AddFlange(0, sizes.inlet);
-    AddFlange(140 + sizes.slope, sizes.outlet);
+  explicit Reducer(const Sizes& sizes) : body(QORPartBuilder::AddPad(tool, {}, sizes.Draw(), sizes.height)) {
+    AddFlange(0, sizes.inlet, sizes.height);
+    AddFlange(140 + sizes.slope, sizes.outlet, sizes.height);
   }
-  void AddFlange(double x, double width) const {
+  void AddFlange(double x, double width, double height) const {
     constexpr double beyond = 30, thickness = 4;
     QORPartBuilder::AddPad(
         tool, {{x, 0, 0}, {0, 1, 0}, {0, 0, 1}},
         {-beyond, -beyond, 1, width + beyond, -beyond, 1, width + beyond, height + beyond, 1, -beyond, height + beyond},
         x > 0 ? -thickness : thickness);
     for (const double y : {-beyond / 2, width + beyond / 2})
-      QORPartBuilder::AddHole(tool, {x, y, -beyond / 2}, {x > 0 ? -1.0 : 1.0, 0, 0}, 9, thickness);
+      for (const double z : {-beyond / 2, height + beyond / 2})
+        QORPartBuilder::AddHole(tool, {x, y, z}, {x > 0 ? -1.0 : 1.0, 0, 0}, 9, thickness);
   }
 
   QORDocument* const document = QORPartBuilder::CreatePart("Reducer");
@@ -67,11 +66,13 @@ TEST_F(ReducerDimension, KeepsItsEndWhenTheSlopeRisesInsteadOfFalling) {
   }
 }
 
-// It looks like the left hand in another size.
+// It looks like the left hand in another size, or like one that lies on its side.
 TEST_F(ReducerDimension, KeepsItsEndInTheNextSizeThatGetsWiderInsteadOfNarrower) {
   for (const auto& [before, after] : {std::pair(Sizes{400, 315, 300}, Sizes{250, 315, 300}),
                                       {{500, 315, 300}, {250, 315, 300}},
-                                      {{500, 630, 300}, {315, 630, 300}}}) {
+                                      {{500, 630, 300}, {315, 630, 300}},
+                                      {{400, 250, 300}, {250, 630, 300, 400}},
+                                      {{400, 315, 300, 200}, {200, 500, 300}}}) {
     const Reducer first(before), next(after);
     Measure(first, before);
     QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId());

@@ -182,34 +182,35 @@ class Votes {
       const bool isThere = numbered && std::min(numbered->fromEnds, numberedTurned.fromEnds) <=
                                            2 * std::min(missed, missedTurned) + near;
       ++(isThere ? kept_ : left_);
-      areInOrder_ &= numbered && numbered->fromEnds <= 2 * missed + near;
+      if (numbered && numbered->fromEnds <= 2 * missed + near) ++inOrder_;
       if (!numbered) continue;
-      Add(numbered->fromEnds, numberedTurned.fromEnds);
-      Add(numbered->asDrawn, numberedTurned.asDrawn);
+      const int vote = Vote(numbered->fromEnds, numberedTurned.fromEnds);
+      votesByNumbers_ += vote;
+      votes_ += vote + Vote(numbered->asDrawn, numberedTurned.asDrawn);
     }
   }
   // One feature alone may just have moved to the other side. Where they were made in another order, numbers tell
   // nothing, but places do, also those that have changed with the size of the part.
   bool AreForTurned() const {
-    if (areInOrder_ || kept_ >= left_) return votes_ > 1;
-    return nearer_ > 1 && gain_ > clearly * loss_;
+    if (4 * inOrder_ >= 3 * (kept_ + left_) && votesByNumbers_ < 0) return false;
+    return kept_ >= left_ ? votes_ > 1 : nearer_ > 1 && gain_ > clearly * loss_;
   }
 
  private:
-  void Add(double missed, double missedTurned) {
-    if (clearly * missedTurned < missed - near) ++votes_;
-    if (clearly * missed < missedTurned - near) --votes_;
+  // 1: clearly for turned.
+  static int Vote(double missed, double missedTurned) {
+    return (clearly * missedTurned < missed - near) - (clearly * missed < missedTurned - near);
   }
   void AddPlace(double missed, double missedTurned) {
-    Add(missed, missedTurned);
+    votes_ += Vote(missed, missedTurned);
     if (missedTurned < missed - near) ++nearer_;
     (missedTurned < missed ? gain_ : loss_) += std::abs(missed - missedTurned);
   }
 
   static constexpr int clearly = 4;
-  int votes_ = 0, nearer_ = 0;
+  int votes_ = 0, votesByNumbers_ = 0, nearer_ = 0;
   int kept_ = 0, left_ = 0;  // the place that goes with their number
-  bool areInOrder_ = true;   // as the part lay, nothing is much nearer to any of them than what has its number
+  int inOrder_ = 0;          // as the part lay, nothing is much nearer to them than what has their number
   double gain_ = 0, loss_ = 0;
 };
 
