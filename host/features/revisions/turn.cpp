@@ -189,10 +189,12 @@ class Votes {
       votes_ += vote + Vote(numbered->asDrawn, numberedTurned.asDrawn);
     }
   }
-  // One feature alone may just have moved to the other side. Where they were made in another order, numbers tell
-  // nothing, but places do, also those that have changed with the size of the part.
+  // One feature alone may just have moved to the other side. While they are in order, their numbers have to speak for a
+  // turn. Where they were made in another order, numbers tell nothing, but places do, also those that have changed with
+  // the size of the part.
   bool AreForTurned() const {
-    if (4 * inOrder_ >= 3 * (kept_ + left_) && votesByNumbers_ < 0) return false;
+    const bool areInOrder = 4 * inOrder_ >= 3 * (kept_ + left_);
+    if (areInOrder && votesByNumbers_ <= 0) return false;
     return kept_ >= left_ ? votes_ > 1 : nearer_ > 1 && gain_ > clearly * loss_;
   }
 
