@@ -117,7 +117,13 @@ bool GoesOn(const QORVertex_var& vertex, const std::vector<QOREdge_var>& ending)
   QORListValQORBaseUnknown_var faces, others;
   ending[0]->ListBoundedCells(nullptr, faces);
   ending[1]->ListBoundedCells(nullptr, others);
-  return faces.Size() == 2 && std::is_permutation(faces.begin(), faces.end(), others.begin(), others.end());
+  // The kernel may leave a face on each side of that place.
+  const auto isOnSameSurface = [](const QORFace_var& face, const QORFace_var& other) {
+    QORMathTransformation2D map;
+    return face == other || IsSameSurface(face->GetSurface(), other->GetSurface(), map);
+  };
+  return faces.Size() == 2 &&
+         std::is_permutation(faces.begin(), faces.end(), others.begin(), others.end(), isOnSameSurface);
 }
 
 // A curve that an operator found on a face.
