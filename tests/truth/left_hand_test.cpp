@@ -403,9 +403,10 @@ TEST(RandomDrawing, BringsItsDistancesBackFromTheLeftHand) {
     part.ExchangeWhileTilted();
   }
 }
-// They end at a piece of an edge, at the seam of a bore, in the corner of a face, or at the end of an outline.
+// They end at a piece of an edge, at the seam of a bore, in the corner of a face, or at the end of an outline
+// or of an elliptic rim.
 TEST(RandomDrawing, HasDistancesThatGrowWithTheNextSizeOfTheLeftHandPart) {
-  for (const int day : {40, 199, 160, 281}) {
+  for (const int day : {40, 199, 160, 281, 361}) {
     SCOPED_TRACE(testing::Message() << "day " << day);
     EXPECT_GT(LeftHandPart(day, LeftHandPart::AnyPart).PlayNextSize(), 50);
   }

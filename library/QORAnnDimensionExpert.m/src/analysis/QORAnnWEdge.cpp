@@ -216,16 +216,21 @@ Wrapper Span(const std::vector<Wrapper>& pieces, const QORAnnConfiguration& conf
   return arcs ? arcs->Make(UniteRanges(arcs->ranges, QOR2PI), configuration) : nullptr;
 }
 
-// The first piece of a circle, which goes on where the round face beside it merely starts. Null: it doesn't.
+// The first piece of a circle or ellipse, which goes on where the round face beside it merely starts. Null: it doesn't.
 Wrapper GoOn(const std::vector<Wrapper>& pieces, const QORAnnConfiguration& configuration) {
-  const std::optional<Arcs> arcs = ListArcs(pieces);
-  if (!arcs) return nullptr;
-  std::vector<QORCrvLimits> others;
-  for (const auto& [from, to] : arcs->ranges) others.emplace_back(from, to);
-  const QORCrvLimits first = others.front();
-  others.erase(others.begin());
-  const QORCrvLimits reach = Reach(first, others, QOR2PI);
-  return reach == first ? nullptr : arcs->Make({reach.low.value, reach.high.value}, configuration);
+  std::vector<QORAnn3DGeoObject*> others;
+  for (std::size_t i = 1; i < pieces.size(); ++i) others.push_back(pieces[i].get());
+  Wrapper reach;
+  const auto join = [&](QORAnn3DGeoObject* next) {
+    QORAnn3DGeoObject* const own = reach ? reach.get() : pieces.front().get();
+    Wrapper joined(QORAnnTopoServices::MergeGeoObjects({own, next}, configuration));
+    if (!joined) return false;
+    reach = std::move(joined);
+    return true;
+  };
+  while (std::erase_if(others, join)) {
+  }
+  return reach;
 }
 
 }  // namespace
@@ -310,7 +315,8 @@ HRESULT QORAnnWEdge::FindGeometry(QORAnn3DGeometry& geometry) const {
   Wrapper merged(QORAnnTopoServices::MergeGeoObjects(all, configuration));
   // Who hangs on a side of the circle finds it on whichever piece it lies.
   if (!merged && isParent && record.IsOnSide()) merged = Span(pieces, configuration);
-  if (!merged && configuration.IsEffective(SinceJoinedEdges)) merged = GoOn(pieces, configuration);
+  const bool mayGoOn = type != etLine && configuration.IsEffective(SinceJoinedEdges);
+  if (!merged && mayGoOn) merged = GoOn(pieces, configuration);
   geometry = QORAnn3DGeometry(merged ? merged.get() : pieces.front().get());
   return S_OK;
 }
