@@ -403,10 +403,10 @@ TEST(RandomDrawing, BringsItsDistancesBackFromTheLeftHand) {
     part.ExchangeWhileTilted();
   }
 }
-// They end at a piece of an edge, at the seam of a bore, in the corner of a face, or at the end of an outline
-// or of an elliptic rim.
+// They end at a piece of an edge, at the seam of a bore, in the corner of a face, at the end of an outline or of an
+// elliptic rim, or where a closed rim begins: once, and twice across its bore.
 TEST(RandomDrawing, HasDistancesThatGrowWithTheNextSizeOfTheLeftHandPart) {
-  for (const int day : {40, 199, 160, 281, 361}) {
+  for (const int day : {40, 199, 160, 281, 361, 304, 521}) {
     SCOPED_TRACE(testing::Message() << "day " << day);
     EXPECT_GT(LeftHandPart(day, LeftHandPart::AnyPart).PlayNextSize(), 50);
   }

@@ -125,7 +125,9 @@ struct MeasuredSides {
     int away = 0;      // 1: it bent away from the other element, -1: towards that. 0: it ran along the distance
     double place = 0;  // on the curve, from 0 at its start to 1
   } bellies[2];
-  MeasuredLine outlines[2];     // see ReturnToOutline
+  // The way from the axis of a round face: to its outline, see ReturnToOutline, or to where it begins, see
+  // HasLostStart.
+  MeasuredLine outlines[2];
   std::uint32_t walls[2] = {};  // of a line: the face that is seen edge-on there
   int squareTo = 0;             // the lines that it is square to: element 1, 2, or 3 for both
 };
@@ -156,7 +158,7 @@ struct PlacesInShape {
 // What looks aslant at the mirror image of a part shows that from elsewhere than it showed the part itself.
 bool IsImageSeenFromElsewhere(const DimensionParts& parts, const SeenPlanes& now, int end);
 
-// ---- Of a length on the outline of a round face: the way to that, see ReturnToOutline
+// ---- Of a length on the outline of a round face: the way to that, see ReturnToOutline.
 
 MeasuredLine ReadOutline(const DimensionParts& parts);
 void StoreOutline(const DimensionParts& parts, const MeasuredLine& outline);

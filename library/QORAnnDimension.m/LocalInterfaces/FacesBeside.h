@@ -15,6 +15,8 @@ struct FacesBeside {
 
   MeasuredLine FindLine(const QORMathVector2D& way) const;  // that shows so
   MeasuredLine Remember(const QORMathVector& way) const;
+  // Of the round face that the kernel merely begins there: out from its axis, and along that. Zero: it begins none.
+  MeasuredLine FindStart(const QORMathPoint& place) const;
   // Where the line runs now: one of these faces has taken it along, the one that brings it closest to what is there. Of
   // several that do, the one that has turned: a pocket takes its edges along, and not the plate that it turns in.
   QORMathVector CarryLine(const MeasuredLine& before, const MeasuredLine& now) const;

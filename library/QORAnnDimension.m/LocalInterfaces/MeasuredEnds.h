@@ -102,6 +102,9 @@ class MeasuredEnds {
   // Where a curve runs along the distance or square to it, that place only has a number. The mirror image of a part
   // gives that to another one, and so does a curve that gets or loses such a place. An end has it once there is none.
   bool HasLostTangency(int end) const;
+  // A closed curve is measured where the kernel begins a round face. That is no place of the part: the mirror image has
+  // it anywhere else, and so may a new drawing of the feature.
+  bool HasLostStart(int end) const;
   // Another edge shows on the same line in place of one that is gone, and the distance needs more than that line. Where
   // it runs another way than before, the other one lies elsewhere in its face. Or it is the line of the other face,
   // which is seen edge-on by now.
@@ -120,6 +123,7 @@ class MeasuredEnds {
   };
   std::optional<Course> FindCourse(int end) const;  // of a curve, where it is measured
   bool IsAtTangency(int end) const;
+  MeasuredLine FindStart(int end) const;  // as FacesBeside has it. Zero: it is measured elsewhere
   MeasuredSides::Belly FindBelly(int end) const;
 
   const DimensionParts& parts_;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/project.h"
 #include "host/modeler/cell_name.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
@@ -44,6 +45,28 @@ MeasuredLine FacesBeside::Remember(const QORMathVector& way) const {
   for (std::size_t i = 0; i < std::min(faces.size(), std::size(line.beside)); ++i)
     line.beside[i] = {GetNumber(faces[i]), {faces[i], way}};
   return line;
+}
+
+MeasuredLine FacesBeside::FindStart(const QORMathPoint& place) const {
+  constexpr int seam = 2;
+  for (const QORFace_var& face : faces)
+    for (const QOREdge_var border : face->ListEdges()) {
+      const std::optional<QORMathAxis> axis = QORFindAxis(face->GetSurface());
+      if (!axis || border->GetSmoothness() != seam) continue;
+      QORVertex_var start, end;
+      border->GetVertices(start, end);
+      if (!start || !end) continue;
+      const QORMathPoint ends[] = {start->GetPoint()->GetPoint(), end->GetPoint()->GetPoint()};
+      const bool isAtEnd = place.DistanceTo(ends[1]) < place.DistanceTo(ends[0]);
+      if (place.DistanceTo(ends[isAtEnd]) > GetDrwTolerance(DrwCoarse)) continue;
+      const QORMathDirection along = axis->GetThirdDirection(),
+                             out = place - QORMathLine(axis->GetOrigin(), along).Project(place);
+      // The rim of an opening in its side may cross the seam twice: it leads away to either end.
+      const bool leadsBack = (ends[!isAtEnd] - ends[isAtEnd]) * along < 0;
+      const QORMathDirection way = leadsBack ? out - along : out + along;
+      return {way, {{GetNumber(face), {face, way}}, {}}};
+    }
+  return {};
 }
 
 QORMathVector FacesBeside::CarryLine(const MeasuredLine& before, const MeasuredLine& now) const {

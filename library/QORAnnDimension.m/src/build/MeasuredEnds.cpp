@@ -323,6 +323,13 @@ bool MeasuredEnds::IsAtTangency(int end) const {
   return places[end].CurvePoint == apTangencyPoint;
 }
 
+MeasuredLine MeasuredEnds::FindStart(int i) const {
+  const End& end = ends_[i];
+  const QORAnn3DGeoObject* const curve = end.inSpace.GetObject();
+  if (!end.IsAtExtremity() || !curve || end.flat.GetGeometryType() <= d2Line || !end.flat.IsClosed()) return {};
+  return FacesBeside(end.connector, parts_.GetConfiguration()).FindStart(curve->GetStartPoint());
+}
+
 namespace {
 
 // How much of the curve lies before the point, by its parameter.
@@ -382,7 +389,7 @@ bool MeasuredEnds::IsAnotherDistance(bool isUpdate) const {
   for (int i : {0, 1}) {
     const bool isGone = isUpdate && ends_[i].connector && !ends_[i].flat.GetObject();  // such as the half of a bore
     if (isGone || HasLostCircle(ends_[i], parts_.GetConfiguration()) || HasLostSide(i, isUpdate) || HasLostLine(i) ||
-        HasLostTangency(i) || HasLostEnd(i) || NeedsLostEdge(i))
+        HasLostTangency(i) || HasLostStart(i) || HasLostEnd(i) || NeedsLostEdge(i))
       return true;
   }
   return false;
@@ -487,6 +494,17 @@ bool MeasuredEnds::HasLostTangency(int i) const {
          FacesBeside(ends_[i].connector, parts_.GetConfiguration()).WereMirrored(before_.towardsEnd[i]);
 }
 
+bool MeasuredEnds::HasLostStart(int i) const {
+  const End& end = ends_[i];
+  const MeasuredLine& before = before_.outlines[i];
+  const bool isOnCurve = end.IsAtExtremity() && end.flat.GetGeometryType() > d2Line;
+  if (!isOnCurve || before.along.Norm() == 0 || ReturnToOutline(parts_, i + 1, {}).along.Norm() > 0) return false;
+  const MeasuredLine now = FindStart(i);
+  const FacesBeside beside(end.connector, parts_.GetConfiguration());
+  constexpr double clearly = 0.01;  // the kernel is less exact where surfaces graze
+  return now.along.Norm() == 0 || (beside.CarryLine(before, now) - now.along).Norm() > clearly;
+}
+
 bool MeasuredEnds::NeedsLostEdge(int i) const {
   const End& end = ends_[i];
   if (!end.connector || !QORCntrTopoUtilities::IsShownByOther(end.connector)) return false;
@@ -510,6 +528,7 @@ MeasuredSides MeasuredEnds::Describe() const {
     now.bulges[i] = FindBulge(i);
     now.bellies[i] = before_.bellies[i].count || !IsAtTangency(i) ? before_.bellies[i] : FindBelly(i);
     now.outlines[i] = ReturnToOutline(parts_, i + 1, {});
+    if (now.outlines[i].along.Norm() == 0) now.outlines[i] = FindStart(i);
     if (isOnSide) {
       const FacesBeside beside = FindLandmarks(i);
       now.towards[i] = beside.Remember(Lift(way_, beside.view));
