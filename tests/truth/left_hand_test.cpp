@@ -411,6 +411,12 @@ TEST(RandomDrawing, HasDistancesThatGrowWithTheNextSizeOfTheLeftHandPart) {
     EXPECT_GT(LeftHandPart(day, LeftHandPart::AnyPart).PlayNextSize(), 50);
   }
 }
+TEST(RandomDrawing, HasRadiiOfBendsThatGrowWithTheNextSizeOfTheLeftHandPart) {
+  for (const int day : {509, 525}) {
+    SCOPED_TRACE(testing::Message() << "day " << day);
+    EXPECT_GT(LeftHandPart(day, LeftHandPart::OneElement).PlayNextSize(), 20);
+  }
+}
 TEST(RandomDrawing, SaysTheSameOfTheLeftHandPart) { PlayDays(LeftHandPart::AnyPart, 50); }
 TEST(RandomDrawing, HasTheSameSizesInTheLeftHandPart) { PlayDays(LeftHandPart::OneElement, 50); }
 TEST(RandomDrawing, HasTheSameAnglesInTheLeftHandTube) { PlayDays(LeftHandPart::BentTube, 10); }

@@ -158,7 +158,8 @@ struct PlacesInShape {
 // What looks aslant at the mirror image of a part shows that from elsewhere than it showed the part itself.
 bool IsImageSeenFromElsewhere(const DimensionParts& parts, const SeenPlanes& now, int end);
 
-// ---- Of a length on the outline of a round face: the way to that, see ReturnToOutline.
+// ---- Of a length on the outline of a round face: the way to that, see ReturnToOutline. Of the radius of a bend: from
+// where that starts to its end
 
 MeasuredLine ReadOutline(const DimensionParts& parts);
 void StoreOutline(const DimensionParts& parts, const MeasuredLine& outline);

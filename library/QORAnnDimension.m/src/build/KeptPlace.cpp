@@ -99,22 +99,41 @@ struct Extent {
   double start = 0, length = 1;
 };
 
+FacesBeside FindFacesBeside(const DimensionParts& parts) {
+  return {MeasuredElement(parts, 1).element, parts.GetConfiguration()};
+}
+
+// From its start to its end. Zero: it is closed.
+MeasuredLine FindWayAlong(const FacesBeside& beside, const QORAnn2DGeometry& bend) {
+  return beside.Remember(Lift(bend.GetEndPoint() - bend.GetStartPoint(), beside.view));
+}
+
+// Of a place on it: out from its centre there, and along it that way.
+QORMath2x2Matrix FindAxesOnBend(const QORMathDirection2D& out, const QORMathVector2D& way) {
+  return {out, Turned(out) * way < 0 ? -Turned(out) : Turned(out)};
+}
+
 }  // namespace
 
 void CarryAlongBend(const DimensionParts& parts, const QORAnn2DGeometry& bend, LastDrawing& last) {
   double place = 0;
   QORMathPoint2D now;
   const Extent extent(bend);
-  if (!ReadProperty(parts.properties, BendPlaceProperty, place) ||
-      FAILED(bend.GetPointAtAnnParam(extent.start + place * extent.length, now)))
-    return;
+  if (!ReadProperty(parts.properties, BendPlaceProperty, place)) return;
+  // In the mirror image of its part it may start where it ended.
+  const FacesBeside beside = FindFacesBeside(parts);
+  const MeasuredLine wayBefore = ReadOutline(parts), wayNow = FindWayAlong(beside, bend);
+  const QORMathVector taken = beside.CarryLine(wayBefore, wayNow);
+  if (taken * wayNow.along < 0) place = 1 - place;
+  if (FAILED(bend.GetPointAtAnnParam(extent.start + place * extent.length, now))) return;
   const std::unique_ptr<QORAnnCircle2D> circle(bend.GetLocalCircle(now));
   if (!circle) return;
   const QORMathPoint2D &centre = last.points.points[0], &drawn = last.points.points[1];
   QORMathPoint2D before = drawn;
   QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(parts.GetView(), drawn, before);
-  const double turn = (drawn - centre).GetAngleTo(now - circle->GetCenter().AsPoint());
-  last.position = now + QORMath2x2Matrix::Rotation(turn) * (last.position - before);
+  const QORMath2x2Matrix axesBefore = FindAxesOnBend(drawn - centre, Show(wayBefore.along, beside.view)),
+                         axes = FindAxesOnBend(now - circle->GetCenter().AsPoint(), Show(taken, beside.view));
+  last.position = now + axes * axesBefore.Inverse() * (last.position - before);
   StorePosition(parts, last.position);
 }
 
@@ -123,6 +142,7 @@ void StoreBendPlace(const DimensionParts& parts, const QORAnn2DGeometry& bend, c
   if (FAILED(bend.GetAnnParamAtPoint(measured, parameter, distance))) return;
   const Extent extent(bend);
   const double place = (parameter - extent.start) / extent.length;
+  StoreOutline(parts, FindWayAlong(FindFacesBeside(parts), bend));
   if (!ReadProperty(parts.properties, BendPlaceProperty, before) || place != before)
     WriteProperty(parts.properties, BendPlaceProperty, place);
 }
