@@ -178,6 +178,45 @@ TEST_F(ShaftRevisions, AreKnownInOneStep) {
   }
 }
 
+// Whatever else has changed, no diameter goes to the step beside its own.
+TEST_F(ShaftRevisions, KnowTheirStepsWhenOthersComeAndGo) {
+  constexpr int gone = -1;
+  struct Case {
+    const char* change;
+    Steps before, after;
+    std::vector<int> became;  // of the steps before
+  };
+  const Case cases[] = {
+      {"one more, and another one less",
+       {{18, 8}, {23, 23}, {19, 42}, {13, 27}, {18, 23}, {23, 43}},
+       {{18, 8}, {23, 23}, {17, 18}, {19, 42}, {18, 23}, {23, 43}},
+       {0, 1, 3, gone, 4, 5}},
+      {"one more in the next size",
+       {{30, 13}, {36, 11}, {33, 32}, {38, 51}, {32, 36}, {25, 36}, {19, 37}},
+       {{42, 18}, {50, 15}, {46, 45}, {53, 71}, {45, 50}, {35, 50}, {21, 37}, {27, 52}},
+       {0, 1, 2, 3, 4, 5, 7}},
+      {"one less in the next size",
+       {{24, 10}, {26, 8}, {28, 24}, {32, 9}, {38, 44}, {31, 28}, {28, 23}, {20, 30}},
+       {{18, 8}, {20, 6}, {22, 18}, {25, 7}, {24, 22}, {22, 18}, {15, 23}},
+       {0, 1, 2, 3, gone, 4, 5, 6}},
+      {"the groove of a step", {{18, 20}, {25, 40, true}, {21, 30}}, {{18, 20}, {25, 40}, {21, 30}}, {0, 1, 2}},
+  };
+  for (const auto& [change, before, after, became] : cases) {
+    SCOPED_TRACE(change);
+    const Part part(Draw(before));
+    Show(part, before);
+    LeadTo(Part(Draw(after)));
+    QORUpdateContainer(sheet.GetContainer());
+    for (std::size_t i = 0; i < became.size(); ++i) {
+      const bool isMarked = QORIDrwDimDimensionMdl_var(diameters[i])->IsImpossibleUpdateColor(nullptr);
+      EXPECT_EQ(isMarked, became[i] == gone) << "step " << i;
+      if (!isMarked && became[i] != gone) {
+        EXPECT_NEAR(diameters[i]->GetValue()->GetValue(), 2 * after[became[i]].radius, 1e-6) << "step " << i;
+      }
+    }
+  }
+}
+
 // The roof of a silo, and the dished end of a tank.
 TEST_F(ShaftRevisions, KeepAnEndThatGetsFlatterOrSteeper) {
   constexpr double radius = 50, opening = 10, wall = 100;
