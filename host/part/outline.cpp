@@ -12,6 +12,7 @@
 #include "host/features/revisions.h"
 #include "host/part/drawn_pad.h"
 #include "host/part/edited_profile.h"
+#include "host/part/laid_outlines.h"
 #include "host/part/redrawn_outline.h"
 #include "host/part/tool.h"
 #include "host/part/turned_profile.h"
@@ -100,8 +101,10 @@ QORFaceName::Twin Match(const QORFeature& feature, const QORFeature& counterpart
   if (!own || !other) return {};
   const DrawnPad turned = Turn(*own, turn);
   if (own->CountSides() != other->CountSides()) return MatchRedrawn(turned, *other);
-  if (const std::optional<DrawnPad> way = DrawAlike(turned, *other))
-    return way->faces == other->faces ? QORFaceName::Twin() : Describe(*other, *way, way->faces);
+  if (const std::optional<DrawnPad> way = DrawAlike(turned, *other)) {
+    const std::vector<int> faces = ListKept(turned, *way);
+    return faces == other->faces ? QORFaceName::Twin() : Describe(*other, *way, faces);
+  }
   return LookAlike(*own, *other) ? QORFaceName::Twin() : MatchRedrawn(turned, *other);
 }
 
@@ -162,7 +165,7 @@ bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>
   const std::optional<DrawnPad> own = FindPad(profile), there = FindPad(other);
   if (!own || !there) return profile.size() == other.size() && !own == !there;
   if (own->CountSides() != there->CountSides()) return false;
-  if (RunAlike(own->corners, there->corners)) return true;
+  if (RunAlike(own->corners, there->corners)) return ListKept(*own, *there) == there->faces;
   if (!LookAlike(*own, *there)) return false;
   if (HasSameLengths(*own, *there)) return !liesAsItDid || !MayHaveTurned(profile, other);
   return !liesAsItDid && !IsBegunElsewhere(*own, *there);
@@ -184,8 +187,10 @@ bool AreOnOneLine(const std::vector<double>& profile, const std::vector<std::siz
 QORFaceName::Twin PairFaces(const std::vector<double>& profile, const std::vector<double>& other) {
   const std::optional<DrawnPad> own = FindPad(profile), there = FindPad(other);
   if (!own || !there) return {};
-  QORFaceName::Twin kept = PairSides(*own, *there);
-  if (kept.faces.empty() && own->CountSides() == there->CountSides()) kept.faces = own->faces;
+  const bool areAsMany = own->CountSides() == there->CountSides();
+  QORFaceName::Twin kept;
+  if (!areAsMany || !RunAlike(own->corners, there->corners)) kept = PairSides(*own, *there);
+  if (areAsMany && kept.faces.empty()) kept.faces = ListKept(*own, *there);
   return kept;
 }
 

@@ -5,89 +5,9 @@
 #include <functional>
 #include <tuple>
 
+#include "host/part/laid_outlines.h"
+
 namespace part {
-
-namespace {
-
-using Axis = double QORMathPoint::*;
-
-// All that runs across the axis at one place, as one way.
-QORMathVector SumUpSides(const Corners& corners, Axis axis, double place) {
-  const double near = QORGetDefaultTolerance().length;
-  QORMathVector sum;
-  for (std::size_t i = 0; i < corners.size(); ++i)
-    if (std::abs(corners[i].*axis - place) < near && std::abs(corners[(i + 1) % corners.size()].*axis - place) < near)
-      sum += GetWay(corners, i);
-  return sum;
-}
-
-// Whether a good part of that is in the other outline, too.
-bool IsKept(const Corners& corners, const Corners& others, Axis axis, double place) {
-  constexpr double goodPart = 1.0 / 3;
-  const QORMathVector side = SumUpSides(corners, axis, place);
-  return SumUpSides(others, axis, place) * side > goodPart * (side * side);
-}
-
-// As it would be if it reached as far as the other one. What one of them has beyond a side of both doesn't count: a
-// worktop that got a leg is an L, but its front is where it was.
-Corners Stretch(Corners corners, const Corners& others) {
-  for (const Axis axis : {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z}) {
-    const auto findEnds = [&](double end, double endThere) {
-      if (IsKept(corners, others, axis, end)) return std::pair(end, end);
-      if (IsKept(others, corners, axis, endThere)) return std::pair(endThere, endThere);
-      return std::pair(end, endThere);
-    };
-    const auto [first, last] = std::ranges::minmax(corners, {}, axis);
-    const auto [firstThere, lastThere] = std::ranges::minmax(others, {}, axis);
-    const auto [low, lowThere] = findEnds(first.*axis, firstThere.*axis);
-    const auto [high, highThere] = findEnds(last.*axis, lastThere.*axis);
-    const double length = high - low,
-                 factor = length > QORGetDefaultTolerance().length ? (highThere - lowThere) / length : 1;
-    for (QORMathPoint& each : corners) each.*axis = lowThere + factor * (each.*axis - low);
-  }
-  return corners;
-}
-
-// Whether the side that starts there lies on the line where the other one did.
-bool LieOnOneLine(const Corners& corners, std::size_t i, const Corners& others, std::size_t j) {
-  const QORMathVector side = GetWay(corners, i);
-  const double near = QORGetDefaultTolerance().length * side.Norm();
-  return side.IsParallel(GetWay(others, j)) && Cross(side, others[j] - corners[i]).Norm() < near;
-}
-
-// Whether a side was shifted straight across, as the ground of a notch that became deeper: both ends are level with
-// where they were.
-bool IsShiftedAcross(const QORMathPoint& from, const QORMathPoint& to, const QORMathPoint& fromThere,
-                     const QORMathPoint& toThere) {
-  const QORMathVector side = to - from;
-  const double near = QORGetDefaultTolerance().length * side.Norm();
-  return std::abs(side * (fromThere - from)) < near && std::abs(side * (toThere - to)) < near;
-}
-
-// How much speaks for it that the sides that start there are one. That it lies on its former line, or was shifted
-// straight across, tells more than that it is about as long, and near where it was: so others are by chance, as those
-// of a groove.
-double RateSides(const Corners& corners, std::size_t start, const Corners& others, std::size_t startThere) {
-  for (std::size_t i = 0; i < pointsOfSide; ++i)
-    if (!RunAlike(GetWay(corners, start + i), GetWay(others, startThere + i))) return 0;
-  const QORMathPoint &from = corners[start], &to = corners[(start + pointsOfSide) % corners.size()],
-                     &fromThere = others[startThere], &toThere = others[(startThere + pointsOfSide) % others.size()];
-  const double length = from.DistanceTo(to), lengthThere = fromThere.DistanceTo(toThere), both = length + lengthThere,
-               moved = from.DistanceTo(fromThere) + to.DistanceTo(toThere);
-  if (both == 0) return 0;  // they make no face
-  return std::min(length, lengthThere) / std::max(length, lengthThere) + both / (both + moved) +
-         2 * (LieOnOneLine(corners, start, others, startThere) || IsShiftedAcross(from, to, fromThere, toThere));
-}
-
-}  // namespace
-
-bool IsOnLine(const Corners& corners, std::size_t side, std::size_t other) {
-  const std::size_t start = side * pointsOfSide, first = other * pointsOfSide;
-  for (std::size_t i = first; i < first + pointsOfSide; ++i)
-    if (!RunAlike(GetWay(corners, start), GetWay(corners, i)) || !LieOnOneLine(corners, start, corners, i))
-      return false;
-  return true;
-}
 
 namespace {
 
@@ -98,11 +18,10 @@ class RedrawnOutline {
       : own_(own), support_(own.CountSides(), std::vector<double>(other.faces.size())), gone_(own.CountSides()) {
     for (const DrawnPad& way : ListDirections(other)) {
       if (way.up * own.up <= 0 || FindTurn(way.corners) * FindTurn(own.corners) <= 0) continue;
-      const Corners stretched = Stretch(way.corners, own.corners);
+      const LaidOutlines laid = LaidOutlines::Lay(own.corners, way.corners);
       Ratings ratings(own.CountSides(), std::vector<double>(way.CountSides()));
       for (std::size_t i = 0; i < ratings.size(); ++i)
-        for (std::size_t j = 0; j < ratings[i].size(); ++j)
-          ratings[i][j] = RateSides(own.corners, i * pointsOfSide, stretched, j * pointsOfSide);
+        for (std::size_t j = 0; j < ratings[i].size(); ++j) ratings[i][j] = laid.Rate(i, j);
       if (way.faces == other.faces && own.CountSides() == way.CountSides())
         for (std::size_t i = 0; i < ratings.size(); ++i) asNumbered_ += ratings[i][i];
       for (const auto& [rating, side, there] : ListSurest(ratings)) PairFrom(side, there, ratings, way);
@@ -258,6 +177,14 @@ class RedrawnOutline {
 };
 
 }  // namespace
+
+std::vector<int> ListKept(const DrawnPad& own, const DrawnPad& other) {
+  const LaidOutlines laid = LaidOutlines::Lay(own.corners, other.corners);
+  std::vector<int> faces = other.faces;
+  for (std::size_t i = 0; i + 2 < faces.size(); ++i)
+    if (laid.IsElsewhereInRow(i, i)) faces[i + 1] = QORFaceName::Twin::nowhere;
+  return faces;
+}
 
 QORFaceName::Twin PairSides(const DrawnPad& own, const DrawnPad& other) {
   const RedrawnOutline redrawn(own, other);

@@ -10,7 +10,7 @@ namespace part {
 // them: no more than the faces and the pieces. No faces: the numbers tell as much, or it is quite another outline.
 QORFaceName::Twin PairSides(const DrawnPad& own, const DrawnPad& other);
 
-// Whether another side lies on the straight line of the first one, and runs as that.
-bool IsOnLine(const Corners& corners, std::size_t side, std::size_t other);
+// The faces of the other one, which runs as this does, side by side. Nowhere: that may as well be another one in a row.
+std::vector<int> ListKept(const DrawnPad& own, const DrawnPad& other);
 
 }  // namespace part

@@ -1,0 +1,188 @@
+#include "host/part/laid_outlines.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace part {
+
+namespace {
+
+using Axis = double QORMathPoint::*;
+
+// All that runs across the axis at one place, as one way.
+QORMathVector SumUpSides(const Corners& corners, Axis axis, double place) {
+  const double near = QORGetDefaultTolerance().length;
+  QORMathVector sum;
+  for (std::size_t i = 0; i < corners.size(); ++i)
+    if (std::abs(corners[i].*axis - place) < near && std::abs(corners[(i + 1) % corners.size()].*axis - place) < near)
+      sum += GetWay(corners, i);
+  return sum;
+}
+
+// Whether a good part of that is in the other outline, too.
+bool IsKept(const Corners& corners, const Corners& others, Axis axis, double place) {
+  constexpr double goodPart = 1.0 / 3;
+  const QORMathVector side = SumUpSides(corners, axis, place);
+  return SumUpSides(others, axis, place) * side > goodPart * (side * side);
+}
+
+// As it would be if it reached as far as the other one. What one of them has beyond a side of both doesn't count: a
+// worktop that got a leg is an L, but its front is where it was.
+Corners Stretch(Corners corners, const Corners& others) {
+  for (const Axis axis : {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z}) {
+    const auto findEnds = [&](double end, double endThere) {
+      if (IsKept(corners, others, axis, end)) return std::pair(end, end);
+      if (IsKept(others, corners, axis, endThere)) return std::pair(endThere, endThere);
+      return std::pair(end, endThere);
+    };
+    const auto [first, last] = std::ranges::minmax(corners, {}, axis);
+    const auto [firstThere, lastThere] = std::ranges::minmax(others, {}, axis);
+    const auto [low, lowThere] = findEnds(first.*axis, firstThere.*axis);
+    const auto [high, highThere] = findEnds(last.*axis, lastThere.*axis);
+    const double length = high - low,
+                 factor = length > QORGetDefaultTolerance().length ? (highThere - lowThere) / length : 1;
+    for (QORMathPoint& each : corners) each.*axis = lowThere + factor * (each.*axis - low);
+  }
+  return corners;
+}
+
+// Whether the side that starts there lies on the line where the other one did.
+bool LieOnOneLine(const Corners& corners, std::size_t i, const Corners& others, std::size_t j) {
+  const QORMathVector side = GetWay(corners, i);
+  const double near = QORGetDefaultTolerance().length * side.Norm();
+  return side.IsParallel(GetWay(others, j)) && Cross(side, others[j] - corners[i]).Norm() < near;
+}
+
+// About which axis the outline turns at a corner: out of the part, or into it.
+QORMathVector GetTurn(const Corners& corners, std::size_t i) {
+  return Cross(GetWay(corners, (i + corners.size() - 1) % corners.size()), GetWay(corners, i));
+}
+
+// For each side, how close those like it stand along their way. 0: no more than two are no row.
+std::vector<double> FindSteps(const Corners& corners) {
+  const double near = QORGetDefaultTolerance().length;
+  constexpr double unknown = -1;
+  std::vector<double> steps(corners.size() / pointsOfSide, unknown);
+  for (std::size_t i = 0; i < steps.size(); ++i) {
+    if (steps[i] != unknown) continue;
+    const QORMathVector way = GetWay(corners, i * pointsOfSide), turn = GetTurn(corners, i * pointsOfSide);
+    std::vector<std::pair<double, std::size_t>> row;
+    for (std::size_t j = i; j < steps.size(); ++j)
+      if ((GetWay(corners, j * pointsOfSide) - way).Norm() < near && GetTurn(corners, j * pointsOfSide) * turn >= 0)
+        row.emplace_back(QORMathDirection(way) * (corners[j * pointsOfSide] - corners[i * pointsOfSide]), j);
+    std::ranges::sort(row);
+    double step = 0;
+    for (std::size_t j = 1; j < row.size(); ++j)
+      if (const double apart = row[j].first - row[j - 1].first; apart > near && (step == 0 || apart < step))
+        step = apart;
+    for (const auto& [place, side] : row) steps[side] = row.size() > 2 ? step : 0;
+  }
+  return steps;
+}
+
+// Those beside a notch that was left out are farther apart, by whole steps.
+bool AreSteps(double length, double step) {
+  return std::abs(std::remainder(length, step)) < QORGetDefaultTolerance().length;
+}
+
+}  // namespace
+
+bool IsOnLine(const Corners& corners, std::size_t side, std::size_t other) {
+  const std::size_t start = side * pointsOfSide, first = other * pointsOfSide;
+  for (std::size_t i = first; i < first + pointsOfSide; ++i)
+    if (!RunAlike(GetWay(corners, start), GetWay(corners, i)) || !LieOnOneLine(corners, start, corners, i))
+      return false;
+  return true;
+}
+
+LaidOutlines::Outline::Outline(Corners all) : corners(std::move(all)), steps(FindSteps(corners)) {}
+
+LaidOutlines LaidOutlines::Lay(const Corners& corners, const Corners& others) {
+  LaidOutlines asItLies(corners, others), stretched(corners, Stretch(others, corners));
+  asItLies.hasSameRow_ = stretched.hasSameRow_ = asItLies.HaveSameRow();
+  return asItLies.hasSameRow_ && asItLies.CountLevel() > stretched.CountLevel() ? asItLies : stretched;
+}
+
+bool LaidOutlines::HaveSameRow() const {
+  for (std::size_t i = 0; i < own_.Count(); ++i)
+    for (std::size_t j = 0; own_.steps[i] > 0 && j < other_.Count(); ++j) {
+      const auto [less, more] = std::minmax(own_.steps[i], other_.steps[j]);
+      if (less > 0 && AreSteps(more, less) &&
+          (own_.GetSide(i) - other_.GetSide(j)).Norm() < QORGetDefaultTolerance().length)
+        return true;
+    }
+  return false;
+}
+
+std::size_t LaidOutlines::CountLevel() const {
+  std::size_t count = 0;
+  for (std::size_t i = 0; i < own_.Count(); ++i) {
+    std::size_t there = 0;
+    while (there < other_.Count() && (!IsLevel(i, there) || HoldsHereOrBeside(&LaidOutlines::HasMoved, i, there)))
+      ++there;
+    count += there < other_.Count();
+  }
+  return count;
+}
+
+// A flank belongs to the ground of its notch, and to the land beside that.
+bool LaidOutlines::HoldsHereOrBeside(Test test, std::size_t side, std::size_t there) const {
+  const std::size_t count = own_.Count(), countThere = other_.Count();
+  return (this->*test)(side, there) || (this->*test)((side + 1) % count, (there + 1) % countThere) ||
+         (this->*test)((side + count - 1) % count, (there + countThere - 1) % countThere);
+}
+
+// Along its way, so that both have less than half of the shorter one in common.
+bool LaidOutlines::HasMoved(std::size_t side, std::size_t there) const {
+  if (!RunAlike(own_.GetSide(side), other_.GetSide(there))) return false;
+  const QORMathDirection way = own_.GetSide(side);
+  const double length = way * own_.GetSide(side), lengthThere = way * other_.GetSide(there),
+               moved = way * (other_.From(there) - own_.From(side));
+  return 2 * (std::min(length, moved + lengthThere) - std::max(0.0, moved)) < std::min(length, lengthThere);
+}
+
+bool LaidOutlines::HasMovedInRow(std::size_t side, std::size_t there) const {
+  const auto [less, more] = std::minmax(own_.steps[side], other_.steps[there]);
+  const double step = less > 0 ? less : more;
+  return step > 0 && AreSteps(more, step) && HasMoved(side, there) &&
+         AreSteps(QORMathDirection(own_.GetSide(side)) * (other_.From(there) - own_.From(side)), step);
+}
+
+bool LaidOutlines::IsElsewhereInRow(std::size_t side, std::size_t there) const {
+  return hasSameRow_ && HoldsHereOrBeside(&LaidOutlines::HasMovedInRow, side, there);
+}
+
+// It was shifted straight across, as the ground of a notch that became deeper: both ends are level with where they
+// were.
+bool LaidOutlines::IsLevel(std::size_t side, std::size_t there) const {
+  const QORMathVector way = own_.GetSide(side);
+  const double near = QORGetDefaultTolerance().length * way.Norm();
+  return RunAlike(way, other_.GetSide(there)) && std::abs(way * (other_.From(there) - own_.From(side))) < near &&
+         std::abs(way * (other_.To(there) - own_.To(side))) < near;
+}
+
+// At both ends, as the ground of a notch and the land between two.
+bool LaidOutlines::TurnsOtherWay(std::size_t side, std::size_t there) const {
+  const auto turnApart = [&](std::size_t i, std::size_t j) {
+    return GetTurn(own_.corners, i * pointsOfSide) * GetTurn(other_.corners, j * pointsOfSide) < 0;
+  };
+  return turnApart(side, there) && turnApart((side + 1) % own_.Count(), (there + 1) % other_.Count());
+}
+
+// That it is where it was, on its line or level with that, tells more than that it is about as long, and near there:
+// so others are by chance, as those of a groove.
+double LaidOutlines::Rate(std::size_t side, std::size_t there) const {
+  const std::size_t start = side * pointsOfSide, startThere = there * pointsOfSide;
+  for (std::size_t i = 0; i < pointsOfSide; ++i)
+    if (!RunAlike(GetWay(own_.corners, start + i), GetWay(other_.corners, startThere + i))) return 0;
+  const double length = own_.GetSide(side).Norm(), lengthThere = other_.GetSide(there).Norm(),
+               both = length + lengthThere,
+               moved = own_.From(side).DistanceTo(other_.From(there)) + own_.To(side).DistanceTo(other_.To(there));
+  if (both == 0 || IsElsewhereInRow(side, there)) return 0;  // without length, it makes no face
+  if (hasSameRow_ && TurnsOtherWay(side, there)) return 0;
+  const bool isInPlace = (!hasSameRow_ || !HoldsHereOrBeside(&LaidOutlines::HasMoved, side, there)) &&
+                         (LieOnOneLine(own_.corners, start, other_.corners, startThere) || IsLevel(side, there));
+  return std::min(length, lengthThere) / std::max(length, lengthThere) + both / (both + moved) + 2 * isInPlace;
+}
+
+}  // namespace part

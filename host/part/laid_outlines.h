@@ -1,0 +1,51 @@
+// An outline laid over another one: how likely its sides are those of that. For the sources of this folder alone.
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "host/part/drawn_pad.h"
+
+namespace part {
+
+class LaidOutlines {
+ public:
+  // Stretched to the size of the other one; or as it lies, where more notches of a row are where they were then.
+  static LaidOutlines Lay(const Corners& corners, const Corners& others);
+
+  // How much speaks for it that a side is that one there. 0: it is none.
+  double Rate(std::size_t side, std::size_t there) const;
+  // It would have gone to another place of its row. When the next code of a key leaves another notch out, there are as
+  // many as before, but each of those between has become its neighbour.
+  bool IsElsewhereInRow(std::size_t side, std::size_t there) const;
+
+ private:
+  struct Outline {
+    explicit Outline(Corners corners);
+    std::size_t Count() const { return steps.size(); }
+    const QORMathPoint& From(std::size_t side) const { return corners[side * pointsOfSide]; }
+    const QORMathPoint& To(std::size_t side) const { return From((side + 1) % Count()); }
+    QORMathVector GetSide(std::size_t side) const { return To(side) - From(side); }
+
+    Corners corners;
+    std::vector<double> steps;  // between the sides in the row of each one; 0: it is in none
+  };
+  using Test = bool (LaidOutlines::*)(std::size_t, std::size_t) const;
+
+  LaidOutlines(const Corners& corners, const Corners& others) : own_(corners), other_(others) {}
+  bool HaveSameRow() const;
+  std::size_t CountLevel() const;
+  bool HoldsHereOrBeside(Test test, std::size_t side, std::size_t there) const;
+  bool HasMoved(std::size_t side, std::size_t there) const;
+  bool HasMovedInRow(std::size_t side, std::size_t there) const;
+  bool IsLevel(std::size_t side, std::size_t there) const;
+  bool TurnsOtherWay(std::size_t side, std::size_t there) const;
+
+  Outline own_, other_;
+  bool hasSameRow_ = false;  // of equal notches at the same pitch, of which any may be left out
+};
+
+// Whether another side lies on the straight line of the first one, and runs as that.
+bool IsOnLine(const Corners& corners, std::size_t side, std::size_t other);
+
+}  // namespace part

@@ -1,0 +1,110 @@
+// Combs, racks and keys: rows of equal notches, of which any may be left out. The part is edited, or exchanged for the
+// next one.
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+class Row : public PartDimension, public testing::WithParamInterface<bool> {
+ protected:
+  static constexpr double pitch = 10, width = 4, height = 30, depth = 8;
+  using Places = std::vector<int>;  // of the notches, in pitches from the left side
+
+  static std::vector<double> Draw(const Places& places, double length) {
+    std::vector<double> outline{0, 0, 1, length, 0, 1, length, height};
+    const auto lineTo = [&outline](double x, double y) { outline.insert(outline.end(), {1, x, y}); };
+    for (auto place = places.rbegin(); place != places.rend(); ++place) {
+      const double left = pitch * *place, right = left + width;
+      lineTo(right, height);
+      lineTo(right, height - depth);
+      lineTo(left, height - depth);
+      lineTo(left, height);
+    }
+    lineTo(0, height);
+    return outline;
+  }
+  void Cut(const Places& places, double length) {
+    const std::vector<double> outline = Draw(places, length);
+    if (pad && GetParam()) {
+      QORFields(pad).SetReals("Profile", outline);
+    } else {
+      QORDocument* const document = QORPartBuilder::CreatePart("Row");
+      QORRawColldouble numbers;
+      for (const double number : outline) numbers.Append(number);
+      pad = QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(), numbers, 3);
+      const QORIProduct_var part = QORPartBuilder::GetRoot(document);
+      if (instance)
+        QORFields(instance).SetObject("Reference", part);
+      else
+        instance = QORProductBuilder::AddInstance(root, document);
+    }
+    QORUpdateContainer(sheet.GetContainer());
+  }
+  void MeasurePlaces(const Places& places) {
+    view = sheet.Show(root, Sheet::Top());
+    constexpr double between = height - depth / 2;
+    for (const int place : places)
+      fromSide[place] = Create(DrwDimDistance, {{{0, 5}}, {{pitch * place, between}}}, {5, 50});
+  }
+  static bool IsMarked(const QORIDrwDimDimension_var& dimension) {
+    return QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+  }
+
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Lock"));
+  QORIProduct_var instance;
+  QORISpecObject_var pad;
+  std::map<int, QORIDrwDimDimension_var> fromSide;  // by the place of the notch
+};
+
+}  // namespace
+
+// There may be as many as before, and then nobody can tell whether one was moved.
+TEST_P(Row, SaysNothingOfTheNextNotchWhereOneIsLeftOut) {
+  const Places all{1, 2, 3, 4, 5, 6};
+  constexpr double length = 75;
+  Cut(all, length);
+  MeasurePlaces(all);
+  bool wereAllCut = true;
+  for (const Places& places : {Places{1, 2, 4, 5, 6},
+                               {1, 3, 4, 5, 6},
+                               {1, 2, 3, 4, 6},
+                               all,
+                               {2, 3, 4, 5},
+                               {1, 2, 3, 4},
+                               all,
+                               {1, 3, 6},
+                               all}) {
+    Cut(places, length);
+    for (const auto& [place, dimension] : fromSide) {
+      SCOPED_TRACE(testing::Message() << "notch " << place << " of " << testing::PrintToString(places));
+      const bool isCut = std::ranges::count(places, place) > 0;
+      if (isCut && (wereAllCut || places == all || !IsMarked(dimension)))
+        Expect(dimension, pitch * place);
+      else
+        EXPECT_TRUE(IsMarked(dimension));
+    }
+    wereAllCut = places == all;
+  }
+}
+
+TEST_P(Row, KeepsItsNotchesWhenItGetsLongerByOne) {
+  const Places four{1, 2, 3, 4}, five{1, 2, 3, 4, 5}, six{1, 2, 3, 4, 5, 6};
+  Cut(five, 65);
+  MeasurePlaces(five);
+  for (const Places& places : {six, five, four, six}) {
+    Cut(places, pitch * static_cast<double>(places.size()) + 15);
+    for (const auto& [place, dimension] : fromSide) {
+      SCOPED_TRACE(testing::Message() << "notch " << place << " of " << places.size());
+      if (place <= std::ssize(places))
+        Expect(dimension, pitch * place);
+      else
+        EXPECT_TRUE(IsMarked(dimension));
+    }
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Part, Row, testing::Bool(),
+                         [](const auto& each) { return each.param ? "Edited" : "Exchanged"; });
