@@ -161,22 +161,6 @@ void TakeNumbers(const Version& version, const Profile& profile, const Compariso
     if (!apart.contains(all[i])) numbers[i] = all[i];
 }
 
-// The numbers that the latest version gives to the sides of the present one; 0 where it doesn't know them.
-std::vector<int> ListKnownNumbers(const Version& latest, const Profile& profile, const Comparison& comparison) {
-  std::vector<int> known(CountSides(profile) + 2);
-  TakeNumbers(latest, profile, comparison, known);
-  return known;
-}
-
-// Whether an older version had other numbers there: those of another notch, when each time another one of several is
-// missing. What was several pieces of one side then may be parted otherwise now.
-bool IsContradicted(const Version& older, const std::vector<int>& known) {
-  const std::vector<int> numbers = GetNumbers(older);
-  for (std::size_t i = 1; i + 1 < known.size(); ++i)
-    if (known[i] != 0 && known[i] != numbers[i] && std::ranges::count(numbers, numbers[i]) == 1) return true;
-  return false;
-}
-
 // The number of a side that is gone is given to no other one.
 void NumberOthers(const Versions& versions, std::vector<int>& numbers) {
   numbers.front() = GetNumbers(versions.back()).front();
@@ -187,7 +171,8 @@ void NumberOthers(const Versions& versions, std::vector<int>& numbers) {
 }
 
 std::vector<int> PassOn(const Versions& versions, const Profile& profile, const Comparison& comparison) {
-  std::vector<int> numbers = ListKnownNumbers(versions.back(), profile, comparison);
+  std::vector<int> numbers(CountSides(profile) + 2);
+  TakeNumbers(versions.back(), profile, comparison, numbers);
   // An older one with as many sides would have been found alike, or is quite another outline. Each takes as long as the
   // first, so only the latest are asked.
   int left = 2;
@@ -202,13 +187,8 @@ std::vector<int> PassOn(const Versions& versions, const Profile& profile, const 
 Versions Continue(Versions versions, const Profile& profile, const Comparison& comparison) {
   if (versions.empty()) return {{profile, {}}};
   if (versions.back().profile == profile) return versions;
-  std::vector<int> known;
   const auto isAlike = [&](const Version& version) {
-    if (!comparison.HaveSameSides(profile, version.profile) || !ListNumbersApart(profile, version.numbers).empty())
-      return false;
-    if (&version == &versions.back() || version.profile == profile) return true;
-    if (known.empty()) known = ListKnownNumbers(versions.back(), profile, comparison);
-    return !IsContradicted(version, known);
+    return comparison.HaveSameSides(profile, version.profile) && ListNumbersApart(profile, version.numbers).empty();
   };
   // While a groove was a step, its pieces were sides of their own.
   const auto isAlikeInPieces = [&](const Version& version) { return HasPieces(version) && isAlike(version); };
