@@ -464,7 +464,10 @@ class Renewal {
   // edges that are gone goes on at those that have come in their place. So it does at corners.
   void FollowStep(const KnownItem& item) const {
     if (!HasGone(item) || !QORDftModelToolbox::IsUsed(item.item)) return;
+    if (item.access->ListPieces().Size()) return;  // they still meet elsewhere
     const Faces before = ListFaces(item);
+    const bool isWhole = before.size() > 1;  // both faces are still there
+    const Faces bared = isWhole ? Faces() : ListBaredFaces(item);
     std::vector<QORBaseUnknown_var> present;
     for (const KnownItem& each : new_) {
       if (!each.access || each.access->GetImpl()->GetMetaObject() != item.access->GetImpl()->GetMetaObject() ||
@@ -472,8 +475,7 @@ class Renewal {
         continue;
       Faces others = ListFaces(each);
       const std::size_t shared = std::erase_if(others, [&before](const auto& face) { return before.contains(face); });
-      if (shared && others.size() == 1 && (before.size() > 1 || HasLostEdge(*others.begin(), item)))
-        present.emplace_back(each.item);
+      if (shared && others.size() == 1 && (isWhole || bared.contains(*others.begin()))) present.emplace_back(each.item);
     }
     QORHandToNearest(item.item, present);
   }
@@ -484,10 +486,12 @@ class Renewal {
     return faces;
   }
   bool HasGone(const KnownItem& item) const { return item.access && !item.cell && !lost_.contains(item.item); }
-  bool HasLostEdge(const std::string& face, const KnownItem& ofComponent) const {
-    return std::ranges::any_of(gone_, [&](const KnownItem& each) {
-      return HasGone(each) && AreOfOneComponent(each, ofComponent) && ListFaces(each).contains(face);
-    });
+  // Those that have lost an edge.
+  Faces ListBaredFaces(const KnownItem& ofComponent) const {
+    Faces bared;
+    for (const KnownItem& each : gone_)
+      if (HasGone(each) && AreOfOneComponent(each, ofComponent)) bared.merge(ListFaces(each));
+    return bared;
   }
 
   template <class Fits>

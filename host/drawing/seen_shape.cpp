@@ -233,15 +233,9 @@ std::vector<int> ListSides(const QORIBRepAccess_var& access, const QORFaceName& 
   return {};
 }
 
-bool DoMeet(const QORBody_var& body, const std::string& face, const std::string& other) {
-  QORListValQORBaseUnknown_var edges;
-  body->FindCells(QORCellName::Compose(1, {face, other}).GetText(), edges);
-  return edges.Size() > 0;
-}
-
 // The last side of a profile meets the first. From the faces of a side and those of the one before or behind it, the
-// names that the one on its other side may have, as long as they meet.
-std::set<std::string> FindNextSides(const QORIBRepAccess_var& access, const QORBody_var& body, const QORCellName& edge,
+// names that the one on its other side may have.
+std::set<std::string> FindNextSides(const QORIBRepAccess_var& access, const QORCellName& edge,
                                     const QORCellName& before) {
   std::set<std::string> next;
   for (const std::string& name : edge.GetFaces())
@@ -252,12 +246,27 @@ std::set<std::string> FindNextSides(const QORIBRepAccess_var& access, const QORB
       const std::size_t count = sides.size();
       for (std::size_t place = 0; place < count; ++place)
         for (const std::size_t step : {std::size_t{1}, count - 1})
-          if (sides[place] == face.side && sides[(place + count - step) % count] == other.side) {
-            const std::string after = QORFaceName(face.profile, sides[(place + step) % count]).Write();
-            if (DoMeet(body, name, after)) next.insert(after);
-          }
+          if (sides[place] == face.side && sides[(place + count - step) % count] == other.side)
+            next.insert(QORFaceName(face.profile, sides[(place + step) % count]).Write());
     }
   return next;
+}
+
+QORListValQORBaseUnknown_var ListFacesAround(const QORCell_var& cell) {
+  QORListValQORBaseUnknown_var faces, around;
+  if (const QOREdge_var edge = cell)
+    edge->ListBoundedCells(nullptr, faces);
+  else
+    faces.Append(cell);
+  for (const QORFace_var face : faces)
+    if (face)
+      for (const QOREdge_var edge : face->ListEdges()) edge->ListBoundedCells(nullptr, around);
+  return around;
+}
+
+bool AreParallel(const QORFace_var& face, const QORFace_var& other) {
+  const QORPlane_var first = face->GetSurface(), second = other->GetSurface();
+  return first && second && first->GetPlane().GetNormal().IsParallel(second->GetPlane().GetNormal());
 }
 
 }  // namespace
@@ -299,24 +308,36 @@ QORSeenShape QORSeeBevel(const QORBaseUnknown_var& bevel, const QORBaseUnknown_v
   const QORBody_var body = access ? access->GetBody() : QORBody_var();
   if (!body) return seen;
   QORListValQORBaseUnknown_var sides;
-  for (const std::string& name : FindNextSides(access, body, cut->GetLabel(), beside->GetLabel()))
+  for (const std::string& name : FindNextSides(access, cut->GetLabel(), beside->GetLabel()))
     body->FindCells(name, sides);
 
   const std::unique_ptr<QORMathTransformation> context(connector->GiveContext());
   const QORMathTransformation place = context ? *context : QORMathTransformation();
   const QORDrwCoordConverter converter(view);
-  for (const QORFace_var side : sides) {
+  const auto meet = [&](const QORFace_var& side) -> std::optional<QORMathPoint2D> {
     const QORPlane_var surface = side ? side->GetSurface() : QORSurface_var();
-    if (!surface) continue;
+    if (!surface) return {};
     QORMathPoint2D origin;
     QORMathVector2D normal;
     converter.SpaceToView(place * surface->GetPlane().GetOrigin(), origin);
     converter.SpaceToView(place * QORMathVector(surface->GetPlane().GetNormal()), normal);
     const bool isSeenEdgeOn = std::abs(normal.Norm() - 1) < Tolerance;
     double there, unused;
-    if (isSeenEdgeOn && QORMathLine2D(seen.start, seen.direction)
-                                .Intersect({origin, QORMathDirection2D(Turned(normal))}, there, unused) == 1)
-      Reach(seen, seen.start + there * seen.direction);
+    if (!isSeenEdgeOn || QORMathLine2D(seen.start, seen.direction)
+                                 .Intersect({origin, QORMathDirection2D(Turned(normal))}, there, unused) != 1)
+      return {};
+    return seen.start + there * seen.direction;
+  };
+  const QORListValQORBaseUnknown_var around = ListFacesAround(cut);
+  for (const QORFace_var side : sides) {
+    const std::optional<QORMathPoint2D> there = meet(side);
+    if (!there) continue;
+    const QORMathPoint2D end = there->DistanceTo(seen.start) < there->DistanceTo(seen.end) ? seen.start : seen.end;
+    const bool endsAtStep = std::ranges::any_of(around, [&](const QORFace_var face) {
+      const std::optional<QORMathPoint2D> step = AreParallel(face, side) ? meet(face) : std::nullopt;
+      return step && step->DistanceTo(end) < Tolerance;
+    });
+    if (!endsAtStep) Reach(seen, *there);
   }
   return seen;
 }

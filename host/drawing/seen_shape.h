@@ -28,7 +28,7 @@ QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element);
 QORSeenShape QORSeeElement(const QORBaseUnknown_var& element, const QORIView_var& view);
 
 // The bevel of a chamfer, measured from an edge beside it. It runs to the next side of its profile also where something
-// else has cut off that end, as long as they still meet elsewhere.
+// else has cut off that end, as long as the part has that side, and no step in front of it.
 QORSeenShape QORSeeBevel(const QORBaseUnknown_var& bevel, const QORBaseUnknown_var& edge, const QORIView_var& view);
 
 // The whole ellipse that an element lies on: the centre plus the major axis lies on it, and the ratio is that of the
