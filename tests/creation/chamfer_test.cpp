@@ -240,6 +240,7 @@ TEST_F(ChamferOfACorner, IsThatOfAPlateUnlessItIsCutAway) {
   ExpectWith(AddBox({94, 54}, {96, 65}, -1, 11, 1), "a notch in the bevel", {10, 10, 10}, 10);
   ExpectWith(AddBox({95, 40}, {105, 65}, -1, 11, 1), "its lower end", {Marked, 5, Marked}, 10);
   ExpectWith(AddBox({80, 58}, {105, 65}, -1, 11, 1), "its upper end", {Marked, Marked, 8}, 10);
+  ExpectWith(AddBox({60, 58}, {91, 65}, -1, 11, 1), "a notch in its upper edge", {10, 10, 10}, 10);
 }
 
 TEST_F(ChamferOfACorner, IsThatOfAShaftUnlessItIsTurnedOff) {
@@ -253,7 +254,7 @@ TEST_F(ChamferOfACorner, IsThatOfAShaftUnlessItIsTurnedOff) {
   Measure({{47.5, 17.5}}, {{20, 20}}, {{50, 10}});
   ExpectWith(turn({0, 30, 1, 12, 30, 1, 12, 51, 1, 0, 51}, 1), "a bore", {5, 5, 5}, 5);
   ExpectWith(turn({12, 47, 1, 30, 47, 1, 30, 51, 1, 12, 51}, 1), "a pin", {Marked, 2, Marked}, 5);
-  ExpectWith(turn({18, 40, 1, 30, 40, 1, 30, 46, 1, 18, 46}, 1), "a groove", {Marked, Marked, 4}, 5);
+  ExpectWith(turn({18, 40, 1, 30, 40, 1, 30, 46, 1, 18, 46}, 1), "a groove", {5, 5, 4}, 5);
 }
 
 }  // namespace

@@ -5,8 +5,8 @@
 // in place of that line or circle, the dimension has to be marked.
 //
 // A bevel meets the line of every edge somewhere. Once the part has got another edge beside it, such as that of a pin
-// at the end of a shaft, the chamfer up to the former one would be as large as the step between them. What is cut out of
-// a corner leaves the chamfer its size, until the corner is gone.
+// at the end of a shaft, the chamfer up to the former one would be as large as the step between them. What was cut off
+// the bevel later leaves it its size, unless that has left such an edge.
 #pragma once
 
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"

@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <memory>
 
+#include "host/modeler/cell_name.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
 
@@ -33,39 +36,49 @@ MeasuredShape FindLine(const MeasuredElement& measured) {
           rim ? 2 * rim->GetRadius() : 0};
 }
 
-bool RunsAlong(const QOREdge_var& edge, const FacesBeside& line) {
-  const QORLine_var straight = edge->GetCurve(), other = line.edge ? line.edge->GetCurve() : QORCurve_var();
-  return straight && other && straight->GetDirection().IsParallel(other->GetDirection());
+using LineEnd = MeasuredElement::LineEnd;
+
+// Where the line ends in its part towards the other one. Null cell: it can't be told.
+std::pair<LineEnd, double> FindNearestEnd(const std::vector<LineEnd>& ends, const QORMathPlane& view,
+                                          const QORMathLine2D& line) {
+  std::pair<LineEnd, double> nearest{{}, std::numeric_limits<double>::max()};
+  for (const LineEnd& end : ends) {
+    QORMathPoint2D seen;
+    view.Project(end.place, seen.x, seen.y);
+    if (const double distance = line.DistanceTo(seen); distance < nearest.second) nearest = {end, distance};
+  }
+  return nearest;
 }
 
-// Their faces still meet somewhere, whatever was cut out of that corner.
-bool ShareCorner(const FacesBeside& bevel, const FacesBeside& edge) {
-  const auto isCorner = [&](const QORFace_var& face, const QOREdge_var& between) {
-    QORListValQORBaseUnknown_var faces;
-    between->ListBoundedCells(nullptr, faces);
-    return !RunsAlong(between, bevel) && !RunsAlong(between, edge) &&
-           std::ranges::any_of(edge.faces,
-                               [&](const QORFace_var& other) { return other != face && faces.Locate(other); });
-  };
-  return std::ranges::any_of(bevel.faces, [&](const QORFace_var& face) {
-    return std::ranges::any_of(face->ListEdges(), [&](const QOREdge_var between) { return isCorner(face, between); });
-  });
+// Whether the face runs along that way, as a step beside an edge does.
+bool RunsAlong(const QORFace_var& face, const QORMathVector& way) {
+  const QORSurface_var surface = face ? face->GetSurface() : QORSurface_var();
+  if (const QORPlane_var flat = surface) return flat->GetPlane().GetNormal().IsOrthogonal(way);
+  const QORCylinder_var round = surface;
+  return round && round->GetAxis().GetThirdDirection().IsParallel(way);
 }
 
-// The bevel ends at the edge, or did before a part of that corner was cut away.
+// Towards the edge, the bevel ends there or where something younger has cut it off, unless that has left another edge
+// in the place of the former one.
 bool IsBeside(const DimensionParts& parts, const MeasuredElement& bevel, int number) {
   MeasuredElement edge(parts, number);
   if (!FollowsPart(edge.connector) || FAILED(edge.Measure(parts)) || edge.flat.GetGeometryType() != d2Line) return true;
   const QORMathLine2D line(edge.flat.GetStartPoint(), edge.flat.GetEndPoint());
   const FacesBeside beside(bevel.element, parts.GetConfiguration());
-  const std::vector<MeasuredElement::LineEnd> ends = bevel.ListEnds();
-  const auto isOnLine = [&](const MeasuredElement::LineEnd& end) {
-    QORMathPoint2D seen;
-    beside.view.Project(end.place, seen.x, seen.y);
-    return line.DistanceTo(seen) < GetDrwTolerance(DrwLength);
-  };
-  return ends.empty() || std::ranges::any_of(ends, isOnLine) ||
-         ShareCorner(beside, {edge.element, parts.GetConfiguration()});
+  const auto [end, distance] = FindNearestEnd(bevel.ListEnds(), beside.view, line);
+  if (!end.cell || distance < GetDrwTolerance(DrwLength)) return true;
+
+  const QORCellName corner(end.cell->GetLabel());
+  const QORMathVector way = FacesBeside(edge.element, parts.GetConfiguration()).FindLine(line.GetDirection()).along;
+  std::vector<std::string> others = corner.GetFaces();
+  for (const QORFace_var& face : beside.faces) {
+    if (corner.GetLatestFeature() <= QORCellName(face->GetLabel()).GetLatestFeature()) return false;
+    std::erase(others, face->GetLabel());
+  }
+  QORBody_var body;
+  QORCntrTopoUtilities::GetBodyFromConnector(bevel.connector, body);
+  return std::ranges::none_of(others,
+                              [&](const std::string& name) { return body && RunsAlong(body->FindCell(name), way); });
 }
 
 MeasuredShape FindBevel(const DimensionParts& parts, const MeasuredElement& bevel) {
