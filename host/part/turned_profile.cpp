@@ -150,8 +150,9 @@ class Pairing {
     const bool isFlat = own.out == 0 && other.out == 0, looksSo = own.along == other.along && own.bulge == other.bulge;
     const double radius = CompareSizes(own.GetRadius(), other.GetRadius(), &Growth::radius),
                  length = CompareSizes(own.GetLength(), other.GetLength(), isFlat ? &Growth::radius : &Growth::length);
-    const bool isStep = own.IsCylinder() || own.IsBent();
-    return (isStep ? radius + 0.8 * length : 0.2 * (radius + length)) +  // what lies between steps goes by these
+    // What lies between steps goes by these: a flat shoulder more than a slope.
+    const double ofBoth = isFlat ? 0.2 : 0.4;
+    return (own.IsCylinder() || own.IsBent() ? radius + 0.8 * length : ofBoth * (radius + length)) +
            (looksSo ? 0 : turned) + (own.isEnd == other.isEnd ? 0 : atEnd);
   }
 
