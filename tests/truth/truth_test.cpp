@@ -446,7 +446,7 @@ class Day {
     const bool isAlike = isExchanged && Revise();
     const std::ptrdiff_t lost = CountLost();
     QORUndoManager::Begin();
-    bool isChanged = true;
+    bool isChanged = !isExchanged || now_.revision != before.revision;  // else there would be nothing to undo
     if (isExchanged)
       ShowRevision();
     else if (designer_.Chance(0.2))
