@@ -360,9 +360,9 @@ class Copier {
   QORMath3x3Matrix Moved(const QORMath3x3Matrix& axes) const { return t_ ? t_->GetMatrix() * axes : axes; }
   kernel::Topology::Frame Moved(const kernel::Topology::Frame& frame) const {
     const QORMath3x3Matrix axes = Moved(frame.axes);
-    if (frame.hand) return {axes, kernel::GetHand(axes)};
+    if (frame.hand) return {axes, kernel::GetHand(axes), frame.tellers};
     const QORMathVector first = axes.GetColumn(0), second = axes.GetColumn(1);
-    return {{first, second, kernel::GetHand(frame.axes) * Cross(first, second)}};
+    return {{first, second, kernel::GetHand(frame.axes) * Cross(first, second)}, 0, frame.tellers};
   }
   TopoDS_Shape Moved(const TopoDS_Shape& shape) const {
     return t_ ? BRepBuilderAPI_Transform(shape, trsf_, true).Shape() : shape.Moved(site_);

@@ -1,10 +1,17 @@
 #include "host/modeler/landmark.h"
 
+#include "host/modeler/shape.h"
+
 QORMathVector QORTurnWithAxis(const QORMathVector& from, const QORMathVector& to, const QORMathVector& way) {
   constexpr double nearlyOpposite = -0.99;
   if (from * to < nearlyOpposite) return way - 2 * (way * from) * from;
   const QORMathVector turn = Cross(from, to), aside = Cross(turn, way);
   return way + aside + Cross(turn, aside) / (1 + from * to);
+}
+
+QORPartAxes QORPartAxes::Find(const QORFace_var& face) {
+  const auto& [axes, hand, tellers] = face->GetTopology()->GetFrame();
+  return {tellers, {axes.GetColumn(0), axes.GetColumn(1), axes.GetColumn(2)}};
 }
 
 QORLandmark::QORLandmark(const QORFace_var& face, const QORMathVector& way)
@@ -31,6 +38,15 @@ void QORLandmark::TakeOver(const QORSeenFace& fromThere, const QORFace_var& face
   else  // it may have been begun at its other end
     inFeature = (axes.GetColumn(2) * axesThere.GetColumn(2) < 0 ? -1 : 1) * (part * inFeature);
   if (face->GetHand() * seen->GetHand() < 0) hand = -hand;
+}
+
+void QORLandmark::TakeOver(const QORPartAxes& former, const QORFace_var& face) {
+  const auto& [x, y, z] = former.columns;
+  const QORMath3x3Matrix part = face->GetAxesOfPart().Inverse() * QORMath3x3Matrix(x, y, z);
+  inPart = part * inPart;
+  if (!face->IsRound()) return;
+  inFeature = part * inFeature;
+  hand = face->GetHand();
 }
 
 QORMathVector QORLandmark::FindInPart(const QORFace_var& face) const { return face->GetAxesOfPart() * inPart; }

@@ -5,6 +5,9 @@
 // end. The numbers may be stored.
 #pragma once
 
+#include <array>
+#include <cstdint>
+
 #include "host/modeler/topology.h"
 
 // As the axis has turned, that something round runs along. What was made from its other end looks the same from its
@@ -15,6 +18,16 @@ QORMathVector QORTurnWithAxis(const QORMathVector& from, const QORMathVector& to
 struct QORSeenFace {
   QORFace_var face;               // with the axes that it would have there
   QORMath3x3Matrix axesOfPart{};  // and those of the part
+};
+
+// The axes of a part, as QORFace has them, and a number for the features that tell them. When others do, because one of
+// them was removed, the axes are other ones, though the part lies as it did.
+struct QORPartAxes {
+  static QORPartAxes Find(const QORFace_var& face);
+  friend bool operator==(const QORPartAxes&, const QORPartAxes&) = default;
+
+  std::uint32_t tellers = 0;  // 0: they aren't known
+  std::array<QORMathVector, 3> columns = {};
 };
 
 struct QORLandmark {
@@ -29,6 +42,9 @@ struct QORLandmark {
 
   // It was told in the axes that the other part sees: from now on in those of the face itself.
   void TakeOver(const QORSeenFace& fromThere, const QORFace_var& face);
+
+  // It was told in the axes that the part had before other features told them.
+  void TakeOver(const QORPartAxes& former, const QORFace_var& face);
 
   // In the axes of these. What is round has no sides of its own, and lies in its part as its axis does: that takes the
   // place of the way in the feature.

@@ -24,6 +24,7 @@
 
 #include "host/modeler/landmark.h"
 #include "host/modeler/shape.h"
+#include "host/runtime/digest.h"
 
 namespace kernel {
 
@@ -154,7 +155,16 @@ std::optional<gp_Ax3> FindAxes(const TopoDS_Face& face) {
 struct Leg {
   QORMathPoint at;
   QORMathVector along;
+  int feature;
 };
+
+int GetFeature(const FaceMark& mark) { return mark.labels.empty() ? 0 : QORFaceName(mark.labels[0]).feature; }
+
+std::uint32_t GetNumber(const std::vector<int>& features) {
+  QORDigest digest;
+  for (const int feature : features) digest.Add(static_cast<std::uint64_t>(feature));
+  return static_cast<std::uint32_t>(digest.Get() >> 32);
+}
 
 // In the order in which they were made. A bore may be drilled from either end: it tells nothing.
 std::vector<Leg> ListLegs(const Topology& topology) {
@@ -168,7 +178,7 @@ std::vector<Leg> ListLegs(const Topology& topology) {
     const gp_Pnt place = surface.Value(0, 0);
     const gp_Vec away(axis.Location(), place);
     if (GetNormal(face, 0, 0).Dot(away - away.Dot(axis.Direction()) * gp_Vec(axis.Direction())) < 0) continue;
-    legs.emplace(mark.age, Leg{Point(axis.Location()), mark.axes.GetColumn(2)});
+    legs.emplace(mark.age, Leg{Point(axis.Location()), mark.axes.GetColumn(2), GetFeature(mark)});
   }
   std::vector<Leg> all;
   for (const auto& [age, leg] : legs) all.push_back(leg);
@@ -187,7 +197,7 @@ Topology::Frame Topology::FindFrame() const {
   const FaceMark* oldest = nullptr;
   for (const FaceMark& mark : marks)
     if (mark.isOfPad && (!oldest || mark.age < oldest->age)) oldest = &mark;
-  if (oldest) return {oldest->axes, GetHand(oldest->axes)};
+  if (oldest) return {oldest->axes, GetHand(oldest->axes), GetNumber({GetFeature(*oldest)})};
   if (marks.empty()) return {};
   const std::vector<Leg> legs = ListLegs(*this);
   if (legs.empty()) return {};
@@ -208,19 +218,25 @@ Topology::Frame Topology::FindFrame() const {
   if (next == legs.end()) {  // made from its other end, it looks like its mirror image
     const QORMathVector x(1, 0, 0), y(0, 1, 0), z(0, 0, 1), along = first;
     const auto lie = [&](const QORMathVector& way) { return QORTurnWithAxis(along, -along, way); };
-    return along * GetMark(x, y, z) < 0 ? Frame{{lie(x), lie(y), lie(z)}} : Frame();
+    const bool isFromOther = along * GetMark(x, y, z) < 0;
+    return {isFromOther ? QORMath3x3Matrix(lie(x), lie(y), lie(z)) : QORMath3x3Matrix(), 0,
+            GetNumber({legs[0].feature})};
   }
   const QORMathDirection second = across;
   const QORMathVector up = Cross(first, second);
   const Leg& last = *next;
+  std::vector<int> tellers = {legs[0].feature, last.feature};
   next =
       std::find_if(next, legs.end(), [&](const Leg& leg) { return !IsInLine(leg, legs[0]) && !IsInLine(leg, last); });
   // If it stays in their plane, they look like their mirror image. Then the sides of that are where they were, also
   // once younger features lie beside it.
   QORMathVector out;
   if (next != legs.end()) out = findWayOut([&](const QORMathVector& way) { return way * up * up; });
-  if (out == QORMathVector()) out = GetMark({0, 0, 1}, {1, 0, 0}, {0, 1, 0});
-  return {{first, second, out * up < 0 ? -up : up}, out * up < 0 ? -1 : 1};
+  if (out != QORMathVector())
+    tellers.push_back(next->feature);
+  else
+    out = GetMark({0, 0, 1}, {1, 0, 0}, {0, 1, 0});
+  return {{first, second, out * up < 0 ? -up : up}, out * up < 0 ? -1 : 1, GetNumber(tellers)};
 }
 
 const Topology::Frame& Topology::GetFrame() {

@@ -101,7 +101,8 @@ struct Topology : std::enable_shared_from_this<Topology> {
   // corners; without one, the way that its first round features run and lie.
   struct Frame {
     QORMath3x3Matrix axes{};
-    int hand = 0;  // 1 or -1, which a mirror exchanges. 0: it looks like its mirror image
+    int hand = 0;               // 1 or -1, which a mirror exchanges. 0: it looks like its mirror image
+    std::uint32_t tellers = 0;  // a number for these features
   };
   const Frame& GetFrame();
 

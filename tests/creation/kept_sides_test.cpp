@@ -1,6 +1,7 @@
 // A distance to the outline of a shaft, a hole or a bore stays on its side of that, whatever moves or turns beside it.
 #include <cmath>
 
+#include "host/features/undo.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -46,6 +47,30 @@ TEST_F(KeptSides, AreThoseOfABoreWhateverTheKeywayDoes) {
       Expect(near, std::abs(5 * c - 4 * side));
       Expect(far, std::abs(5 * c + 4 * side));
     }
+}
+
+// It was the oldest feature to tell how the shaft lies. The flat that is left was drawn from its other side.
+TEST_F(KeptSides, AreThoseOfTheShaftWhenItsKeywayIsRemoved) {
+  AddShaft({1, 0, 0}, {0, 0, 1});
+  const QORISpecObject_var keyway =
+      QORPartBuilder::AddPad(tool, {{0, -15, 10}, {1, 0, 0}, {0, 0, 1}}, {-3, 0, 1, 3, 0, 1, 3, 20, 1, -3, 20}, 40, 1);
+  QORPartBuilder::AddPad(tool, {{30, -30, 40}, {-1, 0, 0}, {0, 0, 1}}, {0, 0, 1, 15, 0, 1, 15, 20, 1, 0, 20}, 60, 1);
+  Show(Sheet::Front());
+  const QORIDrwDimDimension_var right = Create(DrwDimLength, {{{radius, 20}}}, {40, 20}),
+                                left = Create(DrwDimLength, {{{-radius, 20}}}, {-40, 20});
+  Expect(right, 40);
+  Expect(left, 60);
+  QORDocument* const drawing = QORILinkableObject_var(sheet.GetContainer())->GetDocument();
+  drawing->Close();
+  drawing->Load();
+  QORUndoManager::Begin();
+  QORDeleteFeature(keyway);
+  Expect(right, 40);
+  Expect(left, 60);
+  QORUndoManager::Commit();
+  QORUndoManager::Undo();
+  Expect(right, 40);
+  Expect(left, 60);
 }
 
 TEST_F(KeptSides, AreTheSameOnesOfTwoHolesThatPassEachOther) {

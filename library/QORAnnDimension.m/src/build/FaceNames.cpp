@@ -33,6 +33,7 @@ struct NamedFaces {
   Names names;
   std::uint32_t shape = 0;  // that its cell had
   DrawnCell drawn = {};
+  QORPartAxes axes = {};
   friend bool operator==(const NamedFaces&, const NamedFaces&) = default;
 };
 using Ends = std::array<NamedFaces, 2>;
@@ -137,6 +138,11 @@ QORListValQORBaseUnknown_var ListFaces(const QORCell_var& cell) {
   return faces;
 }
 
+QORPartAxes FindAxes(const QORListValQORBaseUnknown_var& faces) {
+  const QORFace_var any = faces.Size() ? faces[1] : QORBaseUnknown_var();
+  return any ? QORPartAxes::Find(any) : QORPartAxes();
+}
+
 // Of the ends of lines there, only its own have to be known later: those of a length, and the corner that a distance is
 // measured at. With a revision: as that names them, and all, as it looks for them there.
 NamedFaces FindFaces(const QORIDrwConnector_var& connector, const EndCorners& corners,
@@ -147,6 +153,7 @@ NamedFaces FindFaces(const QORIDrwConnector_var& connector, const EndCorners& co
   found.shape = GetShape(cell);
   found.drawn = {found.part, found.shape};
   const QORListValQORBaseUnknown_var faces = ListFaces(cell);
+  found.axes = FindAxes(faces);
   const Naming naming(access, revision);
   for (const QORFace_var face : faces)
     if (face) found.names[GetNumber(face)] = naming.GetNumber(face, face->GetLabel());
@@ -178,7 +185,8 @@ std::array<EndCorners, 2> ReadCorners(const DimensionParts& parts) {
   return {sides.corners[0], sides.corners[1]};
 }
 
-// For each element its part, its shape, the same of where it was drawn, how many faces follow, and these.
+// For each element its part, its shape, the same of where it was drawn, how many faces follow, and these. Then for each
+// the axes of its part, which older dimensions don't tell.
 std::optional<Ends> ReadNames(const DimensionParts& parts) {
   _SEQUENCE_CORBAAny stored;
   if (!ReadProperty(parts.properties, FaceNamesProperty, stored)) return {};
@@ -186,11 +194,12 @@ std::optional<Ends> ReadNames(const DimensionParts& parts) {
   const auto read = [&](auto& value) {
     if (next < stored.length()) stored[next++].Get(value);
   };
-  const auto take = [&] {
+  const auto takeReal = [&] {
     double number = 0;
     read(number);
-    return static_cast<std::uint32_t>(number);
+    return number;
   };
+  const auto take = [&] { return static_cast<std::uint32_t>(takeReal()); };
   Ends ends;
   for (NamedFaces& end : ends) {
     read(end.part);
@@ -202,6 +211,11 @@ std::optional<Ends> ReadNames(const DimensionParts& parts) {
       end.names[number] = take();
     }
   }
+  for (NamedFaces& end : ends) {
+    end.axes.tellers = take();
+    for (QORMathVector& axis : end.axes.columns)
+      for (double* const coordinate : {&axis.x, &axis.y, &axis.z}) *coordinate = takeReal();
+  }
   return ends;
 }
 
@@ -211,7 +225,7 @@ void WriteNames(const DimensionParts& parts, const Ends& ends) {
     stored.length(stored.length() + 1);
     stored[stored.length() - 1].Set(value);
   };
-  for (const auto& [part, names, shape, drawn] : ends) {
+  for (const auto& [part, names, shape, drawn, axes] : ends) {
     add(part);
     add(static_cast<double>(shape));
     add(drawn.part);
@@ -221,6 +235,11 @@ void WriteNames(const DimensionParts& parts, const Ends& ends) {
       add(static_cast<double>(number));
       add(static_cast<double>(name));
     }
+  }
+  for (const NamedFaces& end : ends) {
+    add(static_cast<double>(end.axes.tellers));
+    for (const QORMathVector& axis : end.axes.columns)
+      for (const double coordinate : {axis.x, axis.y, axis.z}) add(coordinate);
   }
   WriteProperty(parts.properties, FaceNamesProperty, stored);
 }
@@ -291,10 +310,43 @@ void RenumberEnds(const QORIDrwConnector_var& connector, const Renumbering& renu
   connector->SetStoredAssociativity(record);
 }
 
-void RenumberFirst(const DimensionParts& parts, const Renumbering& renumber) {
+// All that the dimension remembers at that end.
+void ForEachLine(const DimensionParts& parts, int end, const auto& follow) {
+  if (IsAnyDistance(parts.type)) {
+    MeasuredSides sides = MeasuredSides::Read(parts);
+    follow(sides.towards[end]);
+    follow(sides.towardsEnd[end]);
+    follow(sides.outlines[end]);
+    sides.Store(parts);
+  }
+  if (std::optional<MeasuredArms> arms = MeasuredArms::Read(parts)) {
+    follow(arms->arms[end].line);
+    follow(arms->arms[end].outline);
+    arms->Store(parts);
+  }
+  if (end != 0) return;
   MeasuredLine outline = ReadOutline(parts);
-  renumber(outline);
+  follow(outline);
   StoreOutline(parts, outline);
+}
+
+// Once other features tell how the part lies, what is remembered in its axes counts from theirs. False: all is as it
+// was.
+bool FollowTellers(const DimensionParts& parts, int end, const QORCell_var& cell, QORPartAxes& before) {
+  const QORListValQORBaseUnknown_var faces = ListFaces(cell);
+  const QORPartAxes now = FindAxes(faces);
+  if (!now.tellers || now == before) return false;
+  const QORPartAxes former = std::exchange(before, now);
+  if (!former.tellers || former.tellers == now.tellers) return true;
+  ForEachLine(parts, end, [&](MeasuredLine& line) {
+    for (const QORFace_var face : faces)
+      for (Landmark& landmark : line.beside)
+        if (face && GetNumber(face) == landmark.face) landmark.way.TakeOver(former, face);
+  });
+  return true;
+}
+
+void RenumberShape(const DimensionParts& parts, const Renumbering& renumber) {
   std::optional<MeasuredShape> shape = MeasuredShape::Read(parts);
   if (!shape) return;
   for (std::uint32_t& face : shape->faces) renumber(face);
@@ -354,46 +406,43 @@ void FollowFaceNames(const DimensionParts& parts) {
   std::optional<Ends> known = ReadNames(parts);
   if (!known) return;
   const auto connectors = GetConnectors(parts);
-  bool hasChanged = false;
+  bool hasChanged = false, liesOtherwise = false;
   for (int i : {0, 1}) {
     NamedFaces& before = (*known)[i];
     const QORIDrwConnector_var& connector = connectors[i];
     const QORUnicodeString part = before.part.IsNull() ? before.part : IdentifyPart(GetAccess(connector));
-    if (part == before.part && !part.IsNull() && GetShape(FindCell(connector)) != before.shape)
-      PlacesInShape::Forget(parts);
+    if (part == before.part && !part.IsNull()) {
+      const QORCell_var cell = FindCell(connector);
+      if (GetShape(cell) != before.shape) PlacesInShape::Forget(parts);
+      liesOtherwise |= FollowTellers(parts, i, cell, before.axes);
+    }
     QORDocument* const former = QORDocument::Find(before.part);
     if (!former || part.IsNull() || part == before.part) continue;
     const NamedFaces now = FindFaces(connector, ReadCorners(parts)[i], former);
     if (!now.shape) continue;  // it may come back in the next one
     const Renumbering renumber(before, now, *former, connector);
+    ForEachLine(parts, i, renumber);
     if (IsAnyDistance(parts.type)) {
       MeasuredSides sides = MeasuredSides::Read(parts);
-      renumber(sides.towards[i]);
-      renumber(sides.towardsEnd[i]);
-      renumber(sides.outlines[i]);
       ReturnToOutline(parts, i + 1, sides.outlines[i]);  // the axis of its face may run the other way here
       renumber(sides.corners[i].own);
       renumber(sides.corners[i].other);
       renumber(sides.walls[i]);
       sides.Store(parts);
     }
-    if (std::optional<MeasuredArms> arms = MeasuredArms::Read(parts)) {
-      renumber(arms->arms[i].line);
-      renumber(arms->arms[i].outline);
-      arms->Store(parts);
-    }
-    if (i == 0) RenumberFirst(parts, renumber);
+    if (i == 0) RenumberShape(parts, renumber);
     RenumberEnds(connector, renumber);
     const DrawnCell drawn = before.drawn;
     before = FindFaces(connector, ReadCorners(parts)[i]);
     before.drawn = drawn;
     hasChanged = true;
   }
-  if (!hasChanged) return;
-  CarryPlaces(parts, *known, PlacesInShape::Find(parts)).Store(parts, PlacesInShape::Last);
-  if (const auto former = PlacesInShape::Read(parts, PlacesInShape::BeforeTurn))
-    CarryPlaces(parts, *known, *former).Store(parts, PlacesInShape::BeforeTurn);
-  WriteNames(parts, *known);
+  if (hasChanged) {
+    CarryPlaces(parts, *known, PlacesInShape::Find(parts)).Store(parts, PlacesInShape::Last);
+    if (const auto former = PlacesInShape::Read(parts, PlacesInShape::BeforeTurn))
+      CarryPlaces(parts, *known, *former).Store(parts, PlacesInShape::BeforeTurn);
+  }
+  if (hasChanged || liesOtherwise) WriteNames(parts, *known);
 }
 
 std::optional<PlacesInShape> FindLastPlaces(const DimensionParts& parts) {
