@@ -42,7 +42,13 @@ void QORLandmark::TakeOver(const QORSeenFace& fromThere, const QORFace_var& face
 
 void QORLandmark::TakeOver(const QORPartAxes& former, const QORFace_var& face) {
   const auto& [x, y, z] = former.columns;
-  const QORMath3x3Matrix part = face->GetAxesOfPart().Inverse() * QORMath3x3Matrix(x, y, z);
+  const QORMath3x3Matrix before(x, y, z), now = face->GetAxesOfPart(), part = now.Inverse() * before;
+  const auto runsAlong = [&](const QORMathVector& axis) {
+    return (face->GetAxes().GetColumn(2) - axis).Norm() < kernelConfusion;
+  };
+  const bool areToldByOthers = QORPartAxes::Find(face).tellers != former.tellers;
+  const bool hasTurnedAlone = face->IsRound() && runsAlong(before * inFeature) && !runsAlong(now * inFeature);
+  if (!areToldByOthers && !hasTurnedAlone) return;
   inPart = part * inPart;
   if (!face->IsRound()) return;
   inFeature = part * inFeature;

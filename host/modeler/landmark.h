@@ -43,7 +43,7 @@ struct QORLandmark {
   // It was told in the axes that the other part sees: from now on in those of the face itself.
   void TakeOver(const QORSeenFace& fromThere, const QORFace_var& face);
 
-  // It was told in the axes that the part had before other features told them.
+  // The part had other axes then. Where only what tells them has changed, the way is the same in space.
   void TakeOver(const QORPartAxes& former, const QORFace_var& face);
 
   // In the axes of these. What is round has no sides of its own, and lies in its part as its axis does: that takes the

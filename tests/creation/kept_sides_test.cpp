@@ -73,6 +73,20 @@ TEST_F(KeptSides, AreThoseOfTheShaftWhenItsKeywayIsRemoved) {
   Expect(left, 60);
 }
 
+TEST_F(KeptSides, AreThoseOfAPinWhoseBlockIsTurnedHalfRound) {
+  const QORISpecObject_var block = QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 50, 0, 1, 50, 40, 1, 0, 40}, 30);
+  QORPartBuilder::AddShaft(tool, {{40, 20, 15}, {0, 1, 0}, {1, 0, 0}}, {0, 0, 1, 10, 0, 1, 10, 60, 1, 0, 60}, QOR2PI);
+  QORPartBuilder::AddPad(tool, {{80, 26, 0}, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 20, 0, 1, 20, 9, 1, 0, 9}, 30, 1);
+  Show(Sheet::Top());
+  const QORIDrwDimDimension_var withFlat = Create(DrwDimLength, {{{70, 30}}}, {70, 50}),
+                                other = Create(DrwDimLength, {{{70, 10}}}, {70, -10});
+  Expect(withFlat, 30);
+  Expect(other, 50);
+  Lay(block, {{50, 40, 0}, {-1, 0, 0}, {0, -1, 0}});
+  Expect(withFlat, 30);
+  Expect(other, 50);
+}
+
 TEST_F(KeptSides, AreTheSameOnesOfTwoHolesThatPassEachOther) {
   const struct {
     QORMathPlane plane;

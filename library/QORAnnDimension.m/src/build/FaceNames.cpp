@@ -330,14 +330,14 @@ void ForEachLine(const DimensionParts& parts, int end, const auto& follow) {
   StoreOutline(parts, outline);
 }
 
-// Once other features tell how the part lies, what is remembered in its axes counts from theirs. False: all is as it
-// was.
-bool FollowTellers(const DimensionParts& parts, int end, const QORCell_var& cell, QORPartAxes& before) {
+// Once the part has other axes, though it may lie as it did, what is remembered in them counts from these. False: it
+// has the same.
+bool FollowAxes(const DimensionParts& parts, int end, const QORCell_var& cell, QORPartAxes& before) {
   const QORListValQORBaseUnknown_var faces = ListFaces(cell);
   const QORPartAxes now = FindAxes(faces);
   if (!now.tellers || now == before) return false;
   const QORPartAxes former = std::exchange(before, now);
-  if (!former.tellers || former.tellers == now.tellers) return true;
+  if (!former.tellers) return true;
   ForEachLine(parts, end, [&](MeasuredLine& line) {
     for (const QORFace_var face : faces)
       for (Landmark& landmark : line.beside)
@@ -406,7 +406,7 @@ void FollowFaceNames(const DimensionParts& parts) {
   std::optional<Ends> known = ReadNames(parts);
   if (!known) return;
   const auto connectors = GetConnectors(parts);
-  bool hasChanged = false, liesOtherwise = false;
+  bool hasChanged = false, hasOtherAxes = false;
   for (int i : {0, 1}) {
     NamedFaces& before = (*known)[i];
     const QORIDrwConnector_var& connector = connectors[i];
@@ -414,7 +414,7 @@ void FollowFaceNames(const DimensionParts& parts) {
     if (part == before.part && !part.IsNull()) {
       const QORCell_var cell = FindCell(connector);
       if (GetShape(cell) != before.shape) PlacesInShape::Forget(parts);
-      liesOtherwise |= FollowTellers(parts, i, cell, before.axes);
+      hasOtherAxes |= FollowAxes(parts, i, cell, before.axes);
     }
     QORDocument* const former = QORDocument::Find(before.part);
     if (!former || part.IsNull() || part == before.part) continue;
@@ -442,7 +442,7 @@ void FollowFaceNames(const DimensionParts& parts) {
     if (const auto former = PlacesInShape::Read(parts, PlacesInShape::BeforeTurn))
       CarryPlaces(parts, *known, *former).Store(parts, PlacesInShape::BeforeTurn);
   }
-  if (hasChanged || liesOtherwise) WriteNames(parts, *known);
+  if (hasChanged || hasOtherAxes) WriteNames(parts, *known);
 }
 
 std::optional<PlacesInShape> FindLastPlaces(const DimensionParts& parts) {
