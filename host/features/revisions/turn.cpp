@@ -194,7 +194,7 @@ class Votes {
   // the size of the part.
   bool AreForTurned() const {
     const bool areInOrder = 4 * inOrder_ >= 3 * (kept_ + left_);
-    if (areInOrder && votesByNumbers_ <= 0) return false;
+    if (areInOrder && votesByNumbers_ < 0) return false;
     return kept_ >= left_ ? votes_ > 1 : nearer_ > 1 && gain_ > clearly * loss_;
   }
 
