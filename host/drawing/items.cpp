@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 
 #include "host/drawing/curve_operations.h"
 #include "host/drawing/records.h"
@@ -325,6 +326,22 @@ QOR_TIE(QORDrawItemEllipse, IDMEllipse2D)
 
 namespace {
 
+// In which the part is seen there. A section cuts along a plane for each line of its profile, and turns them all into
+// that of the view.
+QORMathPlane FindSeenPlane(const QORIDrawItem_var& item, const QORIView_var& view) {
+  const QORMathPlane plane = QORPlaneOfView(view);
+  const QORIDftGenData_var generation = view ? view->GetGenerationData() : QORIDftGenData_var();
+  const QORISection_var section = generation ? generation->GetSection() : QORISection_var();
+  QORISpecObject_var cutting;
+  int unused;
+  QORMathTransformation* found = nullptr;
+  if (!section || FAILED(item->GetGeneratingElement(cutting, unused)) ||
+      FAILED(section->GetElementData(cutting, &found)))
+    return plane;
+  const std::unique_ptr<QORMathTransformation> unfolding(found);
+  return unfolding->IsIdentity() ? plane : unfolding->Inverse() * plane;
+}
+
 // The plane of its view, in the axes of the part that the item shows.
 std::optional<QORMathPlane> FindPlaneInPart(const QORBaseUnknown_var& item) {
   if (const LooseItem* loose = AsLooseItem(item)) return loose->plane;
@@ -332,7 +349,7 @@ std::optional<QORMathPlane> FindPlaneInPart(const QORBaseUnknown_var& item) {
   const QORIDrwEltInView_var element = item;
   if (!shown || !element) return {};
   const QORIProduct_var product = shown->GetProduct();
-  const QORMathPlane plane = QORPlaneOfView(element->GetParentView());
+  const QORMathPlane plane = FindSeenPlane(shown, element->GetParentView());
   return product ? QORPositionOf(product).Inverse() * plane : plane;
 }
 

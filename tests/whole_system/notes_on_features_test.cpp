@@ -1,4 +1,7 @@
 // One feature of a part is turned or made anew: notes go along with it, and those on its outlines stay on their sides.
+#include <cmath>
+
+#include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
 
@@ -53,6 +56,38 @@ TEST_F(NotesOnFeatures, StayOnTheirSidesOfAHoleThatIsDrilledFromItsOtherEnd) {
     QORFields(plate.left).SetReals("Origin", {25, 30, up > 0 ? 0.0 : 10.0});
     QORFields(plate.left).SetReals("Direction", {0, 0, up});
     Expect();
+  }
+}
+
+// The section turns off at the axis of a flange, towards a hole 45 degrees behind its plane.
+TEST_F(NotesOnFeatures, StayOnTheirSidesOfAHoleThatASectionTurnsIntoItsPlane) {
+  struct Size {
+    double fromAxis, diameter;
+  };
+  const auto make = [](const Size& size) {
+    QORDocument* const flange = QORPartBuilder::CreatePart("Flange");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(flange);
+    const double aside = size.fromAxis * std::sqrt(0.5);
+    QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, size.fromAxis + 20}, 10);
+    QORPartBuilder::AddHole(tool, {aside, aside, 10}, {0, 0, -1}, size.diameter, 10);
+    return flange;
+  };
+  const Size middle{82.5, 12}, small{65, 10}, large{107.5, 14};
+  view = sheet.Show(QORPartBuilder::GetRoot(make(middle)), Sheet::Front());
+  const double joints[][2] = {{-100, 0}, {0, 0}, {100, 100}};
+  const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(view);
+  for (const int i : {0, 1}) profile->CreateLine(joints[i], joints[i + 1]);
+  Sheet::Update(view);
+  std::vector<std::pair<QORIDrwLeader_var, int>> leaders;  // with their sides
+  for (const int side : {-1, 1}) {
+    const QORMathPoint2D wall(middle.fromAxis + side * middle.diameter / 2, 5);
+    leaders.emplace_back(WriteNote(view, wall, FindItem(wall)), side);
+  }
+  for (const Size& size : {small, middle, large, middle}) {
+    ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(size)->GetDocId()), S_OK);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const auto& [leader, side] : leaders)
+      EXPECT_NEAR(leader->GetPoint(1).x, size.fromAxis + side * size.diameter / 2, 1e-6) << size.fromAxis;
   }
 }
 
