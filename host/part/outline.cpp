@@ -21,26 +21,6 @@ namespace part {
 
 namespace {
 
-// It returns to its start by itself, and not by the line that closes any other one.
-bool IsClosed(const std::vector<double>& profile) {
-  constexpr std::size_t circle = 4;
-  if (profile.size() <= circle) return false;
-  const auto end = profile.end() - 2;
-  return std::hypot(end[0] - profile[0], end[1] - profile[1]) < QORGetDefaultTolerance().length;
-}
-
-// As QORFaceName::Twin tells it. Where nobody has told which side is which, both have the same ones when one of them
-// draws the line that closes the other.
-int CompareLengths(const QORFeature& feature, const QORFeature& counterpart, bool areSidesKnown) {
-  const std::vector<double> own = QORFields(&feature).GetReals("Profile"),
-                            there = QORFields(&counterpart).GetReals("Profile");
-  if (areSidesKnown) return static_cast<int>(there.size()) - static_cast<int>(own.size());
-  constexpr std::size_t line = 3;
-  if (there.size() == own.size() + line && IsClosed(there) && !IsClosed(own)) return line;
-  if (own.size() == there.size() + line && IsClosed(own) && !IsClosed(there)) return -static_cast<int>(line);
-  return 0;
-}
-
 std::optional<DrawnPad> FindPad(const QORFields& pad) {
   return ReadPad(pad.GetReals("Plane"), pad.GetReals("Profile"), pad.GetReal("Size"));
 }
@@ -86,15 +66,16 @@ QORFaceName::Twin Describe(const DrawnPad& other, const DrawnPad& way, std::vect
   return twin;
 }
 
-QORFaceName::Twin MatchRedrawn(const DrawnPad& own, const DrawnPad& other) {
-  const QORFaceName::Twin kept = PairSides(own, other);
-  if (kept.faces.empty()) return {};
-  QORFaceName::Twin twin = Describe(other, own, kept.faces);
-  twin.pieces = kept.pieces;
+std::optional<QORFaceName::Twin> MatchRedrawn(const DrawnPad& own, const DrawnPad& other) {
+  const std::optional<QORFaceName::Twin> kept = PairSides(own, other);
+  if (!kept || kept->faces.empty()) return kept;
+  QORFaceName::Twin twin = Describe(other, own, kept->faces);
+  twin.pieces = kept->pieces;
   return twin;
 }
 
-QORFaceName::Twin Match(const QORFeature& feature, const QORFeature& counterpart) {
+// No sides: they have the same numbers. None: it is quite another outline.
+std::optional<QORFaceName::Twin> Match(const QORFeature& feature, const QORFeature& counterpart) {
   const QORMath3x3Matrix turn = QORRevisions::FindTurn(feature, counterpart);
   if (feature.IsAKindOf("PrtShaft")) return MatchTurned(feature, counterpart, turn);
   const std::optional<DrawnPad> own = FindPad(QORFields(&feature)), other = FindPad(QORFields(&counterpart));
@@ -136,6 +117,10 @@ bool LiesAslant(const Corners& corners) {
   return true;
 }
 
+int GetLengthOfProfile(const QORFeature& feature) {
+  return static_cast<int>(QORFields(&feature).GetReals("Profile").size());
+}
+
 // Each cell of a part asks for them.
 struct KnownTwins {
   struct Known {
@@ -153,8 +138,9 @@ QORFaceName::Twin FindTwin(const QORFeature& feature, const QORFeature& counterp
   auto& [changes, twin] = own.GetFindings<KnownTwins>().all[{feature.GetNumber(), place}];
   const std::pair now(own.GetChangeCount(), other.GetChangeCount());
   if (std::exchange(changes, now) != now) {
-    twin = Match(feature, counterpart);
-    twin.longer = CompareLengths(feature, counterpart, !twin.faces.empty());
+    const std::optional<QORFaceName::Twin> found = Match(feature, counterpart);
+    twin = found.value_or(QORFaceName::Twin());
+    if (found) twin.longer = GetLengthOfProfile(counterpart) - GetLengthOfProfile(feature);
     NumberSides(feature, counterpart, twin);
   }
   twin.number = number;
@@ -189,7 +175,7 @@ QORFaceName::Twin PairFaces(const std::vector<double>& profile, const std::vecto
   if (!own || !there) return {};
   const bool areAsMany = own->CountSides() == there->CountSides();
   QORFaceName::Twin kept;
-  if (!areAsMany || !RunAlike(own->corners, there->corners)) kept = PairSides(*own, *there);
+  if (!areAsMany || !RunAlike(own->corners, there->corners)) kept = PairSides(*own, *there).value_or(kept);
   if (areAsMany && kept.faces.empty()) kept.faces = ListKept(*own, *there);
   return kept;
 }

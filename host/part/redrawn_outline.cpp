@@ -28,10 +28,13 @@ class RedrawnOutline {
     }
   }
 
+  bool IsAnother() const {
+    const double few = 0.75 * static_cast<double>(std::min(support_.size(), support_[0].size() - 2));
+    return best_ <= few;
+  }
   // As PairSides tells them.
   std::vector<int> ListFaces() const {
-    const double few = 0.75 * static_cast<double>(std::min(support_.size(), support_[0].size() - 2));
-    if (best_ <= few || best_ < asNumbered_ + clearly) return {};
+    if (best_ < asNumbered_ + clearly) return {};
     std::vector<int> faces = {way_.faces.front()};
     for (std::size_t i = 0; i < support_.size(); ++i) faces.push_back(FindFace(i));
     faces.push_back(way_.faces.back());
@@ -186,8 +189,9 @@ std::vector<int> ListKept(const DrawnPad& own, const DrawnPad& other) {
   return faces;
 }
 
-QORFaceName::Twin PairSides(const DrawnPad& own, const DrawnPad& other) {
+std::optional<QORFaceName::Twin> PairSides(const DrawnPad& own, const DrawnPad& other) {
   const RedrawnOutline redrawn(own, other);
+  if (redrawn.IsAnother()) return {};
   QORFaceName::Twin twin(0, redrawn.ListFaces());
   if (!twin.faces.empty()) twin.pieces = redrawn.ListPieces(twin.faces);
   return twin;

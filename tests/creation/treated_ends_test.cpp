@@ -94,6 +94,21 @@ TEST_P(TreatedEnds, KeepTheSizesOfAPlateThatIsRoundedOff) {
                   {"between its sides", DrwDimAngle, {{{0, 20}}, {{30, 50}}}, QORPI / 2}});
 }
 
+// As many sides as before, but one of them is another kind of line.
+TEST_P(TreatedEnds, KeepTheWidthOfAPlateWhenALineTakesThePlaceOfAnArc) {
+  const struct {
+    const char* what;
+    Outline arc, line;
+  } cases[] = {{"a rounded corner that is cut off",
+                {0, 0, 1, 60, 0, 2, 74, 6, 80, 20, 1, 80, 50, 1, 0, 50},
+                {0, 0, 1, 60, 0, 1, 80, 20, 1, 80, 50, 1, 0, 50}},
+               {"a flat arch", {0, 0, 1, 80, 0, 1, 80, 50, 2, 40, 54, 0, 50}, {0, 0, 1, 80, 0, 1, 80, 50, 1, 0, 50}}};
+  for (const auto& [what, arc, line] : cases) {
+    SCOPED_TRACE(what);
+    ReviseBothWays(arc, line, Extruded, {{"the width", DrwDimDistance, {{{0, 30}}, {{80, 30}}}, 80}});
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(All, TreatedEnds, testing::Bool(),
                          [](const auto& info) { return info.param ? "InASection" : "InAView"; });
 
