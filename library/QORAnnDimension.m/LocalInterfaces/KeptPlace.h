@@ -48,6 +48,10 @@ void MirrorOffset(const DimensionParts& parts);  // of the value
 QORAnnArcPlace ReadArcPlace(const DimensionParts& parts, double radius);
 void StoreArcPlace(const DimensionParts& parts, const QORAnnArcPlace& place, double radius);
 
+// A value beside its circle stays as far from it on paper, where that also grows with the scale of its view. One that
+// stands on the line within keeps its share of that.
+void KeepValueByCircle(const DimensionParts& parts, double lineLength);
+
 // A bend has another radius at each place. As it moves, the dimension goes along with the place that it measures.
 void CarryAlongBend(const DimensionParts& parts, const QORAnn2DGeometry& bend, LastDrawing& last);
 void StoreBendPlace(const DimensionParts& parts, const QORAnn2DGeometry& bend, const QORMathPoint2D& measured);

@@ -5,9 +5,11 @@
 #include <memory>
 
 #include "host/modeler/geometry.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
@@ -84,6 +86,22 @@ void StoreArcPlace(const DimensionParts& parts, const QORAnnArcPlace& place, dou
   stored[2].Set(place.distance);
   stored[3].Set(radius);
   WriteProperty(parts.properties, ArcPlaceProperty, stored);
+}
+
+void KeepValueByCircle(const DimensionParts& parts, double lineLength) {
+  if (!IsOnCircle(parts.type)) return;
+  double scale = 1, radians = 0, before = 0, along = 0, across = 0;
+  QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(parts.dimension, &scale, &radians);
+  const double now = scale * lineLength / 2;
+  const bool isKnown = ReadProperty(parts.properties, HalfLineProperty, before);
+  if (isKnown && std::abs(now - before) < LengthTolerance) return;
+  WriteProperty(parts.properties, HalfLineProperty, now);
+  parts.value->GetOffset(along, across);
+  const bool isOnLine = parts.line->GetRepresentation() == DimLineRegular &&
+                        !QORDrwForshortenServices::GetForshortenedDimLine(parts.dimension);
+  if (!isKnown || before < LengthTolerance || along == 0 || !isOnLine) return;
+  const double within = std::clamp(along, -before, before);
+  parts.value->SetOffset(now / before * within + (along - within), across);
 }
 
 namespace {

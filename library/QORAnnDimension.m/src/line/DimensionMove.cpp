@@ -219,6 +219,9 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   if (turn.scale != 1.0) {
     line->SetPositioningShift(shift * turn.scale);
     value->SetOffset(along * turn.scale, across);
+    const QORIProperty_var properties = GetImpl();
+    if (double half; ReadProperty(properties, HalfLineProperty, half))
+      WriteProperty(properties, HalfLineProperty, half * turn.scale);
     if (!keepsPoints && isAngle && !hasFollowed) TransformPoints(dimension, transformation);
   }
   ScaleText(GetImpl(), turn.scale, isEquivalent);
