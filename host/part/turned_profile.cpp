@@ -28,6 +28,7 @@ struct Side {
   bool IsCylinder() const { return !IsBent() && along == 0; }
   double GetLength() const { return start.DistanceTo(end); }
   double GetRadius() const { return (start.x + end.x) / 2; }
+  QORMathVector2D GetWay() const { return Unit(end - start); }
   // In another size. A roof gets steeper or flatter, and a flat face may be bent the other way.
   bool MayBecome(const Side& other) const { return out == other.out || (slope == other.slope && along == other.along); }
 
@@ -83,12 +84,12 @@ bool LookAlike(const Sides& own, const Sides& other) {
 
 constexpr int interruption = 4;  // the sides of a groove, and one piece of the step that it parts
 
-// Whether a groove, or a collar, parts a step there.
+// Whether a groove, or a collar, parts a step there, a cone or a flat face.
 bool IsInterrupted(const Sides& sides, int i) {
   if (i < 0 || i + interruption >= static_cast<int>(sides.size())) return false;
   const Side &piece = sides[i], &other = sides[i + interruption];
-  return piece.IsCylinder() && other.IsCylinder() && piece.out == other.out &&
-         std::abs(piece.GetRadius() - other.GetRadius()) < near;
+  return !piece.IsBent() && !other.IsBent() && piece.GetWay() * other.GetWay() > 1 - near &&
+         std::abs(Cross(piece.GetWay(), other.start - piece.start)) < near;
 }
 bool IsInterruption(const Sides& sides, int start) {
   return start >= 0 && (IsInterrupted(sides, start - 1) || IsInterrupted(sides, start));

@@ -217,6 +217,41 @@ TEST_F(ShaftRevisions, KnowTheirStepsWhenOthersComeAndGo) {
   }
 }
 
+// A bottle gets a second bead on its conical neck, or a groove in its bottom, and loses it again.
+TEST_F(ShaftRevisions, KeepAConeOrFaceThatACollarOrGrooveParts) {
+  constexpr double bead = 200, height = 220;
+  const auto draw = [](const std::vector<QORMathPoint2D>& inBottom, const std::vector<QORMathPoint2D>& onNeck) {
+    std::vector<QORMathPoint2D> corners = {{0, 0}};
+    corners.insert(corners.end(), inBottom.begin(), inBottom.end());
+    corners.insert(corners.end(), {{34, 0}, {34, 100}});
+    corners.insert(corners.end(), onNeck.begin(), onNeck.end());
+    corners.insert(corners.end(), {{14, bead}, {16, bead}, {16, 204}, {14, 204}, {14, height}, {0, height}});
+    return Join(corners);
+  };
+  const std::vector<double> plain = draw({}, {}), beaded = draw({}, {{24, 150}, {27, 150}, {27, 155}, {23, 155}}),
+                            grooved = draw({{20, 0}, {20, 2}, {24, 2}, {24, 0}}, {});
+  for (const std::vector<double>& next : {beaded, grooved}) {
+    const Part part(plain);
+    view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+    const QORIDrwDimDimension_var toBead = Create(DrwDimDistance, {{{1, 0}}, {{15, bead}}}, {60, 100}),
+                                  whole = Create(DrwDimDistance, {{{1, 0}}, {{1, height}}}, {80, 100}),
+                                  neck = Create(DrwDimAngle, {{{32, 110}}, {{34, 50}}}, {50, 150});
+    const auto expectAll = [&](const char* when) {
+      SCOPED_TRACE(when);
+      PartDimension::Expect(toBead, bead);
+      PartDimension::Expect(whole, height);
+      PartDimension::Expect(neck, QORPI - std::atan(0.2));
+    };
+    LeadTo(Part(next));
+    expectAll("next size");
+    LeadTo(part);
+    for (const std::vector<double>& profile : {next, plain}) {
+      QORFields(part.shaft).SetReals("Profile", profile);
+      expectAll(profile == next ? "edited" : "edited back");
+    }
+  }
+}
+
 // The roof of a silo, and the dished end of a tank.
 TEST_F(ShaftRevisions, KeepAnEndThatGetsFlatterOrSteeper) {
   constexpr double radius = 50, opening = 10, wall = 100;
