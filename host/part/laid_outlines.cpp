@@ -95,7 +95,19 @@ bool IsOnLine(const Corners& corners, std::size_t side, std::size_t other) {
   return true;
 }
 
-LaidOutlines::Outline::Outline(Corners all) : corners(std::move(all)), steps(FindSteps(corners)) {}
+LaidOutlines::Outline::Outline(Corners all) : corners(std::move(all)), steps(FindSteps(corners)) {
+  for (std::size_t i = 0; i < Count(); ++i)
+    if (CountStepsBeside(i) == 1) steps[i] = 0;
+}
+
+int LaidOutlines::Outline::CountStepsBeside(std::size_t side) const {
+  const std::size_t next = (side + 1) % Count();
+  const auto isLike = [&](std::size_t other) {
+    return (GetSide(other) - GetSide(side)).Norm() < QORGetDefaultTolerance().length;
+  };
+  const bool isFlank = GetTurn(corners, side * pointsOfSide) * GetTurn(corners, next * pointsOfSide) < 0;
+  return isFlank ? isLike((next + 1) % Count()) + isLike((side + Count() - 2) % Count()) : 0;
+}
 
 LaidOutlines LaidOutlines::Lay(const Corners& corners, const Corners& others) {
   LaidOutlines asItLies(corners, others), stretched(corners, Stretch(others, corners));
@@ -125,11 +137,15 @@ std::size_t LaidOutlines::CountLevel() const {
   return count;
 }
 
-// A flank belongs to the ground of its notch, and to the land beside that.
+// A flank belongs to the ground of its notch, and to the land beside that. But the landing goes where a flight ends,
+// whichever step is the last one.
 bool LaidOutlines::HoldsHereOrBeside(Test test, std::size_t side, std::size_t there) const {
   const std::size_t count = own_.Count(), countThere = other_.Count();
-  return (this->*test)(side, there) || (this->*test)((side + 1) % count, (there + 1) % countThere) ||
-         (this->*test)((side + count - 1) % count, (there + countThere - 1) % countThere);
+  const auto holdsBeside = [&](std::size_t i, std::size_t j) {
+    return own_.CountStepsBeside(i) == own_.CountStepsBeside(side) && (this->*test)(i, j);
+  };
+  return (this->*test)(side, there) || holdsBeside((side + 1) % count, (there + 1) % countThere) ||
+         holdsBeside((side + count - 1) % count, (there + countThere - 1) % countThere);
 }
 
 // Along its way, so that both have less than half of the shorter one in common.
@@ -179,7 +195,8 @@ double LaidOutlines::Rate(std::size_t side, std::size_t there) const {
                both = length + lengthThere,
                moved = own_.From(side).DistanceTo(other_.From(there)) + own_.To(side).DistanceTo(other_.To(there));
   if (both == 0 || IsElsewhereInRow(side, there)) return 0;  // without length, it makes no face
-  if (hasSameRow_ && TurnsOtherWay(side, there)) return 0;
+  if (hasSameRow_ && (TurnsOtherWay(side, there) || own_.CountStepsBeside(side) != other_.CountStepsBeside(there)))
+    return 0;
   const bool isInPlace = (!hasSameRow_ || !HoldsHereOrBeside(&LaidOutlines::HasMoved, side, there)) &&
                          (LieOnOneLine(own_.corners, start, other_.corners, startThere) || IsLevel(side, there));
   return std::min(length, lengthThere) / std::max(length, lengthThere) + both / (both + moved) + 2 * isInPlace;

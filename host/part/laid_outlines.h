@@ -26,6 +26,9 @@ class LaidOutlines {
     const QORMathPoint& From(std::size_t side) const { return corners[side * pointsOfSide]; }
     const QORMathPoint& To(std::size_t side) const { return From((side + 1) % Count()); }
     QORMathVector GetSide(std::size_t side) const { return To(side) - From(side); }
+    // Of a stair: 2 for a tread or riser within the flight, as its next neighbours but one are like it. The first and
+    // the last one have 1, and go with the landings that they lead to. 0: it is none.
+    int CountStepsBeside(std::size_t side) const;
 
     Corners corners;
     std::vector<double> steps;  // between the sides in the row of each one; 0: it is in none

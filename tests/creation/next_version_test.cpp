@@ -321,6 +321,39 @@ TEST_F(PartDimension, NeverGoesToTheNextNotchOfAKeyWhereItsOwnIsLeftOut) {
   }
 }
 
+// What lies above the last step goes up with the flight.
+TEST_F(PartDimension, KeepsTheLandingOfAStairWhateverTheNumberOfItsSteps) {
+  constexpr double rise = 2, tread = 3, landing = 12, thickness = 1.5;
+  const auto build = [&](int steps) {
+    std::vector<double> outline{0, 0};
+    const auto lineTo = [&outline](double x, double y) { outline.insert(outline.end(), {1, x, y}); };
+    for (int i = 1; i <= steps; ++i) {
+      lineTo(tread * (i - 1), rise * i);
+      lineTo(tread * (i - 1) + (i < steps ? tread : landing), rise * i);
+    }
+    lineTo(tread * (steps - 1) + landing, rise * steps - thickness);
+    lineTo(tread * steps, rise * steps - thickness);
+    lineTo(tread, 0);
+    QORFields(plate.pad).SetReals("Profile", outline);
+    Sheet::Update(view);
+  };
+  int steps = 6;
+  build(steps);
+  const double top = rise * steps, end = tread * (steps - 1) + landing;
+  const Pick floor{{tread / 2, 0}}, surface{{end - 2, top}}, underside{{end - 2, top - thickness}};
+  const Pick lastRiser{{end - landing, top - rise / 2}}, back{{end, top - thickness / 2}};
+  const QORIDrwDimDimension_var height = Create(DrwDimDistance, {floor, surface}, {-10, 20}),
+                                thick = Create(DrwDimDistance, {surface, underside}, {end + 5, top}),
+                                length = Create(DrwDimDistance, {lastRiser, back}, {end - 2, top + 10});
+  for (steps = 7; steps > 4; --steps) {
+    SCOPED_TRACE(steps);
+    build(steps);
+    Expect(height, rise * steps);
+    Expect(thick, thickness);
+    Expect(length, landing);
+  }
+}
+
 // Each of them can be measured, too. While the groove is a step, only one of them is the side that it was.
 TEST_F(PartDimension, TellsThePiecesApartThatAGrooveHasLeftOfASide) {
   const auto draw = [](double from, double to, double depth, double step) {
