@@ -632,6 +632,33 @@ TEST(UnnamedRows, LeaveTheHolesAtTheFarEndWhereTheyAre) {
   }
 }
 
+// In a narrower press, a rod stands where the spindle did: as little as its size does its number say that it is the
+// same.
+TEST(UnnamedRows, TakeNoOtherHoleThatStandsThereInANarrowerPart) {
+  const auto cast = [](double width, double reach, int grooves) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Press"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, width, 0, 1, width, 70, 1, 0, 70}, 80);
+    for (int i = 0; i < grooves; ++i) {
+      const double y = 5 + 10 * i;
+      QORPartBuilder::AddPad(tool, {}, {0, y, 1, width, y, 1, width, y + 4, 1, 0, y + 4}, 2, 1);
+    }
+    Made holes;
+    const auto drill = [&](double x, double y, double height, double diameter) {
+      holes.push_back(QORPartBuilder::AddHole(tool, {x, y, height}, {0, 0, -1}, diameter, height));
+    };
+    for (const double x : {20.0, width - 20})
+      for (const double y : {18, 52}) drill(x, y, 80, 11);
+    drill(width / 2, 35, 115, 32);
+    for (const double x : {width / 2 - reach, width / 2 + reach}) drill(x, 35, 80, 16);
+    return holes;
+  };
+  for (const int grooves : {0, 5}) {
+    const Made made = cast(460, 60, grooves), next = cast(360, 50, grooves);
+    for (std::size_t i = 0; i < made.size(); ++i)
+      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << grooves << " grooves, hole " << i;
+  }
+}
+
 // They may have been made from the other end on, or for the left-hand part.
 TEST_F(PartDimension, TakesNoHoleOfALongerRailForThatAtItsOtherEnd) {
   const auto drill = [](double length, const std::vector<double>& places) {

@@ -115,12 +115,15 @@ Aside FindChances(Families& families) {
   for (std::size_t i = 1; i < first.size(); ++i)
     for (std::size_t j = 1; j < second.size(); ++j) {
       Member &one = first[i], &other = second[j];
-      if (!(one.twin ? one.twin == &other : !other.twin && MayBeOne(one, other) && families.IsThere(one, other)))
-        continue;
+      const bool isFree = !one.twin && !other.twin && MayBeOne(one, other);
+      if (one.twin != &other && !(isFree && (AreInLine(one, other) || IsResizedInLine(one, other)))) continue;
       stayed.insert(&one);
       if (!one.twin && one.GetNumber() != other.GetNumber()) doubtful.emplace(&one, &other);
     }
-  if (doubtful.empty() || 2 * stayed.size() >= std::min(first.size(), second.size()) - 1) return {};
+  // Where most have stayed, one that has its size there, too, shows that their numbers have changed.
+  const auto hasItsSize = [](const Couple& pair) { return AreAsWide(*pair.first, *pair.second); };
+  const bool haveMostStayed = 2 * stayed.size() >= std::min(first.size(), second.size()) - 1;
+  if (doubtful.empty() || (haveMostStayed && std::ranges::any_of(doubtful, hasItsSize))) return {};
   const auto isOther = [&](const Member& each) { return &each != &first[0] && &each != &second[0]; };
   const Couples arranged = FindArrangedAlike(ListMoved(first, isOther), ListMoved(second, isOther));
   Aside chances;

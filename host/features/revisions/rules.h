@@ -20,8 +20,8 @@ Aside FindSpacedAnew(const Families& families);
 // at its place, whatever stands where it was.
 void PairAtEnds(Families& families, const Aside& aside);
 
-// Arrangement. Where most have moved, as in a part of another width, one may stand by chance where another one stood.
-// These are such ones, unless their number or the arrangement says the same.
+// Arrangement. In a part of another width, one may stand by chance where another one stood. These are such ones, unless
+// their number or the arrangement says the same, or so many have stayed that places tell more than numbers.
 Aside FindChances(Families& families);
 // In the next size of a part all may stand elsewhere. Which of them stand farther to the left, or to the front, tells
 // who is who then, whatever sizes and numbers they have. Answers those that lie the other way round: a row that was
