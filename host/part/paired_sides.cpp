@@ -1,0 +1,123 @@
+#include "host/part/paired_sides.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/modeler/cell_name.h"
+
+namespace part {
+
+namespace {
+
+constexpr double impossible = 1e9, lost = 0.65, interrupted = 1.3, turned = 0.25, atEnd = 0.5, resized = 0.8;
+
+bool IsInterruption(const Sides& sides, int start) {
+  return start >= 0 && (IsInterrupted(sides, start - 1) || IsInterrupted(sides, start));
+}
+
+}  // namespace
+
+PairedSides::PairedSides(const Sides& own, const Sides& other, std::optional<Growth> growth)
+    : own_(own), other_(other), growth_(growth) {
+  for (const Side& side : own_)
+    for (std::vector<double>& costs = compared_.emplace_back(); const Side& there : other_)
+      costs.push_back(Compare(side, there));
+  before_ = Sum(false);
+  after_ = Sum(true);
+  inOrder_ = SumInOrder();
+}
+
+double PairedSides::GetCost() const { return std::min(before_.back().back(), inOrder_); }
+
+bool PairedSides::MayBecome(int side, int other) const { return compared_[side][other] < impossible; }
+
+void PairedSides::ListSides(int side, double most, std::set<int>& sides) const {
+  if (GetCostWithout(side) < most) sides.insert(QORFaceName::Twin::nowhere);
+  for (int j = 0; j < CountOther(); ++j)
+    if (GetCostWith(side, j) < most || (j == side && inOrder_ < most)) sides.insert(j);
+}
+
+// Sizes that are the same tell most, unless the whole part has grown.
+double PairedSides::CompareSizes(double own, double other, double Growth::*way) const {
+  if (!growth_ && std::abs(own - other) < near) return 0;
+  if (own < near || other < near) return 1;
+  const double growth = std::log(other / own);
+  return growth_ ? std::min(resized, 1.5 * std::abs(growth - *growth_.*way)) : resized + 0.2 * std::abs(growth);
+}
+
+double PairedSides::Compare(const Side& own, const Side& other) const {
+  if (own.IsBent() != other.IsBent() || !own.MayBecome(other) || own.IsOnAxis() != other.IsOnAxis()) return impossible;
+  if (own.IsOnAxis()) return 0;
+  const bool isFlat = own.out == 0 && other.out == 0, looksSo = own.along == other.along && own.bulge == other.bulge;
+  const double radius = CompareSizes(own.GetRadius(), other.GetRadius(), &Growth::radius),
+               length = CompareSizes(own.GetLength(), other.GetLength(), isFlat ? &Growth::radius : &Growth::length);
+  // What lies between steps goes by these: a flat shoulder more than a slope.
+  const double ofBoth = isFlat ? 0.2 : 0.4;
+  return (own.IsCylinder() || own.IsBent() ? radius + 0.8 * length : ofBoth * (radius + length)) +
+         (looksSo ? 0 : turned) + (own.isEnd == other.isEnd ? 0 : atEnd);
+}
+
+// Before any side is compared: next sizes are less common, and leave no size as it was.
+double PairedSides::GetStart() const { return growth_ ? 1.7 + 0.16 * std::min(CountOwn(), CountOther()) : 0; }
+
+// Of the first ones of both, by how many these are; or of the last ones.
+PairedSides::Costs PairedSides::Sum(bool isFromEnd) const {
+  const auto isInterruption = [&](const Sides& sides, int count) {
+    return IsInterruption(sides, isFromEnd ? static_cast<int>(sides.size()) - count : count - interruption);
+  };
+  Costs costs(own_.size() + 1, std::vector<double>(other_.size() + 1, impossible));
+  costs[0][0] = isFromEnd ? 0 : GetStart();
+  for (int i = 0; i <= CountOwn(); ++i)
+    for (int j = 0; j <= CountOther(); ++j) {
+      double& least = costs[i][j];
+      if (i > 0) least = std::min(least, costs[i - 1][j] + lost);
+      if (j > 0) least = std::min(least, costs[i][j - 1] + lost);
+      if (i > 0 && j > 0)
+        least = std::min(least, costs[i - 1][j - 1] + (isFromEnd ? compared_[CountOwn() - i][CountOther() - j]
+                                                                 : compared_[i - 1][j - 1]));
+      if (isInterruption(own_, i)) least = std::min(least, costs[i - interruption][j] + interrupted);
+      if (isInterruption(other_, j)) least = std::min(least, costs[i][j - interruption] + interrupted);
+    }
+  return costs;
+}
+
+// Who changes sizes seldom adds as many sides as he leaves out.
+double PairedSides::SumInOrder() const {
+  if (CountOwn() != CountOther()) return impossible;
+  double cost = GetStart() - 1;
+  for (int i = 0; i < CountOwn(); ++i) cost += compared_[i][i];
+  return cost;
+}
+
+double PairedSides::GetCostWith(int side, int other) const {
+  return before_[side][other] + compared_[side][other] + GetAfter(side + 1, other + 1);
+}
+
+// A piece that goes with the groove beside it is one with the other piece then.
+double PairedSides::GetCostWithout(int side) const {
+  double least = impossible;
+  for (int j = 0; j <= CountOther(); ++j) {
+    least = std::min(least, before_[side][j] + lost + GetAfter(side + 1, j));
+    for (int start = std::max(0, side - interruption + 1); start <= side; ++start)
+      if ((IsInterrupted(own_, start) && start != side) ||
+          (IsInterrupted(own_, start - 1) && start + interruption - 1 != side))
+        least = std::min(least, before_[start][j] + interrupted + GetAfter(start + interruption, j));
+  }
+  return least;
+}
+
+double PairedSides::FindGrowthOf(double (Side::*getSize)() const) const {
+  std::vector<double> all;
+  for (int i = 0; i < CountOwn(); ++i)
+    for (int j = 0; j < CountOther(); ++j) {
+      const double own = (own_[i].*getSize)(), other = (other_[j].*getSize)();
+      if (own_[i].out != 0 && own > near && other > near && GetCostWith(i, j) < before_.back().back() + near)
+        all.push_back(std::log(other / own));
+    }
+  if (all.empty()) return 0;
+  const auto middle = all.begin() + std::ssize(all) / 2;
+  std::ranges::nth_element(all, middle);
+  return *middle;
+}
+
+}  // namespace part

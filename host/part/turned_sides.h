@@ -1,0 +1,44 @@
+// How a profile that was turned about an axis looks from there. For the sources of this folder alone.
+#pragma once
+
+#include <vector>
+
+#include "host/math/math2d.h"
+
+namespace part {
+
+constexpr double near = 1e-6;
+
+// Which way it looks: away from the axis or towards it, and to which of its ends.
+struct Side {
+  bool IsOnAxis() const { return start.x < near && end.x < near; }
+  bool IsBent() const { return bulge != 0; }
+  bool IsCylinder() const { return !IsBent() && along == 0; }
+  double GetLength() const { return start.DistanceTo(end); }
+  double GetRadius() const { return (start.x + end.x) / 2; }
+  QORMathVector2D GetWay() const { return Unit(end - start); }
+  // In another size. A roof gets steeper or flatter, and a flat face may be bent the other way.
+  bool MayBecome(const Side& other) const { return out == other.out || (slope == other.slope && along == other.along); }
+
+  int number;  // among the sides of the profile, from 0
+  QORMathPoint2D start, end;
+  int bulge = 0, out = 0, along = 0;
+  int slope = 0;       // as out, which is 0 where it is nearly flat
+  bool isEnd = false;  // of the whole part
+};
+using Sides = std::vector<Side>;
+
+// Whatever plane about the axis they were drawn in, from whichever corner and which way round: from the axis on, or
+// else from one end, and then outwards there. The hand is -1 for those of a part that lies the other way along its
+// axis.
+Sides ReadSides(const std::vector<double>& profile, int hand);
+
+// Side by side, whatever sizes they have.
+bool LookAlike(const Sides& own, const Sides& other);
+
+constexpr int interruption = 4;  // the sides of a groove, and one piece of the step that it parts
+
+// Whether a groove, or a collar, parts a step there, a cone or a flat face.
+bool IsInterrupted(const Sides& sides, int i);
+
+}  // namespace part
