@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/modeler/cell_name.h"
+
 namespace part {
 
 namespace {
@@ -200,6 +202,14 @@ double LaidOutlines::Rate(std::size_t side, std::size_t there) const {
   const bool isInPlace = (!hasSameRow_ || !HoldsHereOrBeside(&LaidOutlines::HasMoved, side, there)) &&
                          (LieOnOneLine(own_.corners, start, other_.corners, startThere) || IsLevel(side, there));
   return std::min(length, lengthThere) / std::max(length, lengthThere) + both / (both + moved) + 2 * isInPlace;
+}
+
+std::vector<int> ListKept(const DrawnPad& own, const DrawnPad& other) {
+  const LaidOutlines laid = LaidOutlines::Lay(own.corners, other.corners);
+  std::vector<int> faces = other.faces;
+  for (std::size_t i = 0; i + 2 < faces.size(); ++i)
+    if (laid.IsElsewhereInRow(i, i)) faces[i + 1] = QORFaceName::Twin::nowhere;
+  return faces;
 }
 
 }  // namespace part

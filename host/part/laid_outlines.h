@@ -48,6 +48,9 @@ class LaidOutlines {
   bool hasSameRow_ = false;  // of equal notches at the same pitch, of which any may be left out
 };
 
+// The faces of the other one, which runs as this does, side by side. Nowhere: that may as well be another one in a row.
+std::vector<int> ListKept(const DrawnPad& own, const DrawnPad& other);
+
 // Whether another side lies on the straight line of the first one, and runs as that.
 bool IsOnLine(const Corners& corners, std::size_t side, std::size_t other);
 

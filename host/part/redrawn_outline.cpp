@@ -181,14 +181,6 @@ class RedrawnOutline {
 
 }  // namespace
 
-std::vector<int> ListKept(const DrawnPad& own, const DrawnPad& other) {
-  const LaidOutlines laid = LaidOutlines::Lay(own.corners, other.corners);
-  std::vector<int> faces = other.faces;
-  for (std::size_t i = 0; i + 2 < faces.size(); ++i)
-    if (laid.IsElsewhereInRow(i, i)) faces[i + 1] = QORFaceName::Twin::nowhere;
-  return faces;
-}
-
 std::optional<QORFaceName::Twin> PairSides(const DrawnPad& own, const DrawnPad& other) {
   const RedrawnOutline redrawn(own, other);
   if (redrawn.IsAnother()) return {};

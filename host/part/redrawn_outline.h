@@ -12,7 +12,4 @@ namespace part {
 // them: no more than the faces and the pieces. No faces: the numbers tell as much. None: it is quite another outline.
 std::optional<QORFaceName::Twin> PairSides(const DrawnPad& own, const DrawnPad& other);
 
-// The faces of the other one, which runs as this does, side by side. Nowhere: that may as well be another one in a row.
-std::vector<int> ListKept(const DrawnPad& own, const DrawnPad& other);
-
 }  // namespace part
