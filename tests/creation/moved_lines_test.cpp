@@ -323,6 +323,15 @@ TEST_F(DimensionCreation, ToABellyNeverGoesOverToAnotherOne) {
   };
   const Dimension first = measure({18, -21}), last = measure({102, -61});
   const double toFirst = first.GetValue(), toLast = last.GetValue();
+  const Dimension older = measure({18, -21});
+  const QORIProperty_var properties = older.feature;
+  CORBAAny stored;
+  _SEQUENCE_CORBAAny sides;
+  ASSERT_EQ(properties->GetProperty("OutputDimSides", stored), S_OK);
+  ASSERT_TRUE(stored.Get(sides));
+  sides.length(sides.length() - 2);  // it doesn't know yet where on the curve they are
+  stored.Set(sides);
+  properties->SetProperty("OutputDimSides", stored);
   constexpr double little = 3;
   const struct {
     const char* what;
@@ -335,9 +344,10 @@ TEST_F(DimensionCreation, ToABellyNeverGoesOverToAnotherOne) {
   for (const auto& step : steps) {
     SCOPED_TRACE(step.what);
     QORFields(curve).SetReals("Data", step.curve);
-    for (const Dimension& each : {first, last}) each.feature->Update(nullptr);
+    for (const Dimension& each : {first, last, older}) each.feature->Update(nullptr);
     EXPECT_EQ(first.IsMarked(), !step.hasFirst);
     EXPECT_EQ(last.IsMarked(), !step.hasLast);
+    EXPECT_TRUE(step.hasFirst || older.IsMarked());
     EXPECT_NEAR(first.GetValue(), toFirst, little);
     EXPECT_NEAR(last.GetValue(), toLast, little);
   }

@@ -77,10 +77,11 @@ struct Fields {
   void Visit(MeasuredLine& line) const { List(line.along, line.beside); }
   void Visit(ChosenDirection& direction) const { List(direction.chosen, direction.right, direction.up, direction.now); }
   void Visit(EndCorners& corners) const { List(corners.own, corners.other); }
-  void Visit(MeasuredSides::Belly& belly) const { List(belly.count, belly.away, belly.place); }
+  void Visit(MeasuredSides::Belly& belly) const { List(belly.count, belly.away); }
   void Visit(MeasuredSides& sides) const {
     List(sides.sides, sides.whileApart, sides.towards, sides.areAbreast, sides.towardsEnd, sides.corners, sides.isAtEnd,
-         sides.isCurved, sides.bulges, sides.bellies, sides.outlines, sides.walls, sides.squareTo);
+         sides.isCurved, sides.bulges, sides.bellies, sides.outlines, sides.walls, sides.squareTo,
+         sides.bellies[0].place, sides.bellies[1].place);
   }
   void Visit(PlacesInShape::End& end) const { List(end.place, end.sight, end.along, end.isCarried); }
   void Visit(PlacesInShape& places) const { List(places.drawn, places.ends, places.type, places.value); }
@@ -95,8 +96,9 @@ void ForEachNumber(Memory& memory, const Each& each) {
   Fields<Each>{each}.Visit(memory);
 }
 
+// Older dimensions may lack the last ones.
 template <class Memory>
-std::optional<Memory> ReadMemory(const DimensionParts& parts, const char* name) {
+std::optional<Memory> ReadMemory(const DimensionParts& parts, const char* name, std::size_t lacking = 0) {
   const std::vector<double> numbers = ReadNumbers(parts.properties, name);
   Memory read;
   std::size_t count = 0;
@@ -104,7 +106,8 @@ std::optional<Memory> ReadMemory(const DimensionParts& parts, const char* name) 
     if (count < numbers.size()) number = static_cast<Number>(numbers[count]);
     ++count;
   });
-  return count == numbers.size() ? std::optional(read) : std::nullopt;
+  const bool isWhole = numbers.size() == count || numbers.size() + lacking == count;
+  return isWhole ? std::optional(read) : std::nullopt;
 }
 
 template <class Memory>
@@ -244,7 +247,8 @@ void ChosenDirection::Forget(const DimensionParts& parts) { WriteNumbers(parts.p
 // ------------------------------------------------------------------------------------------------------- Sides, arms
 
 MeasuredSides MeasuredSides::Read(const DimensionParts& parts) {
-  return ReadMemory<MeasuredSides>(parts, SidesProperty).value_or(MeasuredSides());
+  constexpr std::size_t placesOfBellies = 2;
+  return ReadMemory<MeasuredSides>(parts, SidesProperty, placesOfBellies).value_or(MeasuredSides());
 }
 void MeasuredSides::Store(const DimensionParts& parts) const { WriteMemory(parts, SidesProperty, *this); }
 
