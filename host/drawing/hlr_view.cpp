@@ -3,6 +3,7 @@
 #include <iterator>
 #include <map>
 #include <set>
+#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -300,8 +301,8 @@ class Renewal {
     for (const KnownItem& each : gone_) {
       HandToOtherKind(each);
       FollowPieces(each);
-      FollowStep(each);
     }
+    FollowSteps();
     for (const KnownItem& each : std::vector(items_)) {
       PartAgain(each);
       if (each.access) QORFollowPart(each.item);
@@ -462,37 +463,44 @@ class Renewal {
 
   // Two faces that met in an edge have got a bevel or another step between them, or have lost it. What was tied to the
   // edges that are gone goes on at those that have come in their place. So it does at corners.
-  void FollowStep(const KnownItem& item) const {
-    if (!HasGone(item) || !QORDftModelToolbox::IsUsed(item.item)) return;
-    if (item.access->ListPieces().Size()) return;  // they still meet elsewhere
-    const Faces before = ListFaces(item);
-    const bool isWhole = before.size() > 1;  // both faces are still there
-    const Faces bared = isWhole ? Faces() : ListBaredFaces(item);
-    std::vector<QORBaseUnknown_var> present;
-    for (const KnownItem& each : new_) {
-      if (!each.access || each.access->GetImpl()->GetMetaObject() != item.access->GetImpl()->GetMetaObject() ||
-          !AreOfOneComponent(each, item))
-        continue;
-      Faces others = ListFaces(each);
-      const std::size_t shared = std::erase_if(others, [&before](const auto& face) { return before.contains(face); });
-      if (shared && others.size() == 1 && (isWhole || bared.contains(*others.begin()))) present.emplace_back(each.item);
+  void FollowSteps() const {
+    std::vector<KnownItem> tied;
+    for (const KnownItem& each : gone_)
+      if (HasGone(each) && QORDftModelToolbox::IsUsed(each.item) && !MeetElsewhere(each)) tied.push_back(each);
+    if (tied.empty()) return;
+    Faces bared;  // those that have lost an edge
+    for (const KnownItem& each : gone_)
+      if (HasGone(each)) bared.merge(ListFaces(each));
+    std::vector<std::pair<KnownItem, Faces>> come;
+    for (const KnownItem& each : new_)
+      if (each.access) come.emplace_back(each, ListFaces(each));
+    for (const KnownItem& item : tied) {
+      const Faces before = ListFaces(item);
+      const bool isWhole = before.size() > 1;  // both faces are still there
+      std::vector<QORBaseUnknown_var> present;
+      for (const auto& [each, faces] : come) {
+        std::vector<Face> others;
+        std::ranges::set_difference(faces, before, std::back_inserter(others));
+        if (others.size() == 1 && faces.size() > 1 && (isWhole || bared.contains(others[0])) &&
+            each.access->GetImpl()->GetMetaObject() == item.access->GetImpl()->GetMetaObject())
+          present.emplace_back(each.item);
+      }
+      QORHandToNearest(item.item, present);
     }
-    QORHandToNearest(item.item, present);
   }
-  using Faces = std::set<std::string>;  // by their names, which the pieces of one share
+  // Of a component, by its name, which its pieces share.
+  using Face = std::tuple<const QORFeature*, const QORFeature*, std::string>;
+  using Faces = std::set<Face>;
   static Faces ListFaces(const KnownItem& item) {
+    const QORFields fields(item.item);
+    const QORBaseUnknown_var product = fields.GetObject("Product"), element = fields.GetObject("GeneratingElement");
     Faces faces;
-    for (const QORFace_var face : item.access->ListFaces()) faces.insert(face->GetLabel());
+    for (const QORFace_var face : item.access->ListFaces())
+      faces.emplace(QORFeature::Of(product), QORFeature::Of(element), face->GetLabel());
     return faces;
   }
   bool HasGone(const KnownItem& item) const { return item.access && !item.cell && !lost_.contains(item.item); }
-  // Those that have lost an edge.
-  Faces ListBaredFaces(const KnownItem& ofComponent) const {
-    Faces bared;
-    for (const KnownItem& each : gone_)
-      if (HasGone(each) && AreOfOneComponent(each, ofComponent)) bared.merge(ListFaces(each));
-    return bared;
-  }
+  static bool MeetElsewhere(const KnownItem& item) { return item.access->ListPieces().Size() > 0; }
 
   template <class Fits>
   void Match(std::vector<KnownItem>& items, Lines& lines, const Fits& fits) {
