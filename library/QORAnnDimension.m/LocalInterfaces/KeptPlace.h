@@ -54,6 +54,8 @@ void KeepValueByCircle(const DimensionParts& parts, double lineLength);
 
 // A bend has another radius at each place. As it moves, the dimension goes along with the place that it measures.
 void CarryAlongBend(const DimensionParts& parts, const QORAnn2DGeometry& bend, LastDrawing& last);
+// How much of a curve lies before a place on it, by its parameter.
+double FindShare(const QORAnn2DGeometry& curve, const QORMathPoint2D& place);
 void StoreBendPlace(const DimensionParts& parts, const QORAnn2DGeometry& bend, const QORMathPoint2D& measured);
 
 // ---- As the view turns, or a component does

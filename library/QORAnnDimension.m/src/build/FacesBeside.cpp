@@ -49,10 +49,11 @@ MeasuredLine FacesBeside::Remember(const QORMathVector& way) const {
 
 MeasuredLine FacesBeside::FindStart(const QORMathPoint& place) const {
   constexpr int seam = 2;
-  for (const QORFace_var& face : faces)
+  for (const QORFace_var& face : faces) {
+    const std::optional<QORMathAxis> axis = QORFindAxis(face->GetSurface());
+    if (!axis) continue;
     for (const QOREdge_var border : face->ListEdges()) {
-      const std::optional<QORMathAxis> axis = QORFindAxis(face->GetSurface());
-      if (!axis || border->GetSmoothness() != seam) continue;
+      if (border->GetSmoothness() != seam) continue;
       QORVertex_var start, end;
       border->GetVertices(start, end);
       if (!start || !end) continue;
@@ -66,6 +67,7 @@ MeasuredLine FacesBeside::FindStart(const QORMathPoint& place) const {
       const QORMathDirection way = leadsBack ? out - along : out + along;
       return {way, {{GetNumber(face), {face, way}}, {}}};
     }
+  }
   return {};
 }
 

@@ -108,11 +108,11 @@ namespace {
 
 // From its start to its end, in the parameters of the curve, which may grow with it.
 struct Extent {
-  explicit Extent(const QORAnn2DGeometry& bend) {
-    QORPCurve_var curve;
-    if (FAILED(bend.GetObject()->GetProjectedPCurve(curve))) return;
-    start = curve->GetLimits().GetLow().value;
-    length = curve->GetLimits().GetHigh().value - start;
+  explicit Extent(const QORAnn2DGeometry& curve) {
+    QORPCurve_var shown;
+    if (FAILED(curve.GetObject()->GetProjectedPCurve(shown))) return;
+    start = shown->GetLimits().GetLow().value;
+    length = shown->GetLimits().GetHigh().value - start;
   }
   double start = 0, length = 1;
 };
@@ -155,13 +155,17 @@ void CarryAlongBend(const DimensionParts& parts, const QORAnn2DGeometry& bend, L
   StorePosition(parts, last.position);
 }
 
+double FindShare(const QORAnn2DGeometry& curve, const QORMathPoint2D& place) {
+  const Extent extent(curve);
+  double parameter = extent.start, distance = 0;
+  curve.GetAnnParamAtPoint(place, parameter, distance);
+  return (parameter - extent.start) / extent.length;
+}
+
 void StoreBendPlace(const DimensionParts& parts, const QORAnn2DGeometry& bend, const QORMathPoint2D& measured) {
-  double parameter = 0, before = 0, distance = 0;
-  if (FAILED(bend.GetAnnParamAtPoint(measured, parameter, distance))) return;
-  const Extent extent(bend);
-  const double place = (parameter - extent.start) / extent.length;
   StoreOutline(parts, FindWayAlong(FindFacesBeside(parts), bend));
-  if (!ReadProperty(parts.properties, BendPlaceProperty, before) || place != before)
+  const double place = FindShare(bend, measured);
+  if (double before = 0; !ReadProperty(parts.properties, BendPlaceProperty, before) || place != before)
     WriteProperty(parts.properties, BendPlaceProperty, place);
 }
 

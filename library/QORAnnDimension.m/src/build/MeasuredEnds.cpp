@@ -12,6 +12,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
@@ -330,20 +331,6 @@ MeasuredLine MeasuredEnds::FindStart(int i) const {
   return FacesBeside(end.connector, parts_.GetConfiguration()).FindStart(curve->GetStartPoint());
 }
 
-namespace {
-
-// How much of the curve lies before the point, by its parameter.
-double FindShare(const QORAnnCurve2D& curve, const QORMathPoint2D& point) {
-  QORPCurve_var shown;
-  if (FAILED(curve.GetProjectedPCurve(shown))) return 0;
-  const QORCrvLimits limits = shown->GetLimits();
-  QORCrvParam there = limits.GetLow();
-  shown->GetParam(shown->GetSupport()->GetPlane().EvalPoint(point.x, point.y), there);
-  return (there.GetParam() - limits.GetLow().GetParam()) / (limits.GetHigh().GetParam() - limits.GetLow().GetParam());
-}
-
-}  // namespace
-
 MeasuredSides::Belly MeasuredEnds::FindBelly(int i) const {
   const End& end = ends_[i];
   const std::optional<Course> course = FindCourse(i);
@@ -365,7 +352,7 @@ MeasuredSides::Belly MeasuredEnds::FindBelly(int i) const {
     isThere |= end.foot.DistanceTo(QORMathPoint2D(coordinates + 2 * place)) < LengthTolerance;
   }
   if (!isThere) return {};
-  belly.place = FindShare(*end.flat.Get<QORAnnCurve2D>(), end.foot);
+  belly.place = FindShare(end.flat, end.foot);
   const double outwards = (i == 0 ? -1 : 1) * (course->bend * way);
   if (std::abs(course->tangent * way) <= square) belly.away = outwards < 0 ? 1 : -1;
   return belly;
