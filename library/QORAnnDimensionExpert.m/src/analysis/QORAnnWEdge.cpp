@@ -181,12 +181,6 @@ struct Arcs {
   double radius;
   QORMathDirection u, v;
   std::vector<std::pair<double, double>> ranges;
-
-  Wrapper Make(const std::pair<double, double>& range, const QORAnnConfiguration& configuration) const {
-    const auto [from, to] = range;
-    return std::make_unique<QORAnnCircle>(centre, radius * (std::cos(from) * u + std::sin(from) * v), u, v, to - from,
-                                          configuration);
-  }
 };
 
 // None: they are no such pieces.
@@ -213,7 +207,11 @@ std::optional<Arcs> ListArcs(const std::vector<Wrapper>& pieces) {
 // pieces.
 Wrapper Span(const std::vector<Wrapper>& pieces, const QORAnnConfiguration& configuration) {
   const std::optional<Arcs> arcs = ListArcs(pieces);
-  return arcs ? arcs->Make(UniteRanges(arcs->ranges, QOR2PI), configuration) : nullptr;
+  if (!arcs) return nullptr;
+  const auto& [centre, radius, u, v, ranges] = *arcs;
+  const auto [from, to] = UniteRanges(ranges, QOR2PI);
+  return std::make_unique<QORAnnCircle>(centre, radius * (std::cos(from) * u + std::sin(from) * v), u, v, to - from,
+                                        configuration);
 }
 
 // The first piece of a circle or ellipse, which goes on where the round face beside it merely starts. Null: it doesn't.
