@@ -4,6 +4,7 @@
 
 #include "interfaces/annotation.h"
 #include "tests/creation/part_scene.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -176,9 +177,7 @@ TEST_F(Lever, KeepsItsAngleToAValleyWhoseSidesChange) {
     return {-5, 10 - depth - 5 * depth / width, 1, width + 5 * width / depth, 15, 1, -5, 15};
   };
   const auto add = [&](const std::vector<double>& profile) {
-    QORRawColldouble numbers;
-    for (const double number : profile) numbers.Append(number);
-    return QORPartBuilder::AddPad(plate.tool, {{-5, 0, 0}, {0, 1, 0}, {0, 0, 1}}, numbers, 120, 1);
+    return QORPartBuilder::AddPad(plate.tool, {{-5, 0, 0}, {0, 1, 0}, {0, 0, 1}}, ToProfile(profile), 120, 1);
   };
   const QORISpecObject_var first = add(bevel(6, 9));
   add(bevel(7, 7));
@@ -285,9 +284,7 @@ TEST_F(Lever, KeepsItsAngleToAPocketThatIsTurnedAndCutOff) {
     return profile;
   };
   const auto cut = [&](const QORMathPlane& plane, const std::vector<double>& profile, double size) {
-    QORRawColldouble numbers;
-    for (const double number : profile) numbers.Append(number);
-    return QORPartBuilder::AddPad(plate.tool, plane, numbers, size, 1);
+    return QORPartBuilder::AddPad(plate.tool, plane, ToProfile(profile), size, 1);
   };
   const QORISpecObject_var pocket = cut({{0, 0, 4}, {1, 0, 0}, {0, 1, 0}}, turned(30, 86), 20);
   cut({{0, 0, -1}, {1, 0, 0}, {0, 1, 0}}, {60, -5, 1, 75, -5, 1, 75, 30, 1, 60, 30}, 7);

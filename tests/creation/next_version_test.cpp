@@ -6,6 +6,7 @@
 #include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "tests/creation/part_scene.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -101,9 +102,7 @@ class Sill : public testing::Test {
 
   struct Part {
     explicit Part(const std::vector<double>& outline) {
-      QORRawColldouble numbers;
-      for (const double number : outline) numbers.Append(number);
-      pad = QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(), numbers, 500);
+      pad = QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(), ToProfile(outline), 500);
     }
     QORDocument* document = QORPartBuilder::CreatePart("Sill");
     QORISpecObject_var pad;
@@ -196,10 +195,8 @@ class PartedBar : public PartDimension, public testing::WithParamInterface<bool>
 TEST_P(PartedBar, HasAllOfItsSides) {
   const bool isEdited = GetParam();
   const auto make = [](const std::vector<double>& outline) {
-    QORRawColldouble numbers;
-    for (const double number : outline) numbers.Append(number);
-    return QORPartBuilder::AddPad(QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Bar")), QORMathPlane(), numbers,
-                                  80);
+    return QORPartBuilder::AddPad(QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Bar")), QORMathPlane(),
+                                  ToProfile(outline), 80);
   };
   const auto documentOf = [](const QORISpecObject_var& pad) {
     return QORFeature::Of(pad)->GetContainer()->GetDocument();
@@ -597,10 +594,8 @@ class Axle : public PartDimension {
   }
   struct Part {
     explicit Part(const std::vector<double>& outline) {
-      QORRawColldouble numbers;
-      for (const double number : outline) numbers.Append(number);
-      shaft = QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, numbers,
-                                       QOR2PI);
+      shaft = QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}},
+                                       ToProfile(outline), QOR2PI);
     }
     QORDocument* document = QORPartBuilder::CreatePart("Axle");
     QORISpecObject_var shaft;

@@ -3,6 +3,7 @@
 
 #include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
 #include "tests/creation/part_scene.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -168,9 +169,8 @@ TEST_F(DistanceToWall, StaysThereWhenTheBoxBesideItTurns) {
     return profile;
   };
   QORPartBuilder::AddHole(plate.tool, {15, -1, 5}, {0, 1, 0}, 6, 20);
-  QORRawColldouble profile;
-  for (const double number : turned(86)) profile.Append(number);
-  const QORISpecObject_var box = QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, profile, 10);
+  const QORISpecObject_var box =
+      QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, ToProfile(turned(86)), 10);
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
   const QORMathPoint2D onEdge(turned(86)[0], 15);
   for (const auto& [side, isLineFirst] : waysToPick) {
@@ -218,9 +218,7 @@ TEST_F(DistanceToWall, StaysThereWhenTheRidgeBesideItRunsTheOtherWay) {
   constexpr double steady = 0.08;
   const Shape drawn{25, 0.02, 40, 10};
   const auto add = [&](const QORMathPlane& plane, const std::vector<double>& profile, double size, int remove) {
-    QORRawColldouble numbers;
-    for (const double number : profile) numbers.Append(number);
-    return QORPartBuilder::AddPad(plate.tool, plane, numbers, size, remove);
+    return QORPartBuilder::AddPad(plate.tool, plane, ToProfile(profile), size, remove);
   };
   const QORMathPlane fromLeft{{-10, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   const QORISpecObject_var first = add(fromLeft, getSlope(drawn, steady), 120, 1),

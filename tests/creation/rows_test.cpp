@@ -5,6 +5,7 @@
 #include <map>
 
 #include "tests/creation/part_scene.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -32,9 +33,7 @@ class Row : public PartDimension, public testing::WithParamInterface<bool> {
       QORFields(pad).SetReals("Profile", outline);
     } else {
       QORDocument* const document = QORPartBuilder::CreatePart("Row");
-      QORRawColldouble numbers;
-      for (const double number : outline) numbers.Append(number);
-      pad = QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(), numbers, 3);
+      pad = QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(), ToProfile(outline), 3);
       const QORIProduct_var part = QORPartBuilder::GetRoot(document);
       if (instance)
         QORFields(instance).SetObject("Reference", part);

@@ -6,6 +6,7 @@
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -50,9 +51,7 @@ class ShaftRevisions : public PartDimension {
  protected:
   struct Part {
     explicit Part(const std::vector<double>& profile) {
-      QORRawColldouble numbers;
-      for (const double number : profile) numbers.Append(number);
-      shaft = QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), numbers, QOR2PI);
+      shaft = QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), ToProfile(profile), QOR2PI);
     }
     QORDocument* document = QORPartBuilder::CreatePart("Shaft");
     QORISpecObject_var shaft;

@@ -8,6 +8,7 @@
 #include "host/features/fields.h"
 #include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -402,11 +403,9 @@ TEST_F(PartDimension, HasTheDiametersOfManyBulgesWhenTheyGrow) {
     profile.insert(profile.end(), {1, 0, 2.0 * count});
     return profile;
   };
-  QORRawColldouble profile;
-  for (const double number : getProfile(1)) profile.Append(number);
   QORDocument* const document = QORPartBuilder::CreatePart("Wave");
-  const QORISpecObject_var shaft =
-      QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, profile, QOR2PI);
+  const QORISpecObject_var shaft = QORPartBuilder::AddShaft(
+      QORPartBuilder::GetTool(document), {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, ToProfile(getProfile(1)), QOR2PI);
   view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
   std::vector<std::pair<QORIDrwDimDimension_var, double>> diameters;
   for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {

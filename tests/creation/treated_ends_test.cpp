@@ -3,6 +3,7 @@
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -19,11 +20,10 @@ class TreatedEnds : public PartDimension, public testing::WithParamInterface<boo
   enum Making { Turned, Extruded };
   struct Part {
     Part(const Outline& outline, Making making) {
-      QORRawColldouble numbers;
-      for (const double number : outline) numbers.Append(number);
+      const QORRawColldouble profile = ToProfile(outline);
       const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
-      feature = making == Turned ? QORPartBuilder::AddShaft(tool, Sheet::Front(), numbers, QOR2PI)
-                                 : QORPartBuilder::AddPad(tool, {{0, 15, 0}, {1, 0, 0}, {0, 0, 1}}, numbers, 30);
+      feature = making == Turned ? QORPartBuilder::AddShaft(tool, Sheet::Front(), profile, QOR2PI)
+                                 : QORPartBuilder::AddPad(tool, {{0, 15, 0}, {1, 0, 0}, {0, 0, 1}}, profile, 30);
     }
     QORDocument* document = QORPartBuilder::CreatePart("Part");
     QORISpecObject_var feature;

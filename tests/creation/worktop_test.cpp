@@ -1,5 +1,6 @@
 // A worktop gets a leg, and is an L, or loses it: its front is still where it was, and not at the end of the leg.
 #include "tests/creation/part_scene.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -15,9 +16,7 @@ class WorktopDimension : public PartDimension, public testing::WithParamInterfac
 
   static QORISpecObject_var Make(const Worktop& worktop) {
     const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Worktop"));
-    QORRawColldouble outline;
-    for (const double number : worktop.outline) outline.Append(number);
-    const QORISpecObject_var pad = QORPartBuilder::AddPad(tool, QORMathPlane(), outline, 4);
+    const QORISpecObject_var pad = QORPartBuilder::AddPad(tool, QORMathPlane(), ToProfile(worktop.outline), 4);
     QORPartBuilder::AddHole(tool, {40, hole, 4}, {0, 0, -1}, 20, 4);
     return pad;
   }

@@ -2,6 +2,7 @@
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -16,9 +17,7 @@ class NotesOnTreatedEdges : public PartDimension {
   }
   struct Shaft {
     explicit Shaft(const Outline& outline) {
-      QORRawColldouble numbers;
-      for (const double number : outline) numbers.Append(number);
-      feature = QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), alongX, numbers, QOR2PI);
+      feature = QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), alongX, ToProfile(outline), QOR2PI);
     }
     QORDocument* document = QORPartBuilder::CreatePart("Shaft");
     QORISpecObject_var feature;
