@@ -89,6 +89,7 @@ struct Part {
   }
   Part Return(const Turn& turn) const {
     Part part = *this;
+    part.isTurned = true;
     for (Feature& each : part.features)
       for (Spot& spot : each.spots) spot = turn.Return(spot);
     part.FindReach();
@@ -103,12 +104,17 @@ struct Part {
   Distance Miss(const Spot& spot, const Part& other, const Spot& there) const {
     const double wider = std::abs(spot[3] - there[3]);
     Distance sum{wider, wider};
-    for (int i : {0, 1, 2}) sum += {reach[i].Miss(spot[i], other.reach[i], there[i]), std::abs(spot[i] - there[i])};
+    for (int i : {0, 1, 2}) {
+      const double asDrawn = std::abs(spot[i] - there[i]), fromEnds = reach[i].Miss(spot[i], other.reach[i], there[i]);
+      // One feature that reaches farther out moves an end, and nothing else, of a part that lies as it did.
+      sum += {isTurned || other.isTurned ? fromEnds : std::min(fromEnds, asDrawn), asDrawn};
+    }
     return sum;
   }
 
   std::vector<Feature> features;
   std::array<Range, 3> reach;
+  bool isTurned = false;
 };
 
 bool AreOfOneKind(const Member& one, const Member& other) {
