@@ -65,6 +65,8 @@ TEST_F(KeptSides, AreThoseOfTheShaftWhenItsKeywayIsRemoved) {
   drawing->Load();
   QORUndoManager::Begin();
   QORDeleteFeature(keyway);
+  // Who drags them right away has them built before the next update of the sheet.
+  for (const QORIDrwDimDimensionMdl_var dragged : {right, left}) dragged->Build(DrwOriginOwnGeometry);
   Expect(right, 40);
   Expect(left, 60);
   QORUndoManager::Commit();

@@ -8,8 +8,8 @@
 
 // Once everything else is stored.
 void StoreFaceNames(const DimensionParts& parts);
-// Before anything is read: where an element lies in another part by now, its faces are remembered by their numbers
-// there.
-void FollowFaceNames(const DimensionParts& parts);
+// Before each build reads anything, whatever asks for it: where an element lies in another part by now, its faces are
+// remembered by their numbers there, and where its part has other axes, what lies beside it counts from these.
+void FollowFaceNames(QORDrwDimDimensionMdl& model);
 // Those of the last drawing, in the present part. None: it lies in no part.
 std::optional<PlacesInShape> FindLastPlaces(const DimensionParts& parts);

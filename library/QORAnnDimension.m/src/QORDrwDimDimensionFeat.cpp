@@ -38,7 +38,7 @@ int QORDrwDimDimensionFeat::Build() {
   const QORIDrwDimDimension_var dimension = GetImpl();
   auto* model = QORExtensionOf<QORDrwDimDimensionMdl>(GetImpl());
   if (AnnMissing(dimension) || AnnMissing(model)) return -1;
-  if (const DimensionParts parts(*model); parts.AreThere() && parts.strength != GenStrong) FollowFaceNames(parts);
+  FollowFaceNames(*model);
   const int elements = QORDrwDimServices::IsDimAvailableForBuild(dimension);
   if (elements >= DimElementsDrawn) {
     model->ResetImpossibleUpdateColor();

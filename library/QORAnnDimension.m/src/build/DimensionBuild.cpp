@@ -16,6 +16,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionLook.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionParts.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DrawnDimension.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/FaceNames.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
@@ -62,6 +63,7 @@ bool ShiftElement(const QORIYqDimension_var& drawn, QORAnnDescription descriptio
 int QORDrwDimDimensionMdl::Build(QORDrwDimBuildOrigin origin) {
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (AnnMissing(dimension)) return E_UNEXPECTED;
+  FollowFaceNames(*this);
   return BuildOn(ChecksAvailability(origin) ? QORDrwDimServices::IsDimAvailableForBuild(dimension) : DimElementsDrawn,
                  origin);
 }

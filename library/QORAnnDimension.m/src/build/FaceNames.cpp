@@ -402,7 +402,9 @@ void StoreFaceNames(const DimensionParts& parts) {
   if (isOfPart && ReadNames(parts) != now) WriteNames(parts, now);
 }
 
-void FollowFaceNames(const DimensionParts& parts) {
+void FollowFaceNames(QORDrwDimDimensionMdl& model) {
+  const DimensionParts parts(model);
+  if (!parts.AreThere() || parts.strength == GenStrong) return;
   std::optional<Ends> known = ReadNames(parts);
   if (!known) return;
   const auto connectors = GetConnectors(parts);
