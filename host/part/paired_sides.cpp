@@ -9,7 +9,8 @@ namespace part {
 
 namespace {
 
-constexpr double impossible = 1e9, lost = 0.65, interrupted = 1.3, turned = 0.25, atEnd = 0.5, resized = 0.8;
+constexpr double impossible = 1e9, lost = 0.65, interrupted = 1.3, turned = 0.25, atEnd = 0.5, resized = 0.8,
+                 kept = 0.5;
 
 bool IsInterruption(const Sides& sides, int start) {
   return start >= 0 && (IsInterrupted(sides, start - 1) || IsInterrupted(sides, start));
@@ -37,12 +38,14 @@ void PairedSides::ListSides(int side, double most, std::set<int>& sides) const {
     if (GetCostWith(side, j) < most || (j == side && inOrder_ < most)) sides.insert(j);
 }
 
-// Sizes that are the same tell most, unless the whole part has grown.
+// Sizes that are the same tell most. When the whole part has grown, chamfers and grooves often keep theirs.
 double PairedSides::CompareSizes(double own, double other, double Growth::*way) const {
-  if (!growth_ && std::abs(own - other) < near) return 0;
+  const bool isKept = std::abs(own - other) < near;
+  if (!growth_ && isKept) return 0;
   if (own < near || other < near) return 1;
   const double growth = std::log(other / own);
-  return growth_ ? std::min(resized, 1.5 * std::abs(growth - *growth_.*way)) : resized + 0.2 * std::abs(growth);
+  return growth_ ? std::min(isKept ? kept : resized, 1.5 * std::abs(growth - *growth_.*way))
+                 : resized + 0.2 * std::abs(growth);
 }
 
 double PairedSides::Compare(const Side& own, const Side& other) const {

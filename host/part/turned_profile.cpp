@@ -24,14 +24,17 @@ PairedSides::Growth GuessGrowth(const Sides& own, const Sides& other) {
           compare([](const Side& side) { return side.start.x; })};
 }
 
+// The next size of the whole part, as its reach tells it or as most of its sides do: many of them may be chamfers.
+PairedSides PairWhole(const Sides& own, const Sides& other) {
+  const PairedSides reaching(own, other, GuessGrowth(own, other)), most(own, other, reaching.FindGrowth());
+  return std::ranges::min(most, reaching, {}, &PairedSides::GetCost);
+}
+
 // Either some of its sizes have changed, or it is the next size of the whole part.
 class Match {
  public:
   Match(const Sides& own, const Sides& other)
-      : own_(own),
-        other_(other),
-        some_(own, other),
-        whole_(own, other, PairedSides(own, other, GuessGrowth(own, other)).FindGrowth()) {}
+      : own_(own), other_(other), some_(own, other), whole_(PairWhole(own, other)) {}
 
   double GetCost() const { return std::min(some_.GetCost(), whole_.GetCost()); }
 

@@ -251,6 +251,28 @@ TEST_F(ShaftRevisions, KeepAConeOrFaceThatACollarOrGrooveParts) {
   }
 }
 
+// A pulley that grows, while its chamfers and its groove for the belt stay as they are, and that is drawn from another
+// corner: it isn't turned over.
+TEST_F(ShaftRevisions, KeepTheGrooveOfAPulleyWhereItIsInTheNextSize) {
+  constexpr double groove = 7.5;
+  const auto draw = [](double times, int first) {
+    const double radius = 46 * times, length = 25 * times, low = groove * times, bore = 6 * times, seat = 7 * times,
+                 shoulder = 8 * times;
+    std::vector<QORMathPoint2D> corners = {
+        {radius - 1, 0},         {radius, 1},       {radius, low},        {radius - 2, low + 0.7},
+        {radius - 2, low + 1.3}, {radius, low + 2}, {radius, length - 1}, {radius - 1, length},
+        {bore, length},          {bore, shoulder},  {seat, shoulder},     {seat, 0}};
+    std::ranges::rotate(corners, corners.begin() + first);
+    return Join(corners);
+  };
+  const Part part(draw(1, 0));
+  view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+  const QORIDrwDimDimension_var toGroove = Create(DrwDimDistance, {{{30, 0}}, {{30, groove}}}, {80, 4});
+  PartDimension::Expect(toGroove, groove);
+  LeadTo(Part(draw(2, 3)));
+  PartDimension::Expect(toGroove, 2 * groove);
+}
+
 // The roof of a silo, and the dished end of a tank.
 TEST_F(ShaftRevisions, KeepAnEndThatGetsFlatterOrSteeper) {
   constexpr double radius = 50, opening = 10, wall = 100;
