@@ -196,11 +196,11 @@ class Votes {
     }
   }
   // One feature alone may just have moved to the other side. While they are in order, their numbers have to speak for a
-  // turn. Where they were made in another order, numbers tell nothing, but places do, also those that have changed with
-  // the size of the part.
+  // turn, or not against one that leaves them in order. Where they were made in another order, numbers tell nothing,
+  // but places do, also those that have changed with the size of the part.
   bool AreForTurned() const {
     const bool areInOrder = 4 * inOrder_ >= 3 * (kept_ + left_);
-    if (areInOrder && votesByNumbers_ < 0) return false;
+    if (areInOrder && votesByNumbers_ < (left_ > 0 ? 1 : 0)) return false;
     return kept_ >= left_ ? votes_ > 1 : nearer_ > 1 && gain_ > clearly * loss_;
   }
 
