@@ -115,11 +115,14 @@ bool RunAlike(const Corners& corners, const Corners& others, const QORMath3x3Mat
   const auto runsAlike = [&](std::size_t i) {
     return RunAlike(turn * GetWay(corners, i % count), GetWay(others, i % count));
   };
+  const auto runsOn = [&](std::size_t i) {
+    return runsAlike(i) && (turn * GetWay(corners, i % count)).IsParallel(GetWay(others, i % count));
+  };
   const auto isSlope = [&](std::size_t i) {
     const std::size_t start = i - i % pointsOfSide;
     const bool runsBack = RunAlike(turn * GetWay(corners, i), -GetWay(others, i));
-    return !runsBack && IsStraight(corners, start) && IsStraight(others, start) && runsAlike(start + count - 1) &&
-           runsAlike(start + pointsOfSide);
+    return !runsBack && IsStraight(corners, start) && IsStraight(others, start) && runsOn(start + count - 1) &&
+           runsOn(start + pointsOfSide);
   };
   for (std::size_t i = 0; i < count; ++i)
     if (!runsAlike(i) && !isSlope(i)) return false;

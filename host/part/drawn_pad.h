@@ -24,7 +24,8 @@ inline QORMathVector GetWay(const Corners& corners, std::size_t i) {
   return corners[(i + 1) % corners.size()] - corners[i];
 }
 bool RunAlike(const QORMathVector& way, const QORMathVector& other);
-// Side by side. A slope between two others may rise where it fell, as in a duct that gets wider instead of narrower.
+// Side by side. A slope between two that run as before may rise where it fell, as in a duct that gets wider instead of
+// narrower.
 bool RunAlike(const Corners& corners, const Corners& others, const QORMath3x3Matrix& turn = {});
 
 struct DrawnPad {

@@ -107,3 +107,15 @@ TEST_P(Row, KeepsItsNotchesWhenItGetsLongerByOne) {
 
 INSTANTIATE_TEST_SUITE_P(Part, Row, testing::Bool(),
                          [](const auto& each) { return each.param ? "Edited" : "Exchanged"; });
+
+// There are as many sides as before, but other ones: a notch was left out, and another one is elsewhere.
+TEST_F(PartDimension, StaysAtItsNotchWhenAnotherOneIsCutElsewhere) {
+  const auto edit = [&](const std::vector<double>& outline) {
+    QORFields(plate.pad).SetReals("Profile", outline);
+    Sheet::Update(view);
+  };
+  edit({0, 0, 1, 100, 0, 1, 100, 20, 1, 80, 25, 1, 100, 30, 1, 100, 60, 1, 60, 60, 1, 55, 40, 1, 50, 60, 1, 0, 60});
+  const QORIDrwDimDimension_var flank = Create(DrwDimLength, {{{90, 22.5}}}, {120, 10});
+  edit({0, 0, 1, 50, 0, 1, 55, 30, 1, 60, 0, 1, 100, 0, 1, 100, 20, 1, 80, 25, 1, 100, 30, 1, 100, 60, 1, 0, 60});
+  Expect(flank, std::hypot(20, 5));
+}
