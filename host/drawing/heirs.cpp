@@ -180,8 +180,8 @@ namespace {
 
 // Everything that is tied to the item itself: a connector finds its lines on its own.
 template <class MoveOn>
-void HandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present,
-                   const MoveOn& moveOn) {
+void HandTiesOver(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present,
+                  const MoveOn& moveOn) {
   if (present.empty()) return;
   QORListValQORISpecAttribute_var links;
   gone->ListPointing(links);
@@ -199,13 +199,13 @@ void HandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnkn
 }  // namespace
 
 void QORHandToOtherKind(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
-  HandToNearest(gone, present, [&present](const QORIDrwAssociativePosition_var& position) {
+  HandTiesOver(gone, present, [&present](const QORIDrwAssociativePosition_var& position) {
     QORGoOnAt(position, FindNearest(present, QORTieRecord(position).SeePlace(present[0])));
   });
 }
 
 void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
-  HandToNearest(gone, present, [&present](const QORIDrwAssociativePosition_var& position) {
+  HandTiesOver(gone, present, [&present](const QORIDrwAssociativePosition_var& position) {
     const QORMathPoint2D place = position->GetPoint();
     QORTieToHeir(position, FindNearest(present, place), place);
   });
