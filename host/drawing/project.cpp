@@ -220,7 +220,7 @@ QORProjectedLines QORProjectBody(const QORBody_var& body, const QORMathPlane& pl
   std::unordered_map<const QORVertex*, std::vector<QOREdge_var>> ending;
   for (const QOREdge_var edge : edges) {
     const int smoothness = edge->GetSmoothness();
-    const bool isSeam = smoothness == 2;
+    const bool isSeam = smoothness == QOREdge::Seam;
     QORVertex_var start, end;
     edge->GetVertices(start, end);
     for (const QORVertex_var& each : {start, end})

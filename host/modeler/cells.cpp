@@ -88,12 +88,12 @@ QORFace_var QOREdge::GetCutFace() const {
   return faces.empty() ? QORFace_var() : QORFace_var(faces[GetIndex() - 1]);
 }
 
-int QOREdge::GetSmoothness() {
-  return Guard("GetSmoothness", [&]() -> int {
+QOREdge::Smoothness QOREdge::GetSmoothness() {
+  return Guard("GetSmoothness", [&]() -> Smoothness {
     const TopoDS_Edge edge = TopoDS::Edge(ShapeOf(*this));
     const TopTools_ListOfShape& faces = GetTopology()->GetFaces(edge);
-    if (faces.Extent() == 1) return BRep_Tool::IsClosed(edge, TopoDS::Face(faces.First())) ? 2 : 0;
-    if (faces.Extent() != 2) return 0;
+    if (faces.Extent() == 1) return BRep_Tool::IsClosed(edge, TopoDS::Face(faces.First())) ? Seam : Sharp;
+    if (faces.Extent() != 2) return Sharp;
     gp_Vec normals[2];
     Handle(Geom_Surface) surfaces[2];
     int i = 0;
@@ -101,7 +101,7 @@ int QOREdge::GetSmoothness() {
       const TopoDS_Face face = TopoDS::Face(shape);
       double low, high;
       const Handle(Geom2d_Curve) onFace = BRep_Tool::CurveOnSurface(edge, face, low, high);
-      if (onFace.IsNull()) return 0;
+      if (onFace.IsNull()) return Sharp;
       const gp_Pnt2d middle = onFace->Value((low + high) / 2);
       normals[i] = kernel::GetNormal(face, middle.X(), middle.Y());
       surfaces[i] = kernel::Unbounded(BRep_Tool::Surface(face));
@@ -110,9 +110,9 @@ int QOREdge::GetSmoothness() {
     constexpr double tangent = 1e-4;  // radians; faces of fillets meet within the kernel's tolerances
     if (normals[0].Crossed(normals[1]).Magnitude() >= tangent * normals[0].Magnitude() * normals[1].Magnitude() ||
         normals[0].Dot(normals[1]) <= 0)
-      return 0;
+      return Sharp;
     QORMathTransformation2D map;
-    return kernel::IsSame(surfaces[0], surfaces[1], map) ? 2 : 1;
+    return kernel::IsSame(surfaces[0], surfaces[1], map) ? Seam : Tangent;
   });
 }
 
@@ -211,7 +211,6 @@ QORListValQORBaseUnknown_var QORFace::ListEdges() {
 
 QOREdge_var QORFace::FindEdgeAt(const QORMathPoint& point, double reach) {
   return Guard("FindEdgeAt", [&] {
-    constexpr int seam = 2;
     QOREdge_var nearest;
     Bnd_Box around(kernel::Pnt(point), kernel::Pnt(point));
     around.Enlarge(reach);
@@ -221,8 +220,8 @@ QOREdge_var QORFace::FindEdgeAt(const QORMathPoint& point, double reach) {
         const QOREdge_var edge = GetTopology()->GetCell(1, index);
         double distance;
         QORCrvParam ignored;
-        if (edge->GetSmoothness() == seam || !QORCreateDistanceMin(point, edge->GetTrimmedCurve(), distance, ignored) ||
-            distance >= reach)
+        if (edge->GetSmoothness() == QOREdge::Seam ||
+            !QORCreateDistanceMin(point, edge->GetTrimmedCurve(), distance, ignored) || distance >= reach)
           continue;
         reach = distance;
         nearest = edge;

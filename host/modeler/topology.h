@@ -92,7 +92,8 @@ class QOREdge : public QORCell {
   void ListBoundedCells(const QORBody_var& body, QORListValQORBaseUnknown_var& cells);
   // Of an edge that a section made: the face that it cuts, the first when several gave one curve. Else null.
   QORFace_var GetCutFace() const;
-  int GetSmoothness();  // 0 sharp, 1 its two faces are tangent, 2 a seam within one surface
+  enum Smoothness { Sharp = 0, Tangent = 1, Seam = 2 };  // a seam lies within one surface
+  Smoothness GetSmoothness();
 };
 using QOREdge_var = QORVar<QOREdge>;
 using QORListPtrQOREdge = QORList<QOREdge*>;

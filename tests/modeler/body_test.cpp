@@ -394,12 +394,11 @@ TEST_F(BodyTest, ASideThatRunsRoundMoreThanOnceKeepsItsSeams) {
   Cells side;
   body->FindCells("pin.1", side);
   EXPECT_EQ(side.Size(), 3);
-  constexpr int seam = 2;
   for (const QOREdge_var edge : CellsOf(body, 1)) {
     Cells faces;
     edge->ListBoundedCells(nullptr, faces);
     const bool isWithinSide = faces.Size() == 2 && side.Locate(faces[1]) && side.Locate(faces[2]);
-    EXPECT_EQ(edge->GetSmoothness() == seam, isWithinSide) << edge->GetLabel();
+    EXPECT_EQ(edge->GetSmoothness() == QOREdge::Seam, isWithinSide) << edge->GetLabel();
   }
 }
 

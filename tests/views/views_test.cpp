@@ -57,7 +57,7 @@ TEST(GeneratedView, TellsWhereEachLineComesFrom) {
     QORListValQORBaseUnknown_var edges, vertices;
     body->ListCells(1, edges);
     for (const QOREdge_var edge : edges) {
-      if (edge->GetSmoothness() == 2) continue;
+      if (edge->GetSmoothness() == QOREdge::Seam) continue;
       const QORIDrawItem_var item = ItemOf(view, edge);
       ASSERT_TRUE(item) << edge->GetLabel();
       EXPECT_EQ(EdgesOf(item)[1], edge);
@@ -173,11 +173,10 @@ TEST(GeneratedView, KeepsBothPiecesOfARimThatARibCuts) {
   }
   QORListValQORBaseUnknown_var edges;
   plate.GetBody()->ListCells(1, edges);
-  constexpr int seam = 2;
   for (const QOREdge_var edge : edges) {
     QORListValQORIDrawItem_var items;
     Sheet::HlrOf(top)->GetItemsOfCell(edge, plate.GetRoot(), items);
-    EXPECT_TRUE(items.Size() > 0 || edge->GetSmoothness() == seam) << edge->GetLabel();
+    EXPECT_TRUE(items.Size() > 0 || edge->GetSmoothness() == QOREdge::Seam) << edge->GetLabel();
   }
 }
 

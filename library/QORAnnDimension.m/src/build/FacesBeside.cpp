@@ -48,12 +48,11 @@ MeasuredLine FacesBeside::Remember(const QORMathVector& way) const {
 }
 
 MeasuredLine FacesBeside::FindStart(const QORMathPoint& place) const {
-  constexpr int seam = 2;
   for (const QORFace_var& face : faces) {
     const std::optional<QORMathAxis> axis = QORFindAxis(face->GetSurface());
     if (!axis) continue;
     for (const QOREdge_var border : face->ListEdges()) {
-      if (border->GetSmoothness() != seam) continue;
+      if (border->GetSmoothness() != QOREdge::Seam) continue;
       QORVertex_var start, end;
       border->GetVertices(start, end);
       if (!start || !end) continue;
