@@ -3,7 +3,6 @@
 #include <iterator>
 #include <map>
 #include <set>
-#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -389,10 +388,12 @@ class Renewal {
   static bool AreOfOneKind(const KnownItem& a, const KnownItem& b) {
     return a.item->GetMetaObject() == b.item->GetMetaObject();
   }
-  static bool AreOfOneComponent(const KnownItem& a, const KnownItem& b) {
-    const QORFields one(a.item), other(b.item);
-    return one.GetObject("Product") == other.GetObject("Product") &&
-           one.GetObject("GeneratingElement") == other.GetObject("GeneratingElement");
+  // The product, and what generated the item of that.
+  using Component = std::pair<const QORFeature*, const QORFeature*>;
+  static Component FindComponent(const KnownItem& item) {
+    const QORFields fields(item.item);
+    const QORBaseUnknown_var product = fields.GetObject("Product"), element = fields.GetObject("GeneratingElement");
+    return {QORFeature::Of(product), QORFeature::Of(element)};
   }
   // Seen from elsewhere, an edge shows as a point, a rim as a line, and both sides of a shaft as the ellipse of its
   // cut.
@@ -400,7 +401,7 @@ class Renewal {
     if (!item.cell || !QORDftModelToolbox::IsUsed(item.item)) return;
     std::vector<QORBaseUnknown_var> present;
     for (const KnownItem& each : items_) {
-      if (each.cell != item.cell || !AreOfOneComponent(each, item)) continue;
+      if (each.cell != item.cell || FindComponent(each) != FindComponent(item)) continue;
       if (AreOfOneKind(each, item)) return;
       present.emplace_back(each.item);
     }
@@ -488,15 +489,12 @@ class Renewal {
       QORHandToNearest(item.item, present);
     }
   }
-  // Of a component, by its name, which its pieces share.
-  using Face = std::tuple<const QORFeature*, const QORFeature*, std::string>;
+  using Face = std::pair<Component, std::string>;  // by its name, which its pieces share
   using Faces = std::set<Face>;
   static Faces ListFaces(const KnownItem& item) {
-    const QORFields fields(item.item);
-    const QORBaseUnknown_var product = fields.GetObject("Product"), element = fields.GetObject("GeneratingElement");
+    const Component component = FindComponent(item);
     Faces faces;
-    for (const QORFace_var face : item.access->ListFaces())
-      faces.emplace(QORFeature::Of(product), QORFeature::Of(element), face->GetLabel());
+    for (const QORFace_var face : item.access->ListFaces()) faces.emplace(component, face->GetLabel());
     return faces;
   }
   bool HasGone(const KnownItem& item) const { return item.access && !item.cell && !lost_.contains(item.item); }

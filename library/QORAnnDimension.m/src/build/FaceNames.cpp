@@ -138,6 +138,13 @@ QORListValQORBaseUnknown_var ListFaces(const QORCell_var& cell) {
   return faces;
 }
 
+// Those of the faces that are there.
+void ForEachLandmark(MeasuredLine& line, const QORListValQORBaseUnknown_var& faces, const auto& follow) {
+  for (const QORFace_var face : faces)
+    for (Landmark& landmark : line.beside)
+      if (face && GetNumber(face) == landmark.face) follow(landmark.way, face);
+}
+
 QORPartAxes FindAxes(const QORListValQORBaseUnknown_var& faces) {
   const QORFace_var any = faces.Size() ? faces[1] : QORBaseUnknown_var();
   return any ? QORPartAxes::Find(any) : QORPartAxes();
@@ -263,11 +270,8 @@ class Renumbering {
     if (const auto same = std::ranges::find_if(now_.names, isCalledSo); same != now_.names.end()) face = same->first;
   }
   void operator()(MeasuredLine& line) const {
-    for (Landmark& landmark : line.beside) {
-      (*this)(landmark.face);
-      for (const QORFace_var face : ListFaces(cell_))
-        if (face && GetNumber(face) == landmark.face) TakeOver(landmark.way, face);
-    }
+    for (Landmark& landmark : line.beside) (*this)(landmark.face);
+    ForEachLandmark(line, ListFaces(cell_), [this](QORLandmark& way, const QORFace_var& face) { TakeOver(way, face); });
   }
   // Where one of them is unknown, a length can't tell which piece it was: it has lost both.
   void operator()(PieceEnds& ends, bool isLength) const {
@@ -339,9 +343,7 @@ bool FollowAxes(const DimensionParts& parts, int end, const QORCell_var& cell, Q
   const QORPartAxes former = std::exchange(before, now);
   if (!former.tellers) return true;
   ForEachLine(parts, end, [&](MeasuredLine& line) {
-    for (const QORFace_var face : faces)
-      for (Landmark& landmark : line.beside)
-        if (face && GetNumber(face) == landmark.face) landmark.way.TakeOver(former, face);
+    ForEachLandmark(line, faces, [&](QORLandmark& way, const QORFace_var& face) { way.TakeOver(former, face); });
   });
   return true;
 }
