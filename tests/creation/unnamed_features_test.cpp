@@ -659,6 +659,49 @@ TEST(UnnamedRows, TakeNoOtherHoleThatStandsThereInANarrowerPart) {
   }
 }
 
+// Each flange stands in line with its neck, and might be that in a longer tank. Their numbers say which is which, also
+// where a saddle has moved past some of them.
+TEST(UnnamedNozzles, StayOnALongerTankWhoseSaddleHasMoved) {
+  const auto weld = [](double length, double saddle) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Tank"));
+    QORPartBuilder::AddShaft(tool, {{}, {0, 0, 1}, {1, 0, 0}}, {0, 0, 1, 75, 0, 1, 75, length, 1, 0, length}, QOR2PI);
+    Made made;
+    for (const double x : {50, 120, 200, 320}) {
+      made.push_back(QORPartBuilder::AddPad(tool, {{x, 0, 0}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 10}, 100));
+      made.push_back(QORPartBuilder::AddPad(tool, {{x, 0, 95}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 17}, 5));
+    }
+    const double end = saddle + 20;
+    made.push_back(QORPartBuilder::AddPad(tool, {{0, 0, -110}, {1, 0, 0}, {0, 1, 0}},
+                                          {saddle, -50, 1, end, -50, 1, end, 50, 1, saddle, 50}, 70));
+    return made;
+  };
+  const Made made = weld(400, 280), next = weld(460, 330);
+  for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+}
+
+// A hole more before them has given each seat the number of the next bore.
+TEST(UnnamedRows, TakeNoSeatOfALongerPartForItsBore) {
+  const auto drill = [](double length, const std::vector<double>& places, bool hasMore) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Bar"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, 40, 1, 0, 40}, 10);
+    const auto add = [&](double x, double diameter, double depth) {
+      return QORPartBuilder::AddHole(tool, {x, 20, 10}, {0, 0, -1}, diameter, depth);
+    };
+    if (hasMore) add(8, 5, 10);
+    Made holes;
+    for (const double x : places) {
+      holes.push_back(add(x, 9, 10));
+      holes.push_back(add(x, 15, 4));
+    }
+    return holes;
+  };
+  const Made made = drill(200, {20, 60, 105, 160}, false), next = drill(260, {20, 75, 140, 215}, true);
+  for (std::size_t i = 0; i < made.size(); ++i) {
+    const QORFeature* const found = FindCounterpart(made[i], next);
+    EXPECT_TRUE(!found || found == QORFeature::Of(next[i])) << i;
+  }
+}
+
 // They may have been made from the other end on, or for the left-hand part.
 TEST_F(PartDimension, TakesNoHoleOfALongerRailForThatAtItsOtherEnd) {
   const auto drill = [](double length, const std::vector<double>& places) {

@@ -111,6 +111,7 @@ Aside FindChances(Families& families) {
   std::vector<Member>&first = families.first, &second = families.second;
   if (first[0].IsComponent() || AreAsWide(first[0], second[0])) return {};
   std::set<const Member*> stayed;
+  Aside numbered, renumbered;  // that have their number there, or their size with another number
   Couples doubtful;
   for (std::size_t i = 1; i < first.size(); ++i)
     for (std::size_t j = 1; j < second.size(); ++j) {
@@ -118,12 +119,21 @@ Aside FindChances(Families& families) {
       const bool isFree = !one.twin && !other.twin && MayBeOne(one, other);
       if (one.twin != &other && !(isFree && (AreInLine(one, other) || IsResizedInLine(one, other)))) continue;
       stayed.insert(&one);
-      if (!one.twin && one.GetNumber() != other.GetNumber()) doubtful.emplace(&one, &other);
+      if (one.twin) continue;
+      if (one.GetNumber() == other.GetNumber()) {
+        numbered.insert({&one, &other});
+        continue;
+      }
+      doubtful.emplace(&one, &other);
+      if (AreAsWide(one, other)) renumbered.insert({&one, &other});
     }
   // Where most have stayed, one that has its size there, too, shows that their numbers have changed.
-  const auto hasItsSize = [](const Couple& pair) { return AreAsWide(*pair.first, *pair.second); };
   const bool haveMostStayed = 2 * stayed.size() >= std::min(first.size(), second.size()) - 1;
-  if (doubtful.empty() || (haveMostStayed && std::ranges::any_of(doubtful, hasItsSize))) return {};
+  if (haveMostStayed && !renumbered.empty()) return {};
+  // Several may stand in line, such as a flange on its neck.
+  const auto isKnown = [&](const Member* each) { return numbered.contains(each) && !renumbered.contains(each); };
+  std::erase_if(doubtful, [&](const Couple& pair) { return isKnown(pair.first) || isKnown(pair.second); });
+  if (doubtful.empty()) return {};
   const auto isOther = [&](const Member& each) { return &each != &first[0] && &each != &second[0]; };
   const Couples arranged = FindArrangedAlike(ListMoved(first, isOther), ListMoved(second, isOther));
   Aside chances;
