@@ -210,6 +210,26 @@ TEST_F(PartDimension, TakesNoWindowOfAThickerPlateForItsNeighbour) {
   }
 }
 
+// Both lie around one middle, so that each of them may seem to stand where the other one did.
+TEST_F(PartDimension, KnowsAWindowFromItsRebateInALongerWall) {
+  const auto make = [](double length) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Wall");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, 100, 1, 0, 100}, 10);
+    for (const auto& [edge, depth] : {std::pair(0.0, 10.0), {5, 2}}) {
+      const double left = 60 - edge, right = 100 + edge, low = 40 - edge, high = 70 + edge;
+      QORPartBuilder::AddPad(tool, {}, {left, low, 1, right, low, 1, right, high, 1, left, high}, depth, 1);
+    }
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make(200)), Sheet::Top());
+  const QORIDrwDimDimension_var opening = Create(DrwDimDistance, {{{60, 50}}, {{100, 50}}}, {80, 55}),
+                                rebate = Create(DrwDimDistance, {{{55, 50}}, {{105, 50}}}, {80, 90});
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(250)->GetDocId()), S_OK);
+  Expect(opening, 40);
+  Expect(rebate, 50);
+}
+
 // The left hand of a casting may have been drawn from its mirrored planes, so that all of it grows the other way. Then
 // what was cut off above isn't taken for what was cut off below.
 TEST_F(PartDimension, StaysAtALeftHandThatGrowsTheOtherWay) {
