@@ -560,6 +560,37 @@ TEST(UnnamedRows, LeaveTheNumbersOfOtherFeaturesWhenTheyHaveMoreHoles) {
   EXPECT_EQ(FindCounterpart(next[0], made), QORFeature::Of(made[0]));
 }
 
+// A longer rail has more holes, so that the cut of its end has another number. The floor of a bend shares corners with
+// the walls beside it.
+TEST(UnnamedPads, AreKnownInTheNextSizeOfATrack) {
+  const auto roll = [](double length, const std::vector<double>& slots) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Rail"));
+    QORPartBuilder::AddPad(tool, {{}, {0, 1, 0}, {0, 0, 1}}, {0, 0, 1, 100, 0, 1, 100, 3, 1, 0, 3}, length);
+    Made cuts;
+    for (const double x : slots)
+      cuts.push_back(QORPartBuilder::AddPad(tool, {}, {x, 20, 1, x + 30, 20, 1, x + 30, 30, 1, x, 30}, 3, 1));
+    for (double x = 50; x < length; x += 100) QORPartBuilder::AddHole(tool, {x, 70, 3}, {0, 0, -1}, 12, 3);
+    cuts.push_back(QORPartBuilder::AddPad(tool, {}, {length - 20, 0, 1, length, 0, 1, length, 100}, 3, 1));
+    return cuts;
+  };
+  const auto bend = [](double radians) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Bend"));
+    const double x = std::cos(radians), y = std::sin(radians);
+    Made pads;
+    for (const auto& [in, out, height] : {std::tuple(597.0, 600.0, 100.0), {300, 303, 100}, {300, 600, 3}})
+      pads.push_back(
+          QORPartBuilder::AddPad(tool, {}, {in, 0, 1, out, 0, 1, x * out, y * out, 1, x * in, y * in}, height));
+    return pads;
+  };
+  const struct {
+    const char* what;
+    Made made, next;
+  } cases[] = {{"a rail", roll(600, {100, 400}), roll(900, {150, 700})}, {"a bend", bend(QORPI / 2), bend(QORPI / 3)}};
+  for (const auto& [what, made, next] : cases)
+    for (std::size_t i = 0; i < made.size(); ++i)
+      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << what << ' ' << i;
+}
+
 // More bolts on top have moved the holes of the front up together. Where one of these has another turn, too, nobody
 // knows.
 TEST(UnnamedRows, KeepTheirOrderOnOneSideWhenAnotherOneHasMoreHoles) {

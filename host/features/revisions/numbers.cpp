@@ -62,20 +62,23 @@ bool HavePartsMixed(const Couples& ofOneNumber) {
 
 // Where there are more or fewer of those that may be taken for the two, the others may have moved up to fill the place.
 // Not so where it is known what was deleted since the first feature was made, nor by those that come after a later one
-// that has kept its number.
+// that is known.
 bool HaveOthersStayed(const Families& families, const Couple& pair, const Likeness& areAlike) {
   if (!areAlike(*pair.first, *pair.second)) return false;
-  int last = std::numeric_limits<int>::max();
+  int last = std::numeric_limits<int>::max(), lastThere = last;
   for (const Member& each : families.first)
-    if (each.twin && each.GetNumber() > pair.first->GetNumber()) last = each.GetNumber();
-  const auto listNumbers = [&](const std::vector<Member>& members) {
+    if (each.twin && each.GetNumber() > pair.first->GetNumber()) {
+      last = each.GetNumber();
+      lastThere = each.twin->GetNumber();
+    }
+  const auto listNumbers = [&](const std::vector<Member>& members, int end) {
     std::set<int> numbers;
     for (const Member& each : members)
-      if (!each.twin && each.GetNumber() < last && MayBeOne(each, *pair.first) && areAlike(each, *pair.first))
+      if (!each.twin && each.GetNumber() < end && MayBeOne(each, *pair.first) && areAlike(each, *pair.first))
         numbers.insert(each.GetNumber());
     return numbers;
   };
-  const std::set<int> one = listNumbers(families.first), other = listNumbers(families.second);
+  const std::set<int> one = listNumbers(families.first, last), other = listNumbers(families.second, lastThere);
   const auto hasDeletedOthers = [](const std::vector<Member>& members, const std::set<int>& own,
                                    const std::set<int>& all) {
     const QORFeature& first = *members[0].feature;
@@ -86,11 +89,24 @@ bool HaveOthersStayed(const Families& families, const Couple& pair, const Likene
   return hasDeletedOthers(families.first, one, other) || hasDeletedOthers(families.second, other, one);
 }
 
+// Whether all of its type that were made before it have kept their numbers. Later ones may have moved on together,
+// where something else was put in between.
+bool HaveFormerKeptNumbers(const Families& families, const Couple& pair) {
+  int last = 0;
+  for (const Member& each : families.first) {
+    if (!each.twin || !AreOfOneType(each, *pair.first)) continue;
+    const int number = each.GetNumber(), there = each.twin->GetNumber();
+    if (there < last || (number != there && std::min(number, there) < pair.first->GetNumber())) return false;
+    last = there;
+  }
+  return true;
+}
+
 // Of one type: what has become of the order of its holes says nothing about the other features of a part.
 void PairTypeByNumber(Families& families, Couples pairs) {
-  const Member& one = *pairs.begin()->first;
-  if (!families.HaveKeptNumbers(one) || HaveSizesMoved(families, pairs, AreOfOneSize) ||
-      HaveSizesMoved(families, pairs, AreAsWide) || HavePartsMixed(pairs) ||
+  std::erase_if(pairs, [&](const Couple& pair) { return !HaveFormerKeptNumbers(families, pair); });
+  if (HaveSizesMoved(families, pairs, AreOfOneSize) || HaveSizesMoved(families, pairs, AreAsWide) ||
+      HavePartsMixed(pairs) ||
       std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); }))
     return;
   const Likeness likenesses[] = {AreOfOneSize, AreDrawnAlike, MayBeOne};
