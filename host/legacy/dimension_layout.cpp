@@ -242,8 +242,11 @@ class LegacyDimensionLayout::Maker {
     }
   }
 
-  // Where others start too.
-  bool IsAtOrigin(const LegacyExtensionLine& line) const { return IsCumulated() && line.number == 1; }
+  // The ends of what counts from an origin: there, where others start too, and where the value belongs. An angle that
+  // runs clockwise is drawn from its second element.
+  int OriginEnd() const { return d_.Sel().first == 2 ? 1 : 0; }
+  int CountedEnd() const { return 1 - OriginEnd(); }
+  bool IsAtOrigin(const LegacyExtensionLine& line) const { return IsCumulated() && line.number - 1 == OriginEnd(); }
 
   void AddPiece(const QORMathPoint2D& start, const QORMathPoint2D& end) {
     layout_.extensionLines.push_back({LegacyDimensionItem::ExtensionLine, start, end, {}});
@@ -396,9 +399,7 @@ class LegacyDimensionLayout::Maker {
     tangent_ = middle.tangent;  // which tells how far the value reaches
     placement.along = d_.along_.value_or(DefaultAlong(carrier));
     tangent_ = carrier.IsLine() ? middle.tangent : carrier.At(InView(placement.along)).tangent;
-    const double defaultAcross = StandsAtEnd()
-                                     ? AcrossAtEnd(carrier.IsArc() ? -Left(middle.tangent) : Left(middle.tangent))
-                                     : DefaultAcross(carrier);
+    const double defaultAcross = StandsAtEnd() ? AcrossAtEnd(carrier) : DefaultAcross(carrier);
     placement.mode = carrier.IsArc() ? YqDimensionData::OnArc : YqDimensionData::Straight;
     // An offset of nothing from a line that isn't there means the place at its end.
     const bool isMovedAcross = d_.MayMoveAcross() && d_.across_ && !(StandsAtEnd() && *d_.across_ == 0);
@@ -468,7 +469,7 @@ class LegacyDimensionLayout::Maker {
   }
   bool HasNoLine() const { return StandsAtEnd() && style_.hasCumulatedLine != LegacyYes; }
   QORMathVector2D ExtensionDirection(const QORMathVector2D& otherwise) const {
-    const QORMathVector2D line = ends_[1] - d_.points_.Pt2LDR;
+    const QORMathVector2D line = ends_[CountedEnd()] - (CountedEnd() == 1 ? d_.points_.Pt2LDR : d_.points_.Pt1LDR);
     return line.Norm() > Shortest() ? line / line.Norm() : otherwise;
   }
 
@@ -493,13 +494,16 @@ class LegacyDimensionLayout::Maker {
     if (from >= to) return {};
     return Stretch{place + from, place + to};
   }
-  double AcrossAtEnd(const QORMathVector2D& acrossAxis) const {
+  double AcrossAtEnd(const LegacyCarrier& carrier) const {
+    const QORMathPoint2D& end = ends_[CountedEnd()];
+    const QORMathVector2D left = Left(carrier.At(carrier.Project(end)).tangent);
+    const QORMathVector2D acrossAxis = carrier.IsArc() ? -left : left;
     const double outwards = ExtensionDirection(acrossAxis) * acrossAxis < 0 ? -1 : 1;
     double overrun = 0;
     for (int k = 1; k <= d_.ExtensionLineCount(); ++k) {
       LegacyExtensionLine line;
       d_.ExtensionLine(k, line);
-      if (line.number == 2) overrun = std::max(0.0, outwards * scale_ * ((line.end - ends_[1]) * acrossAxis));
+      if (!IsAtOrigin(line)) overrun = std::max(0.0, outwards * scale_ * ((line.end - end) * acrossAxis));
     }
     const double gap = std::max(style_.distanceToLine, tailOfPart * style_.height);
     return outwards * (overrun + gap + Reach(acrossAxis));
@@ -521,7 +525,7 @@ class LegacyDimensionLayout::Maker {
   // Beyond the second end of the line, or outside its circle, where the user wants the value there or the middle has no
   // room for it. A chamfer's line comes from outside and ends on the bevel.
   double DefaultAlong(const LegacyCarrier& carrier) const {
-    if (StandsAtEnd()) return scale_ * carrier.Project(ends_[1] + funnelShift_[1]);
+    if (StandsAtEnd()) return scale_ * carrier.Project(ends_[CountedEnd()] + funnelShift_[CountedEnd()]);
     if (style_.leader == LegacyPlainLeader) return AlongLeader(carrier);
     const bool carriesValue = !HasLeader() && style_.parts != LegacyYes && !IsForeshortened() && !IsCumulated();
     const bool isChosen = style_.placesValue != LegacyYes;
@@ -632,11 +636,12 @@ class LegacyDimensionLayout::Maker {
   // Where all members of a system begin, each writes it, in the same place: they would read like a chain without it.
   void DrawZero() {
     LegacyExtensionLine line;
-    if (d_.ExtensionLineCount() != 2 || FAILED(d_.ExtensionLine(1, line))) return;
-    const QORMathVector2D way = ends_[0] - line.foot;
+    if (d_.ExtensionLineCount() != 2 || FAILED(d_.ExtensionLine(OriginEnd() + 1, line))) return;
+    const QORMathPoint2D& origin = ends_[OriginEnd()];
+    const QORMathVector2D way = origin - line.foot;
     const QORMathDirection2D outwards = way.Norm() > Shortest() ? way : ExtensionDirection(Left(tangent_));
     const LegacyCarrier& carrier = layout_.carrier;
-    const QORMathVector2D along = carrier.At(carrier.Project(ends_[0])).tangent;
+    const QORMathVector2D along = carrier.At(carrier.Project(origin)).tangent;
     const QORMathDirection2D right = CumulatedDirection(StandsAtEnd() ? QORMathVector2D(outwards) : along);
     const LegacyValueBlock zero = LegacyValueBlock::Zero(d_);
     const double reach =

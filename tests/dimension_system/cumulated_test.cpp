@@ -201,6 +201,40 @@ TEST_F(CumulatedDimensions, TellWhereTheyCountFrom) {
     }
 }
 
+// As on the dial of a scale, which runs clockwise.
+TEST_F(CumulatedDimensions, AnglesHaveTheirValuesAtTheirOwnArmsEitherWay) {
+  enum Show { ExtensionLine = 2, Zero = 2 };
+  Write("SREFDI", ExtensionLine);
+  Write("SVAORC", Zero);
+  constexpr double radius = 60, up = 90;
+  const auto at = [](double degrees, double distance) {
+    return QORMathPoint2D(distance, 0).Rotated({}, degrees * QORDegreeToRadian);
+  };
+  const auto expectBeyondArc = [&](const std::array<QORMathPoint2D, 4>& box, double degrees) {
+    const QORMathPoint2D middle = box[0] + 0.5 * (box[2] - box[0]);
+    EXPECT_NEAR(middle.DistanceTo(at(degrees, middle.DistanceTo({}))), 0, 1e-6);
+    for (const QORMathPoint2D& corner : box) EXPECT_GT(corner.DistanceTo({}), radius);
+  };
+  const QORISpecObject_var from = scene.Line({}, at(up, 50));
+  for (const double turn : {40.0, 150.0, -40.0, -150.0}) {
+    SCOPED_TRACE(turn);
+    const QORISpecObject_var to = scene.Line({}, at(up + turn, 50));
+    const QORMathPoint2D picks[] = {at(up, 40), at(up + turn, 40)}, place = at(up + turn / 2, radius);
+    QORAnnSelection first(scene.view, from, nullptr, &picks[0], AnnPickElement, QORAnnConfiguration::AnnGvqConfig),
+        second(scene.view, to, nullptr, &picks[1], AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+    constexpr int countsFromOrigin = 1;
+    const QORIDrwDimDimension_var angle =
+        QORDrwDimFactory(scene.view)
+            .CreateDrwDimension(DrwDimAngle, {&first, &second}, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep,
+                                nullptr, QORDrwDimFactory::Associative, countsFromOrigin, false);
+    ASSERT_TRUE(!!angle);
+    const LegacyDimensionLayout& layout = GetLayout(angle);
+    expectBeyondArc({layout.box[0], layout.box[1], layout.box[2], layout.box[3]}, up + turn);
+    ASSERT_TRUE(layout.zero);
+    expectBeyondArc(*layout.zero, up);
+  }
+}
+
 TEST_F(CumulatedDimensions, BendNoLineWhereLargeValuesHaveRoom) {
   const Post origin = Stand(0), first = Stand(20), second = Stand(29), third = Stand(60);
   const std::vector<Dimension> members = {Measure(origin, first, 20), Measure(origin, second, 20),
