@@ -201,6 +201,25 @@ TEST_F(CumulatedDimensions, TellWhereTheyCountFrom) {
     }
 }
 
+// The value of 50 came to stand on that of 20.
+TEST_F(CumulatedDimensions, ValuesStayOnTheirStretchesAsTheRowIsTurnedOrMirrored) {
+  constexpr int onDimensionLine = 1;
+  Write("SREFDI", onDimensionLine);
+  const std::vector<Dimension> members = {Measure(origin, first, 20), Measure(origin, second, 20),
+                                          Measure(origin, third, 20)};
+  ASSERT_EQ(MakeSystem(DimSystemCumulated, members)->Update(3), S_OK);
+  const auto getPlace = [](const Dimension& member) { return GetValuePosition(member.dimension).x; };
+  const std::vector<double> before = {getPlace(members[0]), getPlace(members[1]), getPlace(members[2])};
+  const QORMath2x2Matrix halfTurn({-1, 0}, {0, -1}), mirrored({-1, 0}, {0, 1});
+  for (const QORMath2x2Matrix& matrix : {halfTurn, mirrored}) {
+    for (const Post& post : {origin, first, second, third})
+      ASSERT_EQ(QORSketchServices::Transform(post.line, QORMathTransformation2D(matrix, {0, 0})), S_OK);
+    ASSERT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
+    const double sign = getPlace(members[0]) < 0 ? -1 : 1;
+    for (std::size_t i = 0; i < members.size(); ++i) EXPECT_NEAR(getPlace(members[i]), sign * before[i], 0.1) << i;
+  }
+}
+
 // As on the dial of a scale, which runs clockwise.
 TEST_F(CumulatedDimensions, AnglesHaveTheirValuesAtTheirOwnArmsEitherWay) {
   enum Show { ExtensionLine = 2, Zero = 2 };

@@ -38,7 +38,8 @@ bool HasChangedSides(const StoredPoints& old, QORAnnDescription& description);
 // value, and the left and right of a circle.
 bool IsReadFromOtherEnd(QORMathVector2D before, QORMathVector2D now);
 // Seen in the direction that the line is read in: of a round size that has turned past upright, or across its circle,
-// the one on the side of its place. So it is for a chamfer, whose value stands where the corner was.
+// the one on the side of its place. So it is for a chamfer, whose value stands where the corner was, and in a row,
+// where each value stands on the piece of its line that the others leave free.
 bool HasArrowElsewhere(const DimensionParts& parts, QORMathVector2D before, QORMathVector2D now);
 void MirrorOffset(const DimensionParts& parts);  // of the value
 

@@ -49,7 +49,9 @@ bool IsReadFromOtherEnd(QORMathVector2D before, QORMathVector2D now) {
 }
 
 bool HasArrowElsewhere(const DimensionParts& parts, QORMathVector2D before, QORMathVector2D now) {
-  if (!IsOnCircle(parts.type) && !IsChamferInOnePart(parts.dimension)) return IsReadFromOtherEnd(before, now);
+  const bool isInRow = static_cast<bool>(QORDrwDimServices::DimensionInASystem(parts.dimension));
+  if (!IsOnCircle(parts.type) && !IsChamferInOnePart(parts.dimension) && !isInRow)
+    return IsReadFromOtherEnd(before, now);
   return QORAnnMathServices::AnnOrientVector(before) != QORAnnMathServices::AnnOrientVector(now);
 }
 
