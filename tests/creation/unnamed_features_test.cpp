@@ -230,6 +230,39 @@ TEST_F(PartDimension, KnowsAWindowFromItsRebateInALongerWall) {
   Expect(rebate, 50);
 }
 
+// What is left out of a model gives its number to the next feature. Neither are the windows unknown for that, nor is a
+// flap the vent that another model has in its place.
+TEST_F(PartDimension, KnowsTheWindowsOfTheNextModelWhateverThatLacks) {
+  struct Opening {
+    double x, y, width, height;
+  };
+  constexpr Opening openings[] = {
+      {60, 60, 40, 30}, {140, 60, 30, 25}, {150, 15, 20, 10}, {20, 15, 30, 20}, {100, 15, 8, 12}};
+  enum { Window, OtherWindow, Vent, Flap, None = -1 };
+  const auto make = [&](double length, double shift, int leftOut) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Wall");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, 100, 1, 0, 100}, 10);
+    for (int i = 0; i < std::ssize(openings); ++i) {
+      const auto& [x, y, width, height] = openings[i];
+      const double left = i < Vent ? x + shift : x, right = left + width, high = y + height;
+      if (i != leftOut) QORPartBuilder::AddPad(tool, {}, {left, y, 1, right, y, 1, right, high, 1, left, high}, 10, 1);
+    }
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make(200, 0, None)), Sheet::Top());
+  std::vector<QORIDrwDimDimension_var> widths;
+  for (const auto& [x, y, width, height] : openings)
+    widths.push_back(Create(DrwDimDistance, {{{x, y + 5}}, {{x + width, y + 5}}}, {x + 2, y + 7}));
+  for (const auto& [length, shift, leftOut] : {std::tuple(220, 5, Flap), {240, 10, Vent}, {220, 15, Flap}}) {
+    SCOPED_TRACE(shift);
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(length, shift, leftOut)->GetDocId()), S_OK);
+    for (int i = 0; i < std::ssize(openings); ++i)
+      if (i != leftOut) Expect(widths[i], openings[i].width);
+    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(widths[leftOut])->IsImpossibleUpdateColor(nullptr));
+  }
+}
+
 // The left hand of a casting may have been drawn from its mirrored planes, so that all of it grows the other way. Then
 // what was cut off above isn't taken for what was cut off below.
 TEST_F(PartDimension, StaysAtALeftHandThatGrowsTheOtherWay) {

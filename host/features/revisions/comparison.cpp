@@ -43,7 +43,7 @@ void PairThroughOthers(Families& families, const ThroughOthers& find, Certainty 
 void PairUnknown(Families& families, const QORMath3x3Matrix& turn, const ThroughOthers& findThroughOthers,
                  const Formers& listFormers) {
   families.turn = turn;
-  families.havePlaces = QORMathTransformation(turn, {}).IsIdentity() && HavePlaces(families);
+  families.havePlaces = !families.IsTurned() && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers, Certain);
   const Aside chances = families.havePlaces ? FindChances(families) : Aside();
   if (families.havePlaces) {

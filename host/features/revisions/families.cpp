@@ -47,13 +47,14 @@ bool Families::HaveKeptNumbers(const Member& type) const {
   });
 }
 
+bool Families::IsTurned() const { return !QORMathTransformation(turn, {}).IsIdentity(); }
+
 bool Families::HasPassedAny(const Couple& pair, const Couples& others) const {
-  const bool isTurned = !QORMathTransformation(turn, {}).IsIdentity();
-  const auto areEqual = isTurned ? AreAsWide : AreOfOneSize;  // a mirror image grows the other way
+  const auto areEqual = IsTurned() ? AreAsWide : AreOfOneSize;  // a mirror image grows the other way
   return std::ranges::any_of(others, [&](const Couple& other) {
     return (areEqual(*pair.first, *other.first) || areEqual(*pair.second, *other.second)) &&
            MayBeOne(*pair.first, *other.first) &&
-           (havePlaces || isTurned ? ComparePlaces(pair, other) : CompareDistances(pair, other, others)) < -1e-6;
+           (havePlaces || IsTurned() ? ComparePlaces(pair, other) : CompareDistances(pair, other, others)) < -1e-6;
   });
 }
 

@@ -20,6 +20,7 @@ void Join(const Couple& pair, bool isLikely = false);
 struct Families {
   Couples ListTwins();
   bool HaveKeptNumbers(const Member& type) const;  // all of its type that have a twin
+  bool IsTurned() const;                           // or a mirror image
   // Less than 0: each of both stands rather where the other one did.
   double ComparePlaces(const Couple& one, const Couple& other) const;
   // Whether it and one of the others that is equal stand rather as if each were the other one: they may as well have

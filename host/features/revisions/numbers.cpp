@@ -102,10 +102,33 @@ bool HaveFormerKeptNumbers(const Families& families, const Couple& pair) {
   return true;
 }
 
+bool IsCertain(const Member& member) { return member.twin && !member.isLikely; }
+
+bool HasEqual(const Member& member, const std::vector<Member>& members) {
+  return std::ranges::any_of(members, [&](const Member& each) {
+    return &each != &member && MayBeOne(each, member) && AreAsWide(each, member);
+  });
+}
+
+// One may have been left out, and another one be there instead: that has another size, and stands on the other side of
+// what both parts have. Not so those of a row, which may have got another pitch.
+void LeaveExchanged(Families& families, Couples& pairs) {
+  if (!families.havePlaces && !families.IsTurned()) return;
+  std::erase_if(pairs, [&](const Couple& pair) {
+    const auto hasPassed = [&](Member& each) {
+      return IsCertain(each) && &each != &families.first[0] && families.ComparePlaces(pair, {&each, each.twin}) < -1e-6;
+    };
+    return !pair.first->IsComponent() && !AreAsWide(*pair.first, *pair.second) &&
+           std::ranges::any_of(families.first, hasPassed) &&
+           !(HasEqual(*pair.first, families.first) && HasEqual(*pair.second, families.second));
+  });
+}
+
 // Of one type: what has become of the order of its holes says nothing about the other features of a part.
 void PairTypeByNumber(Families& families, Couples pairs) {
   std::erase_if(pairs, [&](const Couple& pair) { return !HaveFormerKeptNumbers(families, pair); });
-  if (HaveSizesMoved(families, pairs, AreOfOneSize) || HaveSizesMoved(families, pairs, AreAsWide) ||
+  LeaveExchanged(families, pairs);
+  if (pairs.empty() || HaveSizesMoved(families, pairs, AreOfOneSize) || HaveSizesMoved(families, pairs, AreAsWide) ||
       HavePartsMixed(pairs) ||
       std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); }))
     return;
