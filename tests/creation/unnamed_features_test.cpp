@@ -786,6 +786,24 @@ TEST(UnnamedRows, TakeNoSeatOfALongerPartForItsBore) {
   }
 }
 
+// A wider castor plate has its slots elsewhere, and no screws. So of two bolts, the one that is left may have moved.
+TEST(UnnamedRows, LeaveTheOnlyHoleOfItsSideWhereItIs) {
+  const auto make = [](double width, int screws, const std::vector<double>& heights) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Plate"));
+    QORPartBuilder::AddPad(tool, {}, {-width, -40, 1, width, -40, 1, width, 40, 1, -width, 40}, 60);
+    for (const double x : {10 - width, width - 10})
+      for (const double y : {-28, 28})
+        QORPartBuilder::AddPad(tool, {}, {x - 6, y - 4, 1, x + 6, y - 4, 1, x + 6, y + 4, 1, x - 6, y + 4}, 60, 1);
+    for (int i = 0; i < screws; ++i) QORPartBuilder::AddHole(tool, {20.0 * i - 10, 0, 60}, {0, 0, -1}, 5, 10);
+    Made bolts;
+    for (const double z : heights) bolts.push_back(QORPartBuilder::AddHole(tool, {0, -40, z}, {0, 1, 0}, 8, 80));
+    return bolts;
+  };
+  const Made next = make(58, 0, {30});
+  EXPECT_EQ(FindCounterpart(make(52, 2, {30})[0], next), QORFeature::Of(next[0]));
+  EXPECT_EQ(FindCounterpart(make(52, 2, {16, 30})[1], next), nullptr);
+}
+
 // They may have been made from the other end on, or for the left-hand part.
 TEST_F(PartDimension, TakesNoHoleOfALongerRailForThatAtItsOtherEnd) {
   const auto drill = [](double length, const std::vector<double>& places) {

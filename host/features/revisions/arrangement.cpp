@@ -105,6 +105,13 @@ void LeaveReplaced(const Families& families, Couples& pairs) {
     });
 }
 
+// Such as the only hole across a part: no other one can have moved to its place.
+bool IsAloneInItsWay(const Member& each, const std::vector<Member>& members) {
+  return std::ranges::none_of(members, [&](const Member& other) {
+    return &other != &each && AreOfOneType(each, other) && AreDrawnOneWay(each, other);
+  });
+}
+
 }  // namespace
 
 Aside FindChances(Families& families) {
@@ -124,6 +131,7 @@ Aside FindChances(Families& families) {
         numbered.insert({&one, &other});
         continue;
       }
+      if (IsAloneInItsWay(one, first) && IsAloneInItsWay(other, second)) continue;
       doubtful.emplace(&one, &other);
       if (AreAsWide(one, other)) renumbered.insert({&one, &other});
     }
