@@ -186,8 +186,8 @@ QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const
   one.GetFindings<Acquaintances>().documents.insert(other.GetDocument()->GetIdentifier());
   other.GetFindings<Acquaintances>().documents.insert(one.GetDocument()->GetIdentifier());
   const auto findThroughOthers = [&](int number) { return FindThroughOthers(one, number, other); };
-  revisions::Compare(std::move(children), std::move(others), turn, findThroughOthers, ListFormers, common);
-  return turn;
+  return compared.turn =
+             revisions::Compare(std::move(children), std::move(others), turn, findThroughOthers, ListFormers, common);
 }
 
 // Whether what all others are added to is the same.

@@ -515,6 +515,38 @@ TEST_F(PartDimension, CountsFromTheSameEdgeToABoreThatHasMovedToTheOtherSide) {
     }
 }
 
+// It is the same in both hands, but has each slot on its other side there, as their numbers tell.
+TEST_F(PartDimension, KeepsTheAnglesBetweenTheSlotsOfAColletWhoseLeftHandGetsAnotherBore) {
+  constexpr double turn = QORPI / 4;
+  const auto make = [](double hand, double bore) -> QORIProduct_var {
+    QORDocument* const document = QORPartBuilder::CreatePart("Collet");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {{}, {hand, 0, 0}, {0, 1, 0}}, {5, 0, 0, 30}, hand * 10);
+    QORPartBuilder::AddHole(tool, {0, 0, 10}, {0, 0, -1}, bore, 10);
+    for (int slot = 0; slot < 8; ++slot) {
+      const double x = std::cos(slot * turn), y = std::sin(slot * turn);
+      QORPartBuilder::AddPad(tool, {{}, {hand * x, y, 0}, {-hand * y, x, 0}}, {20, -1, 1, 40, -1, 1, 40, 1, 1, 20, 1},
+                             hand * (slot % 2 ? 10 : 5), 1);
+    }
+    return QORPartBuilder::GetRoot(document);
+  };
+  const QORIProduct_var first = make(1, 12),
+                        root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Chuck")),
+                        instance = QORProductBuilder::AddInstance(root, QORILinkableObject_var(first)->GetDocument());
+  view = sheet.Show(root, Sheet::Top());
+  const auto getSide = [](int slot) {
+    return QORMathTransformation2D::Rotation({}, slot * turn) * QORMathPoint2D(25, 1);
+  };
+  std::vector<QORIDrwDimDimension_var> angles;
+  for (int slot = 0; slot < 8; ++slot)
+    angles.push_back(Create(DrwDimAngle, {{getSide(slot)}, {getSide(slot + 1)}},
+                            QORMathTransformation2D::Rotation({}, (slot + 0.5) * turn) * QORMathPoint2D(40, 0)));
+  for (const QORIProduct_var& next : std::vector{make(-1, 12), make(-1, 3), first, make(-1, 12), make(-1, 3), first}) {
+    QORFields(instance).SetObject("Reference", next);
+    for (const QORIDrwDimDimension_var& angle : angles) Expect(angle, turn);
+  }
+}
+
 // Numbers tell nothing there, and everything has another distance from all ends. The last part is like the first one,
 // but nobody has seen it before.
 TEST_F(PartDimension, CountsFromTheSameEdgeInALeftHandThatWasMadeInAnotherOrder) {

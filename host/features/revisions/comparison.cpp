@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/features/revisions/rules.h"
+#include "host/features/revisions/turn.h"
 
 namespace revisions {
 
@@ -88,8 +89,8 @@ void Store(const Families& families, Common& known) {
 
 }  // namespace
 
-void Compare(std::vector<Member> first, std::vector<Member> second, const QORMath3x3Matrix& turn,
-             const ThroughOthers& findThroughOthers, const Formers& listFormers, Common& known) {
+QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, const QORMath3x3Matrix& turn,
+                         const ThroughOthers& findThroughOthers, const Formers& listFormers, Common& known) {
   Families families{std::move(first), std::move(second)};
   Recall(families.first, known.missed);
   Recall(families.second, known.missedInFirst);
@@ -102,6 +103,8 @@ void Compare(std::vector<Member> first, std::vector<Member> second, const QORMat
       PairUnknown(families, turn, findThroughOthers, listFormers);
   }
   Store(families, known);
+  const bool liesAsItDid = QORMathTransformation(turn, {}).IsIdentity();
+  return liesAsItDid && !families.havePlaces ? FindTurnOfTwins(families.first, families.second) : turn;
 }
 
 }  // namespace revisions

@@ -44,8 +44,9 @@ using ThroughOthers = std::function<std::optional<Counterpart>(int number)>;
 // What stands for the feature in all other revisions, as far as a drawing can have followed it there.
 using Formers = std::function<std::vector<Member>(const QORFeature& feature)>;
 
-// Adds to what they are known to have in common. The turn is that from the first ones to the second ones.
-void Compare(std::vector<Member> first, std::vector<Member> second, const QORMath3x3Matrix& turn,
-             const ThroughOthers& findThroughOthers, const Formers& listFormers, Common& known);
+// Adds to what they are known to have in common. The turn is that from the first ones to the second ones, as far as
+// their places tell. Answers the one that agrees with who is who.
+QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, const QORMath3x3Matrix& turn,
+                         const ThroughOthers& findThroughOthers, const Formers& listFormers, Common& known);
 
 }  // namespace revisions

@@ -133,10 +133,11 @@ Distance GetMean(const Feature& feature, const Find& find, double limit = unlimi
 }
 
 // How far its spots are from the nearest ones that the other part has of its kind.
-Distance MissFeature(const Part& part, const Feature& feature, const Part& other, double limit = unlimited) {
+Distance MissFeature(const Part& part, const Feature& feature, const Part& other, double limit = unlimited,
+                     bool (*areAlike)(const Member&, const Member&) = AreOfOneKind) {
   std::vector<const Spot*> spots;
   for (const Feature& there : other.features)
-    if (AreOfOneKind(*feature.member, *there.member))
+    if (areAlike(*feature.member, *there.member))
       for (const Spot& spot : there.spots) spots.push_back(&spot);
   if (spots.empty()) return {};
   const auto findNearest = [&](std::size_t i) {
@@ -172,6 +173,17 @@ Distance MissPart(const Part& part, const Part& other, double limit = unlimited)
   for (std::size_t i = 0; i < part.features.size() && sum.fromEnds < limit + near; i += GetStep(part))
     sum += MissFeature(part, part.features[i], other, limit + near - sum.fromEnds);
   return {near * std::round(sum.fromEnds / near), near * std::round(sum.asDrawn / near)};
+}
+
+// Nothing is nearer to any feature than its twin.
+bool AreAtTheirTwins(const Part& part, const Part& other) {
+  constexpr auto areTwins = [](const Member& one, const Member& there) { return one.twin == &there; };
+  for (std::size_t i = 0; i < part.features.size(); i += GetStep(part)) {
+    const Feature& each = part.features[i];
+    if (MissFeature(part, each, other, unlimited, areTwins).fromEnds > MissFeature(part, each, other).fromEnds + near)
+      return false;
+  }
+  return true;
 }
 
 // What the features tell about whether a part lies as it did, or turned.
@@ -255,6 +267,17 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
   }
   const double all = std::max(MissPart(part, best), MissPart(best, part)).fromEnds;
   return all < limit ? std::optional(Pose{matrix, all}) : std::nullopt;
+}
+
+QORMath3x3Matrix FindTurnOfTwins(const std::vector<Member>& first, const std::vector<Member>& second) {
+  const Part part(first), other(second);
+  if (AreAtTheirTwins(part, other)) return {};
+  const double missed = MissPart(part, other).fromEnds;
+  for (const Turn& turn : ListTurns())
+    if (const Part turned = other.Return(turn);
+        MissPart(part, turned, missed).fromEnds <= missed && AreAtTheirTwins(part, turned))
+      return turn.GetMatrix();
+  return {};
 }
 
 }  // namespace revisions
