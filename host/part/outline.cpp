@@ -117,6 +117,13 @@ bool LiesAslant(const Corners& corners) {
   return true;
 }
 
+// By an angle that no other corner to begin at explains.
+bool HasTurnedAslant(const DrawnPad& own, const DrawnPad& other) {
+  const QORMathVector along = other.GetAxes() * own.GetAxes().Inverse() * QORMathVector(1, 0, 0),
+                      way(std::abs(along.x), std::abs(along.y), 0);
+  return !RunAlike(way, {1, 0, 0}) && !RunAlike(way, {0, 1, 0});
+}
+
 int GetLengthOfProfile(const QORFeature& feature) {
   return static_cast<int>(QORFields(&feature).GetReals("Profile").size());
 }
@@ -154,7 +161,7 @@ bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>
   if (RunAlike(own->corners, there->corners)) return ListKept(*own, *there) == there->faces;
   if (!LookAlike(*own, *there)) return false;
   if (HasSameLengths(*own, *there)) return !liesAsItDid || !MayHaveTurned(profile, other);
-  return !liesAsItDid && !IsBegunElsewhere(*own, *there);
+  return (!liesAsItDid || HasTurnedAslant(*own, *there)) && !IsBegunElsewhere(*own, *there);
 }
 
 bool MayHaveTurned(const std::vector<double>& profile, const std::vector<double>& other) {

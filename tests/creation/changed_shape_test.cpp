@@ -157,6 +157,32 @@ TEST_F(PartDimension, StaysAtItsWallWhenThePartIsDrawnTheOtherWayRound) {
   }
 }
 
+// It has slopes beside its end, so that another side runs nearly as each one did.
+TEST_F(PartDimension, StaysAtItsSidesOfAJawThatLeansTheOtherWayInAnotherLength) {
+  constexpr auto lean = [](double degrees, double x, double y) {
+    return QORMathTransformation2D::Rotation({50, 45}, degrees * QORDegreeToRadian) * QORMathPoint2D(50 + x, 45 + y);
+  };
+  const auto cut = [&](const QORISpecObject_var& jaw, double degrees, double length) {
+    std::vector<double> profile;
+    for (const auto& [x, y] : {std::pair(8, length), {8, 4}, {4, 0}, {-4, 0}, {-8, 4}, {-8, length}}) {
+      const QORMathPoint2D corner = lean(degrees, x, y);
+      if (!profile.empty()) profile.push_back(1);
+      profile.insert(profile.end(), {corner.x, corner.y});
+    }
+    QORFields(jaw).SetReals("Profile", profile);
+    Sheet::Update(view);
+  };
+  const QORISpecObject_var jaw = AddBox({40, 45}, {60, 60}, 0, 10, 1);
+  cut(jaw, -15, 24);
+  const QORIDrwDimDimension_var end = Create(DrwDimLength, {{lean(-15, 0, 0)}}, {50, 30}),
+                                slope = Create(DrwDimLength, {{lean(-15, 6, 2)}}, {60, 30});
+  for (const auto& [degrees, length] : {std::pair(15, 22), {-15, 24}}) {
+    cut(jaw, degrees, length);
+    Expect(end, 8);
+    Expect(slope, 4 * std::sqrt(2));
+  }
+}
+
 // The edge of a block looks away from a pin once the block has turned, and still lies on the same side of that.
 TEST_F(PartDimension, StaysAtItsSideOfAPinWhenAnEdgeTurnsEndForEnd) {
   constexpr double toEdge = 8, toPin = 35, radius = 5;
