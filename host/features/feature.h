@@ -115,6 +115,9 @@ class QORFeature final : public QORTransactional {
   static void RenewNames(QORDocument& document);
   // Binds links that were made by name while their document was closed.
   static void BindNames(QORDocument& document);
+  // Links that missed their target in the next revision lead to it by its name there once that has it. The one that it
+  // has in the former revision may tell something else after each change.
+  void BindFound();
   // Counted; changes of the object put this feature out of date. Not undone.
   void AddExternalInput(const QORBaseUnknown* object);
   HRESULT RemoveExternalInput(const QORBaseUnknown* object);  // S_FALSE when it is none

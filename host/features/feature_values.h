@@ -64,6 +64,7 @@ struct QORForeignTarget : QORHeld {
   _SEQUENCE_octet GetName() const;                 // as it is now
   std::string place;                               // one text for each target, whatever its document is called now
   const QORUnicodeString* document = &NoDocument;  // its identifier; empty when the target has no lasting name
+  bool isNamedElsewhere = false;                   // as another document has it
   inline static const QORUnicodeString NoDocument;
 };
 

@@ -39,6 +39,7 @@ QORFeatureValue QORFeature::LinkTo(const QORBaseUnknown* target) {
     foreign->name = std::move(name);
     foreign->place = read.GetPlace();
     foreign->document = &OneOf(read.document);
+    foreign->isNamedElsewhere = !read.IsAtHome();
   } else {
     foreign->held = object;
     foreign->place =
@@ -57,6 +58,7 @@ QORFeatureValue QORFeature::LinkByName(const _SEQUENCE_octet& name) {
   foreign->name = name;
   foreign->place = read.GetPlace();
   foreign->document = &OneOf(read.document);
+  foreign->isNamedElsewhere = !read.IsAtHome();
   return QORFeatureValue(foreign);
 }
 
@@ -334,6 +336,19 @@ void QORFeature::BindNames(QORDocument& document) {
       const QORFeature* feature = Of(target);
       return feature && feature->GetContainer() ? target : nullptr;
     });
+}
+
+void QORFeature::BindFound() {
+  ReplaceTargets([this](const QORFeatureValue& value) -> QORBaseUnknown_var {
+    QORLinkName name;
+    if (!value.GetForeign() || !value.GetForeign()->isNamedElsewhere || !name.Read(value.GetForeign()->name))
+      return nullptr;
+    QORDocument* const document = QORDocument::Find(name.document);
+    const QORBaseUnknown_var found = document ? document->Resolve(name) : nullptr;
+    if (!found || LinkTo(found) == value) return nullptr;
+    Touch();
+    return found;
+  });
 }
 
 // ----------------------------------------------------------------------------------------------------- External inputs

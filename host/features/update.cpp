@@ -447,6 +447,7 @@ int QORUpdateState::Build(QORSpecObjectExt& behaviour) {
   const QORCounted building(runningBuilds);
   const QORFlagged built(isBuilding_);
   const QORError_var known = QORError::QORGetLastError();
+  feature_.BindFound();
   if (const int result = behaviour.Build()) {
     SetMark();
     isDisturbed_ = true;

@@ -87,6 +87,10 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
     if (foreign_) FindPresentCells();
     return designation_;
   }
+  // What stands for the cell by its name in this part, once that has it: itself until then.
+  QORIBRepAccess_var GetFound() {
+    return foreign_ && !FindPresentCells().empty() && isComplete_ ? Get(tool_, designation_) : QORIBRepAccess_var(this);
+  }
   QORISpecObject_var FeatureOf(const std::string& face) const;
   const Names& NameFeatures();
 
@@ -98,6 +102,7 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   Names names_;             // of the features that it tells
   int namedAt_ = -1;        // the changes in the part by then
   int bodyTag_ = 0;         // of the body in which the cells were found
+  bool isComplete_ = true;  // the designation says all that the foreign name does
   Cells cells_;
 };
 
@@ -125,7 +130,7 @@ QORIBRepAccess_var QORBRepAccess::Get(const QORVar<QORFeature>& tool, const Desi
 QORIBRepAccess_var QORBRepAccess::Get(const QORVar<QORFeature>& tool, const QORLinkName& foreign) {
   const std::string text = foreign.GetPlace();
   const AccessesOfTool& there = GetAccesses(*tool);
-  if (const auto found = there.find(text); found != there.end()) return found->second;
+  if (const auto found = there.find(text); found != there.end()) return found->second->GetFound();
   const QORIGeometricalElement_var element = tool;
   const Translation here(*tool, element->GetBody(), foreign);
   if (here.isThere && here.isComplete) return Get(tool, here.designation);
@@ -163,6 +168,7 @@ const Cells& QORBRepAccess::FindPresentCells() {
       const Translation here(*tool_, body, *foreign_);
       designation_ = here.designation;
       isThere = here.isThere;
+      isComplete_ = here.isComplete;
     }
     cells_ = body && isThere ? designation_.FindCells(body) : Cells();
   }
