@@ -1,6 +1,7 @@
 // A distance to the outline of a shaft, a hole or a bore stays on its side of that, whatever moves or turns beside it.
 #include <cmath>
 
+#include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "tests/creation/part_scene.h"
 
@@ -16,6 +17,10 @@ class KeptSides : public PartDimension {
     return {{0, 0, 0}, {std::cos(radians), std::sin(radians), 0}, {0, 0, 1}};
   }
   QORISpecObject_var AddShaft(const QORMathVector& across, const QORMathVector& along) const {
+    return AddShaft(tool, across, along);
+  }
+  static QORISpecObject_var AddShaft(const QORISpecObject_var& tool, const QORMathVector& across,
+                                     const QORMathVector& along) {
     return QORPartBuilder::AddShaft(tool, {{0, 0, 0}, across, along}, {0, 0, 1, radius, 0, 1, radius, 60, 1, 0, 60},
                                     QOR2PI);
   }
@@ -49,12 +54,51 @@ TEST_F(KeptSides, AreThoseOfABoreWhateverTheKeywayDoes) {
     }
 }
 
+// A cross hole has one rim on either side. The keyways tell how the shaft lies, from the first one on.
+TEST_F(KeptSides, AreThoseOfARimWhateverKeywaysComeAndGo) {
+  AddShaft({1, 0, 0}, {0, 0, 1});
+  QORPartBuilder::AddPad(tool, {{0, 0, 5}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 25}, 5);
+  QORPartBuilder::AddHole(tool, {30, 0, 30}, {-1, 0, 0}, 8, 60);
+  Show(Sheet::Front());
+  const double atRim = std::sqrt(radius * radius - 12);
+  const QORIDrwDimDimension_var near = Create(DrwDimDistance, {{{atRim, 32}}, {{radius, 50}}}, {10, 80}),
+                                far = Create(DrwDimDistance, {{{-atRim, 32}}, {{radius, 50}}}, {10, 90});
+  const double depth = radius - std::sqrt(radius * radius - 16);
+  const auto expect = [&] {
+    Expect(near, depth);
+    Expect(far, 2 * radius - depth);
+  };
+  expect();
+  QORDocument* const drawing = QORILinkableObject_var(sheet.GetContainer())->GetDocument();
+  QORISpecObject_var former;
+  for (const double across : {1, -1, 1}) {
+    SCOPED_TRACE(across);
+    const QORISpecObject_var keyway = QORPartBuilder::AddPad(tool, {{0, -15 * across, 40}, {across, 0, 0}, {0, 0, 1}},
+                                                             {-3, 0, 1, 3, 0, 1, 3, 15, 1, -3, 15}, 40, 1);
+    expect();
+    drawing->Close();
+    QORUndoManager::Begin();
+    if (former) QORDeleteFeature(former);
+    QORUndoManager::Commit();
+    drawing->Load();
+    expect();
+    QORUndoManager::Undo();
+    expect();
+    QORUndoManager::Redo();
+    expect();
+    former = keyway;
+  }
+}
+
 // It was the oldest feature to tell how the shaft lies. The flat that is left was drawn from its other side.
 TEST_F(KeptSides, AreThoseOfTheShaftWhenItsKeywayIsRemoved) {
   AddShaft({1, 0, 0}, {0, 0, 1});
   const QORISpecObject_var keyway =
       QORPartBuilder::AddPad(tool, {{0, -15, 10}, {1, 0, 0}, {0, 0, 1}}, {-3, 0, 1, 3, 0, 1, 3, 20, 1, -3, 20}, 40, 1);
-  QORPartBuilder::AddPad(tool, {{30, -30, 40}, {-1, 0, 0}, {0, 0, 1}}, {0, 0, 1, 15, 0, 1, 15, 20, 1, 0, 20}, 60, 1);
+  const auto addFlat = [](const QORISpecObject_var& to) {
+    QORPartBuilder::AddPad(to, {{30, -30, 40}, {-1, 0, 0}, {0, 0, 1}}, {0, 0, 1, 15, 0, 1, 15, 20, 1, 0, 20}, 60, 1);
+  };
+  addFlat(tool);
   Show(Sheet::Front());
   const QORIDrwDimDimension_var right = Create(DrwDimLength, {{{radius, 20}}}, {40, 20}),
                                 left = Create(DrwDimLength, {{{-radius, 20}}}, {-40, 20});
@@ -71,6 +115,12 @@ TEST_F(KeptSides, AreThoseOfTheShaftWhenItsKeywayIsRemoved) {
   Expect(left, 60);
   QORUndoManager::Commit();
   QORUndoManager::Undo();
+  Expect(right, 40);
+  Expect(left, 60);
+  QORDocument* const next = QORPartBuilder::CreatePart("Shaft");
+  AddShaft(QORPartBuilder::GetTool(next), {1, 0, 0}, {0, 0, 1});
+  addFlat(QORPartBuilder::GetTool(next));
+  QORMoveLinksToDocument(sheet.GetContainer(), next->GetDocId());
   Expect(right, 40);
   Expect(left, 60);
 }

@@ -205,6 +205,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   bool IsProductReplaced(const QORILinkableObject_var& reference);
   bool FindConsistentDocIds();
   bool FindCells();  // false: there are none now
+  void StayAtCell(QORILinkableObject_var& reference);
   Located LocateCells(const QORILinkableObject_var& reference);
   bool IsOneLine();  // all cuts of its faces lie in one, whichever is meant
   void LocateInLine(const QORIBRepAccess_var& access, Located& located);

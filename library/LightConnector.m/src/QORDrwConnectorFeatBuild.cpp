@@ -28,6 +28,8 @@
 
 // --------------------------------------------------------------------------------------------------------------- Build
 
+static constexpr const char* ShapeAttribute = "ShapeOfCell";
+
 int QORDrwConnectorFeat::Build() {
   constexpr int found = 0, notFound = 1;
   DropCells();
@@ -48,11 +50,38 @@ int QORDrwConnectorFeat::Build() {
 bool QORDrwConnectorFeat::FindCells() {
   QORILinkableObject_var reference;
   if (FAILED(GetReferenceObject(reference)) || IsProductReplaced(reference)) return false;
+  StayAtCell(reference);
   Located located;
   QORTry("connector", [&] { located = LocateCells(reference); });
   if (!located.cells.Size() || FAILED(FindSectionAgain(located.cells))) return false;
   located_ = std::make_unique<Located>(std::move(located));
   return true;
+}
+
+// Which of several edges between the same faces a name means may be told by how the part lies. Once other features tell
+// that, as when a keyway is removed, it leads to another one, or to none, though its own is still there as it was.
+void QORDrwConnectorFeat::StayAtCell(QORILinkableObject_var& reference) {
+  const QORIBRepAccess_var access = reference;
+  if (!access) return;
+  const auto getShape = [](const QORCell_var& cell) { return cell ? static_cast<int>(cell->GetShapeTrace()) : 0; };
+  const QORISpecAttrKey_var known = GetKey(ShapeAttribute);
+  const int before = known ? GetAccess()->GetInt(known) : 0;
+  const QORCell_var cell = access->GetCell();
+  if (getShape(cell) == before) return;
+  const Noting noting(*this);
+  for (const QORCell_var same : access->ListPieces()) {
+    if (!before || getShape(same) != before) continue;
+    const QORIBRepAccess_var decoded = QORBRepDecodeCellInBody(same, access->GetBody());
+    QORIBRepAccess_var link;
+    if (!decoded || FAILED(decoded->GetSupporting(access->GetSupportFlags(), access->GetViewContext(), link)) ||
+        FAILED(QORDrwCtorModelToolbox::SetCtorGeometry(GetAccess(), link)))
+      continue;
+    reference = link;
+    if (Answers* answers = GetAnswers()) answers->reference = reference;
+    return;
+  }
+  if (cell && cell->GetDesignation() != cell->GetLabel())
+    GetAccess()->SetInt(ConnectorAttribute::Add(GetAccess(), ShapeAttribute), getShape(cell));
 }
 
 // Its geometry is kept as numbers, or it points at elements of the drawing or at a technological result.
