@@ -6,7 +6,9 @@
 #include <vector>
 
 #include "host/features/link_services.h"
+#include "host/features/number_list.h"
 #include "host/modeler/factory.h"
+#include "host/modeler/landmark.h"
 #include "host/modeler/operators.h"
 #include "host/runtime/digest.h"
 #include "host/runtime/error.h"
@@ -58,30 +60,43 @@ bool QORDrwConnectorFeat::FindCells() {
   return true;
 }
 
-// Which of several edges between the same faces a name means may be told by how the part lies. Once other features tell
-// that, as when a keyway is removed, it leads to another one, or to none, though its own is still there as it was.
+// Which of several cells between the same faces a name means may be told by how the part lies. Once other features tell
+// that, as when a keyway is removed, it leads to another one, or to none, though its own is still there as it was. In
+// another part of the same features, such as its left hand, it goes by its name.
 void QORDrwConnectorFeat::StayAtCell(QORILinkableObject_var& reference) {
   const QORIBRepAccess_var access = reference;
-  if (!access) return;
-  const auto getShape = [](const QORCell_var& cell) { return cell ? static_cast<int>(cell->GetShapeTrace()) : 0; };
-  const QORISpecAttrKey_var known = GetKey(ShapeAttribute);
-  const int before = known ? GetAccess()->GetInt(known) : 0;
+  const QORListValQORBaseUnknown_var faces = access ? access->ListFaces() : QORListValQORBaseUnknown_var();
+  const QORFace_var any = faces.Size() ? faces[1] : QORBaseUnknown_var();
+  if (!any) return;
+  const auto getShape = [](const QORCell_var& cell) {
+    return cell ? static_cast<double>(static_cast<std::uint32_t>(cell->GetShapeTrace())) : 0;
+  };
+  QORDigest part;
+  const std::string identifier = reference->GetDocument()->GetIdentifier().ConvertToChar();
+  part.Add(identifier.data(), identifier.size());
   const QORCell_var cell = access->GetCell();
-  if (getShape(cell) == before) return;
+  std::vector<double> now = {getShape(cell), static_cast<double>(static_cast<std::uint32_t>(part.Get())),
+                             static_cast<double>(QORPartAxes::Find(any).tellers)};
+  const std::vector<double> before = QORGetNumbers(this, GetKey(ShapeAttribute));
+  if (now == before) return;
   const Noting noting(*this);
-  for (const QORCell_var same : access->ListPieces()) {
-    if (!before || getShape(same) != before) continue;
-    const QORIBRepAccess_var decoded = QORBRepDecodeCellInBody(same, access->GetBody());
-    QORIBRepAccess_var link;
-    if (!decoded || FAILED(decoded->GetSupporting(access->GetSupportFlags(), access->GetViewContext(), link)) ||
-        FAILED(QORDrwCtorModelToolbox::SetCtorGeometry(GetAccess(), link)))
-      continue;
-    reference = link;
-    if (Answers* answers = GetAnswers()) answers->reference = reference;
-    return;
-  }
-  if (cell && cell->GetDesignation() != cell->GetLabel())
-    GetAccess()->SetInt(ConnectorAttribute::Add(GetAccess(), ShapeAttribute), getShape(cell));
+  const auto isSame = [&](const QORBaseUnknown_var& each) { return getShape(each) == before[0]; };
+  const bool mayStay = before.size() == now.size() && (now[1] == before[1] || now[2] != before[2]);
+  // All pieces of an edge are one.
+  if (mayStay && !isSame(cell) && !(QOREdge_var(cell) && std::ranges::any_of(access->ListCells(), isSame)))
+    for (const QORCell_var same : access->ListPieces()) {
+      const QORIBRepAccess_var decoded = isSame(same) ? QORBRepDecodeCellInBody(same, access->GetBody()) : nullptr;
+      QORIBRepAccess_var link;
+      if (!decoded || FAILED(decoded->GetSupporting(access->GetSupportFlags(), access->GetViewContext(), link)) ||
+          FAILED(QORDrwCtorModelToolbox::SetCtorGeometry(GetAccess(), link)))
+        continue;
+      reference = link;
+      if (Answers* answers = GetAnswers()) answers->reference = reference;
+      now[0] = before[0];
+      break;
+    }
+  if (now[0] && (!before.empty() || cell->GetDesignation() != cell->GetLabel()))
+    QORSetNumbers(this, ConnectorAttribute::Add(GetAccess(), ShapeAttribute), now);
 }
 
 // Its geometry is kept as numbers, or it points at elements of the drawing or at a technological result.

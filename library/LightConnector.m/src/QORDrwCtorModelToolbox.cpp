@@ -35,7 +35,7 @@ constexpr ConnectorAttribute ConnectorAttributeTable[] = {
     {"_LinkName", addable, single, tk_string, sp_NEUTRAL},
     {"TimeStampRef3D", addable, single, tk_integer, sp_NEUTRAL},
     {"TimeStampProduct", addable, single, tk_integer, sp_NEUTRAL},
-    {"ShapeOfCell", addable, single, tk_integer, sp_NEUTRAL},
+    {"ShapeOfCell", addable, list, tk_double, sp_NEUTRAL},
     {DfCntrFeatName, declared, single, tk_string, sp_NEUTRAL},
     {"CntrFeatKind", addable, single, tk_integer, sp_NEUTRAL},
     {DfCntrToGeom, declared, single, tk_external, sp_NEUTRAL},
