@@ -23,6 +23,10 @@ QORMathVector FindTurn(const Corners& corners);
 inline QORMathVector GetWay(const Corners& corners, std::size_t i) {
   return corners[(i + 1) % corners.size()] - corners[i];
 }
+// About which axis the outline turns at a corner: out of the part, or into it.
+inline QORMathVector GetTurn(const Corners& corners, std::size_t i) {
+  return Cross(GetWay(corners, (i + corners.size() - 1) % corners.size()), GetWay(corners, i));
+}
 bool RunAlike(const QORMathVector& way, const QORMathVector& other);
 // Side by side. A slope between two that run as before may rise where it fell, as in a duct that gets wider instead of
 // narrower.

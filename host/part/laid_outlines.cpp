@@ -55,33 +55,6 @@ bool LieOnOneLine(const Corners& corners, std::size_t i, const Corners& others, 
   return side.IsParallel(GetWay(others, j)) && Cross(side, others[j] - corners[i]).Norm() < near;
 }
 
-// About which axis the outline turns at a corner: out of the part, or into it.
-QORMathVector GetTurn(const Corners& corners, std::size_t i) {
-  return Cross(GetWay(corners, (i + corners.size() - 1) % corners.size()), GetWay(corners, i));
-}
-
-// For each side, how close those like it stand along their way. 0: no more than two are no row.
-std::vector<double> FindSteps(const Corners& corners) {
-  const double near = QORGetDefaultTolerance().length;
-  constexpr double unknown = -1;
-  std::vector<double> steps(corners.size() / pointsOfSide, unknown);
-  for (std::size_t i = 0; i < steps.size(); ++i) {
-    if (steps[i] != unknown) continue;
-    const QORMathVector way = GetWay(corners, i * pointsOfSide), turn = GetTurn(corners, i * pointsOfSide);
-    std::vector<std::pair<double, std::size_t>> row;
-    for (std::size_t j = i; j < steps.size(); ++j)
-      if ((GetWay(corners, j * pointsOfSide) - way).Norm() < near && GetTurn(corners, j * pointsOfSide) * turn >= 0)
-        row.emplace_back(QORMathDirection(way) * (corners[j * pointsOfSide] - corners[i * pointsOfSide]), j);
-    std::ranges::sort(row);
-    double step = 0;
-    for (std::size_t j = 1; j < row.size(); ++j)
-      if (const double apart = row[j].first - row[j - 1].first; apart > near && (step == 0 || apart < step))
-        step = apart;
-    for (const auto& [place, side] : row) steps[side] = row.size() > 2 ? step : 0;
-  }
-  return steps;
-}
-
 // Those beside a notch that was left out are farther apart, by whole steps.
 bool AreSteps(double length, double step) {
   return std::abs(std::remainder(length, step)) < QORGetDefaultTolerance().length;
@@ -97,30 +70,33 @@ bool IsOnLine(const Corners& corners, std::size_t side, std::size_t other) {
   return true;
 }
 
-LaidOutlines::Outline::Outline(Corners all) : corners(std::move(all)), steps(FindSteps(corners)) {
+LaidOutlines::Outline::Outline(Corners all) : corners(std::move(all)), places(FindPlacesInRows(corners)) {
   for (std::size_t i = 0; i < Count(); ++i)
-    if (CountStepsBeside(i) == 1) steps[i] = 0;
+    if (CountStepsBeside(i) == 1) places[i].step = 0;
+}
+
+bool LaidOutlines::Outline::IsFlank(std::size_t side) const {
+  return GetTurn(corners, side * pointsOfSide) * GetTurn(corners, (side + 1) % Count() * pointsOfSide) < 0;
 }
 
 int LaidOutlines::Outline::CountStepsBeside(std::size_t side) const {
-  const std::size_t next = (side + 1) % Count();
   const auto isLike = [&](std::size_t other) {
     return (GetSide(other) - GetSide(side)).Norm() < QORGetDefaultTolerance().length;
   };
-  const bool isFlank = GetTurn(corners, side * pointsOfSide) * GetTurn(corners, next * pointsOfSide) < 0;
-  return isFlank ? isLike((next + 1) % Count()) + isLike((side + Count() - 2) % Count()) : 0;
+  return IsFlank(side) ? isLike((side + 2) % Count()) + isLike((side + Count() - 2) % Count()) : 0;
 }
 
 LaidOutlines LaidOutlines::Lay(const Corners& corners, const Corners& others) {
   LaidOutlines asItLies(corners, others), stretched(corners, Stretch(others, corners));
   asItLies.hasSameRow_ = stretched.hasSameRow_ = asItLies.HaveSameRow();
-  return asItLies.hasSameRow_ && asItLies.CountLevel() > stretched.CountLevel() ? asItLies : stretched;
+  asItLies.isRowInPlace_ = asItLies.hasSameRow_ && asItLies.CountLevel() >= stretched.CountLevel();
+  return asItLies.isRowInPlace_ ? asItLies : stretched;
 }
 
 bool LaidOutlines::HaveSameRow() const {
   for (std::size_t i = 0; i < own_.Count(); ++i)
-    for (std::size_t j = 0; own_.steps[i] > 0 && j < other_.Count(); ++j) {
-      const auto [less, more] = std::minmax(own_.steps[i], other_.steps[j]);
+    for (std::size_t j = 0; own_.places[i].step > 0 && j < other_.Count(); ++j) {
+      const auto [less, more] = std::minmax(own_.places[i].step, other_.places[j].step);
       if (less > 0 && AreSteps(more, less) &&
           (own_.GetSide(i) - other_.GetSide(j)).Norm() < QORGetDefaultTolerance().length)
         return true;
@@ -160,7 +136,7 @@ bool LaidOutlines::HasMoved(std::size_t side, std::size_t there) const {
 }
 
 bool LaidOutlines::HasMovedInRow(std::size_t side, std::size_t there) const {
-  const auto [less, more] = std::minmax(own_.steps[side], other_.steps[there]);
+  const auto [less, more] = std::minmax(own_.places[side].step, other_.places[there].step);
   const double step = less > 0 ? less : more;
   return step > 0 && AreSteps(more, step) && HasMoved(side, there) &&
          AreSteps(QORMathDirection(own_.GetSide(side)) * (other_.From(there) - own_.From(side)), step);
@@ -187,6 +163,18 @@ bool LaidOutlines::TurnsOtherWay(std::size_t side, std::size_t there) const {
   return turnApart(side, there) && turnApart((side + 1) % own_.Count(), (there + 1) % other_.Count());
 }
 
+// As a land between two notches, when a comb has fewer of them, doesn't become the last one.
+bool LaidOutlines::LeavesRow(std::size_t side, std::size_t there) const {
+  return !own_.IsFlank(side) && own_.places[side].IsInRow() && !other_.places[there].IsInRow();
+}
+
+bool LaidOutlines::MayBe(std::size_t side, std::size_t there) const {
+  if (IsElsewhereInRow(side, there)) return false;
+  if (!isRowInPlace_ && !own_.places[side].MayBecome(other_.places[there])) return false;
+  return !hasSameRow_ || (!TurnsOtherWay(side, there) && !LeavesRow(side, there) &&
+                          own_.CountStepsBeside(side) == other_.CountStepsBeside(there));
+}
+
 // That it is where it was, on its line or level with that, tells more than that it is about as long, and near there:
 // so others are by chance, as those of a groove.
 double LaidOutlines::Rate(std::size_t side, std::size_t there) const {
@@ -196,12 +184,10 @@ double LaidOutlines::Rate(std::size_t side, std::size_t there) const {
   const double length = own_.GetSide(side).Norm(), lengthThere = other_.GetSide(there).Norm(),
                both = length + lengthThere,
                moved = own_.From(side).DistanceTo(other_.From(there)) + own_.To(side).DistanceTo(other_.To(there));
-  if (both == 0 || IsElsewhereInRow(side, there)) return 0;  // without length, it makes no face
-  if (hasSameRow_ && (TurnsOtherWay(side, there) || own_.CountStepsBeside(side) != other_.CountStepsBeside(there)))
-    return 0;
+  if (both == 0 || !MayBe(side, there)) return 0;  // without length, it makes no face
   const bool isInPlace = (!hasSameRow_ || !HoldsHereOrBeside(&LaidOutlines::HasMoved, side, there)) &&
                          (LieOnOneLine(own_.corners, start, other_.corners, startThere) || IsLevel(side, there));
-  return std::min(length, lengthThere) / std::max(length, lengthThere) + both / (both + moved) + 2 * isInPlace;
+  return std::min(length, lengthThere) / std::max(length, lengthThere) + both / (both + moved) + inPlace * isInPlace;
 }
 
 std::vector<int> ListKept(const DrawnPad& own, const DrawnPad& other) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "host/part/drawn_pad.h"
+#include "host/part/row.h"
 
 namespace part {
 
@@ -13,7 +14,8 @@ class LaidOutlines {
   // Stretched to the size of the other one; or as it lies, where more notches of a row are where they were then.
   static LaidOutlines Lay(const Corners& corners, const Corners& others);
 
-  // How much speaks for it that a side is that one there. 0: it is none.
+  // How much speaks for it that a side is that one there: more than this where it is in its place. 0: it is none.
+  static constexpr double inPlace = 2;
   double Rate(std::size_t side, std::size_t there) const;
   // It would have gone to another place of its row. When the next code of a key leaves another notch out, there are as
   // many as before, but each of those between has become its neighbour.
@@ -22,16 +24,18 @@ class LaidOutlines {
  private:
   struct Outline {
     explicit Outline(Corners corners);
-    std::size_t Count() const { return steps.size(); }
+    std::size_t Count() const { return places.size(); }
     const QORMathPoint& From(std::size_t side) const { return corners[side * pointsOfSide]; }
     const QORMathPoint& To(std::size_t side) const { return From((side + 1) % Count()); }
     QORMathVector GetSide(std::size_t side) const { return To(side) - From(side); }
+    // Between two levels, as that of a notch.
+    bool IsFlank(std::size_t side) const;
     // Of a stair: 2 for a tread or riser within the flight, as its next neighbours but one are like it. The first and
     // the last one have 1, and go with the landings that they lead to. 0: it is none.
     int CountStepsBeside(std::size_t side) const;
 
     Corners corners;
-    std::vector<double> steps;  // between the sides in the row of each one; 0: it is in none
+    std::vector<PlaceInRow> places;
   };
   using Test = bool (LaidOutlines::*)(std::size_t, std::size_t) const;
 
@@ -43,9 +47,12 @@ class LaidOutlines {
   bool HasMovedInRow(std::size_t side, std::size_t there) const;
   bool IsLevel(std::size_t side, std::size_t there) const;
   bool TurnsOtherWay(std::size_t side, std::size_t there) const;
+  bool LeavesRow(std::size_t side, std::size_t there) const;
+  bool MayBe(std::size_t side, std::size_t there) const;
 
   Outline own_, other_;
-  bool hasSameRow_ = false;  // of equal notches at the same pitch, of which any may be left out
+  bool hasSameRow_ = false;    // of equal notches at the same pitch, of which any may be left out
+  bool isRowInPlace_ = false;  // and most of them are where they were
 };
 
 // The faces of the other one, which runs as this does, side by side. Nowhere: that may as well be another one in a row.

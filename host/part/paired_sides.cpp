@@ -50,6 +50,8 @@ double PairedSides::CompareSizes(double own, double other, double Growth::*way) 
 
 double PairedSides::Compare(const Side& own, const Side& other) const {
   if (own.IsBent() != other.IsBent() || !own.MayBecome(other) || own.IsOnAxis() != other.IsOnAxis()) return impossible;
+  const bool isAsLong = std::abs(own.GetLength() - other.GetLength()) < near;
+  if (!isAsLong && !own.place.MayBecome(other.place)) return impossible;
   if (own.IsOnAxis()) return 0;
   const bool isFlat = own.out == 0 && other.out == 0, looksSo = own.along == other.along && own.bulge == other.bulge;
   const double radius = CompareSizes(own.GetRadius(), other.GetRadius(), &Growth::radius),

@@ -22,6 +22,9 @@ Sides ReadSides(const std::vector<double>& profile, int hand) {
   double area = 0;
   for (std::size_t i = 0; i < corners.size(); ++i) area += Cross(get(i) - get(0), get(i + 1) - get(0));
   constexpr double nearlyFlat = 0.3;  // as the faces of a lens, which may be bent the other way
+  Corners seen;
+  for (std::size_t i = 0; i < corners.size(); ++i) seen.emplace_back(get(i).x, get(i).y, 0);
+  const std::vector<PlaceInRow> places = FindPlacesInRows(seen);
   Sides sides;
   for (std::size_t i = 0; i < corners.size(); i += pointsOfSide) {
     Side side{static_cast<int>(i / pointsOfSide), get(i), get(i + pointsOfSide)};
@@ -31,6 +34,7 @@ Sides ReadSides(const std::vector<double>& profile, int hand) {
     side.slope = GetSign(way.y);
     side.out = std::abs(way.y) < nearlyFlat * std::abs(way.x) ? 0 : side.slope;
     side.along = -GetSign(way.x);
+    side.place = places[side.number];
     sides.push_back(side);
   }
   if (area < 0) std::ranges::reverse(sides);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "host/math/math2d.h"
+#include "host/part/row.h"
 
 namespace part {
 
@@ -25,6 +26,7 @@ struct Side {
   int bulge = 0, out = 0, along = 0;
   int slope = 0;       // as out, which is 0 where it is nearly flat
   bool isEnd = false;  // of the whole part
+  PlaceInRow place = {};
 };
 using Sides = std::vector<Side>;
 

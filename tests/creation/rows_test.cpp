@@ -14,7 +14,7 @@ class Row : public PartDimension, public testing::WithParamInterface<bool> {
   static constexpr double pitch = 10, width = 4, height = 30, depth = 8;
   using Places = std::vector<int>;  // of the notches, in pitches from the left side
 
-  static std::vector<double> Draw(const Places& places, double length) {
+  static std::vector<double> Draw(const Places& places, double length, double pitch) {
     std::vector<double> outline{0, 0, 1, length, 0, 1, length, height};
     const auto lineTo = [&outline](double x, double y) { outline.insert(outline.end(), {1, x, y}); };
     for (auto place = places.rbegin(); place != places.rend(); ++place) {
@@ -27,8 +27,8 @@ class Row : public PartDimension, public testing::WithParamInterface<bool> {
     lineTo(0, height);
     return outline;
   }
-  void Cut(const Places& places, double length) {
-    const std::vector<double> outline = Draw(places, length);
+  void Cut(const Places& places, double length, double pitch = Row::pitch) {
+    const std::vector<double> outline = Draw(places, length, pitch);
     if (pad && GetParam()) {
       QORFields(pad).SetReals("Profile", outline);
     } else {
@@ -101,6 +101,28 @@ TEST_P(Row, KeepsItsNotchesWhenItGetsLongerByOne) {
         Expect(dimension, pitch * place);
       else
         EXPECT_TRUE(IsMarked(dimension));
+    }
+  }
+}
+
+// Those between may be any of several then.
+TEST_P(Row, IsCountedFromItsEndsWhenItHasAnotherNumberAtAnotherPitch) {
+  const Places five{1, 2, 3, 4, 5};
+  struct Size {
+    Places places;
+    double pitch;
+  };
+  for (const auto& [places, pitch] :
+       {Size{{1, 2, 3, 4, 5, 6, 7}, 8}, {{1, 2, 3}, 16}, {{1, 2, 3, 4, 5, 6, 7, 8}, 13}}) {
+    Cut(five, 65);
+    MeasurePlaces(five);
+    Cut(places, pitch * static_cast<double>(places.size()) + 15, pitch);
+    const int more = static_cast<int>(places.size() - five.size());
+    for (const auto& [place, dimension] : fromSide) {
+      SCOPED_TRACE(testing::Message() << "notch " << place << " of " << places.size());
+      const double found = dimension->GetValue()->GetValue() / pitch;
+      EXPECT_TRUE(IsMarked(dimension) || std::abs(found - place) < 1e-6 || std::abs(found - place - more) < 1e-6)
+          << found;
     }
   }
 }

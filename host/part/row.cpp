@@ -1,0 +1,58 @@
+#include "host/part/row.h"
+
+#include <cmath>
+
+namespace part {
+
+namespace {
+
+using Row = std::vector<std::size_t>;  // the corners where its sides start
+
+Row ListAlike(const Corners& corners, std::size_t start) {
+  const QORMathVector way = GetWay(corners, start), turn = GetTurn(corners, start);
+  Row row;
+  for (std::size_t i = start; i < corners.size(); i += pointsOfSide)
+    if ((GetWay(corners, i) - way).Norm() < QORGetDefaultTolerance().length && GetTurn(corners, i) * turn >= 0)
+      row.push_back(i);
+  return row;
+}
+
+// From whichever corner the outline was begun.
+bool IsForward(const QORMathVector& way) {
+  const double near = QORGetDefaultTolerance().length;
+  if (std::abs(way.x) > near) return way.x > 0;
+  return std::abs(way.y) > near ? way.y > 0 : way.z > 0;
+}
+
+double FindStep(const Corners& corners, const Row& row) {
+  const QORMathDirection way = GetWay(corners, row[0]);
+  double step = 0;
+  for (const std::size_t side : row)
+    for (const std::size_t other : row)
+      if (const double apart = way * (corners[other] - corners[side]);
+          apart > QORGetDefaultTolerance().length && (step == 0 || apart < step))
+        step = apart;
+  return step;
+}
+
+}  // namespace
+
+std::vector<PlaceInRow> FindPlacesInRows(const Corners& corners) {
+  std::vector<PlaceInRow> places(corners.size() / pointsOfSide);
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    if (places[i].IsInRow()) continue;
+    const Row row = ListAlike(corners, i * pointsOfSide);
+    constexpr std::size_t few = 2;
+    if (row.size() <= few) continue;
+    const double step = FindStep(corners, row);
+    for (const std::size_t side : row) {
+      PlaceInRow& place = places[side / pointsOfSide];
+      place.step = step;
+      for (const std::size_t other : row)
+        if (other != side) ++(IsForward(corners[other] - corners[side]) ? place.after : place.before);
+    }
+  }
+  return places;
+}
+
+}  // namespace part
