@@ -101,6 +101,7 @@ class RedrawnOutline {
     if (after[0][0] <= best_) return;
     best_ = after[0][0];
     way_ = way;
+    ratings_ = ratings;
   }
 
   // Which sides there lie on the straight line on which an own one lies now. None: it is gone, or on any of several.
@@ -149,7 +150,13 @@ class RedrawnOutline {
     const auto isClear = [&](double other) { return *best >= other + clearly; };
     const bool isOne = isClear(gone_[side]) && std::ranges::count_if(support, std::not_fn(isClear)) == 1;
     const int face = static_cast<int>(best - support.begin());
-    return isOne && !IsOfOtherRing(side, face) ? face : QORFaceName::Twin::nowhere;
+    return isOne && !IsOfOtherRing(side, face) && !LeavesItsPlace(side, face) ? face : QORFaceName::Twin::nowhere;
+  }
+  // Where a leg between two sides is gone, one side there is what was both. The other one didn't go elsewhere.
+  bool LeavesItsPlace(std::size_t side, int face) const {
+    const std::vector<double>& ratings = ratings_[side];
+    const std::size_t there = std::ranges::find(way_.faces, face) - way_.faces.begin() - 1;
+    return ratings[there] < LaidOutlines::inPlace && std::ranges::max(ratings) > LaidOutlines::inPlace;
   }
   // A ring may have got another number of equal sides, as a star wheel with more pockets. Those that have turned then
   // may be any of their neighbours.
@@ -176,7 +183,8 @@ class RedrawnOutline {
   Ratings support_;           // the best order in which an own side is that face there
   std::vector<double> gone_;  // and in which it is none
   double best_ = 0, asNumbered_ = 0;
-  DrawnPad way_;  // the other one, as it fits best
+  DrawnPad way_;     // the other one, as it fits best
+  Ratings ratings_;  // of its sides
 };
 
 }  // namespace

@@ -62,4 +62,17 @@ TEST_P(WorktopDimension, StaysAtTheFrontWhenTheWorktopLosesItsLeg) { Follow({rig
 INSTANTIATE_TEST_SUITE_P(Worktop, WorktopDimension, testing::Bool(),
                          [](const auto& each) { return each.param ? "Edited" : "Next"; });
 
+// Nobody can tell which piece of the front was measured. It never is the step that is left of the corner.
+TEST_F(PartDimension, NeverGoesToTheStepWhereAWorktopLosesALegInItsMiddleAndThenACorner) {
+  const auto edit = [&](const std::vector<double>& outline) {
+    QORFields(plate.pad).SetReals("Profile", outline);
+    Sheet::Update(view);
+  };
+  edit({0, 0, 1, 90, 0, 1, 90, -90, 1, 160, -90, 1, 160, 0, 1, 240, 0, 1, 240, 70, 1, 0, 70});
+  const QORIDrwDimDimension_var depth = Create(DrwDimDistance, {{{80, 0}}, {{80, 70}}}, {-20, 20});
+  edit({0, 0, 1, 240, 0, 1, 240, 70, 1, 0, 70});
+  edit({0, 60, 1, 50, 60, 1, 50, 0, 1, 240, 0, 1, 240, 70, 1, 0, 70});
+  if (!QORIDrwDimDimensionMdl_var(depth)->IsImpossibleUpdateColor(nullptr)) Expect(depth, 70);
+}
+
 }  // namespace
