@@ -32,6 +32,18 @@ std::optional<DrawnPad> FindPad(const std::vector<double>& profile) {
 bool LookAlike(const DrawnPad& own, const DrawnPad& other) {
   return RunAlike(own.corners, other.corners, other.GetAxes() * own.GetAxes().Inverse());
 }
+bool HasSameAngles(const DrawnPad& own, const DrawnPad& other) {
+  const QORMath3x3Matrix turn = other.GetAxes() * own.GetAxes().Inverse();
+  for (std::size_t i = 0; i < own.corners.size(); ++i)
+    if (!(turn * GetWay(own.corners, i)).IsParallel(GetWay(other.corners, i))) return false;
+  return true;
+}
+
+// Whether this way to draw the other one makes it run as the own one does. Where only its own way keeps all angles, it
+// was turned or mirrored.
+bool IsDrawnSo(const DrawnPad& own, const DrawnPad& other, const DrawnPad& way) {
+  return RunAlike(own.corners, way.corners) && (HasSameAngles(own, way) || !HasSameAngles(own, other));
+}
 
 // In a part that was turned or mirrored so.
 DrawnPad Turn(const DrawnPad& drawn, const QORMath3x3Matrix& turn) {
@@ -45,7 +57,7 @@ std::optional<DrawnPad> DrawAlike(const DrawnPad& own, const DrawnPad& other) {
   std::optional<DrawnPad> best;
   double least = std::numeric_limits<double>::max();
   const auto consider = [&](const DrawnPad& way) {
-    if (way.up * own.up <= 0 || !RunAlike(own.corners, way.corners)) return;
+    if (way.up * own.up <= 0 || !IsDrawnSo(own, other, way)) return;
     const QORMathVector moved = FindMiddle(way.corners) - FindMiddle(own.corners);
     double missed = 0;
     for (std::size_t i = 0; i < own.corners.size(); ++i) missed += (own.corners[i] + moved).DistanceTo(way.corners[i]);
@@ -102,7 +114,7 @@ bool IsBegunElsewhere(const DrawnPad& own, const DrawnPad& other) {
   for (const DrawnPad& way : {other, other.RunBack()})
     for (int side = 0; side < way.CountSides(); ++side)
       if (const DrawnPad begun = way.BeginAt(side);
-          RunAlike(own.corners, begun.corners) && (!isAsLong || HasSameLengths(own, begun)))
+          IsDrawnSo(own, other, begun) && (!isAsLong || HasSameLengths(own, begun)))
         return true;
   return false;
 }
@@ -115,13 +127,6 @@ bool LiesAslant(const Corners& corners) {
         way.Norm() > near && (std::abs(way.x) < near || std::abs(way.y) < near))
       return false;
   return true;
-}
-
-// By an angle that no other corner to begin at explains.
-bool HasTurnedAslant(const DrawnPad& own, const DrawnPad& other) {
-  const QORMathVector along = other.GetAxes() * own.GetAxes().Inverse() * QORMathVector(1, 0, 0),
-                      way(std::abs(along.x), std::abs(along.y), 0);
-  return !RunAlike(way, {1, 0, 0}) && !RunAlike(way, {0, 1, 0});
 }
 
 int GetLengthOfProfile(const QORFeature& feature) {
@@ -161,7 +166,8 @@ bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>
   if (RunAlike(own->corners, there->corners)) return ListKept(*own, *there) == there->faces;
   if (!LookAlike(*own, *there)) return false;
   if (HasSameLengths(*own, *there)) return !liesAsItDid || !MayHaveTurned(profile, other);
-  return (!liesAsItDid || HasTurnedAslant(*own, *there)) && !IsBegunElsewhere(*own, *there);
+  const bool hasTurnedAlone = LiesAslant(own->corners) && HasSameAngles(*own, *there);
+  return (!liesAsItDid || hasTurnedAlone) && !IsBegunElsewhere(*own, *there);
 }
 
 bool MayHaveTurned(const std::vector<double>& profile, const std::vector<double>& other) {

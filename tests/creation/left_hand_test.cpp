@@ -6,6 +6,7 @@
 #include "host/drawing/annotation_parts.h"
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -603,4 +604,29 @@ TEST_F(PartDimension, KeepsTheLegsOfABracketInTheLeftHandOfAnotherSize) {
       Expect(upright, 15);
       Expect(lying, 12);
     }
+}
+
+// Its sides are nearly alike, so that it could have been drawn the other way round, too. But then it had other angles.
+TEST_F(PartDimension, KeepsTheSidesOfATriangleThatIsMirroredInAnotherSize) {
+  const QORMathPoint2D corners[] = {{26, 30}, {44, 26}, {34, 66}};
+  const auto draw = [&](double side, double larger) {
+    std::vector<double> profile;
+    for (const QORMathPoint2D& corner : corners) {
+      if (!profile.empty()) profile.push_back(1);
+      profile.insert(profile.end(), {side * larger * corner.x, larger * corner.y});
+    }
+    return profile;
+  };
+  QORDocument* const document = QORPartBuilder::CreatePart("Gusset");
+  const QORISpecObject_var pad =
+      QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, ToProfile(draw(1, 1)), 10);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const auto right = Create(DrwDimLength, {{corners[1] + 0.5 * (corners[2] - corners[1])}}, {60, 50}),
+             left = Create(DrwDimLength, {{corners[2] + 0.5 * (corners[0] - corners[2])}}, {0, 50});
+  for (const auto& [side, larger] : {std::pair(-1.0, 1.1), {1.0, 0.8}}) {
+    SCOPED_TRACE(larger);
+    QORFields(pad).SetReals("Profile", draw(side, larger));
+    Expect(right, larger * corners[1].DistanceTo(corners[2]));
+    Expect(left, larger * corners[2].DistanceTo(corners[0]));
+  }
 }
