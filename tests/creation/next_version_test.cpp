@@ -655,3 +655,31 @@ TEST_F(Axle, KeepsItsDiametersWhenItsGrooveMoves) {
     Expect(former, before, after);
   }
 }
+
+// A display has an outline that no other cut-out has: it is the same one, though it moved while the slot beside it
+// went.
+TEST_F(PartDimension, KeepsACutOutThatMovedWhereAnotherOneWasLeftOut) {
+  struct Box {
+    QORMathPoint2D low, high;
+  };
+  const auto make = [](const std::vector<Box>& cutOuts) {
+    QORDocument* const panel = QORPartBuilder::CreatePart("Panel");
+    const auto add = [&](const Box& box, double bottom, double height, int remove) {
+      const auto& [low, high] = box;
+      QORPartBuilder::AddPad(QORPartBuilder::GetTool(panel), {{0, 0, bottom}, {1, 0, 0}, {0, 1, 0}},
+                             {low.x, low.y, 1, high.x, low.y, 1, high.x, high.y, 1, low.x, high.y}, height, remove);
+    };
+    add({{0, 0}, {600, 900}}, 0, 2, 0);
+    for (const Box& box : cutOuts) add(box, -1, 4, 1);
+    return panel;
+  };
+  const Box slot{{425, 480}, {515, 494}}, display{{90, 560}, {370, 740}}, tray{{90, 80}, {390, 220}};
+  const QORIProduct_var machine = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Machine"));
+  const QORIProduct_var shown = QORProductBuilder::AddInstance(machine, make({slot, display, tray}));
+  view = sheet.Show(machine, Sheet::Top());
+  const QORIDrwDimDimension_var fromLeft = Create(DrwDimDistance, {{{0, 300}}, {{90, 600}}}, {20, 600});
+  Expect(fromLeft, 90);
+  const QORIProduct_var next = QORPartBuilder::GetRoot(make({{{100, 560}, {380, 740}}, tray}));
+  QORFields(shown).SetObject("Reference", next);
+  Expect(fromLeft, 100);
+}

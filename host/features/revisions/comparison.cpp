@@ -58,7 +58,9 @@ void PairUnknown(Families& families, const QORMath3x3Matrix& turn, const Through
   const Aside mirrored = families.havePlaces ? PairByArrangement(families) : Aside();
   if (!isOrderKnown || !std::ranges::all_of(chances, &Member::twin)) return;
   PairByNumber(families, mirrored);
-  if (families.havePlaces) PairInOrder(families);
+  if (!families.havePlaces) return;
+  PairInOrder(families);
+  PairSingular(families);
 }
 
 void Recall(std::vector<Member>& members, const std::set<int>& missed) {

@@ -178,6 +178,19 @@ void PairInOrder(Families& families) {
   }
 }
 
+void PairSingular(Families& families) {
+  const auto isSingular = [](const Member& each, const std::vector<Member>& members) {
+    return std::ranges::count_if(members, [&](const Member& other) { return AreOfOneSize(each, other); }) == 1;
+  };
+  Couples pairs = families.FindPairs([](const Member& a, const Member& b) {
+    return !a.IsComponent() && a.look && !a.look->outline.empty() && AreOfOneSize(a, b);
+  });
+  std::erase_if(pairs, [&](const Couple& pair) {
+    return !isSingular(*pair.first, families.first) || !isSingular(*pair.first, families.second);
+  });
+  families.JoinMoved(pairs);
+}
+
 void PairByNumber(Families& families, const Aside& aside) {
   if (!families.havePlaces) TurnGrowth(families);
   Couples left =

@@ -41,6 +41,8 @@ void PairAlongAxes(Families& families);
 // Numbers, whatever else has become of the features. They count where all twins of their type have one number and equal
 // ones still stand in their order, and only for what can't have taken the place of another one.
 void PairByNumber(Families& families, const Aside& aside);
+// What has an outline that nothing else has in either part is the same wherever it stands, though others were left out.
+void PairSingular(Families& families);
 // Where there are more holes in one side of the next size, those in its other sides have moved up together.
 void PairInOrder(Families& families);
 
