@@ -30,7 +30,53 @@
 
 // --------------------------------------------------------------------------------------------------------------- Build
 
-static constexpr const char* ShapeAttribute = "ShapeOfCell";
+namespace {
+
+// What an update found at the end of a link, to know it again when the name leads elsewhere.
+struct SeenCell {
+  static constexpr const char* Attribute = "ShapeOfCell";
+  static std::optional<SeenCell> Read(const std::vector<double>& numbers) {
+    if (numbers.size() != 3) return {};
+    const auto get = [&](std::size_t i) { return static_cast<std::uint32_t>(numbers[i]); };
+    return SeenCell{get(0), get(1), get(2)};
+  }
+  std::vector<double> ListNumbers() const { return {double(shape), double(part), double(tellers)}; }
+  friend bool operator==(const SeenCell&, const SeenCell&) = default;
+
+  std::uint32_t shape;    // 0: there was none
+  std::uint32_t part;     // in which document
+  std::uint32_t tellers;  // the features that told how the part lies
+};
+
+std::uint32_t GetShape(const QORCell_var& cell) { return cell ? static_cast<std::uint32_t>(cell->GetShapeTrace()) : 0; }
+
+std::uint32_t GetNumber(const QORDocument& document) {
+  QORDigest digest;
+  const std::string identifier = document.GetIdentifier().ConvertToChar();
+  digest.Add(identifier.data(), identifier.size());
+  return static_cast<std::uint32_t>(digest.Get());
+}
+
+// All pieces of an edge are one.
+bool IsAtShape(const QORIBRepAccess_var& access, std::uint32_t shape) {
+  const QORCell_var cell = access->GetCell();
+  const auto hasShape = [&](const QORBaseUnknown_var& each) { return GetShape(each) == shape; };
+  return GetShape(cell) == shape || (QOREdge_var(cell) && std::ranges::any_of(access->ListCells(), hasShape));
+}
+
+// That of the cells between its faces which has the shape. Null: none has.
+QORIBRepAccess_var FindPiece(const QORIBRepAccess_var& access, std::uint32_t shape) {
+  for (const QORCell_var piece : access->ListPieces()) {
+    const QORIBRepAccess_var decoded =
+        GetShape(piece) == shape ? QORBRepDecodeCellInBody(piece, access->GetBody()) : nullptr;
+    QORIBRepAccess_var link;
+    if (decoded && SUCCEEDED(decoded->GetSupporting(access->GetSupportFlags(), access->GetViewContext(), link)))
+      return link;
+  }
+  return nullptr;
+}
+
+}  // namespace
 
 int QORDrwConnectorFeat::Build() {
   constexpr int found = 0, notFound = 1;
@@ -68,35 +114,21 @@ void QORDrwConnectorFeat::StayAtCell(QORILinkableObject_var& reference) {
   const QORListValQORBaseUnknown_var faces = access ? access->ListFaces() : QORListValQORBaseUnknown_var();
   const QORFace_var any = faces.Size() ? faces[1] : QORBaseUnknown_var();
   if (!any) return;
-  const auto getShape = [](const QORCell_var& cell) {
-    return cell ? static_cast<double>(static_cast<std::uint32_t>(cell->GetShapeTrace())) : 0;
-  };
-  QORDigest part;
-  const std::string identifier = reference->GetDocument()->GetIdentifier().ConvertToChar();
-  part.Add(identifier.data(), identifier.size());
   const QORCell_var cell = access->GetCell();
-  std::vector<double> now = {getShape(cell), static_cast<double>(static_cast<std::uint32_t>(part.Get())),
-                             static_cast<double>(QORPartAxes::Find(any).tellers)};
-  const std::vector<double> before = QORGetNumbers(this, GetKey(ShapeAttribute));
-  if (now == before) return;
+  SeenCell now{GetShape(cell), GetNumber(*reference->GetDocument()), QORPartAxes::Find(any).tellers};
+  const std::optional<SeenCell> before = SeenCell::Read(QORGetNumbers(this, GetKey(SeenCell::Attribute)));
+  if (before == now) return;
   const Noting noting(*this);
-  const auto isSame = [&](const QORBaseUnknown_var& each) { return getShape(each) == before[0]; };
-  const bool mayStay = before.size() == now.size() && (now[1] == before[1] || now[2] != before[2]);
-  // All pieces of an edge are one.
-  if (mayStay && !isSame(cell) && !(QOREdge_var(cell) && std::ranges::any_of(access->ListCells(), isSame)))
-    for (const QORCell_var same : access->ListPieces()) {
-      const QORIBRepAccess_var decoded = isSame(same) ? QORBRepDecodeCellInBody(same, access->GetBody()) : nullptr;
-      QORIBRepAccess_var link;
-      if (!decoded || FAILED(decoded->GetSupporting(access->GetSupportFlags(), access->GetViewContext(), link)) ||
-          FAILED(QORDrwCtorModelToolbox::SetCtorGeometry(GetAccess(), link)))
-        continue;
-      reference = link;
+  if (before && (before->part == now.part || before->tellers != now.tellers) && !IsAtShape(access, before->shape))
+    if (const QORIBRepAccess_var own = FindPiece(access, before->shape);
+        own && SUCCEEDED(QORDrwCtorModelToolbox::SetCtorGeometry(GetAccess(), own))) {
+      reference = own;
       if (Answers* answers = GetAnswers()) answers->reference = reference;
-      now[0] = before[0];
-      break;
+      now.shape = before->shape;
     }
-  if (now[0] && (!before.empty() || cell->GetDesignation() != cell->GetLabel()))
-    QORSetNumbers(this, ConnectorAttribute::Add(GetAccess(), ShapeAttribute), now);
+  const bool hasOthers = before || (cell && cell->GetDesignation() != cell->GetLabel());
+  if (now.shape && hasOthers)
+    QORSetNumbers(this, ConnectorAttribute::Add(GetAccess(), SeenCell::Attribute), now.ListNumbers());
 }
 
 // Its geometry is kept as numbers, or it points at elements of the drawing or at a technological result.
