@@ -360,7 +360,7 @@ const QORFeature* FindCounterpart(const QORISpecObject_var& feature, const Made&
 }  // namespace
 
 // Some of them stand where others stood before.
-TEST(UnnamedRows, AreInTheirOrderWhenTheyGetAnotherPitch) {
+TEST(UnnamedRows, AreInTheirOrderWhenTheyGetAnotherPitchOrMoveByTheirOwn) {
   constexpr auto wind = [](double pitch) {
     const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Spring"));
     Made coils;
@@ -373,9 +373,17 @@ TEST(UnnamedRows, AreInTheirOrderWhenTheyGetAnotherPitch) {
     for (int i = 0; i < 9; ++i) places.emplace_back(10 + i / 3 * 20.0, 10 + i % 3 * pitch);
     return places;
   };
-  const auto layRow = [](double pitch, Places places) {
-    for (int i = 0; i < 6; ++i) places.emplace_back(40 + i * pitch, 50);
+  const auto layRow = [](double pitch, Places places, double start = 40) {
+    for (int i = 0; i < 6; ++i) places.emplace_back(start + i * pitch, 50);
     return places;
+  };
+  constexpr auto drillWall = [](double start, double pitch, double thickness) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Wall"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 200, 0, 1, 200, thickness, 1, 0, thickness}, 100);
+    Made holes;
+    for (int i = 0; i < 6; ++i)
+      holes.push_back(QORPartBuilder::AddHole(tool, {start + i * pitch, thickness, 50}, {0, -1, 0}, 5, thickness));
+    return holes;
   };
   const Places corners = {{15, 15}, {185, 15}, {185, 185}, {15, 185}};
   const struct {
@@ -387,6 +395,11 @@ TEST(UnnamedRows, AreInTheirOrderWhenTheyGetAnotherPitch) {
       {"a row between equal holes", Drill(layRow(20, corners), 200, 10), Drill(layRow(10, corners), 200, 10)},
       {"a row beside a grid", Drill(layRow(20, layGrid(60)), 200, 10), Drill(layRow(10, layGrid(60)), 200, 10)},
       {"a row of a thicker plate", Drill(layRow(20, corners), 200, 10), Drill(layRow(10, corners), 200, 14)},
+      {"a row that has moved on by one hole", Drill(layRow(20, corners), 200, 10),
+       Drill(layRow(20, corners, 60), 200, 10)},
+      {"a row that has moved back by two", Drill(layRow(10, {}), 200, 10), Drill(layRow(10, {}, 20), 200, 14)},
+      {"a row that has moved on in a thicker wall", drillWall(40, 20, 10), drillWall(60, 20, 14)},
+      {"a row with another pitch in a thicker wall", drillWall(40, 20, 10), drillWall(40, 10, 14)},
       {"holes of a longer plate", Drill({{100, 15}, {160, 37}, {60, 37}, {120, 15}, {80, 15}}, 200, 10),
        Drill({{120, 15}, {192, 37}, {72, 37}, {144, 15}, {96, 15}}, 240, 10)}};
   for (const auto& [what, made, next] : cases)

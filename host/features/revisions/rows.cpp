@@ -99,34 +99,65 @@ std::vector<Row> ListRows(const std::vector<Member>& members) {
   return rows;
 }
 
+// A row of each revision.
+struct RowPair {
+  // In a thicker wall, all that are in one row may begin higher.
+  bool IsThere(const Member& one, const Member& there) const {
+    constexpr auto isLevel = [](const Row& each) { return IsSame(each.start->look->height, each.end->look->height); };
+    return families.IsThere(one, there) ||
+           (row.members[0]->GetNumber() == other.members[0]->GetNumber() && isLevel(row) && isLevel(other) &&
+            (AreInLine(one, there) || IsResizedInLine(one, there)));
+  }
+
+  const Families& families;
+  const Row &row, &other;
+};
+
 // Whether all places of its line are taken, but not by the other one alone, or not as a row: some were only put in
 // between, or left out.
-bool HasStayedBeside(const Families& families, const Row& row, const Row& other) {
-  bool isBeside = row.members.size() < row.line.size();
-  for (const Member* const member : row.line) {
+bool HasStayedBeside(const RowPair& rows) {
+  bool isBeside = rows.row.members.size() < rows.row.line.size();
+  for (const Member* const member : rows.row.line) {
     const auto there =
-        std::ranges::find_if(other.equal, [&](const Member* each) { return families.IsThere(*member, *each); });
-    if (there == other.equal.end()) return false;
-    isBeside |= std::ranges::find(other.members, *there) == other.members.end();
+        std::ranges::find_if(rows.other.equal, [&](const Member* each) { return rows.IsThere(*member, *each); });
+    if (there == rows.other.equal.end()) return false;
+    isBeside |= std::ranges::find(rows.other.members, *there) == rows.other.members.end();
   }
   return isBeside;
 }
 
 // Those that were put into a row later stand between the others, but come after them.
-bool IsSpacedAnew(const Families& families, const Row& row, const Row& other) {
-  if (row.axis != other.axis) return false;
+bool IsSpacedAnew(const RowPair& rows) {
+  const auto& [families, row, other] = rows;
   const auto isSamePitch = [](double a, double b) { return a == 0 || b == 0 || IsSame(a, b); };
   if (std::ranges::equal(row.pitches, other.pitches, isSamePitch)) return false;
   bool haveNumbersChanged = false, hasOrderChanged = false;
   for (std::size_t i = 0; i < row.members.size(); ++i)
     for (std::size_t j = 0; j < other.members.size(); ++j) {
       const Member &one = *row.members[i], &there = *other.members[j];
-      if (!MayBeOne(one, there) || !families.IsThere(one, there)) continue;
+      if (!MayBeOne(one, there) || !rows.IsThere(one, there)) continue;
       haveNumbersChanged |= one.GetNumber() != there.GetNumber();
       hasOrderChanged |= i != j;
     }
-  return haveNumbersChanged && hasOrderChanged && !HasStayedBeside(families, row, other) &&
-         !HasStayedBeside(families, other, row);
+  return haveNumbersChanged && hasOrderChanged && !HasStayedBeside(rows) && !HasStayedBeside({families, other, row});
+}
+
+// By its own pitch: each one that was made in its turn has gone the same way, some of them to where others stood.
+bool HasMovedOn(const RowPair& rows) {
+  const Features &members = rows.row.members, &others = rows.other.members;
+  const auto isInItsTurn = [](const Member* each, const Member* there) {
+    return each->GetNumber() == there->GetNumber() && MayBeOne(*each, *there);
+  };
+  if (!std::ranges::equal(members, others, isInItsTurn) || rows.IsThere(*members[0], *others[0])) return false;
+  const auto getWay = [&](std::size_t i, std::size_t axis) {
+    return others[i]->look->middle[axis] - members[i]->look->middle[axis];
+  };
+  for (std::size_t i = 1; i < members.size(); ++i)
+    for (std::size_t axis = 0; axis < members[i]->look->middle.size(); ++axis)
+      if (!IsSame(getWay(i, axis), getWay(0, axis))) return false;
+  return std::ranges::any_of(others, [&](const Member* there) {
+    return rows.IsThere(*rows.row.start, *there) || rows.IsThere(*rows.row.end, *there);
+  });
 }
 
 }  // namespace
@@ -136,9 +167,9 @@ Aside FindSpacedAnew(const Families& families) {
   Aside aside;
   for (const Row& row : rows)
     for (const Row& other : others) {
-      if (!IsSpacedAnew(families, row, other)) continue;
-      const bool haveOneStart = families.IsThere(*row.start, *other.start),
-                 haveOneEnd = families.IsThere(*row.end, *other.end);
+      const RowPair both{families, row, other};
+      if (row.axis != other.axis || (!IsSpacedAnew(both) && !HasMovedOn(both))) continue;
+      const bool haveOneStart = both.IsThere(*row.start, *other.start), haveOneEnd = both.IsThere(*row.end, *other.end);
       for (const Row* const each : {&row, &other})
         for (const Member* const member : each->members)
           if (!(haveOneStart && member == each->start) && !(haveOneEnd && member == each->end)) aside.insert(member);

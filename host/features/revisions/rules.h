@@ -12,8 +12,8 @@ bool HavePlaces(const Families& families);
 // its place.
 void PairByPlace(Families& families, const Aside& aside);
 
-// Of a row that has got another pitch, some stand where others stood before. These are all that are in such rows, but
-// for their ends that have stayed.
+// Of a row that has got another pitch, or has moved on by its own one, some stand where others stood before. These are
+// all that are in such rows, but for their ends that have stayed.
 Aside FindSpacedAnew(const Families& families);
 
 // Ends. In a longer or wider part, what lies at the end that has moved keeps its distance from that: it counts as being
