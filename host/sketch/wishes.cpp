@@ -134,7 +134,7 @@ void QORWishes::KeepLength(int from, int to, Limits limits) {
 // Sizes that nobody typed: of lines that are joined to nothing, of circles, and of what rides on a bar.
 void QORWishes::KeepSizes() {
   for (const Curve& curve : plan_.curves)
-    if (plan_.IsAlone(curve)) KeepLength(~curve.points[0], ~curve.points[1], Free);
+    if (plan_.IsAlone(curve) && !IsTypedAcross(curve)) KeepLength(~curve.points[0], ~curve.points[1], Free);
   // Between arcs about one centre a new distance changes the radius where it ends.
   for (std::size_t i = 0; i < plan_.values.size(); ++i)
     if (const Value& value = plan_.values[i]; task_.isTyped[i] && value.kind == Value::Distance) {
@@ -149,6 +149,19 @@ void QORWishes::KeepSizes() {
     const double along = offset * bar / bar.SquareNorm(), left = Cross(bar, offset) / bar.SquareNorm();
     KeepBoth({{{node, 1}, {end, -along, -left}, {start, along - 1, left}}}, Free);
   }
+}
+
+// From end to end, be it only how wide or high the line is.
+bool QORWishes::IsTypedAcross(const Curve& line) const {
+  const auto isItsEnd = [&](int curve) {
+    const Curve& place = plan_.curves[curve];
+    return place.kind == Curve::Place && std::ranges::find(line.points, place.points[0]) != line.points.end();
+  };
+  for (std::size_t i = 0; i < plan_.values.size(); ++i)
+    if (const Value& value = plan_.values[i];
+        task_.isTyped[i] && value.kind == Value::Distance && std::ranges::all_of(value.curves, isItsEnd))
+      return true;
+  return false;
 }
 
 void QORWishes::KeepRadius(int curve) {

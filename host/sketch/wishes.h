@@ -72,6 +72,7 @@ class QORWishes {
   void KeepLength(int from, int to, Limits limits);
 
   void KeepSizes();
+  bool IsTypedAcross(const QORPlan::Curve& line) const;
   void KeepRadius(int curve);
   void KeepSpared();
   void KeepWays();

@@ -188,6 +188,26 @@ TEST_F(DimensionCreation, DrivesTheEndThatItMeasures) {
     }
 }
 
+// A ramp gets longer, and leads as high up as before.
+TEST_F(DimensionCreation, DrivesHowWideOrHighALineIs) {
+  const struct {
+    QORDrwDimMeasuringMode measuring;
+    double typed;
+    QORMathPoint2D end;
+  } cases[] = {{DrwDimXMeasure, 120, {120, 15}}, {DrwDimXMeasure, 50, {50, 15}}, {DrwDimYMeasure, 30, {100, 30}}};
+  for (const auto& [measuring, typed, end] : cases) {
+    const QORISpecObject_var ramp = scene.Line({0, 0}, {100, 15});
+    const double place[] = {50, -20};
+    const Dimension size = Create(DrwDimLength, {{ramp, {50, 7.5}}}, place, measuring);
+    QORICst_var(size.feature)->SetMode(QORCstVal_Mode_Constrained);
+    QORAnnDrivingDimServices::SetDrivingValue(size.dimension, typed);
+    QORMathPoint2D ends[2];
+    IDMCurve2D_var(ramp)->GetEndPoints(&ends[0].x, &ends[1].x);
+    EXPECT_NEAR(ends[0].DistanceTo({0, 0}), 0, 1e-6) << typed;
+    EXPECT_NEAR(ends[1].DistanceTo(end), 0, 1e-6) << typed;
+  }
+}
+
 TEST_F(DimensionCreation, DoesNotDriveWhatCannotMove) {
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40});
   for (const QORISpecObject_var& fixed : {lower, upper}) QORSketchServices::SetFixed(fixed, 1);
