@@ -2,12 +2,15 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numeric>
 #include <set>
 #include <vector>
 
 #include "host/features/fields.h"
+#include "host/features/revisions.h"
 #include "host/part/paired_sides.h"
+#include "host/part/tool.h"
 
 namespace part {
 
@@ -94,38 +97,79 @@ struct Found {
   int hand;
 };
 
-enum class Drawn { InPlace, Anew };
+enum class TurningOver { IsSeldom, IsCommon };
 
 // The hand tells how the other one lies along its axis, as far as its part does. It may have been turned over, though
-// nothing else there was: where that takes clearly fewer changes. Who edits a profile in place seldom does so.
-Found FindMatch(const std::vector<double>& profile, const std::vector<double>& other, int hand, Drawn drawn) {
+// nothing else there was: where that takes clearly fewer changes.
+Found FindMatch(const std::vector<double>& profile, const std::vector<double>& other, int hand, TurningOver turning) {
   const Sides own = ReadSides(profile, 1), there = ReadSides(other, hand), turnedOver = ReadSides(other, -hand);
   if (own.empty() && there.empty()) return {{}, hand};  // rings
   if (own.empty() || there.empty()) return {LoseAll(own), hand};
-  const Match staying(own, there), turning(own, turnedOver);
-  const double fewer = staying.GetCost() - turning.GetCost();
+  const Match staying(own, there), turned(own, turnedOver);
+  const double fewer = staying.GetCost() - turned.GetCost();
   // Where both ends look alike, or the sides are drawn in their former order, other sizes are the more common change.
-  const bool isSeldom = drawn == Drawn::InPlace || LookAlike(there, turnedOver) ||
+  const bool isSeldom = turning == TurningOver::IsSeldom || LookAlike(there, turnedOver) ||
                         std::ranges::equal(own, there, {}, &Side::number, &Side::number);
-  if (fewer > (isSeldom ? 1 : PairedSides::clearly)) return {turning.GetTwin(), -hand};
+  if (fewer > (isSeldom ? 1 : PairedSides::clearly)) return {turned.GetTwin(), -hand};
   const bool isUnclear = fewer > 0 && !isSeldom;
   return {isUnclear ? LoseAll(own) : staying.GetTwin(), hand};
 }
 
+std::vector<double> GetProfile(const QORFeature& shaft) { return QORFields(&shaft).GetReals("Profile"); }
+
+// As the part has it.
+QORMathVector GetAxis(const QORFeature& shaft) {
+  const std::vector<double> plane = QORFields(&shaft).GetReals("Plane");
+  return plane.size() == 9 ? QORMathVector(&plane[6]) : QORMathVector();
+}
+
+// How far a feature reaches along an axis.
+struct Reach {
+  Reach(const QORFeature& feature, const QORMathVector& along) {
+    for (const QORFeatureLook::Spot& spot : QORIFeatureLook_var(&feature)->GetLook().spots) {
+      const double place = QORMathVector(spot.data()) * along;
+      low = std::min(low, place);
+      high = std::max(high, place);
+    }
+  }
+
+  double low = std::numeric_limits<double>::max(), high = std::numeric_limits<double>::lowest();
+};
+
+// Who turns a shaft over takes along what is cut into it. Whether more of that is still as far from the same end.
+bool HaveCutsStayed(const QORFeature& shaft, const QORFeature& other, int hand) {
+  const QORFeature* const tool = ToolOf(&shaft);
+  if (!tool) return false;
+  const QORMathVector along = GetAxis(shaft), alongThere = hand * GetAxis(other);
+  const Reach own(shaft, along), there(other, alongThere);
+  const auto isSame = [](double a, double b) { return std::abs(a - b) < near; };
+  int stayed = 0;
+  for (const QORBaseUnknown_var& each : QORFields(tool).GetObjects("Features")) {
+    const QORFeature& cut = *QORFeature::Of(each);
+    if (&cut == &shaft || !(cut.IsAKindOf("PrtHole") || QORFields(each).GetInt("Remove"))) continue;
+    const QORFeature* const twin = QORRevisions::FindCounterpart(cut, *other.GetContainer()->GetDocument());
+    if (!twin) continue;
+    const Reach place(cut, along), placeThere(*twin, alongThere);
+    const double fromLow = place.low - own.low, fromHigh = own.high - place.high,
+                 fromLowThere = placeThere.low - there.low, fromHighThere = there.high - placeThere.high;
+    if (isSame(fromLow, fromLowThere) || isSame(fromHigh, fromHighThere)) ++stayed;
+    if (isSame(fromLow, fromHighThere) || isSame(fromHigh, fromLowThere)) --stayed;
+  }
+  return stayed > 0;
+}
+
 }  // namespace
 
+// Who edits a profile in place seldom turns it over.
 QORFaceName::Twin PairTurned(const std::vector<double>& profile, const std::vector<double>& other) {
-  return FindMatch(profile, other, 1, Drawn::InPlace).twin;
+  return FindMatch(profile, other, 1, TurningOver::IsSeldom).twin;
 }
 
 QORFaceName::Twin MatchTurned(const QORFeature& feature, const QORFeature& other, const QORMath3x3Matrix& turn) {
-  const auto getProfile = [](const QORFeature& each) { return QORFields(&each).GetReals("Profile"); };
-  const auto getAxis = [](const QORFeature& each) {
-    const std::vector<double> plane = QORFields(&each).GetReals("Plane");
-    return plane.size() == 9 ? QORMathVector(&plane[6]) : QORMathVector();
-  };
-  auto [twin, hand] = FindMatch(getProfile(feature), getProfile(other),
-                                turn * getAxis(feature) * getAxis(other) < 0 ? -1 : 1, Drawn::Anew);
+  const int asItsPart = turn * GetAxis(feature) * GetAxis(other) < 0 ? -1 : 1;
+  auto [twin, hand] =
+      FindMatch(GetProfile(feature), GetProfile(other), asItsPart,
+                HaveCutsStayed(feature, other, asItsPart) ? TurningOver::IsSeldom : TurningOver::IsCommon);
   twin.axes[0][0] = twin.axes[2][2] = hand;
   return twin;
 }

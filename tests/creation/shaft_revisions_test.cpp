@@ -273,6 +273,31 @@ TEST_F(ShaftRevisions, KeepTheGrooveOfAPulleyWhereItIsInTheNextSize) {
   PartDimension::Expect(toGroove, 2 * groove);
 }
 
+// The next smaller shaft is as thick as the neck of this one, and has a groove. Its neck stays at the end where its
+// hole or its flat is.
+TEST_F(ShaftRevisions, StayWithWhatIsCutIntoThemWhenASmallerOneGetsAGroove) {
+  const Steps steps = {{3.6, 40}, {4, 110}};
+  for (const bool hasFlat : {false, true}) {
+    const auto make = [hasFlat](const Steps& of) {
+      const Part part(Draw(of));
+      const QORISpecObject_var tool = QORPartBuilder::GetTool(part.document);
+      if (hasFlat)
+        QORPartBuilder::AddPad(tool, Sheet::Front(), ToProfile({3, 8, 1, 5, 8, 1, 5, 20, 1, 3, 20}), 5, 1);
+      else
+        QORPartBuilder::AddHole(tool, Sheet::Front().EvalPoint(-5, 8), {1, 0, 0}, 2, 10);
+      return part;
+    };
+    const Part part = make(steps);
+    Show(part, steps);
+    for (const Steps& next : {Steps{{3.2, 44}, {3.6, 96, true}}, {{3.2, 40}, {3.6, 110, true}}}) {
+      LeadTo(make(next));
+      EXPECT_LE(Expect(next), 1);  // a groove leaves two sides of one
+      LeadTo(part);
+      EXPECT_EQ(Expect(steps), 0);
+    }
+  }
+}
+
 // The roof of a silo, and the dished end of a tank.
 TEST_F(ShaftRevisions, KeepAnEndThatGetsFlatterOrSteeper) {
   constexpr double radius = 50, opening = 10, wall = 100;
