@@ -683,3 +683,31 @@ TEST_F(PartDimension, KeepsACutOutThatMovedWhereAnotherOneWasLeftOut) {
   QORFields(shown).SetObject("Reference", next);
   Expect(fromLeft, 100);
 }
+
+// Its features would be nearer to former ones of their kind if it lay on its side: then its width would be its height.
+TEST_F(PartDimension, OfAFrontKeepsItsWidthWhenItsKeysGetOtherShapes) {
+  constexpr double height = 264;
+  enum Shape { Round, Square };
+  const auto make = [](double width, std::initializer_list<Shape> keys) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Front"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, width, 0, 1, width, height, 1, 0, height}, 3);
+    double x = 46;
+    for (const Shape shape : keys) {
+      if (shape == Round)
+        QORPartBuilder::AddHole(tool, {x, 66, 3}, {0, 0, -1}, 12, 3);
+      else
+        QORPartBuilder::AddPad(tool, {}, {x - 6, 60, 1, x + 6, 60, 1, x + 6, 72, 1, x - 6, 72}, 3, 1);
+      x += 95;
+    }
+    return QORILinkableObject_var(tool)->GetDocument();
+  };
+  const QORIProduct_var machine = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Machine"));
+  const QORIProduct_var shown = QORProductBuilder::AddInstance(machine, make(469, {Round, Square, Square}));
+  view = sheet.Show(machine, Sheet::Top());
+  const QORIDrwDimDimension_var overall = Create(DrwDimDistance, {{{0, 9}}, {{469, 9}}}, {200, -30});
+  for (const double width : {469, 500}) {
+    const QORIProduct_var next = QORPartBuilder::GetRoot(make(width, {Square, Round, Round}));
+    QORFields(shown).SetObject("Reference", next);
+    Expect(overall, width);
+  }
+}

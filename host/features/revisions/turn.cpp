@@ -54,11 +54,13 @@ struct Range {
   double Miss(double place, const Range& other, double there) const {
     const double fromLow = (place - low) - (there - other.low), fromHigh = (high - place) - (other.high - there),
                  least = std::min({std::abs(fromLow), std::abs(fromHigh), std::abs(fromLow - fromHigh) / 2}),
-                 length = high - low, lengthThere = other.high - other.low;
+                 length = GetLength(), lengthThere = other.GetLength();
     if (std::min(length, lengthThere) < near) return least;
     const double share = (place - low) / length - (there - other.low) / lengthThere;
     return std::min(least, std::abs(share) * std::max(length, lengthThere));
   }
+
+  double GetLength() const { return high - low; }
 
   double low = std::numeric_limits<double>::max(), high = std::numeric_limits<double>::lowest();
 };
@@ -100,6 +102,11 @@ struct Part {
     for (const Feature& each : features)
       for (const Spot& spot : each.spots)
         for (int i : {0, 1, 2}) reach[i].Add(spot[i]);
+  }
+  int CountSameLengths(const Part& other) const {
+    int count = 0;
+    for (int i : {0, 1, 2}) count += std::abs(reach[i].GetLength() - other.reach[i].GetLength()) < near;
+    return count;
   }
   Distance Miss(const Spot& spot, const Part& other, const Spot& there) const {
     const double wider = std::abs(spot[3] - there[3]);
@@ -254,6 +261,8 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
   QORMath3x3Matrix matrix;
   for (const Turn& turn : missed == Distance() ? std::vector<Turn>() : ListTurns()) {
     const Part turned = other.Return(turn);
+    // Whatever has become of its features, a part that is as long and wide as it was doesn't lie on its side.
+    if (part.CountSameLengths(turned) < part.CountSameLengths(other)) continue;
     const Distance missedTurned = miss(turned);
     if (missedTurned >= least) continue;
     least = missedTurned;
