@@ -637,6 +637,42 @@ TEST(UnnamedPads, AreKnownInTheNextSizeOfATrack) {
       EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << what << ' ' << i;
 }
 
+// The next size is as wide as a step on this one, or has its middle where that has it.
+TEST(UnnamedPads, LeaveTheBodyToTheNextSizeWhateverStandsOnIt) {
+  const auto turn = [](const std::vector<double>& radii) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Hotplate"));
+    Made steps;
+    for (const double radius : radii)
+      steps.push_back(QORPartBuilder::AddPad(tool, {}, {5, 0, 0, radius}, 8 + 4 * static_cast<double>(steps.size())));
+    return steps;
+  };
+  const auto weld = [](double width, double height, int vents) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Stove"));
+    constexpr double depth = 480;
+    const auto addBox = [&](double border, double low, double high, double start, double size) {
+      const double side = width / 2 - border;
+      return QORPartBuilder::AddPad(tool, {{0, 0, start}, {1, 0, 0}, {0, 1, 0}},
+                                    {-side, low, 1, side, low, 1, side, high, 1, -side, high}, size);
+    };
+    const Made boxes{addBox(0, 0, height, -depth / 2, depth), addBox(50, 250, height - 150, depth / 2, 10)};
+    for (int i = 0; i < vents; ++i)
+      QORPartBuilder::AddHole(tool, {40 * (i + 0.5 * (1 - vents)), 100, depth / 2}, {0, 0, -1}, 20, 5);
+    return boxes;
+  };
+  const struct {
+    const char* what;
+    Made made, next;
+  } cases[] = {{"a hotplate of two steps", turn({100, 75}), turn({75, 50})},
+               {"one of three steps", turn({100, 75, 50}), turn({125, 100, 75})},
+               {"a lower stove", weld(650, 1000, 9), weld(550, 900, 7)},
+               {"a higher stove", weld(650, 1000, 9), weld(700, 1100, 9)}};
+  for (const auto& [what, made, next] : cases)
+    for (std::size_t i = 0; i < made.size(); ++i)
+      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << what << ' ' << i;
+  const Made made = turn({100, 75}), inOtherOrder = turn({75, 120});
+  EXPECT_NE(FindCounterpart(made[0], inOtherOrder), QORFeature::Of(inOtherOrder[0]));
+}
+
 // More bolts on top have moved the holes of the front up together. Where one of these has another turn, too, nobody
 // knows.
 TEST(UnnamedRows, KeepTheirOrderOnOneSideWhenAnotherOneHasMoreHoles) {

@@ -46,6 +46,7 @@ void PairUnknown(Families& families, const QORMath3x3Matrix& turn, const Through
   families.turn = turn;
   families.havePlaces = !families.IsTurned() && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers, Certain);
+  if (families.havePlaces) PairSteps(families);
   const Aside chances = families.havePlaces ? FindChances(families) : Aside();
   if (families.havePlaces) {
     Aside aside = FindSpacedAnew(families);
