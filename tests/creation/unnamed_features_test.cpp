@@ -638,12 +638,15 @@ TEST(UnnamedPads, AreKnownInTheNextSizeOfATrack) {
 }
 
 // The next size is as wide as a step on this one, or has its middle where that has it.
-TEST(UnnamedPads, LeaveTheBodyToTheNextSizeWhateverStandsOnIt) {
-  const auto turn = [](const std::vector<double>& radii) {
+TEST(UnnamedPads, KeepTheirStepsInTheNextSize) {
+  enum Use { Add = 0, Cut = 1 };
+  const auto turn = [](const std::vector<double>& radii, Use use = Add) {
     const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Hotplate"));
+    if (use == Cut) QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 200}, 20);
     Made steps;
     for (const double radius : radii)
-      steps.push_back(QORPartBuilder::AddPad(tool, {}, {5, 0, 0, radius}, 8 + 4 * static_cast<double>(steps.size())));
+      steps.push_back(
+          QORPartBuilder::AddPad(tool, {}, {5, 0, 0, radius}, 8 + 4 * static_cast<double>(steps.size()), use));
     return steps;
   };
   const auto weld = [](double width, double height, int vents) {
@@ -664,6 +667,7 @@ TEST(UnnamedPads, LeaveTheBodyToTheNextSizeWhateverStandsOnIt) {
     Made made, next;
   } cases[] = {{"a hotplate of two steps", turn({100, 75}), turn({75, 50})},
                {"one of three steps", turn({100, 75, 50}), turn({125, 100, 75})},
+               {"a recess", turn({100, 75}, Cut), turn({75, 50}, Cut)},
                {"a lower stove", weld(650, 1000, 9), weld(550, 900, 7)},
                {"a higher stove", weld(650, 1000, 9), weld(700, 1100, 9)}};
   for (const auto& [what, made, next] : cases)

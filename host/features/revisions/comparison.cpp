@@ -46,7 +46,10 @@ void PairUnknown(Families& families, const QORMath3x3Matrix& turn, const Through
   families.turn = turn;
   families.havePlaces = !families.IsTurned() && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers, Certain);
-  if (families.havePlaces) PairSteps(families);
+  if (families.havePlaces) {
+    PairSteps(families);
+    PairBodies(families);
+  }
   const Aside chances = families.havePlaces ? FindChances(families) : Aside();
   if (families.havePlaces) {
     Aside aside = FindSpacedAnew(families);

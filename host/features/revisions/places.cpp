@@ -24,31 +24,6 @@ void PairBySize(Families& families, Likeness areAtOnePlace, Likeness areOfOneSiz
   for (const Couple& pair : equal) Join(pair);
 }
 
-// From its middle.
-double GetReach(const Member& member) {
-  double reach = 0;
-  if (member.look && member.look->middle.size() == 3)
-    for (const QORFeatureLook::Spot& spot : member.look->spots)
-      reach = std::max(reach, QORMathPoint(spot.data()).DistanceTo(QORMathPoint(member.look->middle.data())) + spot[3]);
-  return reach;
-}
-
-bool AreInOneAxis(const Member& a, const Member& b) {
-  int same = 0;
-  if (a.look && b.look && a.look->middle.size() == b.look->middle.size())
-    for (std::size_t i = 0; i < a.look->middle.size(); ++i) same += IsSame(a.look->middle[i], b.look->middle[i]);
-  return same >= 2;
-}
-
-// The first one is the largest of its type, and each further one a smaller step on the one before.
-bool IsStep(const std::vector<Member>& members, std::ptrdiff_t index) {
-  const Member& each = members[index];
-  if (index > 0 && !(AreOfOneType(each, members[index - 1]) && AreInOneAxis(each, members[index - 1]))) return false;
-  return std::none_of(members.begin() + index, members.end(), [&](const Member& other) {
-    return AreOfOneType(each, other) && GetReach(other) > GetReach(each);
-  });
-}
-
 }  // namespace
 
 bool HavePlaces(const Families& families) {
@@ -61,19 +36,6 @@ bool HavePlaces(const Families& families) {
     });
   };
   return hasItsPlace(one, families.second) || hasItsPlace(other, families.first) || IsRedrawn(one, other);
-}
-
-void PairSteps(Families& families) {
-  std::vector<Member>&first = families.first, &second = families.second;
-  const auto isLikeBody = [&](const Member& each) { return AreOfOneType(each, first[0]); };
-  const auto count = std::ranges::count_if(first, isLikeBody);
-  if (std::ranges::count_if(second, isLikeBody) != count) return;  // some were added, or left out
-  for (std::ptrdiff_t i = 0; i < count; ++i) {
-    if (first[i].twin || second[i].twin || first[i].GetNumber() != second[i].GetNumber()) return;
-    if (!MayBeOne(first[i], second[i]) || !IsRedrawn(first[i], second[i])) return;
-    if (!IsStep(first, i) || !IsStep(second, i)) return;
-    Join({&first[i], &second[i]});
-  }
 }
 
 void PairByPlace(Families& families, const Aside& aside) {

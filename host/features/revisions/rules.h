@@ -9,7 +9,9 @@ namespace revisions {
 // Places. Whether what comes first still stands there, or was drawn anew: otherwise places tell nothing.
 bool HavePlaces(const Families& families);
 // The body of the next size may have the outline of a step on this one. It is still the body where it is the largest in
-// both, and so are the steps on it in their order.
+// both.
+void PairBodies(Families& families);
+// The same with the steps of a recess, or of a stack. They are known by their order where that is the same.
 void PairSteps(Families& families);
 // First what stands there as it was, also above or below, then what has got another size there, then what was put in
 // its place.
