@@ -52,15 +52,23 @@ DrawnPad Turn(const DrawnPad& drawn, const QORMath3x3Matrix& turn) {
   return turned;
 }
 
+QORMathPoint FindCentre(const DrawnPad& pad) { return FindMiddle(pad.corners) + 0.5 * pad.up; }
+
+// How far its corners are from those of the other one, wherever that stands.
+double Miss(const DrawnPad& own, const DrawnPad& other) {
+  const QORMathVector moved = FindMiddle(other.corners) - FindMiddle(own.corners);
+  double missed = 0;
+  for (std::size_t i = 0; i < own.corners.size(); ++i) missed += (own.corners[i] + moved).DistanceTo(other.corners[i]);
+  return missed;
+}
+
 // The other one as it would have been drawn the own way, in a part that lies as it did. None: it is another one.
 std::optional<DrawnPad> DrawAlike(const DrawnPad& own, const DrawnPad& other) {
   std::optional<DrawnPad> best;
   double least = std::numeric_limits<double>::max();
   const auto consider = [&](const DrawnPad& way) {
     if (way.up * own.up <= 0 || !IsDrawnSo(own, other, way)) return;
-    const QORMathVector moved = FindMiddle(way.corners) - FindMiddle(own.corners);
-    double missed = 0;
-    for (std::size_t i = 0; i < own.corners.size(); ++i) missed += (own.corners[i] + moved).DistanceTo(way.corners[i]);
+    const double missed = Miss(own, way);
     if (missed >= least - QORGetDefaultTolerance().length) return;
     best = way;
     least = missed;
@@ -68,6 +76,28 @@ std::optional<DrawnPad> DrawAlike(const DrawnPad& own, const DrawnPad& other) {
   for (const DrawnPad& direction : ListDirections(other))
     for (int side = 0; side < direction.CountSides(); ++side) consider(direction.BeginAt(side));
   return best;
+}
+
+// What takes the directions of its plane to those of the other one.
+QORMath3x3Matrix FindTurnOfPlane(const QORFeature& feature, const QORFeature& counterpart) {
+  const auto getAxes = [](const QORFeature& pad) {
+    const QORMathPlane plane = *ReadPlane(QORFields(&pad).GetReals("Plane"));
+    QORMathDirection u, v;
+    plane.GetDirections(u, v);
+    return QORMath3x3Matrix(u, v, plane.GetNormal());
+  };
+  return getAxes(counterpart) * getAxes(feature).Inverse();
+}
+
+// A lug that was put elsewhere on its tube has turned with its plane, and not with its part: then it is more like the
+// other one, or has gone much nearer to it.
+bool HasTurnedAlone(const DrawnPad& withPlane, const DrawnPad& withPart, const DrawnPad& way, const DrawnPad& other) {
+  constexpr double much = 4;
+  const double near = QORGetDefaultTolerance().length;
+  const QORMathPoint there = FindCentre(other);
+  const bool isNearer = much * FindCentre(withPlane).DistanceTo(there) < FindCentre(withPart).DistanceTo(there) - near;
+  return Miss(withPlane, other) < Miss(withPart, way) - near ||
+         (isNearer && RunAlike(withPlane.corners, other.corners));
 }
 
 // As QORFaceName::Twin tells it, of which the numbers of these faces are told.
@@ -94,7 +124,9 @@ std::optional<QORFaceName::Twin> Match(const QORFeature& feature, const QORFeatu
   if (!own || !other) return {};
   const DrawnPad turned = Turn(*own, turn);
   if (own->CountSides() != other->CountSides()) return MatchRedrawn(turned, *other);
-  if (const std::optional<DrawnPad> way = DrawAlike(turned, *other)) {
+  const std::optional<DrawnPad> way = DrawAlike(turned, *other);
+  const DrawnPad withPlane = Turn(*own, FindTurnOfPlane(feature, counterpart));
+  if (way && !HasTurnedAlone(withPlane, turned, *way, *other)) {
     const std::vector<int> faces = ListKept(turned, *way);
     return faces == other->faces ? QORFaceName::Twin() : Describe(*other, *way, faces);
   }

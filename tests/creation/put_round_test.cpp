@@ -1,0 +1,63 @@
+// A lug stands elsewhere on the rim of its disc in the next revision, while the disc lies as it did.
+#include <cmath>
+
+#include "host/features/link_services.h"
+#include "tests/creation/part_scene.h"
+
+TEST_F(PartDimension, OfALugGoesRoundTheDiscWithIt) {
+  constexpr double radius = 80, reach = 99, width = 32, height = 20;
+  struct Way {
+    const char* name;
+    // Of its outline, for a lug in that direction from the axis; and the outline there.
+    QORMathPlane (*findPlane)(const QORMathVector& out, const QORMathVector& across);
+    double left, right, low, high, depth;
+  };
+  const Way ways[] = {
+      {"from above",
+       [](const QORMathVector& out, const QORMathVector& across) { return QORMathPlane({}, out, across); }, 0, reach,
+       -width / 2, width / 2, height},
+      {"from its end",
+       [](const QORMathVector& out, const QORMathVector& across) {
+         return QORMathPlane(QORMathPoint() + reach * out, across, {0, 0, 1});
+       },
+       -width / 2, width / 2, 0, height, -reach},
+      {"from its side",
+       [](const QORMathVector& out, const QORMathVector& across) {
+         return QORMathPlane(QORMathPoint() + width / 2 * across, out, {0, 0, 1});
+       },
+       0, reach, 0, height, width},
+  };
+  const auto at = [](double distance, double degrees) {
+    const double radians = degrees * QORDegreeToRadian;
+    return QORMathVector(distance * std::cos(radians), distance * std::sin(radians), 0);
+  };
+  const auto make = [&](const Way& way, double degrees) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Disc");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, radius}, height);
+    QORPartBuilder::AddPad(tool, way.findPlane(at(1, degrees), at(1, degrees + 90)),
+                           {way.left, way.low, 1, way.right, way.low, 1, way.right, way.high, 1, way.left, way.high},
+                           way.depth);
+    for (const double hole : {15, 75, 100, 200, 310}) {  // they tell how it lies
+      const QORMathVector centre = at(70, hole);
+      QORPartBuilder::AddHole(tool, {centre.x, centre.y, height}, {0, 0, -1}, 4, height);
+    }
+    return document;
+  };
+  const auto seen = [](const QORMathVector& place) { return QORMathPoint2D(place.x, place.y); };
+
+  for (const Way& way : ways)
+    for (const double degrees : {60, 90, 120, 180, 270}) {
+      SCOPED_TRACE(testing::Message() << way.name << ", by " << degrees);
+      constexpr double start = 45;
+      view = sheet.Show(QORPartBuilder::GetRoot(make(way, start)), Sheet::Top());
+      Sheet::Update(view);
+      const QORMathVector side = at(90, start) + at(width / 2, start + 90);
+      const QORIDrwDimDimension_var end = Create(DrwDimLength, {{seen(at(reach, start))}}, seen(at(130, start))),
+                                    flank = Create(DrwDimLength, {{seen(side)}}, seen(1.2 * side));
+      EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(way, start + degrees)->GetDocId()), S_OK);
+      Expect(end, width);
+      Expect(flank, reach - std::sqrt(radius * radius - width * width / 4));
+      QORDeleteFeature(view);
+    }
+}
