@@ -91,9 +91,12 @@ QORMath3x3Matrix FindTurnOfPlane(const QORFeature& feature, const QORFeature& co
 
 // A lug that was put elsewhere on its tube has turned with its plane, and not with its part: then it is more like the
 // other one, or has gone much nearer to it.
-bool HasTurnedAlone(const DrawnPad& withPlane, const DrawnPad& withPart, const DrawnPad& way, const DrawnPad& other) {
+bool HasTurnedAlone(const DrawnPad& own, const QORMath3x3Matrix& turnOfPlane, const DrawnPad& withPart,
+                    const DrawnPad& way, const DrawnPad& other) {
   constexpr double much = 4;
   const double near = QORGetDefaultTolerance().length;
+  const DrawnPad withPlane = Turn(own, turnOfPlane);
+  if (Miss(own, withPlane) < near) return false;  // its plane lies as it did
   const QORMathPoint there = FindCentre(other);
   const bool isNearer = much * FindCentre(withPlane).DistanceTo(there) < FindCentre(withPart).DistanceTo(there) - near;
   return Miss(withPlane, other) < Miss(withPart, way) - near ||
@@ -125,8 +128,7 @@ std::optional<QORFaceName::Twin> Match(const QORFeature& feature, const QORFeatu
   const DrawnPad turned = Turn(*own, turn);
   if (own->CountSides() != other->CountSides()) return MatchRedrawn(turned, *other);
   const std::optional<DrawnPad> way = DrawAlike(turned, *other);
-  const DrawnPad withPlane = Turn(*own, FindTurnOfPlane(feature, counterpart));
-  if (way && !HasTurnedAlone(withPlane, turned, *way, *other)) {
+  if (way && !HasTurnedAlone(*own, FindTurnOfPlane(feature, counterpart), turned, *way, *other)) {
     const std::vector<int> faces = ListKept(turned, *way);
     return faces == other->faces ? QORFaceName::Twin() : Describe(*other, *way, faces);
   }
