@@ -272,6 +272,8 @@ TEST_F(ToleranceTest, AFitHasItsLimitsBesideItOrInItsPlaceAlsoWhereNoStandardAsk
     expect("ISOCOMB", 50, "50J7 / ###");
     tolerance->SetUpperValue(0.014);
     tolerance->SetLowerValue(-0.011);
+    QORUpdateContainer(scene.GetContainer());
+    EXPECT_EQ(ReadTexts(length.model), "50J7-0.011+0.014");
     expect("ISOCOMB", 40, "40J7-0.011+0.014");
     tolerance->SetUpperValue(0);
     tolerance->SetLowerValue(0);

@@ -32,8 +32,8 @@ class QORDrwDimTolerance
     ChangeFit(QORDrwDimServices::FitIsShown,
               [&] { Slots().Set(DimToleranceBlock.ToleranceType, static_cast<unsigned char>(type)); });
   }
-  void SetUpperValue(double value) override { Slots().Set(DimToleranceBlock.UpperValue, value); }
-  void SetLowerValue(double value) override { Slots().Set(DimToleranceBlock.LowerValue, value); }
+  void SetUpperValue(double value) override { SetLimit(DimToleranceBlock.UpperValue, value); }
+  void SetLowerValue(double value) override { SetLimit(DimToleranceBlock.LowerValue, value); }
   void SetDisplayMode(int mode) override { Slots().Set(DimToleranceBlock.DisplayMode, mode); }
 
   QORUnicodeString GetFirstAlphaTol() override { return Slots().Get(DimToleranceBlock.FirstAlphaTol); }
@@ -49,6 +49,7 @@ class QORDrwDimTolerance
   const QORDrwDimValueSubset& Subset() const { return *QORExtensionOf<QORDrwDimValueSubset>(GetImpl()); }
   DimSlots Slots() const { return Subset().GetTolerance(); }
   QORIAnnotationStandard_var GetStandard() const { return ::GetStandard(Subset()); }
+  void SetLimit(const DimReal& limit, double value) const;
   void ChangeFit(QORDrwDimServices::FitChange kind, const std::function<void()>& change) {
     QORDrwDimServices::ChangeFit(Subset().GetDimension(), this, kind, change);
   }
@@ -87,6 +88,13 @@ void QORDrwDimTolerance::SetToleranceName(QORUnicodeString name) {
     // Without a name, the type would go on showing limits.
     if (!position) Slots().Set(DimToleranceBlock.ToleranceType, DimNoTolerance);
   });
+}
+
+void QORDrwDimTolerance::SetLimit(const DimReal& limit, double value) const {
+  Slots().Set(limit, value);
+  // A fit that no table has limits for is shown with typed ones.
+  constexpr int Unknown = -1;
+  if (const QORIDrwDimDimensionMdl_var model = Subset().GetDimension()) model->SetMultiTolStatus(Unknown);
 }
 
 void QORDrwDimTolerance::SetFirstAlphaTol(QORUnicodeString text) {
