@@ -44,14 +44,14 @@ void Move(Profile& profile, const QORMathTransformation2D& way) {
 struct Comparison {
   explicit Comparison(const QORFields& feature) : isTurned(feature.Record().IsAKindOf("PrtShaft")) {}
   bool HaveSameSides(const Profile& profile, const Profile& former) const {
-    return isTurned ? part::PairTurned(profile, former).faces.empty()
-                    : part::HaveSameSides(profile, former, liesAsItDid);
+    return isTurned ? part::PairTurned(profile, former).faces.empty() : part::HaveSameSides(profile, former, lying);
   }
   QORFaceName::Twin PairFaces(const Profile& former, const Profile& profile) const {
     return isTurned ? part::PairTurned(former, profile) : part::PairFaces(former, profile);
   }
 
-  bool isTurned, liesAsItDid = false;
+  bool isTurned;
+  part::Lying lying = part::Lying::Unknown;
 };
 
 // One of each kind that a profile has had, as it was last.
@@ -218,10 +218,10 @@ std::vector<double> part::KeepSideNumbers(const QORFeature& feature, const std::
   const bool isNew = known.empty() || known.back().profile != profile;
   Comparison comparison(fields);
   if (isNew && !known.empty() && feature.IsAKindOf("PrtPad")) {
-    const std::optional<QORMathTransformation2D> redrawing = FindRedrawing(former, present, fields.GetInt("Key"));
-    comparison.liesAsItDid = redrawing.has_value();
-    if (redrawing)
-      for (Version& version : known) Move(version.profile, *redrawing);
+    const Redrawing redrawing = FindRedrawing(former, present, fields.GetInt("Key"));
+    comparison.lying = redrawing.lying;
+    if (redrawing.lying == Lying::AsItDid)
+      for (Version& version : known) Move(version.profile, redrawing.way);
     // The part wasn't made since it was loaded, so that nobody can tell which side is which.
     if (former.empty() && MayHaveTurned(profile, known.back().profile)) {
       std::vector<int> numbers(CountSides(profile) + 2);

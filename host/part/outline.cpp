@@ -193,12 +193,14 @@ QORFaceName::Twin FindTwin(const QORFeature& feature, const QORFeature& counterp
   return twin;
 }
 
-bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>& other, bool liesAsItDid) {
+bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>& other, Lying lying) {
   const std::optional<DrawnPad> own = FindPad(profile), there = FindPad(other);
   if (!own || !there) return profile.size() == other.size() && !own == !there;
   if (own->CountSides() != there->CountSides()) return false;
   if (RunAlike(own->corners, there->corners)) return ListKept(*own, *there) == there->faces;
   if (!LookAlike(*own, *there)) return false;
+  if (lying == Lying::Turned) return true;
+  const bool liesAsItDid = lying == Lying::AsItDid;
   if (HasSameLengths(*own, *there)) return !liesAsItDid || !MayHaveTurned(profile, other);
   const bool hasTurnedAlone = LiesAslant(own->corners) && HasSameAngles(*own, *there);
   return (!liesAsItDid || hasTurnedAlone) && !IsBegunElsewhere(*own, *there);

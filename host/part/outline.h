@@ -14,9 +14,9 @@ QORFaceName::Twin FindTwin(const QORFeature& feature, const QORFeature& counterp
 // The same for all features of a tool, with their counterparts in the other one.
 QORFaceName::Numbers ListTwins(const QORFeature& tool, const QORFeature& other);
 
-// The same for two versions of one profile: whether their sides have the same numbers, as after other sizes. It may
-// have turned with its part, unless that is known to lie as it did.
-bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>& other, bool liesAsItDid);
+enum class Lying { Unknown, AsItDid, Turned };  // a part, or its mirror image
+// The same for two versions of one profile: whether their sides have the same numbers, as after other sizes.
+bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>& other, Lying lying);
 // It looks the same when it has turned with its part, and when it was drawn anew from another corner on.
 bool MayHaveTurned(const std::vector<double>& profile, const std::vector<double>& other);
 // Sides of a profile, counted from 0.

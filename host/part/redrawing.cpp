@@ -26,6 +26,11 @@ std::optional<DrawnPad> FindPad(const Step* step) {
   return ReadPad(step->values[0], step->values[1], step->values[2][0]);
 }
 
+// If the sides have kept their order.
+QORMath3x3Matrix GetTurn(const DrawnPad& before, const DrawnPad& now) {
+  return now.GetAxes() * before.GetAxes().Inverse();
+}
+
 QORMathTransformation2D Carry(const QORMathPlane& from, const QORMathPlane& to) {
   QORMathVector2D origin;
   to.Project(from.GetOrigin(), origin.x, origin.y);
@@ -34,28 +39,40 @@ QORMathTransformation2D Carry(const QORMathPlane& from, const QORMathPlane& to) 
 
 }  // namespace
 
-std::optional<QORMathTransformation2D> FindRedrawing(const std::vector<Step>& former, const std::vector<Step>& present,
-                                                     int key) {
+Redrawing FindRedrawing(const std::vector<Step>& former, const std::vector<Step>& present, int key) {
   const Step *const before = Find(former, key), *const now = Find(present, key);
   const std::optional<DrawnPad> pad = FindPad(before), drawn = FindPad(now);
   if (!pad || !drawn || !pad->up.IsParallel(drawn->up)) return {};
-  // If the sides have kept their order, the others have turned about the pad as that did itself.
-  const QORMath3x3Matrix turn = drawn->GetAxes() * pad->GetAxes().Inverse();
+  // The others have turned about the pad as that did itself, or it was drawn anew.
+  const QORMath3x3Matrix turn = GetTurn(*pad, *drawn);
   const QORMathPoint middle = FindMiddle(pad->corners), middleNow = FindMiddle(drawn->corners);
   const double near = QORGetDefaultTolerance().length;
-  int turned = 0;
+  // Along what the turn leaves alone, other sizes may have moved anything.
+  const auto getNorm = [&](const QORMathVector& way) { return (way - turn * way).Norm(); };
+  const auto isDrawnSo = [&](const Step& former, const Step& present) {
+    const std::optional<DrawnPad> own = FindPad(&former), other = FindPad(&present);
+    return own && other && QORMathTransformation(GetTurn(*own, *other) * turn.Inverse(), {}).IsIdentity();
+  };
+  int turned = 0, stayed = 0;
   for (const Step& each : former) {
     const Step* const other = each.key == key ? nullptr : Find(present, each.key);
     const std::optional<QORMathPoint> place = FindPlace(each), placeNow = other ? FindPlace(*other) : std::nullopt;
     if (!place || !placeNow) continue;
     const QORMathVector way = *place - middle, wayNow = *placeNow - middleNow;
-    const double missed = (turn * way - wayNow).Norm(), moved = (way - wayNow).Norm();
-    const bool hasTurned = 4 * missed < moved && place->DistanceTo(*placeNow) > near;
-    if (std::abs(missed - moved) > near) turned += hasTurned ? 1 : -1;
+    const double missed = getNorm(turn * way - wayNow), moved = getNorm(way - wayNow);
+    if (std::abs(missed - moved) <= near) continue;
+    const bool mayHaveTurned = 4 * missed < moved;
+    if (mayHaveTurned && place->DistanceTo(*placeNow) <= near && !isDrawnSo(each, *other))
+      ++stayed;
+    else
+      turned += mayHaveTurned ? 1 : -1;
   }
+  // What lies in the middle of a part stays there in its mirror image: others tell more.
+  if (turned == 0) turned = -stayed;
+  if (turned > 0) return {Lying::Turned, {}};
   // Where no other one tells, only another plane does.
-  if (turned > 0 || (turned == 0 && before->values[0] == now->values[0])) return {};
-  return Carry(*ReadPlane(before->values[0]), *ReadPlane(now->values[0]));
+  if (turned == 0 && before->values[0] == now->values[0]) return {};
+  return {Lying::AsItDid, Carry(*ReadPlane(before->values[0]), *ReadPlane(now->values[0]))};
 }
 
 }  // namespace part

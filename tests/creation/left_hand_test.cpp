@@ -630,3 +630,34 @@ TEST_F(PartDimension, KeepsTheSidesOfATriangleThatIsMirroredInAnotherSize) {
     Expect(left, larger * corners[2].DistanceTo(corners[0]));
   }
 }
+
+// Its outline looks the same in the mirror, and what lies in its middle stays there: only the window moves.
+TEST_F(PartDimension, KeepsTheWindowOfAWallThatIsMirroredInPlace) {
+  constexpr double width = 120;
+  const auto draw = [](bool isLeft, double x, double y, double dx, double dy) {
+    const double near = isLeft ? width - x : x, far = isLeft ? near - dx : near + dx;
+    return std::vector<double>{near, y, 1, far, y, 1, far, y + dy, 1, near, y + dy};
+  };
+  QORDocument* const document = QORPartBuilder::CreatePart("Wall");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  const auto add = [&](const std::vector<double>& profile, int remove) {
+    return QORPartBuilder::AddPad(tool, {}, ToProfile(profile), 2, remove);
+  };
+  const QORISpecObject_var wall = add(draw(false, 0, 0, width, 90), 0), slot = add(draw(false, 55, 10, 10, 2), 1),
+                           window = add(draw(false, 16, 40, 10, 16), 1);
+  for (const double y : {25.0, 70.0}) QORPartBuilder::AddHole(tool, {width / 2, y, 2}, {0, 0, -1}, 4, 2);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const Pick side{{0, 20}};
+  const auto near = Create(DrwDimDistance, {side, {{16, 45}}}, {10, 100}),
+             far = Create(DrwDimDistance, {side, {{26, 45}}}, {10, 110}),
+             toSlot = Create(DrwDimDistance, {side, {{55, 11}}}, {10, -10});
+  for (const auto& [isLeft, height] : {std::pair(true, 90.0), {false, 97.0}, {true, 85.0}}) {
+    SCOPED_TRACE(height);
+    QORFields(wall).SetReals("Profile", draw(isLeft, 0, 0, width, height));
+    QORFields(slot).SetReals("Profile", draw(isLeft, 55, 10, 10, 2));
+    QORFields(window).SetReals("Profile", draw(isLeft, 16, 40, 10, 16));
+    Expect(near, 16);
+    Expect(far, 26);
+    Expect(toSlot, 55);
+  }
+}
