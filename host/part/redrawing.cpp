@@ -49,11 +49,11 @@ Redrawing FindRedrawing(const std::vector<Step>& former, const std::vector<Step>
   const double near = QORGetDefaultTolerance().length;
   // Along what the turn leaves alone, other sizes may have moved anything.
   const auto getNorm = [&](const QORMathVector& way) { return (way - turn * way).Norm(); };
-  const auto isDrawnSo = [&](const Step& former, const Step& present) {
-    const std::optional<DrawnPad> own = FindPad(&former), other = FindPad(&present);
-    return own && other && QORMathTransformation(GetTurn(*own, *other) * turn.Inverse(), {}).IsIdentity();
+  const auto isDrawnSo = [&](const Step& step, const Step& stepNow) {
+    const std::optional<DrawnPad> other = FindPad(&step), otherNow = FindPad(&stepNow);
+    return other && otherNow && QORMathTransformation(GetTurn(*other, *otherNow) * turn.Inverse(), {}).IsIdentity();
   };
-  int turned = 0, stayed = 0;
+  int turned = 0, inMiddle = 0;
   for (const Step& each : former) {
     const Step* const other = each.key == key ? nullptr : Find(present, each.key);
     const std::optional<QORMathPoint> place = FindPlace(each), placeNow = other ? FindPlace(*other) : std::nullopt;
@@ -62,13 +62,13 @@ Redrawing FindRedrawing(const std::vector<Step>& former, const std::vector<Step>
     const double missed = getNorm(turn * way - wayNow), moved = getNorm(way - wayNow);
     if (std::abs(missed - moved) <= near) continue;
     const bool mayHaveTurned = 4 * missed < moved;
-    if (mayHaveTurned && place->DistanceTo(*placeNow) <= near && !isDrawnSo(each, *other))
-      ++stayed;
+    if (mayHaveTurned && place->DistanceTo(*placeNow) <= near)
+      inMiddle = inMiddle > 0 || isDrawnSo(each, *other) ? 1 : -1;
     else
       turned += mayHaveTurned ? 1 : -1;
   }
-  // What lies in the middle of a part stays there in its mirror image: others tell more.
-  if (turned == 0) turned = -stayed;
+  // What lies in the middle of a part stays there in its mirror image, too: others tell more.
+  if (turned == 0) turned = inMiddle;
   if (turned > 0) return {Lying::Turned, {}};
   // Where no other one tells, only another plane does.
   if (turned == 0 && before->values[0] == now->values[0]) return {};
