@@ -436,4 +436,19 @@ TEST_F(Shaft, HasTheDiameterOfWhatIsPicked) {
   EXPECT_FALSE(Create(DrwDimDiameterEdge, {{{90, 20}}}, {100, 20})) << "what a section leaves of a shoulder";
 }
 
+TEST_F(PartDimension, HasTheDiameterThatIsChosenOnARing) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Ring");
+  constexpr double radius = 50, thickness = 6;
+  QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}},
+                           {5, radius, 0, thickness / 2}, QOR2PI);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const QORIDrwDimDimension_var ring = Create(DrwDimDiameter, {{{0, radius - thickness / 2}}}, {70, 30});
+  Expect(ring, 94);
+  enum Circle : int { Inner = 1, Outer = 2, Middle = 3 };
+  for (const auto& [circle, diameter] : {std::pair(Outer, 106), {Middle, 100}, {Inner, 94}, {Outer, 106}}) {
+    ASSERT_EQ(QORIDrwDimDimensionMdl_var(ring)->SetTorusMeasuringMode(circle), S_OK);
+    EXPECT_NEAR(ring->GetValue()->GetValue(), diameter, 1e-6);
+  }
+}
+
 }  // namespace

@@ -215,6 +215,7 @@ HRESULT QORDrwDimDimensionMdl::SetTorusMeasuringMode(int mode) {
   const QORISpecObject_var connectorFeature = connector, feature = GetImpl();
   if (AnnMissing(connectorFeature) || AnnMissing(feature)) return E_UNEXPECTED;
   connectorFeature->Update(nullptr);
+  feature->SetUpToDate(0);  // else it stays as it is: its connector leads to the same face as before
   feature->Update(nullptr);
   return S_OK;
 }
