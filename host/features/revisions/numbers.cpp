@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <iterator>
 #include <limits>
-#include <map>
 
 #include "host/features/revisions/rules.h"
 
@@ -42,21 +41,6 @@ bool HaveSizesMoved(const Families& families, const Couples& ofOneNumber, const 
   return std::ranges::any_of(ofOneNumber, [&](const Couple& pair) {
     return !settled.contains(pair.first) &&
            (hasItsSize(*pair.first, families.second) || hasItsSize(*pair.second, families.first));
-  });
-}
-
-// All components show other parts, as in a mirror image. Their order has changed where one part would become several
-// ones, and one of these would come from several.
-bool HavePartsMixed(const Couples& ofOneNumber) {
-  std::map<std::string, std::set<std::string>> next, former;
-  for (const auto& [one, other] : ofOneNumber) {
-    if (!one->look || !other->look || one->look->content == other->look->content) return false;
-    next[one->look->content].insert(other->look->content);
-    former[other->look->content].insert(one->look->content);
-  }
-  return std::ranges::any_of(next, [&](const auto& part) {
-    return part.second.size() > 1 &&
-           std::ranges::any_of(part.second, [&](const std::string& each) { return former[each].size() > 1; });
   });
 }
 
@@ -129,7 +113,6 @@ void PairTypeByNumber(Families& families, Couples pairs) {
   std::erase_if(pairs, [&](const Couple& pair) { return !HaveFormerKeptNumbers(families, pair); });
   LeaveExchanged(families, pairs);
   if (pairs.empty() || HaveSizesMoved(families, pairs, AreOfOneSize) || HaveSizesMoved(families, pairs, AreAsWide) ||
-      HavePartsMixed(pairs) ||
       std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); }))
     return;
   const Likeness likenesses[] = {AreOfOneSize, AreDrawnAlike, MayBeOne};
