@@ -86,8 +86,6 @@ bool HaveFormerKeptNumbers(const Families& families, const Couple& pair) {
   return true;
 }
 
-bool IsCertain(const Member& member) { return member.twin && !member.isLikely; }
-
 bool HasEqual(const Member& member, const std::vector<Member>& members) {
   return std::ranges::any_of(members, [&](const Member& each) {
     return &each != &member && MayBeOne(each, member) && AreAsWide(each, member);
@@ -100,7 +98,7 @@ void LeaveExchanged(Families& families, Couples& pairs) {
   if (!families.havePlaces && !families.IsTurned()) return;
   std::erase_if(pairs, [&](const Couple& pair) {
     const auto hasPassed = [&](Member& each) {
-      return IsCertain(each) && &each != &families.first[0] && families.ComparePlaces(pair, {&each, each.twin}) < -1e-6;
+      return each.twin && &each != &families.first[0] && families.ComparePlaces(pair, {&each, each.twin}) < -1e-6;
     };
     return !pair.first->IsComponent() && !AreAsWide(*pair.first, *pair.second) &&
            std::ranges::any_of(families.first, hasPassed) &&
