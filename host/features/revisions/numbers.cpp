@@ -29,13 +29,13 @@ bool IsAnotherSize(const Families& families) {
 }
 
 // From one number to another one, so that their order is likely to have changed.
-bool HaveSizesMoved(const Families& families, const Couples& ofOneNumber, const Likeness& areOfOneSize) {
+bool HaveSizesMoved(const Families& families, const Couples& ofOneNumber) {
   Aside settled;
   for (const auto& [one, other] : ofOneNumber)
-    if (areOfOneSize(*one, *other)) settled.insert({one, other});
+    if (AreAsWide(*one, *other)) settled.insert({one, other});
   const auto hasItsSize = [&](const Member& each, const std::vector<Member>& others) {
     return std::ranges::any_of(others, [&](const Member& other) {
-      return !other.twin && !settled.contains(&other) && MayBeOne(each, other) && areOfOneSize(each, other);
+      return !other.twin && !settled.contains(&other) && MayBeOne(each, other) && AreAsWide(each, other);
     });
   };
   return std::ranges::any_of(ofOneNumber, [&](const Couple& pair) {
@@ -110,7 +110,7 @@ void LeaveExchanged(Families& families, Couples& pairs) {
 void PairTypeByNumber(Families& families, Couples pairs) {
   std::erase_if(pairs, [&](const Couple& pair) { return !HaveFormerKeptNumbers(families, pair); });
   LeaveExchanged(families, pairs);
-  if (pairs.empty() || HaveSizesMoved(families, pairs, AreOfOneSize) || HaveSizesMoved(families, pairs, AreAsWide) ||
+  if (pairs.empty() || HaveSizesMoved(families, pairs) ||
       std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); }))
     return;
   const Likeness likenesses[] = {AreOfOneSize, AreDrawnAlike, MayBeOne};
