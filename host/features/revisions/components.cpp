@@ -108,7 +108,8 @@ void PairAlongAxes(Families& families) {
       return !each.twin && each.IsComponent() && HaveMuchInCommon(component, each);
     });
   };
-  for (const auto areInLine : {AreInLineAlongX, AreInLineAlongY, AreInLineAlongZ}) {
+  for (const int axis : {0, 1, 2}) {
+    const auto areInLine = [axis](const Member& a, const Member& b) { return AreInLineAlong(axis, a, b); };
     if (!HaveOneNumberOfEach(families, areInLine)) continue;
     // A part that both revisions have isn't taken for another one.
     const Couples pairs = families.FindPairs([&](const Member& a, const Member& b) {

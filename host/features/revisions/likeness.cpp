@@ -150,7 +150,7 @@ bool HasPlaceOf(const Member& a, const Member& b) {
   return StandAtOnePlace(a, b) || (a.IsComponent() ? IsExchangedThere(a, b) : HaveMuchInCommon(a, b));
 }
 
-static bool AreInLineAlong(int axis, const Member& a, const Member& b) {
+bool AreInLineAlong(int axis, const Member& a, const Member& b) {
   constexpr std::size_t origin = 9;  // comes after the three directions
   if (!a.IsComponent() || !b.IsComponent()) return false;
   const Numbers &place = a.look->place, &other = b.look->place;
@@ -158,9 +158,6 @@ static bool AreInLineAlong(int axis, const Member& a, const Member& b) {
   return IsSame(place[origin + (axis + 1) % 3], other[origin + (axis + 1) % 3]) &&
          IsSame(place[origin + (axis + 2) % 3], other[origin + (axis + 2) % 3]);
 }
-bool AreInLineAlongX(const Member& a, const Member& b) { return AreInLineAlong(0, a, b); }
-bool AreInLineAlongY(const Member& a, const Member& b) { return AreInLineAlong(1, a, b); }
-bool AreInLineAlongZ(const Member& a, const Member& b) { return AreInLineAlong(2, a, b); }
 
 bool AreOfOneType(const Member& a, const Member& b) {
   return a.feature->GetMetaObject() == b.feature->GetMetaObject() && (!a.look || a.look->sort == b.look->sort);

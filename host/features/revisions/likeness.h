@@ -43,10 +43,8 @@ bool IsExchangedThere(const Member& a, const Member& b);
 bool IsNextVersionThere(const Member& a, const Member& b);
 // Where the other one was, whatever stands there now.
 bool HasPlaceOf(const Member& a, const Member& b);
-// Components that have only moved along that axis of their assembly, or to the other side of a plane across it.
-bool AreInLineAlongX(const Member& a, const Member& b);
-bool AreInLineAlongY(const Member& a, const Member& b);
-bool AreInLineAlongZ(const Member& a, const Member& b);
+// Components that have only moved along that axis of their assembly, or to the other side of a plane across it. 0: x.
+bool AreInLineAlong(int axis, const Member& a, const Member& b);
 bool AreOfOneType(const Member& a, const Member& b);
 // Nothing that stays for good differs, such as the type.
 bool MayBeOne(const Member& a, const Member& b);
