@@ -108,8 +108,7 @@ std::size_t LaidOutlines::CountLevel() const {
   std::size_t count = 0;
   for (std::size_t i = 0; i < own_.Count(); ++i) {
     std::size_t there = 0;
-    while (there < other_.Count() && (!IsLevel(i, there) || HoldsHereOrBeside(&LaidOutlines::HasMoved, i, there)))
-      ++there;
+    while (there < other_.Count() && !IsLevel(i, there)) ++there;
     count += there < other_.Count();
   }
   return count;
