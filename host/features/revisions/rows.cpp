@@ -142,19 +142,13 @@ bool IsSpacedAnew(const RowPair& rows) {
   return haveNumbersChanged && hasOrderChanged && !HasStayedBeside(rows) && !HasStayedBeside({families, other, row});
 }
 
-// By its own pitch: each one that was made in its turn has gone the same way, some of them to where others stood.
+// All are still there, in their turn, but the row begins elsewhere, and has an end where others stand now.
 bool HasMovedOn(const RowPair& rows) {
   const Features &members = rows.row.members, &others = rows.other.members;
   const auto isInItsTurn = [](const Member* each, const Member* there) {
     return each->GetNumber() == there->GetNumber() && MayBeOne(*each, *there);
   };
   if (!std::ranges::equal(members, others, isInItsTurn) || rows.IsThere(*members[0], *others[0])) return false;
-  const auto getWay = [&](std::size_t i, std::size_t axis) {
-    return others[i]->look->middle[axis] - members[i]->look->middle[axis];
-  };
-  for (std::size_t i = 1; i < members.size(); ++i)
-    for (std::size_t axis = 0; axis < members[i]->look->middle.size(); ++axis)
-      if (!IsSame(getWay(i, axis), getWay(0, axis))) return false;
   return std::ranges::any_of(others, [&](const Member* there) {
     return rows.IsThere(*rows.row.start, *there) || rows.IsThere(*rows.row.end, *there);
   });
