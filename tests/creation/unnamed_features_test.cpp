@@ -640,9 +640,10 @@ TEST(UnnamedPads, AreKnownInTheNextSizeOfATrack) {
 // The next size is as wide as a step on this one, or has its middle where that has it.
 TEST(UnnamedPads, KeepTheirStepsInTheNextSize) {
   enum Use { Add = 0, Cut = 1 };
-  const auto turn = [](const std::vector<double>& radii, Use use = Add) {
+  const auto turn = [](const std::vector<double>& radii, Use use = Add, bool hasRim = false) {
     const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Hotplate"));
     if (use == Cut) QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 200}, 20);
+    if (hasRim) QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 220}, 5);
     Made steps;
     for (const double radius : radii)
       steps.push_back(
@@ -668,6 +669,7 @@ TEST(UnnamedPads, KeepTheirStepsInTheNextSize) {
   } cases[] = {{"a hotplate of two steps", turn({100, 75}), turn({75, 50})},
                {"one of three steps", turn({100, 75, 50}), turn({125, 100, 75})},
                {"a recess", turn({100, 75}, Cut), turn({75, 50}, Cut)},
+               {"a recess in a plate without a rim", turn({100, 75}, Cut, true), turn({75, 50}, Cut)},
                {"a lower stove", weld(650, 1000, 9), weld(550, 900, 7)},
                {"a higher stove", weld(650, 1000, 9), weld(700, 1100, 9)}};
   for (const auto& [what, made, next] : cases)
@@ -675,6 +677,14 @@ TEST(UnnamedPads, KeepTheirStepsInTheNextSize) {
       EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << what << ' ' << i;
   const Made made = turn({100, 75}), inOtherOrder = turn({75, 120});
   EXPECT_NE(FindCounterpart(made[0], inOtherOrder), QORFeature::Of(inOtherOrder[0]));
+  // The next size may have a step less. But a plate that is as thick as before was only put on another one.
+  const Made three = turn({100, 75, 50}), two = turn({125, 100});
+  EXPECT_EQ(FindCounterpart(three[0], two), QORFeature::Of(two[0]));
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Raised hotplate"));
+  Made raised;
+  for (const auto& [radius, height] : {std::pair(125, 5), {100, 8}, {75, 12}})
+    raised.push_back(QORPartBuilder::AddPad(tool, {}, {5, 0, 0, static_cast<double>(radius)}, height));
+  EXPECT_EQ(FindCounterpart(made[0], raised), QORFeature::Of(raised[1]));
 }
 
 // More bolts on top have moved the holes of the front up together. Where one of these has another turn, too, nobody

@@ -37,11 +37,13 @@ Members ListLeft(std::vector<Member>& members, const auto& isWanted) {
   return left;
 }
 
-// They were made one by one as the others, and each is still wider than the one before, or still narrower.
+// They were made one by one as the others, and each is still wider than the one before, or still narrower. Where the
+// part lacks something else that was made before them, all of them have moved up together.
 bool AreInOneOrder(const Members& own, const Members& others) {
   if (own.size() != others.size()) return false;
+  const int shift = others[0]->GetNumber() - own[0]->GetNumber();
   for (std::size_t i = 0; i < own.size(); ++i) {
-    if (own[i]->GetNumber() != others[i]->GetNumber() || !MayBeOne(*own[i], *others[i])) return false;
+    if (own[i]->GetNumber() + shift != others[i]->GetNumber() || !MayBeOne(*own[i], *others[i])) return false;
     if (i == 0) continue;
     const double step = GetReach(*own[i]) - GetReach(*own[i - 1]),
                  stepThere = GetReach(*others[i]) - GetReach(*others[i - 1]);
@@ -59,8 +61,13 @@ void PairBodies(Families& families) {
   const auto isLargest = [](const Member& body, const Members& members) {
     return std::ranges::all_of(members, [&](const Member* each) { return GetReach(*each) <= GetReach(body); });
   };
-  if (!one.twin && !other.twin && one.GetNumber() == other.GetNumber() && own.size() == others.size() &&
-      MayBeOne(one, other) && IsRedrawn(one, other) && isLargest(one, own) && isLargest(other, others))
+  // Another plate may have been put under it.
+  const auto isStep = [](const Member& body, const Members& members) {
+    return std::ranges::any_of(members, [&](const Member* each) { return AreOfOneSize(*each, body); });
+  };
+  if (!one.twin && !other.twin && one.GetNumber() == other.GetNumber() &&
+      (own.size() == others.size() || (!isStep(one, others) && !isStep(other, own))) && MayBeOne(one, other) &&
+      IsRedrawn(one, other) && isLargest(one, own) && isLargest(other, others))
     Join({&one, &other});
 }
 
