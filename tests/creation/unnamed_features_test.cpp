@@ -687,6 +687,36 @@ TEST(UnnamedPads, KeepTheirStepsInTheNextSize) {
   EXPECT_EQ(FindCounterpart(made[0], raised), QORFeature::Of(raised[1]));
 }
 
+// The next size is higher, and its bore is as wide as the seat in this one.
+TEST(UnnamedHoles, AreKnownInTheNextSizeByTheirOrderOnOneAxis) {
+  const auto drill = [](double size, double bore, double seat) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Bearing block"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, size, 0, 1, size, size, 1, 0, size}, size);
+    const QORMathPoint start(size, size / 2, size / 2);
+    return Made{QORPartBuilder::AddHole(tool, start, {-1, 0, 0}, bore, size),
+                QORPartBuilder::AddHole(tool, start, {-1, 0, 0}, seat, 8)};
+  };
+  const Made made = drill(50, 12, 20), next = drill(80, 20, 32);
+  for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+}
+
+// The step in the middle of the next size is what the upper one was. Both stand elsewhere on the plate.
+TEST(UnnamedPads, AreNotTakenForOthersOfTheirSizeWhereNoneIsMissing) {
+  const auto stack = [](double middle, const std::vector<double>& widths) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Stepped block"));
+    Made steps;
+    for (const double width : widths) {
+      const double start = (steps.empty() ? 0 : middle) - width / 2, end = start + width;
+      steps.push_back(
+          QORPartBuilder::AddPad(tool, {{0, 0, 20.0 * static_cast<double>(steps.size())}, {1, 0, 0}, {0, 1, 0}},
+                                 {start, -width / 3, 1, end, -width / 3, 1, end, width / 3, 1, start, width / 3}, 20));
+    }
+    return steps;
+  };
+  const Made made = stack(20, {240, 150, 100}), next = stack(0, {150, 100, 60});
+  EXPECT_NE(FindCounterpart(made[2], next), QORFeature::Of(next[1]));
+}
+
 // More bolts on top have moved the holes of the front up together. Where one of these has another turn, too, nobody
 // knows.
 TEST(UnnamedRows, KeepTheirOrderOnOneSideWhenAnotherOneHasMoreHoles) {

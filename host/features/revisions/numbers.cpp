@@ -166,8 +166,14 @@ void PairSingular(Families& families) {
   Couples pairs = families.FindPairs([](const Member& a, const Member& b) {
     return !a.IsComponent() && a.look && !a.look->outline.empty() && AreOfOneSize(a, b);
   });
+  // Where nobody was left out, the next size of one may be what another one was.
+  const auto isComplete = [&](const Member& each) {
+    const auto isOfItsType = [&](const Member& other) { return AreOfOneType(each, other); };
+    return std::ranges::count_if(families.first, isOfItsType) == std::ranges::count_if(families.second, isOfItsType);
+  };
   std::erase_if(pairs, [&](const Couple& pair) {
-    return !isSingular(*pair.first, families.first) || !isSingular(*pair.first, families.second);
+    return !isSingular(*pair.first, families.first) || !isSingular(*pair.first, families.second) ||
+           (pair.first->GetNumber() != pair.second->GetNumber() && isComplete(*pair.first));
   });
   families.JoinMoved(pairs);
 }

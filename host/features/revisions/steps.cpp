@@ -74,8 +74,17 @@ void PairBodies(Families& families) {
 void PairSteps(Families& families) {
   for (const Member& each : families.first) {
     if (each.twin) continue;
-    const auto isStep = [&](const Member& other) { return AreOfOneType(each, other) && AreOnOneAxis(each, other); };
-    const Members own = ListLeft(families.first, isStep), others = ListLeft(families.second, isStep);
+    const auto goesItsWay = [&](const Member& other) {
+      return AreOfOneType(each, other) && AreDrawnOneWay(each, other);
+    };
+    const auto isStep = [&](const Member& other) { return goesItsWay(other) && AreOnOneAxis(each, other); };
+    const Members own = ListLeft(families.first, isStep);
+    Members others = ListLeft(families.second, isStep);
+    // Their axis may lie higher in the next size. That is clear where nothing else goes their way.
+    if (others.empty() && own.size() == ListLeft(families.first, goesItsWay).size()) {
+      others = ListLeft(families.second, goesItsWay);
+      if (std::ranges::any_of(others, [&](const Member* other) { return !AreOnOneAxis(*others[0], *other); })) continue;
+    }
     if (own.size() < 2 || !AreInOneOrder(own, others)) continue;
     for (std::size_t i = 0; i < own.size(); ++i) Join({own[i], others[i]});
   }
