@@ -717,6 +717,44 @@ TEST(UnnamedPads, AreNotTakenForOthersOfTheirSizeWhereNoneIsMissing) {
   EXPECT_NE(FindCounterpart(made[2], next), QORFeature::Of(next[1]));
 }
 
+// One step more, also in another size, moves all that comes after it up to other numbers and places.
+TEST(UnnamedPads, KeepTheirStepsWhenOneIsPutIn) {
+  struct Step {
+    double diameter, length;
+    bool isNew = false;
+  };
+  const auto turn = [](const std::vector<Step>& steps, const std::vector<Step>& bores = {}) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Valve"));
+    Made made;
+    const auto stack = [&](const std::vector<Step>& pads, int remove) {
+      double start = 0;
+      for (const auto& [diameter, length, isNew] : pads) {
+        const QORISpecObject_var pad = QORPartBuilder::AddPad(tool, {{0, 0, start}, {1, 0, 0}, {0, 1, 0}},
+                                                              {5, 0, 0, diameter / 2}, length, remove);
+        if (!isNew) made.push_back(pad);
+        start += length;
+      }
+    };
+    stack(steps, 0);
+    stack(bores, 1);
+    return made;
+  };
+  const Made shaft = turn({{17, 14}, {20, 40}, {17, 14}, {14, 30}});
+  const struct {
+    const char* what;
+    Made made, next;
+  } cases[] = {
+      {"a relief", shaft, turn({{17, 14}, {16, 2, true}, {20, 38}, {17, 14}, {14, 30}})},
+      {"a collar on the next size", shaft, turn({{20, 14}, {31, 5, true}, {25, 50}, {20, 14}, {16, 40}})},
+      {"a spigot on the next size, before its bores", turn({{65, 12}, {40, 25}, {55, 40}}, {{20, 45}, {38, 32}}),
+       turn({{75, 14}, {45, 28}, {65, 46}, {53, 6, true}}, {{25, 50}, {46, 44}})}};
+  for (const auto& [what, made, next] : cases)
+    for (std::size_t i = 0; i < made.size(); ++i) {
+      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << what << ' ' << i;
+      EXPECT_EQ(FindCounterpart(next[i], made), QORFeature::Of(made[i])) << what << ' ' << i;
+    }
+}
+
 // More bolts on top have moved the holes of the front up together. Where one of these has another turn, too, nobody
 // knows.
 TEST(UnnamedRows, KeepTheirOrderOnOneSideWhenAnotherOneHasMoreHoles) {

@@ -11,7 +11,8 @@ bool HavePlaces(const Families& families);
 // The body of the next size may have the outline of a step on this one. It is still the body where it is the largest in
 // both.
 void PairBodies(Families& families);
-// The same with the steps of a recess, or of a stack. They are known by their order where that is the same.
+// The same with the steps of a recess, or of a stack. They are known by their order where that is the same, but for one
+// that was put in or left out.
 void PairSteps(Families& families);
 // First what stands there as it was, also above or below, then what has got another size there, then what was put in
 // its place.

@@ -1,5 +1,8 @@
 #include <algorithm>
+#include <cmath>
+#include <limits>
 #include <optional>
+#include <ranges>
 
 #include "host/features/revisions/rules.h"
 
@@ -37,19 +40,76 @@ Members ListLeft(std::vector<Member>& members, const auto& isWanted) {
   return left;
 }
 
-// They were made one by one as the others, and each is still wider than the one before, or still narrower. Where the
-// part lacks something else that was made before them, all of them have moved up together.
-bool AreInOneOrder(const Members& own, const Members& others) {
-  if (own.size() != others.size()) return false;
-  const int shift = others[0]->GetNumber() - own[0]->GetNumber();
+// They have kept their numbers, or all were drawn anew with more or fewer before them.
+bool AreNumberedAlike(const Families& families, const Members& own, const Members& others) {
+  bool haveKept = true, areAnew = true;
   for (std::size_t i = 0; i < own.size(); ++i) {
-    if (own[i]->GetNumber() + shift != others[i]->GetNumber() || !MayBeOne(*own[i], *others[i])) return false;
+    const std::ptrdiff_t higher = others[i]->GetNumber() - own[i]->GetNumber(),
+                         later = (others[i] - families.second.data()) - (own[i] - families.first.data());
+    haveKept &= higher == 0;
+    areAnew &= higher == later;
+  }
+  return haveKept || areAnew;
+}
+
+// They were made one by one as the others, and each is still wider than the one before, or still narrower.
+bool AreInOneOrder(const Families& families, const Members& own, const Members& others) {
+  if (own.size() != others.size() || !AreNumberedAlike(families, own, others)) return false;
+  for (std::size_t i = 0; i < own.size(); ++i) {
+    if (!MayBeOne(*own[i], *others[i])) return false;
     if (i == 0) continue;
     const double step = GetReach(*own[i]) - GetReach(*own[i - 1]),
                  stepThere = GetReach(*others[i]) - GetReach(*others[i - 1]);
     if (IsSame(step, 0) || IsSame(stepThere, 0) || step * stepThere < 0) return false;
   }
   return true;
+}
+
+double GetLength(const Member& member) {
+  const std::vector<QORFeatureLook::Spot>& spots = member.look->spots;
+  return QORMathPoint(spots[0].data()).DistanceTo(QORMathPoint(spots[1].data()));
+}
+
+// How differently they have grown. Sizes of a series grow together, lengths less so than widths.
+double GetUnevenness(const Couples& pairs) {
+  const auto getSpread = [&](auto getSize) {
+    const auto getGrowth = [&](const Couple& pair) { return std::log(getSize(*pair.second) / getSize(*pair.first)); };
+    const auto [least, most] = std::ranges::minmax(pairs | std::views::transform(getGrowth));
+    return most - least;
+  };
+  return getSpread(GetReach) + 0.2 * getSpread(GetLength);
+}
+
+// Without one of them, or with all. Nobody: they have another order then.
+Couples MatchSteps(const Families& families, Members own, Members others, const Member* leftOut) {
+  std::erase(own, leftOut);
+  std::erase(others, leftOut);
+  Couples pairs;
+  if (!AreInOneOrder(families, own, others)) return pairs;
+  for (std::size_t i = 0; i < own.size(); ++i) pairs.emplace(own[i], others[i]);
+  return pairs;
+}
+
+// One step may have been put in, or left out: the one without which all others have clearly grown more alike.
+Couples FindSteps(const Families& families, const Members& own, const Members& others) {
+  constexpr std::size_t few = 2;
+  const std::size_t fewer = std::min(own.size(), others.size()), more = std::max(own.size(), others.size());
+  if (fewer < few || more > fewer + 1) return {};
+  if (more == fewer) return MatchSteps(families, own, others, nullptr);
+  constexpr double clearly = 1.5;
+  double least = std::numeric_limits<double>::max();
+  Couples found;
+  for (const Member* const leftOut : own.size() > others.size() ? own : others) {
+    Couples pairs = MatchSteps(families, own, others, leftOut);
+    if (pairs.empty()) continue;
+    const double unevenness = GetUnevenness(pairs);
+    if (clearly * unevenness < least)
+      found = std::move(pairs);
+    else if (unevenness < clearly * least)
+      found.clear();
+    least = std::min(least, unevenness);
+  }
+  return found;
 }
 
 }  // namespace
@@ -85,8 +145,7 @@ void PairSteps(Families& families) {
       others = ListLeft(families.second, goesItsWay);
       if (std::ranges::any_of(others, [&](const Member* other) { return !AreOnOneAxis(*others[0], *other); })) continue;
     }
-    if (own.size() < 2 || !AreInOneOrder(own, others)) continue;
-    for (std::size_t i = 0; i < own.size(); ++i) Join({own[i], others[i]});
+    for (const Couple& pair : FindSteps(families, own, others)) Join(pair);
   }
 }
 
