@@ -70,12 +70,12 @@ double GetLength(const Member& member) {
   return QORMathPoint(spots[0].data()).DistanceTo(QORMathPoint(spots[1].data()));
 }
 
-// How differently they have grown. Sizes of a series grow together, lengths less so than widths.
+// How differently they have grown, or a lone one at all. Sizes of a series grow together, lengths less so than widths.
 double GetUnevenness(const Couples& pairs) {
   const auto getSpread = [&](auto getSize) {
     const auto getGrowth = [&](const Couple& pair) { return std::log(getSize(*pair.second) / getSize(*pair.first)); };
     const auto [least, most] = std::ranges::minmax(pairs | std::views::transform(getGrowth));
-    return most - least;
+    return pairs.size() > 1 ? most - least : std::abs(most);
   };
   return getSpread(GetReach) + 0.2 * getSpread(GetLength);
 }
@@ -92,9 +92,10 @@ Couples MatchSteps(const Families& families, Members own, Members others, const 
 
 // One step may have been put in, or left out: the one without which all others have clearly grown more alike.
 Couples FindSteps(const Families& families, const Members& own, const Members& others) {
-  constexpr std::size_t few = 2;
   const std::size_t fewer = std::min(own.size(), others.size()), more = std::max(own.size(), others.size());
-  if (fewer < few || more > fewer + 1) return {};
+  if (fewer == 0 || more > fewer + 1) return {};
+  // Other rules tell about a lone one, and about a body that gets its first step.
+  if (fewer == 1 && (more == 1 || own[0] == &families.first[0])) return {};
   if (more == fewer) return MatchSteps(families, own, others, nullptr);
   constexpr double clearly = 1.5;
   double least = std::numeric_limits<double>::max();
