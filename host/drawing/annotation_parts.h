@@ -117,10 +117,13 @@ class QORIDrwLeader : public QORInterface<QORIDrwLeader> {
   // Where it starts on the frame. Rectangular ones count in rows from the upper left corner, 1 to 3, 4 and 5 beside the
   // middle, 6 to 8; round ones clockwise from the left, 1 to 8. 0: at the nearest of them.
   virtual HRESULT SetAnchorPoint(int anchor) = 0;
-  virtual HRESULT SetPoint(int index0, double x, double y) = 0;  // from 0; gaps are filled with the point before
+  // From 0; gaps are filled with the point before. An attached end goes back at the next build, unless
+  // SetPointedElement ties it there.
+  virtual HRESULT SetPoint(int index0, double x, double y) = 0;
   virtual HRESULT GetAnchor(int& anchorPoint, int& second) = 0;
   virtual int GetNbPoint() = 0;
   virtual QORMathPoint2D GetPoint(int i) = 0;  // from 1; 0 gives point 1 too
+  // An attached end moves along its element.
   virtual HRESULT ReplacePoint(int i, const QORMathPoint2D& point) = 0;
   virtual HRESULT AddPoint(const QORMathPoint2D& point, int = 0) = 0;   // appended
   virtual HRESULT GetPoints(QORListPtrQORMathPoint2D& points) = 0;      // appends new points that the caller deletes

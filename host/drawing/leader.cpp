@@ -87,7 +87,10 @@ class QORLeaderExt : public QORSpecObjectExt, public QORImplements<QORIDrwLeader
     return {Points().Get(i, 0), Points().Get(i, 1)};
   }
   HRESULT ReplacePoint(int i, const QORMathPoint2D& point) override {
-    return i >= 1 && i <= GetNbPoint() ? SetPoint(i - 1, point.x, point.y) : E_INVALIDARG;
+    if (i < 1 || i > GetNbPoint()) return E_INVALIDARG;
+    const HRESULT result = SetPoint(i - 1, point.x, point.y);
+    const QORIDrwAssociativePosition_var tie = i == 1 ? GetAssociativePosition() : nullptr;
+    return SUCCEEDED(result) && tie ? tie->SetPoint(point, tie->GetPlacementFlag()) : result;
   }
   HRESULT AddPoint(const QORMathPoint2D& point, int) override { return SetPoint(GetNbPoint(), point.x, point.y); }
   HRESULT GetPoints(QORListPtrQORMathPoint2D& points) override {

@@ -463,7 +463,10 @@ void QORTurnedAnnotations::CarryLeaders(const QORISpecObject_var& owner, const B
     const QORIDrwAssociativePosition_var end = leader->GetAssociativePosition();
     const QORMathPoint2D place = end ? end->GetPoint() : text.place;
     if (end) CarryTie(end, Turn(place) + FindShift(end));
-    for (int i = 1; i <= leader->GetNbPoint(); ++i) leader->ReplacePoint(i, TurnBeside(place, leader->GetPoint(i)));
+    for (int i = 0; i < leader->GetNbPoint(); ++i) {
+      const QORMathPoint2D turned = TurnBeside(place, leader->GetPoint(i + 1));
+      leader->SetPoint(i, turned.x, turned.y);
+    }
     QORSetSurface(leader, Turn(QORGetSurface(leader)));
     if (const QORIDrwAssociativeOrientation_var direction = leader->GetAssociativeOrientation()) {
       const QORFields fields(direction);

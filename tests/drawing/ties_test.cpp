@@ -140,6 +140,34 @@ TEST_F(TiesTest, TurnWithTheRoundCurveThatTheyStandOn) {
   }
 }
 
+// The next update leaves the tip where somebody dragged it.
+TEST_F(TiesTest, AnEndThatIsDraggedStaysOnItsElement) {
+  const struct {
+    const char* name;
+    QORISpecObject_var element;
+    QORMathPoint2D start, wish, expected;
+  } cases[] = {{"line", line, {5, 0}, {8, 3}, {8, 0}}, {"circle", scene.Circle({0, 0}, 5), {5, 0}, {0, 9}, {0, 5}}};
+  for (const auto& [name, element, start, wish, expected] : cases) {
+    SCOPED_TRACE(name);
+    leader->SetPoint(0, start.x, start.y);
+    ASSERT_EQ(leader->SetPointedElement(element), S_OK);
+    Update();
+    const QORMathPoint2D before = leader->GetPoint(1);
+    const auto expectEnd = [&](const QORMathPoint2D& place) {
+      Update();
+      EXPECT_LT(leader->GetPoint(1).DistanceTo(place), 1e-6);
+    };
+    Do([&] {
+      ASSERT_EQ(leader->ReplacePoint(1, wish), S_OK);
+      expectEnd(expected);
+    });
+    QORUndoManager::Undo();
+    expectEnd(before);
+    QORUndoManager::Redo();
+    expectEnd(expected);
+  }
+}
+
 // A typed angle turns a slot with both its round ends.
 TEST(Ties, TurnWithAnArcThatAValueTurns) {
   constexpr double half = 5, length = 50;
