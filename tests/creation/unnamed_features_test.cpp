@@ -230,6 +230,56 @@ TEST_F(PartDimension, KnowsAWindowFromItsRebateInALongerWall) {
   Expect(rebate, 50);
 }
 
+// In the next size of a panel, an opening may be as wide as its neighbour was, and the panel look like its left hand.
+TEST_F(PartDimension, TakesNoOpeningOfTheNextSizeForItsNeighbour) {
+  struct Panel {
+    double length, height;
+    std::vector<std::pair<double, double>> openings;  // from where to where
+  };
+  const auto make = [](const Panel& panel) {
+    const auto& [length, height, openings] = panel;
+    QORDocument* const document = QORPartBuilder::CreatePart("Panel");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, height, 1, 0, height}, 2);
+    for (const auto& [left, right] : openings)
+      QORPartBuilder::AddPad(tool, {}, {left, 10, 1, right, 10, 1, right, height - 10, 1, left, height - 10}, 2, 1);
+    return document;
+  };
+  const Panel sizes[][2] = {
+      {{150, 60, {{10, 40}, {46, 86}, {92, 138}}}, {200, 60, {{10, 46}, {52, 98}, {104, 164}}}},
+      {{600, 500, {{40, 240}, {310, 560}}}, {800, 600, {{40, 290}, {360, 760}}}},
+  };
+  for (const auto& [size, next] : sizes) {
+    view = sheet.Show(QORPartBuilder::GetRoot(make(size)), Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> ends;
+    for (const auto& [left, right] : size.openings)
+      ends.push_back(Create(DrwDimDistance, {{{0, 5}}, {{right, 30}}}, {right / 2, -10}));
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(next)->GetDocId()), S_OK);
+    for (std::size_t i = 0; i < ends.size(); ++i) Expect(ends[i], next.openings[i].second);
+  }
+}
+
+// Its next size is as high as it was long, and has no window, so that it seems to lie on its side there.
+TEST_F(PartDimension, KeepsTheLegsOfABracketInItsNextSize) {
+  const auto make = [](double length, double height, double low, double wide, double window) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Bracket");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, low, 1, wide, low, 1, wide, height, 1, 0, height},
+                           6);
+    const double end = 10 + window;
+    if (window > 0) QORPartBuilder::AddPad(tool, {}, {10, 10, 1, end, 10, 1, end, end, 1, 10, end}, 6, 1);
+    QORPartBuilder::AddHole(tool, {length - 10, low / 2, 6}, {0, 0, -1}, 8, 6);
+    QORPartBuilder::AddHole(tool, {wide / 2, height - 10, 6}, {0, 0, -1}, 8, 6);
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make(150, 100, 50, 80, 30)), Sheet::Top());
+  const QORIDrwDimDimension_var length = Create(DrwDimDistance, {{{0, 60}}, {{150, 30}}}, {70, -10}),
+                                wide = Create(DrwDimDistance, {{{0, 60}}, {{80, 70}}}, {40, 110});
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(200, 150, 80, 100, 0)->GetDocId()), S_OK);
+  Expect(length, 200);
+  Expect(wide, 100);
+}
+
 // What is left out of a model gives its number to the next feature. Neither are the windows unknown for that, nor is a
 // flap the vent that another model has in its place.
 TEST_F(PartDimension, KnowsTheWindowsOfTheNextModelWhateverThatLacks) {

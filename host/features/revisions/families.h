@@ -16,6 +16,13 @@ using Aside = std::set<const Member*>;  // what a rule can't tell about
 
 void Join(const Couple& pair, bool isLikely = false);
 
+// Of any two, each is on its side of the other one as before.
+using Pairs = std::vector<std::pair<const Member*, const Member*>>;
+bool StandInOrder(const Pairs& pairs, const QORMath3x3Matrix& turn = {});
+// In the next size of a series, a feature often has the size that its neighbour had. These are still in their order all
+// the same, and of any two, the wider one is still that.
+bool AreNextInSeries(const Pairs& pairs, const QORMath3x3Matrix& turn = {});
+
 // Neither is empty. The first member of a part bears all others.
 struct Families {
   Couples ListTwins();

@@ -87,6 +87,21 @@ double GetDistance(const Member& a, const Member& b) {
   return std::sqrt(sum);
 }
 
+std::optional<QORMathLine> FindAxis(const Member& member) {
+  if (!member.look || member.look->middle.size() != 3 || member.look->spots.size() < 2) return {};
+  const QORMathPoint start(member.look->spots[0].data()), end(member.look->spots[1].data());
+  if (start.DistanceTo(end) < 1e-6) return {};
+  return QORMathLine(QORMathPoint(member.look->middle.data()), end - start);
+}
+
+double GetReach(const Member& member) {
+  double reach = 0;
+  if (const std::optional<QORMathLine> axis = FindAxis(member))
+    for (const QORFeatureLook::Spot& spot : member.look->spots)
+      reach = std::max(reach, axis->DistanceTo(QORMathPoint(spot.data())) + spot[3]);
+  return reach;
+}
+
 bool AreCalledAlike(const Member& a, const Member& b) { return !a.name.empty() && a.name == b.name; }
 
 bool AreInLine(const Member& a, const Member& b) {

@@ -7,6 +7,7 @@
 
 #include "host/features/feature.h"
 #include "host/features/revisions.h"
+#include "host/math/math3d.h"
 
 namespace revisions {
 
@@ -27,6 +28,9 @@ using Likeness = std::function<bool(const Member&, const Member&)>;
 
 bool IsSame(double a, double b);                       // but for rounding
 double GetDistance(const Member& a, const Member& b);  // 0: one has no place
+// Along which it was padded or drilled. Nothing: it has none.
+std::optional<QORMathLine> FindAxis(const Member& member);
+double GetReach(const Member& member);  // from its axis; 0: it has none
 
 bool AreCalledAlike(const Member& a, const Member& b);
 bool AreInLine(const Member& a, const Member& b);  // one may begin above the other

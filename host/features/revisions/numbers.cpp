@@ -110,7 +110,8 @@ void LeaveExchanged(Families& families, Couples& pairs) {
 void PairTypeByNumber(Families& families, Couples pairs) {
   std::erase_if(pairs, [&](const Couple& pair) { return !HaveFormerKeptNumbers(families, pair); });
   LeaveExchanged(families, pairs);
-  if (pairs.empty() || HaveSizesMoved(families, pairs) ||
+  if (pairs.empty() ||
+      (HaveSizesMoved(families, pairs) && !AreNextInSeries({pairs.begin(), pairs.end()}, families.turn)) ||
       std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); }))
     return;
   const Likeness likenesses[] = {AreOfOneSize, AreDrawnAlike, MayBeOne};

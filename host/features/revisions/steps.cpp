@@ -10,27 +10,10 @@ namespace revisions {
 
 namespace {
 
-// Along which it was padded or drilled. Nothing: it has none.
-std::optional<QORMathLine> FindAxis(const Member& member) {
-  if (!member.look || member.look->middle.size() != 3 || member.look->spots.size() < 2) return {};
-  const QORMathPoint start(member.look->spots[0].data()), end(member.look->spots[1].data());
-  if (start.DistanceTo(end) < 1e-6) return {};
-  return QORMathLine(QORMathPoint(member.look->middle.data()), end - start);
-}
-
 bool AreOnOneAxis(const Member& a, const Member& b) {
   const std::optional<QORMathLine> one = FindAxis(a), other = FindAxis(b);
   return one && other && one->GetDirection().IsParallel(other->GetDirection()) &&
          one->DistanceTo(other->GetOrigin()) < 1e-6;
-}
-
-// How far it reaches from its axis.
-double GetReach(const Member& member) {
-  double reach = 0;
-  if (const std::optional<QORMathLine> axis = FindAxis(member))
-    for (const QORFeatureLook::Spot& spot : member.look->spots)
-      reach = std::max(reach, axis->DistanceTo(QORMathPoint(spot.data())) + spot[3]);
-  return reach;
 }
 
 Members ListLeft(std::vector<Member>& members, const auto& isWanted) {

@@ -6,6 +6,8 @@
 #include <limits>
 #include <optional>
 
+#include "host/features/revisions/families.h"
+
 namespace revisions {
 
 namespace {
@@ -22,6 +24,7 @@ struct Turn {
     for (int i : {0, 1, 2}) spot[i] = signs[i] * there[axes[i]];
     return spot;
   }
+  bool IsLeftHand() const { return axes == Turn().axes && signs[0] * signs[1] * signs[2] < 0; }
   QORMath3x3Matrix GetMatrix() const {
     std::array<std::array<double, 3>, 3> columns{};
     for (int i : {0, 1, 2}) columns[i][axes[i]] = signs[i];
@@ -193,6 +196,29 @@ bool AreAtTheirTwins(const Part& part, const Part& other) {
   return true;
 }
 
+// The features of each kind tell that the part lies as it did, and not turned, while there are as many of them, made in
+// one order.
+bool HaveKeptOrder(const Part& part, const Part& other, const QORMath3x3Matrix& turn,
+                   bool (*haveKept)(const Pairs&, const QORMath3x3Matrix&)) {
+  bool isKept = false;
+  for (const Feature& first : part.features) {
+    const auto listKind = [&](const Part& from) {
+      std::vector<const Member*> members;
+      for (const Feature& each : from.features)
+        if (AreOfOneKind(*first.member, *each.member)) members.push_back(each.member);
+      return members;
+    };
+    const std::vector<const Member*> own = listKind(part), others = listKind(other);
+    const bool wasAsked = own[0] != first.member;
+    if (wasAsked || own.size() < 2 || own.size() != others.size()) continue;
+    Pairs pairs;
+    for (std::size_t i = 0; i < own.size(); ++i) pairs.emplace_back(own[i], others[i]);
+    if (!haveKept(pairs, {})) return false;
+    isKept |= !StandInOrder(pairs, turn);
+  }
+  return isKept;
+}
+
 // What the features tell about whether a part lies as it did, or turned.
 class Votes {
  public:
@@ -259,6 +285,7 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
   least = std::min(least, missed);
   Part best = other;
   QORMath3x3Matrix matrix;
+  bool isLeftHand = false;
   for (const Turn& turn : missed == Distance() ? std::vector<Turn>() : ListTurns()) {
     const Part turned = other.Return(turn);
     // Whatever has become of its features, a part that is as long and wide as it was doesn't lie on its side.
@@ -268,9 +295,12 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
     least = missedTurned;
     best = turned;
     matrix = turn.GetMatrix();
+    isLeftHand = turn.IsLeftHand();
   }
   if (least.fromEnds >= limit) return {};
-  if (!Votes(part, other, best).AreForTurned()) {
+  // A left hand may have been made in the same order as the right one, so that its sizes have to tell, too.
+  if (!Votes(part, other, best).AreForTurned() ||
+      HaveKeptOrder(part, other, matrix, isLeftHand ? AreNextInSeries : StandInOrder)) {
     best = other;
     matrix = {};
   }
