@@ -284,6 +284,16 @@ QORMath3x3Matrix QORRevisions::FindTurn(const QORFeature& feature, const QORFeat
   return relation.isFirst ? turn : turn.Inverse();
 }
 
+QORMath3x3Matrix QORRevisions::FindTurn(const std::vector<Edited>& features) {
+  std::vector<revisions::Member> former, present;
+  for (const Edited& each : features) {
+    former.emplace_back(QORFeature::Of(each.feature)).look = each.before;
+    present.emplace_back(QORFeature::Of(each.feature)).look = each.now;
+  }
+  const auto pose = revisions::FindPose(former, present, std::numeric_limits<double>::max());
+  return pose ? pose->turn : QORMath3x3Matrix();
+}
+
 bool QORRevisions::AreAlikeFromAbove(const QORFeature& feature, const QORFeature& counterpart) {
   const revisions::Member one(QORFeature::Of(&feature)), other(QORFeature::Of(&counterpart));
   return AreInLine(one, other) && AreAsWide(one, other);

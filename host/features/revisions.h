@@ -53,6 +53,12 @@ struct QORRevisions {
   // identity where that lies as it did, else a mirror, or a turn by right angles. Who asks which feature is which, or
   // which of its sides, goes by this.
   static QORMath3x3Matrix FindTurn(const QORFeature& feature, const QORFeature& counterpart);
+  // The same for a part that was edited in place, by how its features looked and look now.
+  struct Edited {
+    const QORFeature* feature;
+    QORFeatureLook before, now;
+  };
+  static QORMath3x3Matrix FindTurn(const std::vector<Edited>& features);
   // Whether both stand at one place and are as wide, however high and deep: so a thicker part has all that it had.
   static bool AreAlikeFromAbove(const QORFeature& feature, const QORFeature& counterpart);
   // What somebody called it; empty while it goes by its type and number.

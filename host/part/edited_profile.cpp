@@ -210,20 +210,19 @@ Versions ContinueOf(const QORFields& feature) {
 
 }  // namespace
 
-std::vector<double> part::KeepSideNumbers(const QORFeature& feature, const std::vector<Step>& former,
-                                          const std::vector<Step>& present) {
+std::vector<double> part::KeepSideNumbers(const QORFeature& feature, Edit& edit) {
   const QORFields fields(&feature);
   const Profile profile = fields.GetReals("Profile");
   Versions known = Read(fields);
   const bool isNew = known.empty() || known.back().profile != profile;
   Comparison comparison(fields);
   if (isNew && !known.empty() && feature.IsAKindOf("PrtPad")) {
-    const Redrawing redrawing = FindRedrawing(former, present, fields.GetInt("Key"));
+    const Redrawing redrawing = edit.FindRedrawing(fields.GetInt("Key"));
     comparison.lying = redrawing.lying;
     if (redrawing.lying == Lying::AsItDid)
       for (Version& version : known) Move(version.profile, redrawing.way);
     // The part wasn't made since it was loaded, so that nobody can tell which side is which.
-    if (former.empty() && MayHaveTurned(profile, known.back().profile)) {
+    if (edit.IsFirst() && MayHaveTurned(profile, known.back().profile)) {
       std::vector<int> numbers(CountSides(profile) + 2);
       NumberOthers(known, numbers);
       known.push_back({profile, numbers});

@@ -1,9 +1,10 @@
 // What tells the features of parts and assemblies apart where nobody has named them.
+#include "host/part/looks.h"
+
 #include <algorithm>
 
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
-#include "host/features/revisions.h"
 #include "host/part/drawn_pad.h"
 #include "host/part/product.h"
 
@@ -99,27 +100,51 @@ void TakeSpotsOfShaft(const QORMathPlane& plane, const std::vector<double>& prof
     AddSpot(axis.Project(corner), axis.DistanceTo(corner), look);
 }
 
+QORFeatureLook LookAtSwept(bool isRound, int remove, const std::vector<double>& plane,
+                           const std::vector<double>& profile, double size) {
+  QORFeatureLook look{.sort = remove, .depth = size};
+  const bool hasPlane = plane.size() == 9;
+  if (hasPlane) {
+    const QORMathVector first(plane[3], plane[4], plane[5]), second(plane[6], plane[7], plane[8]);
+    TakePlace(plane, isRound ? second : Cross(first, second), look);
+  }
+  TakeProfile(profile, look);
+  if (!hasPlane) return look;
+  TakeMiddle(plane, look);
+  const QORMathPlane drawn{QORMathPoint(&plane[0]), QORMathVector(&plane[3]), QORMathVector(&plane[6])};
+  isRound ? TakeSpotsOfShaft(drawn, profile, look) : TakeSpotsOfPad(drawn, profile, look);
+  return look;
+}
+
+QORFeatureLook LookAtHole(const std::vector<double>& origin, const std::vector<double>& direction, double diameter,
+                          double depth, double counterbore) {
+  QORFeatureLook look{.sizes = {diameter, counterbore}, .depth = depth};
+  if (origin.size() == 3) look.middle = origin;
+  if (origin.size() == 3 && direction.size() == 3) {
+    const QORMathPoint start(origin.data());
+    const QORMathDirection along(QORMathVector(direction.data()));
+    TakePlace(Join(origin, direction), along, look);
+    for (const QORMathPoint& end : {start, start + look.depth * along}) AddSpot(end, look.sizes[0], look);
+  }
+  return look;
+}
+
 }  // namespace
+
+QORFeatureLook part::GetLook(const QORFeature& feature, const Step& step) {
+  const auto& values = step.values;
+  const auto getNumber = [&](std::size_t i) { return values[i].empty() ? 0 : values[i][0]; };
+  if (feature.IsAKindOf("PrtHole")) return LookAtHole(values[0], values[1], getNumber(2), getNumber(3), getNumber(4));
+  return LookAtSwept(feature.IsAKindOf("PrtShaft"), step.remove, values[0], values[1], getNumber(2));
+}
 
 class QORSweptLook : public QORImplements<QORIFeatureLook> {
   QOR_CLASS(QORSweptLook, QORBaseUnknown, QORCodeExtension, "PrtPad", "PrtShaft")
  public:
   QORFeatureLook GetLook() override {
     const QORFields fields(this);
-    QORFeatureLook look{.sort = fields.GetInt("Remove"), .depth = fields.GetReal("Size")};
-    const std::vector<double> plane = fields.GetReals("Plane");
-    const bool hasPlane = plane.size() == 9, isRound = fields.Record().IsAKindOf("PrtShaft");
-    if (hasPlane) {
-      const QORMathVector first(plane[3], plane[4], plane[5]), second(plane[6], plane[7], plane[8]);
-      TakePlace(plane, isRound ? second : Cross(first, second), look);
-    }
-    const std::vector<double> profile = fields.GetReals("Profile");
-    TakeProfile(profile, look);
-    if (!hasPlane) return look;
-    TakeMiddle(plane, look);
-    const QORMathPlane drawn{QORMathPoint(&plane[0]), QORMathVector(&plane[3]), QORMathVector(&plane[6])};
-    isRound ? TakeSpotsOfShaft(drawn, profile, look) : TakeSpotsOfPad(drawn, profile, look);
-    return look;
+    return LookAtSwept(fields.Record().IsAKindOf("PrtShaft"), fields.GetInt("Remove"), fields.GetReals("Plane"),
+                       fields.GetReals("Profile"), fields.GetReal("Size"));
   }
 };
 QOR_TIE(QORSweptLook, QORIFeatureLook)
@@ -129,17 +154,8 @@ class QORHoleLook : public QORImplements<QORIFeatureLook> {
  public:
   QORFeatureLook GetLook() override {
     const QORFields fields(this);
-    QORFeatureLook look{.sizes = {fields.GetReal("Diameter"), fields.GetReal("Counterbore")},
-                        .depth = fields.GetReal("Depth")};
-    const std::vector<double> origin = fields.GetReals("Origin"), direction = fields.GetReals("Direction");
-    if (origin.size() == 3) look.middle = origin;
-    if (origin.size() == 3 && direction.size() == 3) {
-      const QORMathPoint start(origin.data());
-      const QORMathDirection along(QORMathVector(direction.data()));
-      TakePlace(Join(origin, direction), along, look);
-      for (const QORMathPoint& end : {start, start + look.depth * along}) AddSpot(end, look.sizes[0], look);
-    }
-    return look;
+    return LookAtHole(fields.GetReals("Origin"), fields.GetReals("Direction"), fields.GetReal("Diameter"),
+                      fields.GetReal("Depth"), fields.GetReal("Counterbore"));
   }
 };
 QOR_TIE(QORHoleLook, QORIFeatureLook)

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/features/revisions.h"
 #include "host/part/drawn_pad.h"
+#include "host/part/looks.h"
 
 namespace part {
 
@@ -31,6 +33,12 @@ QORMath3x3Matrix GetTurn(const DrawnPad& before, const DrawnPad& now) {
   return now.GetAxes() * before.GetAxes().Inverse();
 }
 
+QORMathPlane Turn(const QORMathPlane& plane, const QORMath3x3Matrix& turn) {
+  QORMathDirection u, v;
+  plane.GetDirections(u, v);
+  return {QORMathTransformation(turn, {}) * plane.GetOrigin(), turn * u, turn * v};
+}
+
 QORMathTransformation2D Carry(const QORMathPlane& from, const QORMathPlane& to) {
   QORMathVector2D origin;
   to.Project(from.GetOrigin(), origin.x, origin.y);
@@ -39,10 +47,28 @@ QORMathTransformation2D Carry(const QORMathPlane& from, const QORMathPlane& to) 
 
 }  // namespace
 
-Redrawing FindRedrawing(const std::vector<Step>& former, const std::vector<Step>& present, int key) {
-  const Step *const before = Find(former, key), *const now = Find(present, key);
+const QORMath3x3Matrix& Edit::GetTurnOfPart() {
+  if (turn_) return *turn_;
+  std::vector<QORRevisions::Edited> features;
+  for (const Step& each : former_) {
+    const Step* const now = Find(present_, each.key);
+    const QORISpecObject_var found = now ? FindFeature(tool_, each.key) : nullptr;
+    if (!found) continue;
+    const QORFeature& feature = *QORFeature::Of(found);
+    features.push_back({&feature, GetLook(feature, each), GetLook(feature, *now)});
+  }
+  return turn_.emplace(QORRevisions::FindTurn(features));
+}
+
+Redrawing Edit::FindRedrawing(int key) {
+  const Step *const before = Find(former_, key), *const now = Find(present_, key);
   const std::optional<DrawnPad> pad = FindPad(before), drawn = FindPad(now);
-  if (!pad || !drawn || !pad->up.IsParallel(drawn->up)) return {};
+  if (!pad || !drawn) return {};
+  const QORMathPlane plane = *ReadPlane(before->values[0]), planeNow = *ReadPlane(now->values[0]);
+  if (const QORMath3x3Matrix& ofPart = GetTurnOfPart();
+      !QORMathTransformation(ofPart, {}).IsIdentity() && (ofPart * pad->up).IsParallel(drawn->up))
+    return {Lying::AsItDid, Carry(Turn(plane, ofPart), planeNow)};
+  if (!pad->up.IsParallel(drawn->up)) return {};
   // The others have turned about the pad as that did itself, or it was drawn anew.
   const QORMath3x3Matrix turn = GetTurn(*pad, *drawn);
   const QORMathPoint middle = FindMiddle(pad->corners), middleNow = FindMiddle(drawn->corners);
@@ -54,8 +80,8 @@ Redrawing FindRedrawing(const std::vector<Step>& former, const std::vector<Step>
     return other && otherNow && QORMathTransformation(GetTurn(*other, *otherNow) * turn.Inverse(), {}).IsIdentity();
   };
   int turned = 0, inMiddle = 0;
-  for (const Step& each : former) {
-    const Step* const other = each.key == key ? nullptr : Find(present, each.key);
+  for (const Step& each : former_) {
+    const Step* const other = each.key == key ? nullptr : Find(present_, each.key);
     const std::optional<QORMathPoint> place = FindPlace(each), placeNow = other ? FindPlace(*other) : std::nullopt;
     if (!place || !placeNow) continue;
     const QORMathVector way = *place - middle, wayNow = *placeNow - middleNow;
@@ -72,7 +98,7 @@ Redrawing FindRedrawing(const std::vector<Step>& former, const std::vector<Step>
   if (turned > 0) return {Lying::Turned, {}};
   // Where no other one tells, only another plane does.
   if (turned == 0 && before->values[0] == now->values[0]) return {};
-  return {Lying::AsItDid, Carry(*ReadPlane(before->values[0]), *ReadPlane(now->values[0]))};
+  return {Lying::AsItDid, Carry(plane, planeNow)};
 }
 
 }  // namespace part

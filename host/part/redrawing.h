@@ -1,6 +1,8 @@
 // Whether an outline was drawn anew in its part, or has turned with that. For the sources of this folder alone.
 #pragma once
 
+#include <optional>
+#include <utility>
 #include <vector>
 
 #include "host/math/math2d.h"
@@ -13,7 +15,21 @@ struct Redrawing {
   Lying lying = Lying::Unknown;
   QORMathTransformation2D way;  // to the place of the former outline in the present plane, if it lies as it did
 };
-// Of a pad, as the others of its part tell.
-Redrawing FindRedrawing(const std::vector<Step>& former, const std::vector<Step>& present, int key);
+// What an edit has made of the steps of a tool.
+class Edit {
+ public:
+  Edit(const QORFeature& tool, std::vector<Step> former, std::vector<Step> present)
+      : tool_(tool), former_(std::move(former)), present_(std::move(present)) {}
+
+  bool IsFirst() const { return former_.empty(); }  // the tool wasn't made since it was loaded
+  Redrawing FindRedrawing(int key);                 // of a pad, as the others of its part tell
+
+ private:
+  const QORMath3x3Matrix& GetTurnOfPart();  // as QORRevisions::FindTurn tells it
+
+  const QORFeature& tool_;
+  const std::vector<Step> former_, present_;
+  std::optional<QORMath3x3Matrix> turn_;
+};
 
 }  // namespace part

@@ -144,12 +144,12 @@ void QORPartTool::NumberSides(std::vector<Stage>& stages) const {
     for (const Stage& stage : of) steps.insert(steps.end(), stage.steps.begin(), stage.steps.end());
     return steps;
   };
-  const std::vector<Step> former = listSteps(stages_), present = listSteps(stages);
+  part::Edit edit(*QORFeature::Of(this), listSteps(stages_), listSteps(stages));
   for (Stage& stage : stages)
     for (Step& step : stage.steps) {
       const QORISpecObject_var found = part::FindFeature(*QORFeature::Of(this), step.key);
       const QORFeature& feature = *QORFeature::Of(found);
-      if (feature.Find("Profile")) step.values.push_back(part::KeepSideNumbers(feature, former, present));
+      if (feature.Find("Profile")) step.values.push_back(part::KeepSideNumbers(feature, edit));
     }
 }
 
