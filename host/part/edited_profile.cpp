@@ -120,6 +120,12 @@ std::vector<int> GetNumbers(const Version& version) {
   return version.numbers.empty() ? NumberInOrder(version.profile) : version.numbers;
 }
 
+// As KeepSideNumbers tells them.
+std::vector<double> ListStepNumbers(const Version& version) {
+  if (version.numbers.empty()) return {static_cast<double>(version.profile.size())};
+  return {version.numbers.begin(), version.numbers.end()};
+}
+
 int FindHighest(const Versions& versions) {
   int highest = 0;
   for (const Version& version : versions) {
@@ -214,9 +220,11 @@ std::vector<double> part::KeepSideNumbers(const QORFeature& feature, Edit& edit)
   const QORFields fields(&feature);
   const Profile profile = fields.GetReals("Profile");
   Versions known = Read(fields);
-  const bool isNew = known.empty() || known.back().profile != profile;
+  const bool isPad = feature.IsAKindOf("PrtPad"),
+             isNew = known.empty() || known.back().profile != profile ||
+                     (isPad && edit.HasTurnedBelow(fields.GetInt("Key"), ListStepNumbers(known.back())));
   Comparison comparison(fields);
-  if (isNew && !known.empty() && feature.IsAKindOf("PrtPad")) {
+  if (isNew && !known.empty() && isPad) {
     const Redrawing redrawing = edit.FindRedrawing(fields.GetInt("Key"));
     comparison.lying = redrawing.lying;
     if (redrawing.lying == Lying::AsItDid)
@@ -233,9 +241,7 @@ std::vector<double> part::KeepSideNumbers(const QORFeature& feature, Edit& edit)
     if (CountSides(profile) == 0) return {static_cast<double>(profile.size())};  // not finished yet
     Write(versions, fields);
   }
-  const std::vector<int>& numbers = versions.back().numbers;
-  if (numbers.empty()) return {static_cast<double>(profile.size())};
-  return {numbers.begin(), numbers.end()};
+  return ListStepNumbers(versions.back());
 }
 
 std::vector<int> QORListSideNumbers(const QORBaseUnknown* feature) {

@@ -60,6 +60,13 @@ const QORMath3x3Matrix& Edit::GetTurnOfPart() {
   return turn_.emplace(QORRevisions::FindTurn(features));
 }
 
+bool Edit::HasTurnedBelow(int key, const std::vector<double>& numbers) {
+  const Step *const before = Find(former_, key), *const now = Find(present_, key);
+  constexpr int profile = 1;
+  return before && now && before->values[profile] == now->values[profile] && before->values.back() == numbers &&
+         !QORMathTransformation(GetTurnOfPart(), {}).IsIdentity();
+}
+
 Redrawing Edit::FindRedrawing(int key) {
   const Step *const before = Find(former_, key), *const now = Find(present_, key);
   const std::optional<DrawnPad> pad = FindPad(before), drawn = FindPad(now);

@@ -22,7 +22,11 @@ class Edit {
       : tool_(tool), former_(std::move(former)), present_(std::move(present)) {}
 
   bool IsFirst() const { return former_.empty(); }  // the tool wasn't made since it was loaded
-  Redrawing FindRedrawing(int key);                 // of a pad, as the others of its part tell
+  // The part, while this outline was left alone. Undo may have brought back the numbers of its sides, too: then they
+  // aren't those by which it was made last.
+  bool HasTurnedBelow(int key, const std::vector<double>& numbers);
+  // Of a pad, as the others of its part tell.
+  Redrawing FindRedrawing(int key);
 
  private:
   const QORMath3x3Matrix& GetTurnOfPart();  // as QORRevisions::FindTurn tells it

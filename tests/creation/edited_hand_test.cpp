@@ -1,5 +1,5 @@
 // A part that is written anew from a table becomes its left hand in place. Its outlines begin at their own lower left
-// corner there, too.
+// corner there, too, and a rectangle is the same one.
 #include "host/part/part.h"
 #include "tests/creation/part_scene.h"
 #include "tests/profile.h"
@@ -11,8 +11,9 @@ struct Row {
   bool isLeft;
 };
 
-std::vector<double> DrawPlate(const Row& row) {
+std::vector<double> DrawPlate(const Row& row, bool isRectangular) {
   const double length = row.length;
+  if (isRectangular) return {0, 0, 1, length, 0, 1, length, 60, 1, 0, 60};
   if (row.isLeft) return {0, 0, 1, length, 0, 1, length, 40, 1, length - 20, 60, 1, 0, 60};
   return {0, 0, 1, length, 0, 1, length, 60, 1, 20, 60, 1, 0, 40};
 }
@@ -30,11 +31,14 @@ std::vector<std::vector<double>> PlaceHoles(const Row& row) {
 
 }  // namespace
 
-TEST_F(PartDimension, KeepsTheSidesOfAPlateThatIsWrittenAnewAsItsLeftHand) {
+class EditedHand : public PartDimension, public testing::WithParamInterface<bool> {};
+
+TEST_P(EditedHand, KeepsTheDistancesFromItsSide) {
+  const bool isRectangular = GetParam();
   const Row first{100, false};
   QORDocument* const document = QORPartBuilder::CreatePart("Plate");
   const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
-                           outline = QORPartBuilder::AddPad(tool, {}, ToProfile(DrawPlate(first)), 10),
+                           outline = QORPartBuilder::AddPad(tool, {}, ToProfile(DrawPlate(first, isRectangular)), 10),
                            window = QORPartBuilder::AddPad(tool, {}, ToProfile(DrawWindow(first)), 10, 1);
   std::vector<QORISpecObject_var> holes;
   for (const std::vector<double>& place : PlaceHoles(first))
@@ -46,12 +50,13 @@ TEST_F(PartDimension, KeepsTheSidesOfAPlateThatIsWrittenAnewAsItsLeftHand) {
              toBore = Create(DrwDimDistance, {side, axis}, {10, 70}), end = Create(DrwDimLength, {side}, {-20, 20});
   for (const Row& row : {Row{100, true}, {130, false}, {160, true}, {100, true}, first}) {
     SCOPED_TRACE(row.length);
-    QORFields(outline).SetReals("Profile", DrawPlate(row));
+    QORFields(outline).SetReals("Profile", DrawPlate(row, isRectangular));
     QORFields(window).SetReals("Profile", DrawWindow(row));
     for (std::size_t i = 0; i < holes.size(); ++i) QORFields(holes[i]).SetReals("Origin", PlaceHoles(row)[i]);
     Expect(toWindow, 25);
     Expect(acrossWindow, 45);
     Expect(toBore, 60);
-    Expect(end, 40);
+    Expect(end, isRectangular ? 60 : 40);
   }
 }
+INSTANTIATE_TEST_SUITE_P(Plates, EditedHand, testing::Bool());
