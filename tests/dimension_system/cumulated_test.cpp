@@ -220,6 +220,27 @@ TEST_F(CumulatedDimensions, ValuesStayOnTheirStretchesAsTheRowIsTurnedOrMirrored
   }
 }
 
+// The values of a dial came to stand on top of each other at its origin, where they belong on their own pieces of the
+// arc.
+TEST_F(CumulatedDimensions, AngleValuesStayOnTheirPiecesOfAMirroredDial) {
+  constexpr int onDimensionLine = 1;
+  Write("SREFDI", onDimensionLine);
+  const std::vector<Dimension> members = {MeasureAngle(0, 30, 70), MeasureAngle(0, 70, 70), MeasureAngle(0, 130, 70)};
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemCumulated, members);
+  ASSERT_EQ(system->Update(3), S_OK);
+  const QORMathTransformation2D mirrored({{-1, 0}, {0, 1}}, {0, 0}), turned = QORMathTransformation2D::Rotation({}, 2);
+  for (const QORMathTransformation2D& change : {mirrored, turned, mirrored}) {
+    std::vector<QORMathPoint2D> expected;
+    for (const Dimension& member : members) expected.push_back(change * GetValuePosition(member.dimension));
+    for (const QORISpecObject_var& ray : GetRays()) ASSERT_EQ(QORSketchServices::Transform(ray, change), S_OK);
+    ASSERT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
+    for (std::size_t i = 0; i < members.size(); ++i) {
+      const QORMathVector2D place = GetValuePosition(members[i].dimension) - QORMathPoint2D();
+      EXPECT_NEAR(place.GetAngleTo(expected[i] - QORMathPoint2D()), 0, 0.01) << i;
+    }
+  }
+}
+
 // As on the dial of a scale, which runs clockwise.
 TEST_F(CumulatedDimensions, AnglesHaveTheirValuesAtTheirOwnArmsEitherWay) {
   enum Show { ExtensionLine = 2, Zero = 2 };

@@ -49,6 +49,12 @@ class DimensionSystemScene : public testing::Test {
     return angle;
   }
 
+  std::vector<QORISpecObject_var> GetRays() const {
+    std::vector<QORISpecObject_var> rays;
+    for (const auto& [degrees, ray] : rays_) rays.push_back(ray);
+    return rays;
+  }
+
   // With 8 mm between its lines. The first member gives it its place.
   QORIDrwDimSystem_var MakeSystem(QORDrwDimSystemType type, const std::vector<Dimension>& members) const {
     QORDimSystemDefinition definition;

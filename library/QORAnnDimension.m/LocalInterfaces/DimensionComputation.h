@@ -82,6 +82,7 @@ class DimensionComputation {
   std::optional<MeasuredEnds> ends_;  // as they are drawn
   MeasuredLine outlines_[2];          // whose length or angle it is
   int sector_ = DrwDimNoSector;       // that is drawn
+  int drawnSector_ = DrwDimNoSector;  // that was drawn last
   bool hasOtherSector_ = false;       // another angle of its lines was chosen since
   KeptRecords records_;
   std::unique_ptr<QORAnnLimitingPoints> limits_;

@@ -128,12 +128,12 @@ DimensionComputation::DimensionComputation(const DimensionParts& parts,
   if (parts.type != DrwDimAngle) return;
   parts.model.ShareAngleSector();
   parts.dimension->GetAngleSector(last_.sector);
-  int drawn = last_.sector;
+  drawnSector_ = last_.sector;
   if (arms_)
-    drawn = arms_->sector;
+    drawnSector_ = arms_->sector;
   else
-    ReadProperty(parts.properties, SectorProperty, drawn);
-  hasOtherSector_ = drawn != last_.sector;
+    ReadProperty(parts.properties, SectorProperty, drawnSector_);
+  hasOtherSector_ = drawnSector_ != last_.sector;
   if (hasOtherSector_) arms_.reset();
 }
 
@@ -556,7 +556,10 @@ void DimensionComputation::RememberPlace() {
   const QORMathPoint2D &start = description_.Pt1LDC(), &end = description_.Pt2LDC(), (&old)[6] = last_.points.points;
   const bool mayBeReadAnew = IsOnCircle(parts_.type) || (IsUpdate() && IsPlacedByElement(wanted.mode));
   const bool isReadFromOtherEnd = mayBeReadAnew && HasArrowElsewhere(parts_, old[1] - old[0], end - start);
-  if (isReadFromOtherEnd != last_.isReadFromOtherEnd) MirrorOffset(parts_);
+  // An arc runs counter-clockwise, and comes to its elements in the other order once they are mirrored.
+  const bool runsOtherWay = parts_.type == DrwDimAngle && IsReversedSector(drawnSector_) != IsReversedSector(sector_) &&
+                            QORDrwDimServices::DimensionInASystem(parts_.dimension);
+  if (isReadFromOtherEnd != last_.isReadFromOtherEnd || runsOtherWay) MirrorOffset(parts_);
   if (hasTurned_ && last_.direction) TurnLine(parts_, *last_.direction);
   if (hasTurned_ && !IsByHand()) StorePosition(parts_, last_.position);
   if (parts_.type == DrwDimAngle) {
