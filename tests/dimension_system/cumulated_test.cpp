@@ -241,6 +241,23 @@ TEST_F(CumulatedDimensions, AngleValuesStayOnTheirPiecesOfAMirroredDial) {
   }
 }
 
+// Nearer to the vertex, the value of 130 stood beyond its arc.
+TEST_F(CumulatedDimensions, AngleValuesStayAtTheirAnglesAsTheirArcIsDragged) {
+  constexpr int onDimensionLine = 1;
+  Write("SREFDI", onDimensionLine);
+  const std::vector<Dimension> members = {MeasureAngle(0, 30, 90), MeasureAngle(0, 70, 90), MeasureAngle(0, 130, 90)};
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemCumulated, members);
+  ASSERT_EQ(system->Update(3), S_OK);
+  const auto getPlace = [](const Dimension& member) { return GetValuePosition(member.dimension) - QORMathPoint2D(); };
+  const std::vector<QORMathVector2D> before = {getPlace(members[0]), getPlace(members[1]), getPlace(members[2])};
+  const QORMathPoint2D nearVertex(40, 10);
+  ASSERT_EQ(QORIDrwDimLineUp_var(system)->LineUp(&nearVertex), S_OK);
+  for (std::size_t i = 0; i < members.size(); ++i) {
+    EXPECT_LT(getPlace(members[i]).Norm(), 50);
+    EXPECT_NEAR(getPlace(members[i]).GetAngleTo(before[i]), 0, 0.01) << i;
+  }
+}
+
 // As on the dial of a scale, which runs clockwise.
 TEST_F(CumulatedDimensions, AnglesHaveTheirValuesAtTheirOwnArmsEitherWay) {
   enum Show { ExtensionLine = 2, Zero = 2 };

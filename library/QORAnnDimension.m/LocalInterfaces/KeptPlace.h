@@ -42,6 +42,8 @@ bool IsReadFromOtherEnd(QORMathVector2D before, QORMathVector2D now);
 // where each value stands on the piece of its line that the others leave free.
 bool HasArrowElsewhere(const DimensionParts& parts, QORMathVector2D before, QORMathVector2D now);
 void MirrorOffset(const DimensionParts& parts);  // of the value
+// Along an arc that has another radius now, for the value to stay at its angle.
+void ScaleOffset(const DimensionParts& parts, double factor);
 
 // ---- As what it measures grows, shrinks or breaks up (of lengths: PlaceOutside.h)
 

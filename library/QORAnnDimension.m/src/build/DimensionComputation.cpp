@@ -566,6 +566,8 @@ void DimensionComputation::RememberPlace() {
     const double radius = description_.PtLDCC().DistanceTo(start);
     const bool isStored = asked_->arcPlace.end && std::abs(radius - wanted.shift) < LengthTolerance;
     const bool isFree = !QORDrwDimServices::DimensionInASystem(parts_.dimension);
+    const double formerRadius = old[2].DistanceTo(old[0]);
+    if (!isFree && std::min(formerRadius, radius) > LengthTolerance) ScaleOffset(parts_, radius / formerRadius);
     if (!isStored) StoreArcPlace(parts_, isFree ? description_.arcPlace : QORAnnArcPlace(), radius);
   }
   // A round size that is measured along an axis now stood at its position. From here on it follows its circle.

@@ -55,11 +55,13 @@ bool HasArrowElsewhere(const DimensionParts& parts, QORMathVector2D before, QORM
   return QORAnnMathServices::AnnOrientVector(before) != QORAnnMathServices::AnnOrientVector(now);
 }
 
-void MirrorOffset(const DimensionParts& parts) {
+void ScaleOffset(const DimensionParts& parts, double factor) {
   double along = 0, across = 0;
   parts.value->GetOffset(along, across);
-  if (along != 0) parts.value->SetOffset(-along, across);
+  if (along != 0 && std::abs(factor - 1) > GetDrwTolerance(DrwNumeric)) parts.value->SetOffset(factor * along, across);
 }
+
+void MirrorOffset(const DimensionParts& parts) { ScaleOffset(parts, -1); }
 
 // ---- As what it measures grows, shrinks or breaks up
 
