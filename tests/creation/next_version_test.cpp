@@ -684,6 +684,36 @@ TEST_F(PartDimension, KeepsACutOutThatMovedWhereAnotherOneWasLeftOut) {
   Expect(fromLeft, 100);
 }
 
+// The windows of the next wall are other ones of the same catalogue: one has the size that its neighbour had.
+TEST_F(PartDimension, OfAWindowIsNotTakenForOneThatGotItsSize) {
+  struct Window {
+    double x, width, height;
+  };
+  const auto make = [](std::initializer_list<Window> windows) {
+    QORDocument* const wall = QORPartBuilder::CreatePart("Wall");
+    const auto add = [&](const Window& size, double bottom, int remove) {
+      const auto& [x, width, height] = size;
+      const double right = x + width, top = bottom + height;
+      QORPartBuilder::AddPad(QORPartBuilder::GetTool(wall), {}, {x, bottom, 1, right, bottom, 1, right, top, 1, x, top},
+                             3, remove);
+    };
+    add({0, 560, 200}, 0, 0);
+    for (const Window& each : windows) add(each, 100, 1);
+    return wall;
+  };
+  const QORIProduct_var caravan = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Caravan"));
+  const QORIProduct_var shown =
+      QORProductBuilder::AddInstance(caravan, make({{90, 90, 52}, {230, 70, 45}, {470, 50, 40}}));
+  view = sheet.Show(caravan, Sheet::Top());
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{230, 120}}, {{300, 120}}}, {265, 80});
+  Expect(width, 70);
+  const QORIProduct_var next = QORPartBuilder::GetRoot(make({{85, 70, 45}, {225, 80, 60}, {470, 50, 40}}));
+  QORFields(shown).SetObject("Reference", next);
+  Sheet::Update(view);
+  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr) ||
+              std::abs(width->GetValue()->GetValue() - 80) < 1e-6);
+}
+
 // Its features would be nearer to former ones of their kind if it lay on its side: then its width would be its height.
 TEST_F(PartDimension, OfAFrontKeepsItsWidthWhenItsKeysGetOtherShapes) {
   constexpr double height = 264;

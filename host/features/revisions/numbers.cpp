@@ -167,14 +167,16 @@ void PairSingular(Families& families) {
   Couples pairs = families.FindPairs([](const Member& a, const Member& b) {
     return !a.IsComponent() && a.look && !a.look->outline.empty() && AreOfOneSize(a, b);
   });
-  // Where nobody was left out, the next size of one may be what another one was.
-  const auto isComplete = [&](const Member& each) {
-    const auto isOfItsType = [&](const Member& other) { return AreOfOneType(each, other); };
-    return std::ranges::count_if(families.first, isOfItsType) == std::ranges::count_if(families.second, isOfItsType);
+  const auto isOtherNearer = [](const std::vector<Member>& members, const Member& from, double distance) {
+    return std::ranges::any_of(members, [&](const Member& other) {
+      return !other.twin && AreOfOneType(other, from) && GetDistance(other, from) < distance;
+    });
   };
   std::erase_if(pairs, [&](const Couple& pair) {
-    return !isSingular(*pair.first, families.first) || !isSingular(*pair.first, families.second) ||
-           (pair.first->GetNumber() != pair.second->GetNumber() && isComplete(*pair.first));
+    const auto& [one, other] = pair;
+    const double moved = GetDistance(*one, *other);
+    return !isSingular(*one, families.first) || !isSingular(*one, families.second) ||
+           isOtherNearer(families.first, *other, moved) || isOtherNearer(families.second, *one, moved);
   });
   families.JoinMoved(pairs);
 }
