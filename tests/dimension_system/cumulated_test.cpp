@@ -28,6 +28,15 @@ class CumulatedDimensions : public DimensionSystemScene {
     return drawn;
   }
 
+  // With the values on their own pieces of the line, where the standard has them there.
+  QORIDrwDimSystem_var CumulateAlongLine(const std::vector<Dimension>& members) {
+    constexpr int onDimensionLine = 1;
+    Write("SREFDI", onDimensionLine);
+    const QORIDrwDimSystem_var system = MakeSystem(DimSystemCumulated, members);
+    EXPECT_EQ(system->Update(3), S_OK);
+    return system;
+  }
+
   const Post origin = Stand(0), first = Stand(20), second = Stand(50), third = Stand(56), left = Stand(-30);
 };
 
@@ -203,11 +212,9 @@ TEST_F(CumulatedDimensions, TellWhereTheyCountFrom) {
 
 // The value of 50 came to stand on that of 20.
 TEST_F(CumulatedDimensions, ValuesStayOnTheirStretchesAsTheRowIsTurnedOrMirrored) {
-  constexpr int onDimensionLine = 1;
-  Write("SREFDI", onDimensionLine);
   const std::vector<Dimension> members = {Measure(origin, first, 20), Measure(origin, second, 20),
                                           Measure(origin, third, 20)};
-  ASSERT_EQ(MakeSystem(DimSystemCumulated, members)->Update(3), S_OK);
+  CumulateAlongLine(members);
   const auto getPlace = [](const Dimension& member) { return GetValuePosition(member.dimension).x; };
   const std::vector<double> before = {getPlace(members[0]), getPlace(members[1]), getPlace(members[2])};
   const QORMath2x2Matrix halfTurn({-1, 0}, {0, -1}), mirrored({-1, 0}, {0, 1});
@@ -223,11 +230,8 @@ TEST_F(CumulatedDimensions, ValuesStayOnTheirStretchesAsTheRowIsTurnedOrMirrored
 // The values of a dial came to stand on top of each other at its origin, where they belong on their own pieces of the
 // arc.
 TEST_F(CumulatedDimensions, AngleValuesStayOnTheirPiecesOfAMirroredDial) {
-  constexpr int onDimensionLine = 1;
-  Write("SREFDI", onDimensionLine);
   const std::vector<Dimension> members = {MeasureAngle(0, 30, 70), MeasureAngle(0, 70, 70), MeasureAngle(0, 130, 70)};
-  const QORIDrwDimSystem_var system = MakeSystem(DimSystemCumulated, members);
-  ASSERT_EQ(system->Update(3), S_OK);
+  CumulateAlongLine(members);
   const QORMathTransformation2D mirrored({{-1, 0}, {0, 1}}, {0, 0}), turned = QORMathTransformation2D::Rotation({}, 2);
   for (const QORMathTransformation2D& change : {mirrored, turned, mirrored}) {
     std::vector<QORMathPoint2D> expected;
@@ -243,11 +247,8 @@ TEST_F(CumulatedDimensions, AngleValuesStayOnTheirPiecesOfAMirroredDial) {
 
 // Nearer to the vertex, the value of 130 stood beyond its arc.
 TEST_F(CumulatedDimensions, AngleValuesStayAtTheirAnglesAsTheirArcIsDragged) {
-  constexpr int onDimensionLine = 1;
-  Write("SREFDI", onDimensionLine);
   const std::vector<Dimension> members = {MeasureAngle(0, 30, 90), MeasureAngle(0, 70, 90), MeasureAngle(0, 130, 90)};
-  const QORIDrwDimSystem_var system = MakeSystem(DimSystemCumulated, members);
-  ASSERT_EQ(system->Update(3), S_OK);
+  const QORIDrwDimSystem_var system = CumulateAlongLine(members);
   const auto getPlace = [](const Dimension& member) { return GetValuePosition(member.dimension) - QORMathPoint2D(); };
   const std::vector<QORMathVector2D> before = {getPlace(members[0]), getPlace(members[1]), getPlace(members[2])};
   const QORMathPoint2D nearVertex(40, 10);
