@@ -47,6 +47,11 @@ struct DrawnPad {
   std::vector<int> faces;  // the numbers of its start, its sides and its end
 };
 
+// From the one to the other, if the sides have kept their order.
+inline QORMath3x3Matrix FindTurn(const DrawnPad& from, const DrawnPad& to) {
+  return to.GetAxes() * from.GetAxes().Inverse();
+}
+
 // As its feature stores it. None: it has no plane, or its outline bounds nothing.
 std::optional<DrawnPad> ReadPad(const std::vector<double>& plane, const std::vector<double>& profile, double size);
 // None: its outline bounds nothing.

@@ -30,10 +30,10 @@ std::optional<DrawnPad> FindPad(const std::vector<double>& profile) {
 
 // Side by side, however each of them lies.
 bool LookAlike(const DrawnPad& own, const DrawnPad& other) {
-  return RunAlike(own.corners, other.corners, other.GetAxes() * own.GetAxes().Inverse());
+  return RunAlike(own.corners, other.corners, FindTurn(own, other));
 }
 bool HasSameAngles(const DrawnPad& own, const DrawnPad& other) {
-  const QORMath3x3Matrix turn = other.GetAxes() * own.GetAxes().Inverse();
+  const QORMath3x3Matrix turn = FindTurn(own, other);
   for (std::size_t i = 0; i < own.corners.size(); ++i)
     if (!(turn * GetWay(own.corners, i)).IsParallel(GetWay(other.corners, i))) return false;
   return true;

@@ -28,17 +28,6 @@ std::optional<DrawnPad> FindPad(const Step* step) {
   return ReadPad(step->values[0], step->values[1], step->values[2][0]);
 }
 
-// If the sides have kept their order.
-QORMath3x3Matrix GetTurn(const DrawnPad& before, const DrawnPad& now) {
-  return now.GetAxes() * before.GetAxes().Inverse();
-}
-
-QORMathPlane Turn(const QORMathPlane& plane, const QORMath3x3Matrix& turn) {
-  QORMathDirection u, v;
-  plane.GetDirections(u, v);
-  return {QORMathTransformation(turn, {}) * plane.GetOrigin(), turn * u, turn * v};
-}
-
 QORMathTransformation2D Carry(const QORMathPlane& from, const QORMathPlane& to) {
   QORMathVector2D origin;
   to.Project(from.GetOrigin(), origin.x, origin.y);
@@ -74,17 +63,17 @@ Redrawing Edit::FindRedrawing(int key) {
   const QORMathPlane plane = *ReadPlane(before->values[0]), planeNow = *ReadPlane(now->values[0]);
   if (const QORMath3x3Matrix& ofPart = GetTurnOfPart();
       !QORMathTransformation(ofPart, {}).IsIdentity() && (ofPart * pad->up).IsParallel(drawn->up))
-    return {Lying::AsItDid, Carry(Turn(plane, ofPart), planeNow)};
+    return {Lying::AsItDid, Carry(QORMathTransformation(ofPart, {}) * plane, planeNow)};
   if (!pad->up.IsParallel(drawn->up)) return {};
   // The others have turned about the pad as that did itself, or it was drawn anew.
-  const QORMath3x3Matrix turn = GetTurn(*pad, *drawn);
+  const QORMath3x3Matrix turn = FindTurn(*pad, *drawn);
   const QORMathPoint middle = FindMiddle(pad->corners), middleNow = FindMiddle(drawn->corners);
   const double near = QORGetDefaultTolerance().length;
   // Along what the turn leaves alone, other sizes may have moved anything.
   const auto getNorm = [&](const QORMathVector& way) { return (way - turn * way).Norm(); };
   const auto isDrawnSo = [&](const Step& step, const Step& stepNow) {
     const std::optional<DrawnPad> other = FindPad(&step), otherNow = FindPad(&stepNow);
-    return other && otherNow && QORMathTransformation(GetTurn(*other, *otherNow) * turn.Inverse(), {}).IsIdentity();
+    return other && otherNow && QORMathTransformation(FindTurn(*other, *otherNow) * turn.Inverse(), {}).IsIdentity();
   };
   int turned = 0, inMiddle = 0;
   for (const Step& each : former_) {

@@ -107,9 +107,8 @@ void LeaveReplaced(const Families& families, Couples& pairs) {
 
 // Such as the only hole across a part: no other one can have moved to its place.
 bool IsAloneInItsWay(const Member& each, const std::vector<Member>& members) {
-  return std::ranges::none_of(members, [&](const Member& other) {
-    return &other != &each && AreOfOneType(each, other) && AreDrawnOneWay(each, other);
-  });
+  return std::ranges::none_of(members,
+                              [&](const Member& other) { return &other != &each && AreDrawnOneWay(each, other); });
 }
 
 }  // namespace

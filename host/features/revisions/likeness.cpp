@@ -126,7 +126,9 @@ bool AreDrawnAlike(const Member& a, const Member& b) {
 
 bool AreDrawnOneWay(const Member& a, const Member& b) {
   constexpr std::ptrdiff_t origin = 3, directions = 9;
-  if (!a.look || !b.look || a.look->place.size() != b.look->place.size() || a.look->place.size() < origin) return false;
+  if (!AreOfOneType(a, b) || !a.look || !b.look || a.look->place.size() != b.look->place.size() ||
+      a.look->place.size() < origin)
+    return false;
   const Numbers &place = a.look->place, &other = b.look->place;
   const std::ptrdiff_t end = std::min(std::ssize(place), directions);
   return std::equal(place.begin() + origin, place.begin() + end, other.begin() + origin, IsSame);

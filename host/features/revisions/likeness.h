@@ -38,7 +38,7 @@ bool StandAtOnePlace(const Member& a, const Member& b);
 bool AreAsWide(const Member& a, const Member& b);
 bool AreOfOneSize(const Member& a, const Member& b);
 bool AreDrawnAlike(const Member& a, const Member& b);   // with as many corners, whatever sizes they have
-bool AreDrawnOneWay(const Member& a, const Member& b);  // wherever
+bool AreDrawnOneWay(const Member& a, const Member& b);  // of one type, wherever
 bool IsRedrawn(const Member& a, const Member& b);       // not just moved, and seen from the same side
 bool IsResizedInLine(const Member& a, const Member& b);
 bool HaveMuchInCommon(const Member& a, const Member& b);

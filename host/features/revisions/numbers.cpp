@@ -146,7 +146,7 @@ void PairInOrder(Families& families) {
     const auto listAlike = [&](std::vector<Member>& members) {
       Members alike;
       for (Member& other : members)
-        if (AreOfOneType(each, other) && AreDrawnOneWay(each, other)) alike.push_back(&other);
+        if (AreDrawnOneWay(each, other)) alike.push_back(&other);
       return alike;
     };
     const Members own = listAlike(families.first), others = listAlike(families.second);

@@ -118,9 +118,7 @@ void PairBodies(Families& families) {
 void PairSteps(Families& families) {
   for (const Member& each : families.first) {
     if (each.twin) continue;
-    const auto goesItsWay = [&](const Member& other) {
-      return AreOfOneType(each, other) && AreDrawnOneWay(each, other);
-    };
+    const auto goesItsWay = [&](const Member& other) { return AreDrawnOneWay(each, other); };
     const auto isStep = [&](const Member& other) { return goesItsWay(other) && AreOnOneAxis(each, other); };
     const Members own = ListLeft(families.first, isStep);
     Members others = ListLeft(families.second, isStep);
