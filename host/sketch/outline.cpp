@@ -280,11 +280,27 @@ std::vector<QOROutline::Row> QOROutline::ListRows(const Value& distance, int sid
 
 QOROutline::Role QOROutline::FindRole(int arc) const {
   const auto& [first, second] = partners_[arc];
-  if (first < 0 || second < 0 || HasPlace(arc)) return End;
-  if (plan_.GetTurn(plan_.curves[arc]) > QORPI - Same) return End;
-  const bool isBetweenLines = plan_.curves[first].kind == Curve::Line && plan_.curves[second].kind == Curve::Line;
-  if (!isBetweenLines) return Fillet;
+  if (plan_.GetTurn(plan_.curves[arc]) > QORPI - Same || HasPlace(arc)) return End;
+  if (RunsBetweenCorners(arc)) return Bow;
+  if (first < 0 || second < 0) return End;
+  if (!IsLine(first) || !IsLine(second)) return Fillet;
   return FindLeverEnd(arc) >= 0 ? End : Corner;
+}
+
+// Nothing touches it, and it is neither a notch in an edge nor a circle with a flat.
+bool QOROutline::RunsBetweenCorners(int arc) const {
+  const Curve& curve = plan_.curves[arc];
+  const QORMathVector2D chord = plan_.GetPlace(curve.points[2]) - plan_.GetPlace(curve.points[1]);
+  const auto findBeside = [&](int end) {
+    for (const int other : plan_.points[end].curves)
+      if (other != arc && plan_.curves[other].points.size() > 1 && plan_.curves[other].kind != Curve::Mark)
+        return other;
+    return -1;
+  };
+  const int first = findBeside(curve.points[1]), second = findBeside(curve.points[2]);
+  const auto isInLine = [&](int side) { return IsLine(side) && plan_.SpanOf(plan_.curves[side]).IsParallel(chord); };
+  return partners_[arc].start < 0 && partners_[arc].end < 0 && first >= 0 && second >= 0 && first != second &&
+         !isInLine(first) && !isInLine(second) && !plan_.IsFixed(curve.points[0]);
 }
 
 // Whether something else says where its centre is. A hole in a round corner goes along with it.
@@ -292,7 +308,7 @@ bool QOROutline::HasPlace(int arc) const {
   if (std::ranges::any_of(spokes_, [arc](const Spoke& spoke) { return std::ranges::count(spoke.arcs, arc) > 0; }))
     return true;
   const auto& [first, second] = partners_[arc];
-  const bool isBetweenLines = plan_.curves[first].kind == Curve::Line && plan_.curves[second].kind == Curve::Line;
+  const bool isBetweenLines = IsLine(first) && IsLine(second);
   const auto isMeasured = [this](int curve) {
     return std::ranges::any_of(plan_.curves[curve].values,
                                [this](int value) { return plan_.values[value].kind != Value::Radius; });
@@ -339,7 +355,7 @@ void QOROutline::AddNodes() {
   std::vector<bool> hasNone(plan_.points.size());
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
     const Curve& arc = plan_.curves[i];
-    if (!arc.IsArc() || roles_[i] == Fillet) continue;
+    if (!arc.IsArc() || IsBowed(i)) continue;
     std::vector<int> points = {arc.points[0]};
     if (partners_[i].start >= 0) points.push_back(arc.points[1]);
     if (partners_[i].end >= 0) points.push_back(arc.points[2]);
@@ -348,6 +364,8 @@ void QOROutline::AddNodes() {
   for (std::size_t i = 0; i < plan_.curves.size(); ++i)
     if (roles_[i] == Fillet)
       for (const int point : plan_.curves[i].points) hasNone[point] = true;
+    else if (roles_[i] == Bow)
+      hasNone[plan_.curves[i].points[0]] = true;
   for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i)
     if (nodeOf_[i] < 0 && !hasNone[i]) AddNode(i, -1, {i});
 }
@@ -365,10 +383,9 @@ QORNumbers QOROutline::GetMeeting(int line, int other) const {
 }
 
 QORNumbers QOROutline::GetSharpCorner(int point) const {
-  const auto isLine = [this](int side) { return side >= 0 && plan_.curves[side].kind == Curve::Line; };
   for (const int curve : plan_.points[point].curves) {
     const auto& [start, end] = partners_[curve];
-    if (isLine(start) && isLine(end) && !plan_.AreParallel(start, end)) return GetMeeting(start, end);
+    if (IsLine(start) && IsLine(end) && !plan_.AreParallel(start, end)) return GetMeeting(start, end);
     const auto chamfer = std::ranges::find(chamfers_, curve, &Chamfer::line);
     if (chamfer != chamfers_.end()) return GetMeeting(chamfer->sides[0], chamfer->sides[1]);
   }

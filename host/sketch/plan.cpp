@@ -62,8 +62,7 @@ double QORPlan::GetTurn(const Curve& arc) const {
   return (GetPlace(arc.points[1]) - centre).GetOrientedAngleTo(GetPlace(arc.points[2]) - centre);
 }
 
-bool QORPlan::IsLevelOrUpright(const Curve& line) const {
-  const QORMathVector2D span = SpanOf(line);
+bool QORPlan::IsLevelOrUpright(const QORMathVector2D& span) {
   return std::min(std::abs(span.x), std::abs(span.y)) < QORGetDefaultTolerance().angular * span.Norm();
 }
 

@@ -115,7 +115,8 @@ struct QORPlan {
   std::optional<QORGap> FindGap(const Value& value) const;
   bool Holds(const Value& value) const;
   double GetTurn(const Curve& arc) const;  // from its start to its end, in [0, 2π)
-  bool IsLevelOrUpright(const Curve& line) const;
+  static bool IsLevelOrUpright(const QORMathVector2D& span);
+  bool IsLevelOrUpright(const Curve& line) const { return IsLevelOrUpright(SpanOf(line)); }
   bool AreParallel(int line, int other) const { return SpanOf(curves[line]).IsParallel(SpanOf(curves[other])); }
   // A line that is joined to nothing.
   bool IsAlone(const Curve& line) const;

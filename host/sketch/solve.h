@@ -2,14 +2,16 @@
 //
 // An outline stays what was drawn. This comes before all rules about who moves:
 //
-//   1. Joined ends stay joined, curves that touch go on touching, level and upright lines stay so. The sides of a slot
-//      stay parallel, so that both its ends have one radius, and the ends of a ring's segment lead to its centre. A
-//      closed outline never comes to cross or touch itself. No round corner folds up, and no chamfer that is shorter
-//      than the edges beside it, unless its own angle is typed.
+//   1. Joined ends stay joined, curves that touch go on touching, level and upright lines stay so. Both ends of a bowed
+//      edge, like the front of a cushion, stay level too where the values allow it. The sides of a slot stay parallel,
+//      so that both its ends have one radius, and the ends of a ring's segment lead to its centre. A closed outline
+//      never comes to cross or touch itself. No round corner folds up, and no chamfer that is shorter than the edges
+//      beside it, unless its own angle is typed.
 //   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its
 //      size, and a hole in the corner goes along. So does a new length or angle of a chamfer. Beside a fixed edge the
 //      corner stays as it is, and the value is refused. Others move only where the sizes beside the corner leave no
 //      choice: its edges stay even then, and what lies at the far end of those sizes makes room, unless it is fixed.
+//      A bowed edge keeps its corners, and its centre moves.
 //   3. A round end grows about its centre. Half circles and more are round ends. So are both ends of a lever, whether
 //      or not they have a hole or a size, and arcs beside other arcs, like the nose of a cam, if a hole or a line
 //      shares their centre. The ends of a lever stay on their centre line, and its sides turn. So do those of a gasket,

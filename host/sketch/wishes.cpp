@@ -33,7 +33,7 @@ QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTa
 void QORWishes::Grant() {
   KeepSquare(Standing);
   KeepSizes();
-  KeepBesideNotches();
+  KeepChords();
   if (task_.staying == QORTask::Nobody) {
     KeepSquare(All);
     KeepSpared();
@@ -302,17 +302,21 @@ void QORWishes::KeepSquare(Lines lines) {
       KeepWay(line, Free);
 }
 
-// Edges in one line stay so on both sides of a round notch.
-void QORWishes::KeepBesideNotches() {
-  for (const Curve& arc : plan_.curves) {
-    if (!arc.IsArc()) continue;
-    const QORMathVector2D opening = plan_.GetPlace(arc.points[2]) - plan_.GetPlace(arc.points[1]);
-    const auto isInLine = [&](int end) {
-      return std::ranges::any_of(plan_.points[end].curves, [&](int curve) {
-        return plan_.curves[curve].kind == Curve::Line && outline_.GetWay(curve).IsParallel(opening);
+// Edges in one line stay so on both sides of a round notch. The ends of a bowed edge stay level, but a new radius
+// changes only one of them.
+void QORWishes::KeepChords() {
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    if (!plan_.curves[i].IsArc() && !outline_.IsBowed(i)) continue;
+    const auto [start, end] = plan_.curves[i].GetEnds();
+    const QORMathVector2D chord = plan_.GetPlace(end) - plan_.GetPlace(start);
+    const auto isInLine = [&](int point) {
+      return std::ranges::any_of(plan_.points[point].curves, [&](int curve) {
+        return plan_.curves[curve].kind == Curve::Line && outline_.GetWay(curve).IsParallel(chord);
       });
     };
-    if (isInLine(arc.points[1]) && isInLine(arc.points[2])) KeepWay(~arc.points[1], ~arc.points[2], Free);
+    const bool isLevelBow =
+        !hasOnlyRadii_ && outline_.IsBowed(i) && (QORPlan::IsLevelOrUpright(chord) || outline_.IsAxis(Unit(chord)));
+    if (isLevelBow || (isInLine(start) && isInLine(end))) KeepWay(~start, ~end, Free);
   }
 }
 

@@ -86,7 +86,7 @@ class QORWishes {
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);
   enum Lines { Standing, All };  // nothing typed turns those that stand
   void KeepSquare(Lines lines);
-  void KeepBesideNotches();
+  void KeepChords();
   void KeepBesideChamfers();
   void KeepLevel();
   void Spread();

@@ -22,6 +22,10 @@ struct PlanScene : Scene {
   Element Arc(const Element& start, const Element& end, const Element& centre) const {
     return ShareCentre(Arc(start, end, At(centre)), centre);
   }
+  Element Spline(const Element& start, const QORMathPoint2D& through, const Element& end) const {
+    const QORMathPoint2D places[] = {At(start), through, At(end)};
+    return Share(QORI2DWFFactory_var(view)->CreateSpline(std::size(places), &places[0].x), start, end);
+  }
   Element Hole(const Element& centre, double radius) const { return ShareCentre(Circle(At(centre), radius), centre); }
   static void Fix(const Element& element) { QORSketchServices::SetFixed(element, 1); }
 
