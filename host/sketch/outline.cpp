@@ -146,6 +146,12 @@ bool QOROutline::HasTypedAngle(int line) const {
                              [this](int value) { return isTyped_[value] && plan_.values[value].kind == Value::Angle; });
 }
 
+bool QOROutline::HasTypedRadius(int arc) const {
+  return std::ranges::any_of(plan_.curves[arc].values, [this](int value) {
+    return isTyped_[value] && plan_.values[value].kind == Value::Radius;
+  });
+}
+
 bool QOROutline::HasSize(int line) const {
   const auto hasRadius = [this](int curve) {
     return std::ranges::any_of(plan_.curves[curve].values,
@@ -281,14 +287,14 @@ std::vector<QOROutline::Row> QOROutline::ListRows(const Value& distance, int sid
 QOROutline::Role QOROutline::FindRole(int arc) const {
   const auto& [first, second] = partners_[arc];
   if (plan_.GetTurn(plan_.curves[arc]) > QORPI - Same || HasPlace(arc)) return End;
-  if (RunsBetweenCorners(arc)) return Bow;
-  if (first < 0 || second < 0) return End;
-  if (!IsLine(first) || !IsLine(second)) return Fillet;
+  if (first < 0 || second < 0) return IsBetweenCorners(arc) ? Bow : End;
+  if (!IsLine(first) || !IsLine(second)) return Bow;
   return FindLeverEnd(arc) >= 0 ? End : Corner;
 }
 
-// Nothing touches it, and it is neither a notch in an edge nor a circle with a flat.
-bool QOROutline::RunsBetweenCorners(int arc) const {
+// It is neither a notch in an edge nor a circle with a flat. One that touches the edge beside it goes along with that
+// as it is, but a new radius leaves its corner.
+bool QOROutline::IsBetweenCorners(int arc) const {
   const Curve& curve = plan_.curves[arc];
   const QORMathVector2D chord = plan_.GetPlace(curve.points[2]) - plan_.GetPlace(curve.points[1]);
   const auto findBeside = [&](int end) {
@@ -299,8 +305,9 @@ bool QOROutline::RunsBetweenCorners(int arc) const {
   };
   const int first = findBeside(curve.points[1]), second = findBeside(curve.points[2]);
   const auto isInLine = [&](int side) { return IsLine(side) && plan_.SpanOf(plan_.curves[side]).IsParallel(chord); };
-  return partners_[arc].start < 0 && partners_[arc].end < 0 && first >= 0 && second >= 0 && first != second &&
-         !isInLine(first) && !isInLine(second) && !plan_.IsFixed(curve.points[0]);
+  const bool touches = partners_[arc].start >= 0 || partners_[arc].end >= 0;
+  return first >= 0 && second >= 0 && first != second && !(isInLine(first) && isInLine(second)) &&
+         !plan_.IsFixed(curve.points[0]) && (!touches || HasTypedRadius(arc));
 }
 
 // Whether something else says where its centre is. A hole in a round corner goes along with it.
@@ -361,11 +368,13 @@ void QOROutline::AddNodes() {
     if (partners_[i].end >= 0) points.push_back(arc.points[2]);
     AddNode(arc.points[0], IsCorner(i) ? i : -1, points);
   }
-  for (std::size_t i = 0; i < plan_.curves.size(); ++i)
-    if (roles_[i] == Fillet)
-      for (const int point : plan_.curves[i].points) hasNone[point] = true;
-    else if (roles_[i] == Bow)
-      hasNone[plan_.curves[i].points[0]] = true;
+  for (std::size_t i = 0; i < plan_.curves.size(); ++i) {
+    if (roles_[i] != Bow) continue;
+    const std::vector<int>& points = plan_.curves[i].points;
+    hasNone[points[0]] = true;
+    if (partners_[i].start >= 0) hasNone[points[1]] = true;
+    if (partners_[i].end >= 0) hasNone[points[2]] = true;
+  }
   for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i)
     if (nodeOf_[i] < 0 && !hasNone[i]) AddNode(i, -1, {i});
 }
@@ -399,10 +408,7 @@ bool QOROutline::IsBesideFixed(int arc) const {
 
 bool QOROutline::IsBesideTypedEnd(int arc) const {
   const auto isTypedEnd = [this](int end) {
-    if (end < 0 || std::ranges::none_of(plan_.curves[end].values, [this](int value) {
-          return isTyped_[value] && plan_.values[value].kind == Value::Radius;
-        }))
-      return false;
+    if (end < 0 || !HasTypedRadius(end)) return false;
     const auto& [first, second] = partners_[end];
     return first >= 0 && second >= 0 && plan_.curves[first].points[0] == plan_.curves[second].points[0];
   };

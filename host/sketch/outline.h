@@ -80,9 +80,9 @@ class QOROutline {
   // Whether it is a corner whose centre is fixed, or an edge where the corner begins.
   bool IsBesideFixed(int arc) const;
   bool IsCorner(int arc) const { return roles_[arc] == Corner; }
-  // An edge that isn't straight, as the front of a cushion or the top of an arched panel. The centre of an arc lies
-  // where its corners and its radius put it.
-  bool IsBowed(int curve) const { return roles_[curve] == Bow || roles_[curve] == Fillet || IsSpline(curve); }
+  // An edge that isn't straight, as the front of a cushion, the top of an arched panel, or a fillet between other arcs.
+  // The centre of such an arc lies where its ends and its radius put it.
+  bool IsBowed(int curve) const { return roles_[curve] == Bow || IsSpline(curve); }
   // Whether it is a side of a slot about its own centre, whose round ends get another radius.
   bool IsBesideTypedEnd(int arc) const;
 
@@ -102,7 +102,7 @@ class QOROutline {
   bool IsRiding(const QORPlan::Curve& curve) const;
 
  private:
-  enum Role : char { End, Corner, Fillet, Bow };
+  enum Role : char { End, Corner, Bow };
   struct Partners {  // what touches an arc at its start and end; negative: nothing
     int start = -1, end = -1;
   };
@@ -121,7 +121,8 @@ class QOROutline {
   Role FindRole(int arc) const;
   int FindLeverEnd(int arc) const;
   bool HasPlace(int arc) const;
-  bool RunsBetweenCorners(int arc) const;
+  bool IsBetweenCorners(int arc) const;
+  bool HasTypedRadius(int arc) const;
   bool IsLine(int curve) const { return curve >= 0 && plan_.curves[curve].kind == QORPlan::Curve::Line; }
   bool IsSpline(int curve) const {
     return plan_.curves[curve].kind == QORPlan::Curve::Form && plan_.curves[curve].points.size() == 2;

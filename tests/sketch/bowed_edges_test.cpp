@@ -60,6 +60,26 @@ TEST(BowedEdges, KeepTheirCornersWithAnotherRadius) {
   }
 }
 
+// The arm of a chair: its top bends down into the upright front.
+TEST(BowedEdges, KeepTheCornerOppositeTheEdgeThatTheyTouch) {
+  constexpr double length = 600, height = 700, radius = 400, bend = 200;  // the top ends above its centre
+  const double foot = height - std::sqrt(radius * radius - bend * bend);
+  const PlanScene plan;
+  const Element lower = plan.Point({0, 0}), front = plan.Point({length, 0}), touch = plan.Point({length, foot}),
+                corner = plan.Point({length - radius + bend, height}), upper = plan.Point({0, height});
+  plan.Join(lower, front);
+  plan.Join(front, touch);
+  const Element arc = plan.Arc(touch, corner, QORMathPoint2D(length - radius, foot));
+  plan.Join(corner, upper);
+  plan.Join(upper, lower);
+  plan.Drive(CstRadius, arc)->SetValue(420);
+  for (const auto& [point, place] :
+       {std::pair(lower, QORMathPoint2D(0, 0)), std::pair(front, QORMathPoint2D(length, 0)),
+        std::pair(corner, QORMathPoint2D(length - radius + bend, height)), std::pair(upper, QORMathPoint2D(0, height))})
+    EXPECT_NEAR(plan.At(point).DistanceTo(place), 0, Near);
+  EXPECT_NEAR(plan.At(touch).DistanceTo({length, height - std::sqrt(420 * 420 - 220 * 220)}), 0, Near);
+}
+
 TEST(BowedEdges, LieLevelBetweenRoundCorners) {
   constexpr double width = 500, radius = 745, corner = 40, bow = 700;  // up to the centre of the front
   const double foot = bow - std::sqrt(std::pow(radius - corner, 2) - std::pow(width / 2 - corner, 2));
