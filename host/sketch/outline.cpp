@@ -130,8 +130,8 @@ bool QOROutline::IsAxis(const QORMathVector2D& way) const {
   });
 }
 
-bool QOROutline::HasLength(int line, bool isTyped) const {
-  const std::vector<int>& ends = plan_.curves[line].points;
+bool QOROutline::HasLength(int edge, bool isTyped) const {
+  const std::array<int, 2> ends = plan_.curves[edge].GetEnds();
   return std::ranges::any_of(plan_.points[ends[0]].curves, [&](int curve) {
     return std::ranges::any_of(plan_.curves[curve].values, [&](int index) {
       const Value& value = plan_.values[index];

@@ -44,7 +44,7 @@ class QOROutline {
   // Of a line. Those that are parallel or square to each other have exactly the same, turned by quarters: the noise of
   // short edges would grow from value to value.
   const QORMathDirection2D& GetWay(int line) const { return ways_[line]; }
-  bool HasLength(int line, bool isTyped) const;  // among the values
+  bool HasLength(int edge, bool isTyped) const;  // from end to end, among the values
   bool HasTypedAngle(int line) const;
   bool HasSize(int line) const;  // its length, or the radii at both its ends
   // Whether the sides of a slot, or lines that meet squarely, lie along it or across.

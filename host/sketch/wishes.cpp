@@ -430,13 +430,16 @@ void QORWishes::KeepSlanted() {
     joined[from].push_back(to);
     joined[to].push_back(from);
   };
-  for (const int line : outline_.GetLines()) {
-    const std::vector<int>& ends = plan_.curves[line].points;
-    const int from = outline_.GetNodeOf(ends[0]), to = outline_.GetNodeOf(ends[1]);
-    const QORMathVector2D& way = outline_.GetWay(line);
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    const bool isLine = plan_.curves[i].kind == Curve::Line;
+    if (!isLine && !(plan_.curves[i].IsArc() && outline_.IsBowed(i))) continue;
+    const auto [start, end] = plan_.curves[i].GetEnds();
+    const QORMathDirection2D way =
+        isLine ? outline_.GetWay(i) : QORMathDirection2D(plan_.GetPlace(end) - plan_.GetPlace(start));
     const bool isAlong = way_ && std::abs(Cross(*way_, way)) < Near,
                isStretched = isAlong || (outline_.IsAxis(way) && !(way_ && outline_.IsAxis(*way_)));
-    if (!isStretched && !outline_.HasLength(line, true) && !outline_.HasTypedAngle(line)) join(from, to);
+    if (!isStretched && !outline_.HasLength(i, true) && !outline_.HasTypedAngle(i))
+      join(outline_.GetNodeOf(start), outline_.GetNodeOf(end));
   }
   // An edge that moves anyway parts what is on both sides of it, which an arc doesn't.
   std::vector<bool> isKnown(joined.size()), isMoved(joined.size());
