@@ -447,9 +447,11 @@ std::vector<QOROutline::Neighbour> QOROutline::ListNeighbours(int node) const {
     for (const int index : plan_.points[from].curves) {
       const Curve& curve = plan_.curves[index];
       const bool isEnd = curve.IsArc() && roles_[index] == End;
+      // From corner to corner a bowed edge tells the way as a line does.
+      const Curve::Kind kind = roles_[index] == Bow && nodeOf_[from] >= 0 ? Curve::Line : curve.kind;
       if (curve.kind != Curve::Mark)
         for (const int point : curve.points)
-          if (!isEnd || from == curve.points[0] || point == curve.points[0]) add(from, point, curve.kind);
+          if (!isEnd || from == curve.points[0] || point == curve.points[0]) add(from, point, kind);
       for (const int value : curve.values)
         if (!isTyped_[value] && plan_.IsBetweenPoints(plan_.values[value]))
           for (const int other : plan_.values[value].curves) add(from, plan_.curves[other].points[0], Curve::Place);

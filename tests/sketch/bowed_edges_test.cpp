@@ -64,14 +64,17 @@ TEST(BowedEdges, KeepTheirCornersWithAnotherRadius) {
 TEST(BowedEdges, GoAlongWhereTheySlant) {
   const PlanScene plan;
   const Element left = plan.Point({0, 0}), right = plan.Point({500, 0}), upperRight = plan.Point({440, 400}),
-                upperLeft = plan.Point({60, 400}), lower = plan.Join(left, right);
-  plan.Arc(right, upperRight, QORMathPoint2D(70, 140.5));  // as far from both
-  plan.Join(upperRight, upperLeft);
+                upperLeft = plan.Point({60, 400}), lower = plan.Join(left, right),
+                upper = plan.Join(upperRight, upperLeft);
+  plan.Arc(right, upperRight, QORMathPoint2D(70, 140));
   plan.Join(upperLeft, left);
   plan.Drive(CstLength, lower)->SetValue(460);
   EXPECT_NEAR(plan.At(left).DistanceTo({0, 0}), 0, Near);
   EXPECT_NEAR(plan.At(upperRight).DistanceTo({400, 400}), 0, Near);
   EXPECT_NEAR(plan.At(upperLeft).DistanceTo({60, 400}), 0, Near);
+  plan.Drive(CstDistance, lower, upper)->SetValue(440);
+  EXPECT_NEAR(plan.At(upperRight).DistanceTo({394, 440}), 0, Near);
+  EXPECT_NEAR(plan.At(upperLeft).DistanceTo({66, 440}), 0, Near);
 }
 
 // The arm of a chair: its top bends down into the upright front.
