@@ -262,6 +262,31 @@ TEST_F(PartDimension, StaysAtItsComponentWhereAllHaveMovedAlongOneAxis) {
   }
 }
 
+// A row of bays between sides, with two shelves in each. The next one has wider bays, and lacks a shelf: so those
+// behind it have other numbers, but the sides are still in their order.
+TEST_F(UnnamedComponents, AreKnownByTheirNumbersWhateverHasBecomeOfOtherParts) {
+  constexpr int bays = 4;
+  const auto build = [this](double bay, bool hasAllShelves) {
+    std::vector<Panel> panels;
+    for (int i = 0; i <= bays; ++i) panels.push_back({Side, i * bay, 0});
+    for (int i = 0; i < bays; ++i) {
+      panels.push_back({Shelf, i * bay + 19, 200});
+      if (i != 1 || hasAllShelves) panels.push_back({Shelf, i * bay + 19, 500});
+    }
+    return Build(panels);
+  };
+  const QORIProduct_var row = build(581, true), next = build(610, false),
+                        hall = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Hall")),
+                        shown = QORProductBuilder::AddInstance(hall, QORILinkableObject_var(row)->GetDocument());
+  view = sheet.Show(hall, Sheet::Front());
+  std::vector<QORIDrwDimDimension_var> widths;
+  for (int i = 0; i < bays; ++i)
+    widths.push_back(Create(DrwDimDistance, {{{i * 581.0, 100}}, {{(i + 1) * 581.0, 100}}}, {i * 581.0 + 300, -50}));
+  for (const QORIDrwDimDimension_var& width : widths) Expect(width, 581);
+  QORFields(shown).SetObject("Reference", next);
+  for (const QORIDrwDimDimension_var& width : widths) Expect(width, 610);
+}
+
 // Two that moved along one axis have changed places, too: a part that is still there isn't taken for the other one.
 TEST_F(UnnamedComponents, AreKnownByTheirPartsWhereTheyHaveChangedPlaces) {
   const QORIProduct_var before = Build({{Side, 0, 0}, {Shelf, 100, 0}, {Shelf, 800, 0}}),

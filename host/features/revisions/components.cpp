@@ -104,9 +104,7 @@ bool PairReturned(Families& families, const Formers& listFormers) {
 
 void PairAlongAxes(Families& families) {
   const auto hasPartOf = [](const Member& component, const std::vector<Member>& members) {
-    return std::ranges::any_of(members, [&](const Member& each) {
-      return !each.twin && each.IsComponent() && HaveMuchInCommon(component, each);
-    });
+    return std::ranges::any_of(members, [&](const Member& each) { return !each.twin && ShowOnePart(component, each); });
   };
   for (const int axis : {0, 1, 2}) {
     const auto areInLine = [axis](const Member& a, const Member& b) { return AreInLineAlong(axis, a, b); };

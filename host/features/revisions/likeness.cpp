@@ -155,6 +155,10 @@ bool HaveMuchInCommon(const Member& a, const Member& b) {
   return IsSame(a.look->height, b.look->height) && IsResizedInLine(a, b);
 }
 
+bool ShowOnePart(const Member& a, const Member& b) {
+  return a.IsComponent() && b.IsComponent() && HaveMuchInCommon(a, b);
+}
+
 bool IsExchangedThere(const Member& a, const Member& b) {
   return a.look && !a.look->content.empty() && AreSame(a.look->place, b.look->place);
 }

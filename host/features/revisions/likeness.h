@@ -42,6 +42,7 @@ bool AreDrawnOneWay(const Member& a, const Member& b);  // of one type, wherever
 bool IsRedrawn(const Member& a, const Member& b);       // not just moved, and seen from the same side
 bool IsResizedInLine(const Member& a, const Member& b);
 bool HaveMuchInCommon(const Member& a, const Member& b);
+bool ShowOnePart(const Member& a, const Member& b);  // components, perhaps of another version of it
 // The next version of a component, or what was put in its place.
 bool IsExchangedThere(const Member& a, const Member& b);
 bool IsNextVersionThere(const Member& a, const Member& b);

@@ -106,7 +106,8 @@ void LeaveExchanged(Families& families, Couples& pairs) {
   });
 }
 
-// Of one type: what has become of the order of its holes says nothing about the other features of a part.
+// Of one type: what has become of the order of its holes says nothing about the other features of a part, nor that of
+// its beams about the posts of a rack.
 void PairTypeByNumber(Families& families, Couples pairs) {
   std::erase_if(pairs, [&](const Couple& pair) { return !HaveFormerKeptNumbers(families, pair); });
   LeaveExchanged(families, pairs);
@@ -114,7 +115,7 @@ void PairTypeByNumber(Families& families, Couples pairs) {
       (HaveSizesMoved(families, pairs) && !AreNextInSeries({pairs.begin(), pairs.end()}, families.turn)) ||
       std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); }))
     return;
-  const Likeness likenesses[] = {AreOfOneSize, AreDrawnAlike, MayBeOne};
+  const Likeness likenesses[] = {AreOfOneSize, ShowOnePart, AreDrawnAlike, MayBeOne};
   std::erase_if(pairs, [&](const Couple& pair) {
     return std::ranges::none_of(likenesses,
                                 [&](const Likeness& areAlike) { return HaveOthersStayed(families, pair, areAlike); });
@@ -186,8 +187,11 @@ void PairByNumber(Families& families, const Aside& aside) {
   Couples left =
       families.FindPairs([](const Member& a, const Member& b) { return a.GetNumber() == b.GetNumber(); }, aside);
   while (!left.empty()) {
-    const Member& one = *left.begin()->first;
-    const auto isOfItsType = [&](const Couple& pair) { return AreOfOneType(*pair.first, one); };
+    const auto [one, other] = *left.begin();
+    const auto isOfItsType = [&](const Couple& pair) {
+      if (one->IsComponent()) return ShowOnePart(*pair.first, *one) || ShowOnePart(*pair.second, *other);
+      return AreOfOneType(*pair.first, *one);
+    };
     Couples pairs;
     std::ranges::copy_if(left, std::inserter(pairs, pairs.end()), isOfItsType);
     std::erase_if(left, isOfItsType);
