@@ -153,6 +153,20 @@ TEST_F(RowOfStations, IsThereAgainWhenTheNextOneIsUndoneWithAllThatItHas) {
   Expect(pitch, 230);
 }
 
+// All have moved a little, and one of them was left out: so those behind it have other numbers.
+TEST_F(RowOfStations, IsKnownByNearbyPlacesWhereOneIsGone) {
+  const QORIProduct_var all = Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}, {620, 0, 0}, {860, 0, 0}}),
+                        fewer = Build(plate, {{30, 0, 0}, {430, 0, 0}, {655, 0, 0}, {900, 0, 0}}),
+                        row = PutIntoMachine(all);
+  view = sheet.Show(row->GetFather(), Sheet::Top());
+  const QORIDrwDimDimension_var toFirst = MeasurePitch(0, 400), toThird = MeasurePitch(400, 620),
+                                toLast = MeasurePitch(620, 860);
+  QORFields(row).SetObject("Reference", fewer);
+  Expect(toFirst, 400);
+  Expect(toThird, 225);
+  Expect(toLast, 245);
+}
+
 // Equal stations have all moved, and the next row has them in another order. It is known where they stood before;
 // otherwise nobody knows which is which.
 TEST_F(RowOfStations, IsKnownByFormerPlacesOrMarkedAfterAnotherOrder) {

@@ -62,6 +62,7 @@ void PairUnknown(Families& families, const QORMath3x3Matrix& turn, const Through
   const Aside mirrored = families.havePlaces ? PairByArrangement(families) : Aside();
   if (!isOrderKnown || !std::ranges::all_of(chances, &Member::twin)) return;
   PairByNumber(families, mirrored);
+  PairNearby(families);
   if (!families.havePlaces) return;
   PairInOrder(families);
   PairSingular(families);

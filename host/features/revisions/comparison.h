@@ -7,8 +7,8 @@
 // place. They don't tell in a row that has got another pitch, nor of a few in a part of another width. Then come the
 // likely steps through other revisions, components that are all back where they stood in one of these or have only
 // moved along one axis, and in the next size of a part the arrangement of what it has. Numbers come last, or the order
-// of what goes one way, and only where nothing says that this has changed. What several may be taken for is nobody's
-// twin.
+// of what goes one way and of components that have only moved a little, and only where nothing says that this has
+// changed. What several may be taken for is nobody's twin.
 #pragma once
 
 #include <functional>

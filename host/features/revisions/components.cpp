@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <limits>
 #include <map>
 
 #include "host/features/revisions/rules.h"
@@ -33,6 +34,20 @@ FormersOfMembers ListLeft(const std::vector<Member>& members, const Formers& lis
   for (const Member& each : members)
     if (!each.twin && each.IsComponent()) left[&each] = listFormers(*each.feature);
   return left;
+}
+
+// In the revision that has fewer of them.
+std::ptrdiff_t CountLeft(const Families& families) {
+  const auto isLeft = [](const Member& each) { return !each.twin && each.IsComponent(); };
+  return std::min(std::ranges::count_if(families.first, isLeft), std::ranges::count_if(families.second, isLeft));
+}
+
+// To the next one that shows the same part.
+double GetRoom(const Member& member, const std::vector<Member>& members) {
+  double room = std::numeric_limits<double>::max();
+  for (const Member& each : members)
+    if (&each != &member && ShowOnePart(each, member)) room = std::min(room, GetDistance(each, member));
+  return room;
 }
 
 // Whether equal ones were made in another order in some revision: nothing tells then which of both comes next.
@@ -82,11 +97,8 @@ void PairCopies(Families& families) {
 }
 
 bool PairReturned(Families& families, const Formers& listFormers) {
-  const auto countLeft = [](const std::vector<Member>& members) {
-    return std::ranges::count_if(members, [](const Member& each) { return !each.twin && each.IsComponent(); });
-  };
   constexpr int few = 2;
-  if (countLeft(families.first) < few || countLeft(families.second) < few) return true;
+  if (CountLeft(families) < few) return true;
   const FormersOfMembers own = ListLeft(families.first, listFormers), others = ListLeft(families.second, listFormers);
   const Couples pairs = families.FindPairs([&](const Member& a, const Member& b) {
     return a.IsComponent() && b.IsComponent() &&
@@ -116,6 +128,21 @@ void PairAlongAxes(Families& families) {
     });
     if (pairs.size() > 1) families.JoinMoved(pairs);  // one alone may be new
   }
+}
+
+void PairNearby(Families& families) {
+  if (families.IsTurned()) return;
+  std::map<const Member*, double> rooms;
+  for (const std::vector<Member>* const members : {&families.first, &families.second})
+    for (const Member& each : *members)
+      if (!each.twin && each.IsComponent()) rooms[&each] = GetRoom(each, *members);
+  const Couples pairs = families.FindPairs([&](const Member& a, const Member& b) {
+    return ShowOnePart(a, b) && AreDrawnOneWay(a, b) && 2 * GetDistance(a, b) < std::min(rooms[&a], rooms[&b]);
+  });
+  constexpr int few = 2;
+  if (std::ssize(pairs) > few && std::ssize(pairs) == CountLeft(families) &&
+      std::ranges::is_sorted(pairs, {}, [](const Couple& pair) { return pair.second->GetNumber(); }))
+    families.JoinMoved(pairs);
 }
 
 }  // namespace revisions

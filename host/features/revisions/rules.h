@@ -43,6 +43,9 @@ bool PairReturned(Families& families, const Formers& listFormers);
 // Where all that are left have moved along one axis, such as in the mirror image of an assembly, or on a stair with
 // another rise, the rest of their places tells who is who, and not their order.
 void PairAlongAxes(Families& families);
+// Those that are left have other numbers where one was put in or left out. But each may still be nearer to its former
+// place than to the next one of its part, and in its turn.
+void PairNearby(Families& families);
 
 // Numbers, whatever else has become of the features. They count where all twins of their type have one number and equal
 // ones still stand in their order, and only for what can't have taken the place of another one.
