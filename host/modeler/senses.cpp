@@ -103,7 +103,8 @@ static gp_Vec GetNormal(const TopoDS_Face& face, const TopoDS_Edge& edge) {
 
 // The two faces of an edge in the order of their names, and whether it runs forward: as their normals turn from the
 // first to the second. So it does also where the one has come to end at the other that ended there. Of faces that
-// pass into each other, the first one lies to its left, seen from outside.
+// pass into each other, the first one lies to its left, seen from outside; and so it does of two sides of one profile,
+// whose corner may come to point inwards.
 bool Topology::GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward) {
   const TopTools_ListOfShape& both = GetFaces(cells[1](edge));
   if (both.Extent() != 2) return false;
@@ -124,6 +125,7 @@ bool Topology::GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward) {
   const gp_Vec forward = normals[0].Crossed(normals[1]);
   constexpr double smooth = 1e-3;
   isForward = facesToTheLeft_[edge] == first;
+  if (QORFaceName(GetLabel(2, first)).profile == QORFaceName(GetLabel(2, second)).profile) return true;
   if (forward.Magnitude() < smooth * normals[0].Magnitude() * normals[1].Magnitude()) return true;
   const BRepAdaptor_Curve curve(shape);
   gp_Pnt point;
@@ -277,13 +279,15 @@ bool Topology::IsLine(int edge) const {
   return BRepAdaptor_Curve(TopoDS::Edge(cells[1](edge))).GetType() == GeomAbs_Line;
 }
 
-// A plane meets a cylinder, a cone or a sphere in one curve, unless that is a line, and another plane in one line.
+// A plane meets a cylinder, a cone, a sphere or the side of a pad in one curve, unless that is a line, and another
+// plane in one line.
 bool Topology::MayMeetAgain(int edge) {
   int planes = 0, rounds = 0;
   for (const TopoDS_Shape& face : GetFaces(cells[1](edge))) {
     const GeomAbs_SurfaceType kind = GetKind(face);
     planes += kind == GeomAbs_Plane;
-    rounds += kind == GeomAbs_Cylinder || kind == GeomAbs_Cone || kind == GeomAbs_Sphere;
+    rounds += kind == GeomAbs_Cylinder || kind == GeomAbs_Cone || kind == GeomAbs_Sphere ||
+              kind == GeomAbs_SurfaceOfExtrusion;
   }
   return planes != 2 && (planes != 1 || rounds != 1 || IsLine(edge));
 }

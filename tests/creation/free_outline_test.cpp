@@ -1,0 +1,70 @@
+// Lenses, cases and other parts whose outline is a few curves: each of these stays what it was when it gets another
+// shape.
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+using Profile = std::vector<double>;
+
+class FreeOutline : public PartDimension {
+ protected:
+  // With a hole in its middle.
+  void Show(const Profile& profile, const QORMathPlane& seen) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Lens");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    lens_ = QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, 9}, thickness);
+    Draw(profile);
+    QORPartBuilder::AddHole(tool, {0, 0, thickness}, {0, 0, -1}, 2 * radius, thickness);
+    view = sheet.Show(QORPartBuilder::GetRoot(document), seen);
+  }
+  void Draw(const Profile& profile) const { QORFields(lens_).SetReals("Profile", profile); }
+
+  static constexpr double thickness = 2, radius = 0.7;
+
+ private:
+  QORISpecObject_var lens_;
+};
+
+// Where two arcs are more than half circles, their corners point inwards.
+TEST_F(FreeOutline, KeepsItsEndsApartHoweverFarItsCurvesBulge) {
+  constexpr double left = -25, right = 35;
+  const auto draw = [](double height) { return Profile{left, 0, 2, 5, -height, right, 0, 2, 5, height, left, 0}; };
+  Show(draw(20), Sheet::Front());
+  const QORIDrwDimDimension_var toLeft = Create(DrwDimDistance, {{{left, 1}}, {{radius, 1}, AnnPickAxis}}, {-10, 10});
+  for (const double height : {20, 29, 31, 35, 25}) {
+    SCOPED_TRACE(height);
+    Draw(draw(height));
+    Expect(toLeft, -left);
+  }
+}
+
+TEST_F(FreeOutline, KeepsTheCurveThatGetsAnotherShape) {
+  // Of two curves, the first of which runs through another place.
+  const auto drawBrow = [](double place) {
+    return Profile{-22.3, -2,   4,  6, -23.5, 7,    -place, 18.6, 3.6,   19.6,  19.2, 15,    23.6,
+                   4,     21.6, -5, 4, 4,     14.4, -15,    0,    -19.6, -14.4, -15,  -22.3, -2};
+  };
+  // Of four curves.
+  const auto drawOval = [](double height) {
+    const double y = 0.75 * height;
+    return Profile{-24, 0, 4, 2,  -18, -y, 0,      -height, 4, 2,   18, -y,  24,
+                   0,   4, 2, 18, y,   0,  height, 4,       2, -18, y,  -24, 0};
+  };
+  const struct {
+    const char* what;
+    Profile before, after;
+    QORMathPoint2D pick, end;
+  } cases[] = {{"brow", drawBrow(13), drawBrow(17), {19.2, 15}, {21.6, -5}},
+               {"oval", drawOval(14), drawOval(19), {18, -10.5}, {24, 0}}};
+  for (const auto& [what, before, after, pick, end] : cases) {
+    SCOPED_TRACE(what);
+    Show(before, Sheet::Top());
+    const QORIDrwDimDimension_var toEnd = Create(DrwDimDistance, {{{radius, 0}, AnnPickAxis}, {pick}}, {10, 30});
+    const double distance = end.DistanceTo({});
+    Expect(toEnd, distance);
+    Draw(after);
+    Expect(toEnd, distance);
+  }
+}
+
+}  // namespace
