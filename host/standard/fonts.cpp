@@ -79,7 +79,7 @@ constexpr WideCharacters WideOnes[] = {
     {U'¼', U'¾', 1.1}, {U'Љ', U'Њ', 1.1}, {U'Ж', U'Ж', 1.1}, {U'Ш', U'Щ', 1.1},
     {U'Ю', U'Ю', 1.1}, {U'—', U'—', 1.1}, {U'…', U'…', 1.1}, {U'‰', U'‰', 1.5},  //
     {U'℀', U'ↈ', 1.1},                                                           // such as ℃, №, ⅝ and Ⅷ
-    {U'←', U'⇿', 0.9}, {U'①', U'⛿', 0.9},                                        // such as →, ①, ▽ and ★
+    {U'←', U'⇿', 0.9}, {U'①', U'⛿', 1.1},                                        // such as →, ①, ▽ and ★
 };
 
 // In units of the height.

@@ -69,6 +69,12 @@ TEST(Fonts, GiveWideLettersAndSignsMoreRoomThanFigures) {
     EXPECT_GT(QORMeasureText(0, wide, 1, 1, 0), 1.4 * figure) << QORUnicodeString(wide).ConvertToChar();
 }
 
+// A square as high as the figures beside it, as in "48□20", is wider than these.
+TEST(Fonts, GiveSquaresRoomForTheirSides) {
+  for (const char16_t* square : {u"□", u"■", u"☐"})
+    EXPECT_GT(QORMeasureText(0, square, 1, 1, 0), 1) << QORUnicodeString(square).ConvertToChar();
+}
+
 // An accent stands on its letter, whichever way the two are stored.
 TEST(Fonts, GiveAccentsNoRoom) {
   constexpr std::pair<const char16_t*, const char16_t*> words[] = {{u"e\u0301te\u0301", u"\u00E9t\u00E9"},
