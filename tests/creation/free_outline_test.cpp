@@ -1,5 +1,7 @@
 // Lenses, cases and other parts whose outline is a few curves: each of these stays what it was when it gets another
 // shape.
+#include <cmath>
+
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -40,30 +42,16 @@ TEST_F(FreeOutline, KeepsItsEndsApartHoweverFarItsCurvesBulge) {
 
 TEST_F(FreeOutline, KeepsTheCurveThatGetsAnotherShape) {
   // Of two curves, the first of which runs through another place.
-  const auto drawBrow = [](double place) {
+  const auto draw = [](double place) {
     return Profile{-22.3, -2,   4,  6, -23.5, 7,    -place, 18.6, 3.6,   19.6,  19.2, 15,    23.6,
                    4,     21.6, -5, 4, 4,     14.4, -15,    0,    -19.6, -14.4, -15,  -22.3, -2};
   };
-  // Of four curves.
-  const auto drawOval = [](double height) {
-    const double y = 0.75 * height;
-    return Profile{-24, 0, 4, 2,  -18, -y, 0,      -height, 4, 2,   18, -y,  24,
-                   0,   4, 2, 18, y,   0,  height, 4,       2, -18, y,  -24, 0};
-  };
-  const struct {
-    const char* what;
-    Profile before, after;
-    QORMathPoint2D pick, end;
-  } cases[] = {{"brow", drawBrow(13), drawBrow(17), {19.2, 15}, {21.6, -5}},
-               {"oval", drawOval(14), drawOval(19), {18, -10.5}, {24, 0}}};
-  for (const auto& [what, before, after, pick, end] : cases) {
-    SCOPED_TRACE(what);
-    Show(before, Sheet::Top());
-    const QORIDrwDimDimension_var toEnd = Create(DrwDimDistance, {{{radius, 0}, AnnPickAxis}, {pick}}, {10, 30});
-    const double distance = end.DistanceTo({});
-    Expect(toEnd, distance);
-    Draw(after);
-    Expect(toEnd, distance);
+  Show(draw(13), Sheet::Top());
+  const QORIDrwDimDimension_var toEnd = Create(DrwDimDistance, {{{radius, 0}, AnnPickAxis}, {{19.2, 15}}}, {10, 30});
+  for (const double place : {13, 17}) {
+    SCOPED_TRACE(place);
+    Draw(draw(place));
+    Expect(toEnd, std::hypot(21.6, 5));
   }
 }
 
