@@ -14,8 +14,9 @@ class LaidOutlines {
   // Stretched to the size of the other one; or as it lies, where more notches of a row are where they were then.
   static LaidOutlines Lay(const Corners& corners, const Corners& others);
 
-  // How much speaks for it that a side is that one there: more than this where it is in its place. 0: it is none.
-  static constexpr double inPlace = 2;
+  // How much speaks for it that a side is that one there: more than this where it is in its place, and as much as can
+  // where it stands exactly as it did. 0: it is none.
+  static constexpr double inPlace = 2, unmoved = 2 + inPlace;
   double Rate(std::size_t side, std::size_t there) const;
   // It would have gone to another place of its row. When the next code of a key leaves another notch out, there are as
   // many as before, but each of those between has become its neighbour.

@@ -127,6 +127,18 @@ TEST_P(Row, IsCountedFromItsEndsWhenItHasAnotherNumberAtAnotherPitch) {
   }
 }
 
+// However near: the wall beside it is as high, and as long.
+TEST_P(Row, KeepsItsTwoNotchesWhenAThirdOneIsCutBesideThem) {
+  const Places two{2, 5};
+  for (const Places& places : {Places{1, 2, 5}, {2, 3, 5}, {2, 4, 5}, {2, 5, 6}}) {
+    SCOPED_TRACE(testing::PrintToString(places));
+    Cut(two, 75);
+    MeasurePlaces(two);
+    Cut(places, 75);
+    for (const auto& [place, dimension] : fromSide) Expect(dimension, pitch * place);
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(Part, Row, testing::Bool(),
                          [](const auto& each) { return each.param ? "Edited" : "Exchanged"; });
 
