@@ -145,11 +145,12 @@ class RedrawnOutline {
   }
 
   // How much more has to speak for a face than for any other one. Where a side stands exactly as it did, one that is
-  // level with it is new, however near.
+  // level with it is new, however near. A box that is drawn from elsewhere has the face at an end.
   double GetMargin(std::size_t side, int face) const {
     constexpr double slightly = 0.01;
+    const std::vector<double>& ratings = ratings_[side];
     const std::size_t there = std::ranges::find(way_.faces, face) - way_.faces.begin() - 1;
-    return ratings_[side][there] > LaidOutlines::unmoved - slightly ? slightly : clearly;
+    return there < ratings.size() && ratings[there] > LaidOutlines::unmoved - slightly ? slightly : clearly;
   }
   // Nowhere: it is gone, or may be one of several.
   int FindFace(std::size_t side) const {
