@@ -89,8 +89,12 @@ int LaidOutlines::Outline::CountStepsBeside(std::size_t side) const {
 LaidOutlines LaidOutlines::Lay(const Corners& corners, const Corners& others) {
   LaidOutlines asItLies(corners, others), stretched(corners, Stretch(others, corners));
   asItLies.hasSameRow_ = stretched.hasSameRow_ = asItLies.HaveSameRow();
-  asItLies.isRowInPlace_ = asItLies.hasSameRow_ && asItLies.CountLevel() >= stretched.CountLevel();
-  return asItLies.isRowInPlace_ ? asItLies : stretched;
+  // How a row with another number at another pitch lies is told by its ends.
+  const auto hasRow = [](const Outline& outline) { return std::ranges::any_of(outline.places, &PlaceInRow::IsInRow); };
+  const bool hasOtherRow = !asItLies.hasSameRow_ && hasRow(asItLies.own_) && hasRow(asItLies.other_),
+             isInPlace = !hasOtherRow && asItLies.CountLevel() >= stretched.CountLevel();
+  asItLies.isRowInPlace_ = asItLies.hasSameRow_ && isInPlace;
+  return isInPlace ? asItLies : stretched;
 }
 
 bool LaidOutlines::HaveSameRow() const {

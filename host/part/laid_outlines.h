@@ -11,7 +11,7 @@ namespace part {
 
 class LaidOutlines {
  public:
-  // Stretched to the size of the other one; or as it lies, where more notches of a row are where they were then.
+  // Stretched to the size of the other one; or as it lies, where more sides are where they were then.
   static LaidOutlines Lay(const Corners& corners, const Corners& others);
 
   // How much speaks for it that a side is that one there: more than this where it is in its place, and as much as can

@@ -139,6 +139,24 @@ TEST_P(Row, KeepsItsTwoNotchesWhenAThirdOneIsCutBesideThem) {
   }
 }
 
+// In proportion to the length, the sixth place is now where the fifth one was.
+TEST_P(Row, StaysAtItsNotchesWhenTheNextSizeIsLongerAndHasAnotherNumber) {
+  const Places one{5}, two{5, 6};
+  for (const auto& [before, after] : {std::pair{one, two}, {two, one}}) {
+    SCOPED_TRACE(testing::PrintToString(after));
+    Cut(before, 75);
+    fromSide.clear();
+    MeasurePlaces(before);
+    Cut(after, 90);
+    for (const auto& [place, dimension] : fromSide) {
+      if (std::ranges::count(after, place) > 0)
+        Expect(dimension, pitch * place);
+      else
+        EXPECT_TRUE(IsMarked(dimension)) << place;
+    }
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(Part, Row, testing::Bool(),
                          [](const auto& each) { return each.param ? "Edited" : "Exchanged"; });
 
