@@ -104,16 +104,32 @@ class RedrawnOutline {
     ratings_ = ratings;
   }
 
-  // Which sides there lie on the straight line on which an own one lies now. None: it is gone, or on any of several.
-  std::vector<bool> FindLine(std::size_t side) const {
+  // How much more has to speak for a face than for any other one. Where a side stands exactly as it did, one that is
+  // level with it is new, however near. A box that is drawn from elsewhere has the face at an end.
+  double GetMargin(std::size_t side, int face) const {
+    constexpr double slightly = 0.01;
+    const std::vector<double>& ratings = ratings_[side];
+    const std::size_t there = std::ranges::find(way_.faces, face) - way_.faces.begin() - 1;
+    return there < ratings.size() && ratings[there] > LaidOutlines::unmoved - slightly ? slightly : clearly;
+  }
+  // The faces that a side may be now. None: it is gone.
+  std::vector<int> ListLikely(std::size_t side) const {
     const std::vector<double>& support = support_[side];
     const auto best = std::ranges::max_element(support);
+    if (*best < gone_[side] + clearly) return {};
+    const double least = *best - GetMargin(side, static_cast<int>(best - support.begin()));
+    std::vector<int> likely;
+    for (std::size_t face = 0; face < support.size(); ++face)
+      if (support[face] > least) likely.push_back(static_cast<int>(face));
+    return likely;
+  }
+  // Which sides there lie on the straight line on which an own one lies now. None: it is gone, or on any of several.
+  std::vector<bool> FindLine(std::size_t side) const {
+    const std::vector<int> faces = ListLikely(side);
     std::vector<bool> line(way_.CountSides());
-    if (*best < gone_[side] + clearly) return line;
-    const double rival = *best - GetMargin(side, static_cast<int>(best - support.begin()));
     std::vector<std::size_t> likely;
     for (std::size_t j = 0; j < line.size(); ++j)
-      if (support[way_.faces[j + 1]] > rival) likely.push_back(j);
+      if (std::ranges::count(faces, way_.faces[j + 1]) > 0) likely.push_back(j);
     if (likely.empty()) return line;
     for (std::size_t j = 0; j < line.size(); ++j) line[j] = j == likely[0] || IsOnLine(way_.corners, likely[0], j);
     const bool isOne = std::ranges::all_of(likely, [&](std::size_t j) { return line[j]; });
@@ -144,23 +160,11 @@ class RedrawnOutline {
     return {};
   }
 
-  // How much more has to speak for a face than for any other one. Where a side stands exactly as it did, one that is
-  // level with it is new, however near. A box that is drawn from elsewhere has the face at an end.
-  double GetMargin(std::size_t side, int face) const {
-    constexpr double slightly = 0.01;
-    const std::vector<double>& ratings = ratings_[side];
-    const std::size_t there = std::ranges::find(way_.faces, face) - way_.faces.begin() - 1;
-    return there < ratings.size() && ratings[there] > LaidOutlines::unmoved - slightly ? slightly : clearly;
-  }
   // Nowhere: it is gone, or may be one of several.
   int FindFace(std::size_t side) const {
-    const std::vector<double>& support = support_[side];
-    const auto best = std::ranges::max_element(support);
-    if (*best < gone_[side] + clearly) return QORFaceName::Twin::nowhere;
-    const int face = static_cast<int>(best - support.begin());
-    const double rival = *best - GetMargin(side, face);
-    const bool isOne = std::ranges::count_if(support, [&](double other) { return other > rival; }) == 1;
-    return isOne && !IsOfOtherRing(side, face) && !LeavesItsPlace(side, face) ? face : QORFaceName::Twin::nowhere;
+    const std::vector<int> likely = ListLikely(side);
+    const bool isOne = likely.size() == 1 && !IsOfOtherRing(side, likely[0]) && !LeavesItsPlace(side, likely[0]);
+    return isOne ? likely[0] : QORFaceName::Twin::nowhere;
   }
   // Where a leg between two sides is gone, one side there is what was both. The other one didn't go elsewhere.
   bool LeavesItsPlace(std::size_t side, int face) const {
