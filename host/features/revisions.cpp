@@ -10,16 +10,16 @@
 
 namespace {
 
-// By the other document. Of two containers, the one whose document comes first remembers it for both.
+// By the other document. Of two containers, the one that was asked about first remembers it for both.
 using CommonWith = std::map<QORUnicodeString, revisions::Common>;
 struct Acquaintances {
-  std::set<QORUnicodeString> documents;  // that it was compared with
+  std::vector<QORUnicodeString> documents;  // that it was compared with, in this order
 };
 
 // What two containers have in common, as the first one of these sees it.
 struct Relation {
   Relation(QORFeatureContainer& own, QORFeatureContainer& other)
-      : isFirst(own.GetDocument()->GetIdentifier() < other.GetDocument()->GetIdentifier()),
+      : isFirst(!other.GetFindings<CommonWith>().contains(own.GetDocument()->GetIdentifier())),
         first(isFirst ? own : other),
         second(isFirst ? other : own),
         common(first.GetFindings<CommonWith>()[second.GetDocument()->GetIdentifier()]) {}
@@ -60,6 +60,12 @@ QORFeatureContainer* FindSuchContainer(const QORFeatureContainer& container, con
   const auto found =
       std::ranges::find(all, container.GetMetaObject(), [](const auto& each) { return each->GetMetaObject(); });
   return found == all.end() ? nullptr : static_cast<QORFeatureContainer*>(*found);
+}
+
+void Acquaint(QORFeatureContainer& container, const QORFeatureContainer& other) {
+  std::vector<QORUnicodeString>& documents = container.GetFindings<Acquaintances>().documents;
+  const QORUnicodeString& identifier = other.GetDocument()->GetIdentifier();
+  if (std::ranges::find(documents, identifier) == documents.end()) documents.push_back(identifier);
 }
 
 // Those that it was compared with, and that are still known.
@@ -183,8 +189,8 @@ QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const
   std::vector<revisions::Member> children = ListChildren(father, one), others = ListChildren(twin, other);
   const auto [fewer, more] = std::minmax({children.size(), others.size()});
   compared = {relation.GetChanges(), turn, 2 * fewer > more};
-  one.GetFindings<Acquaintances>().documents.insert(other.GetDocument()->GetIdentifier());
-  other.GetFindings<Acquaintances>().documents.insert(one.GetDocument()->GetIdentifier());
+  Acquaint(one, other);
+  Acquaint(other, one);
   const auto findThroughOthers = [&](int number) { return FindThroughOthers(one, number, other); };
   return compared.turn =
              revisions::Compare(std::move(children), std::move(others), turn, findThroughOthers, ListFormers, common);
