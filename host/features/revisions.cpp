@@ -296,8 +296,8 @@ QORMath3x3Matrix QORRevisions::FindTurn(const std::vector<Edited>& features) {
     former.emplace_back(QORFeature::Of(each.feature)).look = each.before;
     present.emplace_back(QORFeature::Of(each.feature)).look = each.now;
   }
-  const auto pose = revisions::FindPose(former, present, std::numeric_limits<double>::max());
-  return pose ? pose->turn : QORMath3x3Matrix();
+  for (std::size_t i = 0; i < former.size(); ++i) former[i].twin = &present[i];
+  return revisions::FindTurnOfEdited(former, present);
 }
 
 bool QORRevisions::AreAlikeFromAbove(const QORFeature& feature, const QORFeature& counterpart) {

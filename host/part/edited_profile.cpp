@@ -7,6 +7,7 @@
 #include <numeric>
 #include <optional>
 #include <set>
+#include <utility>
 
 #include "host/features/fields.h"
 #include "host/features/guards.h"
@@ -66,7 +67,9 @@ constexpr const char* attribute = "Versions";
 // A damaged file may hold anything.
 bool AreNumbers(const std::vector<int>& numbers) {
   constexpr int most = 1'000'000;
-  return numbers.size() != 1 && std::ranges::all_of(numbers, [](int each) { return each >= 1 && each <= most; });
+  const auto isNumber = [](int each) { return each >= 1 && each <= most; };
+  return numbers.empty() || (numbers.size() > 1 && isNumber(std::abs(numbers[0])) &&
+                             std::all_of(numbers.begin() + 1, numbers.end(), isNumber));
 }
 
 // Each as two lists, with their lengths before them.
@@ -118,6 +121,23 @@ std::vector<int> NumberInOrder(const Profile& profile) {
 
 std::vector<int> GetNumbers(const Version& version) {
   return version.numbers.empty() ? NumberInOrder(version.profile) : version.numbers;
+}
+
+int GetLength(const Version& version) { return std::abs(GetNumbers(version)[0]); }
+
+// Of its start, its sides and its end.
+std::vector<int> ListFaces(const Version& version) {
+  std::vector<int> faces = GetNumbers(version);
+  const bool startsAtOtherEnd = std::exchange(faces[0], 0) < 0;  // the start has no other number
+  if (startsAtOtherEnd) std::swap(faces.front(), faces.back());
+  return faces;
+}
+
+void StartAtOtherEnd(Versions& versions) {
+  for (Version& version : versions) {
+    version.numbers = GetNumbers(version);
+    version.numbers[0] *= -1;
+  }
 }
 
 // As KeepSideNumbers tells them.
@@ -220,12 +240,15 @@ std::vector<double> part::KeepSideNumbers(const QORFeature& feature, Edit& edit)
   const QORFields fields(&feature);
   const Profile profile = fields.GetReals("Profile");
   Versions known = Read(fields);
+  const int key = fields.GetInt("Key");
   const bool isPad = feature.IsAKindOf("PrtPad"),
-             isNew = known.empty() || known.back().profile != profile ||
-                     (isPad && edit.HasTurnedBelow(fields.GetInt("Key"), ListStepNumbers(known.back())));
+             hasOtherStart = isPad && !known.empty() && edit.StartsAtFormerEnd(key, ListStepNumbers(known.back())),
+             isNew = known.empty() || known.back().profile != profile || hasOtherStart ||
+                     (isPad && edit.HasTurnedBelow(key, ListStepNumbers(known.back())));
+  if (hasOtherStart) StartAtOtherEnd(known);
   Comparison comparison(fields);
   if (isNew && !known.empty() && isPad) {
-    const Redrawing redrawing = edit.FindRedrawing(fields.GetInt("Key"));
+    const Redrawing redrawing = edit.FindRedrawing(key);
     comparison.lying = redrawing.lying;
     if (redrawing.lying == Lying::AsItDid)
       for (Version& version : known) Move(version.profile, redrawing.way);
@@ -254,9 +277,8 @@ std::vector<int> QORListSideNumbers(const QORBaseUnknown* feature) {
 void part::NumberSides(const QORFeature& feature, const QORFeature& counterpart, QORFaceName::Twin& twin) {
   const Versions own = ContinueOf(QORFields(&feature)), other = ContinueOf(QORFields(&counterpart));
   if (own.back().numbers.empty() && other.back().numbers.empty()) return;
-  std::vector<int> numbers = GetNumbers(own.back()), there = GetNumbers(other.back());
-  twin.longer = there[0] - numbers[0];
-  numbers[0] = there[0] = 0;  // the start has no other number
+  const std::vector<int> numbers = ListFaces(own.back()), there = ListFaces(other.back());
+  twin.longer = GetLength(other.back()) - GetLength(own.back());
   std::vector<int> inOrder = std::move(twin.faces);
   if (inOrder.empty()) {
     inOrder.resize(numbers.size(), QORFaceName::Twin::nowhere);  // of quite another outline: it lacks all sides

@@ -8,7 +8,8 @@
 namespace part {
 
 // What the names of its faces tell of a profile: its length, then the numbers of its sides and of the end after them
-// where these don't count up from 1. The next version of the profile will go by this one.
+// where these don't count up from 1. The next version of the profile will go by this one. The length is negative where
+// the faces of a pad are named as if it had been drawn from its other end.
 std::vector<double> KeepSideNumbers(const QORFeature& feature, Edit& edit);
 // From the order of the sides in both features to their numbers.
 void NumberSides(const QORFeature& feature, const QORFeature& counterpart, QORFaceName::Twin& twin);

@@ -56,6 +56,18 @@ bool Edit::HasTurnedBelow(int key, const std::vector<double>& numbers) {
          !QORMathTransformation(GetTurnOfPart(), {}).IsIdentity();
 }
 
+bool Edit::StartsAtFormerEnd(int key, const std::vector<double>& numbers) {
+  const Step *const before = Find(former_, key), *const now = Find(present_, key);
+  const std::optional<DrawnPad> pad = FindPad(before), drawn = FindPad(now);
+  if (!pad || !drawn || before->values.back() != numbers) return false;
+  if (const QORMath3x3Matrix& ofPart = GetTurnOfPart(); !QORMathTransformation(ofPart, {}).IsIdentity())
+    return ofPart * pad->up * drawn->up < 0;
+  // It was drawn anew from its other end, unless it has turned over with its plane, or goes to the other side of that.
+  const double back = before->values[2][0] * now->values[2][0] < 0 ? -(pad->up * drawn->up) : 0,
+               moved = (FindMiddle(drawn->corners) - FindMiddle(pad->corners)) * pad->up;
+  return back > 0 && moved > 0 && moved < pad->up * pad->up + back;
+}
+
 Redrawing Edit::FindRedrawing(int key) {
   const Step *const before = Find(former_, key), *const now = Find(present_, key);
   const std::optional<DrawnPad> pad = FindPad(before), drawn = FindPad(now);

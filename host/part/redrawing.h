@@ -25,6 +25,8 @@ class Edit {
   // The part, while this outline was left alone. Undo may have brought back the numbers of its sides, too: then they
   // aren't those by which it was made last.
   bool HasTurnedBelow(int key, const std::vector<double>& numbers);
+  // Whether a pad starts where it ended: in the mirror image of its part, or because it was drawn anew.
+  bool StartsAtFormerEnd(int key, const std::vector<double>& numbers);
   // Of a pad, as the others of its part tell.
   Redrawing FindRedrawing(int key);
 

@@ -31,7 +31,13 @@ template <Sweep sweep>
 Bodies MakeSwept(const QORGeoFactory_var& factory, const Values& values, const std::string& label) {
   if (values[0].size() != 9 || values[2].size() != 1) return {nullptr};
   const std::vector<int> numbers(values[3].begin(), values[3].end());
-  return {sweep(factory, PlaneOf(values[0]), part::ListNumbers(values[1]), values[2][0], NameProfile(label, numbers[0]),
+  QORMathPlane plane = PlaneOf(values[0]);
+  double size = values[2][0];
+  if (sweep == QORBodyBuilder::MakePad && numbers[0] < 0) {  // as KeepSideNumbers tells it
+    plane = QORMathTransformation({}, size * plane.GetNormal()) * plane;
+    size = -size;
+  }
+  return {sweep(factory, plane, part::ListNumbers(values[1]), size, NameProfile(label, std::abs(numbers[0])),
                 {numbers.begin() + 1, numbers.end()})};
 }
 

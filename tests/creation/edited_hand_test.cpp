@@ -1,5 +1,6 @@
 // A part that is written anew from a table becomes its left hand in place. Its outlines begin at their own lower left
 // corner there, too, and a rectangle is the same one.
+#include "host/features/link_services.h"
 #include "host/part/part.h"
 #include "tests/creation/part_scene.h"
 #include "tests/profile.h"
@@ -60,3 +61,68 @@ TEST_P(EditedHand, KeepsTheDistancesFromItsSide) {
   }
 }
 INSTANTIATE_TEST_SUITE_P(Plates, EditedHand, testing::Bool());
+
+// An angle runs along its leaves, so that its mirror image along them has the same outline. A lug on it may be drawn
+// from either of its ends.
+struct Angle {
+  enum Lug { FromLowEnd, FromHighEnd };
+
+  Angle() {
+    for (const double height : {15, 40})
+      holes.push_back(QORPartBuilder::AddHole(tool, {55, 0, height}, {0, 1, 0}, 9, 10));
+  }
+  void Edit(double length, bool isLeft, Lug drawn) const {
+    const auto place = [&](double height) { return isLeft ? length - height : height; };
+    const double lowEnd = place(isLeft ? 34 : 26);
+    QORFields(pad).SetReal("Size", length);
+    QORFields(lug).SetReals("Plane", {0, 0, drawn == FromLowEnd ? lowEnd : lowEnd + 8, 1, 0, 0, 0, 1, 0});
+    QORFields(lug).SetReal("Size", drawn == FromLowEnd ? 8 : -8);
+    QORFields(holes[0]).SetReals("Origin", {55, 0, place(15)});
+    QORFields(holes[1]).SetReals("Origin", {55, 0, place(length - 20)});
+  }
+
+  QORDocument* document = QORPartBuilder::CreatePart("Angle");
+  QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORISpecObject_var pad =
+      QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 80, 0, 1, 80, 10, 1, 10, 10, 1, 10, 90, 1, 0, 90}, 60);
+  QORISpecObject_var lug =
+      QORPartBuilder::AddPad(tool, {{0, 0, 26}, {1, 0, 0}, {0, 1, 0}}, {25, -5, 1, 35, -5, 1, 35, 1, 1, 25, 1}, 8);
+  std::vector<QORISpecObject_var> holes;
+};
+
+TEST_F(PartDimension, KeepsTheDistancesFromTheEndsOfAnAngleThatBecomesItsLeftHand) {
+  const Angle angle;
+  view = sheet.Show(QORPartBuilder::GetRoot(angle.document), Sheet::Front());
+  const Pick low{{75, 0}}, high{{75, 60}}, first{{59.5, 15}, AnnPickAxis}, second{{59.5, 40}, AnnPickAxis};
+  const auto toFirst = Create(DrwDimDistance, {low, first}, {90, 5}),
+             toSecond = Create(DrwDimDistance, {second, high}, {90, 50}),
+             toLug = Create(DrwDimDistance, {low, {{30, 26}}}, {-10, 10}),
+             acrossLug = Create(DrwDimDistance, {{{30, 26}}, {{30, 34}}}, {-20, 30});
+  const auto expect = [&] {
+    Expect(toFirst, 15);
+    Expect(toSecond, 20);
+    Expect(toLug, 26);
+    Expect(acrossLug, 8);
+  };
+  const struct {
+    double length;
+    bool isLeft;
+    Angle::Lug drawn;
+  } rows[] = {{60, true, Angle::FromHighEnd}, {60, true, Angle::FromLowEnd},   {90, false, Angle::FromLowEnd},
+              {75, true, Angle::FromLowEnd},  {60, false, Angle::FromHighEnd}, {60, true, Angle::FromLowEnd}};
+  for (const auto& [length, isLeft, drawn] : rows) {
+    SCOPED_TRACE(length);
+    angle.Edit(length, isLeft, drawn);
+    expect();
+    angle.document->Close();
+    angle.document->Load();
+    expect();
+  }
+  // The next revision was never edited.
+  for (const bool isLeft : {false, true}) {
+    const Angle next;
+    next.Edit(60, isLeft, Angle::FromLowEnd);
+    QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId());
+    expect();
+  }
+}

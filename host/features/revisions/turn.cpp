@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <limits>
+#include <numeric>
 #include <optional>
 
 #include "host/features/revisions/families.h"
@@ -24,7 +25,8 @@ struct Turn {
     for (int i : {0, 1, 2}) spot[i] = signs[i] * there[axes[i]];
     return spot;
   }
-  bool IsLeftHand() const { return axes == Turn().axes && signs[0] * signs[1] * signs[2] < 0; }
+  bool KeepsAxes() const { return axes == Turn().axes; }
+  bool IsLeftHand() const { return KeepsAxes() && signs[0] * signs[1] * signs[2] < 0; }
   QORMath3x3Matrix GetMatrix() const {
     std::array<std::array<double, 3>, 3> columns{};
     for (int i : {0, 1, 2}) columns[i][axes[i]] = signs[i];
@@ -185,14 +187,16 @@ Distance MissPart(const Part& part, const Part& other, double limit = unlimited)
   return {near * std::round(sum.fromEnds / near), near * std::round(sum.asDrawn / near)};
 }
 
+double MissTwin(const Part& part, const Feature& feature, const Part& other) {
+  constexpr auto areTwins = [](const Member& one, const Member& there) { return one.twin == &there; };
+  return MissFeature(part, feature, other, unlimited, areTwins).fromEnds;
+}
+
 // Nothing is nearer to any feature than its twin.
 bool AreAtTheirTwins(const Part& part, const Part& other) {
-  constexpr auto areTwins = [](const Member& one, const Member& there) { return one.twin == &there; };
-  for (std::size_t i = 0; i < part.features.size(); i += GetStep(part)) {
-    const Feature& each = part.features[i];
-    if (MissFeature(part, each, other, unlimited, areTwins).fromEnds > MissFeature(part, each, other).fromEnds + near)
+  for (std::size_t i = 0; i < part.features.size(); i += GetStep(part))
+    if (MissTwin(part, part.features[i], other) > MissFeature(part, part.features[i], other).fromEnds + near)
       return false;
-  }
   return true;
 }
 
@@ -267,6 +271,13 @@ class Votes {
   double gain_ = 0, loss_ = 0;
 };
 
+// Whatever has become of its features, a part that is as long and wide as it was doesn't lie on its side. Where its
+// lengths say nothing about that, it is rather the next size.
+bool MayLieSo(const Part& part, const Part& other, const Part& turned, const Turn& turn) {
+  const int same = part.CountSameLengths(turned), sameAsItLay = part.CountSameLengths(other);
+  return same > sameAsItLay || (same == sameAsItLay && (same == 3 || turn.KeepsAxes()));
+}
+
 }  // namespace
 
 std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector<Member>& second, double limit) {
@@ -288,8 +299,7 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
   bool isLeftHand = false;
   for (const Turn& turn : missed == Distance() ? std::vector<Turn>() : ListTurns()) {
     const Part turned = other.Return(turn);
-    // Whatever has become of its features, a part that is as long and wide as it was doesn't lie on its side.
-    if (part.CountSameLengths(turned) < part.CountSameLengths(other)) continue;
+    if (!MayLieSo(part, other, turned, turn)) continue;
     const Distance missedTurned = miss(turned);
     if (missedTurned >= least) continue;
     least = missedTurned;
@@ -306,6 +316,32 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
   }
   const double all = std::max(MissPart(part, best), MissPart(best, part)).fromEnds;
   return all < limit ? std::optional(Pose{matrix, all}) : std::nullopt;
+}
+
+QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::vector<Member>& second) {
+  const Part part(first), other(second);
+  std::vector<double> asItLay;
+  for (std::size_t i = 0; i < part.features.size(); i += GetStep(part))
+    asItLay.push_back(MissTwin(part, part.features[i], other));
+  // Clearly nearer, and not by one feature alone: that has rather moved to the other side.
+  double least = std::accumulate(asItLay.begin(), asItLay.end(), -near) / 2;
+  constexpr int few = 2;
+  QORMath3x3Matrix matrix;
+  for (const Turn& turn : least > 0 ? ListTurns() : std::vector<Turn>()) {
+    const Part turned = other.Return(turn);
+    if (!MayLieSo(part, other, turned, turn)) continue;
+    double missed = 0;
+    int nearer = 0;
+    for (std::size_t i = 0; i < asItLay.size(); ++i) {
+      const double ofOne = MissTwin(part, part.features[i * GetStep(part)], turned);
+      missed += ofOne;
+      nearer += (ofOne < asItLay[i] - near) - (asItLay[i] < ofOne - near);
+    }
+    if (missed >= least || nearer < few) continue;
+    least = missed - near;
+    matrix = turn.GetMatrix();
+  }
+  return matrix;
 }
 
 QORMath3x3Matrix FindTurnOfTwins(const std::vector<Member>& first, const std::vector<Member>& second) {
