@@ -121,7 +121,7 @@ TEST_F(PartDimension, KeepsTheDistancesFromTheEndsOfAnAngleThatBecomesItsLeftHan
   // The next revision was never edited.
   for (const bool isLeft : {false, true}) {
     const Angle next;
-    next.Edit(60, isLeft, Angle::FromLowEnd);
+    next.Edit(75, isLeft, Angle::FromLowEnd);
     QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId());
     expect();
   }

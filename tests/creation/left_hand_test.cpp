@@ -661,3 +661,51 @@ TEST_F(PartDimension, KeepsTheWindowOfAWallThatIsMirroredInPlace) {
     Expect(toSlot, 55);
   }
 }
+
+// One of its openings is square in the left hand, so that only the others tell how the plate lies.
+TEST_F(PartDimension, KeepsTheSidesOfAFrontPlateWhoseOpeningsChangeInItsLeftHand) {
+  const auto make = [](double width, bool isLeft) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Front");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const auto place = [&](double x) { return isLeft ? width - x : x; };
+    const auto drill = [&](double x, double diameter) {
+      QORPartBuilder::AddHole(tool, {place(x), 70, 3}, {0, 0, -1}, diameter, 3);
+    };
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, width, 0, 1, width, 260, 1, 0, 260}, 3);
+    drill(199, 22);
+    if (isLeft)
+      QORPartBuilder::AddPad(
+          tool, {},
+          ToProfile({place(157) - 10, 60, 1, place(157) + 10, 60, 1, place(157) + 10, 80, 1, place(157) - 10, 80}), 3,
+          1);
+    else
+      drill(157, 19);
+    drill(109, 16);
+    return document;
+  };
+  QORDocument* const front = make(220, false);
+  view = sheet.Show(QORPartBuilder::GetRoot(front), Sheet::Top());
+  const auto toFar = Create(DrwDimDistance, {{{0, 5}}, {{210, 70}, AnnPickAxis}}, {100, -10}),
+             toNear = Create(DrwDimDistance, {{{0, 5}}, {{117, 70}, AnnPickAxis}}, {50, -20});
+  for (QORDocument* const next : {make(220, true), front, make(250, true), front}) {
+    QORMoveLinksToDocument(sheet.GetContainer(), next->GetDocId());
+    Expect(toFar, 199);
+    Expect(toNear, 109);
+  }
+}
+
+// The width of the larger one is the length of the smaller one. That lacks a hole, but lies as it did.
+TEST_F(PartDimension, KeepsTheLegsOfAKneePlateInTheNextSizeWithAHoleLess) {
+  const auto make = [](double length, double width, double leg, double foot, const std::vector<QORMathPoint2D>& holes) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Knee");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, foot, 1, leg, foot, 1, leg, width, 1, 0, width},
+                           6);
+    for (const QORMathPoint2D& hole : holes) QORPartBuilder::AddHole(tool, {hole.x, hole.y, 6}, {0, 0, -1}, 8, 6);
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make(150, 100, 80, 50, {{40, 90}})), Sheet::Top());
+  const auto length = Create(DrwDimDistance, {{{0, 5}}, {{150, 5}}}, {50, -10});
+  QORMoveLinksToDocument(sheet.GetContainer(), make(100, 80, 50, 40, {{90, 20}})->GetDocId());
+  Expect(length, 100);
+}

@@ -239,6 +239,8 @@ class Votes {
       ++(isThere ? kept_ : left_);
       if (numbered && numbered->fromEnds <= 2 * missed + near) ++inOrder_;
       if (!numbered) continue;
+      missed_ += missed;
+      missedTurned_ += missedTurned;
       const int vote = Vote(numbered->fromEnds, numberedTurned.fromEnds);
       votesByNumbers_ += vote;
       votes_ += vote + Vote(numbered->asDrawn, numberedTurned.asDrawn);
@@ -248,6 +250,9 @@ class Votes {
   // turn, or not against one that leaves them in order. Where they were made in another order, numbers tell nothing,
   // but places do, also those that have changed with the size of the part.
   bool AreForTurned() const {
+    // The outline of a left hand may begin at its lower left corner, too, which speaks against a turn. That counts less
+    // than what has kept its place only there.
+    if (votesByNumbers_ >= 0 && nearer_ > 1 && missed_ > clearly * clearly * missedTurned_) return true;
     const bool areInOrder = 4 * inOrder_ >= 3 * (kept_ + left_);
     if (areInOrder && votesByNumbers_ < (left_ > 0 ? 1 : 0)) return false;
     return kept_ >= left_ ? votes_ > 1 : nearer_ > 1 && gain_ > clearly * loss_;
@@ -269,13 +274,14 @@ class Votes {
   int kept_ = 0, left_ = 0;  // the place that goes with their number
   int inOrder_ = 0;          // as the part lay, nothing is much nearer to them than what has their number
   double gain_ = 0, loss_ = 0;
+  double missed_ = 0, missedTurned_ = 0;  // by what has its number there: the other part may lack the rest
 };
 
-// Whatever has become of its features, a part that is as long and wide as it was doesn't lie on its side. Where its
-// lengths say nothing about that, it is rather the next size.
+// Whatever has become of its features, a part lies on its side only where its lengths say so. One of them doesn't: in a
+// series, one is often as long as the next one is wide.
 bool MayLieSo(const Part& part, const Part& other, const Part& turned, const Turn& turn) {
   const int same = part.CountSameLengths(turned), sameAsItLay = part.CountSameLengths(other);
-  return same > sameAsItLay || (same == sameAsItLay && (same == 3 || turn.KeepsAxes()));
+  return same == 3 || same >= sameAsItLay + (turn.KeepsAxes() ? 0 : 2);
 }
 
 }  // namespace
