@@ -249,10 +249,10 @@ class Votes {
   // One feature alone may just have moved to the other side. While they are in order, their numbers have to speak for a
   // turn, or not against one that leaves them in order. Where they were made in another order, numbers tell nothing,
   // but places do, also those that have changed with the size of the part.
-  bool AreForTurned() const {
+  bool AreForTurned(bool isLeftHand) const {
     // The outline of a left hand may begin at its lower left corner, too, which speaks against a turn. That counts less
     // than what has kept its place only there.
-    if (votesByNumbers_ >= 0 && nearer_ > 1 && missed_ > clearly * clearly * missedTurned_) return true;
+    if (isLeftHand && votesByNumbers_ >= 0 && nearer_ > 1 && missed_ > clearly * clearly * missedTurned_) return true;
     const bool areInOrder = 4 * inOrder_ >= 3 * (kept_ + left_);
     if (areInOrder && votesByNumbers_ < (left_ > 0 ? 1 : 0)) return false;
     return kept_ >= left_ ? votes_ > 1 : nearer_ > 1 && gain_ > clearly * loss_;
@@ -315,7 +315,7 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
   }
   if (least.fromEnds >= limit) return {};
   // A left hand may have been made in the same order as the right one, so that its sizes have to tell, too.
-  if (!Votes(part, other, best).AreForTurned() ||
+  if (!Votes(part, other, best).AreForTurned(isLeftHand) ||
       HaveKeptOrder(part, other, matrix, isLeftHand ? AreNextInSeries : StandInOrder)) {
     best = other;
     matrix = {};
