@@ -797,6 +797,8 @@ TEST(UnnamedPads, KeepTheirStepsWhenOneIsPutIn) {
       {"a relief", shaft, turn({{17, 14}, {16, 2, true}, {20, 38}, {17, 14}, {14, 30}})},
       {"a collar on the next size", shaft, turn({{20, 14}, {31, 5, true}, {25, 50}, {20, 14}, {16, 40}})},
       {"a counterbore", turn({{20, 3}, {16, 7}}, {{10, 10}}), turn({{20, 3}, {16, 7}}, {{13, 3, true}, {10, 7}})},
+      {"a relief behind the seat of the next size, as wide as the seat was", turn({{80, 8}, {50, 15}}, {{32, 8}}),
+       turn({{100, 10}, {63, 18}}, {{40, 10}, {32, 9, true}})},
       {"a spigot on the next size, before its bores", turn({{65, 12}, {40, 25}, {55, 40}}, {{20, 45}, {38, 32}}),
        turn({{75, 14}, {45, 28}, {65, 46}, {53, 6, true}}, {{25, 50}, {46, 44}})}};
   for (const auto& [what, made, next] : cases)

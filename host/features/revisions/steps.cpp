@@ -53,12 +53,17 @@ double GetLength(const Member& member) {
   return QORMathPoint(spots[0].data()).DistanceTo(QORMathPoint(spots[1].data()));
 }
 
-// How differently they have grown, or a lone one at all. Sizes of a series grow together, lengths less so than widths.
-double GetUnevenness(const Couples& pairs) {
+// How differently they have grown, a lone one from the body. Sizes of a series grow together, lengths less so than
+// widths.
+double GetUnevenness(Families& families, Couples pairs) {
+  if (pairs.size() == 1) pairs.emplace(&families.first[0], &families.second[0]);
   const auto getSpread = [&](auto getSize) {
-    const auto getGrowth = [&](const Couple& pair) { return std::log(getSize(*pair.second) / getSize(*pair.first)); };
+    const auto getGrowth = [&](const Couple& pair) {
+      const double size = getSize(*pair.first), there = getSize(*pair.second);
+      return size > 0 && there > 0 ? std::log(there / size) : 0;  // a turned body has none
+    };
     const auto [least, most] = std::ranges::minmax(pairs | std::views::transform(getGrowth));
-    return pairs.size() > 1 ? most - least : std::abs(most);
+    return most - least;
   };
   return getSpread(GetReach) + 0.2 * getSpread(GetLength);
 }
@@ -74,7 +79,7 @@ Couples MatchSteps(const Families& families, Members own, Members others, const 
 }
 
 // One step may have been put in, or left out: the one without which all others have clearly grown more alike.
-Couples FindSteps(const Families& families, const Members& own, const Members& others) {
+Couples FindSteps(Families& families, const Members& own, const Members& others) {
   const std::size_t fewer = std::min(own.size(), others.size()), more = std::max(own.size(), others.size());
   if (fewer == 0 || more > fewer + 1) return {};
   // Other rules tell about a lone one, and about a body that gets its first step.
@@ -86,7 +91,7 @@ Couples FindSteps(const Families& families, const Members& own, const Members& o
   for (const Member* const leftOut : own.size() > others.size() ? own : others) {
     Couples pairs = MatchSteps(families, own, others, leftOut);
     if (pairs.empty()) continue;
-    const double unevenness = GetUnevenness(pairs);
+    const double unevenness = GetUnevenness(families, pairs);
     if (clearly * unevenness < least)
       found = std::move(pairs);
     else if (unevenness < clearly * least)
