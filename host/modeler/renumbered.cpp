@@ -43,8 +43,9 @@ QORMath3x3Matrix DrawAsTwin(const QORMath3x3Matrix& axes, const QORFaceName::Twi
 
 }  // namespace
 
-Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers) {
-  if (renumbered_ && std::ranges::includes(numbers_, numbers)) return *renumbered_;
+Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers, const std::optional<Frame>& frame) {
+  if (renumbered_ && std::ranges::includes(numbers_, numbers) && frame == frameThere_) return *renumbered_;
+  frameThere_ = frame;
   // Each cell tells a few numbers of its part: one body serves them all.
   QORFaceName::Numbers all = numbers;
   all.insert(numbers_.begin(), numbers_.end());
@@ -78,6 +79,9 @@ Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers) {
   for (auto& [making, age] : ages) age = next++;
   for (const auto& [age, making] : makings) *age = ages[making];
   renumbered_ = Make(shape, std::move(renamed), home);
+  // A tube looks the same however it is turned about its axis: only its bores tell that then, which no axes go by.
+  if (const Frame own = renumbered_->FindFrame(); frame && (!own.hand || own.tellers != frame->tellers))
+    renumbered_->frameOfBody = frame;
   TellHowFeaturesRun(*renumbered_);
   return *renumbered_;
 }
@@ -99,24 +103,32 @@ void Topology::TellHowFeaturesRun(Topology& other) {
 
 }  // namespace kernel
 
-QORCell_var QORSeeRenumbered(const QORCell_var& cell, const QORFaceName::Numbers& numbers) {
+static kernel::Topology& See(kernel::Topology& own, const QORPartThere& there) {
+  const auto topology = there.body ? there.body->GetTopology() : nullptr;
+  if (!topology) return own.GetRenumbered(there.numbers, {});
+  const auto& [axes, hand, tellers] = topology->GetFrame();
+  const QORMath3x3Matrix turned = there.turn * axes;
+  return own.GetRenumbered(there.numbers, kernel::Topology::Frame{turned, hand ? kernel::GetHand(turned) : 0, tellers});
+}
+
+QORCell_var QORSeeRenumbered(const QORCell_var& cell, const QORPartThere& there) {
   return kernel::Guard("SeeRenumbered", [&] {
     const auto topology = cell ? cell->GetTopology() : nullptr;
     if (!topology || topology->marks.empty()) return cell;
-    return topology->GetRenumbered(numbers).GetCell(cell->GetDimension(), cell->GetIndex());
+    return See(*topology, there).GetCell(cell->GetDimension(), cell->GetIndex());
   });
 }
 
 std::vector<QORCell_var> QORFindRenumbered(const QORBody_var& body, const QORCellName& designation,
-                                           const QORFaceName::Numbers& numbers) {
+                                           const QORPartThere& there) {
   return kernel::Guard("FindRenumbered", [&] {
     std::vector<QORCell_var> cells;
     const auto topology = body ? body->GetTopology() : nullptr;
     if (!topology) return cells;
     int dimension = 0;
     const std::vector<int> found = designation.GetKey().empty()
-                                       ? topology->Find(designation.Renumber(numbers).GetLabel(), dimension)
-                                       : topology->GetRenumbered(numbers).Find(designation.GetText(), dimension);
+                                       ? topology->Find(designation.Renumber(there.numbers).GetLabel(), dimension)
+                                       : See(*topology, there).Find(designation.GetText(), dimension);
     for (const int index : found) cells.push_back(topology->GetCell(dimension, index));
     return cells;
   });

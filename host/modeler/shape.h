@@ -91,8 +91,6 @@ struct Topology : std::enable_shared_from_this<Topology> {
   const CellKey& GetKey(int dimension, int index);
   // The cells of a label, or those that a label with its key stands for: the best first. The dimension is answered.
   std::vector<int> Find(const std::string& designation, int& dimension);
-  // The same cells, named as by a part that has other numbers for these features.
-  Topology& GetRenumbered(const QORFaceName::Numbers& numbers);
   // Takes over the key of a cell in the body that this one was made from.
   void Inherit(int dimension, int index, const std::string& label, const CellKey& parent, bool isWhole);
   void InheritAll(Topology& from);  // of a copy
@@ -100,11 +98,19 @@ struct Topology : std::enable_shared_from_this<Topology> {
   // Three directions that go along with the part, however that is turned or mirrored. Those of the oldest pad with
   // corners; without one, the way that its first round features run and lie.
   struct Frame {
+    friend bool operator==(const Frame& a, const Frame& b) {
+      const auto isSame = [&](int axis) { return a.axes.GetColumn(axis) == b.axes.GetColumn(axis); };
+      return isSame(0) && isSame(1) && isSame(2) && a.hand == b.hand && a.tellers == b.tellers;
+    }
+
     QORMath3x3Matrix axes{};
     int hand = 0;               // 1 or -1, which a mirror exchanges. 0: it looks like its mirror image
     std::uint32_t tellers = 0;  // a number for these features
   };
   const Frame& GetFrame();
+  // The same cells, named as by a part that has other numbers for these features. With its frame, as it would lie here:
+  // this part may lack what tells that.
+  Topology& GetRenumbered(const QORFaceName::Numbers& numbers, const std::optional<Frame>& frame);
 
   Spots& GetSpots();  // where its cells are (same_shape.cpp)
 
@@ -207,6 +213,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   std::optional<Frame> frame_;
   std::shared_ptr<Spots> spots_;
   QORFaceName::Numbers numbers_;  // that were asked for so far
+  std::optional<Frame> frameThere_;
   std::shared_ptr<Topology> renumbered_;
   bool areToldApart_ = false;
   bool removed_ = false;

@@ -36,29 +36,12 @@ std::uint32_t QORNumberCellName(const QORIBRepAccess_var& access, const QORCellN
   return names.empty() ? 0 : static_cast<std::uint32_t>(digest.Get() >> 32);
 }
 
-// How the part would lie there, by all that both have. None: the same features tell it as there. A tube looks the same
-// however it is turned about its axis: only its bores tell that then, which no axes go by.
-static std::optional<QORMath3x3Matrix> TurnAxesOfPart(const QORFeature& there, const QORFeature& tool,
-                                                      const QORFace_var& seen) {
-  constexpr int facesOnly = 2;
-  QORListValQORBaseUnknown_var faces;
-  if (const QORBody_var body = QORIGeometricalElement_var(&there)->GetBody()) body->ListCells(facesOnly, faces);
-  const QORFace_var any = faces[1];
-  if (!any || (seen->GetHand() && QORPartAxes::Find(any).tellers == QORPartAxes::Find(seen).tellers)) return {};
-  for (const QORBaseUnknown_var& each : QORFields(&there).GetObjects("Features")) {
-    const QORFeature& feature = *QORFeature::Of(each);
-    if (const QORFeature* const twin = QORRevisions::FindCounterpart(feature, *tool.GetContainer()->GetDocument()))
-      return QORRevisions::FindTurn(feature, *twin) * any->GetAxesOfPart();
-  }
-  return {};
-}
-
 QORSeenFace QORSeeFrom(QORDocument& revision, const QORIBRepAccess_var& access, const QORFace_var& face) {
   const QORFeature* const tool = part::GetToolOf(access);
   const QORDocument::Reading reading(revision);
   const QORFeature* const there = tool ? QORRevisions::FindCounterpart(*tool, revision) : nullptr;
   if (!there) return {face, face->GetAxesOfPart()};
   const part::ToolElsewhere other(revision.GetIdentifier().ConvertToChar(), there->GetPlace());
-  const QORFace_var seen = QORSeeRenumbered(face, part::FindAllNumbers(*tool, other));
-  return {seen, TurnAxesOfPart(*there, *tool, seen).value_or(seen->GetAxesOfPart())};
+  const QORFace_var seen = QORSeeRenumbered(face, part::SeeFromHere(other, *tool, part::FindAllNumbers(*tool, other)));
+  return {seen, seen->GetAxesOfPart()};
 }

@@ -5,7 +5,6 @@
 
 #include "host/features/revisions.h"
 #include "host/modeler/operators.h"
-#include "host/modeler/renumbered.h"
 #include "host/part/outline.h"
 #include "host/part/same_part.h"
 #include "host/part/tool.h"
@@ -37,6 +36,17 @@ const QORFaceName::Numbers& FindAllNumbers(const QORFeature& tool, const ToolEls
   const std::pair now(container.GetChangeCount(), other.Get()->GetContainer()->GetChangeCount());
   if (std::exchange(changes, now) != now) numbers = ListTwins(*other.Get(), tool);
   return numbers;
+}
+
+QORPartThere SeeFromHere(const ToolElsewhere& other, const QORFeature& tool, const QORFaceName::Numbers& numbers) {
+  if (!other.Get()) return {numbers, {}, {}};
+  const QORBody_var body = QORIGeometricalElement_var(other.Get())->GetBody();
+  for (const QORBaseUnknown_var& each : QORFields(other.Get()).GetObjects("Features")) {
+    const QORFeature& feature = *QORFeature::Of(each);
+    if (const QORFeature* const twin = QORRevisions::FindCounterpart(feature, *tool.GetContainer()->GetDocument()))
+      return {numbers, body, QORRevisions::FindTurn(feature, *twin)};
+  }
+  return {numbers, {}, {}};
 }
 
 // Not where the body is as wide as at home, nor where that alone has changed and all others stand where they stood.
@@ -124,7 +134,7 @@ Translation::Translation(const QORFeature& tool, const QORBody_var& body, const 
   if (std::ranges::all_of(numbers_, [](const auto& each) { return each.second == QORFaceName::Twin(each.first); }))
     return;
   isComplete = areAllThere;
-  Renumber();
+  Renumber(SeeFromHere(other, tool, numbers_));
 }
 
 bool Translation::FindInSamePart(const QORFeature& tool, const ToolElsewhere& other) {
@@ -154,16 +164,16 @@ void Translation::ListPieces(const QORCellName& there) {
   isComplete &= designation.pieces.empty();
 }
 
-void Translation::Renumber() {
+void Translation::Renumber(const QORPartThere& part) {
   const QORCellName there = designation.cell;
   designation.cell = there.Renumber(numbers_);
   ListPieces(there);
   for (std::string& label : designation.otherLabels) label = QORCellName(label).Renumber(numbers_).GetText();
   for (std::string& end : designation.ends) {
-    const Cells corners = QORFindRenumbered(body_, end, numbers_);
+    const Cells corners = QORFindRenumbered(body_, end, part);
     end = corners.size() == 1 ? corners[0]->GetDesignation() : QORCellName(end).Renumber({}).GetText();
   }
-  Cells found = QORFindRenumbered(body_, there, numbers_);
+  Cells found = QORFindRenumbered(body_, there, part);
   if (found.empty() && body_) found = designation.FindAtCorners(body_);
   isThere = !found.empty() && std::all_of(found.begin() + 1, found.end(),
                                           [&](const QORCell_var& piece) { return LieTogether(found[0], piece); });

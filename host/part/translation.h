@@ -7,6 +7,7 @@
 
 #include "host/features/document.h"
 #include "host/features/link_name.h"
+#include "host/modeler/renumbered.h"
 #include "host/part/designation.h"
 
 namespace part {
@@ -29,6 +30,8 @@ class ToolElsewhere {
 
 // For all of its features. The tool keeps them: they are many, and each cell asks for them.
 const QORFaceName::Numbers& FindAllNumbers(const QORFeature& tool, const ToolElsewhere& other);
+// The other one as it would lie here. The numbers have to outlive it.
+QORPartThere SeeFromHere(const ToolElsewhere& other, const QORFeature& tool, const QORFaceName::Numbers& numbers);
 // Whether the number of a feature that is gone at home can be trusted: no other one has it, all have kept theirs, and
 // none that was made after it there has moved up to its place, as far as anybody can tell. The mirror image of what is
 // left at home has nothing else. Only the next size of the part: in a revision as large, it would stand where it stood,
@@ -46,7 +49,7 @@ class Translation {
 
  private:
   bool FindInSamePart(const QORFeature& tool, const ToolElsewhere& other);
-  void Renumber();
+  void Renumber(const QORPartThere& part);
   void ListPieces(const QORCellName& there);  // that grooves have left of the cell
 
   QORBody_var body_;

@@ -24,6 +24,11 @@ class KeptSides : public PartDimension {
     return QORPartBuilder::AddShaft(tool, {{0, 0, 0}, across, along}, {0, 0, 1, radius, 0, 1, radius, 60, 1, 0, 60},
                                     QOR2PI);
   }
+  // On one side of it, or on the other one.
+  static QORISpecObject_var AddKeyway(const QORISpecObject_var& tool, double across) {
+    return QORPartBuilder::AddPad(tool, {{0, -15 * across, 40}, {across, 0, 0}, {0, 0, 1}},
+                                  {-3, 0, 1, 3, 0, 1, 3, 15, 1, -3, 15}, 40, 1);
+  }
   void Show(const QORMathPlane& plane) { view = sheet.Show(QORPartBuilder::GetRoot(document), plane); }
 
   QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
@@ -73,8 +78,7 @@ TEST_F(KeptSides, AreThoseOfARimWhateverKeywaysComeAndGo) {
   QORISpecObject_var former;
   for (const double across : {1, -1, 1}) {
     SCOPED_TRACE(across);
-    const QORISpecObject_var keyway = QORPartBuilder::AddPad(tool, {{0, -15 * across, 40}, {across, 0, 0}, {0, 0, 1}},
-                                                             {-3, 0, 1, 3, 0, 1, 3, 15, 1, -3, 15}, 40, 1);
+    const QORISpecObject_var keyway = AddKeyway(tool, across);
     expect();
     drawing->Close();
     QORUndoManager::Begin();
@@ -87,6 +91,27 @@ TEST_F(KeptSides, AreThoseOfARimWhateverKeywaysComeAndGo) {
     QORUndoManager::Redo();
     expect();
     former = keyway;
+  }
+}
+
+// The next revision lacks the first keyway, and the second one has its number there.
+TEST_F(KeptSides, AreThoseOfARimInARevisionWithoutTheKeywayThatToldHowItLies) {
+  QORDocument* const next = QORPartBuilder::CreatePart("Shaft");
+  for (const QORISpecObject_var& each : {tool, QORPartBuilder::GetTool(next)}) {
+    AddShaft(each, {1, 0, 0}, {0, 0, 1});
+    if (each == tool) AddKeyway(each, 1);
+    AddKeyway(each, -1);
+    QORPartBuilder::AddHole(each, {30, 0, 30}, {-1, 0, 0}, 8, 60);
+  }
+  Show(Sheet::Front());
+  const double atRim = std::sqrt(radius * radius - 12);
+  const QORIDrwDimDimension_var near = Create(DrwDimDistance, {{{atRim, 32}}, {{radius, 50}}}, {10, 80}),
+                                far = Create(DrwDimDistance, {{{-atRim, 32}}, {{radius, 50}}}, {10, 90});
+  const double depth = radius - std::sqrt(radius * radius - 16);
+  for (QORDocument* const shown : {document, next, document}) {
+    QORMoveLinksToDocument(sheet.GetContainer(), shown->GetDocId());
+    Expect(near, depth);
+    Expect(far, 2 * radius - depth);
   }
 }
 
