@@ -750,6 +750,41 @@ TEST(UnnamedHoles, AreKnownInTheNextSizeByTheirOrderOnOneAxis) {
   for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
 }
 
+// The relief of the next size is as wide as the seat was. Its ribs cross on the plate, and its ends are alike.
+TEST(UnnamedPads, AreKnownInTheNextSizeInWhateverOrderThatWasMade) {
+  const auto build = [](double size, const std::vector<int>& order) {
+    const auto box = [size](double length, double width) {
+      const double x = size * length / 2, y = size * width / 2;
+      return QORRawColldouble{-x, -y, 1, x, -y, 1, x, y, 1, -x, y};
+    };
+    const auto disc = [size](double diameter) { return QORRawColldouble{5, 0, 0, size * diameter / 2}; };
+    const auto lift = [size](double z) { return QORMathPlane({0, 0, size * z}, {1, 0, 0}, {0, 1, 0}); };
+    const auto face = [size](double x) { return QORMathPlane({size * x, 0, size * 5}, {0, 1, 0}, {0, 0, 1}); };
+    const struct {
+      QORMathPlane plane;
+      QORRawColldouble profile;
+      double height;
+      int remove = 0;
+    } features[] = {{lift(0), box(100, 64), 10}, {lift(10), box(100, 8), 12}, {lift(10), box(8, 64), 12},
+                    {lift(10), disc(50), 20},    {lift(0), disc(40), 8, 1},   {lift(0), disc(32), 19, 1},
+                    {face(50), disc(8), 5},      {face(-55), disc(8), 5}};
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Bearing foot"));
+    Made made(std::size(features));
+    for (const int i : order) {
+      const auto& [plane, profile, height, remove] = features[i];
+      made[i] = QORPartBuilder::AddPad(tool, plane, profile, size * height, remove);
+    }
+    return made;
+  };
+  const Made made = build(1, {0, 1, 2, 3, 4, 5, 6, 7});
+  for (const std::vector<int>& order : std::vector<std::vector<int>>{
+           {0, 7, 5, 3, 2, 1, 4, 6}, {0, 2, 3, 4, 5, 6, 7}, {0, 1, 3, 4, 5, 6, 7}, {0, 1, 2, 3, 4, 6, 7}}) {
+    const Made next = build(1.25, order);
+    for (std::size_t i = 0; i < made.size(); ++i)
+      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << testing::PrintToString(order) << ' ' << i;
+  }
+}
+
 // The step in the middle of the next size is what the upper one was. Both stand elsewhere on the plate.
 TEST(UnnamedPads, AreNotTakenForOthersOfTheirSizeWhereNoneIsMissing) {
   const auto stack = [](double middle, const std::vector<double>& widths) {
