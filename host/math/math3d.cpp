@@ -195,10 +195,12 @@ void QORMathTransformation::GetCoef(double coefficients[12]) const {
   translation_.GetCoord(coefficients + 9);
 }
 
-int QORMathTransformation::IsIdentity() const {
+int QORMath3x3Matrix::IsIdentity() const {
   double ratio;
-  return IsScaling(ratio) && std::abs(ratio - 1) < QOREpsilon && translation_.Norm() < QOREpsilon;
+  return QORMathTransformation(*this, {}).IsScaling(ratio) && std::abs(ratio - 1) < QOREpsilon;
 }
+
+int QORMathTransformation::IsIdentity() const { return matrix_.IsIdentity() && translation_.Norm() < QOREpsilon; }
 
 int QORMathTransformation::IsIsometry() const {
   double ratio;

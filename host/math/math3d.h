@@ -201,6 +201,7 @@ class QORMath3x3Matrix {
   double GetDeterminant() const { return first_ * Cross(second_, third_); }
   QORMathVector GetColumn(int i) const { return i == 0 ? first_ : i == 1 ? second_ : third_; }  // from 0
   QORMath3x3Matrix Inverse() const;  // singular: throws QORErrorGeometry
+  int IsIdentity() const;
   friend constexpr QORMathVector operator*(const QORMath3x3Matrix& m, const QORMathVector& v) {
     return m.first_ * v.x + m.second_ * v.y + m.third_ * v.z;
   }

@@ -334,7 +334,7 @@ class MotionSearch {
       rank.numbered += hasSameNumber;
     }
     rank.isAtRest = motion.IsIdentity() != 0;
-    rank.isOnlyShifted = rank.named == spots_.counts[2] && QORMathTransformation(motion.GetMatrix(), {}).IsIdentity();
+    rank.isOnlyShifted = rank.named == spots_.counts[2] && motion.GetMatrix().IsIdentity();
     if ((best_ && rank <= bestRank_) || !BringsFacesTogether(motion)) return;
     best_ = motion;
     bestRank_ = rank;

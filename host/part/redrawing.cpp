@@ -53,15 +53,14 @@ bool Edit::HasTurnedBelow(int key, const std::vector<double>& numbers) {
   const Step *const before = Find(former_, key), *const now = Find(present_, key);
   constexpr int profile = 1;
   return before && now && before->values[profile] == now->values[profile] && before->values.back() == numbers &&
-         !QORMathTransformation(GetTurnOfPart(), {}).IsIdentity();
+         !GetTurnOfPart().IsIdentity();
 }
 
 bool Edit::StartsAtFormerEnd(int key, const std::vector<double>& numbers) {
   const Step *const before = Find(former_, key), *const now = Find(present_, key);
   const std::optional<DrawnPad> pad = FindPad(before), drawn = FindPad(now);
   if (!pad || !drawn || before->values.back() != numbers) return false;
-  if (const QORMath3x3Matrix& ofPart = GetTurnOfPart(); !QORMathTransformation(ofPart, {}).IsIdentity())
-    return ofPart * pad->up * drawn->up < 0;
+  if (const QORMath3x3Matrix& ofPart = GetTurnOfPart(); !ofPart.IsIdentity()) return ofPart * pad->up * drawn->up < 0;
   // It was drawn anew from its other end, unless it has turned over with its plane, or goes to the other side of that.
   const double back = before->values[2][0] * now->values[2][0] < 0 ? -(pad->up * drawn->up) : 0,
                moved = (FindMiddle(drawn->corners) - FindMiddle(pad->corners)) * pad->up;
@@ -74,7 +73,7 @@ Redrawing Edit::FindRedrawing(int key) {
   if (!pad || !drawn) return {};
   const QORMathPlane plane = *ReadPlane(before->values[0]), planeNow = *ReadPlane(now->values[0]);
   if (const QORMath3x3Matrix& ofPart = GetTurnOfPart();
-      !QORMathTransformation(ofPart, {}).IsIdentity() && (ofPart * pad->up).IsParallel(drawn->up))
+      !ofPart.IsIdentity() && (ofPart * pad->up).IsParallel(drawn->up))
     return {Lying::AsItDid, Carry(QORMathTransformation(ofPart, {}) * plane, planeNow)};
   if (!pad->up.IsParallel(drawn->up)) return {};
   // The others have turned about the pad as that did itself, or it was drawn anew.
@@ -85,7 +84,7 @@ Redrawing Edit::FindRedrawing(int key) {
   const auto getNorm = [&](const QORMathVector& way) { return (way - turn * way).Norm(); };
   const auto isDrawnSo = [&](const Step& step, const Step& stepNow) {
     const std::optional<DrawnPad> other = FindPad(&step), otherNow = FindPad(&stepNow);
-    return other && otherNow && QORMathTransformation(FindTurn(*other, *otherNow) * turn.Inverse(), {}).IsIdentity();
+    return other && otherNow && (FindTurn(*other, *otherNow) * turn.Inverse()).IsIdentity();
   };
   int turned = 0, inMiddle = 0;
   for (const Step& each : former_) {

@@ -110,7 +110,7 @@ QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, 
       PairUnknown(families, turn, findThroughOthers, listFormers);
   }
   Store(families, known);
-  const bool liesAsItDid = QORMathTransformation(turn, {}).IsIdentity();
+  const bool liesAsItDid = turn.IsIdentity();
   return liesAsItDid && !families.havePlaces ? FindTurnOfTwins(families.first, families.second) : turn;
 }
 

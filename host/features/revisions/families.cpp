@@ -68,7 +68,7 @@ bool Families::HaveKeptNumbers(const Member& type) const {
   });
 }
 
-bool Families::IsTurned() const { return !QORMathTransformation(turn, {}).IsIdentity(); }
+bool Families::IsTurned() const { return !turn.IsIdentity(); }
 
 bool Families::HasPassedAny(const Couple& pair, const Couples& others) const {
   const auto areEqual = IsTurned() ? AreAsWide : AreOfOneSize;  // a mirror image grows the other way
