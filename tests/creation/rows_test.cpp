@@ -171,3 +171,47 @@ TEST_F(PartDimension, StaysAtItsNotchWhenAnotherOneIsCutElsewhere) {
   edit({0, 0, 1, 50, 0, 1, 55, 30, 1, 60, 0, 1, 100, 0, 1, 100, 20, 1, 80, 25, 1, 100, 30, 1, 100, 60, 1, 0, 60});
   Expect(flank, std::hypot(20, 5));
 }
+
+// The back of a chair has a row of slots, and perhaps a grip above it. The next size may lack the grip, and have a slot
+// more.
+TEST_F(PartDimension, OfAGripIsNoneOfASlotInTheNextSize) {
+  struct Slot {
+    double y, width, height;
+  };
+  using Slots = std::vector<Slot>;
+  const auto make = [](double width, double height, const Slots& slots) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Back"));
+    const auto add = [&](const Slot& size, int remove) {
+      const double right = size.width / 2, top = size.y + size.height;
+      QORPartBuilder::AddPad(tool, {}, {-right, size.y, 1, right, size.y, 1, right, top, 1, -right, top}, 12, remove);
+    };
+    add({0, width, height}, 0);
+    for (const Slot& each : slots) add(each, 1);
+    return QORILinkableObject_var(tool)->GetDocument();
+  };
+  const Slots withGrip{{500, 220, 10}, {530, 220, 10}, {560, 220, 10}, {590, 220, 10}, {650, 120, 25}},
+      withoutGrip{{540, 260, 12}, {576, 260, 12}, {612, 260, 12}, {648, 260, 12}, {684, 260, 12}},
+      withShortSlot{{500, 220, 10}, {530, 220, 10}, {560, 220, 10}, {590, 220, 10}, {620, 180, 10}};
+  const struct {
+    const char* what;
+    const Slots &from, &to;
+    bool isLastThere;
+  } cases[] = {{"the grip is gone", withGrip, withoutGrip, false},
+               {"the last slot is gone", withoutGrip, withGrip, false},
+               {"the last slot has got the size of the others", withShortSlot, withoutGrip, true}};
+  for (const auto& [what, from, to, isLastThere] : cases) {
+    SCOPED_TRACE(what);
+    const QORIProduct_var chair = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Chair")),
+                          shown = QORProductBuilder::AddInstance(chair, make(360, 720, from));
+    view = sheet.Show(chair, Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> widths;
+    for (const auto& [y, width, height] : from)
+      widths.push_back(Create(DrwDimLength, {{{width / 4, y}}}, {width / 4, y - 5}));
+    const QORIProduct_var next = QORPartBuilder::GetRoot(make(420, 780, to));
+    QORFields(shown).SetObject("Reference", next);
+    for (std::size_t i = 0; i < widths.size(); ++i)
+      if (isLastThere || i + 1 < widths.size()) Expect(widths[i], to[i].width);
+    EXPECT_NE(static_cast<bool>(QORIDrwDimDimensionMdl_var(widths.back())->IsImpossibleUpdateColor(nullptr)),
+              isLastThere);
+  }
+}

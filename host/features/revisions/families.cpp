@@ -99,6 +99,9 @@ void Families::JoinMoved(const Couples& pairs) const {
     const bool isLikely = havePlaces || !AreOfOneSize(*pair.first, *pair.second);
     if (!isLikely || pair.first->wasMissed == pair.second->wasMissed) Join(pair, isLikely);
   }
+  for (const auto& [one, other] : pairs)
+    if (one->twin == other && (HasJoinedRow(*one, second) || HasJoinedRow(*other, first)))
+      one->twin = other->twin = nullptr;
 }
 
 bool Families::IsThere(const Member& one, const Member& other) const {

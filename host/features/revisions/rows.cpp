@@ -156,6 +156,21 @@ bool HasMovedOn(const RowPair& rows) {
 
 }  // namespace
 
+bool HasJoinedRow(const Member& member, const std::vector<Member>& others) {
+  Features row, formers;
+  for (const Member& each : others) {
+    if (!each.twin || !MayBeOne(each, *member.twin) || !AreOfOneSize(each, *member.twin)) continue;
+    row.push_back(&each);
+    if (each.twin != &member) formers.push_back(each.twin);
+  }
+  constexpr std::size_t few = 2;
+  const auto isEqual = [&](const Member* each) { return AreOfOneSize(*each, *formers[0]); };
+  if (formers.size() <= few || isEqual(&member) || !std::ranges::all_of(formers, isEqual) || FindPitch(formers) == 0)
+    return false;
+  formers.push_back(&member);
+  return FindPitch(row) > 0 && FindPitch(formers) == 0;
+}
+
 Aside FindSpacedAnew(const Families& families) {
   const std::vector<Row> rows = ListRows(families.first), others = ListRows(families.second);
   Aside aside;
