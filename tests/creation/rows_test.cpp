@@ -172,9 +172,9 @@ TEST_F(PartDimension, StaysAtItsNotchWhenAnotherOneIsCutElsewhere) {
   Expect(flank, std::hypot(20, 5));
 }
 
-// The back of a chair has a row of slots, and perhaps a grip above it. The next size may lack the grip, and have a slot
-// more.
-TEST_F(PartDimension, OfAGripIsNoneOfASlotInTheNextSize) {
+// The back of a chair has a row of slots, and perhaps a grip above it, or short slots below. The next size has as many
+// cut-outs, but others.
+TEST_F(PartDimension, OfASlotIsNoneOfACutOutBesideItsRowInTheNextSize) {
   struct Slot {
     double y, width, height;
   };
@@ -191,27 +191,33 @@ TEST_F(PartDimension, OfAGripIsNoneOfASlotInTheNextSize) {
   };
   const Slots withGrip{{500, 220, 10}, {530, 220, 10}, {560, 220, 10}, {590, 220, 10}, {650, 120, 25}},
       withoutGrip{{540, 260, 12}, {576, 260, 12}, {612, 260, 12}, {648, 260, 12}, {684, 260, 12}},
-      withShortSlot{{500, 220, 10}, {530, 220, 10}, {560, 220, 10}, {590, 220, 10}, {620, 180, 10}};
+      withShortOnes{{400, 40, 11}, {440, 40, 11}, {500, 220, 10}, {530, 220, 10}, {560, 220, 10}},
+      withShortLast{{500, 220, 10}, {530, 220, 10}, {560, 220, 10}, {590, 220, 10}, {620, 180, 10}};
+  constexpr double none = 0;
   const struct {
     const char* what;
     const Slots &from, &to;
-    bool isLastThere;
-  } cases[] = {{"the grip is gone", withGrip, withoutGrip, false},
-               {"the last slot is gone", withoutGrip, withGrip, false},
-               {"the last slot has got the size of the others", withShortSlot, withoutGrip, true}};
-  for (const auto& [what, from, to, isLastThere] : cases) {
-    SCOPED_TRACE(what);
+    double widths[5];
+  } cases[] = {{"the grip is gone", withGrip, withoutGrip, {260, 260, 260, 260, none}},
+               {"the last slot is gone", withoutGrip, withGrip, {220, 220, 220, 220, none}},
+               {"any two slots are gone", withoutGrip, withShortOnes, {none, none, none, none, none}},
+               {"the last slot is as wide as the others", withShortLast, withoutGrip, {260, 260, 260, 260, 260}}};
+  for (const auto& [what, from, to, widths] : cases) {
     const QORIProduct_var chair = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Chair")),
                           shown = QORProductBuilder::AddInstance(chair, make(360, 720, from));
     view = sheet.Show(chair, Sheet::Top());
-    std::vector<QORIDrwDimDimension_var> widths;
+    std::vector<QORIDrwDimDimension_var> dimensions;
     for (const auto& [y, width, height] : from)
-      widths.push_back(Create(DrwDimLength, {{{width / 4, y}}}, {width / 4, y - 5}));
+      dimensions.push_back(Create(DrwDimLength, {{{width / 4, y}}}, {width / 4, y - 5}));
     const QORIProduct_var next = QORPartBuilder::GetRoot(make(420, 780, to));
     QORFields(shown).SetObject("Reference", next);
-    for (std::size_t i = 0; i < widths.size(); ++i)
-      if (isLastThere || i + 1 < widths.size()) Expect(widths[i], to[i].width);
-    EXPECT_NE(static_cast<bool>(QORIDrwDimDimensionMdl_var(widths.back())->IsImpossibleUpdateColor(nullptr)),
-              isLastThere);
+    Sheet::Update(view);
+    for (std::size_t i = 0; i < dimensions.size(); ++i) {
+      SCOPED_TRACE(testing::Message() << what << ", cut-out " << i);
+      if (widths[i] != none)
+        Expect(dimensions[i], widths[i]);
+      else
+        EXPECT_TRUE(QORIDrwDimDimensionMdl_var(dimensions[i])->IsImpossibleUpdateColor(nullptr));
+    }
   }
 }

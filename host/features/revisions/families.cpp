@@ -99,8 +99,9 @@ void Families::JoinMoved(const Couples& pairs) const {
     const bool isLikely = havePlaces || !AreOfOneSize(*pair.first, *pair.second);
     if (!isLikely || pair.first->wasMissed == pair.second->wasMissed) Join(pair, isLikely);
   }
+  const Aside mixedUp = FindMixedUp(first, second), mixedUpThere = FindMixedUp(second, first);
   for (const auto& [one, other] : pairs)
-    if (one->twin == other && (HasJoinedRow(*one, second) || HasJoinedRow(*other, first)))
+    if (one->twin == other && (mixedUp.contains(one) || mixedUpThere.contains(other)))
       one->twin = other->twin = nullptr;
 }
 

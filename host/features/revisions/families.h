@@ -23,9 +23,9 @@ bool StandInOrder(const Pairs& pairs, const QORMath3x3Matrix& turn = {});
 // the same, and of any two, the wider one is still that.
 bool AreNextInSeries(const Pairs& pairs, const QORMath3x3Matrix& turn = {});
 
-// Whether its twin, one of the others, stands in a row of equal ones that were such a row before, beside which it stood
-// with another size.
-bool HasJoinedRow(const Member& member, const std::vector<Member>& others);
+// Of rows of equal ones that have more or fewer in the other revision, where the twins of some stand beside the row and
+// have other sizes: all whose twins aren't in their turn there.
+Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>& others);
 
 // Neither is empty. The first member of a part bears all others.
 struct Families {
@@ -40,7 +40,7 @@ struct Families {
   // Each that is like one of the others alone, which is like nobody else. Who has a twin already doesn't count.
   Couples FindPairs(const Likeness& areAlike, const Aside& aside = {});
   // Such as have left their places: where these tell something, they are no more than likely. What was missed before
-  // isn't what was made since, nor is what stood beside a row the next one in it.
+  // isn't what was made since, and what stood beside a row isn't the next one in it.
   void JoinMoved(const Couples& pairs) const;
   // Whether one stands where the other one does. What a part has may begin higher in a thicker one.
   bool IsThere(const Member& one, const Member& other) const;

@@ -30,6 +30,17 @@ std::vector<Features> Group(const Features& members, const auto& areTogether) {
   return groups;
 }
 
+std::vector<Features> GroupEqual(const Features& members) {
+  return Group(members, [](const Member& a, const Member& b) { return MayBeOne(a, b) && AreOfOneSize(a, b); });
+}
+
+Features ListPlaced(const std::vector<Member>& members) {
+  Features placed;
+  for (const Member& each : members)
+    if (each.look && !each.look->middle.empty()) placed.push_back(&each);
+  return placed;
+}
+
 double FindPitch(const Features& members) {
   double pitch = 0;
   for (const Member* const each : members) {
@@ -87,12 +98,10 @@ void AddLines(const Features& equal, int axis, std::vector<Row>& rows) {
 }
 
 std::vector<Row> ListRows(const std::vector<Member>& members) {
-  Features left;
-  for (const Member& each : members)
-    if (!each.twin && each.look && !each.look->middle.empty()) left.push_back(&each);
+  Features left = ListPlaced(members);
+  std::erase_if(left, [](const Member* each) { return each->twin; });
   std::vector<Row> rows;
-  const auto areEqual = [](const Member& a, const Member& b) { return MayBeOne(a, b) && AreOfOneSize(a, b); };
-  for (const Features& equal : Group(left, areEqual)) {
+  for (const Features& equal : GroupEqual(left)) {
     AddRow(equal, equal, equal, Row::None, rows);
     for (int axis = 0; axis < std::ssize(equal[0]->look->middle); ++axis) AddLines(equal, axis, rows);
   }
@@ -156,19 +165,24 @@ bool HasMovedOn(const RowPair& rows) {
 
 }  // namespace
 
-bool HasJoinedRow(const Member& member, const std::vector<Member>& others) {
-  Features row, formers;
-  for (const Member& each : others) {
-    if (!each.twin || !MayBeOne(each, *member.twin) || !AreOfOneSize(each, *member.twin)) continue;
-    row.push_back(&each);
-    if (each.twin != &member) formers.push_back(each.twin);
-  }
+Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>& others) {
   constexpr std::size_t few = 2;
-  const auto isEqual = [&](const Member* each) { return AreOfOneSize(*each, *formers[0]); };
-  if (formers.size() <= few || isEqual(&member) || !std::ranges::all_of(formers, isEqual) || FindPitch(formers) == 0)
-    return false;
-  formers.push_back(&member);
-  return FindPitch(row) > 0 && FindPitch(formers) == 0;
+  const std::vector<Features> equalOthers = GroupEqual(ListPlaced(others));
+  Aside mixedUp;
+  for (const Features& row : GroupEqual(ListPlaced(members))) {
+    Features twins;
+    for (const Member* const each : row)
+      if (each->twin) twins.push_back(each->twin);
+    if (row.size() <= few || GroupEqual(twins).size() < 2 || FindPitch(row) == 0 || FindPitch(twins) > 0) continue;
+    const auto hasTwin = [&](const Features& equal) { return std::ranges::find_first_of(equal, twins) != equal.end(); };
+    Features former;
+    for (const Features& equal : equalOthers)
+      if (equal.size() > former.size() && hasTwin(equal)) former = equal;
+    if (former.size() <= few || FindPitch(former) == 0) continue;
+    for (std::size_t i = 0; i < row.size(); ++i)
+      if (i >= former.size() || row[i]->twin != former[i]) mixedUp.insert(row[i]);
+  }
+  return mixedUp;
 }
 
 Aside FindSpacedAnew(const Families& families) {
