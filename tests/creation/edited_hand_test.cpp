@@ -126,3 +126,44 @@ TEST_F(PartDimension, KeepsTheDistancesFromTheEndsOfAnAngleThatBecomesItsLeftHan
     expect();
   }
 }
+
+// Its frame is the same in both hands.
+struct Gate {
+  static std::vector<double> Draw(double x, double width, double low, double height) {
+    return {x, low, 1, x + width, low, 1, x + width, low + height, 1, x, low + height};
+  }
+  std::vector<std::vector<double>> DrawAll() const {
+    std::vector<std::vector<double>> all = {Draw(0, 40, 0, 500), Draw(width - 40, 40, 0, 500),
+                                            Draw(40, width - 80, 460, 40), Draw(width / 2 - 8, 16, 0, 460)};
+    for (const double hinge : {50, 230, 400}) all.push_back(Draw(hingesAreLeft ? -50 : width, 50, hinge, 60));
+    all.push_back(Draw(hingesAreLeft ? width : -30, 30, 300, 40));  // the latch
+    return all;
+  }
+
+  double width;
+  bool hingesAreLeft;
+};
+
+class EditedGate : public PartDimension {};
+
+TEST_F(EditedGate, KeepsTheSidesOfItsFrameWhenTheHingesGoToTheOtherOne) {
+  const Gate first{400, true};
+  QORDocument* const document = QORPartBuilder::CreatePart("Gate");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  std::vector<QORISpecObject_var> bars;
+  for (const std::vector<double>& profile : first.DrawAll())
+    bars.push_back(QORPartBuilder::AddPad(tool, {}, ToProfile(profile), 10));
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const Pick left{{0, 200}}, inLeft{{40, 200}}, bar{{192, 200}}, inRight{{360, 200}}, right{{400, 200}};
+  const auto outside = Create(DrwDimDistance, {left, right}, {10, -10}),
+             inside = Create(DrwDimDistance, {inLeft, inRight}, {10, -20}),
+             gap = Create(DrwDimDistance, {inLeft, bar}, {10, -30});
+  for (const Gate& gate : {Gate{500, false}, {450, true}, {450, false}, first}) {
+    SCOPED_TRACE(gate.width);
+    const std::vector<std::vector<double>> profiles = gate.DrawAll();
+    for (std::size_t i = 0; i < bars.size(); ++i) QORFields(bars[i]).SetReals("Profile", profiles[i]);
+    Expect(outside, gate.width);
+    Expect(inside, gate.width - 80);
+    Expect(gap, gate.width / 2 - 48);
+  }
+}

@@ -329,21 +329,23 @@ QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::v
   std::vector<double> asItLay;
   for (std::size_t i = 0; i < part.features.size(); i += GetStep(part))
     asItLay.push_back(MissTwin(part, part.features[i], other));
-  // Clearly nearer, and not by one feature alone: that has rather moved to the other side.
+  // Clearly nearer, and not by one feature alone: that has rather moved to the other side. So have hinges and lock of a
+  // gate whose stiles stay at theirs.
   double least = std::accumulate(asItLay.begin(), asItLay.end(), -near) / 2;
-  constexpr int few = 2;
+  constexpr int few = 2, clearly = 4;
   QORMath3x3Matrix matrix;
   for (const Turn& turn : least > 0 ? ListTurns() : std::vector<Turn>()) {
     const Part turned = other.Return(turn);
     if (!MayLieSo(part, other, turned, turn)) continue;
     double missed = 0;
-    int nearer = 0;
+    int nearer = 0, stayed = 0;
     for (std::size_t i = 0; i < asItLay.size(); ++i) {
       const double ofOne = MissTwin(part, part.features[i * GetStep(part)], turned);
       missed += ofOne;
       nearer += (ofOne < asItLay[i] - near) - (asItLay[i] < ofOne - near);
+      stayed += clearly * asItLay[i] < ofOne - near;
     }
-    if (missed >= least || nearer < few) continue;
+    if (missed >= least || nearer < few || stayed >= few) continue;
     least = missed - near;
     matrix = turn.GetMatrix();
   }
