@@ -129,7 +129,7 @@ bool LegacyNumberWriter::Tells(double value, double step, int displayFactor, dou
   const double amount = GetAmount(value, displayFactor);
   const auto getLoss = [&](double step) { return std::abs(std::round(amount / step) * step - amount); };
   const double least = getLoss(10 * finest) < negligible ? negligible : amount / 50;
-  return getLoss(step) <= (allowed == Whole ? least : GetAmount(allowed, displayFactor));
+  return getLoss(step) <= (allowed == Whole ? least : GetAmount(allowed, displayFactor) - negligible);
 }
 
 QORUnicodeString LegacyNumberWriter::WholeNumber(double number) const {

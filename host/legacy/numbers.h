@@ -31,7 +31,7 @@ class LegacyNumberWriter {
   // a precision below 1e-6.
   QORUnicodeString Write(double value, double precision, int displayFactor,
                          LegacyRest rest = LegacyRest::Decimals) const;
-  // Whether steps of the smallest part tell the value, in the same unit. They may lose as much of it as is allowed.
+  // Whether steps of the smallest part tell the value, in the same unit. They may lose less of it than is allowed.
   // Told whole, one that has no end in the unit, as millimetres in inches, may still lose a fiftieth of itself.
   static constexpr double Whole = 0;
   bool Tells(double value, double step, int displayFactor, double allowed = Whole) const;

@@ -205,6 +205,19 @@ TEST_F(ToleranceTest, AFitIsShownWholeBesideASizeThatIsAsFine) {
   }
 }
 
+// Rounded, it would lose a tenth of its tolerance: what computing adds to a length mustn't decide whether that counts.
+TEST_F(ToleranceTest, ASizeHasTheSameDecimalsWhereverItIsMeasured) {
+  ASSERT_EQ(ImportStandard(scene), S_OK);
+  for (const double start : {0.0, 0.1, 7.3, 33.3, 120.7, 400.9}) {
+    const Dimension length =
+        scene.Measure(DrwDimLength, CstLength, {scene.Line({start, 0}, {start + 48.218, 0})}, {start + 20, 20});
+    length.dimension->SetNumericalTolerance(0.01, -0.01, 0, 0);
+    length.feature->SetUpToDate(0);
+    length.feature->Update(nullptr);
+    EXPECT_EQ(ReadTexts(length.model), "48.218\u00B10.01") << "from " << start;
+  }
+}
+
 // Nobody typed the zeros that would be written behind them: they would forbid every thread.
 TEST_F(ToleranceTest, LettersThatAreNoFitHaveNoLimitsButThoseThatWereTyped) {
   ASSERT_EQ(ImportStandard(scene), S_OK);
