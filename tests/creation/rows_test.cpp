@@ -221,3 +221,35 @@ TEST_F(PartDimension, OfASlotIsNoneOfACutOutBesideItsRowInTheNextSize) {
     }
   }
 }
+
+// Wherever that stands: a ring has no ends, as other rows do.
+TEST_F(PartDimension, KeepsTheFirstBoltOfAFlangeThatGetsMoreOrFewer) {
+  constexpr double radius = 45, bolt = 9, thickness = 12;
+  const auto drill = [](int count, double firstDegrees) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Flange");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, 60}, thickness);
+    for (int i = 0; i < count; ++i) {
+      const double radians = QORPI * (firstDegrees / 180 + 2.0 * i / count);
+      QORPartBuilder::AddHole(tool, {radius * std::cos(radians), radius * std::sin(radians), thickness}, {0, 0, -1},
+                              bolt, thickness);
+    }
+    return document;
+  };
+  for (const double firstDegrees : {30, 45})
+    for (const auto& [before, after] : {std::pair{4, 8}, {8, 6}}) {
+      SCOPED_TRACE(testing::Message() << before << " to " << after << ", the first one at " << firstDegrees);
+      const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Vessel")),
+                            flange = QORProductBuilder::AddInstance(root, drill(before, firstDegrees)),
+                            next = QORPartBuilder::GetRoot(drill(after, firstDegrees));
+      view = sheet.Show(root, Sheet::Top());
+      const double radians = QORPI * firstDegrees / 180;
+      const QORMathPoint2D rim(radius * std::cos(radians) + bolt / 2, radius * std::sin(radians));
+      const QORIDrwDimDimension_var diameter = Create(DrwDimDiameter, {{rim}}, {80, 80}),
+                                    fromMiddle =
+                                        Create(DrwDimDistance, {{rim, AnnPickAxis}, {{-60, 0}, AnnPickAxis}}, {80, 0});
+      QORFields(flange).SetObject("Reference", next);
+      Expect(diameter, bolt);
+      Expect(fromMiddle, radius);
+    }
+}

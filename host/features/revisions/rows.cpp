@@ -163,6 +163,19 @@ bool HasMovedOn(const RowPair& rows) {
   });
 }
 
+// The ends of a row, if they still stand there. A ring has none in truth, but it was begun somewhere.
+Aside FindStayed(const RowPair& rows) {
+  const auto& [families, row, other] = rows;
+  Aside stayed;
+  const auto addStayed = [&](const Member* one, const Member* there) {
+    if (rows.IsThere(*one, *there)) stayed.insert({one, there});
+  };
+  addStayed(row.start, other.start);
+  addStayed(row.end, other.end);
+  if (stayed.empty()) addStayed(row.members[0], other.members[0]);
+  return stayed;
+}
+
 }  // namespace
 
 Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>& others) {
@@ -192,10 +205,10 @@ Aside FindSpacedAnew(const Families& families) {
     for (const Row& other : others) {
       const RowPair both{families, row, other};
       if (row.axis != other.axis || (!IsSpacedAnew(both) && !HasMovedOn(both))) continue;
-      const bool haveOneStart = both.IsThere(*row.start, *other.start), haveOneEnd = both.IsThere(*row.end, *other.end);
+      const Aside stayed = FindStayed(both);
       for (const Row* const each : {&row, &other})
         for (const Member* const member : each->members)
-          if (!(haveOneStart && member == each->start) && !(haveOneEnd && member == each->end)) aside.insert(member);
+          if (!stayed.contains(member)) aside.insert(member);
     }
   return aside;
 }
