@@ -63,11 +63,11 @@ class QORDrawnThreadLinks : public QORSpecObjectExt, public QORImplements<QORIEx
   HRESULT CheckTargetDocument(QORIDocId* target, QORUnicodeString&) override { return target ? S_OK : E_INVALIDARG; }
   HRESULT ValuateLinks(QORIDocId* target) override {
     const HRESULT result = QORProductLinks(this, "Product", {"Result"}).MoveTo(target);
-    if (result != S_OK) return result;
+    if (result == S_FALSE) return result;
     // The thread may be on another cylinder there, and then it has none.
     const QORIDocId_var part = QORProductLinks::GetDocumentBehind(QORFields(this).GetObject("Product"));
-    QORProductLinks(this, "", {"Cell"}).MoveTo(part ? part : QORIDocId_var(target), QORProductLinks::Wait);
-    return S_OK;
+    QORProductLinks(this, "", {"Cell"}).MoveTo(part ? part : QORIDocId_var(target));
+    return result;
   }
 };
 QOR_TIE(QORDrawnThreadLinks, QORISpecObject, LifeCycleObject, QORIExternalLinkValuate)

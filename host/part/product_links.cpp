@@ -27,7 +27,7 @@ bool QORProductLinks::Follow(const QORIProduct_var& product) const {
   return hasMoved;
 }
 
-HRESULT QORProductLinks::MoveTo(const QORIDocId_var& target, Missing missing) const {
+HRESULT QORProductLinks::MoveTo(const QORIDocId_var& target) const {
   if (!target) return E_INVALIDARG;
   const QORISpecAttrAccess_var access = &fields_.Record();
   std::vector<std::pair<QORISpecAttrKey_var, _SEQUENCE_octet>> moved;
@@ -51,7 +51,6 @@ HRESULT QORProductLinks::MoveTo(const QORIDocId_var& target, Missing missing) co
   QORDocument* part = nullptr;
   const bool isClosed = FAILED(QORDocumentServices::GetDocumentInSession(behind, part));
   for (const char* link : links_) isComplete &= find(link, behind, object) || isClosed;
-  if (!isComplete && missing == Stay) return E_FAIL;
   for (const auto& [key, name] : moved) access->SetLinkName(key, name);
   if (!isComplete) return E_FAIL;
   return moved.empty() ? S_FALSE : S_OK;

@@ -20,11 +20,10 @@ class QORProductLinks {
   // moved.
   bool Follow() const { return Follow(fields_.GetObject(product_)); }
   bool Follow(const QORIProduct_var& product) const;  // the same where another feature holds the link to the product
-  enum Missing { Stay, Wait };
   // The host's command: first to the product of the same name in that document, then into what it stands for there.
-  // S_FALSE: nothing leads out of the drawing. E_FAIL when anything is missing: then all links stay as they are, or go
-  // nevertheless, and those to what is missing lead to nothing until it is there.
-  HRESULT MoveTo(const QORIDocId_var& target, Missing missing = Stay) const;
+  // S_FALSE: nothing leads out of the drawing. E_FAIL when anything is missing: what leads to it leads to nothing until
+  // it is there.
+  HRESULT MoveTo(const QORIDocId_var& target) const;
 
  private:
   QORFields fields_;

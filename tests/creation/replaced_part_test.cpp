@@ -143,6 +143,21 @@ TEST_F(ReplacedPart, HasItsThreadInAnotherAssembly) {
   EXPECT_EQ(GetCylinder(thread), FindCylinder(other.GetBody(), 8));
 }
 
+// Else a tapped hole that is gone would have its thread in the drawing for ever.
+TEST_F(ReplacedPart, TellsNothingOfWhatTheNextOneLacks) {
+  const auto [thread, diameter] = MeasureThread();
+  const QORIDrwDimDimension_var width = TakeWidth();
+  QORDocument* assembly = QORProductBuilder::CreateProduct("Assembly");
+  const Plate next;
+  QORDeleteFeature(next.left);
+  QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(assembly), next.document);
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), assembly->GetDocId()), E_FAIL);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_FALSE(QORIDrwThread_var(thread)->GetThreadResult());
+  for (const QORIDrwDimDimension_var& each : {diameter, width})
+    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(each)->IsImpossibleUpdateColor(nullptr)) << each->GetValue()->GetValue();
+}
+
 // Undone with the step that put it in, the next revision is gone for what was measured on it since.
 TEST_F(ReplacedPart, MayBeGoneForWhatMeasuresIt) {
   QORUndoManager::Begin();

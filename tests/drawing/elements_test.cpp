@@ -159,7 +159,7 @@ TEST(GeneratedDimensionInfo, FollowsTheObjectsOfTheSameNames) {
   QORISpecObject_var first, second;
   EXPECT_TRUE(FAILED(info->Reroute(idOf(empty))));
   info->GetFeatures(first, second);
-  EXPECT_EQ(first, hole);
+  EXPECT_FALSE(first) << "it isn't there";
   EXPECT_EQ(info->Reroute(idOf(complete)), S_OK);
   info->GetFeatures(first, second);
   EXPECT_EQ(first, same);

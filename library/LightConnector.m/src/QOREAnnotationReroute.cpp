@@ -104,19 +104,18 @@ HRESULT QOREAnnotationReroute::RerouteLinks(QORIDocId* target) {
   if (!target) return E_INVALIDARG;
   const QORISpecAttrAccess_var access = GetImpl();
   ReroutePlaceOfPart(access, target);
-  HRESULT result = E_FAIL;
+  bool hasOrigin = false, isComplete = true;
   QORIDocId_var part = target;  // in an assembly, the one that its product stands for
   for (const char* name : OriginAttributes) {
     const QORISpecAttrKey_var key = access->GetAttrKey(name);
     if (!key || !access->IsValued(key)) continue;
     const QORIDftGenDimInfo_var info = access->GetSpecObject(key);
-    const HRESULT moved = info ? info->Reroute(target) : QORProductLinks(GetImpl(), "", {name}).MoveTo(part);
-    if (FAILED(moved)) return moved;
+    isComplete &= SUCCEEDED(info ? info->Reroute(target) : QORProductLinks(GetImpl(), "", {name}).MoveTo(part));
     QORIProduct_var product;
     if (info && SUCCEEDED(info->GetDescribedProduct(product))) part = QORProductLinks::GetDocumentBehind(product);
-    result = S_OK;
+    hasOrigin = true;
   }
-  return result;
+  return hasOrigin && isComplete ? S_OK : E_FAIL;
 }
 
 QOR_BOA(QOREAnnotationReroute, QORIExternalLinkValuate)

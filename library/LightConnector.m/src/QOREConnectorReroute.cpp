@@ -22,7 +22,7 @@ HRESULT QOREConnectorReroute::ValuateLinks(QORIDocId* target) {
   if (connector->IsValued("_LinkStack")) return S_FALSE;
   QORUnicodeString text, type;
   if (FAILED(CheckTargetDocument(target, text))) return E_FAIL;
-  const HRESULT result = connector->GetPartLinks().MoveTo(target, QORProductLinks::Wait);
+  const HRESULT result = connector->GetPartLinks().MoveTo(target);
   // An assembly without its product has no part in which it could wait.
   if (FAILED(result) && !connector->GetProduct() && SUCCEEDED(target->GetType(type)) && type == "QORProduct") {
     QORDrwCtorModelToolbox::IsolateCtorAttributes(connector->GetAccess());
