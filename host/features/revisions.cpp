@@ -10,8 +10,34 @@
 
 namespace {
 
+// What is known of two containers. Undo forgets what was found out since, which may tell something else of a former
+// state than was found in that.
+class Knowledge final : public QORTransactional {
+  QOR_CLASS(Knowledge, QORBaseUnknown, QORImplementation)
+
+ public:
+  const revisions::Common& Get() const { return common_; }
+  revisions::Common& Change() {
+    TouchFound();
+    return common_;
+  }
+
+ private:
+  std::shared_ptr<void> CopyState() const override { return std::make_shared<revisions::Common>(common_); }
+  void SetState(const std::shared_ptr<void>& state) override {
+    common_ = *std::static_pointer_cast<revisions::Common>(state);
+  }
+
+  revisions::Common common_;
+};
+
 // By the other document. Of two containers, the one that was asked about first remembers it for both.
-using CommonWith = std::map<QORUnicodeString, revisions::Common>;
+using KnowledgeOf = std::map<QORUnicodeString, QORVar<Knowledge>>;
+Knowledge& GetKnowledge(QORFeatureContainer& first, QORFeatureContainer& second) {
+  QORVar<Knowledge>& known = first.GetFindings<KnowledgeOf>()[second.GetDocument()->GetIdentifier()];
+  if (!known) known = QORVar<Knowledge>::Adopt(new Knowledge);
+  return *known;
+}
 struct Acquaintances {
   std::vector<QORUnicodeString> documents;  // that it was compared with, in this order
 };
@@ -19,10 +45,11 @@ struct Acquaintances {
 // What two containers have in common, as the first one of these sees it.
 struct Relation {
   Relation(QORFeatureContainer& own, QORFeatureContainer& other)
-      : isFirst(!other.GetFindings<CommonWith>().contains(own.GetDocument()->GetIdentifier())),
+      : isFirst(!other.GetFindings<KnowledgeOf>().contains(own.GetDocument()->GetIdentifier())),
         first(isFirst ? own : other),
         second(isFirst ? other : own),
-        common(first.GetFindings<CommonWith>()[second.GetDocument()->GetIdentifier()]) {}
+        known(GetKnowledge(first, second)),
+        common(known.Get()) {}
 
   std::optional<int> Find(int number) const {
     const std::map<int, int>& numbers = isFirst ? common.first : common.second;
@@ -36,9 +63,10 @@ struct Relation {
     if ((there != common.first.end() && there->second != another) ||
         (back != common.second.end() && back->second != one))
       return false;
-    common.first[one] = another;
-    common.second[another] = one;
-    common.likely.erase(one);
+    revisions::Common& changed = known.Change();
+    changed.first[one] = another;
+    changed.second[another] = one;
+    changed.likely.erase(one);
     return true;
   }
   bool IsLikely(int number, int counterpart) const { return common.likely.contains(isFirst ? number : counterpart); }
@@ -52,7 +80,8 @@ struct Relation {
 
   const bool isFirst;
   QORFeatureContainer &first, &second;
-  revisions::Common& common;
+  Knowledge& known;
+  const revisions::Common& common;
 };
 
 QORFeatureContainer* FindSuchContainer(const QORFeatureContainer& container, const QORDocument& other) {
@@ -182,10 +211,14 @@ QORMath3x3Matrix FindTurn(const QORFeature& father, const QORFeature& twin) {
 
 // The children of both, unless nothing has changed since. Answers how those of the second one lie.
 QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const Relation& relation) {
-  auto& [isFirst, one, other, common] = relation;
-  revisions::Common::Compared& compared = common.compared[father ? father->GetNumber() : 0];
-  if (compared.at == relation.GetChanges()) return compared.turn;
+  QORFeatureContainer &one = relation.first, &other = relation.second;
+  const int number = father ? father->GetNumber() : 0;
+  const auto former = relation.common.compared.find(number);
+  if (former != relation.common.compared.end() && former->second.at == relation.GetChanges())
+    return former->second.turn;
   const QORMath3x3Matrix turn = father ? FindTurn(*father, *twin) : QORMath3x3Matrix();
+  revisions::Common& common = relation.known.Change();
+  revisions::Common::Compared& compared = common.compared[number];
   std::vector<revisions::Member> children = ListChildren(father, one), others = ListChildren(twin, other);
   const auto [fewer, more] = std::minmax({children.size(), others.size()});
   compared = {relation.GetChanges(), turn, 2 * fewer > more};
@@ -253,7 +286,8 @@ const QORFeature* QORRevisions::Follow(const QORFeature& feature, QORDocument& o
   const QORFeature* const counterpart = FindCounterpart(feature, other, wasMissed);
   if (!counterpart || counterpart == &feature) return counterpart;
   const Relation relation(*feature.GetContainer(), *counterpart->GetContainer());
-  relation.common.likely.erase((relation.isFirst ? feature : *counterpart).GetNumber());
+  if (relation.IsLikely(feature.GetNumber(), counterpart->GetNumber()))
+    relation.known.Change().likely.erase((relation.isFirst ? feature : *counterpart).GetNumber());
   return counterpart;
 }
 

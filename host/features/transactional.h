@@ -9,6 +9,9 @@ class QORTransactional : public QORImplements<> {
  protected:
   // Call it before each change: the first one inside a transaction keeps the state that undo puts back.
   void Touch();
+  // The same before it takes in what was found out about others, which changes nothing: that comes and goes with the
+  // step that has led to the present state.
+  void TouchFound();
 
   // The whole state that undo and redo exchange; null where there is nothing to keep.
   virtual std::shared_ptr<void> CopyState() const { return nullptr; }

@@ -53,6 +53,7 @@ struct QORUndoSteps {
   std::optional<Reopened> updated;           // the last step, by an update that follows it
   bool isChangedSince = false;               // outside of all steps
   QORSpecTransaction* GetRecording() const;  // the step that a change belongs to now; null: none
+  QORSpecTransaction* GetLast() const;       // the one that has led to the present state; null: none, or not alone
   void KeepOutsideOfSteps(QORTransactional& object);
 
   void Restore(QORSpecTransaction& transaction, Direction direction);
@@ -61,6 +62,7 @@ struct QORUndoSteps {
   void ForgetUndone();
 
  private:
+  static void Exchange(std::vector<QORSpecTransaction::Entry>& entries);
   void Exchange(QORSpecTransaction& transaction);
   void VisitCaches(const Objects& live, Direction direction);
   static void TellFeatures(const Objects& live);
@@ -76,6 +78,17 @@ void QORTransactional::Touch() {
   steps.ForgetUndone();
   touchedIn_ = steps.number;
   steps.current->entries_.push_back({this, CopyState()});
+}
+
+void QORTransactional::TouchFound() {
+  QORSpecTransaction* const step = QORUndoSteps::Get().GetLast();
+  if (step && std::ranges::none_of(step->found_, [this](const auto& entry) { return entry.object == this; }))
+    step->found_.push_back({this, CopyState()});
+}
+
+QORSpecTransaction* QORUndoSteps::GetLast() const {
+  if (current && !current->entries_.empty()) return current.get();
+  return isChangedSince || done.empty() ? nullptr : done.back().get();
 }
 
 QORSpecTransaction* QORUndoSteps::GetRecording() const {
@@ -109,13 +122,18 @@ QORSpecTransaction* QORSpecObjServices::GetCurrentTransaction(const QORISpecObje
 
 // ----------------------------------------------------------------------------------------------------------- Restoring
 
-void QORUndoSteps::Exchange(QORSpecTransaction& transaction) {
-  // Whether the last link to an object is gone can only be told when all states are back.
-  const QORCounted later(QORLinkIndex::postponed);
-  for (auto& entry : transaction.entries_) {
+void QORUndoSteps::Exchange(std::vector<QORSpecTransaction::Entry>& entries) {
+  for (auto& entry : entries) {
     std::shared_ptr<void> replaced = entry.object->CopyState();
     entry.object->SetState(std::exchange(entry.state, std::move(replaced)));
   }
+}
+
+void QORUndoSteps::Exchange(QORSpecTransaction& transaction) {
+  // Whether the last link to an object is gone can only be told when all states are back.
+  const QORCounted later(QORLinkIndex::postponed);
+  Exchange(transaction.found_);
+  Exchange(transaction.entries_);
   Reopened all(transaction);
   settling = &all;
   const std::vector<QORSpecTransaction::Entry> exchanged = transaction.entries_;  // settling may add to them

@@ -4,7 +4,8 @@
 // that it finds, redo exchanges them again, and then the objects bring in line what is kept outside them.
 //
 // An update that follows a transaction belongs to it, unless something was changed in between: whatever it finds out
-// anew because of the step comes back with it.
+// anew because of the step comes back with it. So does what was found out about other objects than it has changed: a
+// former state tells nothing that was only learned later.
 //
 // A change outside a transaction cannot be undone. So a part that was added outside one stays with its owner when an
 // earlier step of the owner is undone, and goes and comes back with it. It also goes when its place is taken.
@@ -62,6 +63,7 @@ class QORSpecTransaction {
     std::shared_ptr<void> state;  // the one that undo, and after it redo, puts back
   };
   std::vector<Entry> entries_;
+  std::vector<Entry> found_;  // of the objects that keep what was found out
   std::vector<QORVar<QORSpecModification>> records_;
 };
 
