@@ -306,7 +306,7 @@ bool QOROutline::IsBetweenCorners(int arc) const {
   const int first = findBeside(curve.points[1]), second = findBeside(curve.points[2]);
   const auto isInLine = [&](int side) { return IsLine(side) && plan_.SpanOf(plan_.curves[side]).IsParallel(chord); };
   const bool touches = partners_[arc].start >= 0 || partners_[arc].end >= 0;
-  return first >= 0 && second >= 0 && first != second && !(isInLine(first) && isInLine(second)) &&
+  return first >= 0 && second >= 0 && !(isInLine(first) && isInLine(second)) &&
          !plan_.IsFixed(curve.points[0]) && (!touches || HasTypedRadius(arc));
 }
 

@@ -233,15 +233,16 @@ class Reader {
     for (const int curve : plan_.points[end].curves) {
       const Curve& arc = plan_.curves[curve];
       if (!arc.IsArc() || arc.points[0] == end) continue;
-      points = {arc.points[1], arc.points[2]};  // the next edge may begin beyond a round corner
-      const int far = points[points[0] == end];
+      const bool isRound = plan_.AreTangent(curve, edge, end);
+      if (isRound) points = {arc.points[1], arc.points[2]};  // the next edge may begin beyond a round corner
+      const int far = arc.points[arc.points[1] == end ? 2 : 1];
       const bool leadsOn = std::ranges::any_of(plan_.points[far].curves, [&](int other) {
         return plan_.curves[other].IsArc() && plan_.AreTangent(curve, other, far);
       });
       // Behind a notch the edge goes on.
       const bool isNotch = plan_.SpanOf(plan_.curves[edge]).IsParallel(plan_.GetPlace(far) - plan_.GetPlace(end));
       const bool isHead = !isNotch && plan_.GetTurn(arc) > QORPI - Exact;
-      if (isHead || (leadsOn && plan_.AreTangent(curve, edge, end))) ++count;
+      if (isHead || (leadsOn && isRound)) ++count;
     }
     for (const int point : points)
       for (const int next : plan_.points[point].curves) {

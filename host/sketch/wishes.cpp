@@ -302,9 +302,16 @@ void QORWishes::KeepSquare(Lines lines) {
       KeepWay(line, Free);
 }
 
-// Edges in one line stay so on both sides of a round notch. The ends of a bowed edge stay level, but a new radius
-// changes only one of them.
+// Edges in one line stay so on both sides of a round notch. The ends of a bowed edge stay level, but the new radius of
+// a corner changes only one of them.
 void QORWishes::KeepChords() {
+  const auto isBesideNewRadius = [this](int point) {
+    return std::ranges::any_of(plan_.points[point].curves, [this](int curve) {
+      return std::ranges::any_of(plan_.curves[curve].values, [this](int value) {
+        return task_.isTyped[value] && plan_.values[value].kind == Value::Radius;
+      });
+    });
+  };
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
     if (!plan_.curves[i].IsArc() && !outline_.IsBowed(i)) continue;
     const auto [start, end] = plan_.curves[i].GetEnds();
@@ -314,8 +321,8 @@ void QORWishes::KeepChords() {
         return plan_.curves[curve].kind == Curve::Line && outline_.GetWay(curve).IsParallel(chord);
       });
     };
-    const bool isLevelBow =
-        !hasOnlyRadii_ && outline_.IsBowed(i) && (QORPlan::IsLevelOrUpright(chord) || outline_.IsAxis(Unit(chord)));
+    const bool isLevelBow = outline_.IsBowed(i) && !isBesideNewRadius(start) && !isBesideNewRadius(end) &&
+                            (QORPlan::IsLevelOrUpright(chord) || outline_.IsAxis(Unit(chord)));
     if (isLevelBow || (isInLine(start) && isInLine(end))) KeepWay(~start, ~end, Free);
   }
 }
