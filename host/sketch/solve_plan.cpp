@@ -94,6 +94,7 @@ bool TryAll(QORPlan& plan, const QOROutline& outline, QORTask task, bool isRadiu
   const std::vector<QORPlan::Unknown> before = plan.unknowns;
   std::vector<QORPlan::Unknown> makeshift, turned;
   const QORTask::Staying first = task.staying, second = first == QORTask::First ? QORTask::Second : QORTask::First;
+  int usedUpFirst = -1;
   while (true) {
     QORPlanSolver solver(plan, outline, task);
     const QORPlanSolver::Outcome outcome = solver.Solve();
@@ -116,15 +117,27 @@ bool TryAll(QORPlan& plan, const QOROutline& outline, QORTask task, bool isRadiu
     const int usedUp = solver.FindUsedUp();
     plan.unknowns = before;
     if (outcome == QORPlanSolver::Impossible) break;
+    const auto spare = [&task](int curve) {
+      constexpr std::size_t Most = 4;
+      const bool isNew = curve >= 0 && task.spared.size() < Most && std::ranges::find(task.spared, curve) == task.spared.end();
+      if (isNew) task.spared.push_back(curve);
+      return isNew;
+    };
     if (task.staying != QORTask::Nobody) {
       // Nobody makes room for a corner, unless the values beside it ask for some.
       if (isRadius && !solver.MovesOthers()) break;
-      task.staying = isRadius || task.staying == second ? QORTask::Nobody : second;
+      if (task.staying == first) usedUpFirst = usedUp;
+      if (!isRadius && task.staying == first) {
+        task.staying = second;
+      } else if (!isRadius && spare(usedUpFirst)) {
+        task.staying = first;
+      } else {
+        task.staying = QORTask::Nobody;
+        task.spared.clear();
+      }
       continue;
     }
-    constexpr std::size_t Most = 4;
-    if (usedUp < 0 || task.spared.size() == Most || std::ranges::find(task.spared, usedUp) != task.spared.end()) break;
-    task.spared.push_back(usedUp);
+    if (!spare(usedUp)) break;
   }
   if (!makeshift.empty()) plan.unknowns = makeshift;
   return !makeshift.empty();

@@ -34,9 +34,9 @@ void QORWishes::Grant() {
   KeepSquare(Standing);
   KeepSizes();
   KeepChords();
+  if (task_.staying == QORTask::Nobody) KeepSquare(All);
+  KeepSpared();
   if (task_.staying == QORTask::Nobody) {
-    KeepSquare(All);
-    KeepSpared();
     firmCount_ = GetCount();
     return;
   }
@@ -173,6 +173,7 @@ void QORWishes::KeepSpared() {
   for (const int curve : task_.spared) {
     const std::vector<int>& points = plan_.curves[curve].points;
     KeepLength(~points[points.size() - 2], ~points.back(), Free);
+    if (task_.staying != QORTask::Nobody && plan_.curves[curve].kind == Curve::Line) KeepPlace(curve, Free);
   }
 }
 
