@@ -26,7 +26,6 @@ QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
   FindWays();
   FindSpokes();
   FindChamfers();
-  FindAxes();
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
     if (!plan.curves[i].IsArc()) continue;
     roles_[i] = FindRole(i);
@@ -34,6 +33,7 @@ QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
     if (other >= 0 && other < i && roles_[i] == End && roles_[other] == End)
       levers_.push_back({other, i, {partners_[i].start, partners_[i].end}});
   }
+  FindAxes();
   AddNodes();
   AddRiders();
 }
@@ -122,6 +122,20 @@ void QOROutline::FindAxes() {
         if (plan_.curves[other].kind == Curve::Line && std::abs(ways_[line] * ways_[other]) < Same) add(line);
   for (const auto& [first, second, areParallel] : sides_)
     if (areParallel || std::abs(ways_[first] * ways_[second]) < Same) add(first);
+  if (!axes_.empty()) return;
+  // An outline without them lies along the only sides that are parallel, like a trapezoid.
+  const auto isParallel = [this](int line) {
+    for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+      const bool isEdge = IsLine(i) || IsBowed(i);
+      if (!isEdge || i == line) continue;
+      const auto [start, end] = plan_.curves[i].GetEnds();
+      if (ways_[line].IsParallel(plan_.GetPlace(end) - plan_.GetPlace(start))) return true;
+    }
+    return false;
+  };
+  std::vector<int> sides = lines_;
+  std::erase_if(sides, [&](int line) { return !isParallel(line); });
+  if (!sides.empty() && std::ranges::all_of(sides, [&](int line) { return ways_[line].IsParallel(ways_[sides[0]]); })) add(sides[0]);
 }
 
 bool QOROutline::IsAxis(const QORMathVector2D& way) const {
