@@ -324,6 +324,11 @@ bool QOROutline::IsBetweenCorners(int arc) const {
          !plan_.IsFixed(curve.points[0]) && (!touches || HasTypedRadius(arc));
 }
 
+bool QOROutline::IsArch(int curve) const {
+  return plan_.curves[curve].IsArc() && partners_[curve].start < 0 && partners_[curve].end < 0 && !HasPlace(curve) &&
+         plan_.GetTurn(plan_.curves[curve]) < QORPI - Same;
+}
+
 // Whether something else says where its centre is. A hole in a round corner goes along with it.
 bool QOROutline::HasPlace(int arc) const {
   if (std::ranges::any_of(spokes_, [arc](const Spoke& spoke) { return std::ranges::count(spoke.arcs, arc) > 0; }))

@@ -172,7 +172,13 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
     if (!isSquare(value.curves[0]) && isSquare(value.curves[1])) task.staying = QORTask::Second;
   }
   const auto solve = [&] { return TryAll(plan, outline, task, isRadius, against); };
-  if (!solve()) {
+  const auto bend = [&] {
+    task.bendsArcs = true;
+    const bool isSolved = !isRadius && solve();
+    task.bendsArcs = false;
+    return isSolved;
+  };
+  if (!solve() && !bend()) {
     if (std::ranges::none_of(outline.GetLines(), [&](int line) { return outline.HasSize(line); })) return false;
     const std::vector<bool> isAligned = task.isBar;
     task.isBar.assign(plan.curves.size(), true);

@@ -165,6 +165,7 @@ bool QORWishes::IsTypedAcross(const Curve& line) const {
 }
 
 void QORWishes::KeepRadius(int curve) {
+  if (task_.bendsArcs && outline_.IsArch(curve)) return;
   if (const int radius = plan_.curves[curve].radius; radius >= 0 && !outline_.IsBesideTypedEnd(curve))
     Keep({{}, {}, plan_.unknowns[radius].now, radius}, Free);
 }
