@@ -25,6 +25,7 @@ QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
   FindTangents();
   FindWays();
   FindSpokes();
+  FindVaults();
   FindChamfers();
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
     if (!plan.curves[i].IsArc()) continue;
@@ -91,6 +92,23 @@ void QOROutline::FindSpokes() {
     if (plan_.PlaceOf(plan_.curves[second]).DistanceTo(centre) < Near &&
         std::abs(Cross(ways_[line], centre - plan_.GetPlace(ends[0]))) < Near)
       spokes_.push_back({line, {first, second}});
+  }
+}
+
+void QOROutline::FindVaults() {
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    const auto findSide = [&](int corner) {
+      if (corner < 0 || !plan_.curves[corner].IsArc()) return -1;
+      const int side = partners_[corner].start == i ? partners_[corner].end : partners_[corner].start;
+      return IsLine(side) ? side : -1;
+    };
+    const int first = findSide(partners_[i].start), second = findSide(partners_[i].end);
+    if (first < 0 || second < 0 || !plan_.AreParallel(first, second)) continue;
+    const QORMathPoint2D centre = plan_.PlaceOf(plan_.curves[i]);
+    const QORMathVector2D across = Turned(ways_[first]);
+    const double left = (plan_.PlaceOf(plan_.curves[first]) - centre) * across,
+                 right = (plan_.PlaceOf(plan_.curves[second]) - centre) * across;
+    if (std::abs(left + right) < Near && std::abs(left - right) > Near) vaults_.push_back({i, {first, second}});
   }
 }
 

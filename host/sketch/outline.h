@@ -29,6 +29,12 @@ class QOROutline {
     std::array<int, 2> arcs;
   };
   const std::vector<Spoke>& GetSpokes() const { return spokes_; }
+  // A bowed edge between round corners whose centre lies in the middle between the parallel lines beyond them.
+  struct Vault {
+    int arc;
+    std::array<int, 2> sides;
+  };
+  const std::vector<Vault>& GetVaults() const { return vaults_; }
   // A slanting line between two that are square to each other.
   struct Chamfer {
     int line;
@@ -117,6 +123,7 @@ class QOROutline {
   bool AreInSight(const std::vector<int>& row, const QORMathVector2D& across) const;
   void FindTangents();
   void FindSpokes();
+  void FindVaults();
   void FindChamfers();
   void FindWays();
   void FindAxes();
@@ -147,6 +154,7 @@ class QOROutline {
   std::vector<Tangent> tangents_;
   std::vector<Sides> sides_;
   std::vector<Spoke> spokes_;
+  std::vector<Vault> vaults_;
   std::vector<Chamfer> chamfers_;
   std::vector<Lever> levers_;
   std::vector<Node> nodes_;

@@ -327,6 +327,11 @@ void QORWishes::KeepChords() {
                             (QORPlan::IsLevelOrUpright(chord) || outline_.IsAxis(Unit(chord)));
     if (isLevelBow || (isInLine(start) && isInLine(end))) KeepWay(~start, ~end, Free);
   }
+  for (const auto& [arc, sides] : outline_.GetVaults()) {
+    const int centre = plan_.curves[arc].points[0], left = plan_.curves[sides[0]].points[0],
+              right = plan_.curves[sides[1]].points[0];
+    Keep({{{{~centre, 1}, {~left, -0.5}, {~right, -0.5}}}, Turned(outline_.GetWay(sides[0]))}, Free);
+  }
 }
 
 // A chamfer is a corner too: a new length or angle leaves the edges beside it in their lines.
