@@ -327,6 +327,14 @@ void QORWishes::KeepChords() {
                             (QORPlan::IsLevelOrUpright(chord) || outline_.IsAxis(Unit(chord)));
     if (isLevelBow || (isInLine(start) && isInLine(end))) KeepWay(~start, ~end, Free);
   }
+  for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i) {
+    std::vector<int> others;  // of the bowed edges that meet there
+    for (const int curve : plan_.points[i].curves)
+      if (const auto [start, end] = plan_.curves[curve].GetEnds(); outline_.IsBowed(curve) && !outline_.HasLength(curve, true)) others.push_back(start == i ? end : start);
+    if (others.size() != 2) continue;
+    const Sum sum = {{{~i, -2}, {~others[0], 1}, {~others[1], 1}}};
+    if (GetSum(sum).GetValue().Norm() < Exact) KeepBoth(sum, Free);
+  }
   for (const auto& [arc, sides] : outline_.GetVaults()) {
     const int centre = plan_.curves[arc].points[0], left = plan_.curves[sides[0]].points[0],
               right = plan_.curves[sides[1]].points[0];
