@@ -102,13 +102,17 @@ void QOROutline::FindVaults() {
       const int side = partners_[corner].start == i ? partners_[corner].end : partners_[corner].start;
       return IsLine(side) ? side : -1;
     };
-    const int first = findSide(partners_[i].start), second = findSide(partners_[i].end);
-    if (first < 0 || second < 0 || !plan_.AreParallel(first, second)) continue;
-    const QORMathPoint2D centre = plan_.PlaceOf(plan_.curves[i]);
-    const QORMathVector2D across = Turned(ways_[first]);
-    const double left = (plan_.PlaceOf(plan_.curves[first]) - centre) * across,
-                 right = (plan_.PlaceOf(plan_.curves[second]) - centre) * across;
-    if (std::abs(left + right) < Near && std::abs(left - right) > Near) vaults_.push_back({i, {first, second}});
+    const std::array<int, 2> sides = {findSide(partners_[i].start), findSide(partners_[i].end)};
+    if (std::ranges::any_of(sides, [this](int side) { return side < 0 || HasTypedAngle(side); })) continue;
+    std::array<QORMathVector2D, 2> ways;
+    double distances[2];
+    for (const int k : {0, 1}) {
+      const QORMathVector2D across = Turned(ways_[sides[k]]);
+      const double offset = (plan_.PlaceOf(plan_.curves[sides[k]]) - plan_.PlaceOf(plan_.curves[i])) * across;
+      ways[k] = std::copysign(1, offset) * across;
+      distances[k] = std::abs(offset);
+    }
+    if (distances[0] > Near && std::abs(distances[0] - distances[1]) < Near) vaults_.push_back({i, sides, ways});
   }
 }
 
@@ -140,20 +144,23 @@ void QOROutline::FindAxes() {
         if (plan_.curves[other].kind == Curve::Line && std::abs(ways_[line] * ways_[other]) < Same) add(line);
   for (const auto& [first, second, areParallel] : sides_)
     if (areParallel || std::abs(ways_[first] * ways_[second]) < Same) add(first);
-  if (!axes_.empty()) return;
-  // An outline without them lies along the only sides that are parallel, like a trapezoid.
-  const auto isParallel = [this](int line) {
+  if (axes_.empty()) FindBase();
+}
+
+// A trapezoid lies along its parallel sides. More than two of them, as those of a hexagon, tell nothing.
+void QOROutline::FindBase() {
+  const auto hasOpposite = [this](int line) {
     for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
-      const bool isEdge = IsLine(i) || IsBowed(i);
-      if (!isEdge || i == line) continue;
+      if (i == line || !(IsLine(i) || IsBowed(i))) continue;
       const auto [start, end] = plan_.curves[i].GetEnds();
       if (ways_[line].IsParallel(plan_.GetPlace(end) - plan_.GetPlace(start))) return true;
     }
     return false;
   };
   std::vector<int> sides = lines_;
-  std::erase_if(sides, [&](int line) { return !isParallel(line); });
-  if (!sides.empty() && std::ranges::all_of(sides, [&](int line) { return ways_[line].IsParallel(ways_[sides[0]]); })) add(sides[0]);
+  std::erase_if(sides, [&](int line) { return !hasOpposite(line); });
+  if (!sides.empty() && std::ranges::all_of(sides, [&](int line) { return plan_.AreParallel(line, sides[0]); }))
+    axes_.push_back(ways_[sides[0]]);
 }
 
 bool QOROutline::IsAxis(const QORMathVector2D& way) const {
@@ -338,8 +345,8 @@ bool QOROutline::IsBetweenCorners(int arc) const {
   const int first = findBeside(curve.points[1]), second = findBeside(curve.points[2]);
   const auto isInLine = [&](int side) { return IsLine(side) && plan_.SpanOf(plan_.curves[side]).IsParallel(chord); };
   const bool touches = partners_[arc].start >= 0 || partners_[arc].end >= 0;
-  return first >= 0 && second >= 0 && !(isInLine(first) && isInLine(second)) &&
-         !plan_.IsFixed(curve.points[0]) && (!touches || HasTypedRadius(arc));
+  return first >= 0 && second >= 0 && !(isInLine(first) && isInLine(second)) && !plan_.IsFixed(curve.points[0]) &&
+         (!touches || HasTypedRadius(arc));
 }
 
 bool QOROutline::IsArch(int curve) const {

@@ -29,10 +29,11 @@ class QOROutline {
     std::array<int, 2> arcs;
   };
   const std::vector<Spoke>& GetSpokes() const { return spokes_; }
-  // A bowed edge between round corners whose centre lies in the middle between the parallel lines beyond them.
+  // A bowed edge between round corners whose centre lies in the middle between the lines beyond them.
   struct Vault {
     int arc;
     std::array<int, 2> sides;
+    std::array<QORMathVector2D, 2> ways;  // from the centre to them
   };
   const std::vector<Vault>& GetVaults() const { return vaults_; }
   // A slanting line between two that are square to each other.
@@ -127,6 +128,7 @@ class QOROutline {
   void FindChamfers();
   void FindWays();
   void FindAxes();
+  void FindBase();
   Role FindRole(int arc) const;
   int FindLeverEnd(int arc) const;
   bool HasPlace(int arc) const;

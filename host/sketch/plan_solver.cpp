@@ -218,6 +218,16 @@ double QORPlanSolver::GetSize(int index) const {
   return outline_.IsCorner(index) ? std::min(turn, QORPI - turn) : turn;
 }
 
+bool QORPlanSolver::HasWholeArch() const {
+  constexpr double Flat = 0.2;  // radians that may be left
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
+    if (const Curve& arc = plan_.curves[i];
+        outline_.IsArch(i) && plan_.GetTurn(arc) > QORPI - Flat &&
+        std::ranges::none_of(arc.values, [this](int value) { return plan_.values[value].kind == Value::Radius; }))
+      return true;
+  return false;
+}
+
 // The way ends before a line is shorter than any may be, by less than its smallest step.
 int QORPlanSolver::FindUsedUp() const {
   constexpr double Least = 1e-3;

@@ -24,6 +24,9 @@ class QORPlanSolver {
   // A line or a round corner of which next to nothing is left. Negative: none.
   int FindUsedUp() const;
 
+  // After it failed: whether an arch whose radius nobody has given would have to span more than its circle.
+  bool HasWholeArch() const;
+
   // After it failed: the first value that would have to give way. Negative: none.
   int FindAgainst();
 

@@ -4,9 +4,10 @@
 //
 //   1. Joined ends stay joined, curves that touch go on touching, level and upright lines stay so. Both ends of a bowed
 //      edge, like the front of a cushion, stay level too where the values allow it. The sides of a slot stay parallel,
-//      so that both its ends have one radius, and the ends of a ring's segment lead to its centre. A closed outline
-//      never comes to cross or touch itself. No round corner folds up, and no chamfer that is shorter than the edges
-//      beside it, unless its own angle is typed.
+//      so that both its ends have one radius, and the ends of a ring's segment lead to its centre. A bowed front stays
+//      in the middle between its sides, and scallops that are equal stay so. A closed outline never comes to cross or
+//      touch itself. No round corner folds up, and no chamfer that is shorter than the edges beside it, unless its own
+//      angle is typed.
 //   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its
 //      size, and a hole in the corner goes along. So does a new length or angle of a chamfer. Beside a fixed edge the
 //      corner stays as it is, and the value is refused. Others move only where the sizes beside the corner leave no
@@ -16,7 +17,8 @@
 //      or not they have a hole or a size, and arcs beside other arcs, like the nose of a cam, if a hole or a line
 //      shares their centre. The ends of a lever stay on their centre line, and its sides turn. So do those of a gasket,
 //      whose sides are arcs.
-//   4. Radii that nobody typed stay. Only the sides of a bent slot go along with its ends.
+//   4. Radii that nobody typed stay. Only the sides of a bent slot go along with its ends, and an arch gets another
+//      radius where the old one wouldn't span its width.
 //
 // Who moves:
 //
@@ -24,8 +26,9 @@
 //   6. Of two elements that may move the second one moves; the first one only when the second is held, or when an edge
 //      would have to turn or to vanish. An edge gets another length at the end that less holds: sizes that are
 //      measured from there, edges in one line with the next one, a round head that it leads to; else beside its notch
-//      and not at the side of the plate. Of two lines that get another angle a level or upright one stays. Where none
-//      of this leads to the value, all move, as little as they can.
+//      and not at the side of the plate. Of two lines that get another angle a level or upright one stays. Where an
+//      edge would vanish either way, it keeps its length, and the slanting one beside it turns. Where none of this
+//      leads to the value, all move, as little as they can.
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
 //      a line doesn't move aside.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that

@@ -115,29 +115,35 @@ bool TryAll(QORPlan& plan, const QOROutline& outline, QORTask task, bool isRadiu
     if (outcome != QORPlanSolver::Makeshift && against < 0) against = solver.FindAgainst();
     if (outcome == QORPlanSolver::Makeshift && makeshift.empty()) makeshift = plan.unknowns;
     const int usedUp = solver.FindUsedUp();
+    const bool bends = !isRadius && !task.bendsArches && solver.HasWholeArch();
     plan.unknowns = before;
-    if (outcome == QORPlanSolver::Impossible) break;
-    const auto spare = [&task](int curve) {
-      constexpr std::size_t Most = 4;
-      const bool isNew = curve >= 0 && task.spared.size() < Most && std::ranges::find(task.spared, curve) == task.spared.end();
-      if (isNew) task.spared.push_back(curve);
-      return isNew;
-    };
-    if (task.staying != QORTask::Nobody) {
-      // Nobody makes room for a corner, unless the values beside it ask for some.
-      if (isRadius && !solver.MovesOthers()) break;
-      if (task.staying == first) usedUpFirst = usedUp;
-      if (!isRadius && task.staying == first) {
-        task.staying = second;
-      } else if (!isRadius && spare(usedUpFirst)) {
-        task.staying = first;
-      } else {
-        task.staying = QORTask::Nobody;
-        task.spared.clear();
-      }
+    if (bends) {
+      task.bendsArches = true;
       continue;
     }
-    if (!spare(usedUp)) break;
+    if (outcome == QORPlanSolver::Impossible) break;
+    // What would vanish keeps its size in the next try. Where nothing helps, all move.
+    const auto spare = [&task](int curve) {
+      constexpr std::size_t Most = 4;
+      if (curve < 0 || task.spared.size() == Most || std::ranges::find(task.spared, curve) != task.spared.end())
+        return false;
+      task.spared.push_back(curve);
+      return true;
+    };
+    if (task.staying == QORTask::Nobody) {
+      if (!spare(usedUp)) break;
+    } else if (isRadius) {
+      if (!solver.MovesOthers()) break;  // nobody makes room for a corner, unless the values beside it ask for some
+      task.staying = QORTask::Nobody;
+    } else if (task.staying == first) {
+      usedUpFirst = usedUp;
+      task.staying = second;
+    } else if (spare(usedUpFirst)) {
+      task.staying = first;
+    } else {
+      task.spared.clear();
+      task.staying = QORTask::Nobody;
+    }
   }
   if (!makeshift.empty()) plan.unknowns = makeshift;
   return !makeshift.empty();
@@ -172,13 +178,7 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
     if (!isSquare(value.curves[0]) && isSquare(value.curves[1])) task.staying = QORTask::Second;
   }
   const auto solve = [&] { return TryAll(plan, outline, task, isRadius, against); };
-  const auto bend = [&] {
-    task.bendsArcs = true;
-    const bool isSolved = !isRadius && solve();
-    task.bendsArcs = false;
-    return isSolved;
-  };
-  if (!solve() && !bend()) {
+  if (!solve()) {
     if (std::ranges::none_of(outline.GetLines(), [&](int line) { return outline.HasSize(line); })) return false;
     const std::vector<bool> isAligned = task.isBar;
     task.isBar.assign(plan.curves.size(), true);

@@ -34,6 +34,8 @@ void QORWishes::Grant() {
   KeepSquare(Standing);
   KeepSizes();
   KeepChords();
+  KeepScallops();
+  KeepVaults();
   if (task_.staying == QORTask::Nobody) KeepSquare(All);
   KeepSpared();
   if (task_.staying == QORTask::Nobody) {
@@ -165,7 +167,7 @@ bool QORWishes::IsTypedAcross(const Curve& line) const {
 }
 
 void QORWishes::KeepRadius(int curve) {
-  if (task_.bendsArcs && outline_.IsArch(curve)) return;
+  if (task_.bendsArches && outline_.IsArch(curve)) return;
   if (const int radius = plan_.curves[curve].radius; radius >= 0 && !outline_.IsBesideTypedEnd(curve))
     Keep({{}, {}, plan_.unknowns[radius].now, radius}, Free);
 }
@@ -327,19 +329,31 @@ void QORWishes::KeepChords() {
                             (QORPlan::IsLevelOrUpright(chord) || outline_.IsAxis(Unit(chord)));
     if (isLevelBow || (isInLine(start) && isInLine(end))) KeepWay(~start, ~end, Free);
   }
+}
+
+// Bowed edges that are equal and follow each other in one line share the length that they get together.
+void QORWishes::KeepScallops() {
   for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i) {
-    std::vector<int> others;  // of the bowed edges that meet there
+    std::vector<int> others;
     for (const int curve : plan_.points[i].curves)
-      if (const auto [start, end] = plan_.curves[curve].GetEnds(); outline_.IsBowed(curve) && !outline_.HasLength(curve, true)) others.push_back(start == i ? end : start);
+      if (outline_.IsBowed(curve) && !outline_.HasLength(curve, true)) {
+        const auto [start, end] = plan_.curves[curve].GetEnds();
+        others.push_back(start == i ? end : start);
+      }
     if (others.size() != 2) continue;
-    const Sum sum = {{{~i, -2}, {~others[0], 1}, {~others[1], 1}}};
-    if (GetSum(sum).GetValue().Norm() < Exact) KeepBoth(sum, Free);
+    const Sum difference = {{{~others[0], 1}, {~others[1], 1}, {~i, -2}}};
+    if (GetSum(difference).GetValue().Norm() < Exact) KeepBoth(difference, Free);
   }
-  for (const auto& [arc, sides] : outline_.GetVaults()) {
-    const int centre = plan_.curves[arc].points[0], left = plan_.curves[sides[0]].points[0],
-              right = plan_.curves[sides[1]].points[0];
-    Keep({{{{~centre, 1}, {~left, -0.5}, {~right, -0.5}}}, Turned(outline_.GetWay(sides[0]))}, Free);
-  }
+}
+
+// The middle of a bowed edge stays in the middle between its sides, also where its round corners aren't equal.
+void QORWishes::KeepVaults() {
+  const auto getAlong = [](int point, const QORMathVector2D& way) { return Share{~point, way.x, -way.y}; };
+  for (const auto& [arc, sides, ways] : outline_.GetVaults())
+    Keep({{getAlong(plan_.curves[arc].points[0], ways[1] - ways[0]),
+           getAlong(plan_.curves[sides[0]].points[0], ways[0]), getAlong(plan_.curves[sides[1]].points[0], -ways[1])},
+          {1, 0}},
+         Free);
 }
 
 // A chamfer is a corner too: a new length or angle leaves the edges beside it in their lines.

@@ -17,8 +17,8 @@ struct QORTask {
   // Which element of a typed value would rather stay. Nobody: all move, as little as they can.
   enum Staying { First, Second, Nobody };
   Staying staying = First;
-  bool bendsArcs = false;   // round edges may get another radius, unless it is given
-  std::vector<int> spared;  // lines and round corners that keep their size, lest nothing is left of them
+  bool bendsArches = false;  // they may get another radius, unless it is given
+  std::vector<int> spared;   // lines and round corners that keep their size, lest nothing is left of them
   // By how many times the typed motion others may move, only because something would like to stay.
   double patience = 2;
 };
@@ -88,6 +88,8 @@ class QORWishes {
   enum Lines { Standing, All };  // nothing typed turns those that stand
   void KeepSquare(Lines lines);
   void KeepChords();
+  void KeepScallops();
+  void KeepVaults();
   void KeepBesideChamfers();
   void KeepLevel();
   void Spread();

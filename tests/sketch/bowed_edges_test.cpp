@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <vector>
 
 #include "tests/sketch/plan_scene.h"
 
@@ -97,24 +98,137 @@ TEST(BowedEdges, KeepTheCornerOppositeTheEdgeThatTheyTouch) {
   EXPECT_NEAR(plan.At(touch).DistanceTo({length, height - std::sqrt(420 * 420 - 220 * 220)}), 0, Near);
 }
 
-TEST(BowedEdges, LieLevelBetweenRoundCorners) {
-  constexpr double width = 500, radius = 745, corner = 40, bow = 700;  // up to the centre of the front
-  const double foot = bow - std::sqrt(std::pow(radius - corner, 2) - std::pow(width / 2 - corner, 2));
-  const QORMathPoint2D centre(width / 2, bow), leftCentre(corner, foot), rightCentre(width - corner, foot);
+TEST(BowedEdges, LieInTheMiddleBetweenRoundCorners) {
+  constexpr double width = 500, radius = 745, leftCorner = 40, bow = 700;  // up to the centre of the front
+  for (const double rightCorner : {leftCorner, 15.0}) {
+    SCOPED_TRACE(rightCorner);
+    const auto getFoot = [](double corner, double width) {
+      return bow - std::sqrt(std::pow(radius - corner, 2) - std::pow(width / 2 - corner, 2));
+    };
+    const double leftHeight = getFoot(leftCorner, width), rightHeight = getFoot(rightCorner, width);
+    const QORMathPoint2D centre(width / 2, bow), leftCentre(leftCorner, leftHeight),
+        rightCentre(width - rightCorner, rightHeight);
+    const PlanScene plan;
+    const Element leftFoot = plan.Point({0, leftHeight}),
+                  leftTouch = plan.Point(centre + radius * Unit(leftCentre - centre)),
+                  rightTouch = plan.Point(centre + radius * Unit(rightCentre - centre)),
+                  rightFoot = plan.Point({width, rightHeight}), rightEnd = plan.Point({width, 480}),
+                  leftEnd = plan.Point({0, 480}), left = plan.Join(leftEnd, leftFoot),
+                  right = plan.Join(rightFoot, rightEnd);
+    plan.Arc(leftFoot, leftTouch, leftCentre);
+    const Element front = plan.Arc(leftTouch, rightTouch, centre);
+    plan.Arc(rightTouch, rightFoot, rightCentre);
+    plan.Join(rightEnd, leftEnd);
+    const QORICst_var distance = plan.Drive(CstDistance, left, right);
+    constexpr double wider = width + 20;
+    distance->SetValue(wider);
+    EXPECT_NEAR(plan.At(front).x, wider / 2, Near);
+    EXPECT_NEAR(plan.At(rightFoot).y - plan.At(leftFoot).y, getFoot(rightCorner, wider) - getFoot(leftCorner, wider),
+                Near);
+    if (rightCorner == leftCorner) {
+      EXPECT_NEAR(plan.At(leftFoot).DistanceTo({0, leftHeight}), 0, Near);
+    }
+    distance->SetValue(width);
+    EXPECT_NEAR(plan.At(front).DistanceTo(centre), 0, Near);
+    EXPECT_NEAR(plan.At(leftFoot).DistanceTo({0, leftHeight}), 0, Near);
+    EXPECT_NEAR(plan.At(rightFoot).DistanceTo({width, rightHeight}), 0, Near);
+  }
+}
+
+// The front of a seat whose sides run together towards the back, with a small and a large corner.
+TEST(BowedEdges, LieInTheMiddleBetweenSlantingSides) {
+  constexpr double radius = 745, reach = 250, lean = 0.1, corners[] = {40, 15};
+  const QORMathPoint2D middle(0, 700);
   const PlanScene plan;
-  const Element leftFoot = plan.Point({0, foot}), leftTouch = plan.Point(centre + radius * Unit(leftCentre - centre)),
-                rightTouch = plan.Point(centre + radius * Unit(rightCentre - centre)),
-                rightFoot = plan.Point({width, foot}), rightEnd = plan.Point({width, 480}),
-                leftEnd = plan.Point({0, 480}), left = plan.Join(leftEnd, leftFoot),
-                right = plan.Join(rightFoot, rightEnd);
-  plan.Arc(leftFoot, leftTouch, leftCentre);
-  plan.Arc(leftTouch, rightTouch, centre);
-  plan.Arc(rightTouch, rightFoot, rightCentre);
-  plan.Join(rightEnd, leftEnd);
-  plan.Drive(CstDistance, left, right)->SetValue(width + 20);
-  EXPECT_NEAR(plan.At(leftFoot).DistanceTo({0, foot}), 0, Near);
-  EXPECT_NEAR(plan.At(rightFoot).DistanceTo({width + 20, foot}), 0, Near);
-  EXPECT_NEAR(plan.At(leftTouch).y, plan.At(rightTouch).y, Near);
+  Element feet[2], touches[2], ends[2];
+  QORMathPoint2D centres[2];
+  for (const int i : {0, 1}) {
+    const double side = i == 0 ? -1 : 1, across = reach - corners[i],
+                 down = std::sqrt(std::pow(radius - corners[i], 2) - across * across);
+    const QORMathVector2D out(side * std::cos(lean), std::sin(lean)), along(side * std::sin(lean), -std::cos(lean));
+    centres[i] = middle + across * out + down * along;
+    feet[i] = plan.Point(centres[i] + corners[i] * out);
+    touches[i] = plan.Point(middle + radius * Unit(centres[i] - middle));
+    ends[i] = plan.Point(middle + reach * out + 200 * along);
+    plan.Join(feet[i], ends[i]);
+  }
+  plan.Arc(feet[0], touches[0], centres[0]);
+  const Element front = plan.Arc(touches[0], touches[1], middle);
+  plan.Arc(touches[1], feet[1], centres[1]);
+  const QORMathPoint2D left = plan.At(feet[0]), right = plan.At(feet[1]);
+  const QORICst_var length = plan.Drive(CstLength, plan.Join(ends[0], ends[1]));
+  const double before = plan.Get(length);
+  length->SetValue(before + 20);
+  EXPECT_NEAR(plan.At(front).x, (plan.At(ends[0]).x + plan.At(ends[1]).x) / 2, Near);
+  length->SetValue(before);
+  EXPECT_NEAR(plan.At(feet[0]).DistanceTo(left), 0, Near);
+  EXPECT_NEAR(plan.At(feet[1]).DistanceTo(right), 0, Near);
+}
+
+// It has no other edge that would tell how it lies.
+TEST(BowedEdges, LeaveALensInItsLine) {
+  for (const bool isFree : {false, true})
+    for (const double degrees : {0.0, 35.0}) {
+      SCOPED_TRACE(degrees);
+      const PlanScene plan;
+      const auto at = [&](double x, double y) { return QORMathPoint2D(x, y).Rotated({}, degrees * QORDegreeToRadian); };
+      const Element left = plan.Point(at(0, 0)), right = plan.Point(at(200, 0));
+      plan.Arc(left, right, at(100, 150));
+      isFree ? plan.Spline(right, at(100, 30), left) : plan.Arc(right, left, at(100, -200));
+      plan.Drive(CstDistance, left, right)->SetValue(240);
+      EXPECT_NEAR(plan.At(left).DistanceTo(at(0, 0)), 0, Near);
+      EXPECT_NEAR(plan.At(right).DistanceTo(at(240, 0)), 0, Near);
+    }
+}
+
+// With another width, its height, and a width that its old arch wouldn't span.
+TEST(BowedEdges, StayOnTheirDoor) {
+  const PlanScene plan;
+  const Element lowerLeft = plan.Point({0, 0}), lowerRight = plan.Point({800, 0}), right = plan.Point({800, 2000}),
+                left = plan.Point({0, 2000}), leftSide = plan.Join(left, lowerLeft),
+                rightSide = plan.Join(lowerRight, right), arch = plan.Arc(right, left, QORMathPoint2D(400, 1900));
+  plan.Join(lowerLeft, lowerRight);
+  const QORICst_var width = plan.Drive(CstDistance, leftSide, rightSide), height = plan.Drive(CstLength, rightSide);
+  height->SetValue(2100);
+  EXPECT_NEAR(plan.At(lowerLeft).DistanceTo({0, 0}), 0, Near);
+  EXPECT_NEAR(plan.At(left).DistanceTo({0, 2100}), 0, Near);
+  width->SetValue(1000);
+  EXPECT_NEAR(plan.Get(width), 1000, Near);
+  EXPECT_NEAR(plan.At(lowerLeft).DistanceTo({0, 0}), 0, Near);
+  EXPECT_NEAR(plan.At(left).DistanceTo({0, 2100}), 0, Near);
+  EXPECT_NEAR(plan.At(right).DistanceTo({1000, 2100}), 0, Near);
+  EXPECT_NEAR(plan.At(arch).x, 500, Near);
+}
+
+TEST(BowedEdges, StayLevelWhenACornerBelowGetsAnotherRadius) {
+  const PlanScene plan;
+  const Element leftEnd = plan.Point({0, 16}), foot = plan.Point({16, 0}), right = plan.Point({300, 0}),
+                upperRight = plan.Point({300, 200}), upperLeft = plan.Point({0, 200}),
+                side = plan.Join(upperLeft, leftEnd), corner = plan.Arc(leftEnd, foot, QORMathPoint2D(16, 16));
+  plan.Join(foot, right);
+  plan.Join(right, upperRight);
+  plan.Spline(upperRight, {150, 230}, upperLeft);
+  plan.Drive(CstLength, side);
+  plan.Drive(CstRadius, corner)->SetValue(24);
+  EXPECT_NEAR(plan.At(upperLeft).y, plan.At(upperRight).y, Near);
+}
+
+TEST(BowedEdges, ShareTheNewLengthOfTheirBoard) {
+  constexpr int count = 4;
+  constexpr double pitch = 60, height = 150;
+  const PlanScene plan;
+  const Element left = plan.Point({0, 0}), right = plan.Point({count * pitch, 0}), lower = plan.Join(left, right);
+  std::vector<Element> tops;
+  for (int i = 0; i <= count; ++i) tops.push_back(plan.Point({i * pitch, height}));
+  for (int i = 0; i < count; ++i) plan.Arc(tops[i + 1], tops[i], QORMathPoint2D((i + 0.5) * pitch, height - 40));
+  plan.Join(right, tops.back());
+  plan.Join(tops.front(), left);
+  const QORICst_var length = plan.Drive(CstLength, lower);
+  for (const double typed : {320.0, 200.0, count * pitch}) {
+    length->SetValue(typed);
+    for (int i = 0; i <= count; ++i)
+      EXPECT_NEAR(plan.At(tops[i]).DistanceTo({i * typed / count, height}), 0, Near) << i << " of " << typed;
+  }
 }
 
 }  // namespace

@@ -1,0 +1,46 @@
+// Plates with edges that are neither level nor upright beside those that are typed into.
+#include <gtest/gtest.h>
+
+#include "tests/sketch/plan_scene.h"
+
+namespace {
+
+constexpr double Near = 1e-6;
+
+using Element = PlanScene::Element;
+
+struct Plate : PlanScene {
+  Plate(const std::vector<QORMathPoint2D>& places, double degrees) : turn(degrees * QORDegreeToRadian) {
+    for (const QORMathPoint2D& place : places) corners.push_back(Point(place.Rotated({}, turn)));
+    for (std::size_t i = 0; i < corners.size(); ++i)
+      edges.push_back(Join(corners[i], corners[(i + 1) % corners.size()]));
+  }
+  void ExpectCorners(const std::vector<QORMathPoint2D>& places) const {
+    for (std::size_t i = 0; i < places.size(); ++i)
+      EXPECT_NEAR(At(corners[i]).DistanceTo(places[i].Rotated({}, turn)), 0, Near) << "corner " << i;
+  }
+
+  const double turn;
+  std::vector<Element> corners, edges;
+};
+
+// Its short edges would vanish if the long one kept its direction.
+TEST(SlantingEdges, TurnWhereAGussetGetsLower) {
+  for (const double degrees : {0.0, 25.0}) {
+    SCOPED_TRACE(degrees);
+    const Plate gusset({{0, 0}, {500, 0}, {500, 20}, {20, 230}, {0, 230}}, degrees);
+    gusset.Drive(CstLength, gusset.edges[4])->SetValue(184);
+    gusset.ExpectCorners({{0, 46}, {500, 46}, {500, 66}, {20, 230}, {0, 230}});
+  }
+}
+
+TEST(SlantingEdges, LeaveATrapezoidParallel) {
+  for (const double degrees : {0.0, 25.0}) {
+    SCOPED_TRACE(degrees);
+    const Plate plate({{0, 0}, {600, 0}, {510, 400}, {90, 400}}, degrees);
+    plate.Drive(CstLength, plate.edges[1])->SetValue(451);
+    plate.ExpectCorners({{0, 0}, {600, 0}, {501, 440}, {99, 440}});
+  }
+}
+
+}  // namespace
