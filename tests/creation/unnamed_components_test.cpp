@@ -167,6 +167,21 @@ TEST_F(RowOfStations, IsKnownByNearbyPlacesWhereOneIsGone) {
   Expect(toLast, 245);
 }
 
+// As on a deck whose boards get narrower: there are more of them, and the sixth one lies near where the fifth one lay.
+TEST_F(RowOfStations, DoesNotTakeTheNextOneWithAnotherPitch) {
+  const auto build = [this](int count, double pitch) {
+    std::vector<QORMathVector> places;
+    for (int i = 0; i < count; ++i) places.emplace_back(i * pitch, 0, 0);
+    return Build(plate, places);
+  };
+  const QORIProduct_var row = PutIntoMachine(build(8, 160)), next = build(10, 130);
+  view = sheet.Show(row->GetFather(), Sheet::Top());
+  const QORIDrwDimDimension_var toFifth = MeasurePitch(0, 640);
+  QORFields(row).SetObject("Reference", next);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(toFifth)->IsImpossibleUpdateColor(nullptr)) << toFifth->GetValue()->GetValue();
+}
+
 // Equal stations have all moved, and the next row has them in another order. It is known where they stood before;
 // otherwise nobody knows which is which.
 TEST_F(RowOfStations, IsKnownByFormerPlacesOrMarkedAfterAnotherOrder) {

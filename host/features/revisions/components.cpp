@@ -139,9 +139,19 @@ void PairNearby(Families& families) {
   const Couples pairs = families.FindPairs([&](const Member& a, const Member& b) {
     return ShowOnePart(a, b) && AreDrawnOneWay(a, b) && 2 * GetDistance(a, b) < std::min(rooms[&a], rooms[&b]);
   });
+  // In a row that has got another pitch, the next one is nearer from somewhere on, as if it had moved the other way.
+  const auto haveMovedTogether = [&](const Couple& one, const Couple& other) {
+    const QORMathVector difference = GetWay(*one.first, *one.second) - GetWay(*other.first, *other.second);
+    return !ShowOnePart(*one.first, *other.first) ||
+           2 * difference.Norm() < std::min(rooms[one.first], rooms[one.second]);
+  };
+  const auto hasMovedWithAll = [&](const Couple& pair) {
+    return std::ranges::all_of(pairs, [&](const Couple& other) { return haveMovedTogether(pair, other); });
+  };
   constexpr int few = 2;
   if (std::ssize(pairs) > few && std::ssize(pairs) == CountLeft(families) &&
-      std::ranges::is_sorted(pairs, {}, [](const Couple& pair) { return pair.second->GetNumber(); }))
+      std::ranges::is_sorted(pairs, {}, [](const Couple& pair) { return pair.second->GetNumber(); }) &&
+      std::ranges::all_of(pairs, hasMovedWithAll))
     families.JoinMoved(pairs);
 }
 

@@ -7,7 +7,7 @@
 
 namespace revisions {
 
-static QORMathVector GetWay(const Member& from, const Member& to) {
+QORMathVector GetWay(const Member& from, const Member& to) {
   if (!from.look || !to.look || from.look->middle.size() != 3 || to.look->middle.size() != 3) return {};
   return QORMathPoint(to.look->middle.data()) - QORMathPoint(from.look->middle.data());
 }

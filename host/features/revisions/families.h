@@ -15,6 +15,7 @@ using Couples = std::set<Couple>;
 using Aside = std::set<const Member*>;  // what a rule can't tell about
 
 void Join(const Couple& pair, bool isLikely = false);
+QORMathVector GetWay(const Member& from, const Member& to);  // between their middles; none: one has no place
 
 // Of any two, each is on its side of the other one as before.
 using Pairs = std::vector<std::pair<const Member*, const Member*>>;
