@@ -21,6 +21,7 @@ QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
       partners_(plan.curves.size()),
       roles_(plan.curves.size(), End),
       ways_(plan.curves.size()),
+      areInRow_(plan.curves.size()),
       nodeOf_(plan.points.size(), -1) {
   FindTangents();
   FindWays();
@@ -35,6 +36,7 @@ QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
       levers_.push_back({other, i, {partners_[i].start, partners_[i].end}});
   }
   FindAxes();
+  for (const int line : lines_) areInRow_[line] = !IsAxis(ways_[line]) && !plan.ListInLine(line).empty();
   AddNodes();
   AddRiders();
 }

@@ -56,6 +56,8 @@ class QOROutline {
   bool HasSize(int line) const;  // its length, or the radii at both its ends
   // Whether the sides of a slot, or lines that meet squarely, lie along it or across.
   bool IsAxis(const QORMathVector2D& way) const;
+  // Whether it slants, and others of its outline lie in one line with it.
+  bool IsInRow(int line) const { return areInRow_[line]; }
   const std::vector<int>& GetLines() const { return lines_; }  // the longest first
 
   // An edge that a distance leads to, and others in one line with it, as on both sides of a notch.
@@ -151,6 +153,7 @@ class QOROutline {
   std::vector<Partners> partners_;
   std::vector<Role> roles_;
   std::vector<QORMathDirection2D> ways_;
+  std::vector<bool> areInRow_;
   std::vector<QORMathVector2D> axes_;
   std::vector<int> lines_;
   std::vector<Tangent> tangents_;

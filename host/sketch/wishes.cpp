@@ -296,13 +296,15 @@ void QORWishes::KeepPivot(const Value& value, const Curve& moved, const Curve& o
   KeepNear({{{~moved.points[0], 1 - along}, {~moved.points[1], along}}}, Free);
 }
 
-// Lines that are square to each other keep their directions: an outline that lies askew turns no more than a level one.
+// Lines that are square to each other keep their directions, and so do edges in one line, as on both sides of a notch:
+// an outline that lies askew turns no more than a level one.
 void QORWishes::KeepSquare(Lines lines) {
   const auto mayTurn = [this](int line) {
     return outline_.HasTypedAngle(line) || outline_.IsRiding(plan_.curves[line]);
   };
   for (const int line : outline_.GetLines())
-    if (!task_.isBar[line] && outline_.IsAxis(outline_.GetWay(line)) && (lines == All || !mayTurn(line)))
+    if (!task_.isBar[line] && (outline_.IsAxis(outline_.GetWay(line)) || outline_.IsInRow(line)) &&
+        (lines == All || !mayTurn(line)))
       KeepWay(line, Free);
 }
 

@@ -168,6 +168,30 @@ TEST(Extrusions, GetWhatTheyWouldGetIfTheyLayLevelOnTheSheet) {
   }
 }
 
+// It is drawn as it lies in its roof, so that its notch is level and the timber isn't.
+TEST(Extrusions, ARafterStaysStraightBeyondItsNotch) {
+  enum { Ridge = 0, Inner = 1, Seat = 2, Heel = 3, Outer = 4, Eaves = 5, Upper = 6 };
+  constexpr double slope = 35 * QORDegreeToRadian, length = 4000, height = 200, depth = 40, notch = 3000;
+  const double lean = std::tan(slope);
+  const QORMathPoint2D drawn[] = {{0, height},     {height * lean, 0},        {notch - depth / lean, 0},
+                                  {notch, depth},  {notch + depth * lean, 0}, {length + height * lean, 0},
+                                  {length, height}};
+  const PlanScene plan;
+  std::vector<Element> corners, edges;
+  for (const QORMathPoint2D& corner : drawn) corners.push_back(plan.Point(corner.Rotated({}, -slope)));
+  for (std::size_t i = 0; i < corners.size(); ++i)
+    edges.push_back(plan.Join(corners[i], corners[(i + 1) % corners.size()]));
+  const QORICst_var ridge = plan.Drive(CstAngle, edges[Ridge], edges[Upper]);
+  plan.Drive(CstDistance, edges[Upper], edges[Inner]);
+  plan.Drive(CstAngle, edges[Eaves], edges[Upper]);
+  plan.Drive(CstAngle, edges[Seat], edges[Heel]);
+  for (const int edge : {Upper, Seat, Heel, Outer}) plan.Drive(CstLength, edges[edge]);
+  ridge->SetValue(plan.Get(ridge) + 5);
+  const QORMathLine2D upper(plan.At(corners[Upper]), plan.At(corners[Ridge]));
+  for (const int corner : {Inner, Seat, Outer, Eaves})
+    EXPECT_NEAR(upper.DistanceTo(plan.At(corners[corner])), height, Near) << corner;
+}
+
 // The corners of both sides are round about the same centres, so that all walls have the thickness of one.
 TEST(Extrusions, KeepTheirWallsEvenHoweverTheyLieOnTheSheet) {
   constexpr double width = 60, height = 40, radii[] = {5, 6, 4, 7};
