@@ -56,7 +56,7 @@ class QOROutline {
   bool HasSize(int line) const;  // its length, or the radii at both its ends
   // Whether the sides of a slot, or lines that meet squarely, lie along it or across.
   bool IsAxis(const QORMathVector2D& way) const;
-  // Whether it slants, and others of its outline lie in one line with it.
+  // Whether it is none, and others of its outline lie in one line with it.
   bool IsInRow(int line) const { return areInRow_[line]; }
   const std::vector<int>& GetLines() const { return lines_; }  // the longest first
 
