@@ -178,8 +178,7 @@ TEST(AnnotatedBracket, StaysTrueThroughChangesAndInDrawings) {
     for (const Watched& each : dimensions) {
       ASSERT_TRUE(each.dimension) << when << ' ' << each.what;
       EXPECT_NEAR(each.dimension->GetValue()->GetValue(), each.expected(s), 1e-6) << when << ", " << each.what;
-      EXPECT_FALSE(QORIDrwDimDimensionMdl_var(each.dimension)->IsImpossibleUpdateColor(nullptr))
-          << when << ", " << each.what;
+      EXPECT_FALSE(IsMarked(each.dimension)) << when << ", " << each.what;
     }
     EXPECT_NEAR(EndOf(others[0]).DistanceTo(s.second), s.drill / 2, 1e-6) << when;
     EXPECT_NEAR(EndOf(others[2]).DistanceTo(s.bore), s.reamed / 2, 1e-6) << when;

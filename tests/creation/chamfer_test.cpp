@@ -128,7 +128,7 @@ TEST_F(PartDimension, OfAChamferTellsItsSizeWhileThatIsSeenFromTheSide) {
   const QORIDftDimChamfer_var chamfer = made;
   ASSERT_TRUE(chamfer);
   const auto expectLost = [&](const std::pair<double, double>& expected) {
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(made)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_TRUE(IsMarked(made));
     std::pair<double, double> values;
     chamfer->GetChamferValues(&values.first, &values.second);
     EXPECT_NEAR(values.first, expected.first, 1e-6);
@@ -169,8 +169,7 @@ TEST_F(PartDimension, OfAChamferIsMarkedOnceItsEdgeIsAnotherOne) {
     SCOPED_TRACE(what);
     QORFields(plate.pad).SetReals("Profile", changed);
     Expect(kept, 8);
-    for (const QORIDrwDimDimension_var& each : {fromBoth, lost})
-      EXPECT_TRUE(QORIDrwDimDimensionMdl_var(each)->IsImpossibleUpdateColor(nullptr));
+    for (const QORIDrwDimDimension_var& each : {fromBoth, lost}) EXPECT_TRUE(IsMarked(each));
     QORFields(plate.pad).SetReals("Profile", outline);
     for (const QORIDrwDimDimension_var& each : {fromBoth, fromUpper, fromRight}) Expect(each, 10);
   }
@@ -200,7 +199,7 @@ TEST_F(PartDimension, OfAChamferIsBackWithTheRevisionThatHasItsEdge) {
     QORUpdateContainer(sheet.GetContainer());
   };
   show(withPin);
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(chamfer)->IsImpossibleUpdateColor(nullptr));
+  EXPECT_TRUE(IsMarked(chamfer));
   show(plain);
   Expect(chamfer, 5);
 }
@@ -220,7 +219,7 @@ class ChamferOfACorner : public PartDimension {
     SCOPED_TRACE(what);
     QORUpdateContainer(sheet.GetContainer());
     for (std::size_t i = 0; i < sizes.size(); ++i) {
-      const bool isMarked = QORIDrwDimDimensionMdl_var(chamfers_[i])->IsImpossibleUpdateColor(nullptr);
+      const bool isMarked = IsMarked(chamfers_[i]);
       EXPECT_EQ(isMarked, sizes[i] == Marked) << i;
       EXPECT_NEAR(chamfers_[i]->GetValue()->GetValue(), isMarked ? whole : sizes[i], 1e-6) << i;
     }

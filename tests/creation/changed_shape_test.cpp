@@ -62,7 +62,7 @@ TEST_F(PartDimension, StaysAtTheSideOfAPinThatIsSetUpright) {
     SCOPED_TRACE(radians);
     QORFields(pin).SetReals("Plane", lean(radians));
     QORUpdateContainer(sheet.GetContainer());
-    if (!QORIDrwDimDimensionMdl_var(gap)->IsImpossibleUpdateColor(nullptr)) {
+    if (!IsMarked(gap)) {
       EXPECT_NEAR(gap->GetValue()->GetValue(), 60 - 45 - radius, 1e-6);
     }
   }
@@ -83,7 +83,7 @@ TEST_F(PartDimension, KeepsItsDirectionWhenACurvedEdgeBecomesStraight) {
   EXPECT_LT(before, 60);
   bulge(0);
   QORUpdateContainer(sheet.GetContainer());
-  if (!QORIDrwDimDimensionMdl_var(height)->IsImpossibleUpdateColor(nullptr)) {
+  if (!IsMarked(height)) {
     EXPECT_LE(height->GetValue()->GetValue(), 60) << "it was " << before;
   }
 }
@@ -107,7 +107,7 @@ TEST_F(PartDimension, HasNoArmOnTheOtherSideWhenItsLinesLineUp) {
   for (const double degrees : {8, 0, -8, 0, 4}) {
     SCOPED_TRACE(degrees);
     turn(degrees);
-    EXPECT_EQ(QORIDrwDimDimensionMdl_var(angle)->IsImpossibleUpdateColor(nullptr), degrees == 0);
+    EXPECT_EQ(IsMarked(angle), degrees == 0);
     if (degrees == 0) continue;
     EXPECT_NEAR(angle->GetValue()->GetValue(), std::abs(degrees) * QORDegreeToRadian, 1e-6);
   }
@@ -360,8 +360,7 @@ TEST_F(PartDimension, IsMarkedWhileABossLeansOutOfItsShaft) {
     const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
     QORFields(boss).SetReals("Plane", {22, 48, 0, c, 0, -s, 0, 1, 0});
     QORUpdateContainer(sheet.GetContainer());
-    for (const QORIDrwDimDimension_var& each : {toCentre, toSide})
-      EXPECT_TRUE(QORIDrwDimDimensionMdl_var(each)->IsImpossibleUpdateColor(nullptr)) << degrees;
+    for (const QORIDrwDimDimension_var& each : {toCentre, toSide}) EXPECT_TRUE(IsMarked(each)) << degrees;
   }
   QORFields(boss).SetReals("Plane", {22, 48, 0, 1, 0, 0, 0, 1, 0});
   Expect(toCentre, 18);

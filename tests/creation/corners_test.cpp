@@ -29,7 +29,7 @@ class OverlappingRounds : public PartDimension {
     return {};
   }
   void ExpectMarked(const QORIDrwDimDimension_var& dimension, double value) const {
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_TRUE(IsMarked(dimension));
     EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
   }
   void ExpectCornersToBeKept() {
@@ -105,8 +105,7 @@ TEST_F(BoredCorner, IsMissedByItsDistance) {
   Expect(distance, corner.DistanceTo(end));
   QORFields(other).SetReals("Origin", {corner.x, -5, 8});
   QORUpdateContainer(sheet.GetContainer());
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr))
-      << "says " << distance->GetValue()->GetValue();
+  EXPECT_TRUE(IsMarked(distance)) << "says " << distance->GetValue()->GetValue();
 }
 
 // An edge of a window ends in a bore that is older than the window. A thicker plate has more of that edge above it.
@@ -159,9 +158,8 @@ TEST_F(PartDimension, MissesTheCornerOfTwoBoresThatCrossInTheUpperFace) {
           const QORISpecObject_var other =
               QORPartBuilder::AddPad(tool, {{0, 0, -5}, {1, 0, 0}, {0, 1, 0}}, {5, corner.x, corner.y, 2}, 30, cuts);
           QORUpdateContainer(sheet.GetContainer());
-          EXPECT_TRUE(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr))
-              << (cuts ? "cut away" : "covered") << ": says " << distance->GetValue()->GetValue() << " for "
-              << corner.x + 40;
+          EXPECT_TRUE(IsMarked(distance)) << (cuts ? "cut away" : "covered") << ": says "
+                                          << distance->GetValue()->GetValue() << " for " << corner.x + 40;
           QORDeleteFeature(other);
           Expect(distance, corner.x + 40);
         }

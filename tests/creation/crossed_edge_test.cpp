@@ -38,8 +38,7 @@ class CrossedEdge : public PartDimension {
   }
   double Read(const QORIDrwDimDimension_var& dimension) const {
     QORUpdateContainer(sheet.GetContainer());
-    return QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr) ? -1
-                                                                                   : dimension->GetValue()->GetValue();
+    return IsMarked(dimension) ? -1 : dimension->GetValue()->GetValue();
   }
 };
 

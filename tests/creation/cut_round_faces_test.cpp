@@ -111,7 +111,7 @@ TEST_F(CutRoundFace, IsMeasuredToItsSideWhereverAnArcEnds) {
     SCOPED_TRACE(upTo);
     QORFields(slot).SetReals("Profile", {-5, -5, 1, 50, -5, 1, 50, upTo, 1, -5, upTo});
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-    EXPECT_EQ(!QORIDrwDimDimensionMdl_var(wall)->IsImpossibleUpdateColor(nullptr), isThere);
+    EXPECT_EQ(!IsMarked(wall), isThere);
     EXPECT_NEAR(wall->GetValue()->GetValue(), 69, tolerance);
   }
 }
@@ -205,7 +205,7 @@ TEST_F(CutRoundFace, HasNoHeightOfADomeWhoseTopIsGone) {
   const QORISpecObject_var cut = QORPartBuilder::AddPad(plate.tool, {{middle, 30, thickness + 5}, {1, 0, 0}, {0, 1, 0}},
                                                         {5, 0, 0, 2 * radius}, 20, 1);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(height)->IsImpossibleUpdateColor(nullptr));
+  EXPECT_TRUE(IsMarked(height));
   Expect(size, radius);
   QORDeleteFeature(cut);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
@@ -230,7 +230,7 @@ TEST_F(CutRoundFace, HasNoDistanceToASideThatIsCutAway) {
     SCOPED_TRACE(size);
     Plate::SetDiameter(plate.right, 2 * size);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(left)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_TRUE(IsMarked(left));
     EXPECT_NEAR(left->GetValue()->GetValue(), middle - radius, tolerance);
     Expect(right, middle + size);
     Expect(toEnd, middle - std::sqrt(size * size - slot * slot / 4));
@@ -239,7 +239,7 @@ TEST_F(CutRoundFace, HasNoDistanceToASideThatIsCutAway) {
   for (const QORMathPlane& plane : {turned, Sheet::Top()}) {
     ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(left)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_TRUE(IsMarked(left));
     Expect(right, middle + radius + 1);
   }
   QORDeleteFeature(cut);

@@ -29,7 +29,7 @@ TEST_F(PartDimension, KeepsAnAngleBesideSidesThatAreAlmostParallel) {
       bool isFromBehind = false;
       const auto expect = [&](const Change& change) {
         SCOPED_TRACE(testing::Message() << change.degrees << " degrees, at " << change.x << ", placed at " << place);
-        EXPECT_FALSE(QORIDrwDimDimensionMdl_var(angle)->IsImpossibleUpdateColor(nullptr));
+        EXPECT_FALSE(IsMarked(angle));
         EXPECT_NEAR(angle->GetValue()->GetValue() * QORRadianToDegree, std::abs(change.degrees), 1e-6);
         QORMathPoint2D start, end;
         angle->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);

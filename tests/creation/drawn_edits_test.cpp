@@ -19,7 +19,7 @@ class DrawnEdits : public DimensionCreation {
   static void Expect(const QORIDrwDimDimension_var& dimension, double value, const char* when) {
     ASSERT_TRUE(dimension) << when;
     QORUpdateContainer(QORISpecObject_var(dimension)->GetFeatContainer());
-    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) << when;
+    EXPECT_FALSE(IsMarked(dimension)) << when;
     EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6) << when;
   }
   // From the level line up to the end of the upright one.

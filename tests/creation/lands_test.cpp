@@ -43,7 +43,7 @@ class Land : public PartDimension, public testing::WithParamInterface<bool> {
     for (std::size_t i = 0; i < lengths.size(); ++i) {
       const double value = expected[i % 3];
       ASSERT_TRUE(lengths[i]);
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(lengths[i])->IsImpossibleUpdateColor(nullptr), value == gone) << i;
+      EXPECT_EQ(IsMarked(lengths[i]), value == gone) << i;
       if (value == gone) continue;
       EXPECT_NEAR(lengths[i]->GetValue()->GetValue(), value, 1e-6) << i;
     }

@@ -24,7 +24,7 @@ class LastingDimension : public PartDimension {
     for (std::size_t i = 0; i < made_.size(); ++i) {
       SCOPED_TRACE(testing::Message() << measured_[i].what << ' ' << when);
       EXPECT_NEAR(made_[i]->GetValue()->GetValue(), measured_[i].*value, 1e-6);
-      EXPECT_FALSE(QORIDrwDimDimensionMdl_var(made_[i])->IsImpossibleUpdateColor(nullptr));
+      EXPECT_FALSE(IsMarked(made_[i]));
     }
   }
   void Update() const { ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK); }
@@ -179,7 +179,7 @@ TEST_F(Groups, ChangeWithTheirAssembly) {
     QORUpdateContainer(sheet.GetContainer());
     SCOPED_TRACE(when);
     for (const auto& [dimension, value] : {std::pair(gap, distance), std::pair(hole, diameter)}) {
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr), value == 0);
+      EXPECT_EQ(IsMarked(dimension), value == 0);
       if (value != 0) {
         EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
       }
@@ -244,7 +244,7 @@ TEST_F(Groups, AreFoundInAnotherAssembly) {
   QORUpdateContainer(QORISpecObject_var(QORProductBuilder::GetRoot(otherAssembly))->GetFeatContainer());
   QORMoveLinksToDocument(sheet.GetContainer(), otherAssembly->GetDocId());
   QORUpdateContainer(sheet.GetContainer());
-  EXPECT_FALSE(QORIDrwDimDimensionMdl_var(hole)->IsImpossibleUpdateColor(nullptr));
+  EXPECT_FALSE(IsMarked(hole));
   EXPECT_NEAR(hole->GetValue()->GetValue(), 18, 1e-6);
 }
 

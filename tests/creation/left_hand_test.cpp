@@ -64,7 +64,7 @@ class LeftHand : public PartDimension {
       Exchange(*hand);
       for (const auto& [what, dimension, value] : all) {
         ASSERT_TRUE(dimension) << what;
-        const bool isMarked = QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+        const bool isMarked = IsMarked(dimension);
         EXPECT_TRUE(isMarked || std::abs(dimension->GetValue()->GetValue() - value) < 1e-6)
             << what << (hand->isLeft ? " of the left hand" : "") << " says " << dimension->GetValue()->GetValue()
             << " for " << value;
@@ -120,7 +120,7 @@ TEST_F(LeftHand, HasTheSameSideOfAPinAfterItWasExchangedInAViewFromAslant) {
     QORUpdateContainer(sheet.GetContainer());
     for (const auto& [what, dimension, value] : all) {
       ASSERT_TRUE(dimension) << what;
-      EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) << what;
+      EXPECT_FALSE(IsMarked(dimension)) << what;
       EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6) << what;
     }
   }
@@ -297,7 +297,7 @@ TEST_F(PartDimension, KeepsTheSideOfABossFromTheRawCastingToTheOtherHand) {
     QORMoveLinksToDocument(sheet.GetContainer(), part->GetDocId());
     QORUpdateContainer(sheet.GetContainer());
     if (part == raw) {
-      EXPECT_TRUE(QORIDrwDimDimensionMdl_var(far)->IsImpossibleUpdateColor(nullptr));
+      EXPECT_TRUE(IsMarked(far));
       continue;
     }
     Expect(far, 88);

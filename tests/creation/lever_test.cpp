@@ -17,7 +17,7 @@ class Lever : public PartDimension {
  protected:
   double Read() const {
     EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(angle)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_FALSE(IsMarked(angle));
     return angle->GetValue()->GetValue() * QORRadianToDegree;
   }
 
@@ -168,7 +168,7 @@ TEST_F(InnerLever, IsLostWithItsEdge) {
   EXPECT_NEAR(Read(), 90, 1e-6);
   QORFields(plate.pad).SetReals("Plane", {200, 0, 0, 0, 1, 0, -1, 0, 0});
   QORUpdateContainer(sheet.GetContainer());
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(angle)->IsImpossibleUpdateColor(nullptr));
+  EXPECT_TRUE(IsMarked(angle));
 }
 
 // The two sides of a valley lean past each other, and neither has corners of its own.
@@ -368,7 +368,7 @@ TEST_F(Lever, DoesNotBecomeTheRestOfTheCircleWhileItIsLost) {
   EXPECT_NEAR(Read(), 90, 1e-6);
   ASSERT_EQ(view->GetGenerationData()->SetPlane(Sheet::Front()), S_OK);
   QORUpdateContainer(sheet.GetContainer());
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(angle)->IsImpossibleUpdateColor(nullptr));
+  EXPECT_TRUE(IsMarked(angle));
   QORProductBuilder::Move(second, place({165, 8, 5}, 3));
   QORSketchServices::SetLine(cut, nearer, nearer + 2);
   EXPECT_NEAR(Read(), 90, 1e-6);

@@ -23,7 +23,7 @@ class Component : public PartDimension {
   }
   double Read(const QORIDrwDimDimension_var& dimension) const {
     EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_FALSE(IsMarked(dimension));
     return dimension->GetValue()->GetValue();
   }
 
@@ -195,7 +195,7 @@ TEST_F(Component, HasNoDistanceFromCentreToCentreWhileOneStandsOnItsEdge) {
   QORProductBuilder::Move(second, lying * QORMathTransformation::Rotation({{}, QORMathVector(1, 0, 0)}, QORPIBY2));
   QORUpdateContainer(sheet.GetContainer());
   for (const auto& [distance, value] : {std::pair(pitch, before), {toWall, fromWall}}) {
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_TRUE(IsMarked(distance));
     EXPECT_EQ(distance->GetValue()->GetValue(), value);
   }
   QORProductBuilder::Move(second, lying);
@@ -218,7 +218,7 @@ TEST_F(Component, IsMarkedInARowForAsLongAsTheFirstOneStandsAskew) {
   for (const QORMathPoint2D place : {QORMathPoint2D(50, -20), {50, -40}}) {
     QORUpdateContainer(sheet.GetContainer());
     QORIDrwDimLineUp_var(chain)->LineUp(&place);
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(own)->IsImpossibleUpdateColor(nullptr)) << place.y;
+    EXPECT_TRUE(IsMarked(own)) << place.y;
     EXPECT_NEAR(own->GetValue()->GetValue(), 100, 1e-6) << place.y;
   }
   QORProductBuilder::Move(component, {});
@@ -284,7 +284,7 @@ TEST_F(Component, IsNotMeasuredToTheOtherSideOfAHoleWhenTheMeasuredOneIsCutAway)
   ASSERT_TRUE(gap);
   const auto isMarked = [&] {
     QORUpdateContainer(sheet.GetContainer());
-    return QORIDrwDimDimensionMdl_var(gap)->IsImpossibleUpdateColor(nullptr) != 0;
+    return IsMarked(gap);
   };
   const QORISpecObject_var cut = QORPartBuilder::AddPad(other.tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
                                                         {23, 20, 1, 40, 20, 1, 40, 40, 1, 23, 40}, 50, 1);
@@ -313,7 +313,7 @@ TEST_F(Component, IsNotMeasuredToAnEdgeThatShowsAsAPoint) {
                             QORMathTransformation::Rotation({{}, QORMathVector(0, 1, 0)}, degrees * QORDegreeToRadian));
     EXPECT_NEAR(Read(fromSide), 20, 1e-6) << "whose line tells the way";
     for (const auto& [dimension, value] : {std::pair(fromCentre, 10), {fromWall, 16}}) {
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr), degrees != 0);
+      EXPECT_EQ(IsMarked(dimension), degrees != 0);
       EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
     }
   }
@@ -345,8 +345,7 @@ TEST_F(Component, ShowsNoOtherFaceInPlaceOfALostEdge) {
     QORProductBuilder::Move(component, QORMathTransformation::Rotation({{0, 0, 0}, axis}, QORPIBY2));
     QORUpdateContainer(sheet.GetContainer());
     for (const QORIDrwDimDimension_var& each : {width, angle, toRim})
-      EXPECT_TRUE(QORIDrwDimDimensionMdl_var(each)->IsImpossibleUpdateColor(nullptr))
-          << "it reads " << each->GetValue()->GetValue();
+      EXPECT_TRUE(IsMarked(each)) << "it reads " << each->GetValue()->GetValue();
   }
 }
 
@@ -362,8 +361,7 @@ TEST_F(Component, ShowsNoWallInPlaceOfAPoint) {
   QORDeleteFeature(groove);
   QORUpdateContainer(sheet.GetContainer());
   for (const QORIDrwDimDimension_var& each : {left, width})
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(each)->IsImpossibleUpdateColor(nullptr))
-        << "it reads " << each->GetValue()->GetValue();
+    EXPECT_TRUE(IsMarked(each)) << "it reads " << each->GetValue()->GetValue();
 }
 
 // The frame beside the plate stays where it is, and so does the notch.
@@ -377,8 +375,7 @@ TEST_F(Component, ShowsNoOtherFaceOfAnEdgeThatItsPlateHasLeft) {
   const QORFields fields(plate.pad);
   fields.SetReals("Plane", {65, 0, -35, 0, 0, 1, 0, 1, 0});  // the upper face shows as a line
   QORUpdateContainer(sheet.GetContainer());
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(toNotch)->IsImpossibleUpdateColor(nullptr))
-      << "it reads " << toNotch->GetValue()->GetValue();
+  EXPECT_TRUE(IsMarked(toNotch)) << "it reads " << toNotch->GetValue()->GetValue();
   fields.SetReals("Plane", {0, 0, 0, 1, 0, 0, 0, 1, 0});
   Expect(toNotch, 24);
 }
@@ -394,8 +391,7 @@ TEST_F(Component, HasNoAngleToAWallInPlaceOfABevel) {
   const QORFields fields(plate.pad);
   fields.SetReals("Plane", {100, 0, 0, 0, 1, 0, -1, 0, 0});
   QORUpdateContainer(sheet.GetContainer());
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(angle)->IsImpossibleUpdateColor(nullptr))
-      << "it reads " << angle->GetValue()->GetValue();
+  EXPECT_TRUE(IsMarked(angle)) << "it reads " << angle->GetValue()->GetValue();
   fields.SetReals("Plane", {0, 0, 0, 1, 0, 0, 0, 1, 0});
   Expect(angle, before);
 }
@@ -415,7 +411,7 @@ TEST_F(Component, HasItsAnglesAfterItWasSeenFromItsEdge) {
       QORProductBuilder::Move(component, QORMathTransformation::Rotation(border, degrees * QORDegreeToRadian));
       if (degrees == 90 && isAcute) {
         QORUpdateContainer(sheet.GetContainer());
-        EXPECT_TRUE(QORIDrwDimDimensionMdl_var(angle)->IsImpossibleUpdateColor(nullptr));
+        EXPECT_TRUE(IsMarked(angle));
         continue;
       }
       const double seen = std::atan(std::cos(degrees * QORDegreeToRadian) / 2);
@@ -457,7 +453,7 @@ struct Links : Component {
   // Else it has to be marked, with the value that it had.
   static void ExpectValue(const QORIDrwDimDimension_var& dimension, double value, bool isThere) {
     EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
-    EXPECT_EQ(!QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr), isThere);
+    EXPECT_EQ(!IsMarked(dimension), isThere);
   }
 
   const QORMathTransformation first = Turn(60);

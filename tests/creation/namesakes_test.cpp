@@ -43,7 +43,7 @@ TEST_F(PartDimension, OfALandIsMarkedOrRightWhereARevisionHasTwoHolesOfOneName) 
         marked = 0;
         for (int i = 0; i < 4; ++i) {
           ASSERT_TRUE(lands[i]);
-          const bool isMarked = QORIDrwDimDimensionMdl_var(lands[i])->IsImpossibleUpdateColor(nullptr);
+          const bool isMarked = IsMarked(lands[i]);
           marked += isMarked;
           EXPECT_TRUE(isMarked || std::abs(lands[i]->GetValue()->GetValue() - 18) < 1e-6)
               << lands[i]->GetValue()->GetValue() << " for 18 between holes " << i << " and " << i + 1 << ", hole "

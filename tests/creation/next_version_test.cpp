@@ -18,7 +18,7 @@ struct NextVersion : PartDimension {
   void ExpectFollows(const QORIDrwDimDimension_var& diameter) const {
     EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     EXPECT_NEAR(diameter->GetValue()->GetValue(), 16, 1e-9);
-    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(diameter)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_FALSE(IsMarked(diameter));
   }
   const Plate next;
 };
@@ -124,7 +124,7 @@ class Sill : public testing::Test {
          {std::pair{width, 80.0}, {step, 30.0}, {height, 20.0}, {top, 50.0}, {groove, 10.0}}) {
       const bool isAbove = dimension == height || dimension == top;
       if (isEdited && isAbove && outline == groovedAbove) continue;  // either part of the upper side may be meant
-      const bool isMarked = QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+      const bool isMarked = IsMarked(dimension);
       EXPECT_EQ(isMarked, dimension == groove && outline != grooved) << value;
       EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
     }
@@ -311,7 +311,7 @@ TEST_F(PartDimension, NeverGoesToTheNextNotchOfAKeyWhereItsOwnIsLeftOut) {
     cut(code);
     for (std::size_t i = 0; i < code.size(); ++i) {
       SCOPED_TRACE("notch " + std::to_string(i + 1) + " of depth " + std::to_string(code[i]));
-      const bool isMarked = QORIDrwDimDimensionMdl_var(places[i])->IsImpossibleUpdateColor(nullptr);
+      const bool isMarked = IsMarked(places[i]);
       if (code == first || !isMarked) Expect(places[i], pitch * static_cast<double>(i + 1) - half);
       EXPECT_TRUE(isMarked || code[i] > 0);
     }
@@ -379,7 +379,7 @@ TEST_F(PartDimension, TellsThePiecesApartThatAGrooveHasLeftOfASide) {
   }
   edit(draw(20, 50, 8, 3));
   Expect(side, 20);
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(right)->IsImpossibleUpdateColor(nullptr));
+  EXPECT_TRUE(IsMarked(right));
   edit(draw(25, 50, 6, 0));
   Expect(side, 100);
   Expect(left, 25);
@@ -405,7 +405,7 @@ TEST_F(Sill, SaysNothingWrongWhenItsGrooveMovesAndItsSizesChange) {
     const auto expect = [&values = values, this] {
       QORUpdateContainer(sheet.GetContainer());
       for (const auto& [dimension, value] : values) {
-        const bool isMarked = QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+        const bool isMarked = IsMarked(dimension);
         EXPECT_TRUE(isMarked ? dimension != width : std::abs(dimension->GetValue()->GetValue() - value) < 1e-6)
             << "it says " << dimension->GetValue()->GetValue() << " for " << value;
       }
@@ -563,7 +563,7 @@ TEST_F(PartDimension, OfAPocketKeepsItsWallsHoweverItsOutlineIsDrawnAnew) {
   QORFields(pocket).SetReals("Profile", {55, 20, 1, 40, 20, 1, 40, 28, 1, 55, 28});
   QORUpdateContainer(sheet.GetContainer());
   for (const auto& [wall, value] : {std::pair{left, 40.0}, {right, 45.0}})
-    if (!QORIDrwDimDimensionMdl_var(wall)->IsImpossibleUpdateColor(nullptr)) {
+    if (!IsMarked(wall)) {
       EXPECT_NEAR(wall->GetValue()->GetValue(), value, 1e-6);
     }
 }
@@ -613,9 +613,7 @@ class Axle : public PartDimension {
   // Each is right, or marked. What has a groove in one of the versions may be either side of it.
   void Expect(const Sizes& now, int groovedBefore, int grooved) const {
     QORUpdateContainer(sheet.GetContainer());
-    const auto isMarked = [](const QORIDrwDimDimension_var& dimension) {
-      return QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
-    };
+    const auto isMarked = [](const QORIDrwDimDimension_var& dimension) { return IsMarked(dimension); };
     for (int i = 0; i < steps; ++i) {
       EXPECT_TRUE(!isMarked(diameters[i]) || i == groovedBefore || i == grooved) << "diameter " << i;
       for (const auto& [dimension, value] :
@@ -710,8 +708,7 @@ TEST_F(PartDimension, OfAWindowIsNotTakenForOneThatGotItsSize) {
   const QORIProduct_var next = QORPartBuilder::GetRoot(make({{85, 70, 45}, {225, 80, 60}, {470, 50, 40}}));
   QORFields(shown).SetObject("Reference", next);
   Sheet::Update(view);
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr) ||
-              std::abs(width->GetValue()->GetValue() - 80) < 1e-6);
+  EXPECT_TRUE(IsMarked(width) || std::abs(width->GetValue()->GetValue() - 80) < 1e-6);
 }
 
 // Its features would be nearer to former ones of their kind if it lay on its side: then its width would be its height.

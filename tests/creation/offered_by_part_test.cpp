@@ -42,7 +42,7 @@ TEST_F(PartDimension, ShowsWhatThePartOffers) {
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   QORISpecObject_var(width)->Update(nullptr);
   EXPECT_NEAR(width->GetValue()->GetValue(), 90, 1e-6);
-  EXPECT_FALSE(QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr));
+  EXPECT_FALSE(IsMarked(width));
 
   // Connected while the part isn't loaded yet, it waits for it.
   const QORIEarlySpec_var early = QORDrwDimServices::GetDimensionEarly(width);
@@ -106,7 +106,7 @@ TEST_F(PartDimension, IsNotShownWhereItsSizeCannotBeSeen) {
     view->GetGenerationData()->SetPlane(plane);
     Sheet::Update(view);
     QORISpecObject_var(width)->Update(nullptr);
-    EXPECT_EQ(!QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr), isShown);
+    EXPECT_EQ(!IsMarked(width), isShown);
     const char* fit = isShown ? "H8" : "H7";
     width->SetAlphanumericTolerance(fit, "", 0, 0);
     QORUpdateContainer(sheet.GetContainer());

@@ -140,7 +140,7 @@ TEST_F(OfferedFeature, IsNotCopiedOnceItIsGone) {
   QORUpdateContainer(sheet.GetContainer());
   for (const QORIDrwDimDimension_var& lost : {hole, thread}) {
     SCOPED_TRACE(lost == hole ? "hole" : "thread");
-    ASSERT_TRUE(QORIDrwDimDimensionMdl_var(lost)->IsImpossibleUpdateColor(nullptr));
+    ASSERT_TRUE(IsMarked(lost));
     ASSERT_EQ(QORClipboard::Copy({lost}), S_OK);
     EXPECT_EQ(QORClipboard::Paste(view).Size(), 0);
   }

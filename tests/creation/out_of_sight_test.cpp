@@ -7,10 +7,6 @@
 
 namespace {
 
-bool IsMarked(const QORIDrwDimDimension_var& dimension) {
-  return QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
-}
-
 std::string NameOf(const QORISpecObject_var& feature) { return feature->GetName().ConvertToChar(); }
 
 class ShownHole : public PartDimension {

@@ -47,6 +47,11 @@ inline QORIDrwDimDimension_var CreateDimension(const QORIView_var& view, QORDrwD
                                                    false);
 }
 
+// In the colour of those that can't be brought up to date.
+inline bool IsMarked(const QORIDrwDimDimension_var& dimension) {
+  return QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+}
+
 // The dimension of the first constraint of that kind, as the part offers it to the view.
 inline QORIDrwDimDimension_var TakeOffered(const Plate& plate, const QORIView_var& view, int kind) {
   QORDftAnalyserForDim analyser(view, kind, QORISpecObject_var(view)->GetFeatContainer(), plate.GetRoot(), plate.pad,

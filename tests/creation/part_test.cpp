@@ -44,7 +44,7 @@ TEST_F(PartDimension, FollowsThePart) {
   for (std::size_t i = 0; i < made.size(); ++i) {
     SCOPED_TRACE(cases[i].what);
     EXPECT_NEAR(made[i]->GetValue()->GetValue(), cases[i].after, 1e-9);
-    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(made[i])->IsImpossibleUpdateColor(nullptr));
+    EXPECT_FALSE(IsMarked(made[i]));
   }
 }
 
@@ -55,7 +55,7 @@ TEST_F(PartDimension, FollowsABodyThatWasRenamed) {
   Plate::SetDiameter(plate.left, 16);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   EXPECT_NEAR(diameter->GetValue()->GetValue(), 16, 1e-9);
-  EXPECT_FALSE(QORIDrwDimDimensionMdl_var(diameter)->IsImpossibleUpdateColor(nullptr));
+  EXPECT_FALSE(IsMarked(diameter));
 }
 
 TEST_F(PartDimension, StartsAtTheAxisOfAHoleThatIsSeenFromTheSide) {
@@ -112,8 +112,8 @@ TEST_F(PartDimension, OfDrawnLinesIsMarkedWhenTheViewShowsThemNoMore) {
     ASSERT_TRUE(width && hole);
     const auto expect = [&](bool isWidthThere, bool isHoleThere, const char* when) {
       ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-      EXPECT_EQ(!QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr), isWidthThere) << when;
-      EXPECT_EQ(!QORIDrwDimDimensionMdl_var(hole)->IsImpossibleUpdateColor(nullptr), isHoleThere) << when;
+      EXPECT_EQ(!IsMarked(width), isWidthThere) << when;
+      EXPECT_EQ(!IsMarked(hole), isHoleThere) << when;
       EXPECT_NEAR(width->GetValue()->GetValue(), 100, 1e-6) << when;
       EXPECT_NEAR(hole->GetValue()->GetValue(), 12, 1e-6) << when;
     };
@@ -386,7 +386,7 @@ TEST_F(RimDimension, OutlivesTheGrooveThatCutItsHole) {
     Plate::SetDiameter(plate.right, 22);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     EXPECT_NEAR(radius->GetValue()->GetValue(), 11, 1e-9);
-    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(radius)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_FALSE(IsMarked(radius));
     Plate::SetDiameter(plate.right, 20);
   }
 }
@@ -403,9 +403,6 @@ struct FloorDimension : PartDimension {
         return item;
     }
     return PartDimension::FindItem(point);
-  }
-  static bool IsMarked(const QORIDrwDimDimension_var& dimension) {
-    return QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
   }
 };
 
@@ -477,7 +474,7 @@ TEST_F(PartDimension, CanBeMeasuredAnotherWayAtAnyTime) {
     const double aslant[] = {0.8, 0.6};
     distance->GetDimensionLine()->SetLineMode(each.now, aslant);
     QORUpdateContainer(sheet.GetContainer());
-    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_FALSE(IsMarked(distance));
     QORMathPoint2D start, end;
     distance->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
     const QORMathDirection2D across =

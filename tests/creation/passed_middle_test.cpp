@@ -108,15 +108,14 @@ TEST_F(DistanceToWall, IsMarkedWhileTheEndOfItsArcIsGone) {
     QORUpdateContainer(sheet.GetContainer());
     for (const auto& [distance, value] : distances) {
       ASSERT_TRUE(distance);
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), y == 70);
+      EXPECT_EQ(IsMarked(distance), y == 70);
       EXPECT_NEAR(distance->GetValue()->GetValue(), value, 1e-6);
     }
   }
   QORFields(slot).SetReals("Profile", slotAt(70));
   view->GetGenerationData()->SetPlane({{0, 0, 0}, {1, 0, 0}, {0, 0.8, 0.6}});
   QORUpdateContainer(sheet.GetContainer());
-  for (const auto& [distance, value] : distances)
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr)) << "where it is an ellipse";
+  for (const auto& [distance, value] : distances) EXPECT_TRUE(IsMarked(distance)) << "where it is an ellipse";
 }
 
 // The rim in which a boss meets the plate ends at its border, and is drawn in two pieces: they meet where the surface

@@ -52,7 +52,7 @@ class RebuiltPlate : public PartDimension {
   }
   static void ExpectMarkedOr(double value, const QORIDrwDimDimension_var& dimension) {
     ASSERT_TRUE(dimension);
-    const bool isMarked = QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+    const bool isMarked = IsMarked(dimension);
     EXPECT_TRUE(isMarked || std::abs(dimension->GetValue()->GetValue() - value) < 1e-6)
         << "it says " << dimension->GetValue()->GetValue() << " for " << value;
   }
@@ -119,8 +119,8 @@ TEST_F(RebuiltPlate, BringsBackWhatWasDeletedInTheOtherOne) {
   QORDeleteFeature(there);
   for (int i = 0; i < 2; ++i) {
     QORUpdateContainer(sheet.GetContainer());
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(measured[0].diameter)->IsImpossibleUpdateColor(nullptr));
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(measured[0].fromLeft)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_TRUE(IsMarked(measured[0].diameter));
+    EXPECT_TRUE(IsMarked(measured[0].fromLeft));
     Expect(measured[1], large);
     Show(first);
     Expect(measured[0], small);
@@ -146,7 +146,7 @@ TEST_F(RebuiltPlate, HasAHoleAgainInEachSizeBehindTheOneThatLacksIt) {
     Show(MakePlate(medium.holes, medium.outline));
     Expect(measured[0], medium.holes[0]);
     Show(MakePlate(lacking.holes, lacking.outline));
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(measured[0].diameter)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_TRUE(IsMarked(measured[0].diameter));
     Expect(measured[1], medium.holes[1]);
     Show(next == &small ? first : MakePlate(next->holes, next->outline));
     Expect(measured[0], next->holes[0]);

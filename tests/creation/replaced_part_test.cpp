@@ -37,7 +37,7 @@ struct ReplacedPart : testing::Test {
     QORUpdateContainer(sheet.GetContainer());
   }
   static void ExpectTrue(const QORIDrwDimDimension_var& dimension, double value) {
-    const bool isMarked = QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+    const bool isMarked = IsMarked(dimension);
     EXPECT_TRUE(isMarked || std::abs(dimension->GetValue()->GetValue() - value) < 1e-6)
         << "it says " << dimension->GetValue()->GetValue() << ", the part shown has " << value;
   }
@@ -125,14 +125,14 @@ TEST_F(ReplacedPart, OffersItsWidthToAnOldDrawing) {
   attributes->Unset(attributes->GetAttrKey("GenDimCstOrParameter"));
   DimSlots(QORDrwDimServices::GetDimensionEarly(width)).Set(DimensionInstanceBlock.Constraint, offered);
   LeadToAnotherAssembly();
-  EXPECT_FALSE(QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr));
+  EXPECT_FALSE(IsMarked(width));
   ExpectTrue(width, 90);
 }
 
 TEST_F(ReplacedPart, OffersItsWidthInAnotherAssembly) {
   const QORIDrwDimDimension_var width = TakeWidth();
   LeadToAnotherAssembly();
-  EXPECT_FALSE(QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr));
+  EXPECT_FALSE(IsMarked(width));
   ExpectTrue(width, 90);
 }
 
@@ -155,7 +155,7 @@ TEST_F(ReplacedPart, TellsNothingOfWhatTheNextOneLacks) {
   QORUpdateContainer(sheet.GetContainer());
   EXPECT_FALSE(QORIDrwThread_var(thread)->GetThreadResult());
   for (const QORIDrwDimDimension_var& each : {diameter, width})
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(each)->IsImpossibleUpdateColor(nullptr)) << each->GetValue()->GetValue();
+    EXPECT_TRUE(IsMarked(each)) << each->GetValue()->GetValue();
 }
 
 // Undone with the step that put it in, the next revision is gone for what was measured on it since.

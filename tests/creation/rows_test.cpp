@@ -48,9 +48,6 @@ class Row : public PartDimension, public testing::WithParamInterface<bool> {
     for (const int place : places)
       fromSide[place] = Create(DrwDimDistance, {{{0, 5}}, {{pitch * place, between}}}, {5, 50});
   }
-  static bool IsMarked(const QORIDrwDimDimension_var& dimension) {
-    return QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
-  }
 
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Lock"));
   QORIProduct_var instance;
@@ -217,7 +214,7 @@ TEST_F(PartDimension, OfASlotIsNoneOfACutOutBesideItsRowInTheNextSize) {
       if (widths[i] != none)
         Expect(dimensions[i], widths[i]);
       else
-        EXPECT_TRUE(QORIDrwDimDimensionMdl_var(dimensions[i])->IsImpossibleUpdateColor(nullptr));
+        EXPECT_TRUE(IsMarked(dimensions[i]));
     }
   }
 }

@@ -63,7 +63,7 @@ TEST_F(BoredPlate, HasItsDimensionsOnTheSameEndsWhereverTheBoreIsCut) {
     for (const auto& [what, expected, dimension] : cases) {
       SCOPED_TRACE(testing::Message() << what << ", cut " << aside << " beside its axis");
       ASSERT_TRUE(dimension);
-      EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr));
+      EXPECT_FALSE(IsMarked(dimension));
       EXPECT_NEAR(dimension->GetValue()->GetValue(), expected(std::sqrt(radius * radius - aside * aside)), 1e-6);
     }
   }
@@ -153,7 +153,7 @@ TEST_F(PartDimension, KnowsItsPieceOfACutFaceThatWasSplit) {
   ASSERT_TRUE(left && middle && right);
   const auto expect = [](const QORIDrwDimDimension_var& land, double length) {
     EXPECT_NEAR(land->GetValue()->GetValue(), length, 1e-6);
-    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(land)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_FALSE(IsMarked(land));
   };
   const QORISpecObject_var groove =
       QORPartBuilder::AddPad(plate.tool, {{0, 0, 8}, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 1, 0, 1, 1, 1}, 10, 1);
@@ -201,7 +201,7 @@ TEST_F(PartDimension, HangsOnTheEndOfAPieceOfAFilletAsLongAsThatIsThere) {
     EXPECT_NEAR(end, 21.389, 1e-3);
     for (const double place : {0.0, 5.2, 0.0}) {
       moveBore(side * place);
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), place == 0);
+      EXPECT_EQ(IsMarked(distance), place == 0);
       EXPECT_NEAR(distance->GetValue()->GetValue(), end, 1e-6);
     }
   }
@@ -246,7 +246,7 @@ TEST_F(PartDimension, IsLostWithItsPieceOfACutFace) {
       const auto& [land, length] = lands[i];
       ASSERT_TRUE(land);
       EXPECT_NEAR(land->GetValue()->GetValue(), length, 1e-6);
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(land)->IsImpossibleUpdateColor(nullptr), !areThere[i]);
+      EXPECT_EQ(IsMarked(land), !areThere[i]);
     }
     QORDeleteFeature(step);
     for (const auto& [land, length] : lands) Expect(land, length);
@@ -290,8 +290,7 @@ TEST_F(PartDimension, IsLostWhenNothingOfItsCutLineIsLeft) {
   QORSketchServices::SetLine(cut, across, across + 2);
   turn(lying);
   QORUpdateContainer(sheet.GetContainer());
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(thickness)->IsImpossibleUpdateColor(nullptr))
-      << thickness->GetValue()->GetValue();
+  EXPECT_TRUE(IsMarked(thickness)) << thickness->GetValue()->GetValue();
 }
 
 // The section steps in the midst of the plate, and then its first line comes to pass through a hole.
@@ -324,11 +323,11 @@ TEST_F(PartDimension, NeverGoesOverToTheOppositeWall) {
   const auto expect = [&](const char* when, double x, bool isLeftThere) {
     SCOPED_TRACE(when);
     EXPECT_EQ(SUCCEEDED(QORUpdateContainer(sheet.GetContainer())), isLeftThere);
-    EXPECT_EQ(QORIDrwDimDimensionMdl_var(toLeft)->IsImpossibleUpdateColor(nullptr), !isLeftThere);
+    EXPECT_EQ(IsMarked(toLeft), !isLeftThere);
     if (isLeftThere) {
       EXPECT_NEAR(toLeft->GetValue()->GetValue(), width - x + reach, 1e-6);
     }
-    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(toRight)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_FALSE(IsMarked(toRight));
     EXPECT_NEAR(toRight->GetValue()->GetValue(), width - x - reach, 1e-6);
   };
   expect("at first", 25, true);
@@ -359,9 +358,9 @@ TEST_F(PartDimension, NeverGoesOverToTheOppositeSideOfATurnedFace) {
   EXPECT_GT(left, right + 6);
   const auto expect = [&](bool isLeftThere) {
     EXPECT_EQ(SUCCEEDED(QORUpdateContainer(sheet.GetContainer())), isLeftThere);
-    EXPECT_EQ(QORIDrwDimDimensionMdl_var(toLeft)->IsImpossibleUpdateColor(nullptr), !isLeftThere);
+    EXPECT_EQ(IsMarked(toLeft), !isLeftThere);
     EXPECT_NEAR(toLeft->GetValue()->GetValue(), left, 1e-6);
-    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(toRight)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_FALSE(IsMarked(toRight));
     EXPECT_NEAR(toRight->GetValue()->GetValue(), right, 1e-6);
   };
   const QORISpecObject_var slot = QORPartBuilder::AddPad(plate.tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
@@ -387,7 +386,7 @@ TEST_F(PartDimension, NeverGoesOverToTheOppositeWallOfAHoleWithoutOutlines) {
     QORUpdateContainer(sheet.GetContainer());
     for (const int i : {0, 1}) {
       SCOPED_TRACE(testing::Message() << "wall " << i << " without wall " << gone);
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(distances[i])->IsImpossibleUpdateColor(nullptr), i == gone);
+      EXPECT_EQ(IsMarked(distances[i]), i == gone);
       EXPECT_NEAR(distances[i]->GetValue()->GetValue(), width - walls[i], 1e-6);
     }
     QORDeleteFeature(slot);
@@ -458,7 +457,7 @@ TEST_F(PartDimension, IsNoLengthOfAWallThatIsCutAcross) {
     QORProductBuilder::Move(component, QORMathTransformation::Rotation(middle, degrees * QORDegreeToRadian));
     QORUpdateContainer(sheet.GetContainer());
     const bool isCutAcross = axis == across && degrees > 0;
-    EXPECT_EQ(QORIDrwDimDimensionMdl_var(depth)->IsImpossibleUpdateColor(nullptr), isCutAcross);
+    EXPECT_EQ(IsMarked(depth), isCutAcross);
     EXPECT_NEAR(depth->GetValue()->GetValue(), 10, 1e-6);
   }
 }

@@ -185,7 +185,7 @@ class ChangingPart : public PartDimension, public testing::WithParamInterface<in
     for (const auto& [name, dimension, getValue] : dimensions_) {
       SCOPED_TRACE(name);
       const Value value = getValue(part);
-      EXPECT_EQ(static_cast<bool>(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)), !value);
+      EXPECT_EQ(static_cast<bool>(IsMarked(dimension)), !value);
       if (!value) continue;
       EXPECT_NEAR(dimension->GetValue()->GetValue(), *value, 1e-6);
     }

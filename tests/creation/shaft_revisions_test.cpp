@@ -77,7 +77,7 @@ class ShaftRevisions : public PartDimension {
     for (std::size_t i = 0; i < steps.size(); ++i) {
       place += steps[i].length;
       for (const auto& [dimension, value] : {std::pair{diameters[i], 2 * steps[i].radius}, {lengths[i], place}})
-        if (QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr))
+        if (IsMarked(dimension))
           ++marked;
         else
           EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6) << "step " << i;
@@ -207,7 +207,7 @@ TEST_F(ShaftRevisions, KnowTheirStepsWhenOthersComeAndGo) {
     LeadTo(Part(Draw(after)));
     QORUpdateContainer(sheet.GetContainer());
     for (std::size_t i = 0; i < became.size(); ++i) {
-      const bool isMarked = QORIDrwDimDimensionMdl_var(diameters[i])->IsImpossibleUpdateColor(nullptr);
+      const bool isMarked = IsMarked(diameters[i]);
       EXPECT_EQ(isMarked, became[i] == gone) << "step " << i;
       if (!isMarked && became[i] != gone) {
         EXPECT_NEAR(diameters[i]->GetValue()->GetValue(), 2 * after[became[i]].radius, 1e-6) << "step " << i;
@@ -313,7 +313,7 @@ TEST_F(ShaftRevisions, KeepAnEndThatGetsFlatterOrSteeper) {
     const QORIDrwDimDimension_var height = Create(DrwDimDistance, {{{1, 0}}, {{0, wall}}}, {-80, 50});
     const auto expectHeight = [&](const char* when) {
       QORUpdateContainer(sheet.GetContainer());
-      EXPECT_FALSE(QORIDrwDimDimensionMdl_var(height)->IsImpossibleUpdateColor(nullptr)) << when;
+      EXPECT_FALSE(IsMarked(height)) << when;
       EXPECT_NEAR(height->GetValue()->GetValue(), wall, 1e-6) << when;
     };
     LeadTo(Part(after));

@@ -63,7 +63,7 @@ class Shaft : public PartDimension, public testing::WithParamInterface<bool> {
   static void Expect(const std::vector<Case>& cases, const char* when) {
     for (const Case& each : cases) {
       EXPECT_NEAR(Read(each.dimension), each.value, 1e-6) << each.what << ", " << when;
-      EXPECT_FALSE(QORIDrwDimDimensionMdl_var(each.dimension)->IsImpossibleUpdateColor(nullptr)) << each.what;
+      EXPECT_FALSE(IsMarked(each.dimension)) << each.what;
     }
   }
   std::vector<Case> ListCases() const {
@@ -289,7 +289,7 @@ TEST_F(Shaft, HasTheDistanceToAHoleThatMovesOverAShoulder) {
     QORFields(hole).SetReals("Origin", {x, -60, -5});
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     EXPECT_NEAR(Read(dimension), 10, 1e-4) << "at " << x;
-    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) << "at " << x;
+    EXPECT_FALSE(IsMarked(dimension)) << "at " << x;
   }
 }
 

@@ -202,7 +202,7 @@ TEST_F(ShownSize, LeavesWhatItCannotMakeSmaller) {
     const auto type = [&](double value) {
       QORAnnDrivingDimServices::SetDrivingValue(dimension, value);
       QORUpdateContainer(sheet.GetContainer());
-      EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) << value;
+      EXPECT_FALSE(IsMarked(dimension)) << value;
       return dimension->GetValue()->GetValue();
     };
     for (const double tooSmall : {0.0, 0.0005}) EXPECT_NEAR(type(tooSmall), row.before, 1e-9) << tooSmall;

@@ -51,7 +51,7 @@ TEST_F(PartDimension, IsNeverMeasuredOverAPocketThatAStarWheelHasMore) {
     QORMoveLinksToDocument(sheet.GetContainer(), next.Make()->GetDocId());
     Expect(radius, next.pocket);
     for (const QORIDrwDimDimension_var& pitch : pitches) {
-      const bool isMarked = QORIDrwDimDimensionMdl_var(pitch)->IsImpossibleUpdateColor(nullptr);
+      const bool isMarked = IsMarked(pitch);
       EXPECT_TRUE(isMarked || std::abs(pitch->GetValue()->GetValue() - next.GetPitch()) < 1e-6);
     }
     EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), made->GetDocId()), S_OK);

@@ -35,7 +35,7 @@ TEST_F(PartDimension, IsMarkedWhereTheLineIsNoneAnyMore) {
   Expect(toFlat, 35);
   ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, {1, 0, 0}, {0, 0.8, 0.6}}), S_OK);
   QORUpdateContainer(sheet.GetContainer());
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(toFlat)->IsImpossibleUpdateColor(nullptr));
+  EXPECT_TRUE(IsMarked(toFlat));
 
   view->GetGenerationData()->SetPlane(Sheet::Front());
   QORUpdateContainer(sheet.GetContainer());
@@ -44,7 +44,7 @@ TEST_F(PartDimension, IsMarkedWhereTheLineIsNoneAnyMore) {
   QORDeleteFeature(notch);
   view->GetGenerationData()->SetPlane(Sheet::Top());  // the front of the plate shows as a line
   QORUpdateContainer(sheet.GetContainer());
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(toNotch)->IsImpossibleUpdateColor(nullptr));
+  EXPECT_TRUE(IsMarked(toNotch));
 }
 
 // It returns to where it was measured only as long as nobody has changed that.
@@ -81,7 +81,7 @@ TEST_F(PartDimension, IsMarkedWhereItsEdgeIsAPointAndTheRoundingALine) {
     for (const bool isFromAbove : {false, true}) {
       view->GetGenerationData()->SetPlane(isFromAbove ? Sheet::Top() : Sheet::Side());
       QORUpdateContainer(sheet.GetContainer());
-      EXPECT_EQ(!QORIDrwDimDimensionMdl_var(height)->IsImpossibleUpdateColor(nullptr), isFromAbove);
+      EXPECT_EQ(!IsMarked(height), isFromAbove);
       EXPECT_NEAR(height->GetValue()->GetValue(), end.y, tolerance);
     }
   }
@@ -102,7 +102,7 @@ TEST_F(PartDimension, IsNoDistanceToTheCentreOfAHoleThatLiesHalfInASide) {
     QORUpdateContainer(sheet.GetContainer());
     for (const auto& [distance, value] : distances) {
       ASSERT_TRUE(distance);
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), isTurned);
+      EXPECT_EQ(IsMarked(distance), isTurned);
       EXPECT_NEAR(distance->GetValue()->GetValue(), value, tolerance);
     }
   }
@@ -121,7 +121,7 @@ TEST_F(PartDimension, IsNoDistanceToTheCentreInPlaceOfASide) {
   QORUpdateContainer(sheet.GetContainer());
   ASSERT_EQ(view->GetGenerationData()->SetPlane(Sheet::Front()), S_OK);
   QORUpdateContainer(sheet.GetContainer());
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(gap)->IsImpossibleUpdateColor(nullptr)) << gap->GetValue()->GetValue();
+  EXPECT_TRUE(IsMarked(gap)) << gap->GetValue()->GetValue();
 }
 
 // From its edge the rim of a pin is a line, aslant an ellipse, which ends nowhere and is as wide as it happens to lie.
@@ -158,7 +158,7 @@ TEST_F(PartDimension, IsMarkedWhereARimIsSeenFromItsEdgeNoMore) {
     for (const auto& [what, dimension, value, isThere] : cases) {
       SCOPED_TRACE(testing::Message() << what << ", look " << look);
       ASSERT_TRUE(dimension);
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr), !isThere[look]);
+      EXPECT_EQ(IsMarked(dimension), !isThere[look]);
       EXPECT_NEAR(dimension->GetValue()->GetValue(), value, tolerance);
     }
   }
@@ -182,7 +182,7 @@ TEST_F(PartDimension, IsMarkedWhereARimOnlySeemedToEnd) {
     QORUpdateContainer(sheet.GetContainer());
     for (const auto& [distance, value] : distances) {
       ASSERT_TRUE(distance);
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), isAslant) << value;
+      EXPECT_EQ(IsMarked(distance), isAslant) << value;
       EXPECT_NEAR(distance->GetValue()->GetValue(), value, tolerance);
     }
   }
@@ -268,7 +268,7 @@ TEST_F(PartDimension, StaysOnTheCirclesOfHolesThatAreSeenAslant) {
       const Expected& turned = radians == QORPIBY2 ? cases[i].fromTheSide : cases[i].aslant;
       const std::optional<double> expected = radians == 0 ? before[i] : turned(tilt);
       const QORIDrwDimDimension_var& dimension = cases[i].dimension;
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr), !expected);
+      EXPECT_EQ(IsMarked(dimension), !expected);
       if (expected) {
         EXPECT_NEAR(dimension->GetValue()->GetValue(), *expected, tolerance);
       }
@@ -306,7 +306,7 @@ TEST_F(PartDimension, KeepsTheCentreOfAHoleInTheFaceWhereItEnded) {
       for (const auto& [end, isPlane, distance] : holes) {
         ASSERT_TRUE(distance);
         const QORMathVector way = end - QORMathPoint(80, 45, 10);
-        EXPECT_EQ(!QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), isPlane || radians == 0);
+        EXPECT_EQ(!IsMarked(distance), isPlane || radians == 0);
         if (isPlane || radians == 0) {
           EXPECT_NEAR(distance->GetValue()->GetValue(), std::hypot(way * across, way.y), tolerance) << end.x << end.y;
         }
@@ -328,7 +328,7 @@ TEST_F(PartDimension, IsNoRadiusWhereARimOnlyLookedLikeACircle) {
     ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     for (const auto& [size, factor] : sizes) {
-      EXPECT_EQ(!QORIDrwDimDimensionMdl_var(size)->IsImpossibleUpdateColor(nullptr), radius > 0) << when;
+      EXPECT_EQ(!IsMarked(size), radius > 0) << when;
       if (radius > 0) {
         EXPECT_NEAR(size->GetValue()->GetValue(), factor * radius, tolerance) << when;
       }
@@ -366,7 +366,7 @@ TEST_F(PartDimension, IsNoDistanceWhereARimHasLostItsCentreAndSides) {
     for (const auto& [distance, value] : distances) {
       ASSERT_TRUE(distance);
       SCOPED_TRACE(testing::Message() << value << ", seen along " << plane.GetNormal().y << ' ' << plane.GetNormal().z);
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), !isFromAbove);
+      EXPECT_EQ(IsMarked(distance), !isFromAbove);
       EXPECT_NEAR(distance->GetValue()->GetValue(), value, tolerance);
     }
   }
@@ -396,7 +396,7 @@ TEST_F(PartDimension, IsNoDistanceWhereAShortCurveHasAnotherCentre) {
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     for (const QORIDrwDimDimension_var& distance : distances) {
       ASSERT_TRUE(distance);
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), radians != 0);
+      EXPECT_EQ(IsMarked(distance), radians != 0);
       EXPECT_NEAR(distance->GetValue()->GetValue(), 50, 1e-3);
     }
   }
@@ -425,7 +425,7 @@ TEST_F(PartDimension, IsNoRadiusWhereASectionCutsAHoleAslant) {
   for (const double radians : {0.0, 0.1, 0.0}) {
     QORProductBuilder::Move(component, QORMathTransformation::Rotation({{25, 30, 5}, QORMathVector(0, 1, 0)}, radians));
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-    EXPECT_EQ(QORIDrwDimDimensionMdl_var(radius)->IsImpossibleUpdateColor(nullptr), radians != 0) << radians;
+    EXPECT_EQ(IsMarked(radius), radians != 0) << radians;
     EXPECT_NEAR(radius->GetValue()->GetValue(), 6, tolerance) << radians;
   }
 }

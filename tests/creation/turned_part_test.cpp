@@ -165,7 +165,7 @@ TEST_F(TurnedPart, HasNoWidthOverTwoStepsOnEnd) {
   for (const bool isOnEnd : {false, true, false}) {
     ASSERT_EQ(view->GetGenerationData()->SetPlane(isOnEnd ? Sheet::Top() : Sheet::Front()), S_OK);
     Expect(step, 4);
-    EXPECT_EQ(QORIDrwDimDimensionMdl_var(across)->IsImpossibleUpdateColor(nullptr) != 0, isOnEnd);
+    EXPECT_EQ(IsMarked(across), isOnEnd);
     EXPECT_NEAR(ValueOf(across), 16, 1e-6);
   }
 }
@@ -201,7 +201,7 @@ TEST_F(TurnedPart, HasNoLengthOnEnd) {
     ASSERT_EQ(view->GetGenerationData()->SetPlane(isOnEnd ? Sheet::Top() : Sheet::Front()), S_OK);
     QORUpdateContainer(sheet.GetContainer());
     for (const auto& [dimension, value] : {std::pair(length, 28), {toPin, 38}}) {
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr), isOnEnd);
+      EXPECT_EQ(IsMarked(dimension), isOnEnd);
       EXPECT_NEAR(ValueOf(dimension), value, 1e-6);
     }
   }
@@ -244,7 +244,7 @@ TEST_F(TurnedPart, OfAnOutlineSeenAslantFollowsThePartOrIsMarked) {
   QORFields(pin).SetReals("Profile", {5, 50, 50, 7});
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   for (const auto& [what, dimension, before, after] : cases) {
-    if (QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) continue;
+    if (IsMarked(dimension)) continue;
     EXPECT_NEAR(dimension->GetValue()->GetValue(), after, 1e-6) << what << ", after the pin became 14 wide";
   }
 }
@@ -308,7 +308,7 @@ TEST_F(TurnedPart, IsMeasuredOnTheLineThatWasPickedAtACorner) {
   constexpr double growth = 1.5;
   ChangeTurned({0, 0, 1, growth * 10, 0, 1, growth * 10, growth * 20, 1, growth * 6, growth * 28, 1, 0, growth * 28});
   for (const auto& [dimension, before] : lengths)
-    if (!QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) {
+    if (!IsMarked(dimension)) {
       EXPECT_NEAR(ValueOf(dimension), growth * before, 1e-6);
     }
 }
@@ -501,7 +501,7 @@ TEST_F(Sleeve, HasAnotherChamferOnceAPinIsAddedToItsEnd) {
     QORFields(shaft).SetReals("Profile", {0, 0, 1, 20, 0, 1, 20, 50, 1, 12, 50, 1, 12, 65, 1, 7, 70, 1, 0, 70});
     QORUpdateContainer(sheet.GetContainer());
     for (const QORIDrwDimDimension_var& chamfer : chamfers) {
-      EXPECT_TRUE(QORIDrwDimDimensionMdl_var(chamfer)->IsImpossibleUpdateColor(nullptr));
+      EXPECT_TRUE(IsMarked(chamfer));
       EXPECT_NEAR(ValueOf(chamfer), 5, 1e-6) << "as it was";
     }
     SetChamfer(4);

@@ -87,7 +87,7 @@ class RandomTurnedPart : public PartDimension, public testing::WithParamInterfac
       const std::optional<Side> first = FindSide(made.corners[0], made.areLeft[0]),
                                 second = FindSide(made.corners[1], made.areLeft[1]);
       const bool isShown = first && (second || made.kind == DrwDimLength);
-      EXPECT_EQ(!QORIDrwDimDimensionMdl_var(made.dimension)->IsImpossibleUpdateColor(nullptr), isShown);
+      EXPECT_EQ(!IsMarked(made.dimension), isShown);
       if (!isShown) continue;
       const double value = made.dimension->GetValue()->GetValue();
       if (made.kind == DrwDimLength) {

@@ -86,7 +86,7 @@ TEST_F(PartDimension, SaysZeroOnlyWhereItsElementsLineUp) {
     QORIDrwDimDimensionMdl_var(distance)->SetDimensionNullFlag(mayBeZero);
     QORISpecObject_var(distance)->SetUpToDate(0);
     QORUpdateContainer(sheet.GetContainer());
-    EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), !mayBeZero);
+    EXPECT_EQ(IsMarked(distance), !mayBeZero);
     EXPECT_NEAR(distance->GetValue()->GetValue(), mayBeZero ? 0 : 40, tolerance);
   }
   QORIDrwDimDimensionMdl_var(distance)->SetDimensionNullFlag(false);
@@ -163,7 +163,7 @@ TEST_F(PartDimension, IsMarkedWhereItsRowRunsAslantToTheSidesOfItsHoles) {
   look(90);
   QORDeleteFeature(plate.left);
   look(80);
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(members[2])->IsImpossibleUpdateColor(nullptr));
+  EXPECT_TRUE(IsMarked(members[2]));
 }
 
 TEST_F(PartDimension, TurnsWithThePartWhenTheViewIsTurned) {
@@ -301,7 +301,7 @@ TEST_F(PartDimension, FollowsTheSideOfAPartOfATurnAsLongAsThatIsSeen) {
     for (const QORIDrwDimDimension_var& each : {radius, length}) {
       const bool isLeft = each == radius || isFromFront,
                  isSeen = (degrees + 180 * isLeft) % 360 < 270;  // the pin runs from x over y to -y
-      EXPECT_EQ(!QORIDrwDimDimensionMdl_var(each)->IsImpossibleUpdateColor(nullptr), isSeen);
+      EXPECT_EQ(!IsMarked(each), isSeen);
       EXPECT_NEAR(each->GetValue()->GetValue(), each == radius ? 8 : 30, tolerance);
     }
   }
@@ -364,7 +364,7 @@ class TurnedSystem : public PartDimension {
     ASSERT_EQ(members.Size(), static_cast<int>(values.size()));
     int i = 0;
     for (const QORIDrwDimDimension_var member : members) {
-      EXPECT_FALSE(QORIDrwDimDimensionMdl_var(member)->IsImpossibleUpdateColor(nullptr)) << i;
+      EXPECT_FALSE(IsMarked(member)) << i;
       EXPECT_NEAR(member->GetValue()->GetValue(), values[i], tolerance) << i;
       ++i;
     }
@@ -459,10 +459,10 @@ TEST_F(TurnedSystem, StaysTrueWhileItsFirstMemberHasLostItsHole) {
     QORListValQORBaseUnknown_var members;
     stack->GetDimensions(members);
     for (const auto& [i, value] : {std::pair(2, 70.0), {3, 100.0}}) {
-      EXPECT_FALSE(QORIDrwDimDimensionMdl_var(members[i])->IsImpossibleUpdateColor(nullptr));
+      EXPECT_FALSE(IsMarked(members[i]));
       EXPECT_NEAR(QORIDrwDimDimension_var(members[i])->GetValue()->GetValue(), value, tolerance);
     }
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(members[1])->IsImpossibleUpdateColor(nullptr));
+    EXPECT_TRUE(IsMarked(members[1]));
   }
   QORUndoManager::Commit();
   ASSERT_EQ(QORUndoManager::Undo(), S_OK);
@@ -491,7 +491,7 @@ TEST_F(TurnedSystem, IsMarkedWhenItsRowTurnsWithoutItsFirstHole) {
     QORListValQORBaseUnknown_var members;
     chain->GetDimensions(members);
     for (int i = 2; i < count; ++i) {
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(members[i])->IsImpossibleUpdateColor(nullptr), isMarked) << i;
+      EXPECT_EQ(IsMarked(members[i]), isMarked) << i;
       EXPECT_NEAR(QORIDrwDimDimension_var(members[i])->GetValue()->GetValue(), 20, tolerance) << i;
     }
   };
@@ -527,7 +527,7 @@ TEST_F(TurnedSystem, SaysNothingNewInAViewAlongItsDirection) {
     QORListValQORBaseUnknown_var members;
     system->GetDimensions(members);
     for (int i = 1; i <= members.Size(); ++i) {
-      EXPECT_TRUE(QORIDrwDimDimensionMdl_var(members[i])->IsImpossibleUpdateColor(nullptr)) << i;
+      EXPECT_TRUE(IsMarked(members[i])) << i;
       EXPECT_NEAR(QORIDrwDimDimension_var(members[i])->GetValue()->GetValue(), values[i - 1], tolerance) << i;
     }
     ASSERT_EQ(view->GetGenerationData()->SetPlane(Sheet::Top()), S_OK);
@@ -562,7 +562,7 @@ TEST_F(TurnedSystem, HasNoHeightsInPlaceOfItsWidths) {
     ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
     QORUpdateContainer(sheet.GetContainer());
     for (const auto& [member, value] : members) {
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(member)->IsImpossibleUpdateColor(nullptr), isAlong);
+      EXPECT_EQ(IsMarked(member), isAlong);
       EXPECT_NEAR(member->GetValue()->GetValue(), value, tolerance);
     }
   }
@@ -641,7 +641,7 @@ TEST_F(TurnedSystem, MovesWithAMemberThatCannotBeMeasured) {
   QORUpdateContainer(sheet.GetContainer());
   QORListValQORBaseUnknown_var members;
   chain->GetDimensions(members);
-  ASSERT_TRUE(QORIDrwDimDimensionMdl_var(members[2])->IsImpossibleUpdateColor(nullptr));
+  ASSERT_TRUE(IsMarked(members[2]));
   const auto expectAt = [&](double height) {
     for (const QORIDrwDimDimensionMdl_var member : members)
       EXPECT_NEAR(GetLayout(member).line[0].p1.y, height, tolerance);

@@ -94,8 +94,8 @@ TEST_F(UnnamedComponents, AreKnownInEachCabinet) {
       if (isThere)
         Expect(dimension, height);
       else
-        EXPECT_TRUE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr))
-            << dimension->GetValue()->GetValue() << " to a shelf that is gone from " << height;
+        EXPECT_TRUE(IsMarked(dimension)) << dimension->GetValue()->GetValue() << " to a shelf that is gone from "
+                                         << height;
   }
 }
 
@@ -127,7 +127,7 @@ TEST_F(RowOfStations, DoesNotTakeANewOneForOneThatWasLeftOut) {
   for (const QORIProduct_var& shown : {Build(plate, {first, third}), Build(plate, {first, added, third})}) {
     QORFields(row).SetObject("Reference", shown);
     QORUpdateContainer(sheet.GetContainer());
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(pitch)->IsImpossibleUpdateColor(nullptr)) << pitch->GetValue()->GetValue();
+    EXPECT_TRUE(IsMarked(pitch)) << pitch->GetValue()->GetValue();
   }
   QORFields(row).SetObject("Reference", all);
   Expect(pitch, 200);
@@ -179,7 +179,7 @@ TEST_F(RowOfStations, DoesNotTakeTheNextOneWithAnotherPitch) {
   const QORIDrwDimDimension_var toFifth = MeasurePitch(0, 640);
   QORFields(row).SetObject("Reference", next);
   QORUpdateContainer(sheet.GetContainer());
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(toFifth)->IsImpossibleUpdateColor(nullptr)) << toFifth->GetValue()->GetValue();
+  EXPECT_TRUE(IsMarked(toFifth)) << toFifth->GetValue()->GetValue();
 }
 
 // Equal stations have all moved, and the next row has them in another order. It is known where they stood before;
@@ -212,8 +212,7 @@ TEST_F(RowOfStations, IsKnownByFormerPlacesOrMarkedAfterAnotherOrder) {
       if (expected)
         Expect(pitch, *expected);
       else
-        EXPECT_TRUE(QORIDrwDimDimensionMdl_var(pitch)->IsImpossibleUpdateColor(nullptr))
-            << pitch->GetValue()->GetValue();
+        EXPECT_TRUE(IsMarked(pitch)) << pitch->GetValue()->GetValue();
     }
   }
 }
@@ -282,7 +281,7 @@ TEST_F(PartDimension, StaysAtItsComponentWhereAllHaveMovedAlongOneAxis) {
     QORUpdateContainer(sheet.GetContainer());
     for (const auto& [height, value] : heights) {
       const double shown = height->GetValue()->GetValue();
-      const bool isMarked = QORIDrwDimDimensionMdl_var(height)->IsImpossibleUpdateColor(nullptr);
+      const bool isMarked = IsMarked(height);
       EXPECT_TRUE(isMarked ? mayBeMarked : std::abs(shown - value) < 1e-6) << shown;
     }
     QORFields(unit).SetObject("Reference", first);

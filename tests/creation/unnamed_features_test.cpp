@@ -94,7 +94,7 @@ class UnnamedFeatures : public PartDimension, public testing::WithParamInterface
     QORUpdateContainer(sheet.GetContainer());
     for (const auto& [number, read, dimension] : measured_) {
       const auto detail = shown.details.find(number);
-      const bool isMarked = QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+      const bool isMarked = IsMarked(dimension);
       EXPECT_EQ(isMarked, detail == shown.details.end()) << "detail " << number;
       if (isMarked || detail == shown.details.end()) continue;
       EXPECT_NEAR(dimension->GetValue()->GetValue(), read(detail->second), 1e-6) << "detail " << number;
@@ -204,9 +204,7 @@ TEST_F(PartDimension, TakesNoWindowOfAThickerPlateForItsNeighbour) {
   for (const auto& [dimension, value] : all) {
     ASSERT_TRUE(dimension);
     const double found = dimension->GetValue()->GetValue();
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr) ||
-                std::abs(found - value) < 1e-6)
-        << found << " for " << value;
+    EXPECT_TRUE(IsMarked(dimension) || std::abs(found - value) < 1e-6) << found << " for " << value;
   }
 }
 
@@ -309,7 +307,7 @@ TEST_F(PartDimension, KnowsTheWindowsOfTheNextModelWhateverThatLacks) {
     EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(length, shift, leftOut)->GetDocId()), S_OK);
     for (int i = 0; i < std::ssize(openings); ++i)
       if (i != leftOut) Expect(widths[i], openings[i].width);
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(widths[leftOut])->IsImpossibleUpdateColor(nullptr));
+    EXPECT_TRUE(IsMarked(widths[leftOut]));
   }
 }
 
@@ -384,8 +382,7 @@ TEST_F(PartDimension, OfAPitchTellsThatOfTheRowThatIsShown) {
         if (value)
           Expect(dimension, *value);
         else
-          EXPECT_TRUE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr))
-              << dimension->GetValue()->GetValue();
+          EXPECT_TRUE(IsMarked(dimension)) << dimension->GetValue()->GetValue();
     }
   }
 }
@@ -495,7 +492,7 @@ TEST_F(PartDimension, TakesNoHoleThatHasMovedUpForADeletedOne) {
   QORDeleteFeature(made[4]);
   const auto isMarked = [&] {
     QORUpdateContainer(sheet.GetContainer());
-    return QORIDrwDimDimensionMdl_var(deleted)->IsImpossibleUpdateColor(nullptr) != 0;
+    return IsMarked(deleted);
   };
   EXPECT_TRUE(isMarked());
 
@@ -532,8 +529,7 @@ TEST_F(PartDimension, TakesNoOtherHoleOfTheNextRevisionForADeletedOne) {
     QORUpdateContainer(sheet.GetContainer());
     QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(next[0])->GetDocument()->GetDocId());
     QORUpdateContainer(sheet.GetContainer());
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(deleted)->IsImpossibleUpdateColor(nullptr))
-        << deleted->GetValue()->GetValue();
+    EXPECT_TRUE(IsMarked(deleted)) << deleted->GetValue()->GetValue();
     Expect(other, 20);
   }
 }
@@ -563,7 +559,7 @@ TEST_F(PartDimension, TakesNoHoleThatWasDrilledSinceForOneThatItsPartLacked) {
   const auto isMissed = [&] {
     QORUpdateContainer(sheet.GetContainer());
     Expect(other, 60);
-    return QORIDrwDimDimensionMdl_var(missed)->IsImpossibleUpdateColor(nullptr) != 0;
+    return IsMarked(missed);
   };
   QORMoveLinksToDocument(sheet.GetContainer(), getDocument(without)->GetDocId());
   EXPECT_TRUE(isMissed());
@@ -611,8 +607,7 @@ TEST_F(PartDimension, TakesNoBossOfTheLeftHandPartForADeletedPocket) {
                                 other = Create(DrwDimDistance, {{{0, 5}}, {{95, 70}}}, {50, -20});
   const auto check = [&] {
     QORUpdateContainer(sheet.GetContainer());
-    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(deleted)->IsImpossibleUpdateColor(nullptr))
-        << deleted->GetValue()->GetValue();
+    EXPECT_TRUE(IsMarked(deleted)) << deleted->GetValue()->GetValue();
     Expect(other, 95);
   };
   QORDeleteFeature(pocket);
@@ -1038,7 +1033,7 @@ TEST_F(PartDimension, TakesNoHoleOfALongerRailForThatAtItsOtherEnd) {
   Expect(toFirst, 25);
   EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), drill(150, {90, 50, 40})->GetDocId()), S_OK);
   QORUpdateContainer(sheet.GetContainer());
-  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(toFirst)->IsImpossibleUpdateColor(nullptr)) << toFirst->GetValue()->GetValue();
+  EXPECT_TRUE(IsMarked(toFirst)) << toFirst->GetValue()->GetValue();
 }
 
 // The same with two holes, which say as little of the ends as of themselves.
@@ -1070,7 +1065,7 @@ TEST_F(PartDimension, KeepsTheEndsOfAShelfThatWasDrilledFromItsOtherEnd) {
     Expect(toNearEnd, 200);
     Expect(toFarEnd, 200 + length);
     if (isHoleKnown) Expect(toHole, hole);
-    EXPECT_EQ(QORIDrwDimDimensionMdl_var(toHole)->IsImpossibleUpdateColor(nullptr), !isHoleKnown);
+    EXPECT_EQ(IsMarked(toHole), !isHoleKnown);
   }
 }
 

@@ -62,7 +62,7 @@ TEST_F(PartDimension, StaysWhereItIsWhenItsLineTurnsPastTheVertical) {
                                     ? 2 * highRadius
                                     : (see({x, 46}) - see(low)).Norm() + each.lowSide * reach(x, lowRadius) +
                                           each.highSide * reach(x, highRadius);
-        EXPECT_FALSE(QORIDrwDimDimensionMdl_var(each.dimension)->IsImpossibleUpdateColor(nullptr));
+        EXPECT_FALSE(IsMarked(each.dimension));
         EXPECT_NEAR(each.dimension->GetValue()->GetValue(), expected, 1e-6);
         EXPECT_NEAR(GetLayout(each.dimension).texts.front().start.y, each.textHeight, 12);
       }

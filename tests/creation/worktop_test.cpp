@@ -72,7 +72,7 @@ TEST_F(PartDimension, NeverGoesToTheStepWhereAWorktopLosesALegInItsMiddleAndThen
   const QORIDrwDimDimension_var depth = Create(DrwDimDistance, {{{80, 0}}, {{80, 70}}}, {-20, 20});
   edit({0, 0, 1, 240, 0, 1, 240, 70, 1, 0, 70});
   edit({0, 60, 1, 50, 60, 1, 50, 0, 1, 240, 0, 1, 240, 70, 1, 0, 70});
-  if (!QORIDrwDimDimensionMdl_var(depth)->IsImpossibleUpdateColor(nullptr)) Expect(depth, 70);
+  if (!IsMarked(depth)) Expect(depth, 70);
 }
 
 }  // namespace

@@ -200,7 +200,7 @@ TEST_F(PartDimensionCopiesTest, LeaveTheConnectorsThatAnotherDimensionUses) {
   QORDeleteFeature(first.feature);
   Widen();
   EXPECT_NEAR(second->GetValue()->GetValue(), 90, 1e-6);
-  EXPECT_FALSE(QORIDrwDimDimensionMdl_var(second)->IsImpossibleUpdateColor(nullptr));
+  EXPECT_FALSE(IsMarked(second));
 }
 
 // Views of 3D annotations lie in the part itself.

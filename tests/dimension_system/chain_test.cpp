@@ -564,7 +564,7 @@ TEST_F(PartChainTest, LeavesANeighbourAsItWasWhenItCantBeRebuilt) {
   for (const QORIDrwDimDimension_var& neighbour : {measured, driving}) {
     SCOPED_TRACE(neighbour == driving ? "driving" : "measured");
     if (neighbour == measured) QORISpecObject_var(measured)->Update(nullptr);  // the other one shows it at once
-    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(neighbour)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_FALSE(IsMarked(neighbour));
     EXPECT_NEAR(GetValue(neighbour), 65, Near);
   }
 }

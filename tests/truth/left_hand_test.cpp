@@ -87,7 +87,7 @@ class LeftHandPart {
 
  private:
   struct Dimension {
-    bool IsMarked() const { return QORIDrwDimDimensionMdl_var(made)->IsImpossibleUpdateColor(nullptr); }
+    bool IsMarked() const { return ::IsMarked(made); }
     // Where two round faces graze, the kernel ends their common edge by so much elsewhere in the mirror image.
     bool Reads(double wanted) const { return !IsMarked() && std::abs(made->GetValue()->GetValue() - wanted) < 2e-3; }
 

@@ -380,7 +380,7 @@ class Day {
       auto& [name, made, view, values, isWrong] = dimensions_[i];
       if (isWrong) continue;
       const double value = made->GetValue()->GetValue();
-      const bool isLost = QORIDrwDimDimensionMdl_var(made)->IsImpossibleUpdateColor(nullptr);
+      const bool isLost = IsMarked(made);
       values += Tell(std::array{value}) + (isLost ? " (lost)" : "");
       std::vector<Meaning> fitting, gone;
       std::set<double> wanted;
@@ -473,9 +473,7 @@ class Day {
   }
 
   std::ptrdiff_t CountLost() const {
-    return std::ranges::count_if(dimensions_, [](const Dimension& each) {
-      return QORIDrwDimDimensionMdl_var(each.made)->IsImpossibleUpdateColor(nullptr);
-    });
+    return std::ranges::count_if(dimensions_, [](const Dimension& each) { return IsMarked(each.made); });
   }
 
   // The part is made anew, as it is, or else is a former one.

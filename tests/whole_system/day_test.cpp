@@ -49,7 +49,7 @@ class DraftsmansDay : public PartDimension, public testing::WithParamInterface<i
     for (const QORIDrwDimDimension_var& dimension : ListDimensions()) {
       QORMathPoint2D start, end;
       dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-      const bool isMarked = QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+      const bool isMarked = IsMarked(dimension);
       note(isMarked ? "marked" : "dimension", {dimension->GetValue()->GetValue(), start.x, start.y, end.x, end.y});
     }
     for (const QORIDrwSimpleText_var& text : List<QORIDrwSimpleText>("QORIDrwSimpleText")) {
