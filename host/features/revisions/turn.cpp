@@ -135,12 +135,19 @@ bool AreOfOneKind(const Member& one, const Member& other) {
 
 constexpr double unlimited = std::numeric_limits<double>::max();
 
-// From each spot of the feature to its counterpart, in the mean. It stops once that is more than the limit.
+// Of many features, or spots of an outline, some tell enough.
+std::size_t GetStep(const auto& many) {
+  constexpr std::size_t enough = 24;
+  return many.size() / enough + 1;
+}
+
+// From the spots of the feature to their counterparts, in the mean. It stops once that is more than the limit.
 template <class Find>
 Distance GetMean(const Feature& feature, const Find& find, double limit = unlimited) {
   Distance sum;
-  const double count = static_cast<double>(feature.spots.size());
-  for (std::size_t i = 0; i < feature.spots.size() && sum.fromEnds / count < limit; ++i) sum += find(i);
+  const std::size_t size = feature.spots.size(), step = GetStep(feature.spots);
+  const double count = static_cast<double>((size - 1) / step + 1);
+  for (std::size_t i = 0; i < size && sum.fromEnds / count < limit; i += step) sum += find(i);
   return {sum.fromEnds / count, sum.asDrawn / count};
 }
 
@@ -173,16 +180,10 @@ std::optional<Distance> MissByNumbers(const Part& part, const Feature& feature, 
   return GetMean(feature, [&](std::size_t i) { return part.Miss(feature.spots[i], other, there->spots[i]); });
 }
 
-// Of many features, some tell enough.
-std::size_t GetStep(const Part& part) {
-  constexpr std::size_t enough = 24;
-  return part.features.size() / enough + 1;
-}
-
 // Of all features. It stops once that is more than the limit.
 Distance MissPart(const Part& part, const Part& other, double limit = unlimited) {
   Distance sum;
-  for (std::size_t i = 0; i < part.features.size() && sum.fromEnds < limit + near; i += GetStep(part))
+  for (std::size_t i = 0; i < part.features.size() && sum.fromEnds < limit + near; i += GetStep(part.features))
     sum += MissFeature(part, part.features[i], other, limit + near - sum.fromEnds);
   return {near * std::round(sum.fromEnds / near), near * std::round(sum.asDrawn / near)};
 }
@@ -194,7 +195,7 @@ double MissTwin(const Part& part, const Feature& feature, const Part& other) {
 
 // Nothing is nearer to any feature than its twin.
 bool AreAtTheirTwins(const Part& part, const Part& other) {
-  for (std::size_t i = 0; i < part.features.size(); i += GetStep(part))
+  for (std::size_t i = 0; i < part.features.size(); i += GetStep(part.features))
     if (MissTwin(part, part.features[i], other) > MissFeature(part, part.features[i], other).fromEnds + near)
       return false;
   return true;
@@ -227,7 +228,7 @@ bool HaveKeptOrder(const Part& part, const Part& other, const QORMath3x3Matrix& 
 class Votes {
  public:
   Votes(const Part& part, const Part& other, const Part& turned) {
-    for (std::size_t i = 0; i < part.features.size(); i += GetStep(part)) {
+    for (std::size_t i = 0; i < part.features.size(); i += GetStep(part.features)) {
       const Feature& each = part.features[i];
       const double missed = MissFeature(part, each, other).fromEnds,
                    missedTurned = MissFeature(part, each, turned).fromEnds;
@@ -327,7 +328,7 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
 QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::vector<Member>& second) {
   const Part part(first), other(second);
   std::vector<double> asItLay;
-  for (std::size_t i = 0; i < part.features.size(); i += GetStep(part))
+  for (std::size_t i = 0; i < part.features.size(); i += GetStep(part.features))
     asItLay.push_back(MissTwin(part, part.features[i], other));
   // Clearly nearer, and not by one feature alone: that has rather moved to the other side. So have hinges and lock of a
   // gate whose stiles stay at theirs.
@@ -340,7 +341,7 @@ QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::v
     double missed = 0;
     int nearer = 0, stayed = 0;
     for (std::size_t i = 0; i < asItLay.size(); ++i) {
-      const double ofOne = MissTwin(part, part.features[i * GetStep(part)], turned);
+      const double ofOne = MissTwin(part, part.features[i * GetStep(part.features)], turned);
       missed += ofOne;
       nearer += (ofOne < asItLay[i] - near) - (asItLay[i] < ofOne - near);
       stayed += clearly * asItLay[i] < ofOne - near;
