@@ -217,6 +217,30 @@ TEST_F(DimensionCreation, StaysOnItsSideWhileItsLinesTurn) {
   }
 }
 
+// Whichever way its line ran, and whichever way it is read.
+TEST_F(DimensionCreation, KeepsItsValueAtItsEndThroughAQuarterTurn) {
+  const auto getValuePlace = [](const Dimension& dimension) {
+    QORMathPoint2D place;
+    dimension.dimension->GetYqValuePosition(&place.x, DimValueAsDrawn);
+    return place;
+  };
+  for (int degrees = 0; degrees < 360; degrees += 15) {
+    SCOPED_TRACE(degrees);
+    const auto turn = [&](const QORMathPoint2D& point) { return point.Rotated({0, 0}, degrees * QORDegreeToRadian); };
+    const QORISpecObject_var line = scene.Line({0, 0}, turn({200, 0}));
+    const QORMathPoint2D place = turn({100, 30});
+    const Dimension length = Create(DrwDimLength, {{line, turn({100, 0})}}, &place.x);
+    length.dimension->PositionFromPoint(turn({160, 30}), DimMovesValue, DimSectorFromPoint);
+    for (const double quarter : {90.0, -90.0}) {
+      const QORMathPoint2D wanted = getValuePlace(length).Rotated({0, 0}, quarter * QORDegreeToRadian);
+      QORSketchServices::Transform(line, QORMathTransformation2D::Rotation({0, 0}, quarter * QORDegreeToRadian));
+      length.feature->Update(nullptr);
+      constexpr double textHeight = 12;  // it stands above the line, however that runs
+      EXPECT_LT(getValuePlace(length).DistanceTo(wanted), textHeight);
+    }
+  }
+}
+
 TEST_F(DimensionCreation, CanBePutOnOtherElements) {
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40}),
                            top = scene.Line({0, 65}, {90, 65}), slanting = scene.Line({0, 0}, {50, 50}),

@@ -36,11 +36,11 @@ bool HasChangedSides(const StoredPoints& old, QORAnnDescription& description);
 
 // Whether a line that has turned past the vertical is read from its other end now. From there count the place of the
 // value, and the left and right of a circle.
-bool IsReadFromOtherEnd(QORMathVector2D before, QORMathVector2D now);
+bool IsReadFromOtherEnd(const QORMathVector2D& before, const QORMathVector2D& now);
 // Seen in the direction that the line is read in: of a round size that has turned past upright, or across its circle,
 // the one on the side of its place. So it is for a chamfer, whose value stands where the corner was, and in a row,
 // where each value stands on the piece of its line that the others leave free.
-bool HasArrowElsewhere(const DimensionParts& parts, QORMathVector2D before, QORMathVector2D now);
+bool HasArrowElsewhere(const DimensionParts& parts, const QORMathVector2D& before, const QORMathVector2D& now);
 void MirrorOffset(const DimensionParts& parts);  // of the value
 // Along an arc that has another radius now, for the value to stay at its angle.
 void ScaleOffset(const DimensionParts& parts, double factor);

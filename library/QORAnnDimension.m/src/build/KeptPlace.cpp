@@ -42,17 +42,27 @@ bool HasChangedSides(const StoredPoints& old, QORAnnDescription& description) {
          CountsDownwards(before, configuration) != CountsDownwards(now, configuration);
 }
 
-bool IsReadFromOtherEnd(QORMathVector2D before, QORMathVector2D now) {
-  QORAnnMathServices::AnnOrientVector(before);
-  QORAnnMathServices::AnnOrientVector(now);
-  return std::min(before.Norm(), now.Norm()) > LengthTolerance && before * now < 0;
+namespace {
+
+// From its start to its end, or against that: only one of both.
+bool IsReadOtherWay(QORMathVector2D before, QORMathVector2D now) {
+  return QORAnnMathServices::AnnOrientVector(before) != QORAnnMathServices::AnnOrientVector(now);
 }
 
-bool HasArrowElsewhere(const DimensionParts& parts, QORMathVector2D before, QORMathVector2D now) {
+}  // namespace
+
+bool IsReadFromOtherEnd(const QORMathVector2D& before, const QORMathVector2D& now) {
+  const double lengths = before.Norm() * now.Norm(), shared = before * now;
+  if (std::min(before.Norm(), now.Norm()) <= LengthTolerance) return false;
+  // After a quarter turn, neither end is nearer to where the value was: it stays at its own.
+  const bool isQuarterTurn = std::abs(shared) < GetDrwTolerance(DrwNumeric) * lengths;
+  return IsReadOtherWay(before, now) == (isQuarterTurn || shared > 0);
+}
+
+bool HasArrowElsewhere(const DimensionParts& parts, const QORMathVector2D& before, const QORMathVector2D& now) {
   const bool isInRow = static_cast<bool>(QORDrwDimServices::DimensionInASystem(parts.dimension));
-  if (!IsOnCircle(parts.type) && !IsChamferInOnePart(parts.dimension) && !isInRow)
-    return IsReadFromOtherEnd(before, now);
-  return QORAnnMathServices::AnnOrientVector(before) != QORAnnMathServices::AnnOrientVector(now);
+  const bool staysByItsEnd = IsOnCircle(parts.type) || IsChamferInOnePart(parts.dimension) || isInRow;
+  return staysByItsEnd ? IsReadOtherWay(before, now) : IsReadFromOtherEnd(before, now);
 }
 
 void ScaleOffset(const DimensionParts& parts, double factor) {
@@ -442,11 +452,8 @@ void CarryDrawing(const DimensionParts& parts, const SeenPlanes& then, const See
     last.positioning.shift = -last.positioning.shift;
 
   // The place of its value counts from the direction that the line is read in.
-  QORMathVector2D oldReading = oldAlong, reading = along;
-  const bool wasAgainst = QORAnnMathServices::AnnOrientVector(oldReading);
-  const bool isAgainst = QORAnnMathServices::AnnOrientVector(reading);
   last.isReadFromOtherEnd =
-      wasAgainst != isAgainst && (IsPlacedByElement(last.positioning.mode) || IsOnCircle(parts.type));
+      IsReadOtherWay(oldAlong, along) && (IsPlacedByElement(last.positioning.mode) || IsOnCircle(parts.type));
 }
 
 void CarryEnds(const DimensionParts& parts, const SeenPlanes& before, const SeenPlanes& now, LastDrawing& last) {
