@@ -184,16 +184,18 @@ INSTANTIATE_TEST_SUITE_P(Views, ValuePlaceTest, testing::Values(std::pair(1.0, 0
 TEST_P(ValuePlaceTest, StandsOnTheShortLineOfAForeshortenedRadius) {
   const double centre[] = {0, 0};
   const Pick arc{QORI2DWFFactory_var(scene.view)->CreateCircle(centre, 400, -0.2, 0.2), {400, 0}};
-  const QORIDrwDimDimension_var radius = Make({"", DrwDimRadius, {arc}, {390, 0}, false, true});
-  ASSERT_TRUE(radius);
-  const QORIDftGraphicDimension_var drawn = radius;
-  for (const auto& [location, part] : {std::pair(0, 3), {1, 1}}) {
-    QORIAnnDimensionLineForeshortenedEditor_var(radius)->SetValueLocationMode(location);
-    int type, subType;
-    QORMathPoint2D start, end, unused;
-    ASSERT_EQ(drawn->GetComponent(part, type, &start.x, &end.x, &unused.x, subType), S_OK);
-    const QORMathPoint2D middle = start + (end - start) / 2;
-    EXPECT_NEAR((GetMiddle(radius) - middle) * QORMathDirection2D(end - start), 0, 1e-6);
+  for (const double place : {390, 500}) {  // also one that was placed outside of its arc before
+    const QORIDrwDimDimension_var radius = Make({"", DrwDimRadius, {arc}, {place, 0}, false, true});
+    ASSERT_TRUE(radius);
+    const QORIDftGraphicDimension_var drawn = radius;
+    for (const auto& [location, part] : {std::pair(0, 3), {1, 1}}) {
+      QORIAnnDimensionLineForeshortenedEditor_var(radius)->SetValueLocationMode(location);
+      int type, subType;
+      QORMathPoint2D start, end, unused;
+      ASSERT_EQ(drawn->GetComponent(part, type, &start.x, &end.x, &unused.x, subType), S_OK);
+      const QORMathPoint2D middle = start + (end - start) / 2;
+      EXPECT_NEAR((GetMiddle(radius) - middle) * QORMathDirection2D(end - start), 0, 1e-6);
+    }
   }
 }
 

@@ -42,6 +42,10 @@ void PublishShownValue(const QORIDrwDimDimension_var& dimension);
 // They are shown in the same colour while it is marked.
 void TellTextsThatQuote(const QORIDrwDimDimension_var& dimension);
 
+// How far the value was moved counts along the part of the line that carries it: on another one it starts from the
+// middle. Answers whether it was moved.
+bool PutValueInMiddle(const QORIDrwDimDimension_var& dimension);
+
 // Makes a radius or diameter of another type of a dimension that is there. It goes on telling the same size, also while
 // nothing can be measured: its line comes to run from the axis to one side, or from side to side.
 void ChangeDimensionType(const QORIDrwDimDimension_var& dimension, QORDrwDimType type);

@@ -51,6 +51,14 @@ void LineUpIfFirst(const QORIDrwDimDimension_var& dimension) {
   QORIDrwDimLineUp_var(system)->LineUp(&start);
 }
 
+bool PutValueInMiddle(const QORIDrwDimDimension_var& dimension) {
+  const QORIDrwDimValue_var value = dimension ? dimension->GetValue() : QORIDrwDimValue_var();
+  double along = 0, across = 0;
+  if (value) value->GetOffset(along, across);
+  if (along != 0) value->SetOffset(0, across);
+  return along != 0;
+}
+
 DimSlots GetDimensionSlots(QORBaseUnknown* part) {
   return DimSlots(QORGetEarlySpec(part, QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()));
 }

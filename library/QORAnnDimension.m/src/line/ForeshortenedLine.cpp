@@ -91,7 +91,12 @@ HRESULT ForeshortenedLine::GetValueLocationMode(int& mode) {
   return ReadMode(ForshortenedLineBlock.ValueLocationMode, mode, "ValueLocationMode is not set or contain a bad value");
 }
 HRESULT ForeshortenedLine::SetValueLocationMode(int mode) {
-  return WriteMode(ForshortenedLineBlock.ValueLocationMode, mode, "Bad input for SetValueLocationMode");
+  const DimInteger& parameter = ForshortenedLineBlock.ValueLocationMode;
+  const DimSlots slots = Slots();
+  const bool changesPart = slots.Get(DimensionLineBlock.IsForshorten) && slots.Get(parameter) != mode;
+  const HRESULT result = WriteMode(parameter, mode, "Bad input for SetValueLocationMode");
+  if (SUCCEEDED(result) && changesPart) PutValueInMiddle(GetDimensionOf(this));
+  return result;
 }
 HRESULT ForeshortenedLine::GetSegmentOrientationMode(int& mode) {
   return ReadMode(ForshortenedLineBlock.OrientationMode, mode, "");
@@ -259,7 +264,9 @@ HRESULT ForeshortenedLine::SetForeshortened(unsigned char flag) {
     line->SetRepresentation(DimLineRegular);
   }
   if (!flag && (FAILED(RemoveBeginingPointReference()) || FAILED(RemoveBeginingPoint()))) return E_UNEXPECTED;
-  QORDrwForshortenServices::SetForshortenVersion(GetDimensionOf(this));
+  const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
+  QORDrwForshortenServices::SetForshortenVersion(dimension);
+  if (slots.Get(DimensionLineBlock.IsForshorten) != (flag != 0)) PutValueInMiddle(dimension);
   return slots.Set(DimensionLineBlock.IsForshorten, flag != 0);
 }
 

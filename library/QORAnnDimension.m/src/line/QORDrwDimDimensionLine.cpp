@@ -98,13 +98,9 @@ void QORDrwDimDimensionLine::SetRepresentation(unsigned char representation) {
   if (representation != DimLineRegular && linear && linear->IsForshortened()) return;
   if (representation == GetRepresentation()) return;
   Slots().Set(DimensionLineBlock.Representation, representation);
-  // How far the value was moved counts along the part that carries it. On another one it starts from the middle.
   const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
-  const QORIDrwDimValue_var value = dimension ? dimension->GetValue() : QORIDrwDimValue_var();
-  double along = 0, across = 0;
-  if (value) value->GetOffset(along, across);
-  if (along != 0) value->SetOffset(0, across);
-  if (dimension && representation == DimLineTwoParts) KeepSideOfValue(dimension, *this, along != 0);
+  const bool wasMoved = PutValueInMiddle(dimension);
+  if (dimension && representation == DimLineTwoParts) KeepSideOfValue(dimension, *this, wasMoved);
 }
 
 unsigned char QORDrwDimDimensionLine::GetReference() { return Slots().Get(DimensionLineBlock.Reference); }
