@@ -478,11 +478,11 @@ class LegacyDimensionLayout::Maker {
     const QORMathVector2D right = ValueDirection();
     return (std::abs(right * direction) * block_.Width() + std::abs(Cross(right, direction)) * block_.Height()) / 2;
   }
-  // The piece of the dimension line that lies below the value, None: the value stands beside it.
-  std::optional<Stretch> GetCovered() const {
+  // The piece of the line that lies below the value, None: the value stands beside it.
+  std::optional<Stretch> GetCovered(const LegacyCarrier& line) const {
     const QORMathVector2D right = ValueDirection();
-    const double place = layout_.carrier.Project(value_);
-    const auto [point, tangent] = layout_.carrier.At(place);
+    const double place = line.Project(value_);
+    const auto [point, tangent] = line.At(place);
     double from = -HUGE_VAL, to = HUGE_VAL;
     for (const auto& [side, length] : {std::pair(right, block_.Width()), std::pair(Left(right), block_.Height())}) {
       const double half = InView(length / 2), offset = (point - value_) * side, slope = tangent * side;
@@ -666,7 +666,7 @@ class LegacyDimensionLayout::Maker {
     const bool hasSecondPart = !HasLeader() && style_.parts == LegacyYes;
     if (hasSecondPart) reach.Include(line.Project(layout_.overrunElbow));
     const bool carriesValue = !HasLeader() && !hasSecondPart && !IsForeshortened();
-    const std::optional<Stretch> covered = carriesValue ? GetCovered() : std::nullopt;
+    const std::optional<Stretch> covered = carriesValue ? GetCovered(line) : std::nullopt;
     if (carriesValue) IncludeValue(carrier, covered, reach);
     if (d_.ExtensionLineCount() == 1)
       towardsValue_ = std::max(0.0, (measured < 0 ? reach.to : -reach.from) - line.Length() / 2);
@@ -752,8 +752,12 @@ class LegacyDimensionLayout::Maker {
     const std::array<QORMathPoint2D, 4> points = GetForeshortened();
     for (std::size_t i = 1; i < points.size(); ++i)
       layout_.line.push_back({LegacyDimensionItem::ForeshortenedPart, points[i - 1], points[i], {}});
+    // Where the value was dragged beyond the line, that goes on to it.
     const auto [start, end] = GetCarryingPart();
-    AddLine(start, end);
+    const LegacyCarrier part = LegacyCarrier::Line(start, end);
+    Stretch reach{-part.Length() / 2, part.Length() / 2};
+    IncludeValue(part, GetCovered(part), reach);
+    AddLine(part.At(reach.from).point, part.At(reach.to).point);
   }
 
   // ---- Symbols

@@ -199,6 +199,20 @@ TEST_P(ValuePlaceTest, StandsOnTheShortLineOfAForeshortenedRadius) {
   }
 }
 
+TEST_P(ValuePlaceTest, IsReachedByAForeshortenedRadiusThatItIsDraggedAwayFrom) {
+  const double centre[] = {0, 0};
+  const Pick arc{QORI2DWFFactory_var(scene.view)->CreateCircle(centre, 400, -0.2, 0.2), {400, 0}};
+  const QORIDrwDimDimension_var radius = Make({"", DrwDimRadius, {arc}, {390, 0}, false, true});
+  ASSERT_TRUE(radius);
+  radius->PositionFromPoint({150, 0}, DimMovesValue, DimSectorKept);
+  const QORMathPoint2D value = GetMiddle(radius);
+  ASSERT_LT(value.x, 200);
+  const LegacyDimensionItem& line = GetLayout(radius).line.back();
+  QORMathPoint2D corner, opposite, unused;
+  QORIDrwAnnotationComponent_var(radius)->GetTextBox(corner, unused, unused, opposite);
+  EXPECT_LE(std::min(line.p1.DistanceTo(value), line.p2.DistanceTo(value)), corner.DistanceTo(opposite) / 2);
+}
+
 TEST_P(ValuePlaceTest, BendsAForeshortenedRadiusAsItIsTold) {
   const double centre[] = {0, 0};
   const Pick arc{QORI2DWFFactory_var(scene.view)->CreateCircle(centre, 400, -0.2, 0.2), {400, 0}};
