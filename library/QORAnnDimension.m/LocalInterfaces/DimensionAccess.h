@@ -46,6 +46,10 @@ void TellTextsThatQuote(const QORIDrwDimDimension_var& dimension);
 // middle. Answers whether it was moved.
 bool PutValueInMiddle(const QORIDrwDimDimension_var& dimension);
 
+// The point where the dimension is cut off, and the mode of its clipping. False, too, for older drawings: they keep a
+// length in place of the point, of which nobody tells from where it counts.
+bool ReadCut(const QORIDrwDimClipping_var& dimension, QORMathPoint2D& point, int& mode);
+
 // Makes a radius or diameter of another type of a dimension that is there. It goes on telling the same size, also while
 // nothing can be measured: its line comes to run from the axis to one side, or from side to side.
 void ChangeDimensionType(const QORIDrwDimDimension_var& dimension, QORDrwDimType type);

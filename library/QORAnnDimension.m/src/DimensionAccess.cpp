@@ -59,6 +59,12 @@ bool PutValueInMiddle(const QORIDrwDimDimension_var& dimension) {
   return along != 0;
 }
 
+bool ReadCut(const QORIDrwDimClipping_var& dimension, QORMathPoint2D& point, int& mode) {
+  constexpr int firstWithPoint = 3;
+  return dimension && dimension->GetStoredClippingMode() >= firstWithPoint &&
+         dimension->GetClipping(&point.x, &mode) == S_OK;
+}
+
 DimSlots GetDimensionSlots(QORBaseUnknown* part) {
   return DimSlots(QORGetEarlySpec(part, QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()));
 }

@@ -114,15 +114,10 @@ void SetSymbols(const DrawnDimension& element, const DimensionLook& look, bool i
   element->SetLineSettings(first, second, element.GetVersion());
 }
 
-// Older drawings keep a length in place of the point, of which nobody tells from where it counts.
 void SetCut(const QORIYqDimension_var& element, const DimensionLook& look, bool isSwapped) {
-  constexpr int firstWithPoint = 3;
-  const QORIDrwDimClipping_var clipping = look.dimension;
   LegacyDimension::Cut cut;
   int keptEnd = 0;
-  const bool isCut = clipping && look.symmetry == 0 && clipping->GetStoredClippingMode() >= firstWithPoint &&
-                     clipping->GetClipping(&cut.point.x, &keptEnd) == S_OK;
-  if (isCut) cut.end = (keptEnd == 1) != isSwapped ? 2 : 1;
+  if (look.symmetry == 0 && ReadCut(look.dimension, cut.point, keptEnd)) cut.end = (keptEnd == 1) != isSwapped ? 2 : 1;
   TrivexEntity* const drawn = GetTrivexEntity(element);
   if (drawn && drawn->AsDimension()) drawn->AsDimension()->SetCut(cut);
 }

@@ -14,6 +14,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimExtensionLine.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
@@ -56,6 +57,18 @@ void TransformBeginPoint(const QORIDrwDimDimensionLineLinear_var& line, const QO
   if (AnnMissing(foreshortened) || FAILED(foreshortened->GetCenterPoint(&point.x))) return;
   point = transformation * point;
   AnnFails(SUCCEEDED(foreshortened->SetBeginingPoint(&point.x)));
+}
+
+// The places where its lines are cut off or interrupted, which belong to what it measures.
+void TransformCuts(const QORIDrwDimDimension_var& dimension, const QORMathTransformation2D& transformation) {
+  QORMathPoint2D point;
+  int mode = 0;
+  if (ReadCut(dimension, point, mode)) {
+    point = transformation * point;
+    dimension->SetClipping(&point.x, mode);
+  }
+  const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
+  if (auto* const lines = QORCast<QORDrwDimExtensionLine>(extension)) lines->TransformGaps(transformation);
 }
 
 // Texts that are scaled with their view keep their size in it.
@@ -207,6 +220,7 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   QORMathPoint2D position;
   const bool hasFollowed = ReadPlace(GetImpl(), StartProperty, position);
   if (!hasFollowed) position = FindPlace();
+  if (hasFollowed || keepsPoints || isEquivalent) TransformCuts(dimension, transformation);
   position = StorePlace(dimension, transformation * position);
   // Between two curves the line lay where they are nearest. From now on it runs through its position.
   if (keepsPoints && dimension->GetDimensionType() == DrwDimDistanceOffset) {

@@ -79,6 +79,12 @@ class GapList {
     for (; index < last; ++index) Store(index, (*this)[index + 1]);
     slots_.Set(ExtensionLineGapBlock.NbGap, last);
   }
+  void Transform(const QORMathTransformation2D& transformation) {
+    for (int i = 0; i < Size(); ++i) {
+      const Gap gap = (*this)[i];
+      Store(i, {transformation * gap.start, transformation * gap.end});
+    }
+  }
   void Clear() {
     if (Size()) slots_.Set(ExtensionLineGapBlock.NbGap, 0);
   }
@@ -206,6 +212,10 @@ HRESULT QORDrwDimExtensionLine::GetSideInterruptions(int side, std::vector<Inter
       merged.push_back(span);
   for (const auto& [from, to] : merged) interruptions.push_back({path.GetPoint(from), path.GetPoint(to)});
   return S_OK;
+}
+
+void QORDrwDimExtensionLine::TransformGaps(const QORMathTransformation2D& transformation) {
+  for (const Side side : {Left, Right}) GapList(GetImpl(), side).Transform(transformation);
 }
 
 HRESULT QORDrwDimExtLineServices::GetExtensionLineInterruptions(QORIDrwDimExtensionLine* extensionLine, int& leftCount,
