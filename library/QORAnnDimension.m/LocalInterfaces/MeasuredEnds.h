@@ -42,7 +42,8 @@ class MeasuredEnds {
   bool IsAnotherDistance(bool isUpdate) const;
 
   // Square to the second element as before, where the first one has become a line, too, or has turned away from a
-  // chain. None: it runs as it should.
+  // chain. Between circles about one centre, from which no way leads to the other, as it ran. None: it runs as it
+  // should.
   std::optional<QORMathVector2D> FindDirection(const StoredPoints& last) const;
 
  private:
@@ -112,6 +113,7 @@ class MeasuredEnds {
   // In the part, as long as nothing new is stored. None: nobody has seen it there.
   std::optional<QORMathVector> FindFormerWay() const;
   bool RunsAsBefore() const;
+  bool ShareCentre() const;  // circles from which no way leads to the other
   // Others stand in line with it, and may measure anything: one feature that turns alone doesn't turn them.
   bool KeepsChain(const QORMathVector2D& direction, const StoredPoints& last) const;
   int FindSquareLines() const;            // as MeasuredSides has them

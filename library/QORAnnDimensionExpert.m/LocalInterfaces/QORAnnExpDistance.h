@@ -35,6 +35,7 @@ class QORAnnExpDistance : public QORAnnExpCirclePair {
   enum class Source { Picks, Records };  // what tells a point of an element
   HRESULT CheckLength() const;
   HRESULT CheckDistance() const;
+  bool HangsOnCircles() const;
   QORMathDirection2D ComputeMeasureDirection(Source source);
   void KeepOnArcs(const QORMathDirection2D& along);
   static bool GetCharacteristicPoint(QORAnnMeasured& element, Source source, QORMathPoint2D& point);

@@ -37,7 +37,7 @@ class QORDrwDimRepAdapter : public QORImplements<QORIDrwDimRepresentation> {
   virtual HRESULT ComputePositioning(QORDrwDimType kind, QORAnnPlacing& placing) = 0;  // where nobody has told one
   virtual HRESULT CompleteDescription(QORAnnDescription& description) = 0;
   virtual bool HasUnavailableParent() = 0;
-  virtual void AfterCompute(const QORAnnExpert& expert, const QORAnnDescription& description, const Wanted& wanted) = 0;
+  virtual void AfterCompute(const QORAnnExpert& expert, QORDrwDimType kind, const Wanted& wanted) = 0;
 
  private:
   void Position();

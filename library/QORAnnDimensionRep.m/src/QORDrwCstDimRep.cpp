@@ -27,7 +27,7 @@ class QORDrwCstDimRep : public QORDrwDimRepAdapter {
   }
   HRESULT CompleteDescription(QORAnnDescription&) override { return S_OK; }
   bool HasUnavailableParent() override;
-  void AfterCompute(const QORAnnExpert& expert, const QORAnnDescription& description, const Wanted& wanted) override;
+  void AfterCompute(const QORAnnExpert& expert, QORDrwDimType kind, const Wanted& wanted) override;
 };
 QOR_BOA(QORDrwCstDimRep, QORIDrwDimRepresentation)
 
@@ -53,10 +53,10 @@ bool QORDrwCstDimRep::HasUnavailableParent() {
   return false;
 }
 
-// Where an offset is measured is kept, so that the next computation finds it.
-void QORDrwCstDimRep::AfterCompute(const QORAnnExpert& expert, const QORAnnDescription& description,
-                                   const Wanted& wanted) {
-  if (description.GetMode() != DrwDimDistanceOffset || wanted.measuring != DrwDimProjectedMeasure) return;
+// Where an offset is measured is kept, so that the next computation finds it. A distance is none, even where its
+// circles lie about one centre for a while.
+void QORDrwCstDimRep::AfterCompute(const QORAnnExpert& expert, QORDrwDimType kind, const Wanted& wanted) {
+  if (kind != DrwDimDistanceOffset || wanted.measuring != DrwDimProjectedMeasure) return;
   QORAnnAssociativity first, second;
   expert.GetAssociativity(1, first);
   expert.GetAssociativity(2, second);

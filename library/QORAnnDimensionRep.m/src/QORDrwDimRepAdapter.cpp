@@ -122,7 +122,7 @@ HRESULT QORDrwDimRepAdapter::ComputeDescription(QORAnnDescription& description, 
   QORAnnDescription computed(type, description.GetConfiguration());
   expert->GetDescription(computed);
   CompleteDescription(computed);
-  AfterCompute(*expert, computed, wanted_);
+  AfterCompute(*expert, type, wanted_);
   computed.dimensionMode = description.dimensionMode;
   computed.lineMode = description.dimensionMode == DrwDimHalfDim ? LegacyHalfLine : description.lineMode;
   computed.representation = description.representation;

@@ -21,7 +21,7 @@ class QORDrwVolatileDimRep : public QORDrwDimRepAdapter {
   HRESULT ComputePositioning(QORDrwDimType kind, QORAnnPlacing& placing) override;
   HRESULT CompleteDescription(QORAnnDescription& description) override;
   bool HasUnavailableParent() override { return false; }
-  void AfterCompute(const QORAnnExpert&, const QORAnnDescription&, const Wanted&) override {}
+  void AfterCompute(const QORAnnExpert&, QORDrwDimType, const Wanted&) override {}
 };
 QOR_BOA(QORDrwVolatileDimRep, QORIDrwDimRepresentation)
 

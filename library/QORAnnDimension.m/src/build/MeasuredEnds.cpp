@@ -567,12 +567,24 @@ bool MeasuredEnds::RunsAsBefore() const {
 }
 
 std::optional<QORMathVector2D> MeasuredEnds::FindDirection(const StoredPoints& last) const {
-  if (!ends_[0].line || !ends_[1].line) return {};
-  const QORMathVector2D square = Turned(*ends_[1].line);
-  if (square.IsParallel(along_) || (before_.squareTo != 2 && !KeepsChain(square, last))) return {};
+  std::optional<QORMathVector2D> wanted;
+  if (ends_[0].line && ends_[1].line) {
+    const QORMathVector2D square = Turned(*ends_[1].line);
+    if (before_.squareTo == 2 || KeepsChain(square, last)) wanted = square;
+  } else if (ShareCentre()) {
+    wanted = last.points[1] - last.points[0];
+  }
+  if (!wanted || wanted->Norm() < LengthTolerance || wanted->IsParallel(along_)) return {};
   int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
   parts_.model.GetMeasuringRepresentationModes(&measuring, &lying);
-  return measuring == DrwDimProjectedMeasure ? std::optional(square) : std::nullopt;  // else it was given one
+  return measuring == DrwDimProjectedMeasure ? wanted : std::nullopt;  // else it was given one
+}
+
+// Two arcs tell by their middles which way leads from the one to the other.
+bool MeasuredEnds::ShareCentre() const {
+  const auto centre = ends_[0].flat.GetCentre(), otherCentre = ends_[1].flat.GetCentre();
+  return !before_.squareTo && centre && otherCentre && centre->DistanceTo(*otherCentre) < LengthTolerance &&
+         (ends_[0].flat.IsClosed() || ends_[1].flat.IsClosed());
 }
 
 bool MeasuredEnds::KeepsChain(const QORMathVector2D& direction, const StoredPoints& last) const {

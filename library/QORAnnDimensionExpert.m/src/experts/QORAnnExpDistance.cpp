@@ -237,11 +237,19 @@ HRESULT QORAnnExpDistance::CheckDistance() const {
   return S_OK;
 }
 
+// From a side or centre to another one. Circles that have come to lie about one centre leave such a distance as it is:
+// only a new one becomes the gap between them, and a width over steps of a shaft that are seen on end.
+bool QORAnnExpDistance::HangsOnCircles() const {
+  const auto isOnCircle = [](const QORAnnMeasured& element) {
+    const bool isOutline = element.record.Contour == ctLeft || element.record.Contour == ctRight;
+    return !isOutline && (element.record.IsOnSide() || element.record.CurvePoint == apCenter);
+  };
+  return isOnCircle(elements_[0]) && isOnCircle(elements_[1]);
+}
+
 HRESULT QORAnnExpDistance::DispatchDimCase() {
   const bool isDistance = description_.GetMode() == DrwDimDistance;
-  const bool isBetweenCentres =
-      elements_[0].record.CurvePoint == apCenter && elements_[1].record.CurvePoint == apCenter;
-  if (isDistance && AreConcentric() && !isBetweenCentres) {
+  if (isDistance && AreConcentric() && !HangsOnCircles()) {
     const QORMathVector2D given = description_.measuringDirection;
     description_.SetMode(DrwDimDistanceOffset);
     description_.measuringDirection = given;
