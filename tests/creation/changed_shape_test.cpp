@@ -88,6 +88,37 @@ TEST_F(PartDimension, KeepsItsDirectionWhenACurvedEdgeBecomesStraight) {
   }
 }
 
+// So much longer, the outline of the curved rail seems to have its inner arc where its straight end is.
+TEST_F(PartDimension, OfARimIsNeverTheWayToAStraightEnd) {
+  constexpr double inner = 90, outer = 130, groove = 97;
+  const auto at = [](double radius, double degrees) {
+    const double radians = degrees * QORDegreeToRadian;
+    return QORMathPoint2D(radius * std::cos(radians), radius * std::sin(radians));
+  };
+  const auto draw = [&](double low, double high, double start, double end) -> std::vector<double> {
+    constexpr int line = 1, arc = 2;
+    const double middle = (start + end) / 2;
+    const QORMathPoint2D a = at(low, start), b = at(high, start), c = at(high, middle), d = at(high, end),
+                         e = at(low, end), f = at(low, middle);
+    return {a.x, a.y, line, b.x, b.y, arc, c.x, c.y, d.x, d.y, line, e.x, e.y, arc, f.x, f.y, a.x, a.y};
+  };
+  QORDocument* const document = QORPartBuilder::CreatePart("Rail");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
+                           rail = QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 1}, 12),
+                           cut = QORPartBuilder::AddPad(tool, above, {5, 0, 0, 1}, 3, 1);
+  const auto bend = [&](double degrees) {
+    QORFields(rail).SetReals("Profile", draw(inner, outer, 0, degrees));
+    QORFields(cut).SetReals("Profile", draw(groove, groove + 6, -5, degrees + 5));
+  };
+  bend(30);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const QORIDrwDimDimension_var rim = Create(DrwDimDistance, {{at(inner, 8)}, {at(groove, 8)}}, at(inner, 8));
+  Expect(rim, groove - inner);
+  bend(90);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_NEAR(rim->GetValue()->GetValue(), groove - inner, 1e-6);
+}
+
 // Two boxes beside each other, of which one turns until their sides line up: they enclose no half turn there.
 TEST_F(PartDimension, HasNoArmOnTheOtherSideWhenItsLinesLineUp) {
   AddBox({10, 10}, {20, 15}, 10, 20);

@@ -59,6 +59,17 @@ bool HasLostGap(const DimensionParts& parts, QORAnnDescription& description) {
          std::abs(gap * QORMathDirection2D(along)) > LengthTolerance;
 }
 
+// Where a gap ended at an arc, a straight edge is another side of the part.
+bool HasLostArc(const DimensionParts& parts, const MeasuredSides& before) {
+  for (int i : {0, 1}) {
+    if (parts.type != DrwDimDistanceOffset || !before.isCurved[i]) continue;
+    MeasuredElement end(parts, i + 1);
+    end.Measure(parts);
+    if (end.inSpace.GetGeometryType() == d3Line) return true;
+  }
+  return false;
+}
+
 bool AreLinesDrawn(const DimensionParts& parts) {
   const QORICst_var constraint = parts.dimension->GetDimCst();
   return constraint && QORI2DWFGeometry_var(constraint->GetElement(1)) &&
@@ -164,7 +175,8 @@ HRESULT DimensionComputation::Run() {
   if (isOfPart_ && parts_.type == DrwDimDistance) ReturnToEnds(parts_, sides_);
   const bool isDrawn = parts_.type == DrwDimAngle ? Draw() && ReturnToSector() : DrawOnSide() || DrawOnOtherSides();
   if (!isDrawn) return E_FAIL;
-  if (!size.IsAsItWasMade(description_.GetValue()) || HasLostGap(parts_, description_)) return E_FAIL;
+  if (!size.IsAsItWasMade(description_.GetValue())) return E_FAIL;
+  if (HasLostGap(parts_, description_) || HasLostArc(parts_, sides_)) return E_FAIL;
   if (isOfPart_ && (NeedsLostEdge() || HasLostPlaces())) return E_FAIL;
   size.Remember(description_.Pt2LDC());
   Remember();
