@@ -1,10 +1,10 @@
 // What a view shows of a part: its plane and products, and what restricts it (breaks, a detail's profile, a section).
 #include <algorithm>
+#include <cmath>
 
 #include "host/drawing/elements_2d.h"
-#include "host/drawing/generated.h"
-#include "host/drawing/view.h"
 #include "host/drawing/view_data.h"
+#include "host/drawing/view_lines.h"
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
 #include "host/part/product.h"
@@ -196,39 +196,82 @@ class QORDetailExt : public QORImplements<QORIDetail> {
 };
 QOR_TIE(QORDetailExt, QORIDetail)
 
+namespace {
+
+// Whether the cut goes on from the end of the first line with the second one: at the same point, or beside it, where it
+// steps aside.
+bool GoesOn(const QORSectionCut& first, const QORSectionCut& second) {
+  constexpr double near = 1e-3;
+  const QORMathVector joint = second.from - first.to, along = first.to - first.from, next = second.to - second.from;
+  if (joint.SquareNorm() < near * near) return true;
+  return along.IsParallel(next) && along * next > 0 && std::abs(joint * along) < near * along.Norm();
+}
+
+QORSectionCut Reversed(QORSectionCut cut) {
+  std::swap(cut.from, cut.to);
+  return cut;
+}
+
+// Puts the line at that end of the others where it belongs, in their direction. False: it belongs to neither.
+bool Join(std::deque<QORSectionCut>& cuts, const QORSectionCut& line) {
+  for (const QORSectionCut& each : {line, Reversed(line)}) {
+    if (GoesOn(cuts.back(), each)) return cuts.push_back(each), true;
+    if (GoesOn(each, cuts.front())) return cuts.push_front(each), true;
+  }
+  return false;
+}
+
+}  // namespace
+
+std::deque<QORSectionCut> QORListCuts(const QORISection_var& section) {
+  std::deque<QORSectionCut> cuts;
+  const QORISketch_var profile = section->GetProfile();
+  if (!profile) return cuts;
+  QORMathPlane plane;
+  profile->GetAbsolutePlane(plane);
+  std::vector<QORSectionCut> lines;
+  for (const QORI2DLine_var line : QORFields(profile).GetObjects("_FtrList")) {
+    if (!line) continue;
+    double start[2], end[2];
+    line->GetStartPoint(start);
+    line->GetEndPoint(end);
+    lines.push_back({line, plane.EvalPoint(start[0], start[1]), plane.EvalPoint(end[0], end[1]), {}});
+  }
+  if (lines.empty()) return cuts;
+  const QORBaseUnknown_var first = lines.front().line;
+  cuts.push_back(lines.front());
+  lines.erase(lines.begin());
+  while (!lines.empty()) {
+    auto next = std::ranges::find_if(lines, [&](const QORSectionCut& line) { return Join(cuts, line); });
+    if (next == lines.end()) {
+      next = lines.begin();
+      cuts.push_back(*next);
+    }
+    lines.erase(next);
+  }
+
+  const auto turnInto = [&](const QORSectionCut& neighbour, QORSectionCut& cut, const QORMathPoint& joint) {
+    const QORMathVector normal = plane.GetNormal();
+    const double turn = (cut.to - cut.from).GetAngleTo(neighbour.to - neighbour.from, normal);
+    cut.unfolding = neighbour.unfolding * QORMathTransformation::Rotation({joint, normal}, turn);
+  };
+  const std::size_t start = std::ranges::find(cuts, first, &QORSectionCut::line) - cuts.begin();
+  for (std::size_t i = start + 1; i < cuts.size(); ++i) turnInto(cuts[i - 1], cuts[i], cuts[i].from);
+  for (std::size_t i = start; i-- > 0;) turnInto(cuts[i + 1], cuts[i], cuts[i].to);
+  return cuts;
+}
+
 class QORSectionExt : public QORImplements<QORISection> {
   QOR_CLASS(QORSectionExt, QORBaseUnknown, QORCodeExtension, "Section", "SectionZph")
  public:
-  // Each line of the profile cuts a plane of its own. Seen along the first one, the others are turned into its plane
-  // one after the other, about the joints of the profile.
   HRESULT GetElementData(const QORBaseUnknown_var& profileElement, QORMathTransformation** transformation) override {
     if (!transformation) return E_INVALIDARG;
     *transformation = nullptr;
-    const QORISketch_var profile = GetProfile();
-    if (!profile) return E_FAIL;
-    QORMathPlane plane;
-    profile->GetAbsolutePlane(plane);
-    const auto inSpace = [&plane](const double xy[2]) { return plane.EvalPoint(xy[0], xy[1]); };
-
-    QORMathTransformation unfolding;
-    QORMathVector before;
-    for (const QORBaseUnknown_var& element : QORFields(profile).GetObjects("_FtrList")) {
-      const QORI2DLine_var line = element;
-      if (!line) continue;
-      double start[2], end[2];
-      line->GetStartPoint(start);
-      line->GetEndPoint(end);
-      const QORMathVector direction = inSpace(end) - inSpace(start);
-      if (before.SquareNorm() > 0) {
-        const double turn = direction.GetAngleTo(before, plane.GetNormal());
-        unfolding = unfolding * QORMathTransformation::Rotation({inSpace(start), plane.GetNormal()}, turn);
-      }
-      before = direction;
-      if (element == profileElement) {
-        *transformation = new QORMathTransformation(unfolding);
+    for (const QORSectionCut& cut : QORListCuts(this))
+      if (cut.line == profileElement) {
+        *transformation = new QORMathTransformation(cut.unfolding);
         return S_OK;
       }
-    }
     return E_FAIL;
   }
   QORISketch_var GetProfile() override { return QORFields(this).GetObject("Profile"); }

@@ -159,38 +159,26 @@ class Bounds {
 
 void AddCuts(const QORISection_var& section, const QORShownBody& shown, const QORMathPlane& plane, QORBodyCuts& known,
              std::vector<QORViewLine>& lines) {
-  const QORISketch_var sketch = section->GetProfile();
-  if (!sketch) return;
+  const std::deque<QORSectionCut> segments = QORListCuts(section);
+  if (segments.empty()) return;
   QORMathPlane profile;
-  sketch->GetAbsolutePlane(profile);
-  std::vector<QORI2DLine_var> segments;
-  for (const QORI2DLine_var segment : QORFields(sketch).GetObjects("_FtrList"))
-    if (segment) segments.push_back(segment);
-
-  QORMathVector2D along;  // of the first segment in the view, which the others are turned into
+  section->GetProfile()->GetAbsolutePlane(profile);
   for (std::size_t i = 0; i < segments.size(); ++i) {
-    double start[2], end[2];
-    segments[i]->GetStartPoint(start);
-    segments[i]->GetEndPoint(end);
-    const QORMathPoint from = profile.EvalPoint(start[0], start[1]), to = profile.EvalPoint(end[0], end[1]);
-    QORMathTransformation* found = nullptr;
-    if (FAILED(section->GetElementData(segments[i], &found))) continue;
-    const std::unique_ptr<QORMathTransformation> unfolding(found);
-
-    const auto seen = [&](const QORMathPoint& point) {
+    const auto& [line, from, to, unfolding] = segments[i];
+    const auto see = [&](const QORMathPoint& point) {
       QORMathPoint2D at;
-      plane.Project(*unfolding * point, at.x, at.y);
+      plane.Project(unfolding * point, at.x, at.y);
       return at;
     };
-    if (i == 0) along = QORMathDirection2D(seen(to) - seen(from));
+    const QORMathVector2D along = QORMathDirection2D(see(to) - see(from));  // the same for all
     const QORMathPlane cut = shown.position.Inverse() * QORMathPlane(from, to - from, profile.GetNormal());
-    QORProjectedLines cuts = known.Show(shown.body, cut, *unfolding * shown.position, plane);
+    QORProjectedLines cuts = known.Show(shown.body, cut, unfolding * shown.position, plane);
     // The first and the last segment cut everything on their side; between them each ends at its joints.
     constexpr double open = std::numeric_limits<double>::infinity();
-    const double low = i == 0 ? -open : (seen(from) - QORMathPoint2D()) * along;
-    const double high = i + 1 == segments.size() ? open : (seen(to) - QORMathPoint2D()) * along;
+    const double low = i == 0 ? -open : (see(from) - QORMathPoint2D()) * along;
+    const double high = i + 1 == segments.size() ? open : (see(to) - QORMathPoint2D()) * along;
     if (segments.size() > 1) QORKeepBetween(along, low, high, cuts);
-    for (QORProjectedLine& line : cuts) lines.push_back({std::move(line), &shown, segments[i], {}, {}});
+    for (QORProjectedLine& each : cuts) lines.push_back({std::move(each), &shown, line, {}, {}});
   }
 }
 

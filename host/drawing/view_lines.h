@@ -2,6 +2,8 @@
 // sources of this folder alone.
 #pragma once
 
+#include <deque>
+
 #include "host/drawing/generated.h"
 #include "host/drawing/project.h"
 
@@ -30,3 +32,13 @@ QORIBRepAccess_var QORFindShownCell(const QORIDftGenData_var& generation, const 
 // of now.
 std::vector<QORViewLine> QORMakeViewLines(const QORIDftGenData_var& generation, const std::vector<QORShownBody>& bodies,
                                           QORBodyCuts& cuts);
+
+// A line of a section's profile, in space. It cuts a plane of its own across the profile, which is turned into that of
+// the line that was drawn first, about the joints between them.
+struct QORSectionCut {
+  QORBaseUnknown_var line;
+  QORMathPoint from, to;
+  QORMathTransformation unfolding;
+};
+// One after the other, in whatever order and direction they were drawn.
+std::deque<QORSectionCut> QORListCuts(const QORISection_var& section);

@@ -87,6 +87,25 @@ TEST(SectionView, UnfoldsAProfileWithSeveralLines) {
   EXPECT_EQ(LinesOf(view), expected);
 }
 
+TEST(SectionView, CutsTheSameInWhateverOrderAndDirectionItsProfileIsDrawn) {
+  const Plate plate;
+  const Sheet sheet;
+  using Line = std::array<double, 4>;
+  constexpr Line left{-5, 30, 50, 30}, right{50, 36, 105, 36}, fromMiddle{50, 30, -5, 30}, fromRight{105, 36, 50, 36};
+  const Lines expected{"0 0 - 0 10",   "0 0 - 19 0",   "0 10 - 19 10",  "100 0 - 100 10", "19 0 - 19 10",
+                       "31 0 - 31 10", "31 0 - 50 0",  "31 10 - 50 10", "50 0 - 62 0",    "50 10 - 62 10",
+                       "62 0 - 62 10", "78 0 - 100 0", "78 0 - 78 10",  "78 10 - 100 10"};
+  for (const auto& [first, second] : {std::pair(left, right), std::pair(right, left), std::pair(left, fromRight),
+                                      std::pair(fromRight, fromMiddle), std::pair(fromMiddle, right)}) {
+    SCOPED_TRACE(testing::Message() << "from " << first[0] << " to " << first[2] << ", then from " << second[0]);
+    const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Front());
+    const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(view);
+    for (const Line& line : {first, second}) profile->CreateLine(&line[0], &line[2]);
+    EXPECT_EQ(Sheet::Update(view), 0);
+    EXPECT_EQ(LinesOf(view), expected);
+  }
+}
+
 TEST(DetailView, KeepsWhatLiesInsideItsProfile) {
   const Plate plate;
   const Sheet sheet;
