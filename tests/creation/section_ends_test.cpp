@@ -69,6 +69,21 @@ TEST_F(BoredPlate, HasItsDimensionsOnTheSameEndsWhereverTheBoreIsCut) {
   }
 }
 
+// What lies behind the step is cut by another line of the profile from then on.
+TEST_F(PartDimension, StayTrueWhenASectionGetsAStep) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORISpecObject_var cut = Sheet::Cut(view, {-5, 30, 105, 30});
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 5}}, {{100, 5}}}, {50, 30}),
+                                leftHole = Create(DrwDimDistance, {{{19, 5}}, {{31, 5}}}, {25, 20}),
+                                rightHole = Create(DrwDimDistance, {{{60, 5}}, {{80, 5}}}, {70, 20});
+  const double left[] = {-5, 30, 50, 30}, right[] = {50, 36, 105, 36};
+  QORSketchServices::SetLine(cut, left, left + 2);
+  QORI2DWFFactory_var(view->GetGenerationData()->GetSection()->GetProfile())->CreateLine(right, right + 2);
+  Expect(width, 100);
+  Expect(leftHole, 12);
+  Expect(rightHole, 16);
+}
+
 // Between the holes the section leaves three lands of the upper face. One more hole comes into each of them, which
 // leaves their ends where they are.
 TEST_F(PartDimension, KnowsItsPieceOfACutFaceWhenThereAreMore) {

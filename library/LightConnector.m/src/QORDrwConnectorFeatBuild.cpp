@@ -304,21 +304,21 @@ bool QORDrwConnectorFeat::IsOneLine() {
          });
 }
 
-// A section profile that was drawn anew cuts the same cells: takes its element in place of the one that is gone. An
-// error: it can't be told now what the section shows.
+// A section profile that was drawn anew, or got a step, cuts the same cells with another element: takes that in place
+// of one that is gone or ends before them. An error: it can't be told now what the section shows.
 HRESULT QORDrwConnectorFeat::FindSectionAgain(const QORListValQORBaseUnknown_var& cells) {
-  QORISpecObject_var section;
+  QORISpecObject_var section, other;
   int flag = CntrNoSectionFlag;
   const QORIDrwConnector_var connector = this;
   const bool wasCut = QORCntrUtilities::GetSectionData(connector, section, flag) == S_OK;
-  if (section) return S_OK;
   const QORIView_var view = GetParentView();
   const QORIDftGenData_var generation = view && !wasCut ? view->GetGenerationData() : nullptr;
   if (!wasCut && !(generation && generation->GetSection())) return S_OK;  // not pasted into a section either
   const QORIDrwResult_var result = view;
   const QORIHlrView_var shown = result ? result->GetHlrView() : nullptr;
-  if (!shown) return E_FAIL;
+  if (!shown) return section ? S_OK : E_FAIL;
   const QORIProduct_var product = GetProduct();
+  bool hasFlag = false;
   for (const QORBaseUnknown_var& cell : cells) {
     QORListValQORIDrawItem_var items;
     shown->GetItemsOfCell(cell, product, items);
@@ -326,12 +326,14 @@ HRESULT QORDrwConnectorFeat::FindSectionAgain(const QORListValQORBaseUnknown_var
       QORISpecObject_var element;
       int ofElement = 0;
       if (FAILED(item->GetGeneratingElement(element, ofElement)) || !element) continue;
-      section = element;
-      if (ofElement == flag) return QORCntrUtilities::SetSectionData(connector, section, CntrNoSectionFlag);
+      if (element == section) return S_OK;
+      if (hasFlag) continue;
+      other = element;
+      hasFlag = ofElement == flag;
     }
   }
-  if (section) return QORCntrUtilities::SetSectionData(connector, section, CntrNoSectionFlag);
-  return wasCut && view->GetViewType() == ViewStrictSection ? E_FAIL : S_OK;
+  if (other) return QORCntrUtilities::SetSectionData(connector, other, CntrNoSectionFlag);
+  return wasCut && !section && view->GetViewType() == ViewStrictSection ? E_FAIL : S_OK;
 }
 
 // ------------------------------------------------------------------------------------------------------------- Changes
