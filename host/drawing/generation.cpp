@@ -213,18 +213,20 @@ QORSectionCut Reversed(QORSectionCut cut) {
 }
 
 // Puts the line at that end of the others where it belongs, in their direction. False: it belongs to neither.
-bool Join(std::deque<QORSectionCut>& cuts, const QORSectionCut& line) {
+bool Join(std::vector<QORSectionCut>& cuts, const QORSectionCut& line) {
   for (const QORSectionCut& each : {line, Reversed(line)}) {
-    if (GoesOn(cuts.back(), each)) return cuts.push_back(each), true;
-    if (GoesOn(each, cuts.front())) return cuts.push_front(each), true;
+    const bool isNext = GoesOn(cuts.back(), each);
+    if (!isNext && !GoesOn(each, cuts.front())) continue;
+    cuts.insert(isNext ? cuts.end() : cuts.begin(), each);
+    return true;
   }
   return false;
 }
 
 }  // namespace
 
-std::deque<QORSectionCut> QORListCuts(const QORISection_var& section) {
-  std::deque<QORSectionCut> cuts;
+std::vector<QORSectionCut> QORListCuts(const QORISection_var& section) {
+  std::vector<QORSectionCut> cuts;
   const QORISketch_var profile = section->GetProfile();
   if (!profile) return cuts;
   QORMathPlane plane;

@@ -159,7 +159,7 @@ class Bounds {
 
 void AddCuts(const QORISection_var& section, const QORShownBody& shown, const QORMathPlane& plane, QORBodyCuts& known,
              std::vector<QORViewLine>& lines) {
-  const std::deque<QORSectionCut> segments = QORListCuts(section);
+  const std::vector<QORSectionCut> segments = QORListCuts(section);
   if (segments.empty()) return;
   QORMathPlane profile;
   section->GetProfile()->GetAbsolutePlane(profile);

@@ -2,8 +2,6 @@
 // sources of this folder alone.
 #pragma once
 
-#include <deque>
-
 #include "host/drawing/generated.h"
 #include "host/drawing/project.h"
 
@@ -41,4 +39,4 @@ struct QORSectionCut {
   QORMathTransformation unfolding;
 };
 // One after the other, in whatever order and direction they were drawn.
-std::deque<QORSectionCut> QORListCuts(const QORISection_var& section);
+std::vector<QORSectionCut> QORListCuts(const QORISection_var& section);
