@@ -80,10 +80,11 @@ bool LaidOutlines::Outline::IsFlank(std::size_t side) const {
 }
 
 int LaidOutlines::Outline::CountStepsBeside(std::size_t side) const {
-  const auto isLike = [&](std::size_t other) {
-    return (GetSide(other) - GetSide(side)).Norm() < QORGetDefaultTolerance().length;
+  const auto leadsToStep = [&](std::size_t next, std::size_t nextButOne) {
+    return IsFlank(next % Count()) &&
+           (GetSide(nextButOne % Count()) - GetSide(side)).Norm() < QORGetDefaultTolerance().length;
   };
-  return IsFlank(side) ? isLike((side + 2) % Count()) + isLike((side + Count() - 2) % Count()) : 0;
+  return IsFlank(side) ? leadsToStep(side + 1, side + 2) + leadsToStep(side + Count() - 1, side + Count() - 2) : 0;
 }
 
 LaidOutlines LaidOutlines::Lay(const Corners& corners, const Corners& others) {

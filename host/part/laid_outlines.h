@@ -32,7 +32,7 @@ class LaidOutlines {
     // Between two levels, as that of a notch.
     bool IsFlank(std::size_t side) const;
     // Of a stair: 2 for a tread or riser within the flight, as its next neighbours but one are like it. The first and
-    // the last one have 1, and go with the landings that they lead to. 0: it is none.
+    // the last one have 1, and go with the landings that they lead to. 0: it is none, as a scallop at the end of a row.
     int CountStepsBeside(std::size_t side) const;
 
     Corners corners;

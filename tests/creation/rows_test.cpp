@@ -27,8 +27,8 @@ class Row : public PartDimension, public testing::WithParamInterface<bool> {
     lineTo(0, height);
     return outline;
   }
-  void Cut(const Places& places, double length, double pitch = Row::pitch) {
-    const std::vector<double> outline = Draw(places, length, pitch);
+  void Cut(const Places& places, double length, double pitch = Row::pitch) { Show(Draw(places, length, pitch)); }
+  void Show(const std::vector<double>& outline) {
     if (pad && GetParam()) {
       QORFields(pad).SetReals("Profile", outline);
     } else {
@@ -99,6 +99,29 @@ TEST_P(Row, KeepsItsNotchesWhenItGetsLongerByOne) {
       else
         EXPECT_TRUE(IsMarked(dimension));
     }
+  }
+}
+
+// As the valance of an awning has them: each is one arc, without a land between two.
+TEST_P(Row, OfScallopsKeepsThemWhenItGetsLonger) {
+  constexpr int few = 6;
+  const auto draw = [](int count) {
+    std::vector<double> outline{0, 0};
+    for (int i = 0; i < count; ++i) outline.insert(outline.end(), {2, pitch * (i + 0.5), -2, pitch * (i + 1), 0});
+    outline.insert(outline.end(), {1, pitch * count, height, 1, 0, height});
+    return outline;
+  };
+  for (const int count : {7, 8, 10}) {
+    Show(draw(few));
+    view = sheet.Show(root, Sheet::Top());
+    const auto pick = [](int place) { return Pick{{pitch * (place - 0.5), -2}, AnnPickAxis}; };
+    std::vector<QORIDrwDimDimension_var> pitches;
+    for (int i = 1; i < few; ++i) pitches.push_back(Create(DrwDimDistance, {pick(i), pick(i + 1)}, {pitch * i, -20}));
+    const QORIDrwDimDimension_var toLast = Create(DrwDimDistance, {{{0, 5}}, pick(few)}, {5, -30});
+    Show(draw(count));
+    SCOPED_TRACE(testing::Message() << count << " scallops");
+    for (const QORIDrwDimDimension_var& each : pitches) Expect(each, pitch);
+    Expect(toLast, pitch * (few - 0.5));
   }
 }
 
