@@ -80,11 +80,17 @@ bool LaidOutlines::Outline::IsFlank(std::size_t side) const {
 }
 
 int LaidOutlines::Outline::CountStepsBeside(std::size_t side) const {
-  const auto leadsToStep = [&](std::size_t next, std::size_t nextButOne) {
-    return IsFlank(next % Count()) &&
-           (GetSide(nextButOne % Count()) - GetSide(side)).Norm() < QORGetDefaultTolerance().length;
+  if (!IsFlank(side)) return 0;
+  const QORMathVector way = GetSide(side), next = GetSide((side + 1) % Count()),
+                      last = GetSide((side + Count() - 1) % Count()), nextButOne = GetSide((side + 2) % Count()),
+                      lastButOne = GetSide((side + Count() - 2) % Count());
+  const auto areLike = [](const QORMathVector& one, const QORMathVector& other) {
+    return (one - other).Norm() < QORGetDefaultTolerance().length;
   };
-  return IsFlank(side) ? leadsToStep(side + 1, side + 2) + leadsToStep(side + Count() - 1, side + Count() - 2) : 0;
+  // A landing runs as the treads do, and is longer. A row of scallops or points has none.
+  const bool isInFlight =
+      (RunAlike(way, nextButOne) && RunAlike(way, lastButOne)) || (RunAlike(next, last) && !areLike(next, last));
+  return isInFlight ? areLike(way, nextButOne) + areLike(way, lastButOne) : 0;
 }
 
 LaidOutlines LaidOutlines::Lay(const Corners& corners, const Corners& others) {

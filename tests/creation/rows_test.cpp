@@ -125,6 +125,28 @@ TEST_P(Row, OfScallopsKeepsThemWhenItGetsLonger) {
   }
 }
 
+// A pointed edge is no stair, whose last tread goes with the landing.
+TEST_P(Row, OfPointsNeverMeasuresFromOneToTheNewLastOne) {
+  constexpr int few = 6;
+  const auto draw = [](int count) {
+    std::vector<double> outline{0, 0};
+    for (int i = 0; i < count; ++i) outline.insert(outline.end(), {1, pitch * (i + 0.5), -4, 1, pitch * (i + 1), 0});
+    outline.insert(outline.end(), {1, pitch * count, height, 1, 0, height});
+    return outline;
+  };
+  for (const int count : {7, 8}) {
+    SCOPED_TRACE(testing::Message() << count << " points");
+    Show(draw(few));
+    view = sheet.Show(root, Sheet::Top());
+    const auto pick = [](int place) { return Pick{{pitch * (place - 0.75), -2}}; };
+    const QORIDrwDimDimension_var apart = Create(DrwDimDistance, {pick(few - 1), pick(few)}, {pitch * few, -20});
+    const double value = pitch * 4 / std::hypot(pitch / 2, 4);
+    Expect(apart, value);
+    Show(draw(count));
+    if (!IsMarked(apart)) Expect(apart, value);
+  }
+}
+
 // Those between may be any of several then.
 TEST_P(Row, IsCountedFromItsEndsWhenItHasAnotherNumberAtAnotherPitch) {
   const Places five{1, 2, 3, 4, 5};
