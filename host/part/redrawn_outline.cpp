@@ -201,13 +201,30 @@ class RedrawnOutline {
   Ratings ratings_;  // of its sides
 };
 
+// Where a groove is gone, all that it had left of a side is that side again.
+void JoinPieces(const DrawnPad& own, const DrawnPad& other, std::vector<int>& faces) {
+  const RedrawnOutline back(other, own);
+  if (back.IsAnother()) return;
+  std::vector<int> former = back.ListFaces();
+  if (former.empty()) return;
+  const auto join = [&](int piece, int side) {
+    if (faces[piece] == QORFaceName::Twin::nowhere) faces[piece] = side;
+  };
+  for (const auto& [side, piece] : back.ListPieces(former)) {
+    join(piece, side);
+    join(former[side], side);
+  }
+}
+
 }  // namespace
 
 std::optional<QORFaceName::Twin> PairSides(const DrawnPad& own, const DrawnPad& other) {
   const RedrawnOutline redrawn(own, other);
   if (redrawn.IsAnother()) return {};
   QORFaceName::Twin twin(0, redrawn.ListFaces());
-  if (!twin.faces.empty()) twin.pieces = redrawn.ListPieces(twin.faces);
+  if (twin.faces.empty()) return twin;
+  twin.pieces = redrawn.ListPieces(twin.faces);
+  if (other.CountSides() < own.CountSides()) JoinPieces(own, other, twin.faces);
   return twin;
 }
 
