@@ -199,14 +199,24 @@ void NumberOthers(const Versions& versions, std::vector<int>& numbers) {
 std::vector<int> PassOn(const Versions& versions, const Profile& profile, const Comparison& comparison) {
   std::vector<int> numbers(CountSides(profile) + 2);
   TakeNumbers(versions.back(), profile, comparison, numbers);
-  // An older one with as many sides would have been found alike, or is quite another outline. Each takes as long as the
-  // first, so only the latest are asked.
+  // An older one with as many sides would have been found alike, or has others. Each takes as long as the first, so
+  // only the latest are asked.
   int left = 2;
   for (auto older = std::next(versions.rbegin()); older != versions.rend() && left > 0; ++older, --left)
     if (std::ranges::count(numbers, 0) && GetNumbers(*older).size() != numbers.size())
       TakeNumbers(*older, profile, comparison, numbers);
   NumberOthers(versions, numbers);
   return numbers;
+}
+
+// Whether its sides have the numbers there that the latest version gives them. Who leaves out a step and then puts one
+// in elsewhere has as many sides as before, but others.
+bool GoesOnFrom(const Version& latest, const Version& version, const Profile& profile, const Comparison& comparison) {
+  if (&version == &latest || version.profile == profile) return true;
+  std::vector<int> numbers(CountSides(profile) + 2);
+  TakeNumbers(latest, profile, comparison, numbers);
+  return std::ranges::equal(numbers, GetNumbers(version),
+                            [](int own, int former) { return own == 0 || own == former; });
 }
 
 // With the present one as the last.
@@ -219,7 +229,10 @@ Versions Continue(Versions versions, const Profile& profile, const Comparison& c
   // While a groove was a step, its pieces were sides of their own.
   const auto isAlikeInPieces = [&](const Version& version) { return HasPieces(version) && isAlike(version); };
   auto alike = std::find_if(versions.rbegin(), versions.rend(), isAlikeInPieces);
-  if (alike == versions.rend()) alike = std::find_if(versions.rbegin(), versions.rend(), isAlike);
+  if (alike == versions.rend())
+    alike = std::find_if(versions.rbegin(), versions.rend(), [&](const Version& version) {
+      return isAlike(version) && GoesOnFrom(versions.back(), version, profile, comparison);
+    });
   Version present{profile, alike == versions.rend() ? PassOn(versions, profile, comparison) : GetNumbers(*alike)};
   if (present.numbers == NumberInOrder(profile)) present.numbers.clear();
   if (alike != versions.rend())

@@ -216,6 +216,46 @@ TEST_F(ShaftRevisions, KnowTheirStepsWhenOthersComeAndGo) {
   }
 }
 
+// There are as many as at first then, but others.
+TEST_F(ShaftRevisions, KeepTheirStepsWhenOneIsLeftOutAndThenAnotherPutIn) {
+  constexpr int leftOut = 2;
+  const struct {
+    bool isTurned;  // else a plate
+    Steps steps;
+    Step putIn;  // after the first one
+  } cases[] = {{true, {{15, 7}, {7, 9}, {9, 5}, {17, 8}}, {12, 9}},
+               {false, {{15, 19}, {9, 9}, {16, 20}, {7, 18}, {9, 9}, {14, 20}}, {7, 8}}};
+  for (const auto& [isTurned, steps, putIn] : cases) {
+    SCOPED_TRACE(isTurned ? "shaft" : "plate");
+    const Part part(Draw(steps));
+    QORFields(plate.pad).SetReals("Profile", Draw(steps));
+    view = isTurned ? sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front())
+                    : sheet.Show(plate.GetRoot(), Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> widths;
+    double place = 0;
+    for (const Step& step : steps) {
+      place += step.length;
+      const double side = isTurned ? -step.radius : 0;
+      widths.push_back(Create(DrwDimDistance, {{{side, place - 1}}, {{step.radius, place - 1}}}, {0, place - 1}));
+    }
+    Steps fewer = steps;
+    fewer.erase(fewer.begin() + leftOut);
+    Steps others = fewer;
+    others.insert(others.begin() + 1, putIn);
+    for (const Steps& each : {fewer, others}) {
+      QORFields(isTurned ? part.shaft : plate.pad).SetReals("Profile", Draw(each));
+      QORUpdateContainer(sheet.GetContainer());
+      for (int i = 0; i < std::ssize(steps); ++i) {
+        SCOPED_TRACE(testing::Message() << "step " << i << " of " << each.size());
+        if (i == leftOut)
+          EXPECT_TRUE(IsMarked(widths[i]));
+        else
+          PartDimension::Expect(widths[i], (isTurned ? 2 : 1) * steps[i].radius);
+      }
+    }
+  }
+}
+
 // A bottle gets a second bead on its conical neck, or a groove in its bottom, and loses it again.
 TEST_F(ShaftRevisions, KeepAConeOrFaceThatACollarOrGrooveParts) {
   constexpr double bead = 200, height = 220;
