@@ -210,13 +210,15 @@ std::vector<int> PassOn(const Versions& versions, const Profile& profile, const 
 }
 
 // Whether its sides have the numbers there that the latest version gives them. Who leaves out a step and then puts one
-// in elsewhere has as many sides as before, but others.
+// in elsewhere has as many sides as before, but others. While a groove was a step, its pieces were sides of their own.
 bool GoesOnFrom(const Version& latest, const Version& version, const Profile& profile, const Comparison& comparison) {
   if (&version == &latest || version.profile == profile) return true;
   std::vector<int> numbers(CountSides(profile) + 2);
   TakeNumbers(latest, profile, comparison, numbers);
-  return std::ranges::equal(numbers, GetNumbers(version),
-                            [](int own, int former) { return own == 0 || own == former; });
+  const std::vector<int> former = GetNumbers(version);
+  return std::ranges::equal(numbers, former, [&](int own, int before) {
+    return own == 0 || own == before || std::ranges::count(former, before) > 1;
+  });
 }
 
 // With the present one as the last.
@@ -224,15 +226,12 @@ Versions Continue(Versions versions, const Profile& profile, const Comparison& c
   if (versions.empty()) return {{profile, {}}};
   if (versions.back().profile == profile) return versions;
   const auto isAlike = [&](const Version& version) {
-    return comparison.HaveSameSides(profile, version.profile) && ListNumbersApart(profile, version.numbers).empty();
+    return comparison.HaveSameSides(profile, version.profile) && ListNumbersApart(profile, version.numbers).empty() &&
+           GoesOnFrom(versions.back(), version, profile, comparison);
   };
-  // While a groove was a step, its pieces were sides of their own.
   const auto isAlikeInPieces = [&](const Version& version) { return HasPieces(version) && isAlike(version); };
   auto alike = std::find_if(versions.rbegin(), versions.rend(), isAlikeInPieces);
-  if (alike == versions.rend())
-    alike = std::find_if(versions.rbegin(), versions.rend(), [&](const Version& version) {
-      return isAlike(version) && GoesOnFrom(versions.back(), version, profile, comparison);
-    });
+  if (alike == versions.rend()) alike = std::find_if(versions.rbegin(), versions.rend(), isAlike);
   Version present{profile, alike == versions.rend() ? PassOn(versions, profile, comparison) : GetNumbers(*alike)};
   if (present.numbers == NumberInOrder(profile)) present.numbers.clear();
   if (alike != versions.rend())

@@ -224,7 +224,8 @@ TEST_F(ShaftRevisions, KeepTheirStepsWhenOneIsLeftOutAndThenAnotherPutIn) {
     Steps steps;
     Step putIn;  // after the first one
   } cases[] = {{true, {{15, 7}, {7, 9}, {9, 5}, {17, 8}}, {12, 9}},
-               {false, {{15, 19}, {9, 9}, {16, 20}, {7, 18}, {9, 9}, {14, 20}}, {7, 8}}};
+               {false, {{15, 19}, {9, 9}, {16, 20}, {7, 18}, {9, 9}, {14, 20}}, {7, 8}},
+               {false, {{15, 19}, {9, 9}, {16, 20}, {7, 18}, {9, 9}, {14, 20, true}}, {7, 8}}};
   for (const auto& [isTurned, steps, putIn] : cases) {
     SCOPED_TRACE(isTurned ? "shaft" : "plate");
     const Part part(Draw(steps));
