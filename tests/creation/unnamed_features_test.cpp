@@ -838,8 +838,7 @@ TEST(UnnamedPads, KeepTheirStepsWhenOneIsPutIn) {
     }
 }
 
-// More bolts on top have moved the holes of the front up together. Where one of these has another turn, too, nobody
-// knows.
+// More bolts on top have moved the holes of the front up together, in whatever order these were made.
 TEST(UnnamedRows, KeepTheirOrderOnOneSideWhenAnotherOneHasMoreHoles) {
   const auto drill = [](double size, int bolts, const std::vector<int>& order) {
     const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Housing"));
@@ -852,16 +851,16 @@ TEST(UnnamedRows, KeepTheirOrderOnOneSideWhenAnotherOneHasMoreHoles) {
       holes.push_back(QORPartBuilder::AddHole(tool, {places[i][0] * size, 0, places[i][1] * size}, {0, 1, 0}, 9, 20));
     return holes;
   };
-  const Made made = drill(100, 4, {0, 1, 2, 3}), next = drill(130, 6, {0, 1, 2, 3}),
-             inOtherOrder = drill(140, 6, {0, 2, 1, 3});
-  for (std::size_t i = 0; i < made.size(); ++i) {
-    EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
-    EXPECT_EQ(FindCounterpart(made[i], inOtherOrder), nullptr) << i;
+  const Made made = drill(100, 4, {0, 1, 2, 3});
+  for (const std::vector<int>& order : {std::vector{0, 1, 2, 3}, {0, 2, 1, 3}}) {
+    const Made next = drill(130, 6, order);
+    for (std::size_t i = 0; i < made.size(); ++i)
+      EXPECT_EQ(FindCounterpart(made[order[i]], next), QORFeature::Of(next[i])) << order[i];
   }
 }
 
-// All of its tubes have other lengths and lean otherwise. The gusset can't be any of them, unless it has taken the
-// number of one.
+// All of its tubes have other lengths and lean otherwise. The gusset can't be any of them, also where it was made
+// first.
 TEST(UnnamedTubes, AreKnownInTheNextSizeThatHasAGussetMore) {
   enum class Gusset { None, AddedFirst, AddedLast };
   const auto weld = [](double size, double lean, Gusset gusset) {
@@ -882,13 +881,12 @@ TEST(UnnamedTubes, AreKnownInTheNextSizeThatHasAGussetMore) {
   for (std::size_t i = 0; i < made.size(); ++i) {
     EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
     EXPECT_EQ(FindCounterpart(next[i], made), QORFeature::Of(made[i])) << i;
-    EXPECT_EQ(FindCounterpart(made[i], other), nullptr) << i;
+    EXPECT_EQ(FindCounterpart(made[i], other), QORFeature::Of(other[i])) << i;
   }
 }
 
-// The left-hand part has all holes at their distances from each other. In another order they haven't, and are only
-// known once one that was drilled in the same order has been seen.
-TEST(UnnamedRows, AreLostInALeftHandThatWasDrilledInAnotherOrder) {
+// The left-hand part has all holes at their distances from each other, in whatever order they were drilled.
+TEST(UnnamedRows, AreKnownInALeftHandThatWasDrilledInAnotherOrder) {
   const auto drill = [](const std::vector<double>& places) {
     Places row;
     for (const double x : places) row.emplace_back(x, 50);
@@ -896,12 +894,11 @@ TEST(UnnamedRows, AreLostInALeftHandThatWasDrilledInAnotherOrder) {
   };
   const Made made = drill({20, 45, 80, 140}), inOrder = drill({-20, -45, -80, -140}),
              inOtherOrder = drill({-80, -20, -140, -45});
-  for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], inOtherOrder), nullptr) << i;
-  for (std::size_t i = 0; i < made.size(); ++i)
-    EXPECT_EQ(FindCounterpart(made[i], inOrder), QORFeature::Of(inOrder[i])) << i;
   constexpr int there[] = {1, 3, 0, 2};
-  for (std::size_t i = 0; i < made.size(); ++i)
+  for (std::size_t i = 0; i < made.size(); ++i) {
     EXPECT_EQ(FindCounterpart(made[i], inOtherOrder), QORFeature::Of(inOtherOrder[there[i]])) << i;
+    EXPECT_EQ(FindCounterpart(made[i], inOrder), QORFeature::Of(inOrder[i])) << i;
+  }
 }
 
 // A guide rail of another length has more or fewer brackets, so that what was made after them has got another number.
@@ -1000,7 +997,7 @@ TEST(UnnamedRows, TakeNoSeatOfALongerPartForItsBore) {
   }
 }
 
-// A wider castor plate has its slots elsewhere, and no screws. So of two bolts, the one that is left may have moved.
+// A wider castor plate has its slots elsewhere, and no screws. Of two bolts, the one that is left stands where it was.
 TEST(UnnamedRows, LeaveTheOnlyHoleOfItsSideWhereItIs) {
   const auto make = [](double width, int screws, const std::vector<double>& heights) {
     const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Plate"));
@@ -1015,7 +1012,9 @@ TEST(UnnamedRows, LeaveTheOnlyHoleOfItsSideWhereItIs) {
   };
   const Made next = make(58, 0, {30});
   EXPECT_EQ(FindCounterpart(make(52, 2, {30})[0], next), QORFeature::Of(next[0]));
-  EXPECT_EQ(FindCounterpart(make(52, 2, {16, 30})[1], next), nullptr);
+  const Made two = make(52, 2, {16, 30});
+  EXPECT_EQ(FindCounterpart(two[0], next), nullptr);
+  EXPECT_EQ(FindCounterpart(two[1], next), QORFeature::Of(next[0]));
 }
 
 // They may have been made from the other end on, or for the left-hand part.
@@ -1056,16 +1055,14 @@ TEST_F(PartDimension, KeepsTheEndsOfAShelfThatWasDrilledFromItsOtherEnd) {
   const struct {
     QORDocument* shown;
     double length, hole;
-    bool isHoleKnown;
-  } cases[] = {{make(700, {648, 45}), 700, 45, false}, {shelf, 950, 55, true}, {make(600, {40, 553}), 600, 40, true}};
-  for (const auto& [shown, length, hole, isHoleKnown] : cases) {
-    SCOPED_TRACE(testing::Message() << length << (isHoleKnown ? "" : ", from its other end"));
+  } cases[] = {{make(700, {648, 45}), 700, 45}, {shelf, 950, 55}, {make(600, {40, 553}), 600, 40}};
+  for (const auto& [shown, length, hole] : cases) {
+    SCOPED_TRACE(length);
     const QORIProduct_var part = QORPartBuilder::GetRoot(shown);
     QORFields(instance).SetObject("Reference", part);
     Expect(toNearEnd, 200);
     Expect(toFarEnd, 200 + length);
-    if (isHoleKnown) Expect(toHole, hole);
-    EXPECT_EQ(IsMarked(toHole), !isHoleKnown);
+    Expect(toHole, hole);
   }
 }
 

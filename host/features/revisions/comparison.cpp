@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/features/revisions/explanation.h"
 #include "host/features/revisions/rules.h"
 #include "host/features/revisions/turn.h"
 
@@ -41,31 +42,44 @@ void PairThroughOthers(Families& families, const ThroughOthers& find, Certainty 
   PairNumbers(families, found, likely);
 }
 
-void PairUnknown(Families& families, const QORMath3x3Matrix& turn, const ThroughOthers& findThroughOthers,
-                 const Formers& listFormers) {
-  families.turn = turn;
+// What looks turned, or like a left hand, may just have changed. If it hasn't, it may also be turned by another half:
+// where a part is symmetrical, only who is who tells.
+void FindSimplestTurn(Families& families) {
+  const QORMath3x3Matrix found = families.turn;
+  const auto turnByHalf = [&](double x, double y, double z) {
+    return found * QORMath3x3Matrix({x, 0, 0}, {0, y, 0}, {0, 0, z});
+  };
+  double least = Explanation(families).GetPrice();
+  for (const QORMath3x3Matrix& turn :
+       {QORMath3x3Matrix(), turnByHalf(1, -1, -1), turnByHalf(-1, 1, -1), turnByHalf(-1, -1, 1)}) {
+    const QORMath3x3Matrix former = std::exchange(families.turn, turn);
+    const double price = Explanation(families).GetPrice();
+    if (price < least - near)
+      least = price;
+    else
+      families.turn = former;
+  }
+}
+
+void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, const Formers& listFormers) {
+  if (families.IsTurned()) FindSimplestTurn(families);
   families.havePlaces = !families.IsTurned() && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers, Certain);
+  const Aside aside = families.havePlaces ? FindSpacedAnew(families) : Aside();
+  Explanation explanation(families, aside);
+  explanation.JoinClear();
   if (families.havePlaces) {
     PairSteps(families);
-    PairBodies(families);
-  }
-  const Aside chances = families.havePlaces ? FindChances(families) : Aside();
-  if (families.havePlaces) {
-    Aside aside = FindSpacedAnew(families);
-    aside.insert(chances.begin(), chances.end());
     PairByPlace(families, aside);
   }
   PairThroughOthers(families, findThroughOthers, Likely);
   const bool isOrderKnown = PairReturned(families, listFormers);
   PairAlongAxes(families);
-  const Aside mirrored = families.havePlaces ? PairByArrangement(families) : Aside();
-  if (!isOrderKnown || !std::ranges::all_of(chances, &Member::twin)) return;
-  PairByNumber(families, mirrored);
-  PairNearby(families);
-  if (!families.havePlaces) return;
-  PairInOrder(families);
-  PairSingular(families);
+  if (isOrderKnown) {
+    PairByNumber(families);
+    PairNearby(families);
+  }
+  explanation.Correct();
 }
 
 void Recall(std::vector<Member>& members, const std::set<int>& missed) {
@@ -98,7 +112,7 @@ void Store(const Families& families, Common& known) {
 
 QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, const QORMath3x3Matrix& turn,
                          const ThroughOthers& findThroughOthers, const Formers& listFormers, Common& known) {
-  Families families{std::move(first), std::move(second)};
+  Families families{std::move(first), std::move(second), true, turn};
   Recall(families.first, known.missed);
   Recall(families.second, known.missedInFirst);
   if (!families.first.empty() && !families.second.empty()) {
@@ -107,11 +121,11 @@ QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, 
     if (AreCopies(families))
       PairCopies(families);
     else
-      PairUnknown(families, turn, findThroughOthers, listFormers);
+      PairUnknown(families, findThroughOthers, listFormers);
   }
   Store(families, known);
-  const bool liesAsItDid = turn.IsIdentity();
-  return liesAsItDid && !families.havePlaces ? FindTurnOfTwins(families.first, families.second) : turn;
+  return !families.IsTurned() && !families.havePlaces ? FindTurnOfTwins(families.first, families.second)
+                                                      : families.turn;
 }
 
 }  // namespace revisions

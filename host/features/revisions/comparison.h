@@ -2,13 +2,14 @@
 //
 // What somebody called alike is the same, and so is what was found before. Copies of components go by their originals.
 // Then comes what a drawing can have followed through other revisions, as long as none of these steps was only likely.
-// Then places tell, as long as the part lies where it did: first what stands there as it was, also above or below, then
-// what has kept its distance from an end that has moved, then what has got another size there, then what was put in its
-// place. They don't tell in a row that has got another pitch, nor of a few in a part of another width. Then come the
-// likely steps through other revisions, components that are all back where they stood in one of these or have only
-// moved along one axis, and in the next size of a part the arrangement of what it has. Numbers come last, or the order
-// of what goes one way and of components that have only moved a little, and only where nothing says that this has
-// changed. What several may be taken for is nobody's twin.
+//
+// The features of a part are known by the explanation that needs the fewest and smallest changes, where anything else
+// would need clearly more. What it leaves open is told by the rules for components, too, if the explanation agrees:
+// first by places, as long as the part lies where it did, then by likely steps through other revisions, then by
+// numbers. They don't tell about a row that has got another pitch, so that its places are those of others.
+//
+// Components may also be back where they stood in another revision, or have only moved along one axis, or a little in
+// their order. What several may be taken for is nobody's twin.
 #pragma once
 
 #include <functional>

@@ -149,6 +149,14 @@ bool IsResizedInLine(const Member& a, const Member& b) {
          IsResized(a.look->outline, b.look->outline);
 }
 
+bool HasStayedInLine(const Member& a, const Member& b) { return AreInLine(a, b) || IsResizedInLine(a, b); }
+
+bool AreOnOneAxis(const Member& a, const Member& b) {
+  const std::optional<QORMathLine> one = FindAxis(a), other = FindAxis(b);
+  return one && other && one->GetDirection().IsParallel(other->GetDirection()) &&
+         one->DistanceTo(other->GetOrigin()) < 1e-6;
+}
+
 bool HaveMuchInCommon(const Member& a, const Member& b) {
   if (!a.look) return true;  // nothing tells them apart, but there may be only one
   if (!a.look->content.empty()) return a.look->content == b.look->content || a.look->file == b.look->file;

@@ -41,6 +41,8 @@ bool AreDrawnAlike(const Member& a, const Member& b);   // with as many corners,
 bool AreDrawnOneWay(const Member& a, const Member& b);  // of one type, wherever
 bool IsRedrawn(const Member& a, const Member& b);       // not just moved, and seen from the same side
 bool IsResizedInLine(const Member& a, const Member& b);
+bool HasStayedInLine(const Member& a, const Member& b);  // whatever size it has now
+bool AreOnOneAxis(const Member& a, const Member& b);
 bool HaveMuchInCommon(const Member& a, const Member& b);
 bool ShowOnePart(const Member& a, const Member& b);  // components, perhaps of another version of it
 // The next version of a component, or what was put in its place.

@@ -8,15 +8,6 @@ namespace revisions {
 
 namespace {
 
-// The left-hand part may be drawn so that all of it grows the other way.
-void TurnGrowth(Families& families) {
-  const Member &one = families.first[0], &other = families.second[0];
-  if (!MayBeOne(one, other) || !one.look || one.look->depth * other.look->depth >= 0) return;
-  const QORMetaClass* const type = other.feature->GetMetaObject();
-  for (Member& each : families.second)
-    if (each.look && each.feature->GetMetaObject() == type) each.look->depth *= -1;
-}
-
 // All are there, and none as it was: they were made alike, with other measures. Of one or two, that may be chance.
 bool IsAnotherSize(const Families& families) {
   constexpr std::size_t few = 2;
@@ -73,19 +64,6 @@ bool HaveOthersStayed(const Families& families, const Couple& pair, const Likene
   return hasDeletedOthers(families.first, one, other) || hasDeletedOthers(families.second, other, one);
 }
 
-// Whether all of its type that were made before it have kept their numbers. Later ones may have moved on together,
-// where something else was put in between.
-bool HaveFormerKeptNumbers(const Families& families, const Couple& pair) {
-  int last = 0;
-  for (const Member& each : families.first) {
-    if (!each.twin || !AreOfOneType(each, *pair.first)) continue;
-    const int number = each.GetNumber(), there = each.twin->GetNumber();
-    if (there < last || (number != there && std::min(number, there) < pair.first->GetNumber())) return false;
-    last = there;
-  }
-  return true;
-}
-
 bool HasEqual(const Member& member, const std::vector<Member>& members) {
   return std::ranges::any_of(members, [&](const Member& each) {
     return &each != &member && MayBeOne(each, member) && AreAsWide(each, member);
@@ -109,7 +87,6 @@ void LeaveExchanged(Families& families, Couples& pairs) {
 // Of one type: what has become of the order of its holes says nothing about the other features of a part, nor that of
 // its beams about the posts of a rack.
 void PairTypeByNumber(Families& families, Couples pairs) {
-  std::erase_if(pairs, [&](const Couple& pair) { return !HaveFormerKeptNumbers(families, pair); });
   LeaveExchanged(families, pairs);
   if (pairs.empty() ||
       (HaveSizesMoved(families, pairs) && !AreNextInSeries({pairs.begin(), pairs.end()}, families.turn)) ||
@@ -123,69 +100,10 @@ void PairTypeByNumber(Families& families, Couples pairs) {
   families.JoinMoved(pairs);
 }
 
-// As they were made: equal ones are still equal, each stands on its side of the others, and nobody is known to have
-// been deleted between them.
-bool HaveKeptOrder(const Families& families, const Members& own, const Members& others) {
-  for (const Members* const members : {&own, &others})
-    for (int number = members->front()->GetNumber(); number < members->back()->GetNumber(); ++number)
-      if (members->front()->feature->GetContainer()->HasLost(number)) return false;
-  for (std::size_t i = 0; i < own.size(); ++i)
-    for (std::size_t j = 0; j < i; ++j)
-      if (AreOfOneSize(*own[i], *own[j]) != AreOfOneSize(*others[i], *others[j]) ||
-          families.ComparePlaces({own[i], others[i]}, {own[j], others[j]}) < -1e-6)
-        return false;
-  return true;
-}
-
 }  // namespace
 
-void PairInOrder(Families& families) {
-  constexpr std::size_t few = 2;
-  std::set<const Member*> seen;
-  for (const Member& each : families.first) {
-    if (each.twin || each.IsComponent() || seen.contains(&each)) continue;
-    const auto listAlike = [&](std::vector<Member>& members) {
-      Members alike;
-      for (Member& other : members)
-        if (AreDrawnOneWay(each, other)) alike.push_back(&other);
-      return alike;
-    };
-    const Members own = listAlike(families.first), others = listAlike(families.second);
-    seen.insert(own.begin(), own.end());
-    if (own.size() <= few || own.size() != others.size() || std::ranges::any_of(own, &Member::twin) ||
-        std::ranges::any_of(others, &Member::twin) || !HaveKeptOrder(families, own, others))
-      continue;
-    Couples pairs;
-    for (std::size_t i = 0; i < own.size(); ++i) pairs.emplace(own[i], others[i]);
-    families.JoinMoved(pairs);
-  }
-}
-
-void PairSingular(Families& families) {
-  const auto isSingular = [](const Member& each, const std::vector<Member>& members) {
-    return std::ranges::count_if(members, [&](const Member& other) { return AreOfOneSize(each, other); }) == 1;
-  };
-  Couples pairs = families.FindPairs([](const Member& a, const Member& b) {
-    return !a.IsComponent() && a.look && !a.look->outline.empty() && AreOfOneSize(a, b);
-  });
-  const auto isOtherNearer = [](const std::vector<Member>& members, const Member& from, double distance) {
-    return std::ranges::any_of(members, [&](const Member& other) {
-      return !other.twin && AreOfOneType(other, from) && GetDistance(other, from) < distance;
-    });
-  };
-  std::erase_if(pairs, [&](const Couple& pair) {
-    const auto& [one, other] = pair;
-    const double moved = GetDistance(*one, *other);
-    return !isSingular(*one, families.first) || !isSingular(*one, families.second) ||
-           isOtherNearer(families.first, *other, moved) || isOtherNearer(families.second, *one, moved);
-  });
-  families.JoinMoved(pairs);
-}
-
-void PairByNumber(Families& families, const Aside& aside) {
-  if (!families.havePlaces) TurnGrowth(families);
-  Couples left =
-      families.FindPairs([](const Member& a, const Member& b) { return a.GetNumber() == b.GetNumber(); }, aside);
+void PairByNumber(Families& families) {
+  Couples left = families.FindPairs([](const Member& a, const Member& b) { return a.GetNumber() == b.GetNumber(); });
   while (!left.empty()) {
     const auto [one, other] = *left.begin();
     const auto isOfItsType = [&](const Couple& pair) {

@@ -8,11 +8,8 @@ namespace revisions {
 
 // Places. Whether what comes first still stands there, or was drawn anew: otherwise places tell nothing.
 bool HavePlaces(const Families& families);
-// The body of the next size may have the outline of a step on this one. It is still the body where it is the largest in
-// both.
-void PairBodies(Families& families);
-// The same with the steps of a recess, or of a stack. They are known by their order where that is the same, but for one
-// that was put in or left out.
+// The steps of a recess, or of a stack, are known by their order where that is the same, but for one that was put in or
+// left out.
 void PairSteps(Families& families);
 // First what stands there as it was, also above or below, then what has got another size there, then what was put in
 // its place.
@@ -21,18 +18,6 @@ void PairByPlace(Families& families, const Aside& aside);
 // Of a row that has got another pitch, or has moved on by its own one, some stand where others stood before. These are
 // all that are in such rows, but for their ends that have stayed.
 Aside FindSpacedAnew(const Families& families);
-
-// Ends. In a longer or wider part, what lies at the end that has moved keeps its distance from that: it counts as being
-// at its place, whatever stands where it was.
-void PairAtEnds(Families& families, const Aside& aside);
-
-// Arrangement. In a part of another width, one may stand by chance where another one stood. These are such ones, unless
-// their number or the arrangement says the same, or so many have stayed that places tell more than numbers.
-Aside FindChances(Families& families);
-// In the next size of a part all may stand elsewhere. Which of them stand farther to the left, or to the front, tells
-// who is who then, whatever sizes and numbers they have. Answers those that lie the other way round: a row that was
-// made from its other end looks like the one of the left-hand part.
-Aside PairByArrangement(Families& families);
 
 // Components. Copies that are there because other assemblies have their originals go by these.
 bool AreCopies(const Families& families);
@@ -49,10 +34,6 @@ void PairNearby(Families& families);
 
 // Numbers, whatever else has become of the features. They count where all twins of their type have one number and equal
 // ones still stand in their order, and only for what can't have taken the place of another one.
-void PairByNumber(Families& families, const Aside& aside);
-// What has an outline that nothing else has in either part is the same wherever it stands, though others were left out.
-void PairSingular(Families& families);
-// Where there are more holes in one side of the next size, those in its other sides have moved up together.
-void PairInOrder(Families& families);
+void PairByNumber(Families& families);
 
 }  // namespace revisions

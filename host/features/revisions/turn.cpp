@@ -8,14 +8,13 @@
 #include <optional>
 
 #include "host/features/revisions/families.h"
+#include "host/features/revisions/range.h"
 
 namespace revisions {
 
 namespace {
 
 using Spot = QORFeatureLook::Spot;
-
-constexpr double near = 1e-4;  // what differs by less is one
 
 // Which axis of the first part has become which, and whether it runs the other way there.
 struct Turn {
@@ -47,28 +46,6 @@ std::vector<Turn> ListTurns() {
   while (std::ranges::next_permutation(turn.axes).found);
   return turns;
 }
-
-// Along an axis, as far as the part reaches.
-struct Range {
-  void Add(double place) {
-    low = std::min(low, place);
-    high = std::max(high, place);
-  }
-  // In the next size of a part each place keeps its distance from one of the ends, or from the middle, or its share of
-  // the length.
-  double Miss(double place, const Range& other, double there) const {
-    const double fromLow = (place - low) - (there - other.low), fromHigh = (high - place) - (other.high - there),
-                 least = std::min({std::abs(fromLow), std::abs(fromHigh), std::abs(fromLow - fromHigh) / 2}),
-                 length = GetLength(), lengthThere = other.GetLength();
-    if (std::min(length, lengthThere) < near) return least;
-    const double share = (place - low) / length - (there - other.low) / lengthThere;
-    return std::min(least, std::abs(share) * std::max(length, lengthThere));
-  }
-
-  double GetLength() const { return high - low; }
-
-  double low = std::numeric_limits<double>::max(), high = std::numeric_limits<double>::lowest();
-};
 
 // Between two places: as seen from the ends of their parts, and as both were drawn.
 struct Distance {
@@ -193,12 +170,12 @@ double MissTwin(const Part& part, const Feature& feature, const Part& other) {
   return MissFeature(part, feature, other, unlimited, areTwins).fromEnds;
 }
 
-// Nothing is nearer to any feature than its twin.
-bool AreAtTheirTwins(const Part& part, const Part& other) {
+// The features that something else is nearer to than their twin.
+int CountLeft(const Part& part, const Part& other) {
+  int left = 0;
   for (std::size_t i = 0; i < part.features.size(); i += GetStep(part.features))
-    if (MissTwin(part, part.features[i], other) > MissFeature(part, part.features[i], other).fromEnds + near)
-      return false;
-  return true;
+    left += MissTwin(part, part.features[i], other) > MissFeature(part, part.features[i], other).fromEnds + near;
+  return left;
 }
 
 // The features of each kind tell that the part lies as it did, and not turned, while there are as many of them, made in
@@ -355,11 +332,11 @@ QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::v
 
 QORMath3x3Matrix FindTurnOfTwins(const std::vector<Member>& first, const std::vector<Member>& second) {
   const Part part(first), other(second);
-  if (AreAtTheirTwins(part, other)) return {};
+  if (CountLeft(part, other) < 2) return {};  // one alone has rather moved to the other side
   const double missed = MissPart(part, other).fromEnds;
   for (const Turn& turn : ListTurns())
     if (const Part turned = other.Return(turn);
-        MissPart(part, turned, missed).fromEnds <= missed && AreAtTheirTwins(part, turned))
+        MissPart(part, turned, missed).fromEnds <= missed && CountLeft(part, turned) == 0)
       return turn.GetMatrix();
   return {};
 }

@@ -1,0 +1,111 @@
+#include "host/features/revisions/changes.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/features/revisions/assignment.h"
+
+namespace revisions {
+
+namespace {
+
+constexpr int width = 3;  // comes after the three axes
+
+constexpr double moved = 0.31, across = 2.74,  // a little, and through the whole part
+    farthest = 2.28, elsewhere = 1.5,          // no more than that along one axis, and in all
+    movedWithEnd = 0.21, grownWithPart = 0.1,  // or with the whole part
+    rare = 0.3,                                // where less than half has changed, and more the less it is
+    redrawn = 0.74,                            // with more or fewer corners
+    underOthers = 0.15;                        // what bore all others doesn't any more
+
+// Since the first feature was made.
+bool WasDeleted(const Member& member, const std::vector<Member>& there) {
+  const QORFeature& first = *there[0].feature;
+  return first.GetNumber() < member.GetNumber() && first.GetContainer()->HasLost(member.GetNumber());
+}
+
+}  // namespace
+
+Changes::Part::Part(const std::vector<Member>& members, const QORMath3x3Matrix& turn) {
+  for (const Member& each : members) {
+    Box& box = boxes.emplace_back();
+    if (!each.look) continue;
+    for (const QORFeatureLook::Spot& spot : each.look->spots) {
+      const QORMathVector place = turn * QORMathVector(spot.data());
+      const std::array<double, 4> turned = {place.x, place.y, place.z, spot[width]};
+      for (int i = 0; i < 4; ++i) {
+        box[i].Add(turned[i]);
+        whole[i].Add(turned[i]);
+      }
+    }
+  }
+  whole[width].Add(0);
+}
+
+Changes::Changes(const Families& families)
+    : families_(families), part_(families.first, {}), other_(families.second, families.turn.Inverse()) {
+  for (int i = 0; i < 4; ++i) lengths_[i] = std::max({part_.whole[i].GetLength(), other_.whole[i].GetLength(), near});
+  lengths_[width] = std::ranges::max(lengths_);
+  frames_[0] = frames_[1] = {&part_.whole, &other_.whole};
+  if (part_.HasPlace(0) && other_.HasPlace(0)) frames_[1] = {&part_.boxes[0], &other_.boxes[0]};
+  const auto hasStayed = [&](const Member& each) {
+    return std::ranges::any_of(
+        families.second, [&](const Member& there) { return GetPrice(each, there) < movedWithEnd + renumbered + near; });
+  };
+  const auto count = static_cast<double>(std::min(families.first.size(), families.second.size())),
+             changed = std::max(0.0, count - std::ranges::count_if(families.first, hasStayed));
+  rare_ = rare * std::max(0.0, std::log((count + 1) / (2 * (changed + 1))));
+}
+
+double Changes::GetPrice(const Member& member, const Member& there) const {
+  if (member.twin || there.twin) return member.twin == &there ? 0 : never;
+  const bool hasItsNumber = member.GetNumber() == there.GetNumber();
+  if (!MayBeOne(member, there) || (!hasItsNumber && !StandAtOnePlace(member, there) &&
+                                   (WasDeleted(member, families_.second) || WasDeleted(there, families_.first))))
+    return never;
+  const std::size_t one = &member - families_.first.data(), other = &there - families_.second.data();
+  const bool isFirst = one == 0, isFirstThere = other == 0;
+  double place = 0, size = 0;
+  if (part_.HasPlace(one) && other_.HasPlace(other)) {
+    const std::span<const Frame> frames = std::span(frames_).first(isFirst && isFirstThere ? 1 : 2);
+    for (int i = 0; i < 4; ++i) {
+      const Range &own = part_.boxes[one][i], &its = other_.boxes[other][i];
+      (i == width ? size : place) += GetPriceOfPlace(i, own, its, frames);
+      if (i != width) size += GetPriceOfSize(i, own, its, frames);
+    }
+  }
+  if (AreOfOneSize(member, there)) size = 0;  // however it is turned
+  const double price = std::min(place, elsewhere) + size + (AreDrawnAlike(member, there) ? 0 : redrawn) +
+                       (isFirst == isFirstThere ? 0 : underOthers);
+  return price + (price > movedWithEnd + near ? rare_ : 0) + (hasItsNumber ? 0 : renumbered);
+}
+
+// One end has stayed, or the middle.
+double Changes::GetPriceOfPlace(int axis, const Range& own, const Range& there, std::span<const Frame> frames) const {
+  const double ends =
+      std::min(GetPriceOfPlace(axis, own.low, there.low, frames), GetPriceOfPlace(axis, own.high, there.high, frames));
+  return axis == width ? ends : std::min(ends, GetPriceOfPlace(axis, own.GetMiddle(), there.GetMiddle(), frames));
+}
+
+double Changes::GetPriceOfPlace(int axis, double place, double there, std::span<const Frame> frames) const {
+  double missed = std::abs(place - there);
+  if (missed < near) return 0;
+  for (const auto& [own, other] : frames) missed = std::min(missed, (*own)[axis].Miss(place, (*other)[axis], there));
+  return missed < near ? movedWithEnd : GetPriceOfWay(axis, missed);
+}
+
+double Changes::GetPriceOfSize(int axis, const Range& own, const Range& there, std::span<const Frame> frames) const {
+  const double size = own.GetLength(), sizeThere = there.GetLength(), grown = sizeThere - size;
+  double missed = std::abs(grown);
+  if (missed < near) return 0;
+  for (const auto& [part, other] : frames)
+    missed = std::min({missed, std::abs(grown - ((*other)[axis].GetLength() - (*part)[axis].GetLength())),
+                       (*part)[axis].MissShare(size, (*other)[axis], sizeThere)});
+  return missed < near ? grownWithPart : GetPriceOfWay(axis, missed);
+}
+
+double Changes::GetPriceOfWay(int axis, double way) const {
+  return moved + std::min(farthest, across * way / lengths_[axis]);
+}
+
+}  // namespace revisions

@@ -1,0 +1,49 @@
+// What it costs to explain the next revision of a part by its changes: the more common one is, the cheaper it is. The
+// prices are those that told best who is who among 300,000 features of parts whose next sizes and revisions were known.
+// For the sources of this folder alone.
+#pragma once
+
+#include <array>
+#include <span>
+#include <vector>
+
+#include "host/features/revisions/families.h"
+#include "host/features/revisions/range.h"
+
+namespace revisions {
+
+class Changes {
+ public:
+  static constexpr double gone = 1.22,     // or new
+      renumbered = 0.12, reordered = 0.8,  // one alone, and all that a part has
+      clear = 0.7;                         // what is this much dearer is out of the question
+
+  explicit Changes(const Families& families);
+  Changes(const Changes&) = delete;
+  // If both are the same one.
+  double GetPrice(const Member& member, const Member& there) const;
+
+ private:
+  using Box = std::array<Range, 4>;  // x, y and z, and how wide it is
+  struct Part {
+    Part(const std::vector<Member>& members, const QORMath3x3Matrix& turn);
+    bool HasPlace(std::size_t i) const { return boxes[i][0].low <= boxes[i][0].high; }
+
+    std::vector<Box> boxes;
+    Box whole;
+  };
+  // What a place may have kept its distance from, or its share of: the whole part, and what bears all others.
+  using Frame = std::pair<const Box*, const Box*>;
+  double GetPriceOfPlace(int axis, double place, double there, std::span<const Frame> frames) const;
+  double GetPriceOfPlace(int axis, const Range& own, const Range& there, std::span<const Frame> frames) const;
+  double GetPriceOfSize(int axis, const Range& own, const Range& there, std::span<const Frame> frames) const;
+  double GetPriceOfWay(int axis, double way) const;
+
+  const Families& families_;
+  const Part part_, other_;
+  std::array<Frame, 2> frames_;
+  std::array<double, 4> lengths_;
+  double rare_ = 0;  // what any change costs more in this part
+};
+
+}  // namespace revisions

@@ -1,0 +1,95 @@
+#include "host/features/revisions/explanation.h"
+
+#include <algorithm>
+
+namespace revisions {
+
+namespace {
+
+bool AreEqual(const Member& a, const Member& b) { return AreDrawnOneWay(a, b) && AreOfOneSize(a, b); }
+
+// No explanation costs less than if each could have what is the cheapest for itself.
+double GetLeast(const Prices& prices) {
+  double sum = 0;
+  for (const std::vector<double>& row : prices) sum += std::min(std::ranges::min(row), Changes::gone);
+  return sum;
+}
+
+}  // namespace
+
+Explanation::Explanation(Families& families, const Aside& aside) : families_(families) {
+  const auto hasShape = [](const Member& each) { return each.look && !each.look->spots.empty(); };
+  for (Member& each : families.first)
+    if (hasShape(each)) (aside.contains(&each) ? aside_ : own_).push_back(&each);
+  for (Member& each : families.second)
+    if (hasShape(each) && !aside.contains(&each)) others_.push_back(&each);
+  if (own_.empty() || others_.empty()) return;
+  const Changes changes(families);
+  for (const Member* const one : own_) {
+    std::vector<double>& row = prices_.emplace_back();
+    for (const Member* const other : others_) row.push_back(changes.GetPrice(*one, *other));
+  }
+  price_ = inOrder_.emplace(prices_, Changes::gone).GetPrice();
+  if (GetLeast(prices_) + Changes::reordered < price_ + Changes::clear)
+    price_ = std::min(price_, inAnyOrder_.emplace(prices_, Changes::gone).GetPrice() + Changes::reordered);
+}
+
+Explanation::Fate Explanation::FindFate(std::size_t row) const {
+  const std::optional<std::size_t> there =
+      inOrder_->GetPrice() <= price_ ? inOrder_->Find(row) : inAnyOrder_->Find(row);
+  const double price = there ? prices_[row][*there] : Changes::gone, least = price_ + Changes::clear;
+  const auto isClear = [&] {
+    return inOrder_->GetPriceWithout(row, there) >= least &&
+           (!inAnyOrder_ || inAnyOrder_->GetPriceWithout(row, there) + Changes::reordered >= least);
+  };
+  return {own_[row], there ? others_[*there] : nullptr, price, price < near || isClear()};
+}
+
+void Explanation::JoinClear() {
+  if (!inOrder_) return;
+  for (std::size_t row = 0; row < own_.size(); ++row) fates_.push_back(FindFate(row));
+  for (const Fate& each : fates_) {
+    if (!each.there || each.member->twin || !each.isClear || !GoesWithEqualOnes(each)) continue;
+    const bool isLikely =
+        families_.havePlaces ? !HasStayedInLine(*each.member, *each.there) : !AreOfOneSize(*each.member, *each.there);
+    if (!isLikely || each.member->wasMissed == each.there->wasMissed) Join({each.member, each.there}, isLikely);
+  }
+}
+
+void Explanation::Correct() const {
+  Members wrong;
+  for (const Fate& each : fates_)
+    if (each.member->twin && (each.member->twin != each.there ||
+                              (each.price > Changes::renumbered + near && IsEqualToAnyAside(*each.member))))
+      wrong.push_back(each.member);
+  for (Member* const each : wrong) each->twin = each->twin->twin = nullptr;
+}
+
+bool Explanation::IsEqualToAnyAside(const Member& member) const {
+  return std::ranges::any_of(aside_, [&](const Member* each) { return !each->twin && AreEqual(*each, member); });
+}
+
+// Of several equal ones, all are known or none. Nor do they part, or others join them, and of two steps on one axis the
+// wider one is still that.
+bool Explanation::GoesWithEqualOnes(const Fate& fate) const {
+  const auto& [member, there, price, isClear] = fate;
+  if (price < Changes::renumbered + near) return true;
+  if (IsEqualToAnyAside(*member)) return false;
+  int parted = 0, together = 0;
+  for (const Fate& other : fates_) {
+    if (other.member == member) continue;
+    const bool wereEqual = AreEqual(*member, *other.member);
+    if (wereEqual && !other.isClear) return false;
+    if (!other.there || !other.isClear) continue;
+    const double wider = GetReach(*member) - GetReach(*other.member),
+                 widerThere = GetReach(*there) - GetReach(*other.there);
+    if (wider * widerThere < -near && AreOnOneAxis(*member, *other.member) && AreOnOneAxis(*there, *other.there))
+      return false;
+    const bool areEqual = AreEqual(*there, *other.there);
+    parted += wereEqual != areEqual;
+    together += wereEqual && areEqual;
+  }
+  return parted <= std::max(1, together) || HasStayedInLine(*member, *there);
+}
+
+}  // namespace revisions

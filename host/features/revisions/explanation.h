@@ -1,0 +1,42 @@
+// What has become of each feature of a part. For comparison.cpp alone.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "host/features/revisions/assignment.h"
+#include "host/features/revisions/changes.h"
+
+namespace revisions {
+
+// Of all ways to tell who is who, the one that needs the fewest and smallest changes.
+class Explanation {
+ public:
+  // Places tell nothing about those that are put aside.
+  explicit Explanation(Families& families, const Aside& aside = {});
+  double GetPrice() const { return price_; }
+  // Joins those that would cost clearly more if they were somebody else, or gone.
+  void JoinClear();
+  // Parts those that have been joined since, but are somebody else here.
+  void Correct() const;
+
+ private:
+  struct Fate {
+    Member *member, *there;  // null: it is gone
+    double price;            // of what has changed about it
+    bool isClear;
+  };
+  Fate FindFate(std::size_t row) const;
+  bool IsEqualToAnyAside(const Member& member) const;
+  bool GoesWithEqualOnes(const Fate& fate) const;
+
+  const Families& families_;
+  Members own_, others_, aside_;
+  Prices prices_;
+  std::optional<Alignment> inOrder_;
+  std::optional<Assignment> inAnyOrder_;  // none: that is out of the question
+  double price_ = 0;
+  std::vector<Fate> fates_;
+};
+
+}  // namespace revisions

@@ -1,0 +1,36 @@
+// How far something reaches along an axis. For the sources of this folder alone.
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace revisions {
+
+constexpr double near = 1e-4;  // what differs by less is one
+
+struct Range {
+  void Add(double place) {
+    low = std::min(low, place);
+    high = std::max(high, place);
+  }
+  double GetLength() const { return high - low; }
+  double GetMiddle() const { return (low + high) / 2; }
+  // How far a length is from the one that has the same share of the other range.
+  double MissShare(double length, const Range& other, double there) const {
+    const double all = GetLength(), allThere = other.GetLength();
+    if (std::min(all, allThere) < near) return std::numeric_limits<double>::max();
+    return std::abs(length / all - there / allThere) * std::max(all, allThere);
+  }
+  // In the next size of a part each place keeps its distance from one of the ends, or from the middle, or its share of
+  // the length.
+  double Miss(double place, const Range& other, double there) const {
+    const double fromLow = (place - low) - (there - other.low), fromHigh = (high - place) - (other.high - there);
+    return std::min({std::abs(fromLow), std::abs(fromHigh), std::abs(fromLow - fromHigh) / 2,
+                     MissShare(place - low, other, there - other.low)});
+  }
+
+  double low = std::numeric_limits<double>::max(), high = std::numeric_limits<double>::lowest();
+};
+
+}  // namespace revisions
