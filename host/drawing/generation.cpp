@@ -1,8 +1,9 @@
 // What a view shows of a part: its plane and products, and what restricts it (breaks, a detail's profile, a section).
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
-#include "host/drawing/elements_2d.h"
+#include "host/drawing/open_ends.h"
 #include "host/drawing/view_data.h"
 #include "host/drawing/view_lines.h"
 #include "host/features/fields.h"
@@ -198,69 +199,84 @@ QOR_TIE(QORDetailExt, QORIDetail)
 
 namespace {
 
-// Whether the cut goes on from the end of the first line with the second one: at the same point, or beside it, where it
-// steps aside.
-bool GoesOn(const QORSectionCut& first, const QORSectionCut& second) {
-  constexpr double near = 1e-3;
-  const QORMathVector joint = second.from - first.to, along = first.to - first.from, next = second.to - second.from;
-  if (joint.SquareNorm() < near * near) return true;
-  return along.IsParallel(next) && along * next > 0 && std::abs(joint * along) < near * along.Norm();
-}
-
 QORSectionCut Reversed(QORSectionCut cut) {
   std::swap(cut.from, cut.to);
+  cut.isReversed = !cut.isReversed;
   return cut;
 }
 
-// Puts the line at that end of the others where it belongs, in their direction. False: it belongs to neither.
-bool Join(std::vector<QORSectionCut>& cuts, const QORSectionCut& line) {
-  for (const QORSectionCut& each : {line, Reversed(line)}) {
-    const bool isNext = GoesOn(cuts.back(), each);
-    if (!isNext && !GoesOn(each, cuts.front())) continue;
-    cuts.insert(isNext ? cuts.end() : cuts.begin(), each);
-    return true;
-  }
-  return false;
+// How far the second line begins from the end of the first one. A cut may step aside there.
+double GetGap(const QORSectionCut& first, const QORSectionCut& second) {
+  const QORMathVector joint = second.from - first.to, along = first.to - first.from, next = second.to - second.from;
+  const bool stepsAside = along.IsParallel(next) && along * next > 0;
+  return stepsAside ? std::abs(joint * along) / along.Norm() : joint.Norm();
+}
+
+// Takes the line out that goes on next to the others, and puts it at that end of them, in their direction.
+void JoinNearest(std::vector<QORSectionCut>& cuts, std::vector<QORSectionCut>& lines) {
+  double least = std::numeric_limits<double>::infinity();
+  std::size_t nearest = 0;
+  QORSectionCut next;
+  bool isLast = true;
+  for (std::size_t i = 0; i < lines.size(); ++i)
+    for (const QORSectionCut& line : {lines[i], Reversed(lines[i])})
+      for (const bool atEnd : {true, false}) {
+        const double gap = atEnd ? GetGap(cuts.back(), line) : GetGap(line, cuts.front());
+        if (gap >= least) continue;
+        least = gap;
+        nearest = i;
+        next = line;
+        isLast = atEnd;
+      }
+  cuts.insert(isLast ? cuts.end() : cuts.begin(), next);
+  lines.erase(lines.begin() + nearest);
 }
 
 }  // namespace
 
 std::vector<QORSectionCut> QORListCuts(const QORISection_var& section) {
-  std::vector<QORSectionCut> cuts;
+  std::vector<QORSectionCut> cuts, lines;
   const QORISketch_var profile = section->GetProfile();
   if (!profile) return cuts;
   QORMathPlane plane;
   profile->GetAbsolutePlane(plane);
-  std::vector<QORSectionCut> lines;
   for (const QORI2DLine_var line : QORFields(profile).GetObjects("_FtrList")) {
     if (!line) continue;
     double start[2], end[2];
     line->GetStartPoint(start);
     line->GetEndPoint(end);
-    lines.push_back({line, plane.EvalPoint(start[0], start[1]), plane.EvalPoint(end[0], end[1]), {}});
+    lines.push_back({line, plane.EvalPoint(start[0], start[1]), plane.EvalPoint(end[0], end[1])});
   }
   if (lines.empty()) return cuts;
-  const QORBaseUnknown_var first = lines.front().line;
-  cuts.push_back(lines.front());
-  lines.erase(lines.begin());
-  while (!lines.empty()) {
-    auto next = std::ranges::find_if(lines, [&](const QORSectionCut& line) { return Join(cuts, line); });
-    if (next == lines.end()) {
-      next = lines.begin();
-      cuts.push_back(*next);
-    }
-    lines.erase(next);
-  }
+  QORMathDirection right, away;
+  plane.GetDirections(right, away);
+  const auto isInView = [&right](const QORSectionCut& line) { return right.IsParallel(line.to - line.from) != 0; };
+  const auto inView = std::ranges::find_if(lines, isInView);
+  const auto first = inView == lines.end() ? lines.begin() : inView;
+  const QORBaseUnknown_var shown = first->line;
+  cuts.push_back((first->to - first->from) * right < 0 ? Reversed(*first) : *first);
+  lines.erase(first);
+  while (!lines.empty()) JoinNearest(cuts, lines);
 
   const auto turnInto = [&](const QORSectionCut& neighbour, QORSectionCut& cut, const QORMathPoint& joint) {
     const QORMathVector normal = plane.GetNormal();
     const double turn = (cut.to - cut.from).GetAngleTo(neighbour.to - neighbour.from, normal);
     cut.unfolding = neighbour.unfolding * QORMathTransformation::Rotation({joint, normal}, turn);
   };
-  const std::size_t start = std::ranges::find(cuts, first, &QORSectionCut::line) - cuts.begin();
+  const std::size_t start = std::ranges::find(cuts, shown, &QORSectionCut::line) - cuts.begin();
   for (std::size_t i = start + 1; i < cuts.size(); ++i) turnInto(cuts[i - 1], cuts[i], cuts[i].from);
   for (std::size_t i = start; i-- > 0;) turnInto(cuts[i + 1], cuts[i], cuts[i].to);
   return cuts;
+}
+
+QOROpenEnds QORFindOpenEnds(const QORISketchElement_var& line) {
+  const QORISpecObject_var profile = line ? line->GetSketch() : QORISketch_var();
+  const QORISection_var section = profile ? profile->GetFather() : QORISpecObject_var();
+  const std::vector<QORSectionCut> cuts = section ? QORListCuts(section) : std::vector<QORSectionCut>();
+  const auto cut = std::ranges::find(cuts, QORBaseUnknown_var(line), &QORSectionCut::line);
+  if (cut == cuts.end()) return {};
+  const bool isFirst = cut == cuts.begin(), isLast = cut + 1 == cuts.end();
+  return cut->isReversed ? QOROpenEnds{isLast, isFirst} : QOROpenEnds{isFirst, isLast};
 }
 
 class QORSectionExt : public QORImplements<QORISection> {

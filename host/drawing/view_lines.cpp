@@ -164,7 +164,7 @@ void AddCuts(const QORISection_var& section, const QORShownBody& shown, const QO
   QORMathPlane profile;
   section->GetProfile()->GetAbsolutePlane(profile);
   for (std::size_t i = 0; i < segments.size(); ++i) {
-    const auto& [line, from, to, unfolding] = segments[i];
+    const auto& [line, from, to, unfolding, isReversed] = segments[i];
     const auto see = [&](const QORMathPoint& point) {
       QORMathPoint2D at;
       plane.Project(unfolding * point, at.x, at.y);

@@ -32,11 +32,12 @@ std::vector<QORViewLine> QORMakeViewLines(const QORIDftGenData_var& generation, 
                                           QORBodyCuts& cuts);
 
 // A line of a section's profile, in space. It cuts a plane of its own across the profile, which is turned into that of
-// the line that was drawn first, about the joints between them.
+// the view, about the joints between them.
 struct QORSectionCut {
   QORBaseUnknown_var line;
   QORMathPoint from, to;
-  QORMathTransformation unfolding;
+  QORMathTransformation unfolding{};
+  bool isReversed = false;  // it was drawn the other way
 };
 // One after the other, in whatever order and direction they were drawn.
 std::vector<QORSectionCut> QORListCuts(const QORISection_var& section);

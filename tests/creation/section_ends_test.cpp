@@ -84,6 +84,19 @@ TEST_F(PartDimension, StayTrueWhenASectionGetsAStep) {
   Expect(rightHole, 16);
 }
 
+TEST_F(PartDimension, ReachBeyondTheEndsOfAProfileHoweverThatIsDrawn) {
+  const double left[] = {10, 30, 50, 30}, right[] = {50, 36, 90, 36};
+  for (const bool isFromRight : {false, true}) {
+    SCOPED_TRACE(isFromRight);
+    view = sheet.Show(plate.GetRoot(), Sheet::Front());
+    const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(view);
+    for (const double* line : {isFromRight ? right : left, isFromRight ? left : right})
+      profile->CreateLine(isFromRight ? line + 2 : line, isFromRight ? line : line + 2);
+    EXPECT_EQ(Sheet::Update(view), 0);
+    Expect(Create(DrwDimDistance, {{{0, 5}}, {{100, 5}}}, {50, 30}), 100);
+  }
+}
+
 // Between the holes the section leaves three lands of the upper face. One more hole comes into each of them, which
 // leaves their ends where they are.
 TEST_F(PartDimension, KnowsItsPieceOfACutFaceWhenThereAreMore) {

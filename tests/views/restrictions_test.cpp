@@ -76,14 +76,33 @@ TEST(SectionView, ShowsWhereTheProfileCutsTheFaces) {
 TEST(SectionView, UnfoldsAProfileWithSeveralLines) {
   const Plate plate;
   const Sheet sheet;
-  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(view);
-  const double corners[] = {-5, 30, 50, 30, 50, 70};  // through the left hole, then to the far side
-  profile->CreateLine(corners, corners + 2);
-  profile->CreateLine(corners + 2, corners + 4);
-  EXPECT_EQ(Sheet::Update(view), 0);
+  constexpr double corners[] = {-5, 30, 50, 30, 50, 70};  // through the left hole, then to the far side
   const Lines expected{"0 0 - 0 10",  "0 0 - 19 0",    "0 10 - 19 10", "19 0 - 19 10",  "31 0 - 31 10",
                        "31 0 - 50 0", "31 10 - 50 10", "50 0 - 80 0",  "50 10 - 80 10", "80 0 - 80 10"};
+  for (const bool isFarSideFirst : {false, true}) {
+    SCOPED_TRACE(isFarSideFirst);
+    const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Front());
+    const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(view);
+    if (isFarSideFirst) profile->CreateLine(corners + 4, corners + 2);
+    profile->CreateLine(corners, corners + 2);
+    if (!isFarSideFirst) profile->CreateLine(corners + 2, corners + 4);
+    EXPECT_EQ(Sheet::Update(view), 0);
+    EXPECT_EQ(LinesOf(view), expected);
+  }
+}
+
+TEST(SectionView, StaysUprightWhereAStepIsTakenOutOfItsProfile) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(view);
+  constexpr double left[] = {-5, 30, 40, 30}, right[] = {105, 36, 50, 36};
+  profile->CreateLine(left, left + 2);
+  profile->CreateLine(right, right + 2);
+  EXPECT_EQ(Sheet::Update(view), 0);
+  const Lines expected{"0 0 - 0 10",   "0 0 - 19 0",   "0 10 - 19 10",  "100 0 - 100 10", "19 0 - 19 10",
+                       "31 0 - 31 10", "31 0 - 40 0",  "31 10 - 40 10", "50 0 - 62 0",    "50 10 - 62 10",
+                       "62 0 - 62 10", "78 0 - 100 0", "78 0 - 78 10",  "78 10 - 100 10"};
   EXPECT_EQ(LinesOf(view), expected);
 }
 

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <deque>
 
-#include "host/drawing/elements_2d.h"
+#include "host/drawing/open_ends.h"
 #include "host/drawing/project.h"
 #include "host/modeler/operators.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -34,14 +34,9 @@ void MarkReversedEdges(const QORBody_var& section, const QORListValQORBaseUnknow
 // Between two lines of a profile the cut ends at their joint. The first and the last one cut everything on their side,
 // as the view shows it, however far the part reaches.
 void OpenEnds(const QORISketchElement_var& line, QORAnnSection::Reach& reach) {
-  const QORISpecObject_var sketch = line ? line->GetSketch() : QORISketch_var();
-  const QORISpecAttribute_var members = sketch ? sketch->GetAttribute("_FtrList") : QORISpecAttribute_var();
-  QORListValQORBaseUnknown_var lines;
-  for (int i = 1; members && i <= members->GetListSize(); ++i)
-    if (const QORI2DLine_var member = members->GetSpecObject(i)) lines.Append(member);
-  if (lines.Size() == 0) return;
-  reach.isOpenBefore = lines[1] == line;
-  reach.isOpenBehind = lines[lines.Size()] == line;
+  const QOROpenEnds ends = QORFindOpenEnds(line);
+  reach.isOpenBefore = ends.atStart;
+  reach.isOpenBehind = ends.atEnd;
 }
 
 // None: it is no round face, or one of another kind.
