@@ -97,6 +97,34 @@ TEST_F(PartDimension, ReachBeyondTheEndsOfAProfileHoweverThatIsDrawn) {
   }
 }
 
+// Both sides of a flange are cut by lines of their own from then on, and by others once these are drawn anew.
+TEST_F(PartDimension, StayTrueWhenASectionIsLedThroughAHoleAtAnAngle) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Flange");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
+                           disc = QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 50}, 10);
+  QORPartBuilder::AddHole(tool, {0, 0, 10}, {0, 0, -1}, 20, 10);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  QORISpecObject_var left = Sheet::Cut(view, {-60, 0, 60, 0});
+  const QORIDrwDimDimension_var outside = Create(DrwDimDistance, {{{-50, 5}}, {{50, 5}}}, {0, 40}),
+                                bore = Create(DrwDimDistance, {{{-10, 5}}, {{10, 5}}}, {0, 30}),
+                                wall = Create(DrwDimDistance, {{{10, 5}}, {{50, 5}}}, {30, 20});
+  const double corners[] = {-60, 0, 0, 0, 40, 40};
+  QORSketchServices::SetLine(left, corners, corners + 2);
+  const QORI2DWFFactory_var profile = view->GetGenerationData()->GetSection()->GetProfile();
+  QORISpecObject_var right = profile->CreateLine(corners + 2, corners + 4);
+  for (const double radius : {50, 55, 60}) {
+    SCOPED_TRACE(radius);
+    QORFields(disc).SetReals("Profile", {5, 0, 0, radius});
+    Expect(outside, 2 * radius);
+    Expect(bore, 20);
+    Expect(wall, radius - 10);
+    QORDeleteFeature(left);
+    QORDeleteFeature(right);
+    right = profile->CreateLine(corners + 2, corners + 4);
+    left = profile->CreateLine(corners + 2, corners);
+  }
+}
+
 // Between the holes the section leaves three lands of the upper face. One more hole comes into each of them, which
 // leaves their ends where they are.
 TEST_F(PartDimension, KnowsItsPieceOfACutFaceWhenThereAreMore) {
