@@ -102,9 +102,9 @@ struct QORDrawingServices {
   // Turns a view of a part into a section. The answer is the profile that cuts the part: an empty sketch, whose x axis
   // is that of the view and whose y axis points away from the reader. A line along x cuts in the plane of the view, all
   // that lies there: where the first and the last line end doesn't matter, MakeDetail shows less.
-  // Further lines, drawn in any order and direction, are turned into the plane of the first one. Where a cut steps back
-  // they lie side by side, without a line that joins them: that would be cut, too. Until its next update the view shows
-  // the whole part: pick its lines after that.
+  // Several lines, drawn in any order and direction, are all turned into this plane. Where a cut steps back they lie
+  // side by side, without a line that joins them: that would be cut, too. Until its next update the view shows the
+  // whole part: pick its lines after that.
   static QORISketch_var MakeSection(const QORIView_var& view);
   // Restricts a view of a part to what lies inside the elements, a circle or lines of another view; from its next
   // update on, as above.

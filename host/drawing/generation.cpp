@@ -248,13 +248,22 @@ std::vector<QORSectionCut> QORListCuts(const QORISection_var& section) {
     lines.push_back({line, plane.EvalPoint(start[0], start[1]), plane.EvalPoint(end[0], end[1])});
   }
   if (lines.empty()) return cuts;
+  // The leftmost line along the view stays where it is. When none of several lies so, the leftmost is turned into the
+  // view, too.
   QORMathDirection right, away;
   plane.GetDirections(right, away);
-  const auto isInView = [&right](const QORSectionCut& line) { return right.IsParallel(line.to - line.from) != 0; };
-  const auto inView = std::ranges::find_if(lines, isInView);
-  const auto first = inView == lines.end() ? lines.begin() : inView;
+  const auto rank = [&](const QORSectionCut& line) {
+    const double low = std::min((line.from - plane.GetOrigin()) * right, (line.to - plane.GetOrigin()) * right);
+    return std::pair(!right.IsParallel(line.to - line.from), low);
+  };
+  const auto first = std::ranges::min_element(lines, {}, rank);
+  if ((first->to - first->from) * right < 0) *first = Reversed(*first);
+  if (rank(*first).first && lines.size() > 1) {
+    const double turn = (first->to - first->from).GetAngleTo(right, plane.GetNormal());
+    first->unfolding = QORMathTransformation::Rotation({first->to, plane.GetNormal()}, turn);
+  }
   const QORBaseUnknown_var shown = first->line;
-  cuts.push_back((first->to - first->from) * right < 0 ? Reversed(*first) : *first);
+  cuts.push_back(*first);
   lines.erase(first);
   while (!lines.empty()) JoinNearest(cuts, lines);
 

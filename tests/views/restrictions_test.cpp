@@ -91,6 +91,19 @@ TEST(SectionView, UnfoldsAProfileWithSeveralLines) {
   }
 }
 
+TEST(SectionView, ShowsTrueLengthsWhereAllLinesOfItsProfileLean) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(view);
+  constexpr double corners[] = {10, 0, 50, 30, 90, 0};  // both 50 long
+  profile->CreateLine(corners + 4, corners + 2);
+  profile->CreateLine(corners, corners + 2);
+  EXPECT_EQ(Sheet::Update(view), 0);
+  EXPECT_EQ(LinesOf(view),
+            (Lines{"0 0 - 0 10", "0 0 - 50 0", "0 10 - 50 10", "100 0 - 100 10", "50 0 - 100 0", "50 10 - 100 10"}));
+}
+
 TEST(SectionView, StaysUprightWhereAStepIsTakenOutOfItsProfile) {
   const Plate plate;
   const Sheet sheet;
