@@ -2,6 +2,7 @@
 // finds anew whenever the part changes.
 #include <cmath>
 #include <functional>
+#include <optional>
 
 #include "host/features/undo.h"
 #include "host/runtime/system.h"
@@ -363,8 +364,8 @@ TEST_F(PartDimension, ReachesToTheStepOfItsSection) {
   Expect(length, 50);
 }
 
-// A slot takes one wall of a hole away, or the hole comes to lie over a step of the section, which shows only the
-// other.
+// A slot takes one wall of a hole away. Or the hole comes to lie over a step of the section, whose other line cuts that
+// wall then, through the middle.
 TEST_F(PartDimension, NeverGoesOverToTheOppositeWall) {
   constexpr double holeRadius = 6, aside = 3, width = 100;
   const double reach = std::sqrt(holeRadius * holeRadius - aside * aside);
@@ -376,26 +377,26 @@ TEST_F(PartDimension, NeverGoesOverToTheOppositeWall) {
   const QORIDrwDimDimension_var toLeft = Create(DrwDimDistance, {{{width, 5}}, {{25 - reach, 5}}}, {50, 20}),
                                 toRight = Create(DrwDimDistance, {{{width, 5}}, {{25 + reach, 5}}}, {50, 30});
   ASSERT_TRUE(toLeft && toRight);
-  const auto expect = [&](const char* when, double x, bool isLeftThere) {
+  const auto expect = [&](const char* when, double x, std::optional<double> left) {
     SCOPED_TRACE(when);
-    EXPECT_EQ(SUCCEEDED(QORUpdateContainer(sheet.GetContainer())), isLeftThere);
-    EXPECT_EQ(IsMarked(toLeft), !isLeftThere);
-    if (isLeftThere) {
-      EXPECT_NEAR(toLeft->GetValue()->GetValue(), width - x + reach, 1e-6);
+    EXPECT_EQ(SUCCEEDED(QORUpdateContainer(sheet.GetContainer())), left.has_value());
+    EXPECT_EQ(IsMarked(toLeft), !left);
+    if (left) {
+      EXPECT_NEAR(toLeft->GetValue()->GetValue(), width - *left, 1e-6);
     }
     EXPECT_FALSE(IsMarked(toRight));
     EXPECT_NEAR(toRight->GetValue()->GetValue(), width - x - reach, 1e-6);
   };
-  expect("at first", 25, true);
+  expect("at first", 25, 25 - reach);
   Plate::MoveHole(plate.left, 18, 30);
-  expect("over the step", 18, false);
+  expect("over the step", 18, 18 - holeRadius);
   Plate::MoveHole(plate.left, 28, 30);
-  expect("behind the step", 28, true);
+  expect("behind the step", 28, 28 - reach);
   const QORISpecObject_var slot = QORPartBuilder::AddPad(plate.tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
                                                          {18, 32, 1, 28, 32, 1, 28, 34, 1, 18, 34}, 15, 1);
-  expect("with a slot", 28, false);
+  expect("with a slot", 28, {});
   QORDeleteFeature(slot);
-  expect("without it", 28, true);
+  expect("without it", 28, 28 - reach);
 }
 
 // The same for a bore whose wall is turned from a free curve.
