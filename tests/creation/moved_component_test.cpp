@@ -274,6 +274,30 @@ TEST_F(Component, IsMeasuredToTheSameEndOfAnArcWhenItHasLeant) {
   }
 }
 
+// Its short line leads the other way on the drawing then.
+TEST_F(Component, IsMeasuredToTheSameEndOfAnAxisThatComesToLeanTheOtherWay) {
+  const auto lean = [](double degrees) {
+    return QORMathTransformation::Rotation({{}, QORMathVector(0, 1, 0)}, degrees * QORDegreeToRadian);
+  };
+  constexpr double first = 20;
+  Show(Sheet::Top(), lean(first));
+  struct {
+    double height;
+    QORIDrwDimDimension_var distance = {};
+  } ends[] = {{0}, {10}};
+  const auto findCentre = [&](double height, double degrees) {
+    return (lean(degrees) * QORMathPoint(25, 30, height)).x;
+  };
+  for (auto& [height, distance] : ends)
+    distance = Create(DrwDimDistance, {{{0, 20}}, {{findCentre(height, first), 36}, AnnPickAxis}}, {10, 80});
+  for (const double degrees : {first, 5., -15., 0., 30., -40., 60., 120., 60.})
+    for (const auto& [height, distance] : ends) {
+      SCOPED_TRACE(testing::Message() << "at " << height << ", leaning by " << degrees);
+      QORProductBuilder::Move(component, lean(degrees));
+      EXPECT_NEAR(Read(distance), std::abs(findCentre(height, degrees)), 1e-6);
+    }
+}
+
 // The rest of a hole ends nearer to the side that wasn't measured.
 TEST_F(Component, IsNotMeasuredToTheOtherSideOfAHoleWhenTheMeasuredOneIsCutAway) {
   const Plate other;

@@ -1,6 +1,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 
 #include <algorithm>
+#include <memory>
 #include <tuple>
 
 #include "host/modeler/cell_name.h"
@@ -34,10 +35,12 @@ bool MeasuredElement::IsAtExtremity() const {
 
 std::optional<QORMathVector> MeasuredElement::FindWayToExtremity(const QORMathPlane& plane) const {
   if (!IsAtExtremity() || !flat.GetObject() || flat.IsClosed()) return {};
-  const auto lift = [&](const QORMathPoint2D& end) { return plane.EvalPoint(end.x, end.y); };
-  const QORMathVector way = lift(flat.GetEndPoint()) - lift(flat.GetStartPoint());
-  if (way.Norm() < GetDrwTolerance(DrwLength)) return {};
-  return record.CurvePoint == apExtremity2 ? way : -way;
+  const QORMathVector shown = Lift(flat.GetEndPoint() - flat.GetStartPoint(), plane);
+  if (shown.Norm() < GetDrwTolerance(DrwLength)) return {};
+  // Seen nearly on end, a line shows the other way round as soon as it leans to the other side.
+  const std::unique_ptr<QORAnnLine> line(inSpace.AsLine());
+  const QORMathVector way = line ? line->GetDirection() : shown;
+  return (way * shown < 0) == (record.CurvePoint == apExtremity2) ? -way : way;
 }
 
 static bool Contains(const std::vector<std::uint32_t>& numbers, std::uint32_t number) {
