@@ -298,6 +298,50 @@ TEST_F(Component, IsMeasuredToTheSameEndOfAnAxisThatComesToLeanTheOtherWay) {
     }
 }
 
+// Upright, the line of the dimension runs along the outline of one of the holes, whose two sides are as near then.
+TEST_F(Component, IsMeasuredToTheSameOutlineAfterItStoodUpright) {
+  const Plate other;
+  Show(Sheet::Front());
+  QORProductBuilder::AddInstance(root, other.document, {{}, {200, 0, 0}});
+  Sheet::Update(view);
+  constexpr QORMathPoint2D wall(31, 5);
+  const std::pair<QORIDrwDimDimension_var, double> distances[] = {
+      {Create(DrwDimDistance, {{{200, 5}}, {wall}}, {100, 30}), 169},
+      {Create(DrwDimDistance, {{wall}, {{231, 5}}}, {100, 40}), 200}};
+  const QORMathLine across({0, 0, 0}, QORMathVector(0, 1, 0));
+  for (const double degrees : {-40, -80, -90, -100, -80, -40, 0}) {
+    QORProductBuilder::Move(component, QORMathTransformation::Rotation(across, degrees * QORDegreeToRadian));
+    QORUpdateContainer(sheet.GetContainer());
+  }
+  for (const auto& [distance, lying] : distances) EXPECT_NEAR(Read(distance), lying, 1e-6);
+}
+
+// From its side the flap is nearly a line, and its hole lies above the hinge, and then below.
+TEST_F(Component, IsMeasuredToTheSameSideOfAHoleInAFlapThatTiltsPastLevel) {
+  const auto lay = [](double degrees) {
+    const double radians = degrees * QORDegreeToRadian;
+    return QORMathPlane({0, 0, 40}, {std::cos(radians), 0, std::sin(radians)}, {0, 1, 0});
+  };
+  constexpr double first = 10, fromHinge = 50, radius = 6;
+  const QORISpecObject_var flap =
+                               QORPartBuilder::AddPad(plate.tool, lay(first), {0, 0, 1, 90, 0, 1, 90, 60, 1, 0, 60}, 4),
+                           hole = QORPartBuilder::AddHole(plate.tool, lay(first).EvalPoint(fromHinge, 30),
+                                                          lay(first).GetNormal(), 2 * radius, 4);
+  const auto getHeight = [&](double degrees) { return (fromHinge - radius) * std::sin(degrees * QORDegreeToRadian); };
+  Show({{0, 0, 0}, {0, 1, 0}, {0, 0, 1}});
+  const QORIDrwDimDimension_var height = Create(DrwDimDistance, {{{5, 40}}, {{30, 40 + getHeight(first)}}}, {-20, 45});
+  for (const double degrees : {first, -15., first}) {
+    SCOPED_TRACE(degrees);
+    const QORMathPlane plane = lay(degrees);
+    const QORMathPoint centre = plane.EvalPoint(fromHinge, 30);
+    const QORMathDirection up = plane.GetNormal();
+    Lay(flap, plane);
+    QORFields(hole).SetReals("Origin", {centre.x, centre.y, centre.z});
+    QORFields(hole).SetReals("Direction", {up.x, up.y, up.z});
+    Expect(height, std::abs(getHeight(degrees)));
+  }
+}
+
 // The rest of a hole ends nearer to the side that wasn't measured.
 TEST_F(Component, IsNotMeasuredToTheOtherSideOfAHoleWhenTheMeasuredOneIsCutAway) {
   const Plate other;

@@ -22,6 +22,8 @@
 // edge that was picked, not its wall: seen on end it is a point, and the way from there is often another one.
 #pragma once
 
+#include <array>
+
 #include "host/modeler/topology.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
@@ -68,9 +70,11 @@ class MeasuredEnds {
   // the other, as before.
   QORMathVector2D FindWay() const;
   void SortSides();
-  bool DoOverlap() const;                      // both are round, and no gap is between them
-  bool LieApart() const;                       // both are round, and a gap is
-  MeasuredSides::Side GetSide(int end) const;  // that is measured
+  bool DoOverlap() const;                                 // both are round, and no gap is between them
+  bool LieApart() const;                                  // both are round, and a gap is
+  MeasuredSides::Side GetSide(int end) const;             // that is measured
+  bool AreSidesAbreast(int end) const;                    // neither is nearer to the other element
+  std::array<MeasuredSides::Side, 2> CarrySides() const;  // on which each should be measured now
   bool HavePassed() const;
   // Then neither outline is nearer to the other element, and ReturnToOutline has told which one it is.
   bool RunsAlongOutline(const End& end) const;

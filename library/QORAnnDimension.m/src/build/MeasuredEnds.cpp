@@ -181,7 +181,9 @@ QORMathVector2D MeasuredEnds::FindWay() const {
     for (const End& end : ends_)  // the outlines of a cone lean, but lie across its axis from each other
       if (end.line && end.IsRound()) {
         const QORMathDirection2D across(end.sides[0].point - end.sides[1].point);
-        return (along_ * across) * across;
+        const double share = along_ * across;
+        const bool runsAlongIt = std::abs(share) < LengthTolerance;
+        return runsAlongIt ? QORMathVector2D(across) : share * across;
       }
     return along_;
   }
@@ -241,29 +243,40 @@ int MeasuredEnds::FindBulge(int i) const {
   return bulge;
 }
 
+bool MeasuredEnds::AreSidesAbreast(int i) const {
+  const std::vector<Place>& sides = ends_[i].sides;
+  return !sides.empty() && !areAbreast_ && std::abs((sides[0].point - sides[1].point) * way_) < LengthTolerance;
+}
+
 bool MeasuredEnds::RunsAlongOutline(const End& end) const {
   if (!end.line || !end.IsOutline() || along_.Norm() < LengthTolerance) return false;
   return std::abs(along_ * QORMathDirection2D(end.sides[0].point - end.sides[1].point)) < LengthTolerance;
 }
 
-bool MeasuredEnds::ReturnToSides() const {
+std::array<MeasuredSides::Side, 2> MeasuredEnds::CarrySides() const {
   // The middle of an arc that is bent the other way by now has gone over to the other side of it: what is measured
   // looks the same way as before.
   const auto isBentBack = [this](int i) { return before_.bulges[i] && FindBulge(i) == -before_.bulges[i]; };
   const bool areBentBack[] = {isBentBack(0), isBentBack(1)}, isAnyBentBack = areBentBack[0] || areBentBack[1];
   const bool areExchanged = !isAnyBentBack && HavePassed(), areAlike = before_.sides[0] == before_.sides[1];
-  const MeasuredSides::Side ofBoth =
-      !isAnyBentBack && areAlike && LieApart() ? before_.whileApart : MeasuredSides::NoSide;
+  if (!isAnyBentBack && areAlike && LieApart() && before_.whileApart) return {before_.whileApart, before_.whileApart};
+  std::array<MeasuredSides::Side, 2> sides;
+  for (int i : {0, 1}) {
+    const bool isOpposite = isAnyBentBack ? areBentBack[i] != (CarryWay(i) * way_ < 0) : areExchanged;
+    sides[i] = isOpposite ? static_cast<MeasuredSides::Side>(-before_.sides[i]) : before_.sides[i];
+  }
+  return sides;
+}
+
+bool MeasuredEnds::ReturnToSides() const {
+  const std::array<MeasuredSides::Side, 2> sides = CarrySides();
   bool isElsewhere = false;
   for (int i : {0, 1}) {
     const End& end = ends_[i];
     if (!end.IsRound() || !before_.sides[i] || RunsAlongOutline(end)) continue;
     // An outline that shows as a circle has its sides there, unless the distance runs another way by now.
     if (!end.line && !end.record.IsOnSide() && !RunsAlong(i, LengthTolerance)) continue;
-    const bool wasNear = before_.sides[i] == MeasuredSides::Near,
-               isOpposite = isAnyBentBack ? areBentBack[i] != (CarryWay(i) * way_ < 0) : areExchanged;
-    const bool isNear = ofBoth ? ofBoth == MeasuredSides::Near : wasNear != isOpposite;
-    const QORAnnAssociativity& wanted = end.sides[isNear ? 0 : 1].record;
+    const QORAnnAssociativity& wanted = end.sides[sides[i] == MeasuredSides::Near ? 0 : 1].record;
     if (wanted.Side == end.record.Side && wanted.Contour == end.record.Contour &&
         wanted.Parameter == end.record.Parameter)
       continue;
@@ -285,7 +298,9 @@ bool MeasuredEnds::HavePassed() const {
   if (areParting) return CarryWay(0) * way_ <= 0 || CarryWay(1) * way_ <= 0;
   for (int i : {0, 1}) {
     const bool isSeenAlike = !seen_ || seen_->ends[i].GetNormal().IsParallel(planes_.ends[i].GetNormal());
-    if (!isSeenAlike || CarryWay(i) * way_ > -alike || IsImageSeenFromElsewhere(parts_, planes_, i)) return false;
+    const QORMathVector2D taken = CarryWay(i);
+    const bool hasLeant = taken.Norm() < 1 - GetDrwTolerance(DrwNumeric);  // within its part
+    if (!isSeenAlike || hasLeant || taken * way_ > -alike || IsImageSeenFromElsewhere(parts_, planes_, i)) return false;
   }
   return true;
 }
@@ -511,7 +526,7 @@ MeasuredSides MeasuredEnds::Describe() const {
   for (int i : {0, 1}) {
     now.isAtEnd[i] = IsAtEnd(i) == true || ends_[i].flat.GetGeometryType() == d2Point;
     now.isCurved[i] = ends_[i].line ? before_.isCurved[i] : ends_[i].flat.GetGeometryType() > d2Line;
-    now.sides[i] = GetSide(i);
+    now.sides[i] = AreSidesAbreast(i) ? CarrySides()[i] : GetSide(i);
     now.bulges[i] = FindBulge(i);
     now.bellies[i] = before_.bellies[i].count || !IsAtTangency(i) ? before_.bellies[i] : FindBelly(i);
     now.outlines[i] = ReturnToOutline(parts_, i + 1, {});
