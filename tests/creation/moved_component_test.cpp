@@ -342,6 +342,34 @@ TEST_F(Component, IsMeasuredToTheSameSideOfAHoleInAFlapThatTiltsPastLevel) {
   }
 }
 
+// From above the corner of a plate is a point. Once the plate leans it is a short line, and the way square to that is
+// another one.
+TEST_F(Component, IsNotMeasuredFromACornerThatShowsAsALine) {
+  const Plate other;
+  Show(Sheet::Top());
+  QORProductBuilder::AddInstance(root, other.document, {{}, {150, 0, 0}});
+  Sheet::Update(view);
+  const auto findCorner = [&] {
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+      if (const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+          drawn.GetGeometryType() == d2Point && drawn.GetObject()->DistanceWithPoint({0, 0}) < 1e-6)
+        return item;
+    return QORIDrawItem_var();
+  };
+  const QORIDrwDimDimension_var distance = CreateDimension(
+      view, DrwDimDistance, {{findCorner(), {0, 0}}, {FindItem({181, 30}), {181, 30}, AnnPickAxis}}, {90, -20});
+  const double straight = std::hypot(175, 30);
+  Expect(distance, straight);
+  const QORMathLine across({0, 0, 0}, QORMathVector(0, 1, 0));
+  for (const double degrees : {10, 30, 0}) {
+    SCOPED_TRACE(degrees);
+    QORProductBuilder::Move(component, QORMathTransformation::Rotation(across, degrees * QORDegreeToRadian));
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_EQ(IsMarked(distance), degrees != 0);
+    EXPECT_NEAR(distance->GetValue()->GetValue(), straight, 1e-6);
+  }
+}
+
 // The rest of a hole ends nearer to the side that wasn't measured.
 TEST_F(Component, IsNotMeasuredToTheOtherSideOfAHoleWhenTheMeasuredOneIsCutAway) {
   const Plate other;

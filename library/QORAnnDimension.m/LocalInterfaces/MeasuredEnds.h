@@ -101,6 +101,9 @@ class MeasuredEnds {
   // A line has become a curve that was seen edge-on. Or it shows as a point or a circle, and the distance runs another
   // way: square to the other element, or straight to its centre.
   bool HasLostLine(int end) const;
+  // The distance ran straight from an edge that was seen on end. That shows as a line by now, which has it run another
+  // way.
+  bool HasLostPoint(int end) const;
   // A curve that was seen edge-on only seemed to end there, as the rim of a shaft does at its outline. The view leans
   // by now, and shows that it goes on.
   bool HasLostEnd(int end) const;
@@ -117,7 +120,8 @@ class MeasuredEnds {
   // In the part, as long as nothing new is stored. None: nobody has seen it there.
   std::optional<QORMathVector> FindFormerWay() const;
   bool RunsAsBefore() const;
-  bool ShareCentre() const;  // circles from which no way leads to the other
+  bool IsMeasuredAsItLies() const;  // and not along a direction that it was given
+  bool ShareCentre() const;         // circles from which no way leads to the other
   // Others stand in line with it, and may measure anything: one feature that turns alone doesn't turn them.
   bool KeepsChain(const QORMathVector2D& direction, const StoredPoints& last) const;
   int FindSquareLines() const;            // as MeasuredSides has them

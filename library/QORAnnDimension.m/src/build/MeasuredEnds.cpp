@@ -391,7 +391,7 @@ bool MeasuredEnds::IsAnotherDistance(bool isUpdate) const {
   for (int i : {0, 1}) {
     const bool isGone = isUpdate && ends_[i].connector && !ends_[i].flat.GetObject();  // such as the half of a bore
     if (isGone || HasLostCircle(ends_[i], parts_.GetConfiguration()) || HasLostSide(i, isUpdate) || HasLostLine(i) ||
-        HasLostTangency(i) || HasLostStart(i) || HasLostEnd(i) || NeedsLostEdge(i))
+        HasLostPoint(i) || HasLostTangency(i) || HasLostStart(i) || HasLostEnd(i) || NeedsLostEdge(i))
       return true;
   }
   return false;
@@ -458,6 +458,12 @@ bool MeasuredEnds::HasLostLine(int i) const {
   // Two axes that are seen on end have a distance from centre to centre.
   const bool isAlone = shown == d2Point || before_.squareTo == i + 1;
   return isAlone && (along_.Norm() < LengthTolerance || !RunsAsBefore());
+}
+
+bool MeasuredEnds::HasLostPoint(int i) const {
+  const bool wasPoint = before_.isAtEnd[i] && !before_.isCurved[i];
+  if (!ends_[i].line || !wasPoint || before_.squareTo || GetLeaderInSystem(parts_.dimension)) return false;
+  return IsMeasuredAsItLies() && !(ends_[1].foot - ends_[0].foot).IsParallel(along_);
 }
 
 bool MeasuredEnds::HasLostEnd(int i) const {
@@ -590,9 +596,13 @@ std::optional<QORMathVector2D> MeasuredEnds::FindDirection(const StoredPoints& l
     wanted = last.points[1] - last.points[0];
   }
   if (!wanted || wanted->Norm() < LengthTolerance || wanted->IsParallel(along_)) return {};
+  return IsMeasuredAsItLies() ? wanted : std::nullopt;
+}
+
+bool MeasuredEnds::IsMeasuredAsItLies() const {
   int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
   parts_.model.GetMeasuringRepresentationModes(&measuring, &lying);
-  return measuring == DrwDimProjectedMeasure ? wanted : std::nullopt;  // else it was given one
+  return measuring == DrwDimProjectedMeasure;
 }
 
 // Two arcs tell by their middles which way leads from the one to the other.
