@@ -48,10 +48,6 @@ Corners ListCornersOfBox(const QORMathPoint& start, const QORMathVector& along, 
   return corners;
 }
 
-bool IsStraight(const Corners& corners, std::size_t start) {
-  return GetWay(corners, start).IsParallel(GetWay(corners, start + 1));
-}
-
 bool AreSame(const Corners& corners, const Corners& others) {
   return std::ranges::equal(corners, others, [](const QORMathPoint& a, const QORMathPoint& b) {
     return a.DistanceTo(b) < QORGetDefaultTolerance().length;
@@ -104,6 +100,10 @@ QORMathVector FindTurn(const Corners& corners) {
   QORMathVector turn;
   for (std::size_t i = 1; i < corners.size(); ++i) turn += Cross(corners[i - 1] - corners[0], corners[i] - corners[0]);
   return turn;
+}
+
+bool IsStraight(const Corners& corners, std::size_t start) {
+  return GetWay(corners, start).IsParallel(GetWay(corners, start + 1));
 }
 
 bool RunAlike(const QORMathVector& way, const QORMathVector& other) {

@@ -27,6 +27,8 @@ inline QORMathVector GetWay(const Corners& corners, std::size_t i) {
 inline QORMathVector GetTurn(const Corners& corners, std::size_t i) {
   return Cross(GetWay(corners, (i + corners.size() - 1) % corners.size()), GetWay(corners, i));
 }
+// The side that starts there.
+bool IsStraight(const Corners& corners, std::size_t start);
 bool RunAlike(const QORMathVector& way, const QORMathVector& other);
 // Side by side. A slope between two that run as before may rise where it fell, as in a duct that gets wider instead of
 // narrower.

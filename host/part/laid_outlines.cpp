@@ -178,6 +178,13 @@ bool LaidOutlines::LeavesRow(std::size_t side, std::size_t there) const {
   return !own_.IsFlank(side) && own_.places[side].IsInRow() && !other_.places[there].IsInRow();
 }
 
+bool LaidOutlines::StaysBetweenEnds(std::size_t side, std::size_t there) const {
+  const bool isStraight = IsStraight(own_.corners, side * pointsOfSide),
+             isStraightThere = IsStraight(other_.corners, there * pointsOfSide);
+  return isStraight == isStraightThere && !TurnsOtherWay(side, there) &&
+         own_.places[side].StaysBetweenEnds(other_.places[there]);
+}
+
 bool LaidOutlines::MayBe(std::size_t side, std::size_t there) const {
   if (IsElsewhereInRow(side, there)) return false;
   if (!isRowInPlace_ && !own_.places[side].MayBecome(other_.places[there])) return false;

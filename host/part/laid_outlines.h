@@ -21,6 +21,8 @@ class LaidOutlines {
   // It would have gone to another place of its row. When the next code of a key leaves another notch out, there are as
   // many as before, but each of those between has become its neighbour.
   bool IsElsewhereInRow(std::size_t side, std::size_t there) const;
+  // It may have kept its place between the ends of its row, as PlaceInRow tells it.
+  bool StaysBetweenEnds(std::size_t side, std::size_t there) const;
 
  private:
   struct Outline {

@@ -5,6 +5,7 @@
 #include <functional>
 #include <tuple>
 
+#include "host/part/grown_outline.h"
 #include "host/part/laid_outlines.h"
 
 namespace part {
@@ -18,10 +19,9 @@ class RedrawnOutline {
       : own_(own), support_(own.CountSides(), std::vector<double>(other.faces.size())), gone_(own.CountSides()) {
     for (const DrawnPad& way : ListDirections(other)) {
       if (way.up * own.up <= 0 || FindTurn(way.corners) * FindTurn(own.corners) <= 0) continue;
-      const LaidOutlines laid = LaidOutlines::Lay(own.corners, way.corners);
-      Ratings ratings(own.CountSides(), std::vector<double>(way.CountSides()));
-      for (std::size_t i = 0; i < ratings.size(); ++i)
-        for (std::size_t j = 0; j < ratings[i].size(); ++j) ratings[i][j] = laid.Rate(i, j);
+      const std::optional<GrownOutline> grown = GrownOutline::Find(own.corners, way.corners);
+      const Ratings ratings =
+          grown ? RateSides(*grown, own, way) : RateSides(LaidOutlines::Lay(own.corners, way.corners), own, way);
       if (way.faces == other.faces && own.CountSides() == way.CountSides())
         for (std::size_t i = 0; i < ratings.size(); ++i) asNumbered_ += ratings[i][i];
       for (const auto& [rating, side, there] : ListSurest(ratings)) PairFrom(side, there, ratings, way);
@@ -61,6 +61,13 @@ class RedrawnOutline {
  private:
   using Ratings = std::vector<std::vector<double>>;  // of each own side with each one there
   static constexpr double clearly = 0.8;
+
+  static Ratings RateSides(const auto& laid, const DrawnPad& own, const DrawnPad& other) {
+    Ratings ratings(own.CountSides(), std::vector<double>(other.CountSides()));
+    for (std::size_t i = 0; i < ratings.size(); ++i)
+      for (std::size_t j = 0; j < ratings[i].size(); ++j) ratings[i][j] = laid.Rate(i, j);
+    return ratings;
+  }
 
   // The pairs of sides that have most likely stayed, from which on both outlines can be read, each after its rating.
   static std::vector<std::tuple<double, std::size_t, std::size_t>> ListSurest(const Ratings& ratings) {

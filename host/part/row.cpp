@@ -43,8 +43,7 @@ std::vector<PlaceInRow> FindPlacesInRows(const Corners& corners) {
     if (places[i].IsInRow()) continue;
     const Row row = ListAlike(corners, i * pointsOfSide);
     constexpr std::size_t few = 2;
-    if (row.size() <= few) continue;
-    const double step = FindStep(corners, row);
+    const double step = row.size() > few ? FindStep(corners, row) : 0;
     for (const std::size_t side : row) {
       PlaceInRow& place = places[side / pointsOfSide];
       place.step = step;

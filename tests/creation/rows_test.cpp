@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numeric>
 
 #include "tests/creation/part_scene.h"
 #include "tests/profile.h"
@@ -14,9 +15,9 @@ class Row : public PartDimension, public testing::WithParamInterface<bool> {
   static constexpr double pitch = 10, width = 4, height = 30, depth = 8;
   using Places = std::vector<int>;  // of the notches, in pitches from the left side
 
-  static std::vector<double> Draw(const Places& places, double length, double pitch) {
-    std::vector<double> outline{0, 0, 1, length, 0, 1, length, height};
-    const auto lineTo = [&outline](double x, double y) { outline.insert(outline.end(), {1, x, y}); };
+  static std::vector<double> Draw(const Places& places, double length, double pitch, double start = 0) {
+    std::vector<double> outline{start, 0, 1, start + length, 0, 1, start + length, height};
+    const auto lineTo = [&](double x, double y) { outline.insert(outline.end(), {1, start + x, y}); };
     for (auto place = places.rbegin(); place != places.rend(); ++place) {
       const double left = pitch * *place, right = left + width;
       lineTo(right, height);
@@ -144,6 +145,41 @@ TEST_P(Row, OfPointsNeverMeasuresFromOneToTheNewLastOne) {
     Expect(apart, value);
     Show(draw(count));
     if (!IsMarked(apart)) Expect(apart, value);
+  }
+}
+
+// Many draw a part around its middle. With one more at each end, every notch is where its neighbour was.
+TEST_P(Row, GoesWithTheEndsOfAPartThatIsDrawnAroundItsMiddle) {
+  const auto getLength = [](int count) { return pitch * (count + 1) + width; };
+  const auto draw = [&](int count) {
+    Places places(count);
+    std::iota(places.begin(), places.end(), 1);
+    return Draw(places, getLength(count), pitch, -getLength(count) / 2);
+  };
+  constexpr int before = 6;
+  for (const int count : {7, 8, 10, 5, 4}) {
+    SCOPED_TRACE(testing::Message() << count << " notches");
+    Show(draw(before));
+    view = sheet.Show(root, Sheet::Top());
+    const double end = getLength(before) / 2;
+    const Pick left{{-end, 5}}, right{{end, 5}};
+    const auto pick = [&](int place) { return Pick{{pitch * place - end, height - depth / 2}}; };
+    const auto measure = [&](const Pick& from, const Pick& to) { return Create(DrwDimDistance, {from, to}, {0, 50}); };
+    const QORIDrwDimDimension_var toFirst = measure(left, pick(1)), toLast = measure(pick(before), right),
+                                  between = measure(pick(1), pick(before)), all = measure(left, right);
+    std::vector<QORIDrwDimDimension_var> pitches;
+    for (int place = 1; place < before; ++place) pitches.push_back(measure(pick(place), pick(place + 1)));
+    Show(draw(count));
+    Expect(toFirst, pitch);
+    Expect(toLast, pitch + width);
+    Expect(between, pitch * (count - 1));
+    Expect(all, getLength(count));
+    Expect(pitches[0], pitch);
+    for (const QORIDrwDimDimension_var& each : pitches)
+      if (!IsMarked(each)) Expect(each, pitch);
+    Show(draw(before));
+    for (const QORIDrwDimDimension_var& each : pitches) Expect(each, pitch);
+    Expect(toLast, pitch + width);
   }
 }
 
