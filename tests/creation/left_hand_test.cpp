@@ -577,6 +577,35 @@ TEST_F(PartDimension, CountsFromTheSameEdgeInALeftHandThatWasMadeInAnotherOrder)
   }
 }
 
+// Each outline begins at its lower left corner again, as if nothing had been mirrored.
+TEST_F(PartDimension, CountsFromTheSameEdgeInALeftHandThatWasDrawnAnew) {
+  const auto make = [](double side, double length) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Template");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const double end = length - 25;
+    QORPartBuilder::AddPad(tool, {},
+                           side > 0 ? QORRawColldouble{0, -60, 1, length, -60, 1, length, 35, 1, end, 60, 1, 0, 60}
+                                    : QORRawColldouble{0, -60, 1, end, -60, 1, length, -35, 1, length, 60, 1, 0, 60},
+                           10);
+    for (const double x : {60, 110, 160, 210})
+      for (const double y : {-18, 18}) QORPartBuilder::AddHole(tool, {x, 5 * side + y, 10}, {0, 0, -1}, 8, 10);
+    const auto addBox = [&](double left, double right, double middle, double width, double height, int remove) {
+      const double low = middle - width / 2, high = middle + width / 2;
+      QORPartBuilder::AddPad(tool, {}, {left, low, 1, right, low, 1, right, high, 1, left, high}, height, remove);
+    };
+    addBox(160, 220, -35 * side, 9, 10, 1);
+    addBox(10, 18, 5 * side, 60, 30, 0);
+    return document;
+  };
+  QORDocument* const first = make(1, 420);
+  view = sheet.Show(QORPartBuilder::GetRoot(first), Sheet::Top());
+  const auto slot = Create(DrwDimDistance, {{{100, -60}}, {{190, -39.5}}}, {130, -50});
+  for (QORDocument* const part : {make(-1, 450), first, make(-1, 420), make(1, 450)}) {
+    QORMoveLinksToDocument(sheet.GetContainer(), part->GetDocId());
+    Expect(slot, 20.5);
+  }
+}
+
 // All that tells its hand is one outline, which has been begun at another corner.
 TEST_F(PartDimension, KeepsTheLegsOfABracketInTheLeftHandOfAnotherSize) {
   const auto make = [](double side, double longer, int firstCorner) {
