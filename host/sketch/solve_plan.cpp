@@ -94,23 +94,29 @@ bool TryAll(QORPlan& plan, const QOROutline& outline, QORTask task, bool isRadiu
   const std::vector<QORPlan::Unknown> before = plan.unknowns;
   std::vector<QORPlan::Unknown> makeshift, turned;
   const QORTask::Staying first = task.staying, second = first == QORTask::First ? QORTask::Second : QORTask::First;
+  const auto hasShoulders = [&] {
+    for (std::size_t i = 0; i < plan.values.size(); ++i)
+      if (task.isTyped[i] && !outline.ListRows(plan.values[i], first).empty()) return true;
+    return false;
+  };
   int usedUpFirst = -1;
   while (true) {
     QORPlanSolver solver(plan, outline, task);
     const QORPlanSolver::Outcome outcome = solver.Solve();
     if (outcome == QORPlanSolver::Solved) {
-      const bool hasTurned = solver.HasTurned();
-      if (hasTurned && task.staying == first) {  // maybe not when the other one stays
-        turned = std::exchange(plan.unknowns, before);
-        task.staying = second;
-        continue;
-      }
-      if (hasTurned && !turned.empty()) plan.unknowns = turned;
-      return true;
+      if (!solver.HasTurned() || (turned.empty() && task.staying != first)) return true;
+      if (turned.empty()) turned = plan.unknowns;
     }
     if (!turned.empty()) {
-      plan.unknowns = turned;
-      return true;
+      // Maybe nothing turns when the corners of a notch slide along its shoulders, or when the other one stays.
+      task.keepsSlopes = task.staying == first && !task.keepsSlopes && hasShoulders();
+      if (task.staying != first) {
+        plan.unknowns = turned;
+        return true;
+      }
+      if (!task.keepsSlopes) task.staying = second;
+      plan.unknowns = before;
+      continue;
     }
     if (outcome != QORPlanSolver::Makeshift && against < 0) against = solver.FindAgainst();
     if (outcome == QORPlanSolver::Makeshift && makeshift.empty()) makeshift = plan.unknowns;

@@ -47,9 +47,12 @@ void QORWishes::Grant() {
   KeepBesideChamfers();
   for (std::size_t i = 0; i < plan_.values.size(); ++i)
     if (task_.isTyped[i]) {
+      KeepShoulders(plan_.values[i]);
       KeepFirst(plan_.values[i]);
       KeepInLine(plan_.values[i]);
     }
+  if (task_.keepsSlopes)
+    for (const int line : outline_.GetLines()) KeepWay(line, Free);
   KeepLevel();
   firmCount_ = GetCount();
   Spread();
@@ -215,6 +218,22 @@ bool QORWishes::HasToMove(int line) {
   return pass_.IsDecided(step) && std::abs(pass_.GetRest(step)) > Exact;
 }
 
+// On both sides of a notch whose flanks turn, or that opens wider: they stay in one line.
+void QORWishes::KeepShoulders(const Value& value) {
+  const bool isOpening = plan_.IsBetweenPoints(value);
+  if (value.kind != Value::Angle && !isOpening) return;
+  const Curve &first = plan_.curves[value.curves[0]], &second = plan_.curves[value.curves[1]];
+  std::vector<int> ends = first.points;
+  if (!isOpening) ends.insert(ends.end(), second.points.begin(), second.points.end());
+  for (const int end : ends)
+    for (const int edge : plan_.points[end].curves) {
+      if (plan_.curves[edge].kind != Curve::Line) continue;
+      for (const int other : plan_.ListInLine(edge))
+        if (!isOpening || std::ranges::count(plan_.curves[other].points, second.points[0]))
+          KeepWay(~end, ~plan_.curves[other].points[0], Free);
+    }
+}
+
 void QORWishes::KeepFirst(const Value& value) {
   int index = value.curves[value.kind == Value::Radius ? 0 : task_.staying];
   if (value.kind == Value::Angle && HasToTurn(index)) index = value.curves[1 - task_.staying];
@@ -230,15 +249,21 @@ void QORWishes::KeepFirst(const Value& value) {
     for (const int end : ends) {
       const int node = outline_.GetNodeOf(
           value.kind == Value::Angle && isEdge ? FindPivotOf(value.curves[value.curves[0] == index], end) : end);
-      const bool isTouched = plan_.IsBetweenPoints(value) && outline_.IsRound(node);  // a length begins beside a corner
-      if (node >= 0) KeepNear(At(isTouched ? ~end : node), Free);
+      if (node < 0) continue;
+      const bool isLength = plan_.IsBetweenPoints(value);
+      const Sum place = At(isLength && outline_.IsRound(node) ? ~end : node);  // a length begins beside a corner
+      // Where a slanting edge leads it away, the other end stays instead.
+      if (isLength && !KeepBoth(place, Free))
+        KeepBoth(At(~plan_.curves[value.curves[1 - task_.staying]].points[0]), Free);
+      KeepNear(place, Free);
     }
   if (value.kind == Value::Radius) return;
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
 }
 
 // About what an edge turns that is joined to this end of the other one. Its far end rests where a fold leads to it: in
-// a corner of what is square, which would have to move.
+// a corner of what is square, which would have to move. So does one that is measured across and upwards, as that of a
+// prism: whatever it is measured from would have to go along.
 int QORWishes::FindPivotOf(int turning, int end) const {
   const auto countSquare = [this](int point) {
     return std::ranges::count_if(plan_.points[point].curves, [this](int i) {
@@ -248,7 +273,14 @@ int QORWishes::FindPivotOf(int turning, int end) const {
   const std::vector<int>& ends = plan_.curves[turning].points;
   if (std::ranges::find(ends, end) == ends.end()) return end;
   const int far = ends[ends[0] == end];
-  return countSquare(end) == 1 && countSquare(far) > 1 ? far : end;
+  const auto isMeasured = [this](int point) {
+    std::size_t count = 0;
+    for (const int i : plan_.points[point].curves)
+      if (plan_.curves[i].kind == Curve::Place) count += plan_.curves[i].values.size();
+    return count > 1;
+  };
+  const bool isFold = countSquare(end) == 1 && countSquare(far) > 1;
+  return isFold || (isMeasured(far) && !isMeasured(end)) ? far : end;
 }
 
 // Edges in one line rest together, and move together when the distance leads to all of them. That comes first: some of

@@ -17,6 +17,7 @@ struct QORTask {
   // Which element of a typed value would rather stay. Nobody: all move, as little as they can.
   enum Staying { First, Second, Nobody };
   Staying staying = First;
+  bool keepsSlopes = false;  // of all lines: rather than the places of their ends
   bool bendsArches = false;  // they may get another radius, unless it is given
   std::vector<int> spared;   // lines and round corners that keep their size, lest nothing is left of them
   // By how many times the typed motion others may move, only because something would like to stay.
@@ -80,6 +81,7 @@ class QORWishes {
   bool HasWay(int line);
   bool HasToTurn(int line);
   bool HasToMove(int line);
+  void KeepShoulders(const QORPlan::Value& value);
   void KeepFirst(const QORPlan::Value& value);
   int FindPivotOf(int turning, int end) const;
   void KeepInLine(const QORPlan::Value& value);

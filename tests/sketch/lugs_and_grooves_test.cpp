@@ -104,6 +104,22 @@ struct Profile : PlanScene {
   }
 };
 
+// Its left flank is given, so that only its right end is free to move, whichever way it was drawn.
+TEST(Lugs, KeepTheirHeightWhenTheyGetWiderBesideAFlank) {
+  for (const bool isBackwards : {false, true}) {
+    SCOPED_TRACE(isBackwards ? "drawn backwards" : "drawn forwards");
+    const Profile pad({{0, 0}, {30, 0}, {40, 20}, {70, 20}, {80, 0}, {110, 0}, {110, -20}, {0, -20}}, isBackwards);
+    Profile::Fix(pad.corners[0]);
+    pad.Drive(CstLength, pad.edges[0]);
+    pad.Drive(CstAngle, pad.edges[0], pad.edges[1]);
+    pad.Type(pad.Drive(CstLength, pad.edges[2]), 10);
+    for (int i = 0; i < static_cast<int>(pad.drawn.size()); ++i) {
+      const double step = i == 3 || i == 4 ? 10 : 0;
+      EXPECT_NEAR(pad.At(pad.corners[i]).DistanceTo(pad.drawn[i] + QORMathVector2D(step, 0)), 0, Near) << i;
+    }
+  }
+}
+
 const std::vector<QORMathPoint2D> Grooved = {{0, 0},   {100, 0}, {100, 50}, {60, 50},
                                              {60, 30}, {40, 30}, {40, 50},  {0, 50}};
 
@@ -114,18 +130,25 @@ TEST(Grooves, LeaveTheirPlateWhenTheyGetAnotherDepth) {
       {{0, 0}, {100, 0}, {100, 50}, {70, 50}, {60, 30}, {40, 30}, {30, 50}, {0, 50}},   // with a floor
       {{0, 0}, {100, 0}, {100, 20}, {70, 20}, {80, 40}, {20, 40}, {30, 20}, {0, 20}}};  // a dovetail
   for (const std::vector<QORMathPoint2D>& drawn : plates)
-    for (const bool isFromFloor : {false, true})
-      for (const double more : {-4, 5}) {
-        SCOPED_TRACE(testing::Message() << drawn.size() << " corners, upper edge at " << drawn[2].y << ", by " << more
-                                        << (isFromFloor ? ", from the floor" : ""));
-        const Profile plate(drawn);
-        const int count = static_cast<int>(drawn.size());
-        const Element &edge = plate.edges[2], &floor = count == 7 ? plate.corners[4] : plate.edges[4];
-        plate.Type(isFromFloor ? plate.Drive(CstDistance, floor, edge) : plate.Drive(CstDistance, edge, floor), more);
-        for (const int i : {0, 1, 2, count - 1})
-          EXPECT_NEAR(plate.At(plate.corners[i]).DistanceTo(drawn[i]), 0, Near) << i;
-        for (const int i : {3, count - 2}) EXPECT_NEAR(plate.At(plate.corners[i]).y, drawn[i].y, Near) << i;
-      }
+    for (const bool isFloorGiven : {false, true})
+      for (const bool isFromFloor : {false, true})
+        for (const double more : {-4, 5}) {
+          SCOPED_TRACE(testing::Message()
+                       << drawn.size() << " corners, upper edge at " << drawn[2].y << ", by " << more
+                       << (isFromFloor ? ", from the floor" : "") << (isFloorGiven ? ", as wide as before" : ""));
+          const Profile plate(drawn);
+          const int count = static_cast<int>(drawn.size());
+          const bool hasFloor = count == 8;
+          const Element &edge = plate.edges[2], &floor = hasFloor ? plate.edges[4] : plate.corners[4];
+          if (isFloorGiven && hasFloor) {
+            Profile::Fix(plate.corners[0]);
+            plate.Drive(CstLength, floor);
+          }
+          plate.Type(isFromFloor ? plate.Drive(CstDistance, floor, edge) : plate.Drive(CstDistance, edge, floor), more);
+          for (const int i : {0, 1, 2, count - 1})
+            EXPECT_NEAR(plate.At(plate.corners[i]).DistanceTo(drawn[i]), 0, Near) << i;
+          for (const int i : {3, count - 2}) EXPECT_NEAR(plate.At(plate.corners[i]).y, drawn[i].y, Near) << i;
+        }
 }
 
 // Wherever its walls and the plate's sides were drawn from.
@@ -262,6 +285,53 @@ TEST(Grooves, MoveWhenTheEdgeBesideThemGetsAnotherLength) {
           EXPECT_NEAR(plan.At(corners[i]).DistanceTo(drawn[i] + QORMathVector2D(step, 0)), 0, Near) << i;
         }
       }
+}
+
+// The jaw of a vice with a V in its upper edge, all of whose sizes are given but the width of the jaw.
+struct Prism : Profile {
+  static constexpr double Upper = 50;
+  static constexpr int Right = 3, Bottom = 4, Left = 5;  // corners
+  explicit Prism(bool isBackwards)
+      : Profile({{0, 0}, {100, 0}, {100, Upper}, {65, Upper}, {50, 35}, {35, Upper}, {0, Upper}}, isBackwards) {
+    Drive(CstLength, edges[6]);
+    Drive(CstDistance, edges[6], corners[Bottom]);
+  }
+  // The corners between flanks and upper edge move along that, and no other one but the bottom.
+  void ExpectPlate(const std::set<int>& moved) const {
+    for (int i = 0; i < static_cast<int>(drawn.size()); ++i)
+      EXPECT_TRUE(moved.contains(i) || At(corners[i]).DistanceTo(drawn[i]) < Near) << i;
+    for (const int i : {Right, Left}) EXPECT_NEAR(At(corners[i]).y, Upper, Near) << i;
+  }
+};
+
+TEST(Grooves, TurnAFlankInAPlateThatStays) {
+  for (const bool isBackwards : {false, true})
+    for (const bool isRight : {false, true}) {
+      SCOPED_TRACE(testing::Message() << (isRight ? "right" : "left") << (isBackwards ? ", drawn backwards" : ""));
+      const Prism prism(isBackwards);
+      prism.Drive(CstDistance, prism.corners[Prism::Bottom], prism.edges[2]);
+      const QORICst_var left = prism.Drive(CstAngle, prism.edges[5], prism.edges[4]),
+                        right = prism.Drive(CstAngle, prism.edges[2], prism.edges[3]);
+      for (const double more : {15, -25}) {
+        prism.Type(isRight ? right : left, more);
+        prism.ExpectPlate({isRight ? Prism::Right : Prism::Left});
+      }
+    }
+}
+
+TEST(Grooves, OpenBetweenShouldersInOneLine) {
+  for (const bool isBackwards : {false, true})
+    for (const bool isAngle : {false, true}) {
+      SCOPED_TRACE(testing::Message() << (isAngle ? "angle" : "width") << (isBackwards ? ", drawn backwards" : ""));
+      const Prism prism(isBackwards);
+      Profile::Fix(prism.edges[0]);
+      const QORICst_var width = prism.Drive(CstDistance, prism.corners[Prism::Right], prism.corners[Prism::Left]),
+                        angle = prism.Drive(CstAngle, prism.edges[3], prism.edges[4]);
+      for (const double more : {6, -10}) {
+        prism.Type(isAngle ? angle : width, more);
+        prism.ExpectPlate({Prism::Right, Prism::Bottom, Prism::Left});
+      }
+    }
 }
 
 // Its feet are in one line, too, but each has a thickness of its own.
