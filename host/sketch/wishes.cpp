@@ -51,6 +51,7 @@ void QORWishes::Grant() {
       KeepFirst(plan_.values[i]);
       KeepInLine(plan_.values[i]);
     }
+  KeepSteps();
   if (task_.keepsSlopes)
     for (const int line : outline_.GetLines()) KeepWay(line, Free);
   KeepLevel();
@@ -294,6 +295,23 @@ void QORWishes::KeepInLine(const Value& value) {
   for (const auto* rows : {&moving, &resting})
     for (const auto& [line, others, opposite] : *rows)
       for (const int other : others) KeepWay(~plan_.curves[line].points[0], ~plan_.curves[other].points[0], Free);
+}
+
+// Beside a pad with slanting flanks: where one of them can't move, the others don't go along with the pad.
+void QORWishes::KeepSteps() {
+  const auto isFlank = [this](int curve) {
+    return plan_.curves[curve].kind == Curve::Line && !outline_.IsAxis(outline_.GetWay(curve)) &&
+           std::ranges::find(outline_.GetChamfers(), curve, &QOROutline::Chamfer::line) == outline_.GetChamfers().end();
+  };
+  const auto isBesideFlank = [&](int end) { return std::ranges::any_of(plan_.points[end].curves, isFlank); };
+  const auto rests = [this](int line) {
+    const QORNumber place = plan_.At(plan_.curves[line].points[0]) * Turned(outline_.GetWay(line));
+    return pass_.IsDecided(place - place.GetValue()) && !HasToMove(line);
+  };
+  for (const int line : outline_.GetLines())
+    if (!isFlank(line) && std::ranges::any_of(plan_.curves[line].points, isBesideFlank) &&
+        std::ranges::any_of(plan_.ListInLine(line), rests))
+      KeepPlace(line, Free);
 }
 
 // Where it meets the other one: 0 at its start, 1 at its end.

@@ -85,6 +85,7 @@ class QORWishes {
   void KeepFirst(const QORPlan::Value& value);
   int FindPivotOf(int turning, int end) const;
   void KeepInLine(const QORPlan::Value& value);
+  void KeepSteps();
   double FindPivot(const QORPlan::Curve& moved, const QORPlan::Curve& other) const;
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);
   enum Lines { Standing, All };  // nothing typed turns those that stand

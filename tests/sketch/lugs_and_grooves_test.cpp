@@ -120,6 +120,23 @@ TEST(Lugs, KeepTheirHeightWhenTheyGetWiderBesideAFlank) {
   }
 }
 
+// On a plate whose thickness is given on one side of it.
+TEST(Lugs, LeaveTheirPlateWhenTheyGetHigherBetweenSlantingFlanks) {
+  constexpr int Lower = 0, Upper = 4;
+  for (const int side : {1, 7})
+    for (const double more : {3, -4}) {
+      SCOPED_TRACE(testing::Message() << "side " << side << ", by " << more);
+      const Profile bar({{0, 0}, {100, 0}, {100, 20}, {70, 20}, {60, 35}, {40, 35}, {30, 20}, {0, 20}});
+      Profile::Fix(bar.corners[0]);
+      bar.Drive(CstLength, bar.edges[side]);
+      bar.Type(bar.Drive(CstDistance, bar.edges[Lower], bar.edges[Upper]), more);
+      for (int i = 0; i < static_cast<int>(bar.drawn.size()); ++i) {
+        const double step = i == Upper || i == Upper + 1 ? more : 0;
+        EXPECT_NEAR(bar.At(bar.corners[i]).y, bar.drawn[i].y + step, Near) << i;
+      }
+    }
+}
+
 const std::vector<QORMathPoint2D> Grooved = {{0, 0},   {100, 0}, {100, 50}, {60, 50},
                                              {60, 30}, {40, 30}, {40, 50},  {0, 50}};
 
