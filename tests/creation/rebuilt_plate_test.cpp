@@ -152,3 +152,26 @@ TEST_F(RebuiltPlate, HasAHoleAgainInEachSizeBehindTheOneThatLacksIt) {
     Expect(measured[0], next->holes[0]);
   }
 }
+
+// Both of its ends move, and the next hole of the row comes to stand where one stood.
+TEST_F(RebuiltPlate, KeepsARowBesideItsEndInTheNextSizeThatIsDrawnAroundItsMiddle) {
+  const auto make = [](int count) {
+    const double end = 10 * count;
+    std::vector<Hole> holes = {{0, 15, 12}};
+    for (int i = 0; i < count; ++i) holes.push_back({20 * i + 10 - end, 0, 8});
+    return MakePlate(holes, {"", {}, {-end, -30, 1, end, -30, 1, end, 30, 1, -end, 30}, 10});
+  };
+  Begin(make(4), {});
+  const Pick left{{-40, 10}}, first{{-27.6, 3.2}, AnnPickAxis}, second{{-7.6, 3.2}, AnnPickAxis},
+      middle{{3.6, 19.8}, AnnPickAxis};
+  const QORIDrwDimDimension_var toFirst = Create(DrwDimDistance, {left, first}, {-35, -40}),
+                                pitch = Create(DrwDimDistance, {first, second}, {-20, -40}),
+                                toMiddle = Create(DrwDimDistance, {left, middle}, {-20, 40});
+  for (const int count : {6, 10, 4}) {
+    SCOPED_TRACE(count);
+    Show(make(count));
+    PartDimension::Expect(toFirst, 10);
+    PartDimension::Expect(pitch, 20);
+    PartDimension::Expect(toMiddle, 10 * count);
+  }
+}

@@ -88,8 +88,8 @@ double Changes::GetPriceOfPlace(int axis, const Range& own, const Range& there, 
 }
 
 double Changes::GetPriceOfPlace(int axis, double place, double there, std::span<const Frame> frames) const {
+  if (std::abs(place + (axis == width ? 0 : families_.shift[axis]) - there) < near) return 0;
   double missed = std::abs(place - there);
-  if (missed < near) return 0;
   for (const auto& [own, other] : frames) missed = std::min(missed, (*own)[axis].Miss(place, (*other)[axis], there));
   return missed < near ? movedWithEnd : GetPriceOfWay(axis, missed);
 }

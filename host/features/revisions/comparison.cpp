@@ -63,6 +63,7 @@ void FindSimplestTurn(Families& families) {
 
 void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, const Formers& listFormers) {
   if (families.IsTurned()) FindSimplestTurn(families);
+  if (!families.IsTurned()) families.FindShift();
   families.havePlaces = !families.IsTurned() && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers, Certain);
   const Aside aside = families.havePlaces ? FindSpacedAnew(families) : Aside();

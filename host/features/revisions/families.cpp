@@ -5,6 +5,8 @@
 #include <map>
 #include <ranges>
 
+#include "host/features/revisions/range.h"
+
 namespace revisions {
 
 QORMathVector GetWay(const Member& from, const Member& to) {
@@ -111,6 +113,18 @@ bool Families::IsThere(const Member& one, const Member& other) const {
   const double rise = std::abs(first[0].look->depth - second[0].look->depth);
   return IsSame(std::abs(one.look->height - other.look->height), rise) &&
          (AreInLine(one, other) || IsResizedInLine(one, other));
+}
+
+void Families::FindShift() {
+  if (!first[0].look || !second[0].look) return;
+  const std::vector<QORFeatureLook::Spot>&spots = first[0].look->spots, &spotsThere = second[0].look->spots;
+  if (spots.empty() || spotsThere.empty()) return;
+  for (std::size_t axis = 0; axis < shift.size(); ++axis) {
+    Range own, there;
+    for (const QORFeatureLook::Spot& spot : spots) own.Add(spot[axis]);
+    for (const QORFeatureLook::Spot& spot : spotsThere) there.Add(spot[axis]);
+    if (std::abs(there.high - own.high) > near) shift[axis] = there.low - own.low;
+  }
 }
 
 }  // namespace revisions

@@ -1,6 +1,7 @@
 // What one father has in two revisions. For the sources of this folder alone.
 #pragma once
 
+#include <array>
 #include <set>
 #include <utility>
 #include <vector>
@@ -45,11 +46,15 @@ struct Families {
   void JoinMoved(const Couples& pairs) const;
   // Whether one stands where the other one does. What a part has may begin higher in a thicker one.
   bool IsThere(const Member& one, const Member& other) const;
+  // Of a part that is drawn around its middle, both ends have moved in the next size, and the next one of a row stands
+  // where one stood. Then places are told from where the part begins, as if it were drawn from there.
+  void FindShift();
 
   std::vector<Member> first, second;
   // Not where the whole of it is moved, turned, or the mirror image.
   bool havePlaces = true;
-  QORMath3x3Matrix turn = {};  // from the first ones to the second ones
+  QORMath3x3Matrix turn = {};        // from the first ones to the second ones
+  std::array<double, 3> shift = {};  // of where the part begins
 };
 
 }  // namespace revisions
