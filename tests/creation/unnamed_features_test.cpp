@@ -454,6 +454,23 @@ TEST(UnnamedRows, AreInTheirOrderWhenTheyGetAnotherPitchOrMoveByTheirOwn) {
       EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << what << ' ' << i;
 }
 
+// Somebody has drawn the plate again, and begun to drill it at another corner.
+TEST(UnnamedRows, AreKnownByTheirPlacesWhenTheyWereMadeInAnotherOrder) {
+  constexpr int count = 5;
+  const auto getPlace = [](int row, int column) { return QORMathPoint2D(20 + 10 * column, 20 + 10 * row); };
+  Places byRows, byColumns;
+  for (int i = 0; i < count; ++i)
+    for (int j = 0; j < count; ++j) {
+      byRows.push_back(getPlace(i, j));
+      byColumns.push_back(getPlace(count - 1 - j, i));
+    }
+  const Made made = Drill(byRows, 100, 10), next = Drill(byColumns, 100, 10);
+  for (std::size_t i = 0; i < made.size(); ++i) {
+    const auto place = std::ranges::find(byColumns, byRows[i]);
+    EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[place - byColumns.begin()])) << i;
+  }
+}
+
 // What is left of it has a part with twice the pitch.
 TEST(UnnamedRows, StayWhereTheyAreWhenSomeAreLeftOut) {
   Places row;
