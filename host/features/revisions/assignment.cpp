@@ -14,29 +14,27 @@ Assignment::Assignment(Prices prices, double gap)
       rows_(prices_.size()),
       columns_(prices_[0].size()),
       size_(rows_ + columns_),
-      choice_{std::vector(size_, none), std::vector(size_, none), std::vector<double>(size_),
-              std::vector<double>(size_)} {
-  for (std::size_t row = 0; row < size_; ++row) Place(row, choice_, none);
+      taken_(size_, none),
+      takers_(size_, none),
+      rowPrices_(size_),
+      columnPrices_(size_) {
+  for (std::size_t row = 0; row < size_; ++row) Place(row);
 }
 
 std::optional<std::size_t> Assignment::Find(std::size_t row) const {
-  const std::size_t column = choice_.columns[row];
+  const std::size_t column = taken_[row];
   return column < columns_ ? std::optional(column) : std::nullopt;
 }
 
 double Assignment::GetPrice() const {
   double sum = 0;
-  for (std::size_t row = 0; row < size_; ++row) sum += GetPrice(row, choice_.columns[row]);
+  for (std::size_t row = 0; row < size_; ++row) sum += GetPrice(row, taken_[row]);
   return sum;
 }
 
-double Assignment::GetPriceWithout(std::size_t row, std::optional<std::size_t> column) const {
-  if (Find(row) != column) return GetPrice();
-  Choice other = choice_;
-  const std::size_t taken = std::exchange(other.columns[row], none);
-  other.rows[taken] = none;
-  Place(row, other, taken);
-  return GetPrice() + other.rowPrices[row] + other.columnPrices[taken] - GetPrice(row, taken);
+bool Assignment::CostsWithout(std::size_t row, std::optional<std::size_t> column, double price) const {
+  const double more = price - GetPrice();
+  return (Find(row) == column ? FindWay(row, more).length : 0) >= more;
 }
 
 // Behind the columns there is a gap for each row, and behind the rows one for each column.
@@ -46,41 +44,47 @@ double Assignment::GetPrice(std::size_t row, std::size_t column) const {
   return row + columns_ == column || row == column + rows_ ? gap_ : never;
 }
 
-// The cheapest way to a free column: each that is taken on it sends its row on to the next one.
-void Assignment::Place(std::size_t row, Choice& choice, std::size_t forbidden) const {
-  std::vector<double> ways(size_, std::numeric_limits<double>::max());
-  std::vector<std::size_t> from(size_, none);
+// Each column that is taken on the way sends its row on to the next one.
+Assignment::Way Assignment::FindWay(std::size_t row, double enough) const {
+  std::vector<double> lengths(size_, std::numeric_limits<double>::max());
   std::vector<bool> isReached(size_);
-  double way = 0;
-  std::size_t last = none;
-  for (std::size_t at = row; at != none; at = choice.rows[last]) {
+  Way way{std::vector<std::size_t>(size_, none)};
+  for (std::size_t at = row; way.length < enough;) {
     std::size_t next = none;
     for (std::size_t column = 0; column < size_; ++column) {
       if (isReached[column]) continue;
-      const double price = at == row && column == forbidden ? never : GetPrice(at, column),
-                   there = way + price - choice.rowPrices[at] - choice.columnPrices[column];
-      if (there < ways[column]) {
-        ways[column] = there;
-        from[column] = at;
+      const double price = at == row && column == taken_[row] ? never : GetPrice(at, column),
+                   length = way.length + price - rowPrices_[at] - columnPrices_[column];
+      if (length < lengths[column]) {
+        lengths[column] = length;
+        way.from[column] = at;
       }
       // Of several that are as near, a free one ends the search.
-      if (next == none || ways[column] < ways[next] || (ways[column] == ways[next] && choice.rows[column] == none))
+      if (next == none || lengths[column] < lengths[next] ||
+          (lengths[column] == lengths[next] && takers_[column] == none))
         next = column;
     }
-    last = next;
-    way = ways[last];
-    isReached[last] = true;
+    way.length = lengths[next];
+    way.end = next;
+    if (takers_[next] == none || takers_[next] == row) break;
+    way.passed.emplace_back(next, lengths[next]);
+    isReached[next] = true;
+    at = takers_[next];
   }
-  for (std::size_t column = 0; column < size_; ++column) {
-    if (!isReached[column] || column == last) continue;
-    choice.rowPrices[choice.rows[column]] += way - ways[column];
-    choice.columnPrices[column] -= way - ways[column];
+  return way;
+}
+
+void Assignment::Place(std::size_t row) {
+  const Way way = FindWay(row, std::numeric_limits<double>::max());
+  for (const auto& [column, length] : way.passed) {
+    rowPrices_[takers_[column]] += way.length - length;
+    columnPrices_[column] -= way.length - length;
   }
-  choice.rowPrices[row] += way;
-  for (std::size_t column = last; column != none;) {
-    const std::size_t taker = from[column];
-    choice.rows[column] = taker;
-    column = std::exchange(choice.columns[taker], column);
+  rowPrices_[row] += way.length;
+  for (std::size_t column = way.end; column != none;) {
+    const std::size_t taker = way.from[column];
+    takers_[column] = taker;
+    column = std::exchange(taken_[taker], column);
   }
 }
 
@@ -117,11 +121,11 @@ Alignment::Alignment(Prices prices, double gap)
   }
 }
 
-double Alignment::GetPriceWithout(std::size_t row, std::optional<std::size_t> column) const {
-  double least = column ? GetPriceOfGap(row) : std::numeric_limits<double>::max();
+bool Alignment::CostsWithout(std::size_t row, std::optional<std::size_t> column, double price) const {
+  if (column && GetPriceOfGap(row) < price) return false;
   for (std::size_t other = 0; other < prices_[row].size(); ++other)
-    if (other != column) least = std::min(least, GetPriceWith(row, other));
-  return least;
+    if (other != column && GetPriceWith(row, other) < price) return false;
+  return true;
 }
 
 double Alignment::GetPriceWith(std::size_t row, std::size_t column) const {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <utility>
 #include <vector>
 
 namespace revisions {
@@ -16,21 +17,26 @@ class Assignment {
   Assignment(Prices prices, double gap);
   double GetPrice() const;
   std::optional<std::size_t> Find(std::size_t row) const;
-  // What all costs if that row must not have that column, or must have any: as little as can be, too.
-  double GetPriceWithout(std::size_t row, std::optional<std::size_t> column) const;
+  // Whether all costs as much as that if the row must not have that column, or must have any.
+  bool CostsWithout(std::size_t row, std::optional<std::size_t> column, double price) const;
 
  private:
-  struct Choice {
-    std::vector<std::size_t> columns, rows;       // of each row, and of each column
-    std::vector<double> rowPrices, columnPrices;  // what they are worth: no pair costs less than both
+  // The cheapest way from a row to another column that is free, or to the one that the row leaves.
+  struct Way {
+    std::vector<std::size_t> from;                         // the row before each column
+    std::vector<std::pair<std::size_t, double>> passed{};  // columns that are taken, and how far it is to them
+    std::size_t end = 0;
+    double length = 0;  // what it costs
   };
   double GetPrice(std::size_t row, std::size_t column) const;
-  void Place(std::size_t row, Choice& choice, std::size_t forbidden) const;
+  Way FindWay(std::size_t row, double enough) const;  // longer ones don't matter
+  void Place(std::size_t row);
 
   const Prices prices_;
   const double gap_;
   const std::size_t rows_, columns_, size_;
-  Choice choice_;
+  std::vector<std::size_t> taken_, takers_;       // by each row, and of each column
+  std::vector<double> rowPrices_, columnPrices_;  // what they are worth: no pair costs less than both
 };
 
 // The same where the columns have to follow each other as their rows do.
@@ -39,7 +45,7 @@ class Alignment {
   Alignment(Prices prices, double gap);
   double GetPrice() const { return before_.back().back(); }
   std::optional<std::size_t> Find(std::size_t row) const { return columns_[row]; }
-  double GetPriceWithout(std::size_t row, std::optional<std::size_t> column) const;
+  bool CostsWithout(std::size_t row, std::optional<std::size_t> column, double price) const;
 
  private:
   double GetPriceWith(std::size_t row, std::size_t column) const;

@@ -39,8 +39,8 @@ Explanation::Fate Explanation::FindFate(std::size_t row) const {
       inOrder_->GetPrice() <= price_ ? inOrder_->Find(row) : inAnyOrder_->Find(row);
   const double price = there ? prices_[row][*there] : Changes::gone, least = price_ + Changes::clear;
   const auto isClear = [&] {
-    return inOrder_->GetPriceWithout(row, there) >= least &&
-           (!inAnyOrder_ || inAnyOrder_->GetPriceWithout(row, there) + Changes::reordered >= least);
+    return inOrder_->CostsWithout(row, there, least) &&
+           (!inAnyOrder_ || inAnyOrder_->CostsWithout(row, there, least - Changes::reordered));
   };
   return {own_[row], there ? others_[*there] : nullptr, price, price < near || isClear()};
 }
