@@ -80,8 +80,8 @@ std::vector<int> QORPlan::ListOutline(int curve) const {
   std::vector<bool> isKnown(curves.size());
   isKnown[curve] = true;
   for (std::size_t i = 0; i < outline.size(); ++i)
-    for (const int point : curves[outline[i]].points)
-      for (const int other : points[point].curves) {
+    for (const int end : curves[outline[i]].GetEnds())
+      for (const int other : points[end].curves) {
         if (isKnown[other] || !curves[other].IsEdge()) continue;
         isKnown[other] = true;
         outline.push_back(other);

@@ -76,6 +76,7 @@ QORNumbers QORWishes::GetSum(const Sum& sum) const {
 }
 
 QORNumber QORWishes::GetMiss(const Wish& wish) const {
+  if (wish.like >= 0) return plan_.Get(wish.radius) - plan_.Get(wish.like);
   if (wish.radius >= 0) return plan_.Get(wish.radius) - wish.drawn;
   const QORNumbers sum = GetSum(wish.sum);
   return (wish.way.SquareNorm() == 0 ? Norm(sum) : sum * wish.way) - wish.drawn;
@@ -141,6 +142,7 @@ void QORWishes::KeepLength(int from, int to, Limits limits) {
 void QORWishes::KeepSizes() {
   for (const Curve& curve : plan_.curves)
     if (plan_.IsAlone(curve) && !IsTypedAcross(curve)) KeepLength(~curve.points[0], ~curve.points[1], Free);
+  KeepCircles();
   // Between arcs about one centre a new distance changes the radius where it ends.
   for (std::size_t i = 0; i < plan_.values.size(); ++i)
     if (const Value& value = plan_.values[i]; task_.isTyped[i] && value.kind == Value::Distance) {
@@ -168,6 +170,24 @@ bool QORWishes::IsTypedAcross(const Curve& line) const {
         task_.isTyped[i] && value.kind == Value::Distance && std::ranges::all_of(value.curves, isItsEnd))
       return true;
   return false;
+}
+
+// A circle that flats or notches interrupt stays one: its arcs have one radius, unless each is given its own.
+void QORWishes::KeepCircles() {
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    const Curve& arc = plan_.curves[i];
+    if (!arc.IsArc()) continue;
+    const auto isOfItsCircle = [&](int other) {
+      const Curve& curve = plan_.curves[other];
+      return other > i && curve.IsArc() && curve.points[0] == arc.points[0] &&
+             std::abs(plan_.unknowns[curve.radius].before - plan_.unknowns[arc.radius].before) < Exact;
+    };
+    const std::vector<int>& around = plan_.points[arc.points[0]].curves;
+    if (std::ranges::none_of(around, isOfItsCircle)) continue;
+    const std::vector<int> outline = plan_.ListOutline(i);
+    const auto next = std::ranges::find_if(outline, isOfItsCircle);
+    if (next != outline.end()) Keep({{}, {}, 0, plan_.curves[*next].radius, arc.radius}, Free);
+  }
 }
 
 void QORWishes::KeepRadius(int curve) {

@@ -53,6 +53,7 @@ class QORWishes {
     QORMathVector2D way;  // along which the sum stays; none: only its length does
     double drawn = 0;
     int radius = -1;  // instead of a sum
+    int like = -1;    // the radius that it equals; none: it stays as drawn
   };
   using Limits = QORLinearPass::Limits;
 
@@ -75,6 +76,7 @@ class QORWishes {
 
   void KeepSizes();
   bool IsTypedAcross(const QORPlan::Curve& line) const;
+  void KeepCircles();
   void KeepRadius(int curve);
   void KeepSpared();
   void KeepWays();

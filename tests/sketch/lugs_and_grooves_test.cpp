@@ -3,6 +3,7 @@
 
 #include <cmath>
 #include <set>
+#include <vector>
 
 #include "tests/sketch/plan_scene.h"
 
@@ -349,6 +350,49 @@ TEST(Grooves, OpenBetweenShouldersInOneLine) {
         prism.ExpectPlate({Prism::Right, Prism::Bottom, Prism::Left});
       }
     }
+}
+
+// The notches part its rim, which is one circle still.
+TEST(Grooves, LeaveTheirDiscRoundWhenItGetsAnotherRadius) {
+  constexpr double Radius = 40, Half = 3, Floor = 32;
+  const double wall = std::sqrt(Radius * Radius - Half * Half);
+  for (const int count : {2, 3, 8})
+    for (const double typed : {38.0, 60.0}) {
+      SCOPED_TRACE(testing::Message() << count << " notches, radius " << typed);
+      const PlanScene plan;
+      const Element hub = plan.Point({0, 0});
+      std::vector<Element> corners, floors, rim;
+      for (int i = 0; i < count; ++i)
+        for (const QORMathPoint2D& corner : {QORMathPoint2D(wall, -Half), {Floor, -Half}, {Floor, Half}, {wall, Half}})
+          corners.push_back(plan.Point(corner.Rotated({}, 2 * QORPI * i / count)));
+      for (std::size_t i = 0; i < corners.size(); i += 4) {
+        plan.Join(corners[i], corners[i + 1]);
+        floors.push_back(plan.Join(corners[i + 1], corners[i + 2]));
+        plan.Join(corners[i + 2], corners[i + 3]);
+        rim.push_back(plan.Arc(corners[i + 3], corners[(i + 4) % corners.size()], hub));
+      }
+      plan.Drive(CstRadius, rim[0])->SetValue(typed);
+      EXPECT_NEAR(plan.At(hub).DistanceTo({0, 0}), 0, Near);
+      for (const Element& arc : rim) EXPECT_NEAR(plan.Read(arc, 2), typed, Near);
+      for (const Element& floor : floors) EXPECT_NEAR(plan.At(floor).DistanceTo({0, 0}), std::hypot(Floor, Half), Near);
+    }
+}
+
+TEST(Grooves, HaveEachARadiusWhenTheyAreCurvedAboutOneCentre) {
+  const PlanScene plan;
+  const Element hub = plan.Point({0, 0});
+  std::vector<Element> outer;
+  for (const int way : {1, -1}) {
+    const Element corners[] = {plan.Point({way * 40.0, 0}), plan.Point({0, way * 40.0}), plan.Point({0, way * 30.0}),
+                               plan.Point({way * 30.0, 0})};
+    outer.push_back(plan.Arc(corners[0], corners[1], hub));
+    plan.Join(corners[1], corners[2]);
+    plan.Arc(corners[3], corners[2], hub);
+    plan.Join(corners[3], corners[0]);
+  }
+  plan.Drive(CstRadius, outer[0])->SetValue(45);
+  EXPECT_NEAR(plan.Read(outer[0], 2), 45, Near);
+  EXPECT_NEAR(plan.Read(outer[1], 2), 40, Near);
 }
 
 // Its feet are in one line, too, but each has a thickness of its own.
