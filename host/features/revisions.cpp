@@ -21,14 +21,16 @@ class Knowledge final : public QORTransactional {
     TouchFound();
     return common_;
   }
+  // What undo or redo has made it forget last. Nothing else tells of features that went with it.
+  const revisions::Common& GetForgotten() const { return forgotten_; }
 
  private:
   std::shared_ptr<void> CopyState() const override { return std::make_shared<revisions::Common>(common_); }
   void SetState(const std::shared_ptr<void>& state) override {
-    common_ = *std::static_pointer_cast<revisions::Common>(state);
+    forgotten_ = std::exchange(common_, *std::static_pointer_cast<revisions::Common>(state));
   }
 
-  revisions::Common common_;
+  revisions::Common common_, forgotten_;
 };
 
 // By the other document. Of two containers, the one that was asked about first remembers it for both.
@@ -51,8 +53,13 @@ struct Relation {
         known(GetKnowledge(first, second)),
         common(known.Get()) {}
 
-  std::optional<int> Find(int number) const {
-    const std::map<int, int>& numbers = isFirst ? common.first : common.second;
+  std::optional<int> Find(int number) const { return Find(number, common); }
+  std::optional<int> FindOfGone(int number) const {
+    const std::optional<int> counterpart = Find(number);
+    return counterpart ? counterpart : Find(number, known.GetForgotten());
+  }
+  std::optional<int> Find(int number, const revisions::Common& told) const {
+    const std::map<int, int>& numbers = isFirst ? told.first : told.second;
     const auto found = numbers.find(number);
     return found == numbers.end() ? std::nullopt : std::optional(found->second);
   }
@@ -297,7 +304,7 @@ const QORFeature* QORRevisions::FindCounterpartOfGone(const std::string& place, 
   QORFeatureContainer* const container = QORFeatureContainer::Of(found);
   QORFeatureContainer* const there = container && &own != &other ? FindSuchContainer(*container, other) : nullptr;
   if (!there) return nullptr;
-  const std::optional<int> number = Relation(*container, *there).Find(std::atoi(place.c_str() + slash + 1));
+  const std::optional<int> number = Relation(*container, *there).FindOfGone(std::atoi(place.c_str() + slash + 1));
   const QORBaseUnknown_var counterpart = number ? there->Find(*number) : nullptr;
   return QORFeature::Of(counterpart);
 }

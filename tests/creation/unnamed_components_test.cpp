@@ -133,24 +133,29 @@ TEST_F(RowOfStations, DoesNotTakeANewOneForOneThatWasLeftOut) {
   Expect(pitch, 200);
 }
 
-// Nobody updates the drawing between the two steps of that.
+// Nobody updates the drawing between the two steps of that, or it is a single one.
 TEST_F(RowOfStations, IsThereAgainWhenTheNextOneIsUndoneWithAllThatItHas) {
   const QORIProduct_var row = PutIntoMachine(Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}}));
   view = sheet.Show(row->GetFather(), Sheet::Top());
   const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200);
-  QORUndoManager::Begin();
-  const QORIProduct_var next = Build(plate, {{0, 0, 0}, {230, 0, 0}, {400, 0, 0}});
-  QORUndoManager::Commit();
-  QORUndoManager::Begin();
-  QORFields(row).SetObject("Reference", next);
-  QORUndoManager::Commit();
-  Expect(pitch, 230);
-  QORUndoManager::Undo();
-  QORUndoManager::Undo();
-  Expect(pitch, 200);
-  QORUndoManager::Redo();
-  QORUndoManager::Redo();
-  Expect(pitch, 230);
+  for (const int steps : {2, 1}) {
+    SCOPED_TRACE(steps);
+    QORUndoManager::Begin();
+    const QORIProduct_var next = Build(plate, {{0, 0, 0}, {230, 0, 0}, {400, 0, 0}});
+    if (steps == 2) {
+      QORUndoManager::Commit();
+      QORUndoManager::Begin();
+    }
+    QORFields(row).SetObject("Reference", next);
+    QORUndoManager::Commit();
+    Expect(pitch, 230);
+    for (int i = 0; i < steps; ++i) QORUndoManager::Undo();
+    Expect(pitch, 200);
+    for (int i = 0; i < steps; ++i) QORUndoManager::Redo();
+    Expect(pitch, 230);
+    for (int i = 0; i < steps; ++i) QORUndoManager::Undo();
+    Expect(pitch, 200);
+  }
 }
 
 // All have moved a little, and one of them was left out: so those behind it have other numbers.
