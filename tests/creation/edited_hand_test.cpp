@@ -1,7 +1,10 @@
 // A part that is written anew from a table becomes its left hand in place. Its outlines begin at their own lower left
 // corner there, too, and a rectangle is the same one.
+#include <cmath>
+
 #include "host/features/link_services.h"
 #include "host/part/part.h"
+#include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 #include "tests/profile.h"
 
@@ -165,5 +168,43 @@ TEST_F(EditedGate, KeepsTheSidesOfItsFrameWhenTheHingesGoToTheOtherOne) {
     Expect(outside, gate.width);
     Expect(inside, gate.width - 80);
     Expect(gap, gate.width / 2 - 48);
+  }
+}
+
+// Steep or flat, and whichever way it is mirrored: the lines of its slanting edge and of the bores along that stay
+// outside.
+TEST_F(PartDimension, KeepsItsLineOutsideOfAGussetThatIsMirrored) {
+  for (const QORMathPoint2D& size : {QORMathPoint2D(60, 110), {110, 60}}) {
+    const auto draw = [&size](double x, double y) {
+      return std::vector<double>{0, 0, 1, x * size.x, 0, 1, 0, y * size.y};
+    };
+    QORDocument* const document = QORPartBuilder::CreatePart("Gusset");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
+                             pad = QORPartBuilder::AddPad(tool, {}, ToProfile(draw(1, 1)), 10);
+    const QORMathPoint2D bores[] = {{0.2 * size.x, 0.6 * size.y}, {0.6 * size.x, 0.2 * size.y}};
+    std::vector<QORISpecObject_var> holes;
+    for (const QORMathPoint2D& bore : bores)
+      holes.push_back(QORPartBuilder::AddHole(tool, {bore.x, bore.y, 10}, {0, 0, -1}, 4, 10));
+    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+    const QORMathPoint2D place = QORMathPoint2D() + 0.7 * QORMathVector2D(size.x, size.y);
+    const QORIDrwDimDimension_var edge = Create(DrwDimLength,
+                                                {{QORMathPoint2D() + 0.5 * QORMathVector2D(size.x, size.y)}}, place),
+                                  pitch = Create(DrwDimDistance,
+                                                 {{{bores[0].x + 2, bores[0].y}, AnnPickAxis},
+                                                  {{bores[1].x + 2, bores[1].y}, AnnPickAxis}},
+                                                 place);
+    for (const auto& [x, y] : {std::pair(1, 1), {-1, 1}, {-1, -1}, {1, -1}, {1, 1}, {1, -1}}) {
+      SCOPED_TRACE(testing::Message() << size.x << " wide, towards " << x << ", " << y);
+      QORFields(pad).SetReals("Profile", draw(x, y));
+      for (int i : {0, 1}) QORFields(holes[i]).SetReals("Origin", {x * bores[i].x, y * bores[i].y, 10});
+      Expect(edge, std::hypot(size.x, size.y));
+      Expect(pitch, 0.4 * std::hypot(size.x, size.y));
+      for (const QORIDrwDimDimension_var& dimension : {edge, pitch}) {
+        QORMathPoint2D start, end;
+        dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+        const QORMathPoint2D middle = start + 0.5 * (end - start);
+        EXPECT_GT(x * middle.x / size.x + y * middle.y / size.y, 1.3) << "1 is the edge";
+      }
+    }
   }
 }

@@ -31,8 +31,8 @@ struct LastDrawing {
 // ---- As the elements turn
 
 // The distance of the line from its elements counts upwards, whichever way they run. As they turn past the vertical, it
-// has to count the other way for the line to stay on their side.
-bool HasChangedSides(const StoredPoints& old, QORAnnDescription& description);
+// has to count the other way for the line to stay on their side. In the mirror image of the part it stays outside.
+bool HasChangedSides(const StoredPoints& old, QORAnnDescription& description, bool isOfPart);
 
 // Whether a line that has turned past the vertical is read from its other end now. From there count the place of the
 // value, and the left and right of a circle.

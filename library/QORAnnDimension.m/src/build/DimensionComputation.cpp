@@ -355,7 +355,7 @@ bool DimensionComputation::ReturnToSide() {
   bool isOnOther = false;
   const bool isShownElsewhere = hasMoved_ && origin_ == DrwOriginPaste;
   if (IsPlacedByElement(last_.positioning.mode) && (IsUpdate() || isShownElsewhere)) {
-    isOnOther = HasChangedSides(last_.points, description_);
+    isOnOther = HasChangedSides(last_.points, description_, isOfPart_);
     if (isOnOther) last_.positioning.shift = -last_.positioning.shift;
     if (!hasTurned_) placeOutside_ = FindPlaceOutside(parts_, last_.points, description_);
   }

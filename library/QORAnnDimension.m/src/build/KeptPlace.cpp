@@ -25,6 +25,20 @@ bool CountsDownwards(const QORMathVector2D& along, const QORAnnConfiguration& co
   return QORAnnMathServices::AnnOrientNormal(normal, configuration) * normal < 0;
 }
 
+// In the mirror image of a part, both ends of a slanting distance have kept one coordinate, and lean the other way.
+// What has turned by less than 45 degrees may only have leant there.
+bool WereMirrored(const StoredPoints& old, QORAnnDescription& description, double QORMathPoint2D::*kept) {
+  const QORMathPoint2D &start = old.points[3], &end = old.points[4];
+  QORMathPoint2D first = description.Pt1LDR(), last = description.Pt2LDR();
+  const auto isKept = [kept](const QORMathPoint2D& before, const QORMathPoint2D& now) {
+    return std::abs(before.*kept - now.*kept) < LengthTolerance;
+  };
+  if (!isKept(start, first)) std::swap(first, last);  // a length may start at its other end
+  const QORMathVector2D before = end - start, now = last - first;
+  return isKept(start, first) && isKept(end, last) && std::abs(before.Norm() - now.Norm()) < LengthTolerance &&
+         std::abs(before * now) < std::sqrt(0.5) * before.Norm() * now.Norm();
+}
+
 }  // namespace
 
 void StorePosition(const DimensionParts& parts, const QORMathPoint2D& position) {
@@ -33,7 +47,9 @@ void StorePosition(const DimensionParts& parts, const QORMathPoint2D& position) 
 
 bool IsPlacedByElement(int mode) { return mode == DimPosFirst || mode == DimPosSecond; }
 
-bool HasChangedSides(const StoredPoints& old, QORAnnDescription& description) {
+bool HasChangedSides(const StoredPoints& old, QORAnnDescription& description, bool isOfPart) {
+  if (isOfPart && WereMirrored(old, description, &QORMathPoint2D::y)) return false;  // what was above still is
+  if (isOfPart && WereMirrored(old, description, &QORMathPoint2D::x)) return true;
   const QORMathVector2D before = old.points[1] - old.points[0];
   QORMathVector2D now = description.Pt2LDC() - description.Pt1LDC();
   if (before * now < -LengthTolerance) now = -now;  // the elements have passed each other
