@@ -32,27 +32,31 @@ struct Origin {
   const QORBaseUnknown* source;
   QORUnicodeString curveName;
   const QORFeature* product;
+  const QORFeature* element;
   int side;
 
   explicit Origin(const QORViewLine& line)
-      : Origin(GetFirstPiece(line.shown.cell), line.feature, line.curveName, line.source->product, line.shown.side) {}
+      : Origin(GetFirstPiece(line.shown.cell), line.feature, line.curveName, line.source->product, line.element,
+               line.shown.side) {}
   Origin(const QORCell_var& cell, const QORFields& item)
       : Origin(cell, item.GetObject("Feature"), item.GetText("CurveName"), item.GetObject("Product"),
-               item.GetInt("Side")) {}
+               item.GetObject("GeneratingElement"), item.GetInt("Side")) {}
   friend bool operator==(const Origin&, const Origin&) = default;
 
  private:
   Origin(const QORCell_var& cell, const QORBaseUnknown_var& feature, const QORUnicodeString& curveName,
-         const QORBaseUnknown_var& product, int side)
+         const QORBaseUnknown_var& product, const QORBaseUnknown_var& element, int side)
       : source(cell ? static_cast<const QORBaseUnknown*>(cell) : QORFeature::Of(feature)),
         curveName(curveName),
         product(QORFeature::Of(product)),
+        element(QORFeature::Of(element)),
         side(side) {}
 };
 struct HashOrigin {
   std::size_t operator()(const Origin& origin) const {
     std::size_t hash = std::hash<QORUnicodeString>()(origin.curveName);
-    for (const void* each : {static_cast<const void*>(origin.source), static_cast<const void*>(origin.product)})
+    for (const void* each : {static_cast<const void*>(origin.source), static_cast<const void*>(origin.product),
+                             static_cast<const void*>(origin.element)})
       hash = hash * 31 + std::hash<const void*>()(each);
     return hash * 31 + origin.side;
   }
@@ -351,24 +355,17 @@ class Renewal {
   }
 
   // Of several pieces, those that stay where they are keep their items, then those that keep one end; the others follow
-  // in their order. What another line of a section's profile cuts now is still the same, such as behind a new step.
+  // in their order.
   void Renew(std::vector<KnownItem> items, Lines lines) {
     const std::size_t before = items_.size();
-    for (const bool isCutByOther : {false, true}) {
-      const auto match = [&](const auto& fits) {
-        Match(items, lines, [&](const KnownItem& item, const QORViewLine& line) {
-          return (isCutByOther || IsCutBySame(item, line)) && fits(item, line);
-        });
-      };
-      if (lines.size() > 1 || items.size() > 1) {
-        match([this](const KnownItem& item, const QORViewLine& line) { return Shows(item, line); });
-        match([](const KnownItem& item, const QORViewLine& line) {
-          const QORItemShape* shape = QORGetItemShape(item.item);
-          return shape && shape->SharesEnd(line.shown);
-        });
-      }
-      match([](const KnownItem&, const QORViewLine&) { return true; });
+    if (lines.size() > 1 || items.size() > 1) {
+      Match(items, lines, [this](const KnownItem& item, const QORViewLine& line) { return Shows(item, line); });
+      Match(items, lines, [](const KnownItem& item, const QORViewLine& line) {
+        const QORItemShape* shape = QORGetItemShape(item.item);
+        return shape && shape->SharesEnd(line.shown);
+      });
     }
+    Match(items, lines, [](const KnownItem&, const QORViewLine&) { return true; });
     gone_.insert(gone_.end(), items.begin(), items.end());
     if (!lines.empty()) {
       const QORViewLine& first = *lines[0];
@@ -388,9 +385,6 @@ class Renewal {
     for (const QORBaseUnknown_var& each : present) QORHandOver(each, present);
   }
 
-  static bool IsCutBySame(const KnownItem& item, const QORViewLine& line) {
-    return QORFields(item.item).GetObject("GeneratingElement") == line.element;
-  }
   static bool AreOfOneKind(const KnownItem& a, const KnownItem& b) {
     return a.item->GetMetaObject() == b.item->GetMetaObject();
   }
@@ -518,7 +512,6 @@ class Renewal {
       // What looks the same from another side lies elsewhere in the part, which its notes have to know.
       if (hasTurned_ || !Shows(*found, *line)) QORSetItemShape(found->item, shapes_.Make(line->shown));
       QORFields(found->item).SetInt("ShowMode", line->shown.isSmooth);
-      if (!IsCutBySame(*found, *line)) QORFields(found->item).SetObject("GeneratingElement", line->element);
       items_.push_back(*found);
       items.erase(found);
       return true;

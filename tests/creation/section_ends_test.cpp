@@ -2,7 +2,6 @@
 // finds anew whenever the part changes.
 #include <cmath>
 #include <functional>
-#include <optional>
 
 #include "host/features/undo.h"
 #include "host/runtime/system.h"
@@ -70,21 +69,6 @@ TEST_F(BoredPlate, HasItsDimensionsOnTheSameEndsWhereverTheBoreIsCut) {
   }
 }
 
-// What lies behind the step is cut by another line of the profile from then on.
-TEST_F(PartDimension, StayTrueWhenASectionGetsAStep) {
-  view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const QORISpecObject_var cut = Sheet::Cut(view, {-5, 30, 105, 30});
-  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 5}}, {{100, 5}}}, {50, 30}),
-                                leftHole = Create(DrwDimDistance, {{{19, 5}}, {{31, 5}}}, {25, 20}),
-                                rightHole = Create(DrwDimDistance, {{{60, 5}}, {{80, 5}}}, {70, 20});
-  const double left[] = {-5, 30, 50, 30}, right[] = {50, 36, 105, 36};
-  QORSketchServices::SetLine(cut, left, left + 2);
-  QORI2DWFFactory_var(view->GetGenerationData()->GetSection()->GetProfile())->CreateLine(right, right + 2);
-  Expect(width, 100);
-  Expect(leftHole, 12);
-  Expect(rightHole, 16);
-}
-
 TEST_F(PartDimension, ReachBeyondTheEndsOfAProfileHoweverThatIsDrawn) {
   const double left[] = {10, 30, 50, 30}, right[] = {50, 36, 90, 36};
   for (const bool isFromRight : {false, true}) {
@@ -95,34 +79,6 @@ TEST_F(PartDimension, ReachBeyondTheEndsOfAProfileHoweverThatIsDrawn) {
       profile->CreateLine(isFromRight ? line + 2 : line, isFromRight ? line : line + 2);
     EXPECT_EQ(Sheet::Update(view), 0);
     Expect(Create(DrwDimDistance, {{{0, 5}}, {{100, 5}}}, {50, 30}), 100);
-  }
-}
-
-// Both sides of a flange are cut by lines of their own from then on, and by others once these are drawn anew.
-TEST_F(PartDimension, StayTrueWhenASectionIsLedThroughAHoleAtAnAngle) {
-  QORDocument* const document = QORPartBuilder::CreatePart("Flange");
-  const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
-                           disc = QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 50}, 10);
-  QORPartBuilder::AddHole(tool, {0, 0, 10}, {0, 0, -1}, 20, 10);
-  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
-  QORISpecObject_var left = Sheet::Cut(view, {-60, 0, 60, 0});
-  const QORIDrwDimDimension_var outside = Create(DrwDimDistance, {{{-50, 5}}, {{50, 5}}}, {0, 40}),
-                                bore = Create(DrwDimDistance, {{{-10, 5}}, {{10, 5}}}, {0, 30}),
-                                wall = Create(DrwDimDistance, {{{10, 5}}, {{50, 5}}}, {30, 20});
-  const double corners[] = {-60, 0, 0, 0, 40, 40};
-  QORSketchServices::SetLine(left, corners, corners + 2);
-  const QORI2DWFFactory_var profile = view->GetGenerationData()->GetSection()->GetProfile();
-  QORISpecObject_var right = profile->CreateLine(corners + 2, corners + 4);
-  for (const double radius : {50, 55, 60}) {
-    SCOPED_TRACE(radius);
-    QORFields(disc).SetReals("Profile", {5, 0, 0, radius});
-    Expect(outside, 2 * radius);
-    Expect(bore, 20);
-    Expect(wall, radius - 10);
-    QORDeleteFeature(left);
-    QORDeleteFeature(right);
-    right = profile->CreateLine(corners + 2, corners + 4);
-    left = profile->CreateLine(corners + 2, corners);
   }
 }
 
@@ -364,8 +320,8 @@ TEST_F(PartDimension, ReachesToTheStepOfItsSection) {
   Expect(length, 50);
 }
 
-// A slot takes one wall of a hole away. Or the hole comes to lie over a step of the section, whose other line cuts that
-// wall then, through the middle.
+// A slot takes one wall of a hole away, or the hole comes to lie over a step of the section, which shows only the
+// other.
 TEST_F(PartDimension, NeverGoesOverToTheOppositeWall) {
   constexpr double holeRadius = 6, aside = 3, width = 100;
   const double reach = std::sqrt(holeRadius * holeRadius - aside * aside);
@@ -377,26 +333,26 @@ TEST_F(PartDimension, NeverGoesOverToTheOppositeWall) {
   const QORIDrwDimDimension_var toLeft = Create(DrwDimDistance, {{{width, 5}}, {{25 - reach, 5}}}, {50, 20}),
                                 toRight = Create(DrwDimDistance, {{{width, 5}}, {{25 + reach, 5}}}, {50, 30});
   ASSERT_TRUE(toLeft && toRight);
-  const auto expect = [&](const char* when, double x, std::optional<double> left) {
+  const auto expect = [&](const char* when, double x, bool isLeftThere) {
     SCOPED_TRACE(when);
-    EXPECT_EQ(SUCCEEDED(QORUpdateContainer(sheet.GetContainer())), left.has_value());
-    EXPECT_EQ(IsMarked(toLeft), !left);
-    if (left) {
-      EXPECT_NEAR(toLeft->GetValue()->GetValue(), width - *left, 1e-6);
+    EXPECT_EQ(SUCCEEDED(QORUpdateContainer(sheet.GetContainer())), isLeftThere);
+    EXPECT_EQ(IsMarked(toLeft), !isLeftThere);
+    if (isLeftThere) {
+      EXPECT_NEAR(toLeft->GetValue()->GetValue(), width - x + reach, 1e-6);
     }
     EXPECT_FALSE(IsMarked(toRight));
     EXPECT_NEAR(toRight->GetValue()->GetValue(), width - x - reach, 1e-6);
   };
-  expect("at first", 25, 25 - reach);
+  expect("at first", 25, true);
   Plate::MoveHole(plate.left, 18, 30);
-  expect("over the step", 18, 18 - holeRadius);
+  expect("over the step", 18, false);
   Plate::MoveHole(plate.left, 28, 30);
-  expect("behind the step", 28, 28 - reach);
+  expect("behind the step", 28, true);
   const QORISpecObject_var slot = QORPartBuilder::AddPad(plate.tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
                                                          {18, 32, 1, 28, 32, 1, 28, 34, 1, 18, 34}, 15, 1);
-  expect("with a slot", 28, {});
+  expect("with a slot", 28, false);
   QORDeleteFeature(slot);
-  expect("without it", 28, 28 - reach);
+  expect("without it", 28, true);
 }
 
 // The same for a bore whose wall is turned from a free curve.

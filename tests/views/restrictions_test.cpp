@@ -138,36 +138,6 @@ TEST(SectionView, CutsTheSameInWhateverOrderAndDirectionItsProfileIsDrawn) {
   }
 }
 
-// Notes that point at them would stay behind when the part changes.
-TEST(SectionView, KeepsItsLinesWhenOthersOfItsProfileCutThere) {
-  const Plate plate;
-  const Sheet sheet;
-  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const QORISpecObject_var cut = Sheet::Cut(view, {-5, 30, 105, 30});
-  const QORI2DWFFactory_var profile = view->GetGenerationData()->GetSection()->GetProfile();
-  const auto findRightSide = [&view] {
-    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
-      double start[2], end[2];
-      if (SUCCEEDED(IDMCurve2D_var(item)->GetEndPoints(start, end)) && start[0] == 100 && end[0] == 100) return item;
-    }
-    return QORIDrawItem_var();
-  };
-  const QORIDrawItem_var side = findRightSide();
-  ASSERT_TRUE(side);
-
-  const double left[] = {-5, 30, 50, 30}, right[] = {50, 36, 105, 36};
-  QORSketchServices::SetLine(cut, left, left + 2);
-  const QORISpecObject_var behindStep = profile->CreateLine(right, right + 2);
-  EXPECT_EQ(Sheet::Update(view), 0);
-  EXPECT_EQ(findRightSide(), side) << "behind a new step";
-
-  QORDeleteFeature(cut);
-  QORDeleteFeature(behindStep);
-  profile->CreateLine(right, right + 2);
-  EXPECT_EQ(Sheet::Update(view), 0);
-  EXPECT_EQ(findRightSide(), side) << "drawn anew";
-}
-
 TEST(DetailView, KeepsWhatLiesInsideItsProfile) {
   const Plate plate;
   const Sheet sheet;

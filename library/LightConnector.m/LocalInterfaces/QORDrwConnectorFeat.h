@@ -210,15 +210,14 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   bool IsOneLine();  // all cuts of its faces lie in one, whichever is meant
   void LocateInLine(const QORIBRepAccess_var& access, Located& located);
   std::optional<QORMathDirection> GetSight();  // none: the view shows nothing as it lies in the part
-  HRESULT FindSectionAgain();
-  bool IsCutBy(const QORISpecObject_var& section, const QORAnnAssociativity& record);  // what the record means
+  HRESULT FindSectionAgain(const QORListValQORBaseUnknown_var& cells);
   bool IsStale();
   std::uint64_t MakeTrace();
   const Located& GetLocated();
   const Shown& GetShown();
   Shown Show();
   std::vector<QORAnnParent> MakeParents(const QORAnnAssociativity& record, const QORMathPlane& plane,
-                                        const QORMathTransformation& place, const QORISpecObject_var& section);
+                                        const QORMathTransformation& place, const QORMathTransformation* unfolding);
   QORGeometry_var Interpret(QORAnnParent& parent, const QORMathTransformation& place, QORCell_var& cell);
   QORMathTransformation GetPlace();
   std::unique_ptr<QORMathTransformation> GetUnfolding();

@@ -101,10 +101,9 @@ bool QORDrwConnectorFeat::FindCells() {
   StayAtCell(reference);
   Located located;
   QORTry("connector", [&] { located = LocateCells(reference); });
-  if (!located.cells.Size()) return false;
+  if (!located.cells.Size() || FAILED(FindSectionAgain(located.cells))) return false;
   located_ = std::make_unique<Located>(std::move(located));
-  if (FAILED(FindSectionAgain())) located_.reset();
-  return located_ != nullptr;
+  return true;
 }
 
 // Which of several cells between the same faces a name means may be told by how the part lies. Once other features tell
@@ -305,42 +304,34 @@ bool QORDrwConnectorFeat::IsOneLine() {
          });
 }
 
-// A section profile that was drawn anew, or got a step, cuts the same cells with another element: takes that in place
-// of one that is gone or ends before them, or before that side of them which is meant. An error: it can't be told now
-// what the section shows.
-HRESULT QORDrwConnectorFeat::FindSectionAgain() {
+// A section profile that was drawn anew cuts the same cells: takes its element in place of the one that is gone. An
+// error: it can't be told now what the section shows.
+HRESULT QORDrwConnectorFeat::FindSectionAgain(const QORListValQORBaseUnknown_var& cells) {
   QORISpecObject_var section;
   int flag = CntrNoSectionFlag;
   const QORIDrwConnector_var connector = this;
   const bool wasCut = QORCntrUtilities::GetSectionData(connector, section, flag) == S_OK;
+  if (section) return S_OK;
   const QORIView_var view = GetParentView();
   const QORIDftGenData_var generation = view && !wasCut ? view->GetGenerationData() : nullptr;
   if (!wasCut && !(generation && generation->GetSection())) return S_OK;  // not pasted into a section either
   const QORIDrwResult_var result = view;
   const QORIHlrView_var shown = result ? result->GetHlrView() : nullptr;
-  if (!shown) return section ? S_OK : E_FAIL;
+  if (!shown) return E_FAIL;
   const QORIProduct_var product = GetProduct();
-  QORListValQORISpecObject_var cutting;  // the one that is wanted first
-  bool hasFlag = false;
-  for (const QORBaseUnknown_var& cell : located_->cells) {
+  for (const QORBaseUnknown_var& cell : cells) {
     QORListValQORIDrawItem_var items;
     shown->GetItemsOfCell(cell, product, items);
     for (const QORIDrawItem_var& item : items) {
       QORISpecObject_var element;
       int ofElement = 0;
-      if (FAILED(item->GetGeneratingElement(element, ofElement)) || !element || cutting.Locate(element)) continue;
-      const bool isWanted = element == section || (!section && !hasFlag && ofElement == flag);
-      hasFlag |= ofElement == flag;
-      cutting.InsertAt(isWanted ? 1 : cutting.Size() + 1, element);
+      if (FAILED(item->GetGeneratingElement(element, ofElement)) || !element) continue;
+      section = element;
+      if (ofElement == flag) return QORCntrUtilities::SetSectionData(connector, section, CntrNoSectionFlag);
     }
   }
-  if (!cutting.Size()) return wasCut && !section && view->GetViewType() == ViewStrictSection ? E_FAIL : S_OK;
-  QORAnnAssociativity record;
-  ReadAssociativity(record);
-  const auto cutsIt = [&](const QORISpecObject_var& element) { return IsCutBy(element, record); };
-  const auto found = cutting.Size() > 1 ? std::ranges::find_if(cutting, cutsIt) : cutting.begin();
-  const QORISpecObject_var element = found == cutting.end() ? cutting[1] : *found;
-  return element == section ? S_OK : QORCntrUtilities::SetSectionData(connector, element, CntrNoSectionFlag);
+  if (section) return QORCntrUtilities::SetSectionData(connector, section, CntrNoSectionFlag);
+  return wasCut && view->GetViewType() == ViewStrictSection ? E_FAIL : S_OK;
 }
 
 // ------------------------------------------------------------------------------------------------------------- Changes
@@ -472,15 +463,12 @@ QORMathTransformation QORDrwConnectorFeat::GetPlace() {
   return place ? *place : QORMathTransformation();
 }
 
-static std::unique_ptr<QORMathTransformation> FindUnfolding(const QORISpecObject_var& section) {
-  QORMathTransformation* unfolding = nullptr;
-  if (section) QORAnnViewContAccessTool::GetUnfoldTransform(section, &unfolding);
-  return std::unique_ptr<QORMathTransformation>(unfolding);
-}
-
 // Of an aligned section; null when its element lies as it is cut.
 std::unique_ptr<QORMathTransformation> QORDrwConnectorFeat::GetUnfolding() {
-  return FindUnfolding(QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess()));
+  QORMathTransformation* unfolding = nullptr;
+  if (const QORISpecObject_var section = QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess()))
+    QORAnnViewContAccessTool::GetUnfoldTransform(section, &unfolding);
+  return std::unique_ptr<QORMathTransformation>(unfolding);
 }
 
 namespace {
@@ -550,17 +538,18 @@ QORGeometry_var QORDrwConnectorFeat::MakeGeometry(const QORAnn3DGeometry& geomet
 // The cells as the view shows them; the one that the record means comes first.
 std::vector<QORAnnParent> QORDrwConnectorFeat::MakeParents(const QORAnnAssociativity& record, const QORMathPlane& plane,
                                                            const QORMathTransformation& place,
-                                                           const QORISpecObject_var& section) {
+                                                           const QORMathTransformation* unfolding) {
   const QORIView_var view = GetParentView();
   const QORAnnConfiguration configuration(GetConnectorVersion(record.DataVersion));
-  const std::unique_ptr<QORMathTransformation> unfolding = FindUnfolding(section);
+  const QORISpecObject_var section =
+      IsCut(record) ? QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess()) : QORISpecObject_var();
   std::vector<QORAnnParent> parents;
   for (const QORBaseUnknown_var& cell : located_->cells) {
     QORAnnParent& parent = parents.emplace_back(plane, cell, record, view, configuration);
     parent.SetCellList(located_->cells);
     parent.SetAssemblyTransfo(place);
     if (unfolding) parent.SetAlignedTransfo(*unfolding);
-    if (section && IsCut(record)) parent.SetCuttingProfile(section);
+    if (section) parent.SetCuttingProfile(section);
   }
   BringToFront(parents, record);
   return parents;
@@ -582,15 +571,12 @@ bool QORDrwConnectorFeat::ShowsOtherSide() {
   QORAnnAssociativity record;
   ReadAssociativity(record);
   const bool isLeft = record.Contour == ctLeft;
-  if (!GetParentView() || !IsCut(record) || (!isLeft && record.Contour != ctRight) || !GetLocated().cells.Size())
-    return false;
-  record.Contour = isLeft ? ctRight : ctLeft;
-  return IsCutBy(QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess()), record);
-}
-
-bool QORDrwConnectorFeat::IsCutBy(const QORISpecObject_var& section, const QORAnnAssociativity& record) {
   const QORIView_var view = GetParentView();
-  std::vector<QORAnnParent> parents = MakeParents(record, QORAnnMathServices::GetViewPlane(view), GetPlace(), section);
+  if (!view || !IsCut(record) || (!isLeft && record.Contour != ctRight) || !GetLocated().cells.Size()) return false;
+  record.Contour = isLeft ? ctRight : ctLeft;
+  const std::unique_ptr<QORMathTransformation> unfolding = GetUnfolding();
+  std::vector<QORAnnParent> parents =
+      MakeParents(record, QORAnnMathServices::GetViewPlane(view), GetPlace(), unfolding.get());
   return std::ranges::any_of(parents, [](QORAnnParent& parent) {
     QORMathPlane plane;
     parent.GetViewPlaneAfterTransfo(plane);
@@ -621,8 +607,7 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
   const bool isOutline = record.Interpretation == Raw && QORFace_var(located_->cells[1]) &&
                          (record.Contour == ctLeft || record.Contour == ctRight);
 
-  std::vector<QORAnnParent> parents =
-      MakeParents(record, shown.plane, place, QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess()));
+  std::vector<QORAnnParent> parents = MakeParents(record, shown.plane, place, unfolding.get());
   Pieces pieces;
   for (QORAnnParent& parent : parents) {
     QORBaseUnknown_var element;
