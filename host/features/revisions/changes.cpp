@@ -32,11 +32,9 @@ Changes::Part::Part(const std::vector<Member>& members, const QORMath3x3Matrix& 
     if (!each.look) continue;
     for (const QORFeatureLook::Spot& spot : each.look->spots) {
       const QORMathVector place = turn * QORMathVector(spot.data());
-      const std::array<double, 4> turned = {place.x, place.y, place.z, spot[width]};
-      for (int i = 0; i < 4; ++i) {
-        box[i].Add(turned[i]);
-        whole[i].Add(turned[i]);
-      }
+      const QORFeatureLook::Spot turned = {place.x, place.y, place.z, spot[width]};
+      box.Add(turned);
+      whole.Add(turned);
     }
   }
   whole[width].Add(0);

@@ -24,7 +24,6 @@ class Changes {
   double GetPrice(const Member& member, const Member& there) const;
 
  private:
-  using Box = std::array<Range, 4>;  // x, y and z, and how wide it is
   struct Part {
     Part(const std::vector<Member>& members, const QORMath3x3Matrix& turn);
     bool HasPlace(std::size_t i) const { return boxes[i][0].low <= boxes[i][0].high; }

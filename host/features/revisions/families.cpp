@@ -116,15 +116,12 @@ bool Families::IsThere(const Member& one, const Member& other) const {
 }
 
 void Families::FindShift() {
-  if (!first[0].look || !second[0].look) return;
-  const std::vector<QORFeatureLook::Spot>&spots = first[0].look->spots, &spotsThere = second[0].look->spots;
-  if (spots.empty() || spotsThere.empty()) return;
-  for (std::size_t axis = 0; axis < shift.size(); ++axis) {
-    Range own, there;
-    for (const QORFeatureLook::Spot& spot : spots) own.Add(spot[axis]);
-    for (const QORFeatureLook::Spot& spot : spotsThere) there.Add(spot[axis]);
-    if (std::abs(there.high - own.high) > near) shift[axis] = there.low - own.low;
-  }
+  if (!first[0].look || !second[0].look || first[0].look->spots.empty() || second[0].look->spots.empty()) return;
+  Box own, there;
+  own.Add(first[0].look->spots);
+  there.Add(second[0].look->spots);
+  for (std::size_t axis = 0; axis < shift.size(); ++axis)
+    if (std::abs(there[axis].high - own[axis].high) > near) shift[axis] = there[axis].low - own[axis].low;
 }
 
 }  // namespace revisions

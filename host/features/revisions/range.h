@@ -1,15 +1,18 @@
-// How far something reaches along an axis. For the sources of this folder alone.
+// How far something reaches. For the sources of this folder alone.
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
+
+#include "host/features/revisions.h"
 
 namespace revisions {
 
 constexpr double near = 1e-4;  // what differs by less is one
 
-struct Range {
+struct Range {  // along an axis
   void Add(double place) {
     low = std::min(low, place);
     high = std::max(high, place);
@@ -31,6 +34,16 @@ struct Range {
   }
 
   double low = std::numeric_limits<double>::max(), high = std::numeric_limits<double>::lowest();
+};
+
+// Along x, y and z, and how wide it is.
+struct Box : std::array<Range, 4> {
+  void Add(const QORFeatureLook::Spot& spot) {
+    for (std::size_t i = 0; i < size(); ++i) (*this)[i].Add(spot[i]);
+  }
+  void Add(const std::vector<QORFeatureLook::Spot>& spots) {
+    for (const QORFeatureLook::Spot& spot : spots) Add(spot);
+  }
 };
 
 }  // namespace revisions

@@ -81,9 +81,7 @@ struct Part {
   }
   void FindReach() {
     reach = {};
-    for (const Feature& each : features)
-      for (const Spot& spot : each.spots)
-        for (int i : {0, 1, 2}) reach[i].Add(spot[i]);
+    for (const Feature& each : features) reach.Add(each.spots);
   }
   int CountSameLengths(const Part& other) const {
     int count = 0;
@@ -102,7 +100,7 @@ struct Part {
   }
 
   std::vector<Feature> features;
-  std::array<Range, 3> reach;
+  Box reach;
   bool isTurned = false;
 };
 
