@@ -7,6 +7,7 @@
 #include "host/drawing/edit.h"
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/toolboxes.h"
+#include "host/drawing/view_data.h"
 #include "host/drawing/visualization.h"
 #include "host/features/copy_paste.h"
 #include "host/features/feature_types.h"
@@ -267,7 +268,8 @@ namespace {
 
 void PlaceDetail(const QORI2DDitto_var& instance, const QORISheet_var& sheet);
 
-// What it shows came with it, so nobody adjusts that. Copies of texts are not drawn yet.
+// What it shows came with it, so nobody adjusts that. Copies of texts are not drawn yet, and those of dimensions as if
+// the view were as large as the part: it has its scale since it stands on the sheet.
 void ConnectPastedView(const QORIView_var& view) {
   const QORIDrwAnnotationHolder_var holder = view->GetAnnotationHolder();
   QORListValQORBaseUnknown_var annotations;
@@ -276,8 +278,7 @@ void ConnectPastedView(const QORIView_var& view) {
     QORDoVisuConnections(annotation);
     annotation->DoConnection();
   }
-  for (const QORIDrwAnnotationComponent_var annotation : annotations)
-    if (annotation && !QORFields(annotation).GetObject("JeleYqElt")) annotation->Build();
+  QORTellPlaced(view);
   QORDoVisuConnections(view);
   QORListValQORBaseUnknown_var instances;
   if (holder) holder->ListMembers("QORI2DDitto", instances);

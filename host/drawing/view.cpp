@@ -190,15 +190,11 @@ void QORTellOperatorsModified(const QORIView_var& view) {
 
 // ---- Place on the sheet
 
-namespace {
-
-void TellPlaced(QORBaseUnknown* view) {
+void QORTellPlaced(const QORIView_var& view) {
   if (QORViewObservers* observers = QORExtensionOf<QORViewObservers>(view))
     TellAll<QORIDftViewPositioningObserver>(observers->placing,
                                             [](const auto& observer) { observer->AfterViewPositioned(); });
 }
-
-}  // namespace
 
 class QORViewMakeUp : public QORImplements<QORIDftViewMakeUp> {
   QOR_CLASS(QORViewMakeUp, QORBaseUnknown, QORCodeExtension, {"View", HasSheet}, {"ViewZph", HasSheet},
@@ -221,7 +217,7 @@ class QORViewMakeUp : public QORImplements<QORIDftViewMakeUp> {
   HRESULT Place(std::initializer_list<std::pair<const char*, double>> values) {
     for (const auto& [name, value] : values)
       if (const HRESULT result = QORFields(this).SetReal(name, value); FAILED(result)) return result;
-    TellPlaced(this);
+    QORTellPlaced(GetImpl());
     return S_OK;
   }
 };
@@ -235,7 +231,7 @@ class QORView3DContext : public QORImplements<QORIDft3DViewContext> {
   HRESULT SetFactor(double factor) override {
     if (!(factor > 0) || !std::isfinite(factor)) return E_INVALIDARG;
     const HRESULT result = QORFields(this).SetReal("Factor3D", factor);
-    if (SUCCEEDED(result)) TellPlaced(this);
+    if (SUCCEEDED(result)) QORTellPlaced(GetImpl());
     return result;
   }
 };

@@ -25,6 +25,8 @@ void QORTellOperatorsModified(const QORIView_var& view);
 // Annotations that follow the place of their view; held weakly, not stored.
 void QORConnectToPlacing(const QORIView_var& view, const QORBaseUnknown_var& annotation);
 void QORDisconnectFromPlacing(const QORIView_var& view, const QORBaseUnknown_var& annotation);
+// To call after the view was moved, turned or scaled on its sheet, or has come onto one.
+void QORTellPlaced(const QORIView_var& view);
 
 // The drawing of the document that the container belongs to; null when it holds none.
 QORIDrawing_var QORDrawingOfContainer(const QORIContainer_var& container);

@@ -181,6 +181,22 @@ TEST_P(ValuePlaceTest, StaysWhereItIsDragged) {
 }
 INSTANTIATE_TEST_SUITE_P(Views, ValuePlaceTest, testing::Values(std::pair(1.0, 0.0), std::pair(0.5, 0.7)));
 
+// The copy has the scale of its view at once, and not only after an update.
+TEST_P(ValuePlaceTest, StandsInACopyOfItsViewWhereItStood) {
+  const Pick circle{scene.Circle({0, 0}, 10), {10, 0}};
+  const QORIDrwDimDimension_var diameter = Make({"", DrwDimDiameter, {circle}, {30, 20}});
+  const QORISpecObject_var note = scene.Add("DrwSimpleText");
+  QORIDrwAnnotation_var(note)->InitPosition(60, 50, 0);
+  const QORIDrwLeader_var leader = AddLeader(note, {30, 20}, diameter);
+  ASSERT_EQ(QORClipboard::Copy({scene.view}), S_OK);
+  const QORIView_var copy = QORClipboard::Paste(scene.sheet)[1];
+  QORListValQORBaseUnknown_var copied;
+  copy->GetAnnotationHolder()->ListMembers("QORIDrwAnnotationComponent", copied);
+  ASSERT_EQ(copied.Size(), 2);
+  EXPECT_LT(GetMiddle(copied[1]).DistanceTo(GetMiddle(diameter)), 1e-6);
+  EXPECT_LT(QORIDrwEltWithLeader_var(copied[2])->GetLeader(1)->GetPoint(1).DistanceTo(leader->GetPoint(1)), 1e-6);
+}
+
 TEST_P(ValuePlaceTest, StandsOnTheShortLineOfAForeshortenedRadius) {
   const double centre[] = {0, 0};
   const Pick arc{QORI2DWFFactory_var(scene.view)->CreateCircle(centre, 400, -0.2, 0.2), {400, 0}};
