@@ -62,6 +62,15 @@ TEST_F(DimensionSystemCopiesTest, LookLikeTheirOriginal) {
   }
 }
 
+TEST_F(DimensionSystemCopiesTest, HaveTheirLinesAsFarApartOnPaperWhereTheViewHasAnotherScale) {
+  constexpr double scale = 0.5, onPaper = 8;
+  QORIDftViewMakeUp_var(secondView)->SetScale(scale);
+  const std::vector<Dimension> members = ListMembers(Paste({system}, secondView));
+  ASSERT_EQ(members.size(), 3u);
+  for (int i = 1; i < 3; ++i)
+    EXPECT_NEAR(members[i].GetEnds().first.y - members[i - 1].GetEnds().first.y, onPaper / scale, 1e-6);
+}
+
 TEST_F(DimensionSystemCopiesTest, ComeWithAllMembersButTheFirst) {
   const struct {
     std::vector<int> selected;

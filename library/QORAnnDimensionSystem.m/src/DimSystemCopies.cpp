@@ -8,6 +8,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnError.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotationCCPAdapter.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwElementAdapter.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMembership.h"
 
 // ------------------------------------------------------------------------------------------------------------- Copied
 
@@ -111,5 +112,6 @@ void QORDrwDimSystemElement::AdjustForPaste(QORISpecObject_var& target) {
   int left = 0;
   for (const QORBaseUnknown_var& member : members) left += Adjust(member, target);
   if (members.Size() && !left) (new QORAnnError("Unpastable Dimension"))->ThrowOrShow(__FILE__, __LINE__);
+  LineUpForScale(sys);
   QORDfsVisuEventsToolbox::DispatchCreate(sysSO, holder);
 }
