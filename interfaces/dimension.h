@@ -270,7 +270,8 @@ class QORIDrwDimTolerance : public QORInterface<QORIDrwDimTolerance> {
  public:
   virtual int GetToleranceName(QORUnicodeString& name) = 0;  // 1 = it has one, padded with blanks to 16 characters
   virtual int GetToleranceType() = 0;                        // 1 numbers, 2 texts, also for want of numbers; 4 both
-  virtual double GetUpperValue() = 0;                        // both in millimetres, of an angle in radians
+  // Both in millimetres, of an angle in radians. Where both values have them, those of the main one are drawn for both.
+  virtual double GetUpperValue() = 0;
   virtual double GetLowerValue() = 0;
   virtual int GetDisplayMode() = 0;
   virtual QORIDrwDimFormat_var GetToleranceFormat() = 0;  // null

@@ -223,7 +223,8 @@ class QORIDrwDimFormat : public QORInterface<QORIDrwDimFormat> {
   virtual void SetLabel(QORUnicodeString name) = 0;
   virtual void SetDisplayFactor(int factor) = 0;  // 3: degrees with minutes and seconds, 2: feet with inches
   virtual void SetType(int type) = 0;
-  virtual void SetPrecision(double precision) = 0;  // 0.01 to begin with: inches want 0.001
+  // 0.01 to begin with: inches want 0.001. Values with a tolerance are written as finely as that needs.
+  virtual void SetPrecision(double precision) = 0;
   virtual void SetUnit(int unit) = 0;
 };
 
