@@ -179,16 +179,30 @@ class LegacyDimensionLayout::Maker {
     return style_.reachesCentre[2 * !IsRadius() + IsValueOutside()] == LegacyYes;
   }
 
+  // Where nothing is left to measure, the line lies across its extension lines, and has two ends for its arrows. A
+  // straight one runs as it is read, an arc counter-clockwise.
+  void PartEnds(int start) {
+    if (ends_[0].DistanceTo(ends_[1]) > Shortest()) return;
+    const QORMathPoint2D middle = ends_[start];
+    const QORMathDirection2D outwards = IsArc() ? middle - d_.points_.PtLDCC : ExtensionDirection({0, -1});
+    const QORMathVector2D half = Shortest() / 2 * Left(outwards);
+    const bool runsBackwards = !IsArc() && !IsReadable(half);
+    ends_[start] = runsBackwards ? middle + half : middle - half;
+    ends_[1 - start] = runsBackwards ? middle - half : middle + half;
+  }
+
   void MakeDimensionLine() {
     const int start = d_.Sel().lineStart == 2 ? 1 : 0;
     const bool isFullCircle = d_.Head().kind == LegacyCurveLength && ends_[0].DistanceTo(ends_[1]) <= Shortest();
-    if (IsArc())
-      layout_.carrier = isFullCircle ? LegacyCarrier::Circle(d_.points_.PtLDCC, ends_[start])
-                                     : LegacyCarrier::Arc(d_.points_.PtLDCC, ends_[start], ends_[1 - start]);
-    else if (d_.Head().lineKind == LegacyCurveLine && d_.curve_->points.size() >= 4)
+    if (IsArc() && isFullCircle) {
+      layout_.carrier = LegacyCarrier::Circle(d_.points_.PtLDCC, ends_[start]);
+    } else if (d_.Head().lineKind == LegacyCurveLine && d_.curve_->points.size() >= 4) {
       layout_.carrier = LegacyCarrier::Curve(CurvePoints());
-    else
-      layout_.carrier = LegacyCarrier::Line(ends_[start], ends_[1 - start]);
+    } else {
+      PartEnds(start);
+      layout_.carrier = IsArc() ? LegacyCarrier::Arc(d_.points_.PtLDCC, ends_[start], ends_[1 - start])
+                                : LegacyCarrier::Line(ends_[start], ends_[1 - start]);
+    }
   }
 
   // The measured curve, moved so that it starts at the first end of the line.

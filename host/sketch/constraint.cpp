@@ -314,8 +314,13 @@ class QORConstraint : public QORSpecObjectExt,
   }
   int IsTrue() override { return record_.Holds(); }
   int IsNothing() override {
-    const std::vector<double> measured = QORMeasure(record_.GetGeometry());
-    return !measured.empty() && std::abs(measured.front()) < QORGetDefaultTolerance().intersection;
+    const QORCstGeometry geometry = record_.GetGeometry();
+    const std::vector<double> measured = QORMeasure(geometry);
+    const QORTolerance& tolerance = QORGetDefaultTolerance();
+    if (measured.empty()) return 0;
+    return geometry.kind == CstAngle
+               ? std::abs(std::remainder(measured.front(), 360)) < tolerance.angular * QORRadianToDegree
+               : std::abs(measured.front()) < tolerance.length;
   }
   QORINzkParm_var GetParameter() override {
     const std::vector<QORBaseUnknown_var> parameters = record_.Fields().GetObjects("Value");

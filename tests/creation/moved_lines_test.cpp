@@ -34,6 +34,38 @@ TEST_F(DimensionCreation, FollowsItsLines) {
   EXPECT_NEAR(distance.GetEnds().second.x, 120, 1e-9);
 }
 
+// Computing leaves a trace between lines that are moved onto each other. There is no way from one to the other any
+// more, but arrows still point at them from both sides.
+TEST_F(DimensionCreation, SaysZeroBetweenLinesThatMeet) {
+  const QORMathDirection2D along(4, 3), across(-3, 4);
+  const QORMathPoint2D start(10, 20), pick = start + 20 * along, place = start + 40 * along + 2 * across;
+  const double turn = 0.5;
+  for (const double trace : {0.0, 1e-7, -1e-7}) {
+    SCOPED_TRACE(trace);
+    const QORISpecObject_var border = scene.Line(start, start + 50 * along),
+                             wall = scene.Line(start + 5 * across, start + 50 * along + 5 * across),
+                             arm = scene.Line(start, (start + 50 * along).Rotated(start, turn));
+    const Dimension made[] = {Create(DrwDimDistance, {{border, pick}, {wall, pick + 5 * across}}, &place.x),
+                              Create(DrwDimAngle, {{border, pick}, {arm, pick.Rotated(start, turn)}}, &place.x)};
+    QORSketchServices::Transform(wall, {QORMath2x2Matrix(), (trace - 5) * across});
+    QORSketchServices::Transform(arm, QORMathTransformation2D::Rotation(start, trace - turn));
+    for (const Dimension& dimension : made) {
+      SCOPED_TRACE(dimension.dimension->GetDimensionType());
+      dimension.feature->Update(nullptr);
+      EXPECT_FALSE(dimension.IsMarked());
+      EXPECT_NEAR(dimension.GetValue(), 0, 1e-6);
+      const LegacyDimensionLayout& layout = GetLayout(dimension.model);
+      ASSERT_EQ(layout.symbols.size(), 2u);
+      EXPECT_NEAR(std::abs(layout.symbols[0].direction * across), 1, 1e-4);
+      EXPECT_NEAR(layout.symbols[0].direction * layout.symbols[1].direction, -1, 1e-4);
+      EXPECT_LT(layout.texts[0].start.DistanceTo(place), 20) << "its line goes round";
+      if (layout.carrier.IsLine()) {
+        EXPECT_TRUE(IsReadable(layout.placement.alongAxis)) << "its value stands below it";
+      }
+    }
+  }
+}
+
 TEST_F(DimensionCreation, GrowsWithItsCurves) {
   const double centre[] = {0, 0}, axis[] = {20, 0};
   const QORISpecObject_var ellipse = QORI2DWFFactory_var(scene.view)->CreateEllipse(centre, axis, 0.5),
