@@ -208,3 +208,53 @@ TEST_F(PartDimension, KeepsItsLineOutsideOfAGussetThatIsMirrored) {
     }
   }
 }
+
+namespace {
+
+struct Flange {
+  void SetWidth(double width) const {
+    QORFields(pad).SetReals("Profile", {0, 0, 1, width, 0, 1, width, 100, 1, 0, 100});
+  }
+  void Drill(std::size_t count, double firstDegrees) {
+    while (holes.size() < count) holes.push_back(QORPartBuilder::AddHole(tool, {50, 50, 10}, {0, 0, -1}, 9, 10));
+    for (; holes.size() > count; holes.pop_back()) QORDeleteFeature(holes.back());
+    for (std::size_t i = 0; i < count; ++i) {
+      const double radians = firstDegrees * QORDegreeToRadian + QOR2PI * static_cast<double>(i) / count;
+      QORFields(holes[i]).SetReals("Origin", {50 + 38 * std::cos(radians), 50 + 38 * std::sin(radians), 10});
+    }
+  }
+
+  QORDocument* document = QORPartBuilder::CreatePart("Flange");
+  QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORISpecObject_var pad = QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 100, 0, 1, 100, 100, 1, 0, 100}, 10);
+  std::vector<QORISpecObject_var> holes;
+};
+
+}  // namespace
+
+// Its holes come to lie as if it had turned by a right angle, or been mirrored across its corners.
+TEST_F(PartDimension, MeasuresASquareFlangeAcrossTheSameSidesWhereverItsHolesGo) {
+  const std::pair<std::size_t, double> circles[] = {{6, 30}, {3, 60}, {4, 0}, {3, 60}};
+  for (const bool isEdited : {true, false}) {
+    SCOPED_TRACE(isEdited ? "edited" : "next revision");
+    Flange first;
+    first.Drill(3, 60);
+    view = sheet.Show(QORPartBuilder::GetRoot(first.document), Sheet::Top());
+    const auto width = Create(DrwDimDistance, {{{0, 55}}, {{100, 55}}}, {50, -20}),
+               height = Create(DrwDimDistance, {{{55, 0}}, {{55, 100}}}, {-20, 50});
+    for (const auto& [count, degrees] : circles) {
+      SCOPED_TRACE(testing::Message() << count << " holes from " << degrees << " degrees on");
+      Flange next;
+      Flange& flange = isEdited ? first : next;
+      flange.Drill(count, degrees);
+      if (!isEdited) QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId());
+      Expect(width, 100);
+      flange.SetWidth(140);
+      Expect(width, 140);
+      Expect(height, 100);
+      flange.SetWidth(100);
+      Expect(width, 100);
+    }
+    QORDeleteFeature(view);
+  }
+}

@@ -262,10 +262,10 @@ class Votes {
 };
 
 // Whatever has become of its features, a part lies on its side only where its lengths say so. One of them doesn't: in a
-// series, one is often as long as the next one is wide.
+// series, one is often as long as the next one is wide. Nor do those of a square one, which are the same either way.
 bool MayLieSo(const Part& part, const Part& other, const Part& turned, const Turn& turn) {
   const int same = part.CountSameLengths(turned), sameAsItLay = part.CountSameLengths(other);
-  return same == 3 || same >= sameAsItLay + (turn.KeepsAxes() ? 0 : 2);
+  return same >= sameAsItLay + (turn.KeepsAxes() ? 0 : 2);
 }
 
 }  // namespace
