@@ -58,8 +58,9 @@ double PairedSides::Compare(const Side& own, const Side& other) const {
                length = CompareSizes(own.GetLength(), other.GetLength(), isFlat ? &Growth::radius : &Growth::length);
   // What lies between steps goes by these: a flat shoulder more than a slope.
   const double ofBoth = isFlat ? 0.2 : 0.4;
-  return (own.IsCylinder() || own.IsBent() ? radius + 0.8 * length : ofBoth * (radius + length)) +
-         (looksSo ? 0 : turned) + (own.isEnd == other.isEnd ? 0 : atEnd);
+  const bool isStep = own.IsCylinder() || other.IsCylinder() || own.IsBent();
+  return (isStep ? radius + 0.8 * length : ofBoth * (radius + length)) + (looksSo ? 0 : turned) +
+         (own.isEnd == other.isEnd ? 0 : atEnd);
 }
 
 // Before any side is compared: next sizes are less common, and leave no size as it was.

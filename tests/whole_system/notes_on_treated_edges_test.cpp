@@ -72,6 +72,26 @@ TEST_F(NotesOnTreatedEdges, GoOnAtWhatTheyHaveBecome) {
     }
 }
 
+TEST_F(NotesOnTreatedEdges, StayOnTheHeadOfAScrewWhenThatLosesItsBevel) {
+  const Outline shank{0, -20, 1, 4, -20, 1, 4, 0, 1, 6.5, 0};
+  const auto draw = [&shank](const Outline& head) {
+    Outline outline = shank;
+    outline.insert(outline.end(), head.begin(), head.end());
+    return outline;
+  };
+  const Shaft bevelled(draw({1, 6.5, 7, 1, 5.5, 8, 1, 0, 8})), plain(draw({1, 6.5, 8, 1, 0, 8}));
+  view = sheet.Show(QORPartBuilder::GetRoot(bevelled.document), Sheet::Top());
+  const QORMathPoint2D below(0, 5), above(8, 5);
+  const QORIDrwLeader_var leaders[] = {WriteNote(view, below, FindItem(below)),
+                                       WriteNote(view, above, FindItem(above))};
+  for (const Shaft* const shown : {&plain, &bevelled}) {
+    ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), shown->document->GetDocId()), S_OK);
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_LT(leaders[0]->GetPoint(1).DistanceTo(below), 1e-6) << leaders[0]->GetPoint(1).x;
+    EXPECT_LT(leaders[1]->GetPoint(1).DistanceTo(above), 1e-6) << leaders[1]->GetPoint(1).x;
+  }
+}
+
 TEST_F(NotesOnTreatedEdges, GoOnAtABevelThatIsCutOff) {
   const Shaft shaft(Plain(100));
   Annotate(shaft);
