@@ -179,7 +179,9 @@ void Translation::Renumber(const QORPartThere& part) {
                                           [&](const QORCell_var& piece) { return LieTogether(found[0], piece); });
   if (!isThere || there.GetKey().empty()) return;
   designation.cell = found[0]->GetDesignation();
-  isComplete &= found.size() == 1;
+  // Several pieces may share it, as those of a rim that the seam of a turned face parts.
+  isComplete &= std::ranges::all_of(
+      found, [&](const QORCell_var& each) { return each->GetDesignation() == designation.cell.GetText(); });
 }
 
 }  // namespace part

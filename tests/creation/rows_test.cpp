@@ -331,3 +331,29 @@ TEST_F(PartDimension, KeepsTheFirstBoltOfAFlangeThatGetsMoreOrFewer) {
       Expect(fromMiddle, radius);
     }
 }
+
+// Drilled where the face of the tube begins, each rim is in two pieces of one name. The second revision is compared
+// with the first one, not with the part before both, from which two things differ.
+TEST_F(PartDimension, KeepsTheHolesOfATubeThatGetsOneMoreAndThenHasAllElsewhere) {
+  constexpr double pitch = 20, hole = 8, radius = 11, length = 240;
+  const auto drill = [](int count, double first) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Tube");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddShaft(tool, {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}},
+                             {9, 0, 1, radius, 0, 1, radius, length, 1, 9, length}, 2 * QORPI);
+    for (int i = 0; i < count; ++i)
+      QORPartBuilder::AddHole(tool, {first + pitch * i, 0, radius}, {0, 0, -1}, hole, radius);
+    QORPartBuilder::AddHole(tool, {15, radius, 0}, {0, -1, 0}, 6, 2 * radius);  // its number tells that one is new
+    return document;
+  };
+  const QORIProduct_var chair = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Chair")),
+                        tube = QORProductBuilder::AddInstance(chair, drill(7, 60));
+  view = sheet.Show(chair, Sheet::Top());
+  const QORIDrwDimDimension_var toSecond =
+      Create(DrwDimDistance, {{{0, 5}}, {{60 + pitch, hole / 2}, AnnPickAxis}}, {20, 30});
+  for (const auto& [count, first] : {std::pair{8, 60}, {8, 62}}) {
+    const QORIProduct_var next = QORPartBuilder::GetRoot(drill(count, first));
+    QORFields(tube).SetObject("Reference", next);
+    Expect(toSecond, first + pitch);
+  }
+}
