@@ -1,7 +1,5 @@
 // A part that is written anew from a table becomes its left hand in place. Its outlines begin at their own lower left
 // corner there, too, and a rectangle is the same one.
-#include <cmath>
-
 #include "host/features/link_services.h"
 #include "host/part/part.h"
 #include "interfaces/dimension_line.h"
@@ -171,42 +169,51 @@ TEST_F(EditedGate, KeepsTheSidesOfItsFrameWhenTheHingesGoToTheOtherOne) {
   }
 }
 
-// Steep or flat, and whichever way it is mirrored: the lines of its slanting edge and of the bores along that stay
-// outside.
+// Steep or flat, mirrored or turned, in place or as another part, and in whatever size: the lines of its slanting edge
+// and of the bores along that stay outside.
 TEST_F(PartDimension, KeepsItsLineOutsideOfAGussetThatIsMirrored) {
-  for (const QORMathPoint2D& size : {QORMathPoint2D(60, 110), {110, 60}}) {
-    const auto draw = [&size](double x, double y) {
-      return std::vector<double>{0, 0, 1, x * size.x, 0, 1, 0, y * size.y};
-    };
+  struct Gusset {
+    explicit Gusset(const QORMathVector2D& legs) {
+      const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+      pad = QORPartBuilder::AddPad(tool, {}, ToProfile({0, 0, 1, legs.x, 0, 1, 0, legs.y}), 10);
+      for (QORISpecObject_var& hole : holes) hole = QORPartBuilder::AddHole(tool, {}, {0, 0, -1}, 4, 10);
+      Draw(legs);
+    }
+    void Draw(const QORMathVector2D& legs) const {
+      QORFields(pad).SetReals("Profile", {0, 0, 1, legs.x, 0, 1, 0, legs.y});
+      QORFields(holes[0]).SetReals("Origin", {0.2 * legs.x, 0.6 * legs.y, 10});
+      QORFields(holes[1]).SetReals("Origin", {0.6 * legs.x, 0.2 * legs.y, 10});
+    }
     QORDocument* const document = QORPartBuilder::CreatePart("Gusset");
-    const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
-                             pad = QORPartBuilder::AddPad(tool, {}, ToProfile(draw(1, 1)), 10);
-    const QORMathPoint2D bores[] = {{0.2 * size.x, 0.6 * size.y}, {0.6 * size.x, 0.2 * size.y}};
-    std::vector<QORISpecObject_var> holes;
-    for (const QORMathPoint2D& bore : bores)
-      holes.push_back(QORPartBuilder::AddHole(tool, {bore.x, bore.y, 10}, {0, 0, -1}, 4, 10));
-    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
-    const QORMathPoint2D place = QORMathPoint2D() + 0.7 * QORMathVector2D(size.x, size.y);
-    const QORIDrwDimDimension_var edge = Create(DrwDimLength,
-                                                {{QORMathPoint2D() + 0.5 * QORMathVector2D(size.x, size.y)}}, place),
-                                  pitch = Create(DrwDimDistance,
-                                                 {{{bores[0].x + 2, bores[0].y}, AnnPickAxis},
-                                                  {{bores[1].x + 2, bores[1].y}, AnnPickAxis}},
-                                                 place);
-    for (const auto& [x, y] : {std::pair(1, 1), {-1, 1}, {-1, -1}, {1, -1}, {1, 1}, {1, -1}}) {
-      SCOPED_TRACE(testing::Message() << size.x << " wide, towards " << x << ", " << y);
-      QORFields(pad).SetReals("Profile", draw(x, y));
-      for (int i : {0, 1}) QORFields(holes[i]).SetReals("Origin", {x * bores[i].x, y * bores[i].y, 10});
-      Expect(edge, std::hypot(size.x, size.y));
-      Expect(pitch, 0.4 * std::hypot(size.x, size.y));
-      for (const QORIDrwDimDimension_var& dimension : {edge, pitch}) {
-        QORMathPoint2D start, end;
-        dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-        const QORMathPoint2D middle = start + 0.5 * (end - start);
-        EXPECT_GT(x * middle.x / size.x + y * middle.y / size.y, 1.3) << "1 is the edge";
+    QORISpecObject_var pad, holes[2];
+  };
+  for (const QORMathVector2D& legs : {QORMathVector2D(60, 110), {200, 40}})
+    for (const bool isEdited : {true, false}) {
+      const Gusset gusset(legs);
+      view = sheet.Show(QORPartBuilder::GetRoot(gusset.document), Sheet::Top());
+      const auto at = [&](double x, double y) { return QORMathPoint2D(x * legs.x, y * legs.y); };
+      const QORIDrwDimDimension_var edge = Create(DrwDimLength, {{at(0.5, 0.5)}}, at(0.7, 0.7)),
+                                    pitch = Create(DrwDimDistance,
+                                                   {{at(0.2, 0.6) + QORMathVector2D(2, 0), AnnPickAxis},
+                                                    {at(0.6, 0.2) + QORMathVector2D(2, 0), AnnPickAxis}},
+                                                   at(0.7, 0.7));
+      for (const auto& [x, y] : {std::pair(-1.3, 1.3), {-1, -1}, {1, 1}, {1.3, -1.3}}) {
+        SCOPED_TRACE(testing::Message() << legs.x << " wide, " << x << ", " << y << ", edited: " << isEdited);
+        const QORMathVector2D now(x * legs.x, y * legs.y);
+        if (isEdited)
+          gusset.Draw(now);
+        else
+          QORMoveLinksToDocument(sheet.GetContainer(), Gusset(now).document->GetDocId());
+        Expect(edge, now.Norm());
+        Expect(pitch, 0.4 * now.Norm());
+        for (const QORIDrwDimDimension_var& dimension : {edge, pitch}) {
+          QORMathPoint2D start, end;
+          dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+          const QORMathPoint2D middle = start + 0.5 * (end - start);
+          EXPECT_GT(middle.x / now.x + middle.y / now.y, 1.2) << "1 is the edge";
+        }
       }
     }
-  }
 }
 
 namespace {

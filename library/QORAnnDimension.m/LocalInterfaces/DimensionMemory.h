@@ -160,11 +160,16 @@ struct PlacesInShape {
 // What looks aslant at the mirror image of a part shows that from elsewhere than it showed the part itself.
 bool IsImageSeenFromElsewhere(const DimensionParts& parts, const SeenPlanes& now, int end);
 
-// ---- Of a length on the outline of a round face: the way to that, see ReturnToOutline. Of the radius of a bend: from
-// where that starts to its end
+// ---- Ways that it takes along with its part
 
-MeasuredLine ReadOutline(const DimensionParts& parts);
-void StoreOutline(const DimensionParts& parts, const MeasuredLine& outline);
+// Of a length on the outline of a round face: the way to that, see ReturnToOutline. Of the radius of a bend: from where
+// that starts to its end.
+inline constexpr const char* OutlineProperty = "OutputDimOutline";
+// Of a slanting line: which way is up, from where the distance to its elements counts.
+inline constexpr const char* UpwardsProperty = "OutputDimUpwards";
+
+MeasuredLine ReadLine(const DimensionParts& parts, const char* name);
+void StoreLine(const DimensionParts& parts, const char* name, const MeasuredLine& line);  // unless no face tells it
 
 // ---- Of a length, radius, diameter or chamfer: what it was made on
 

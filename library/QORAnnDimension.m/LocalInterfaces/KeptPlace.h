@@ -31,8 +31,10 @@ struct LastDrawing {
 // ---- As the elements turn
 
 // The distance of the line from its elements counts upwards, whichever way they run. As they turn past the vertical, it
-// has to count the other way for the line to stay on their side. In the mirror image of the part it stays outside.
-bool HasChangedSides(const StoredPoints& old, QORAnnDescription& description, bool isOfPart);
+// has to count the other way for the line to stay on their side. So it has where the part is mirrored or turned, and
+// takes that side along.
+bool HasChangedSides(const DimensionParts& parts, const StoredPoints& old, QORAnnDescription& description);
+void StoreUpwards(const DimensionParts& parts, QORAnnDescription& description);  // for that question
 
 // Whether a line that has turned past the vertical is read from its other end now. From there count the place of the
 // value, and the left and right of a circle.

@@ -206,7 +206,7 @@ bool DimensionComputation::Follow() {
 }
 
 void DimensionComputation::KeepOutlines() {
-  if (IsLength(parts_.type)) outlines_[0] = ReturnToOutline(parts_, 1, ReadOutline(parts_));
+  if (IsLength(parts_.type)) outlines_[0] = ReturnToOutline(parts_, 1, ReadLine(parts_, OutlineProperty));
   if (parts_.type != DrwDimAngle) return;
   for (int i : {0, 1}) {
     const MeasuredLine before = arms_ ? arms_->arms[i].outline : MeasuredLine();
@@ -355,7 +355,7 @@ bool DimensionComputation::ReturnToSide() {
   bool isOnOther = false;
   const bool isShownElsewhere = hasMoved_ && origin_ == DrwOriginPaste;
   if (IsPlacedByElement(last_.positioning.mode) && (IsUpdate() || isShownElsewhere)) {
-    isOnOther = HasChangedSides(last_.points, description_, isOfPart_);
+    isOnOther = HasChangedSides(parts_, last_.points, description_);
     if (isOnOther) last_.positioning.shift = -last_.positioning.shift;
     if (!hasTurned_) placeOutside_ = FindPlaceOutside(parts_, last_.points, description_);
   }
@@ -492,7 +492,8 @@ void DimensionComputation::Remember() {
   records_.LetGo();
   if (isOfPart_) RememberPlaces();
   if (ends_ && (hasMoved_ || !IsByHand())) ends_->Describe().Store(parts_);
-  if (IsLength(parts_.type)) StoreOutline(parts_, outlines_[0]);
+  if (IsLength(parts_.type)) StoreLine(parts_, OutlineProperty, outlines_[0]);
+  if (isOfPart_) StoreUpwards(parts_, description_);
   if (parts_.type == DrwDimAngle) {
     int before = DrwDimNoSector;
     parts_.dimension->GetAngleSector(before);
@@ -528,7 +529,8 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   if (isOfPart) StoreDirection(parts, planes);
   const MeasuredSides none;
   if (IsAnyDistance(parts.type)) MeasuredEnds(parts, description, planes, {}, none).Describe().Store(parts);
-  if (IsLength(parts.type)) StoreOutline(parts, ReturnToOutline(parts, 1, {}));
+  if (IsLength(parts.type)) StoreLine(parts, OutlineProperty, ReturnToOutline(parts, 1, {}));
+  if (isOfPart) StoreUpwards(parts, description);
   MeasuredSize(parts).Remember(description.Pt2LDC());
   if (isOfPart) StoreFaceNames(parts);
   if (parts.type != DrwDimAngle) return;

@@ -12,14 +12,13 @@
 namespace {
 
 constexpr const char *PlaneProperty = "OutputDimPlane", *EndsProperty = "OutputDimEnds",
-                     *SidesProperty = "OutputDimSides", *OutlineProperty = "OutputDimOutline",
-                     *ArmsProperty = "OutputDimArms", *ShapeProperty = "OutputDimShape",
-                     *DirectionProperty = "OutputDimDirection";
+                     *SidesProperty = "OutputDimSides", *ArmsProperty = "OutputDimArms",
+                     *ShapeProperty = "OutputDimShape", *DirectionProperty = "OutputDimDirection";
 constexpr const char* PlacesProperties[] = {"OutputDimPlaces", "OutputDimFormerPlaces"};  // by PlacesInShape::Drawing
 constexpr const char* ElementProperties[] = {
     PlaneProperty,       EndsProperty,      SidesProperty,     OutlineProperty,   ArmsProperty,
     ShapeProperty,       ArcPlaceProperty,  BendPlaceProperty, FaceNamesProperty, PlacesProperties[0],
-    PlacesProperties[1], DirectionProperty, GapProperty,       SectorProperty};
+    PlacesProperties[1], DirectionProperty, GapProperty,       SectorProperty,    UpwardsProperty};
 
 // Empty: there are none.
 std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name) {
@@ -293,11 +292,11 @@ std::optional<MeasuredArms> MeasuredArms::Read(const DimensionParts& parts) {
 }
 void MeasuredArms::Store(const DimensionParts& parts) const { WriteMemory(parts, ArmsProperty, *this); }
 
-MeasuredLine ReadOutline(const DimensionParts& parts) {
-  return ReadMemory<MeasuredLine>(parts, OutlineProperty).value_or(MeasuredLine());
+MeasuredLine ReadLine(const DimensionParts& parts, const char* name) {
+  return ReadMemory<MeasuredLine>(parts, name).value_or(MeasuredLine());
 }
-void StoreOutline(const DimensionParts& parts, const MeasuredLine& outline) {
-  if (outline.beside[0].face) WriteMemory(parts, OutlineProperty, outline);
+void StoreLine(const DimensionParts& parts, const char* name, const MeasuredLine& line) {
+  if (line.beside[0].face) WriteMemory(parts, name, line);
 }
 
 const Landmark* MeasuredLine::Find(std::uint32_t face) const {

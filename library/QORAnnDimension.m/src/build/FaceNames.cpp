@@ -329,9 +329,11 @@ void ForEachLine(const DimensionParts& parts, int end, const auto& follow) {
     arms->Store(parts);
   }
   if (end != 0) return;
-  MeasuredLine outline = ReadOutline(parts);
-  follow(outline);
-  StoreOutline(parts, outline);
+  for (const char* const name : {OutlineProperty, UpwardsProperty}) {
+    MeasuredLine line = ReadLine(parts, name);
+    follow(line);
+    StoreLine(parts, name, line);
+  }
 }
 
 // Once the part has other axes, though it may lie as it did, what is remembered in them counts from these. False: it

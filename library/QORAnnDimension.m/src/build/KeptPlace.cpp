@@ -19,24 +19,31 @@ namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
-// Whether upwards is to the right of the direction.
-bool CountsDownwards(const QORMathVector2D& along, const QORAnnConfiguration& configuration) {
-  const QORMathVector2D normal = Turned(along);
-  return QORAnnMathServices::AnnOrientNormal(normal, configuration) * normal < 0;
+// Across a line, from where the distance of that counts.
+QORMathDirection2D FindUp(const QORMathVector2D& along, const QORAnnConfiguration& configuration) {
+  return QORAnnMathServices::AnnOrientNormal(Turned(along), configuration);
 }
 
-// In the mirror image of a part, both ends of a slanting distance have kept one coordinate, and lean the other way.
-// What has turned by less than 45 degrees may only have leant there.
-bool WereMirrored(const StoredPoints& old, QORAnnDescription& description, double QORMathPoint2D::*kept) {
-  const QORMathPoint2D &start = old.points[3], &end = old.points[4];
-  QORMathPoint2D first = description.Pt1LDR(), last = description.Pt2LDR();
-  const auto isKept = [kept](const QORMathPoint2D& before, const QORMathPoint2D& now) {
-    return std::abs(before.*kept - now.*kept) < LengthTolerance;
-  };
-  if (!isKept(start, first)) std::swap(first, last);  // a length may start at its other end
-  const QORMathVector2D before = end - start, now = last - first;
-  return isKept(start, first) && isKept(end, last) && std::abs(before.Norm() - now.Norm()) < LengthTolerance &&
-         std::abs(before * now) < std::sqrt(0.5) * before.Norm() * now.Norm();
+bool CountsDownwards(const QORMathVector2D& along, const QORAnnConfiguration& configuration) {
+  return FindUp(along, configuration) * Turned(along) < 0;  // to the right of the direction
+}
+
+// What lies along an axis of the view has its line above or below, whatever becomes of the part.
+bool IsSlanting(const QORMathVector2D& along) {
+  return std::min(std::abs(along.x), std::abs(along.y)) > LengthTolerance;
+}
+
+FacesBeside FindFacesBeside(const DimensionParts& parts) {
+  return {MeasuredElement(parts, 1).element, parts.GetConfiguration()};
+}
+
+// Where that is once the part was mirrored or turned. None: it lies as it did.
+std::optional<QORMathVector2D> CarryUpwards(const DimensionParts& parts) {
+  const MeasuredLine before = ReadLine(parts, UpwardsProperty);
+  const FacesBeside beside = FindFacesBeside(parts);
+  const std::optional<QORMathVector> now = beside.CarryWithPart(before);
+  const bool hasTurned = now && (*now - before.along).Norm() > GetDrwTolerance(DrwAngular);
+  return hasTurned ? std::optional(Show(*now, beside.view)) : std::nullopt;
 }
 
 }  // namespace
@@ -47,15 +54,22 @@ void StorePosition(const DimensionParts& parts, const QORMathPoint2D& position) 
 
 bool IsPlacedByElement(int mode) { return mode == DimPosFirst || mode == DimPosSecond; }
 
-bool HasChangedSides(const StoredPoints& old, QORAnnDescription& description, bool isOfPart) {
-  if (isOfPart && WereMirrored(old, description, &QORMathPoint2D::y)) return false;  // what was above still is
-  if (isOfPart && WereMirrored(old, description, &QORMathPoint2D::x)) return true;
+bool HasChangedSides(const DimensionParts& parts, const StoredPoints& old, QORAnnDescription& description) {
   const QORMathVector2D before = old.points[1] - old.points[0];
   QORMathVector2D now = description.Pt2LDC() - description.Pt1LDC();
-  if (before * now < -LengthTolerance) now = -now;  // the elements have passed each other
+  if (std::min(before.Norm(), now.Norm()) <= LengthTolerance) return false;
   const QORAnnConfiguration configuration = description.GetConfiguration();
-  return std::min(before.Norm(), now.Norm()) > LengthTolerance &&
-         CountsDownwards(before, configuration) != CountsDownwards(now, configuration);
+  if (const auto upwards = IsSlanting(before) ? CarryUpwards(parts) : std::nullopt)
+    return *upwards * FindUp(now, configuration) < 0;
+  if (before * now < -LengthTolerance) now = -now;  // the elements have passed each other
+  return CountsDownwards(before, configuration) != CountsDownwards(now, configuration);
+}
+
+void StoreUpwards(const DimensionParts& parts, QORAnnDescription& description) {
+  const QORMathVector2D along = description.Pt2LDC() - description.Pt1LDC();
+  if (!IsSlanting(along)) return;
+  const FacesBeside beside = FindFacesBeside(parts);
+  StoreLine(parts, UpwardsProperty, beside.Remember(Lift(FindUp(along, description.GetConfiguration()), beside.view)));
 }
 
 namespace {
@@ -147,10 +161,6 @@ struct Extent {
   double start = 0, length = 1;
 };
 
-FacesBeside FindFacesBeside(const DimensionParts& parts) {
-  return {MeasuredElement(parts, 1).element, parts.GetConfiguration()};
-}
-
 // From its start to its end. Zero: it is closed.
 MeasuredLine FindWayAlong(const FacesBeside& beside, const QORAnn2DGeometry& bend) {
   return beside.Remember(Lift(bend.GetEndPoint() - bend.GetStartPoint(), beside.view));
@@ -170,7 +180,7 @@ void CarryAlongBend(const DimensionParts& parts, const QORAnn2DGeometry& bend, L
   if (!ReadProperty(parts.properties, BendPlaceProperty, place)) return;
   // In the mirror image of its part it may start where it ended.
   const FacesBeside beside = FindFacesBeside(parts);
-  const MeasuredLine wayBefore = ReadOutline(parts), wayNow = FindWayAlong(beside, bend);
+  const MeasuredLine wayBefore = ReadLine(parts, OutlineProperty), wayNow = FindWayAlong(beside, bend);
   const QORMathVector taken = beside.CarryLine(wayBefore, wayNow);
   if (taken * wayNow.along < 0) place = 1 - place;
   if (FAILED(bend.GetPointAtAnnParam(extent.start + place * extent.length, now))) return;
@@ -193,7 +203,7 @@ double FindShare(const QORAnn2DGeometry& curve, const QORMathPoint2D& place) {
 }
 
 void StoreBendPlace(const DimensionParts& parts, const QORAnn2DGeometry& bend, const QORMathPoint2D& measured) {
-  StoreOutline(parts, FindWayAlong(FindFacesBeside(parts), bend));
+  StoreLine(parts, OutlineProperty, FindWayAlong(FindFacesBeside(parts), bend));
   const double place = FindShare(bend, measured);
   if (double before = 0; !ReadProperty(parts.properties, BendPlaceProperty, before) || place != before)
     WriteProperty(parts.properties, BendPlaceProperty, place);
