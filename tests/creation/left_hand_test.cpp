@@ -577,7 +577,7 @@ TEST_F(PartDimension, CountsFromTheSameEdgeInALeftHandThatWasMadeInAnotherOrder)
   }
 }
 
-// Each outline begins at its lower left corner again, as if nothing had been mirrored.
+// Each outline begins at its lower left corner again, and so does each pair of bores, as if nothing had been mirrored.
 TEST_F(PartDimension, CountsFromTheSameEdgeInALeftHandThatWasDrawnAnew) {
   const auto make = [](double side, double length) {
     QORDocument* const document = QORPartBuilder::CreatePart("Template");
@@ -588,7 +588,7 @@ TEST_F(PartDimension, CountsFromTheSameEdgeInALeftHandThatWasDrawnAnew) {
                                     : QORRawColldouble{0, -60, 1, end, -60, 1, length, -35, 1, length, 60, 1, 0, 60},
                            10);
     for (const double x : {60, 110, 160, 210})
-      for (const double y : {-18, 18}) QORPartBuilder::AddHole(tool, {x, 5 * side + y, 10}, {0, 0, -1}, 8, 10);
+      for (const double y : {-21, 21}) QORPartBuilder::AddHole(tool, {x, 5 * side + y, 10}, {0, 0, -1}, 8, 10);
     const auto addBox = [&](double left, double right, double middle, double width, double height, int remove) {
       const double low = middle - width / 2, high = middle + width / 2;
       QORPartBuilder::AddPad(tool, {}, {left, low, 1, right, low, 1, right, high, 1, left, high}, height, remove);

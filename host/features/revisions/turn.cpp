@@ -155,14 +155,6 @@ std::optional<Distance> MissByNumbers(const Part& part, const Feature& feature, 
   return GetMean(feature, [&](std::size_t i) { return part.Miss(feature.spots[i], other, there->spots[i]); });
 }
 
-// The same, wherever its outline begins there.
-double MissOutlineByNumber(const Part& part, const Feature& feature, const Part& other) {
-  constexpr auto haveOneNumber = [](const Member& one, const Member& there) {
-    return one.GetNumber() == there.GetNumber() && AreOfOneKind(one, there);
-  };
-  return MissFeature(part, feature, other, unlimited, haveOneNumber).fromEnds;
-}
-
 // Of all features. It stops once that is more than the limit.
 Distance MissPart(const Part& part, const Part& other, double limit = unlimited) {
   Distance sum;
@@ -227,7 +219,6 @@ class Votes {
       missedTurned_ += missedTurned;
       const int vote = Vote(numbered->fromEnds, numberedTurned.fromEnds);
       votesByNumbers_ += vote;
-      votesByOutlines_ += Vote(MissOutlineByNumber(part, each, other), MissOutlineByNumber(part, each, turned));
       votes_ += vote + Vote(numbered->asDrawn, numberedTurned.asDrawn);
     }
   }
@@ -235,8 +226,10 @@ class Votes {
   // turn, or not against one that leaves them in order. Where they were made in another order, numbers tell nothing,
   // but places do, also those that have changed with the size of the part.
   bool AreForTurned(bool isLeftHand) const {
-    // The outline of a left hand may begin at its lower left corner, too. That doesn't speak against a turn.
-    if (isLeftHand && votesByOutlines_ >= 0 && nearer_ > 1 && missed_ > clearly * clearly * missedTurned_) return true;
+    // A left hand may have been drawn anew from its own lower left corner, so that its numbers speak against a turn.
+    // That counts less than what has kept its place only there.
+    const bool mayBeDrawnAnew = missedTurned_ < near || votesByNumbers_ >= 0;
+    if (isLeftHand && mayBeDrawnAnew && nearer_ > 1 && missed_ > clearly * clearly * missedTurned_) return true;
     const bool areInOrder = 4 * inOrder_ >= 3 * (kept_ + left_);
     if (areInOrder && votesByNumbers_ < (left_ > 0 ? 1 : 0)) return false;
     return kept_ >= left_ ? votes_ > 1 : nearer_ > 1 && gain_ > clearly * loss_;
@@ -254,7 +247,7 @@ class Votes {
   }
 
   static constexpr int clearly = 4;
-  int votes_ = 0, votesByNumbers_ = 0, votesByOutlines_ = 0, nearer_ = 0;
+  int votes_ = 0, votesByNumbers_ = 0, nearer_ = 0;
   int kept_ = 0, left_ = 0;  // the place that goes with their number
   int inOrder_ = 0;          // as the part lay, nothing is much nearer to them than what has their number
   double gain_ = 0, loss_ = 0;
