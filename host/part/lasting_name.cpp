@@ -36,6 +36,10 @@ std::uint32_t QORNumberCellName(const QORIBRepAccess_var& access, const QORCellN
   return names.empty() ? 0 : static_cast<std::uint32_t>(digest.Get() >> 32);
 }
 
+std::uint32_t QORNumberShape(const QORCell_var& cell) {
+  return cell ? static_cast<std::uint32_t>(cell->GetShapeTrace()) : 0;
+}
+
 QORSeenFace QORSeeFrom(QORDocument& revision, const QORIBRepAccess_var& access, const QORFace_var& face) {
   const QORFeature* const tool = part::GetToolOf(access);
   const QORDocument::Reading reading(revision);

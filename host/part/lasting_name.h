@@ -13,6 +13,9 @@
 std::uint32_t QORNumberCellName(const QORIBRepAccess_var& access, const QORCellName& label,
                                 QORDocument* revision = nullptr);
 
+// The same for the shape of a cell, whatever that is called. 0: there is no cell.
+std::uint32_t QORNumberShape(const QORCell_var& cell);
+
 // The face as the revision would have it, which may have made its features in another order, or begun their outlines at
 // other corners: what it remembers in the axes of a face holds there. It is the face itself where no part is the same.
 QORSeenFace QORSeeFrom(QORDocument& revision, const QORIBRepAccess_var& access, const QORFace_var& face);

@@ -10,6 +10,7 @@
 #include "host/modeler/factory.h"
 #include "host/modeler/landmark.h"
 #include "host/modeler/operators.h"
+#include "host/part/lasting_name.h"
 #include "host/runtime/digest.h"
 #include "host/runtime/error.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
@@ -48,8 +49,6 @@ struct SeenCell {
   std::uint32_t tellers;  // the features that told how the part lies
 };
 
-std::uint32_t GetShape(const QORCell_var& cell) { return cell ? static_cast<std::uint32_t>(cell->GetShapeTrace()) : 0; }
-
 std::uint32_t GetNumber(const QORDocument& document) {
   QORDigest digest;
   const std::string identifier = document.GetIdentifier().ConvertToChar();
@@ -60,15 +59,15 @@ std::uint32_t GetNumber(const QORDocument& document) {
 // All pieces of an edge are one.
 bool IsAtShape(const QORIBRepAccess_var& access, std::uint32_t shape) {
   const QORCell_var cell = access->GetCell();
-  const auto hasShape = [&](const QORBaseUnknown_var& each) { return GetShape(each) == shape; };
-  return GetShape(cell) == shape || (QOREdge_var(cell) && std::ranges::any_of(access->ListCells(), hasShape));
+  const auto hasShape = [&](const QORBaseUnknown_var& each) { return QORNumberShape(each) == shape; };
+  return QORNumberShape(cell) == shape || (QOREdge_var(cell) && std::ranges::any_of(access->ListCells(), hasShape));
 }
 
 // That of the cells between its faces which has the shape. Null: none has.
 QORIBRepAccess_var FindPiece(const QORIBRepAccess_var& access, std::uint32_t shape) {
   for (const QORCell_var piece : access->ListPieces()) {
     const QORIBRepAccess_var decoded =
-        GetShape(piece) == shape ? QORBRepDecodeCellInBody(piece, access->GetBody()) : nullptr;
+        QORNumberShape(piece) == shape ? QORBRepDecodeCellInBody(piece, access->GetBody()) : nullptr;
     QORIBRepAccess_var link;
     if (decoded && SUCCEEDED(decoded->GetSupporting(access->GetSupportFlags(), access->GetViewContext(), link)))
       return link;
@@ -115,7 +114,7 @@ void QORDrwConnectorFeat::StayAtCell(QORILinkableObject_var& reference) {
   const QORFace_var any = faces.Size() ? faces[1] : QORBaseUnknown_var();
   if (!any) return;
   const QORCell_var cell = access->GetCell();
-  SeenCell now{GetShape(cell), GetNumber(*reference->GetDocument()), QORPartAxes::Find(any).tellers};
+  SeenCell now{QORNumberShape(cell), GetNumber(*reference->GetDocument()), QORPartAxes::Find(any).tellers};
   const std::optional<SeenCell> before = SeenCell::Read(QORGetNumbers(this, GetKey(SeenCell::Attribute)));
   if (before == now) return;
   const Noting noting(*this);

@@ -127,8 +127,6 @@ const Names& FindEnds(const QORIBRepAccess_var& access, const QORListValQORBaseU
   return names;
 }
 
-std::uint32_t GetShape(const QORCell_var& cell) { return cell ? static_cast<std::uint32_t>(cell->GetShapeTrace()) : 0; }
-
 QORListValQORBaseUnknown_var ListFaces(const QORCell_var& cell) {
   QORListValQORBaseUnknown_var faces;
   if (const QOREdge_var edge = cell)
@@ -157,7 +155,7 @@ NamedFaces FindFaces(const QORIDrwConnector_var& connector, const EndCorners& co
   const QORIBRepAccess_var access = GetAccess(connector);
   NamedFaces found{IdentifyPart(access), {}};
   const QORCell_var cell = found.part.IsNull() ? QORCell_var() : FindCell(connector);
-  found.shape = GetShape(cell);
+  found.shape = QORNumberShape(cell);
   found.drawn = {found.part, found.shape};
   const QORListValQORBaseUnknown_var faces = ListFaces(cell);
   found.axes = FindAxes(faces);
@@ -360,7 +358,7 @@ void RenumberShape(const DimensionParts& parts, const Renumbering& renumber) {
 // Whether the former part still has the cell that was drawn. Its name may lead to another piece of an edge here, or the
 // kernel has cut that elsewhere: then any cell may be the one.
 bool HasShape(const QORSamePart& same, const QORIBRepAccess_var& access, std::uint32_t drawnShape) {
-  const auto isIt = [&](const QORCell_var& cell) { return GetShape(cell) == drawnShape; };
+  const auto isIt = [&](const QORCell_var& cell) { return QORNumberShape(cell) == drawnShape; };
   if (std::ranges::any_of(access->ListPieces(), [&](const QORCell_var& piece) { return isIt(same.CarryBack(piece)); }))
     return true;
   QORListValQORBaseUnknown_var cells;
@@ -419,7 +417,7 @@ void FollowFaceNames(QORDrwDimDimensionMdl& model) {
     const QORUnicodeString part = before.part.IsNull() ? before.part : IdentifyPart(GetAccess(connector));
     if (part == before.part && !part.IsNull()) {
       const QORCell_var cell = FindCell(connector);
-      if (GetShape(cell) != before.shape) PlacesInShape::Forget(parts);
+      if (QORNumberShape(cell) != before.shape) PlacesInShape::Forget(parts);
       hasOtherAxes |= FollowAxes(parts, i, cell, before.axes);
     }
     QORDocument* const former = QORDocument::Find(before.part);
