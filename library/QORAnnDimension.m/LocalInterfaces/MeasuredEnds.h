@@ -83,6 +83,9 @@ class MeasuredEnds {
   QORMathVector2D CarryWay(int end) const;   // where it would lead now. Zero: it isn't known
   bool RunsAlong(int end, double least) const;
 
+  // A gap is measured square to the first of its two curves. From where none is left, the expert answers with the way
+  // to the nearest end of the second one. Where it ended at an arc, a straight edge is another side of the part.
+  bool HasLostGap() const;
   // Two circles about one centre have no other distance than the gap between them. It was one across that centre, or
   // from shoulder to shoulder, which shows from the side only.
   bool ShowOnlyGap() const;

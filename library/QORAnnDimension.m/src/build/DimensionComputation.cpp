@@ -43,33 +43,6 @@ bool ShowsOtherCircle(const DimensionParts& parts, const SeenPlanes& before, con
   return false;
 }
 
-// A gap is measured square to the first of its two curves. From where none is left, the expert answers with the way to
-// the nearest end of the second one.
-bool HasLostGap(const DimensionParts& parts, QORAnnDescription& description) {
-  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
-  parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
-  if (parts.type != DrwDimDistanceOffset || measuring != DrwDimProjectedMeasure) return false;
-  MeasuredElement first(parts, 1);
-  first.Measure(parts);
-  QORMathPoint2D foot;
-  double distance = 0;
-  QORMathVector2D along;
-  const QORMathVector2D gap = description.Pt2LDR() - description.Pt1LDR();
-  return SUCCEEDED(first.flat.ProjectPoint(description.Pt1LDR(), nullptr, foot, distance, &along, nullptr)) &&
-         std::abs(gap * QORMathDirection2D(along)) > LengthTolerance;
-}
-
-// Where a gap ended at an arc, a straight edge is another side of the part.
-bool HasLostArc(const DimensionParts& parts, const MeasuredSides& before) {
-  for (int i : {0, 1}) {
-    if (parts.type != DrwDimDistanceOffset || !before.isCurved[i]) continue;
-    MeasuredElement end(parts, i + 1);
-    end.Measure(parts);
-    if (end.inSpace.GetGeometryType() == d3Line) return true;
-  }
-  return false;
-}
-
 bool AreLinesDrawn(const DimensionParts& parts) {
   const QORICst_var constraint = parts.dimension->GetDimCst();
   return constraint && QORI2DWFGeometry_var(constraint->GetElement(1)) &&
@@ -96,21 +69,29 @@ std::vector<QORAnnAssociativity> ListMirrored(const QORAnnAssociativity& record)
   return all;
 }
 
-void StoreArms(const DimensionParts& parts, MeasuredArms arms, const MeasuredLine (&outlines)[2]) {
-  for (int i : {0, 1}) arms.arms[i].outline = outlines[i];
-  arms.Store(parts);
+bool IsOfPart(const DimensionParts& parts) { return parts.GetView() && parts.GetView()->GetGenerationData(); }
+
+void StoreAngle(const DimensionParts& parts, const MeasuredAngle& drawn, int sector,
+                const std::optional<MeasuredArms>& before, const MeasuredLine (&outlines)[2]) {
+  int formerGap = 0, formerSector = DrwDimNoSector;
+  ReadProperty(parts.properties, GapProperty, formerGap);
+  if (const int gap = drawn.FindGap(formerGap); gap != formerGap) WriteProperty(parts.properties, GapProperty, gap);
+  if (IsOfPart(parts)) {
+    MeasuredArms arms = drawn.Describe(before);
+    for (int i : {0, 1}) arms.arms[i].outline = outlines[i];
+    arms.Store(parts);
+    return;
+  }
+  ReadProperty(parts.properties, SectorProperty, formerSector);
+  if (sector != formerSector) WriteProperty(parts.properties, SectorProperty, sector);
 }
 
-void StoreGap(const DimensionParts& parts, const MeasuredAngle& drawn) {
-  int before = 0;
-  ReadProperty(parts.properties, GapProperty, before);
-  if (const int gap = drawn.FindGap(before); gap != before) WriteProperty(parts.properties, GapProperty, gap);
-}
-
-void StoreSector(const DimensionParts& parts, int sector) {
-  int before = DrwDimNoSector;
-  ReadProperty(parts.properties, SectorProperty, before);
-  if (sector != before) WriteProperty(parts.properties, SectorProperty, sector);
+// What a length or angle is measured on, and which way its line slants.
+void StoreWays(const DimensionParts& parts, QORAnnDescription& description, int sector,
+               const std::optional<MeasuredArms>& before, const MeasuredLine (&outlines)[2]) {
+  if (IsLength(parts.type)) StoreLine(parts, OutlineProperty, outlines[0]);
+  if (IsOfPart(parts)) StoreUpwards(parts, description);
+  if (parts.type == DrwDimAngle) StoreAngle(parts, MeasuredAngle(parts, description, sector), sector, before, outlines);
 }
 
 }  // namespace
@@ -131,7 +112,7 @@ DimensionComputation::DimensionComputation(const DimensionParts& parts,
       representation_(representation),
       origin_(origin),
       description_(description),
-      isOfPart_(parts.GetView() && parts.GetView()->GetGenerationData()),
+      isOfPart_(IsOfPart(parts)),
       last_(parts, position),
       sides_(MeasuredSides::Read(parts)),
       arms_(MeasuredArms::Read(parts)),
@@ -176,7 +157,6 @@ HRESULT DimensionComputation::Run() {
   const bool isDrawn = parts_.type == DrwDimAngle ? Draw() && ReturnToSector() : DrawOnSide() || DrawOnOtherSides();
   if (!isDrawn) return E_FAIL;
   if (!size.IsAsItWasMade(description_.GetValue())) return E_FAIL;
-  if (HasLostGap(parts_, description_) || HasLostArc(parts_, sides_)) return E_FAIL;
   if (isOfPart_ && (NeedsLostEdge() || HasLostPlaces())) return E_FAIL;
   size.Remember(description_.Pt2LDC());
   Remember();
@@ -369,7 +349,7 @@ bool DimensionComputation::ReturnToSide() {
   }
   // Whoever drags the line of a dimension that was lost meanwhile doesn't ask for another distance.
   const bool hasChangedAround = IsUpdate() || (IsByHand() && hasMoved_);
-  return parts_.type != DrwDimDistance || !ends_->IsAnotherDistance(hasChangedAround);
+  return !ends_ || !ends_->IsAnotherDistance(hasChangedAround);
 }
 
 bool DimensionComputation::DrawOnSide() {
@@ -492,19 +472,10 @@ void DimensionComputation::Remember() {
   records_.LetGo();
   if (isOfPart_) RememberPlaces();
   if (ends_ && (hasMoved_ || !IsByHand())) ends_->Describe().Store(parts_);
-  if (IsLength(parts_.type)) StoreLine(parts_, OutlineProperty, outlines_[0]);
-  if (isOfPart_) StoreUpwards(parts_, description_);
-  if (parts_.type == DrwDimAngle) {
-    int before = DrwDimNoSector;
-    parts_.dimension->GetAngleSector(before);
-    if (sector_ != before) parts_.dimension->SetAngleSector(sector_);
-    const MeasuredAngle drawn(parts_, description_, sector_);
-    StoreGap(parts_, drawn);
-    if (isOfPart_)
-      StoreArms(parts_, drawn.Describe(arms_), outlines_);
-    else
-      StoreSector(parts_, sector_);
-  }
+  int before = DrwDimNoSector;
+  if (parts_.type == DrwDimAngle) parts_.dimension->GetAngleSector(before);
+  if (sector_ != before) parts_.dimension->SetAngleSector(sector_);
+  StoreWays(parts_, description_, sector_, arms_, outlines_);
   if (isOfPart_ && (hasMoved_ || !seen_)) planes_.Store(parts_);
   if (isOfPart_) StoreFaceNames(parts_);
   RememberPlace();
@@ -523,25 +494,20 @@ void DimensionComputation::RememberPlaces() {
 
 void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDescription& description) {
   StorePlaceOutside(parts, description);
-  const bool isOfPart = parts.GetView() && parts.GetView()->GetGenerationData();
+  const bool isOfPart = IsOfPart(parts);
   const SeenPlanes planes = isOfPart ? SeenPlanes::Find(parts) : SeenPlanes();
   if (isOfPart) planes.Store(parts);
   if (isOfPart) StoreDirection(parts, planes);
   const MeasuredSides none;
   if (IsAnyDistance(parts.type)) MeasuredEnds(parts, description, planes, {}, none).Describe().Store(parts);
-  if (IsLength(parts.type)) StoreLine(parts, OutlineProperty, ReturnToOutline(parts, 1, {}));
-  if (isOfPart) StoreUpwards(parts, description);
   MeasuredSize(parts).Remember(description.Pt2LDC());
-  if (isOfPart) StoreFaceNames(parts);
-  if (parts.type != DrwDimAngle) return;
   int sector = DrwDimNoSector;
-  parts.dimension->GetAngleSector(sector);
-  const MeasuredAngle drawn(parts, description, sector);
-  StoreGap(parts, drawn);
-  if (isOfPart)
-    StoreArms(parts, drawn.Describe({}), {ReturnToOutline(parts, 1, {}), ReturnToOutline(parts, 2, {})});
-  else
-    StoreSector(parts, sector);
+  if (parts.type == DrwDimAngle) parts.dimension->GetAngleSector(sector);
+  MeasuredLine outlines[2];
+  for (int i : {0, 1})
+    if (IsLength(parts.type) || parts.type == DrwDimAngle) outlines[i] = ReturnToOutline(parts, i + 1, {});
+  StoreWays(parts, description, sector, {}, outlines);
+  if (isOfPart) StoreFaceNames(parts);
 }
 
 void DimensionComputation::RememberOlder(QORDrwDimDimensionMdl& model) {

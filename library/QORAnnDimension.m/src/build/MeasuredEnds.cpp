@@ -387,6 +387,7 @@ std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
 // --------------------------------------------------------------------------------------------------- Another distance
 
 bool MeasuredEnds::IsAnotherDistance(bool isUpdate) const {
+  if (parts_.type != DrwDimDistance) return parts_.type == DrwDimDistanceOffset && HasLostGap();
   if (ShowOnlyGap() || HaveLeftRow() || HasLostLeader() || IsOutOfSight()) return true;
   for (int i : {0, 1}) {
     const bool isGone = isUpdate && ends_[i].connector && !ends_[i].flat.GetObject();  // such as the half of a bore
@@ -395,6 +396,18 @@ bool MeasuredEnds::IsAnotherDistance(bool isUpdate) const {
       return true;
   }
   return false;
+}
+
+bool MeasuredEnds::HasLostGap() const {
+  const auto hasLostArc = [this](int i) { return before_.isCurved[i] && ends_[i].inSpace.GetGeometryType() == d3Line; };
+  if (hasLostArc(0) || hasLostArc(1)) return true;
+  QORMathPoint2D onCurve;
+  double distance = 0;
+  QORMathVector2D along;
+  const QORMathVector2D gap = ends_[1].foot - ends_[0].foot;
+  return IsMeasuredAsItLies() &&
+         SUCCEEDED(ends_[0].flat.ProjectPoint(ends_[0].foot, nullptr, onCurve, distance, &along, nullptr)) &&
+         std::abs(gap * QORMathDirection2D(along)) > LengthTolerance;
 }
 
 bool MeasuredEnds::ShowOnlyGap() const {
