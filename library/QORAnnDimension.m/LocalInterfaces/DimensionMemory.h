@@ -46,6 +46,8 @@ inline constexpr const char *ShiftProperty = "OutputDimShift", *DomainProperty =
 // Where it stood at the last update, once what it measures has taken it along: whoever moves both starts from there.
 inline constexpr const char* StartProperty = "OutputDimStart";
 
+std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name);  // empty: there are none
+void WriteNumbers(const QORIProperty_var& properties, const char* name, const std::vector<double>& numbers);
 bool ReadPlace(const QORIProperty_var& properties, const char* name, QORMathPoint2D& place);  // false: there is none
 void WritePlace(const QORIProperty_var& properties, const char* name, const QORMathPoint2D& place);
 

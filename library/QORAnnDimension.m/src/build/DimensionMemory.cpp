@@ -20,27 +20,6 @@ constexpr const char* ElementProperties[] = {
     ShapeProperty,       ArcPlaceProperty,  BendPlaceProperty, FaceNamesProperty, PlacesProperties[0],
     PlacesProperties[1], DirectionProperty, GapProperty,       SectorProperty,    UpwardsProperty};
 
-// Empty: there are none.
-std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name) {
-  _SEQUENCE_CORBAAny stored;
-  if (!ReadProperty(properties, name, stored)) return {};
-  std::vector<double> numbers(stored.length());
-  for (std::size_t i = 0; i < numbers.size(); ++i) stored[static_cast<unsigned>(i)].Get(numbers[i]);
-  return numbers;
-}
-
-void WriteNumbers(const QORIProperty_var& properties, const char* name, const std::vector<double>& numbers) {
-  if (ReadNumbers(properties, name) == numbers) return;
-  if (numbers.empty()) {
-    properties->RemoveProperty(name);
-    return;
-  }
-  _SEQUENCE_CORBAAny stored;
-  stored.length(static_cast<unsigned>(numbers.size()));
-  for (std::size_t i = 0; i < numbers.size(); ++i) stored[static_cast<unsigned>(i)].Set(numbers[i]);
-  WriteProperty(properties, name, stored);
-}
-
 std::vector<double> GetNumbers(const QORMathPlane& plane) {
   const QORMathPlane::Coordinates coordinates = plane.GetCoordinates();
   return {coordinates.begin(), coordinates.end()};
@@ -117,6 +96,26 @@ void WriteMemory(const DimensionParts& parts, const char* name, Memory memory) {
 }
 
 }  // namespace
+
+std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name) {
+  _SEQUENCE_CORBAAny stored;
+  if (!ReadProperty(properties, name, stored)) return {};
+  std::vector<double> numbers(stored.length());
+  for (std::size_t i = 0; i < numbers.size(); ++i) stored[static_cast<unsigned>(i)].Get(numbers[i]);
+  return numbers;
+}
+
+void WriteNumbers(const QORIProperty_var& properties, const char* name, const std::vector<double>& numbers) {
+  if (ReadNumbers(properties, name) == numbers) return;
+  if (numbers.empty()) {
+    properties->RemoveProperty(name);
+    return;
+  }
+  _SEQUENCE_CORBAAny stored;
+  stored.length(static_cast<unsigned>(numbers.size()));
+  for (std::size_t i = 0; i < numbers.size(); ++i) stored[static_cast<unsigned>(i)].Set(numbers[i]);
+  WriteProperty(properties, name, stored);
+}
 
 bool ReadPlace(const QORIProperty_var& properties, const char* name, QORMathPoint2D& place) {
   const std::vector<double> stored = ReadNumbers(properties, name);

@@ -41,32 +41,18 @@ struct PlaceOutside {
   double distance = 0;  // from the end of what is shown; below 0 on the lower side
   double height = 0;
   double size = 0;  // of the part, in the same direction
-  bool operator==(const PlaceOutside&) const = default;
 };
 
 std::optional<PlaceOutside> ReadPlaceOutside(const QORIProperty_var& properties) {
-  PlaceOutside place;
-  _SEQUENCE_CORBAAny stored;
-  if (!ReadProperty(properties, OutsideProperty, stored) || stored.length() != 3) return {};
-  stored[0].Get(place.distance);
-  stored[1].Get(place.height);
-  stored[2].Get(place.size);
-  return std::isfinite(place.distance) && std::isfinite(place.height) ? std::optional(place) : std::nullopt;
+  const std::vector<double> stored = ReadNumbers(properties, OutsideProperty);
+  if (stored.size() != 3 || !std::isfinite(stored[0]) || !std::isfinite(stored[1])) return {};
+  return PlaceOutside{stored[0], stored[1], stored[2]};
 }
 
 void StorePlace(const QORIProperty_var& properties, const PlaceOutside& place) {
-  const std::optional<PlaceOutside> before = ReadPlaceOutside(properties);
-  if (place.distance == 0) {
-    if (before) properties->RemoveProperty(OutsideProperty);
-    return;
-  }
-  if (before == place) return;
-  _SEQUENCE_CORBAAny stored;
-  stored.length(3);
-  stored[0].Set(place.distance);
-  stored[1].Set(place.height);
-  stored[2].Set(place.size);
-  WriteProperty(properties, OutsideProperty, stored);
+  const auto& [distance, height, size] = place;
+  const bool isOutside = distance != 0;
+  WriteNumbers(properties, OutsideProperty, isOutside ? std::vector{distance, height, size} : std::vector<double>());
 }
 
 std::optional<double> ReadLength(const QORIProperty_var& properties, const char* name) {
