@@ -1,5 +1,7 @@
 // A part that is written anew from a table becomes its left hand in place. Its outlines begin at their own lower left
 // corner there, too, and a rectangle is the same one.
+#include <cmath>
+
 #include "host/features/link_services.h"
 #include "host/part/part.h"
 #include "interfaces/dimension_line.h"
