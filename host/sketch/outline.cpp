@@ -21,7 +21,6 @@ QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
       partners_(plan.curves.size()),
       roles_(plan.curves.size(), End),
       ways_(plan.curves.size()),
-      areInRow_(plan.curves.size()),
       nodeOf_(plan.points.size(), -1) {
   FindTangents();
   FindWays();
@@ -36,7 +35,7 @@ QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
       levers_.push_back({other, i, {partners_[i].start, partners_[i].end}});
   }
   FindAxes();
-  for (const int line : lines_) areInRow_[line] = !IsAxis(ways_[line]) && !plan.ListInLine(line).empty();
+  FindRows();
   AddNodes();
   AddRiders();
 }
@@ -163,6 +162,23 @@ void QOROutline::FindBase() {
   std::erase_if(sides, [&](int line) { return !hasOpposite(line); });
   if (!sides.empty() && std::ranges::all_of(sides, [&](int line) { return plan_.AreParallel(line, sides[0]); }))
     axes_.push_back(ways_[sides[0]]);
+}
+
+void QOROutline::FindRows() {
+  std::vector<int> outlines(plan_.curves.size(), -1);  // each by its longest line
+  std::vector<bool> isKnown(plan_.curves.size());
+  for (std::size_t i = 0; i < lines_.size(); ++i) {
+    if (outlines[lines_[i]] < 0)
+      for (const int curve : plan_.ListOutline(lines_[i])) outlines[curve] = lines_[i];
+    if (isKnown[lines_[i]]) continue;
+    std::vector<int> row = {lines_[i]};
+    for (std::size_t k = i + 1; k < lines_.size(); ++k)
+      if (outlines[lines_[k]] == outlines[row[0]] && plan_.AreInLine(row[0], lines_[k])) {
+        isKnown[lines_[k]] = true;
+        row.push_back(lines_[k]);
+      }
+    if (row.size() > 1) rows_.push_back(std::move(row));
+  }
 }
 
 bool QOROutline::IsAxis(const QORMathVector2D& way) const {

@@ -56,8 +56,8 @@ class QOROutline {
   bool HasSize(int line) const;  // its length, or the radii at both its ends
   // Whether the sides of a slot, or lines that meet squarely, lie along it or across.
   bool IsAxis(const QORMathVector2D& way) const;
-  // Whether it is none, and others of its outline lie in one line with it.
-  bool IsInRow(int line) const { return areInRow_[line]; }
+  // Edges of one outline that lie in one line, as on both sides of a notch. The longest comes first.
+  const std::vector<std::vector<int>>& GetRows() const { return rows_; }
   const std::vector<int>& GetLines() const { return lines_; }  // the longest first
 
   // An edge that a distance leads to, and others in one line with it, as on both sides of a notch.
@@ -130,6 +130,7 @@ class QOROutline {
   void FindChamfers();
   void FindWays();
   void FindAxes();
+  void FindRows();
   void FindBase();
   Role FindRole(int arc) const;
   int FindLeverEnd(int arc) const;
@@ -153,9 +154,9 @@ class QOROutline {
   std::vector<Partners> partners_;
   std::vector<Role> roles_;
   std::vector<QORMathDirection2D> ways_;
-  std::vector<bool> areInRow_;
   std::vector<QORMathVector2D> axes_;
   std::vector<int> lines_;
+  std::vector<std::vector<int>> rows_;
   std::vector<Tangent> tangents_;
   std::vector<Sides> sides_;
   std::vector<Spoke> spokes_;

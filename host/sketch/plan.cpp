@@ -89,14 +89,17 @@ std::vector<int> QORPlan::ListOutline(int curve) const {
   return outline;
 }
 
-std::vector<int> QORPlan::ListInLine(int line) const {
+bool QORPlan::AreInLine(int line, int other) const {
   const QORMathPoint2D place = PlaceOf(curves[line]);
   const QORMathDirection2D way = SpanOf(curves[line]);
+  return std::ranges::all_of(curves[other].points,
+                             [&](int point) { return std::abs(Cross(way, GetPlace(point) - place)) <= Exact; });
+}
+
+std::vector<int> QORPlan::ListInLine(int line) const {
   std::vector<int> outline = ListOutline(line);
   std::erase_if(outline, [&](int other) {
-    return other == line || curves[other].kind != Curve::Line ||
-           std::ranges::any_of(curves[other].points,
-                               [&](int point) { return std::abs(Cross(way, GetPlace(point) - place)) > Exact; });
+    return other == line || curves[other].kind != Curve::Line || !AreInLine(line, other);
   });
   return outline;
 }

@@ -118,6 +118,7 @@ struct QORPlan {
   static bool IsLevelOrUpright(const QORMathVector2D& span);
   bool IsLevelOrUpright(const Curve& line) const { return IsLevelOrUpright(SpanOf(line)); }
   bool AreParallel(int line, int other) const { return SpanOf(curves[line]).IsParallel(SpanOf(curves[other])); }
+  bool AreInLine(int line, int other) const;
   // A line that is joined to nothing.
   bool IsAlone(const Curve& line) const;
   // Lines and arcs that are joined, this one first.

@@ -45,16 +45,14 @@ void QORWishes::Grant() {
   KeepWays();
   KeepSquare(All);
   KeepBesideChamfers();
+  KeepRows();
   for (std::size_t i = 0; i < plan_.values.size(); ++i)
     if (task_.isTyped[i]) {
-      KeepShoulders(plan_.values[i]);
       KeepFirst(plan_.values[i]);
       KeepInLine(plan_.values[i]);
     }
-  KeepSteps();
   if (task_.keepsSlopes)
     for (const int line : outline_.GetLines()) KeepWay(line, Free);
-  KeepLevel();
   firmCount_ = GetCount();
   Spread();
   KeepRest();
@@ -211,11 +209,6 @@ void QORWishes::KeepWays() {
   for (const auto& [first, second, sides] : outline_.GetLevers())
     if (std::ranges::none_of(sides, [this](int side) { return HasWay(side); }))
       KeepWay(~plan_.curves[first].points[0], ~plan_.curves[second].points[0], Free);
-  // The longest first: short ones would tell less exactly how they all lie.
-  for (const int line : outline_.GetLines())
-    if (std::ranges::any_of(plan_.curves[line].values,
-                            [this](int value) { return plan_.values[value].kind == Value::Distance; }))
-      KeepWay(line, Free);
 }
 
 // By an angle, or by all that has to hold.
@@ -237,22 +230,6 @@ bool QORWishes::HasToMove(int line) {
   const QORNumber place = plan_.At(plan_.curves[line].points[0]) * Turned(outline_.GetWay(line)),
                   step = place - place.GetValue();
   return pass_.IsDecided(step) && std::abs(pass_.GetRest(step)) > Exact;
-}
-
-// On both sides of a notch whose flanks turn, or that opens wider: they stay in one line.
-void QORWishes::KeepShoulders(const Value& value) {
-  const bool isOpening = plan_.IsBetweenPoints(value);
-  if (value.kind != Value::Angle && !isOpening) return;
-  const Curve &first = plan_.curves[value.curves[0]], &second = plan_.curves[value.curves[1]];
-  std::vector<int> ends = first.points;
-  if (!isOpening) ends.insert(ends.end(), second.points.begin(), second.points.end());
-  for (const int end : ends)
-    for (const int edge : plan_.points[end].curves) {
-      if (plan_.curves[edge].kind != Curve::Line) continue;
-      for (const int other : plan_.ListInLine(edge))
-        if (!isOpening || std::ranges::count(plan_.curves[other].points, second.points[0]))
-          KeepWay(~end, ~plan_.curves[other].points[0], Free);
-    }
 }
 
 void QORWishes::KeepFirst(const Value& value) {
@@ -317,23 +294,6 @@ void QORWishes::KeepInLine(const Value& value) {
       for (const int other : others) KeepWay(~plan_.curves[line].points[0], ~plan_.curves[other].points[0], Free);
 }
 
-// Beside a pad with slanting flanks: where one of them can't move, the others don't go along with the pad.
-void QORWishes::KeepSteps() {
-  const auto isFlank = [this](int curve) {
-    return plan_.curves[curve].kind == Curve::Line && !outline_.IsAxis(outline_.GetWay(curve)) &&
-           std::ranges::find(outline_.GetChamfers(), curve, &QOROutline::Chamfer::line) == outline_.GetChamfers().end();
-  };
-  const auto isBesideFlank = [&](int end) { return std::ranges::any_of(plan_.points[end].curves, isFlank); };
-  const auto rests = [this](int line) {
-    const QORNumber place = plan_.At(plan_.curves[line].points[0]) * Turned(outline_.GetWay(line));
-    return pass_.IsDecided(place - place.GetValue()) && !HasToMove(line);
-  };
-  for (const int line : outline_.GetLines())
-    if (!isFlank(line) && std::ranges::any_of(plan_.curves[line].points, isBesideFlank) &&
-        std::ranges::any_of(plan_.ListInLine(line), rests))
-      KeepPlace(line, Free);
-}
-
 // Where it meets the other one: 0 at its start, 1 at its end.
 double QORWishes::FindPivot(const Curve& moved, const Curve& other) const {
   const QORMathLine2D line(plan_.PlaceOf(moved), plan_.SpanOf(moved));
@@ -369,13 +329,33 @@ void QORWishes::KeepPivot(const Value& value, const Curve& moved, const Curve& o
 // Lines that are square to each other keep their directions, and so do edges in one line, as on both sides of a notch:
 // an outline that lies askew turns no more than a level one.
 void QORWishes::KeepSquare(Lines lines) {
-  const auto mayTurn = [this](int line) {
-    return outline_.HasTypedAngle(line) || outline_.IsRiding(plan_.curves[line]);
+  const auto keep = [&](int line) {
+    const bool mayTurn = outline_.HasTypedAngle(line) || outline_.IsRiding(plan_.curves[line]);
+    if (!task_.isBar[line] && (lines == All || !mayTurn)) KeepWay(line, Free);
   };
   for (const int line : outline_.GetLines())
-    if (!task_.isBar[line] && (outline_.IsAxis(outline_.GetWay(line)) || outline_.IsInRow(line)) &&
-        (lines == All || !mayTurn(line)))
-      KeepWay(line, Free);
+    if (outline_.IsAxis(outline_.GetWay(line))) keep(line);
+  for (const std::vector<int>& row : outline_.GetRows()) std::ranges::for_each(row, keep);
+}
+
+// Edges in one line stay so, as on both sides of a notch. Those that a typed distance leads to have rules of their own.
+void QORWishes::KeepRows() {
+  std::vector<bool> isMeasured(plan_.curves.size());
+  for (std::size_t i = 0; i < plan_.values.size(); ++i)
+    for (const int side : {0, 1})
+      if (task_.isTyped[i])
+        for (const QOROutline::Row& row : outline_.ListRows(plan_.values[i], side)) isMeasured[row.line] = true;
+  for (const std::vector<int>& row : outline_.GetRows()) {
+    if (std::ranges::any_of(row, [&](int line) { return isMeasured[line]; })) continue;
+    std::vector<int> heads;  // more than one where the row has to part
+    for (const int line : row) {
+      const auto isKept = [&](int head) {
+        return plan_.AreInLine(head, line) &&
+               KeepWay(~plan_.curves[head].points[0], ~plan_.curves[line].points[0], Free);
+      };
+      if (std::ranges::none_of(heads, isKept)) heads.push_back(line);
+    }
+  }
 }
 
 // Edges in one line stay so on both sides of a round notch. The ends of a bowed edge stay level, but the new radius of
@@ -437,21 +417,6 @@ void QORWishes::KeepBesideChamfers() {
   }
 }
 
-// Bars stay level rather than upright. The sides of a lever follow its ends.
-void QORWishes::KeepLevel() {
-  const auto isBar = [this](int line) {
-    const Curve& curve = plan_.curves[line];
-    return task_.isBar[line] && curve.alignment == Curve::AsDrawn && plan_.IsLevelOrUpright(curve) &&
-           std::ranges::all_of(curve.points, [this](int end) {
-             const int node = outline_.GetNodeOf(end);
-             return node >= 0 && outline_.GetNodes()[node].point == end;
-           });
-  };
-  for (const bool isUpright : {false, true})
-    for (const int line : outline_.GetLines())
-      if (isBar(line) && isUpright == (std::abs(outline_.GetWay(line).x) < 0.5)) KeepWay(line, Free);
-}
-
 // ------------------------------------------------------------------------------------------- Who rests, and who moves
 
 // Along which a single typed distance moves everything.
@@ -472,7 +437,6 @@ std::optional<QORMathVector2D> QORWishes::FindWay() const {
 void QORWishes::Spread() {
   way_ = FindWay();
   isReached_.assign(outline_.GetNodes().size(), false);
-  FindPushed();
   stretched_.clear();
   KeepAcross();
   if (!hasOnlyRadii_) KeepSlanted();
@@ -518,16 +482,6 @@ bool QORWishes::TurnFreeLines() {
     }
   }
   return GetCount() > count;
-}
-
-void QORWishes::FindPushed() {
-  isPushed_.assign(outline_.GetNodes().size(), false);
-  for (std::size_t i = 0; i < plan_.values.size(); ++i) {
-    if (!task_.isTyped[i] || !plan_.IsBetweenPoints(plan_.values[i])) continue;
-    for (const int curve : plan_.values[i].curves)
-      if (const int node = outline_.GetNodeOf(plan_.curves[curve].points[0]); outline_.IsRound(node))
-        isPushed_[node] = true;
-  }
 }
 
 // Edges that would have to turn, and arcs, hold a piece together. It goes along as it is, unless some of it rests.
@@ -631,7 +585,7 @@ void QORWishes::SpreadRest() {
     resting.pop_front();
     for (const QOROutline::Neighbour& link : outline_.ListNeighbours(node)) {
       if (isReached_[link.node]) continue;
-      if (!isPushed_[link.node] && KeepBoth(At(link.node), dear_)) {
+      if (KeepBoth(At(link.node), dear_)) {
         isReached_[link.node] = true;
         resting.push_back(link.node);
       } else {

@@ -83,27 +83,24 @@ class QORWishes {
   bool HasWay(int line);
   bool HasToTurn(int line);
   bool HasToMove(int line);
-  void KeepShoulders(const QORPlan::Value& value);
   void KeepFirst(const QORPlan::Value& value);
   int FindPivotOf(int turning, int end) const;
   void KeepInLine(const QORPlan::Value& value);
-  void KeepSteps();
   double FindPivot(const QORPlan::Curve& moved, const QORPlan::Curve& other) const;
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);
   enum Lines { Standing, All };  // nothing typed turns those that stand
   void KeepSquare(Lines lines);
   void KeepChords();
+  void KeepRows();
   void KeepScallops();
   void KeepVaults();
   void KeepBesideChamfers();
-  void KeepLevel();
   void Spread();
   void KeepRest();
 
   std::optional<QORMathVector2D> FindWay() const;
   void KeepAcross();
   bool TurnFreeLines();  // false: there is none
-  void FindPushed();
   void KeepSlanted();
   void KeepFarthest();
   void SpreadRest();
@@ -127,6 +124,5 @@ class QORWishes {
   std::optional<QORMathVector2D> way_;
   std::vector<bool> isReached_;
   bool movesOthers_ = false;
-  std::vector<bool> isPushed_;  // round corners that are to move with what is typed, and not to turn an edge instead
   std::vector<QOROutline::Neighbour> stretched_;
 };

@@ -244,6 +244,20 @@ TEST(Grooves, LeaveTheLandBetweenThemInItsLineWhenAWallGetsAnotherLength) {
   }
 }
 
+// One leg of a channel has its length, and so goes along with the web; the other one is as long.
+TEST(Grooves, LeaveBothLegsBesideThemInOneLine) {
+  constexpr int Lower = 0, Right = 1, Floor = 4, Left = 7;
+  for (const bool isBackwards : {false, true})
+    for (const int leg : {Right, Left}) {
+      SCOPED_TRACE(testing::Message() << "leg " << leg << (isBackwards ? ", drawn backwards" : ""));
+      const Profile channel({{0, 0}, {100, 0}, {100, 50}, {90, 50}, {90, 10}, {10, 10}, {10, 50}, {0, 50}},
+                            isBackwards);
+      channel.Drive(CstLength, channel.edges[leg]);
+      channel.Type(channel.Drive(CstDistance, channel.edges[Floor], channel.edges[Lower]), 2);
+      channel.ExpectMoved({0, 1, 2, 3, 6, 7}, -2);
+    }
+}
+
 // The floors are in one line, but what stands between them belongs to the upper edge.
 TEST(Grooves, HaveEachAThicknessBelowThem) {
   const Profile plate({{0, 0},

@@ -305,9 +305,13 @@ class Plate : public Outline {
     };
     bool isReversed = size.name == std::string("length") && getHold(size.to, size.from) > getHold(size.from, size.to);
     isReversed = isReversed != (isReversed ? IsBetween(size.to, size.from) : IsBetween(size.from, size.to));
-    for (const bool isSecond : {!isReversed, isReversed}) {
-      const auto moving = FindMoving(size, isSecond ? size.to : size.from, isSecond ? size.from : size.to);
+    for (const auto& [isSecond, spreading] :
+         {std::pair(!isReversed, InLine), {isReversed, InLine}, {!isReversed, BySizes}, {isReversed, BySizes}}) {
+      const auto moving = FindMoving(size, isSecond ? size.to : size.from, isSecond ? size.from : size.to, spreading);
       if (moving.empty()) continue;
+      for (int i = 0; i < count_; ++i)
+        for (const int other : ListInLine(i))
+          if (moving[i] != moving[other] && !LeadsTo(size, i)) return {};  // which of its edges go along?
       for (int i = 0; i < count_; ++i)
         if (moving[i]) offsets_[i] += isSecond ? step : -step;
       if (GetRoom() > 0.2 && !CrossesItself(GetWayRound())) return 1;
@@ -377,9 +381,16 @@ class Plate : public Outline {
     }
     return true;
   }
-  // Edges that keep their distance go along, and those that hang on nothing that stays. Empty: it is held.
-  std::vector<bool> FindMoving(const Size& typed, int moved, int held) const {
-    const auto spread = [&](std::vector<int> reached, bool alongOutline, const std::vector<bool>& barred) {
+  // Also to the edges in one line with its own.
+  bool LeadsTo(const Size& distance, int edge) const {
+    return edge % 2 == distance.from % 2 &&
+           (std::abs(offsets_[edge] - offsets_[distance.from]) < Near || std::abs(offsets_[edge] - offsets_[distance.to]) < Near);
+  }
+  // Edges that keep their distance go along, those in one line with them, and those that hang on nothing that stays.
+  // Empty: it is held.
+  enum Spreading { BySizes, InLine, AlongOutline };
+  std::vector<bool> FindMoving(const Size& typed, int moved, int held, Spreading holding) const {
+    const auto spread = [&](std::vector<int> reached, Spreading spreading, const std::vector<bool>& barred) {
       std::vector<bool> marks(count_);
       for (std::size_t i = 0; i < reached.size(); ++i) {
         const int edge = reached[i];
@@ -387,7 +398,12 @@ class Plate : public Outline {
         marks[edge] = true;
         for (const Size& size : sizes_)
           if (&size != &typed && (size.from == edge || size.to == edge)) reached.push_back(size.from + size.to - edge);
-        if (alongOutline) reached.insert(reached.end(), {(edge + 2) % count_, (edge + count_ - 2) % count_});
+        if (spreading >= InLine && !LeadsTo(typed, edge)) {
+          const std::vector<int> others = ListInLine(edge);
+          reached.insert(reached.end(), others.begin(), others.end());
+        }
+        if (spreading == AlongOutline)
+          reached.insert(reached.end(), {(edge + 2) % count_, (edge + count_ - 2) % count_});
       }
       return marks;
     };
@@ -395,14 +411,14 @@ class Plate : public Outline {
     std::vector<int> staying = {held}, going = {moved};
     for (int i = moved % 2; i < count_; i += 2)
       if (isFixed_[i]) staying.push_back(i);
-    const std::vector<bool> stuck = spread(staying, false, none);
+    const std::vector<bool> stuck = spread(staying, holding, none);
     if (stuck[moved]) return {};
     if (IsOppositeAll(held, moved) || IsBetween(held, moved) || SeesOthers(moved))
       for (const int other : ListInLine(moved))
         if (!stuck[other]) going.push_back(other);
-    const std::vector<bool> needed = spread(going, false, none);
+    const std::vector<bool> needed = spread(going, InLine, stuck);
     for (const int other : ListInLine(held)) staying.push_back(other);
-    std::vector<bool> moving = spread(staying, true, needed);
+    std::vector<bool> moving = spread(staying, AlongOutline, needed);
     for (int i = 0; i < count_; ++i) moving[i] = !moving[i] && i % 2 == moved % 2;
     return moving;
   }
