@@ -296,7 +296,7 @@ bool QOROutline::AreInSight(const std::vector<int>& row, const QORMathVector2D& 
   });
 }
 
-std::vector<QOROutline::Row> QOROutline::ListRows(const Value& distance, int side) const {
+std::vector<QOROutline::MeasuredRow> QOROutline::ListMeasuredRows(const Value& distance, int side) const {
   const auto gap = distance.kind == Value::Distance ? plan_.FindGap(distance) : std::nullopt;
   if (!gap) return {};
   const Curve& from = plan_.curves[distance.curves[1 - side]];
@@ -316,9 +316,9 @@ std::vector<QOROutline::Row> QOROutline::ListRows(const Value& distance, int sid
   for (std::size_t i = 0, count = opposite.size(); i < count; ++i)
     for (const int other : plan_.ListInLine(opposite[i])) opposite.push_back(other);
   const auto [lowest, highest] = opposite.empty() ? std::pair(0.0, 0.0) : getReach(opposite);
-  std::vector<Row> rows;
+  std::vector<MeasuredRow> rows;
   for (const int line : ListEdges(plan_.curves[distance.curves[side]], gap->way)) {
-    Row row{line, plan_.ListInLine(line), Row::Part};
+    MeasuredRow row{line, plan_.ListInLine(line), MeasuredRow::Part};
     if (row.others.empty()) continue;
     std::vector<int> all = row.others;
     all.push_back(line);
@@ -329,11 +329,12 @@ std::vector<QOROutline::Row> QOROutline::ListRows(const Value& distance, int sid
       return low < (first + last) / 2 && (first + last) / 2 < high;
     };
     if (start < lowest - Near && highest + Near < end)
-      row.opposite = Row::Inside;
+      row.opposite = MeasuredRow::Inside;
     else if (std::ranges::all_of(all, isOpposite) && AreJoinedWithin(all, origin, gap->way))
-      row.opposite = IsFilledBeside(opposite[0], std::copysign(1, level) * gap->way) ? Row::Whole : Row::Inside;
+      row.opposite =
+          IsFilledBeside(opposite[0], std::copysign(1, level) * gap->way) ? MeasuredRow::Whole : MeasuredRow::Inside;
     else if (AreInSight(all, gap->way))
-      row.opposite = Row::Whole;
+      row.opposite = MeasuredRow::Whole;
     rows.push_back(std::move(row));
   }
   return rows;

@@ -53,6 +53,7 @@ class QOROutline {
   const QORMathDirection2D& GetWay(int line) const { return ways_[line]; }
   bool HasLength(int edge, bool isTyped) const;  // from end to end, among the values
   bool HasTypedAngle(int line) const;
+  bool HasTypedRadius(int arc) const;
   bool HasSize(int line) const;  // its length, or the radii at both its ends
   // Whether the sides of a slot, or lines that meet squarely, lie along it or across.
   bool IsAxis(const QORMathVector2D& way) const;
@@ -61,7 +62,7 @@ class QOROutline {
   const std::vector<int>& GetLines() const { return lines_; }  // the longest first
 
   // An edge that a distance leads to, and others in one line with it, as on both sides of a notch.
-  struct Row {
+  struct MeasuredRow {
     int line;
     std::vector<int> others;
     // Where the distance comes from, as seen from the row.
@@ -71,7 +72,7 @@ class QOROutline {
       Inside  // the floor of a notch, also of one that is wider below
     } opposite;
   };
-  std::vector<Row> ListRows(const QORPlan::Value& distance, int side) const;
+  std::vector<MeasuredRow> ListMeasuredRows(const QORPlan::Value& distance, int side) const;
 
   // What has a place of its own: a point, the centre of a round end, or the corner that two lines would have if it
   // weren't round. A fillet between other arcs has none.
@@ -136,7 +137,6 @@ class QOROutline {
   int FindLeverEnd(int arc) const;
   bool HasPlace(int arc) const;
   bool IsBetweenCorners(int arc) const;
-  bool HasTypedRadius(int arc) const;
   bool IsLine(int curve) const { return curve >= 0 && plan_.curves[curve].kind == QORPlan::Curve::Line; }
   bool IsSpline(int curve) const {
     return plan_.curves[curve].kind == QORPlan::Curve::Form && plan_.curves[curve].points.size() == 2;

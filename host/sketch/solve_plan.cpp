@@ -96,7 +96,7 @@ bool TryAll(QORPlan& plan, const QOROutline& outline, QORTask task, bool isRadiu
   const QORTask::Staying first = task.staying, second = first == QORTask::First ? QORTask::Second : QORTask::First;
   const auto hasShoulders = [&] {
     for (std::size_t i = 0; i < plan.values.size(); ++i)
-      if (task.isTyped[i] && !outline.ListRows(plan.values[i], first).empty()) return true;
+      if (task.isTyped[i] && !outline.ListMeasuredRows(plan.values[i], first).empty()) return true;
     return false;
   };
   int usedUpFirst = -1;
@@ -174,9 +174,10 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
   // Nothing that merely stands beside a corner or an end makes room for it.
   if (isRadius) task.patience = HUGE_VAL;
   // The floor of a notch moves, and not the plate about it.
-  if (changed.size() == 1 &&
-      std::ranges::any_of(outline.ListRows(plan.values[changed.front()], 1),
-                          [](const QOROutline::Row& row) { return row.opposite == QOROutline::Row::Inside; }))
+  if (changed.size() == 1 && std::ranges::any_of(outline.ListMeasuredRows(plan.values[changed.front()], 1),
+                                                 [](const QOROutline::MeasuredRow& row) {
+                                                   return row.opposite == QOROutline::MeasuredRow::Inside;
+                                                 }))
     task.staying = QORTask::Second;
   // Of two lines that get another angle, the one that slants turns, also where the outline isn't drawn level.
   if (const Value& value = plan.values[changed.front()]; changed.size() == 1 && value.kind == Value::Angle) {

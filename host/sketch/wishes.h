@@ -56,6 +56,8 @@ class QORWishes {
     int like = -1;    // the radius that it equals; none: it stays as drawn
   };
   using Limits = QORLinearPass::Limits;
+  static constexpr Limits Free = {1e-5};
+  static constexpr double Near = 1e-9, Exact = 1e-7;  // mm
 
   static Sum At(int place) { return {{{place, 1}}}; }
   static Sum Between(int from, int to) { return {{{to, 1}, {from, -1}}}; }
@@ -76,28 +78,31 @@ class QORWishes {
 
   void KeepSizes();
   bool IsTypedAcross(const QORPlan::Curve& line) const;
-  void KeepCircles();
   void KeepRadius(int curve);
   void KeepSpared();
   void KeepWays();
   bool HasWay(int line);
   bool HasToTurn(int line);
-  bool HasToMove(int line);
   void KeepFirst(const QORPlan::Value& value);
   int FindPivotOf(int turning, int end) const;
-  void KeepInLine(const QORPlan::Value& value);
   double FindPivot(const QORPlan::Curve& moved, const QORPlan::Curve& other) const;
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);
+  void KeepBesideChamfers();
+
+  // ---- What is alike in an outline, or lies alike
   enum Lines { Standing, All };  // nothing typed turns those that stand
   void KeepSquare(Lines lines);
-  void KeepChords();
+  void KeepCircles();
+  bool KeepInLine(int edge, int other);  // false: they aren't any more, or can't
   void KeepRows();
+  void KeepMeasuredRows(const QORPlan::Value& value);
+  void KeepChords();
   void KeepScallops();
   void KeepVaults();
-  void KeepBesideChamfers();
+
+  // ---- Who rests, and who moves, where nothing more important has decided it
   void Spread();
   void KeepRest();
-
   std::optional<QORMathVector2D> FindWay() const;
   void KeepAcross();
   bool TurnFreeLines();  // false: there is none
@@ -107,7 +112,8 @@ class QORWishes {
   void RestAll();
   void SpreadMotion();
   enum Fate { Resting, Moving };
-  bool IsBound(int place, Fate fate);  // whatever is granted after this
+  bool IsBound(const QORNumber& coordinate, Fate fate);  // whatever is granted after this
+  bool IsBound(int place, Fate fate);
   bool Rests(int node);
   void AddBound(std::deque<int>& nodes, Fate fate);
 

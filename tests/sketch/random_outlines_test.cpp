@@ -383,8 +383,8 @@ class Plate : public Outline {
   }
   // Also to the edges in one line with its own.
   bool LeadsTo(const Size& distance, int edge) const {
-    return edge % 2 == distance.from % 2 &&
-           (std::abs(offsets_[edge] - offsets_[distance.from]) < Near || std::abs(offsets_[edge] - offsets_[distance.to]) < Near);
+    return edge % 2 == distance.from % 2 && (std::abs(offsets_[edge] - offsets_[distance.from]) < Near ||
+                                             std::abs(offsets_[edge] - offsets_[distance.to]) < Near);
   }
   // Edges that keep their distance go along, those in one line with them, and those that hang on nothing that stays.
   // Empty: it is held.

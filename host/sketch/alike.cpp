@@ -1,0 +1,122 @@
+// What is alike in an outline, or lies alike, stays so where the values allow it.
+#include <algorithm>
+#include <cmath>
+
+#include "host/sketch/wishes.h"
+
+using Curve = QORPlan::Curve;
+using Value = QORPlan::Value;
+
+// Lines that are square to each other keep their directions, and so do edges in one line, as on both sides of a notch:
+// an outline that lies askew turns no more than a level one.
+void QORWishes::KeepSquare(Lines lines) {
+  const auto keep = [&](int line) {
+    const bool mayTurn = outline_.HasTypedAngle(line) || outline_.IsRiding(plan_.curves[line]);
+    if (!task_.isBar[line] && (lines == All || !mayTurn)) KeepWay(line, Free);
+  };
+  for (const int line : outline_.GetLines())
+    if (outline_.IsAxis(outline_.GetWay(line))) keep(line);
+  for (const std::vector<int>& row : outline_.GetRows()) std::ranges::for_each(row, keep);
+}
+
+// A circle that flats or notches interrupt stays one: its arcs have one radius, unless each is given its own.
+void QORWishes::KeepCircles() {
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    const Curve& arc = plan_.curves[i];
+    if (!arc.IsArc()) continue;
+    const auto isOfItsCircle = [&](int other) {
+      const Curve& curve = plan_.curves[other];
+      return other > i && curve.IsArc() && curve.points[0] == arc.points[0] &&
+             std::abs(plan_.unknowns[curve.radius].before - plan_.unknowns[arc.radius].before) < Exact;
+    };
+    const std::vector<int>& around = plan_.points[arc.points[0]].curves;
+    if (std::ranges::none_of(around, isOfItsCircle)) continue;
+    const std::vector<int> outline = plan_.ListOutline(i);
+    const auto next = std::ranges::find_if(outline, isOfItsCircle);
+    if (next != outline.end()) Keep({{}, {}, 0, plan_.curves[*next].radius, arc.radius}, Free);
+  }
+}
+
+bool QORWishes::KeepInLine(int edge, int other) {
+  return plan_.AreInLine(edge, other) && KeepWay(~plan_.curves[edge].points[0], ~plan_.curves[other].points[0], Free);
+}
+
+// Edges in one line stay so, as on both sides of a notch.
+void QORWishes::KeepRows() {
+  std::vector<bool> isMeasured(plan_.curves.size());
+  for (std::size_t i = 0; i < plan_.values.size(); ++i)
+    for (const int side : {0, 1})
+      if (task_.isTyped[i])
+        for (const QOROutline::MeasuredRow& row : outline_.ListMeasuredRows(plan_.values[i], side))
+          isMeasured[row.line] = true;
+  for (const std::vector<int>& row : outline_.GetRows()) {
+    if (std::ranges::any_of(row, [&](int line) { return isMeasured[line]; })) continue;
+    std::vector<int> heads;  // more than one where the row has to part
+    for (const int line : row) {
+      if (std::ranges::none_of(heads, [&](int head) { return KeepInLine(head, line); })) heads.push_back(line);
+    }
+  }
+}
+
+// Those that a typed distance leads to rest together, and move together when it leads to all of them. That comes first:
+// some of what rests may be measured from them.
+void QORWishes::KeepMeasuredRows(const Value& value) {
+  std::vector<QOROutline::MeasuredRow> moving, resting;
+  for (const int side : {0, 1})
+    for (QOROutline::MeasuredRow& row : outline_.ListMeasuredRows(value, side)) {
+      const QORNumber place = plan_.At(plan_.curves[row.line].points[0]) * Turned(outline_.GetWay(row.line));
+      (IsBound(place, Moving) ? moving : resting).push_back(std::move(row));
+    }
+  std::erase_if(moving,
+                [](const QOROutline::MeasuredRow& row) { return row.opposite == QOROutline::MeasuredRow::Part; });
+  for (const auto* rows : {&moving, &resting})
+    for (const auto& [line, others, opposite] : *rows)
+      for (const int other : others) KeepInLine(line, other);
+}
+
+// Edges in one line stay so on both sides of a round notch. The ends of a bowed edge stay level, but the new radius of
+// a corner changes only one of them.
+void QORWishes::KeepChords() {
+  const auto isBesideNewRadius = [this](int point) {
+    return std::ranges::any_of(plan_.points[point].curves,
+                               [this](int curve) { return outline_.HasTypedRadius(curve); });
+  };
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    if (!plan_.curves[i].IsArc() && !outline_.IsBowed(i)) continue;
+    const auto [start, end] = plan_.curves[i].GetEnds();
+    const QORMathVector2D chord = plan_.GetPlace(end) - plan_.GetPlace(start);
+    const auto isInLine = [&](int point) {
+      return std::ranges::any_of(plan_.points[point].curves, [&](int curve) {
+        return plan_.curves[curve].kind == Curve::Line && outline_.GetWay(curve).IsParallel(chord);
+      });
+    };
+    const bool isLevelBow = outline_.IsBowed(i) && !isBesideNewRadius(start) && !isBesideNewRadius(end) &&
+                            (QORPlan::IsLevelOrUpright(chord) || outline_.IsAxis(Unit(chord)));
+    if (isLevelBow || (isInLine(start) && isInLine(end))) KeepWay(~start, ~end, Free);
+  }
+}
+
+// Bowed edges that are equal and follow each other in one line share the length that they get together.
+void QORWishes::KeepScallops() {
+  for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i) {
+    std::vector<int> others;
+    for (const int curve : plan_.points[i].curves)
+      if (outline_.IsBowed(curve) && !outline_.HasLength(curve, true)) {
+        const auto [start, end] = plan_.curves[curve].GetEnds();
+        others.push_back(start == i ? end : start);
+      }
+    if (others.size() != 2) continue;
+    const Sum difference = {{{~others[0], 1}, {~others[1], 1}, {~i, -2}}};
+    if (GetSum(difference).GetValue().Norm() < Exact) KeepBoth(difference, Free);
+  }
+}
+
+// The middle of a bowed edge stays in the middle between its sides, also where its round corners aren't equal.
+void QORWishes::KeepVaults() {
+  const auto getAlong = [](int point, const QORMathVector2D& way) { return Share{~point, way.x, -way.y}; };
+  for (const auto& [arc, sides, ways] : outline_.GetVaults())
+    Keep({{getAlong(plan_.curves[arc].points[0], ways[1] - ways[0]),
+           getAlong(plan_.curves[sides[0]].points[0], ways[0]), getAlong(plan_.curves[sides[1]].points[0], -ways[1])},
+          {1, 0}},
+         Free);
+}

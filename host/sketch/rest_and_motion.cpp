@@ -1,0 +1,257 @@
+// Who rests, and who moves, where nothing more important has decided it.
+#include <algorithm>
+#include <cmath>
+
+#include "host/sketch/wishes.h"
+
+using Curve = QORPlan::Curve;
+using Value = QORPlan::Value;
+
+// Along which a single typed distance moves everything.
+std::optional<QORMathVector2D> QORWishes::FindWay() const {
+  std::optional<QORMathVector2D> way;
+  for (std::size_t i = 0; i < plan_.values.size(); ++i) {
+    if (!task_.isTyped[i]) continue;
+    if (way || plan_.values[i].kind != Value::Distance) return std::nullopt;
+    const auto gap = plan_.FindGap(plan_.values[i]);
+    if (!gap) return std::nullopt;
+    way = gap->way;
+  }
+  return way;
+}
+
+// From what can't move, rest spreads along curves and distances, up to what has to move. From there the motion spreads
+// to all that rest hasn't reached.
+void QORWishes::Spread() {
+  way_ = FindWay();
+  isReached_.assign(outline_.GetNodes().size(), false);
+  stretched_.clear();
+  KeepAcross();
+  if (!hasOnlyRadii_) KeepSlanted();
+  for (std::size_t next = 0; next < outline_.GetNodes().size();) {
+    SpreadRest();
+    if (std::ranges::find(isReached_, true) == isReached_.end()) {
+      KeepFarthest();
+      SpreadRest();
+    }
+    if (hasOnlyRadii_) RestAll();
+    SpreadMotion();
+    if (TurnFreeLines()) continue;
+    while (next < outline_.GetNodes().size() && isReached_[next]) ++next;
+    if (next == outline_.GetNodes().size()) break;
+    KeepNear(At(static_cast<int>(next)), dear_);
+    isReached_[next] = true;
+  }
+}
+
+// What is measured from a line, or along a direction, doesn't move aside.
+void QORWishes::KeepAcross() {
+  for (std::size_t i = 0; i < plan_.values.size(); ++i) {
+    const Value& value = plan_.values[i];
+    if (!way_ || !task_.isTyped[i] || plan_.IsBetweenPoints(value)) continue;
+    for (const int curve : value.curves)
+      if (plan_.curves[curve].kind != Curve::Line) KeepPlace(plan_.curves[curve].points[0], Turned(*way_), dear_);
+  }
+}
+
+// A line that nothing has reached turns like one that is joined to nothing, and takes along what hangs on it.
+bool QORWishes::TurnFreeLines() {
+  const int count = GetCount();
+  for (std::size_t i = 0; i < plan_.values.size(); ++i) {
+    const Value& value = plan_.values[i];
+    if (!task_.isTyped[i] || value.kind != Value::Angle) continue;
+    for (const int k : {1, 0}) {
+      const Curve &line = plan_.curves[value.curves[k]], &other = plan_.curves[value.curves[1 - k]];
+      const int start = outline_.GetNodeOf(line.points[0]), end = outline_.GetNodeOf(line.points[1]);
+      if (start < 0 || end < 0 || isReached_[start] || isReached_[end]) continue;
+      const double along = FindPivot(line, other);
+      KeepLength(start, end, dear_);
+      KeepNear({{{start, 1 - along}, {end, along}}}, dear_);
+    }
+  }
+  return GetCount() > count;
+}
+
+// Edges that would have to turn, and arcs, hold a piece together. It goes along as it is, unless some of it rests.
+void QORWishes::KeepSlanted() {
+  std::vector<std::vector<int>> joined(outline_.GetNodes().size());
+  const auto join = [&joined](int from, int to) {
+    if (from < 0 || to < 0 || from == to) return;
+    joined[from].push_back(to);
+    joined[to].push_back(from);
+  };
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    const bool isLine = plan_.curves[i].kind == Curve::Line;
+    if (!isLine && !(plan_.curves[i].IsArc() && outline_.IsBowed(i))) continue;
+    const auto [start, end] = plan_.curves[i].GetEnds();
+    const QORMathDirection2D way =
+        isLine ? outline_.GetWay(i) : QORMathDirection2D(plan_.GetPlace(end) - plan_.GetPlace(start));
+    const bool isAlong = way_ && std::abs(Cross(*way_, way)) < Near,
+               isStretched = isAlong || (outline_.IsAxis(way) && !(way_ && outline_.IsAxis(*way_)));
+    if (!isStretched && !outline_.HasLength(i, true) && !outline_.HasTypedAngle(i))
+      join(outline_.GetNodeOf(start), outline_.GetNodeOf(end));
+  }
+  // An edge that moves anyway parts what is on both sides of it, which an arc doesn't.
+  std::vector<bool> isKnown(joined.size()), isMoved(joined.size());
+  for (int i = 0; i < static_cast<int>(joined.size()); ++i)
+    isMoved[i] = way_ && !joined[i].empty() && IsBound(i, Moving);
+  for (const Curve& arc : plan_.curves) {
+    if (!arc.IsArc()) continue;
+    const int centre = outline_.GetNodeOf(arc.points[0]);
+    for (const int end : {arc.points[1], arc.points[2]}) join(centre, outline_.GetNodeOf(end));
+    if (centre >= 0 && !outline_.IsRound(centre)) isMoved[centre] = false;
+  }
+  for (int i = 0; i < static_cast<int>(joined.size()); ++i) {
+    if (isKnown[i] || isMoved[i] || joined[i].empty()) continue;
+    std::vector<std::pair<int, int>> piece = {{i, i}};  // each with the one that it was reached from
+    isKnown[i] = true;
+    for (std::size_t k = 0; k < piece.size(); ++k) {
+      const int from = piece[k].first;
+      if (isMoved[from]) continue;
+      for (const int other : joined[from]) {
+        if (isKnown[other]) continue;
+        isKnown[other] = !isMoved[other];
+        piece.push_back({other, from});
+      }
+    }
+    if (std::ranges::any_of(piece, [this](const auto& each) { return Rests(each.first); })) continue;
+    for (const auto& [node, from] : piece)
+      if (node != from) KeepBoth(Between(from, node), dear_);
+  }
+}
+
+bool QORWishes::IsBound(const QORNumber& coordinate, Fate fate) {
+  const QORNumber step = coordinate - coordinate.GetValue();
+  return pass_.IsDecided(step) && (fate == Moving) == (std::abs(pass_.GetRest(step)) > Exact);
+}
+
+bool QORWishes::IsBound(int place, Fate fate) {
+  const QORNumbers& at = GetPlace(place);
+  if (way_) return IsBound(at * *way_, fate);
+  const bool isAcross = IsBound(at.x, fate), isUpwards = IsBound(at.y, fate);
+  return fate == Moving ? isAcross || isUpwards : isAcross && isUpwards;
+}
+
+// A round corner does too when only the end of an edge beside it can't move: the edge has no reason to turn about that.
+bool QORWishes::Rests(int node) {
+  return IsBound(node, Resting) ||
+         std::ranges::any_of(outline_.GetNodes()[node].points, [this](int point) { return IsBound(~point, Resting); });
+}
+
+void QORWishes::AddBound(std::deque<int>& nodes, Fate fate) {
+  for (int i = 0; i < static_cast<int>(outline_.GetNodes().size()); ++i) {
+    if (isReached_[i]) continue;
+    const bool isNext = fate == Moving ? IsBound(i, Moving) : Rests(i) && KeepBoth(At(i), dear_);
+    if (!isNext) continue;
+    isReached_[i] = true;
+    nodes.push_back(i);
+  }
+}
+
+// Something has to rest.
+void QORWishes::KeepFarthest() {
+  std::vector<int> nodes;  // from the typed elements on
+  std::vector<bool> isKnown(isReached_.size());
+  const auto add = [&](int node) {
+    if (node < 0 || isKnown[node]) return;
+    isKnown[node] = true;
+    nodes.push_back(node);
+  };
+  for (std::size_t i = 0; i < plan_.values.size(); ++i)
+    for (const int curve : plan_.values[i].curves)
+      if (task_.isTyped[i] && curve >= 0)
+        for (const int point : plan_.curves[curve].points) add(outline_.GetNodeOf(point));
+  for (std::size_t i = 0; i < nodes.size(); ++i)
+    for (const auto& neighbour : outline_.ListNeighbours(nodes[i])) add(neighbour.node);
+  for (auto node = nodes.rbegin(); node != nodes.rend(); ++node)
+    if (KeepBoth(At(*node), dear_)) return;
+}
+
+void QORWishes::SpreadRest() {
+  std::deque<int> resting;
+  for (AddBound(resting, Resting); !resting.empty();) {
+    const int node = resting.front();
+    resting.pop_front();
+    for (const QOROutline::Neighbour& link : outline_.ListNeighbours(node)) {
+      if (isReached_[link.node]) continue;
+      if (KeepBoth(At(link.node), dear_)) {
+        isReached_[link.node] = true;
+        resting.push_back(link.node);
+      } else {
+        stretched_.push_back(link);
+      }
+    }
+    if (resting.empty()) AddBound(resting, Resting);
+  }
+}
+
+// A new radius changes its corner and nothing else, also where what has to move lies between.
+void QORWishes::RestAll() {
+  constexpr double Visible = 0.01;  // mm
+  for (int i = 0; i < static_cast<int>(outline_.GetNodes().size()); ++i) {
+    if (isReached_[i]) continue;
+    isReached_[i] = KeepBoth(At(i), dear_);
+    const QORNumbers place = GetPlace(i);
+    movesOthers_ =
+        movesOthers_ || (!isReached_[i] && std::hypot(pass_.GetRest(place.x - place.x.GetValue()),
+                                                      pass_.GetRest(place.y - place.y.GetValue())) > Visible);
+  }
+}
+
+void QORWishes::SpreadMotion() {
+  for (std::size_t i = 0; i < plan_.values.size(); ++i)
+    if (const Value& value = plan_.values[i]; task_.isTyped[i] && plan_.IsBetweenPoints(value)) {
+      const int from = outline_.GetNodeOf(plan_.curves[value.curves[0]].points[0]),
+                to = outline_.GetNodeOf(plan_.curves[value.curves[1]].points[0]);
+      if (from >= 0 && to >= 0) KeepWay(from, to, Free);
+    }
+  std::deque<int> moving;
+  const auto stretch = [this](const QOROutline::Neighbour& link) {
+    if (link.isStraight) KeepWay(link.from, link.to, dear_);
+  };
+  for (const QOROutline::Neighbour& link : stretched_) {
+    stretch(link);
+    if (isReached_[link.node]) continue;
+    isReached_[link.node] = true;
+    moving.push_back(link.node);
+  }
+  if (moving.empty()) AddBound(moving, Moving);
+  while (!moving.empty()) {
+    const int node = moving.front();
+    moving.pop_front();
+    for (const QOROutline::Neighbour& link : outline_.ListNeighbours(node)) {
+      if (isReached_[link.node]) continue;
+      if (!KeepBoth(Between(node, link.node), Free)) {
+        stretch(link);
+        stretched_.push_back(link);
+      }
+      isReached_[link.node] = true;
+      moving.push_back(link.node);
+    }
+    if (moving.empty()) AddBound(moving, Moving);
+  }
+}
+
+// Edges keep their directions, and their lines too where those are level or square, then their lengths; last all else
+// stays as near as it can.
+void QORWishes::KeepRest() {
+  std::vector<int> open;
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
+    if (const Curve& line = plan_.curves[i];
+        line.kind == Curve::Line &&
+        !std::ranges::all_of(line.points, [this](int end) { return IsPointDecided(end); })) {
+      KeepWay(i, dear_);
+      if (plan_.IsLevelOrUpright(line) || outline_.IsAxis(outline_.GetWay(i))) KeepPlace(i, dear_);
+      open.push_back(i);
+    }
+  for (const QOROutline::Neighbour& link : stretched_)
+    if (link.isStraight) KeepLength(link.from, link.to, dear_);
+  for (const int line : open) KeepPlace(line, dear_);
+  for (const bool isTyped : {false, true})
+    for (const Curve& curve : plan_.curves)
+      if (curve.kind == Curve::Circle &&
+          isTyped == std::ranges::any_of(curve.values, [this](int value) { return task_.isTyped[value]; }))
+        if (!IsPointDecided(curve.points[0])) KeepNear(At(~curve.points[0]), dear_);
+  for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i)
+    if (!IsPointDecided(i)) KeepNear(At(~i), dear_);
+}
