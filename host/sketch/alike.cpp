@@ -74,6 +74,15 @@ void QORWishes::KeepMeasuredRows(const Value& value) {
       for (const int other : others) KeepInLine(line, other);
 }
 
+// The walls of a profile stay as thick as they are.
+void QORWishes::KeepWalls() {
+  for (const auto& [first, second] : outline_.GetWalls()) {
+    const Sum across = Between(~plan_.curves[first].points[0], ~plan_.curves[second].points[0]);
+    const QORMathVector2D way = Turned(outline_.GetWay(first));
+    Keep({across, way, GetSum(across).GetValue() * way}, Free);
+  }
+}
+
 // Edges in one line stay so on both sides of a round notch. The ends of a bowed edge stay level, but the new radius of
 // a corner changes only one of them.
 void QORWishes::KeepChords() {

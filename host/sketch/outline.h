@@ -59,6 +59,8 @@ class QOROutline {
   bool IsAxis(const QORMathVector2D& way) const;
   // Edges of one outline that lie in one line, as on both sides of a notch. The longest comes first.
   const std::vector<std::vector<int>>& GetRows() const { return rows_; }
+  // Two edges with a thin wall between them, like the web of a channel.
+  const std::vector<std::array<int, 2>>& GetWalls() const { return walls_; }
   const std::vector<int>& GetLines() const { return lines_; }  // the longest first
 
   // An edge that a distance leads to, and others in one line with it, as on both sides of a notch.
@@ -114,6 +116,7 @@ class QOROutline {
   bool IsRiding(const QORPlan::Curve& curve) const;
 
  private:
+  static constexpr double Same = 1e-7, Near = 1e-6;  // radians, mm
   enum Role : char { End, Corner, Bow };
   struct Partners {  // what touches an arc at its start and end; negative: nothing
     int start = -1, end = -1;
@@ -132,6 +135,7 @@ class QOROutline {
   void FindWays();
   void FindAxes();
   void FindRows();
+  void FindWalls();
   void FindBase();
   Role FindRole(int arc) const;
   int FindLeverEnd(int arc) const;
@@ -157,6 +161,7 @@ class QOROutline {
   std::vector<QORMathVector2D> axes_;
   std::vector<int> lines_;
   std::vector<std::vector<int>> rows_;
+  std::vector<std::array<int, 2>> walls_;
   std::vector<Tangent> tangents_;
   std::vector<Sides> sides_;
   std::vector<Spoke> spokes_;

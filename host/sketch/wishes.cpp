@@ -48,6 +48,7 @@ void QORWishes::Grant() {
       KeepFirst(plan_.values[i]);
       KeepMeasuredRows(plan_.values[i]);
     }
+  KeepWalls();
   if (task_.keepsSlopes)
     for (const int line : outline_.GetLines()) KeepWay(line, Free);
   firmCount_ = GetCount();

@@ -95,6 +95,7 @@ class QORWishes {
   void KeepCircles();
   bool KeepInLine(int edge, int other);  // false: they aren't any more, or can't
   void KeepRows();
+  void KeepWalls();
   void KeepMeasuredRows(const QORPlan::Value& value);
   void KeepChords();
   void KeepScallops();

@@ -3,6 +3,7 @@
 
 #include <cmath>
 #include <random>
+#include <set>
 
 #include "tests/sketch/plan_scene.h"
 
@@ -40,6 +41,38 @@ struct Section : PlanScene {
     return QORMathPoint2D(Read(edges[edge], 2), Read(edges[edge], 3)) - At(edges[edge]);
   }
 };
+
+// Nobody has given how thick they are.
+TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
+  const std::vector<Section::Corner> channel = {{{0, 0}},  {{100, 0}}, {{100, 50}}, {{95, 50}},
+                                                {{95, 5}}, {{5, 5}},   {{5, 50}},   {{0, 50}}},
+                                     lipped = {{{0, 0}},  {{60, 0}},  {{60, 15}}, {{57, 15}}, {{57, 3}},  {{3, 3}},
+                                               {{3, 37}}, {{57, 37}}, {{57, 25}}, {{60, 25}}, {{60, 40}}, {{0, 40}}},
+                                     beam = {{{0, 0}},    {{60, 0}},  {{60, 5}}, {{33, 5}},  {{33, 95}}, {{60, 95}},
+                                             {{60, 100}}, {{0, 100}}, {{0, 95}}, {{27, 95}}, {{27, 5}},  {{0, 5}}};
+  const struct {
+    const char* name;
+    const std::vector<Section::Corner>& corners;
+    int first, second;
+    QORMathVector2D way;
+    std::set<int> moved;  // edges, each by its start
+  } rows[] = {{"higher channel", channel, 0, 2, {0, 1}, {2, 3, 6, 7}},
+              {"wider channel", channel, 7, 1, {1, 0}, {1, 2, 3, 4}},
+              {"wider lipped channel", lipped, 11, 1, {1, 0}, {1, 2, 3, 4, 7, 8, 9, 10}},
+              {"higher lipped channel", lipped, 0, 10, {0, 1}, {6, 7, 8, 9, 10, 11}},
+              {"higher beam", beam, 0, 6, {0, 1}, {4, 5, 6, 7, 8, 9}}};
+  for (const auto& [name, corners, first, second, way, moved] : rows)
+    for (const double more : {8, -8}) {
+      SCOPED_TRACE(testing::Message() << name << ", by " << more);
+      const Section section(corners);
+      const QORICst_var size = section.Drive(CstDistance, section.edges[first], section.edges[second]);
+      size->SetValue(section.Get(size) + more);
+      for (int i = 0; i < static_cast<int>(corners.size()); ++i)
+        EXPECT_NEAR(section.At(section.edges[i]).DistanceTo(corners[i].place + (moved.contains(i) ? more : 0) * way), 0,
+                    Near)
+            << i;
+    }
+}
 
 // Whichever side of the lip is picked first, and however its corners are rounded.
 TEST(Extrusions, KeepTheirOuterFaceInOneLineWhenALipGetsThicker) {

@@ -291,6 +291,7 @@ class Plate : public Outline {
       const auto room = Outline::GetRoomWith(size, typed);
       return CrossesItself(GetWayRound()) ? std::nullopt : room;
     }
+    if (HasWallsAlong(size.from)) return {};
     const double gap = offsets_[size.to] - offsets_[size.from], step = std::copysign(typed, gap) - gap;
     *size.value = typed;
     // An edge gets longer at the end that less holds, and a notch or its floor moves rather than the plate.
@@ -322,6 +323,17 @@ class Plate : public Outline {
   void Undo(const Size& size, double before) override {
     Outline::Undo(size, before);
     offsets_ = before_;
+  }
+  // So thin that they stay as they are, and others move.
+  bool HasWallsAlong(int edge) const {
+    if (count_ == 4) return false;
+    for (int i = edge % 2; i < count_; i += 2)
+      for (int k = edge % 2; k < i; k += 2) {
+        const auto [start, end] = GetReach(i);
+        const auto [low, high] = GetReach(k);
+        if (std::min(end, high) - std::max(start, low) > 4 * std::abs(offsets_[i] - offsets_[k])) return true;
+      }
+    return false;
   }
   std::vector<int> ListInLine(int edge) const {
     std::vector<int> others;
