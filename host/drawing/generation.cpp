@@ -3,11 +3,12 @@
 #include <cmath>
 #include <limits>
 
-#include "host/drawing/open_ends.h"
+#include "host/drawing/profile_lines.h"
 #include "host/drawing/view_data.h"
 #include "host/drawing/view_lines.h"
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
+#include "host/modeler/operators.h"
 #include "host/part/product.h"
 #include "host/part/product_links.h"
 #include "interfaces/lifecycle.h"
@@ -278,14 +279,38 @@ std::vector<QORSectionCut> QORListCuts(const QORISection_var& section) {
   return cuts;
 }
 
-QOROpenEnds QORFindOpenEnds(const QORISketchElement_var& line) {
+static std::vector<QORSectionCut> ListCutsBeside(const QORISketchElement_var& line) {
   const QORISpecObject_var profile = line ? line->GetSketch() : QORISketch_var();
   const QORISection_var section = profile ? profile->GetFather() : QORISpecObject_var();
-  const std::vector<QORSectionCut> cuts = section ? QORListCuts(section) : std::vector<QORSectionCut>();
+  return section ? QORListCuts(section) : std::vector<QORSectionCut>();
+}
+
+QOROpenEnds QORFindOpenEnds(const QORISketchElement_var& line) {
+  const std::vector<QORSectionCut> cuts = ListCutsBeside(line);
   const auto cut = std::ranges::find(cuts, QORBaseUnknown_var(line), &QORSectionCut::line);
   if (cut == cuts.end()) return {};
   const bool isFirst = cut == cuts.begin(), isLast = cut + 1 == cuts.end();
   return cut->isReversed ? QOROpenEnds{isLast, isFirst} : QOROpenEnds{isFirst, isLast};
+}
+
+std::vector<QORISpecObject_var> QORListLikeCuts(const QORISketchElement_var& line, const QORSurface_var& surface,
+                                                const QORMathTransformation& place) {
+  const std::vector<QORSectionCut> cuts = ListCutsBeside(line);
+  const auto own = std::ranges::find(cuts, QORBaseUnknown_var(line), &QORSectionCut::line);
+  if (own == cuts.end()) return {};
+  // Unfolded, they lie one behind the other.
+  const QORMathPoint there = own->unfolding * own->from;
+  const QORMathDirection along = own->unfolding * (own->to - own->from);
+  std::vector<QORISpecObject_var> alike;
+  for (const QORSectionCut& cut : cuts) {
+    if (cut.line == own->line) continue;
+    const QORMathVector between = there - cut.unfolding * cut.from;
+    const QORMathTransformation behind({}, between - (between * along) * along);
+    const QORMathTransformation way = place.Inverse() * own->unfolding.Inverse() * behind * cut.unfolding * place;
+    QORMathTransformation2D ignored;
+    if (IsSameSurface(surface, QORGeoTemporary::Create(surface, way), ignored)) alike.push_back(cut.line);
+  }
+  return alike;
 }
 
 class QORSectionExt : public QORImplements<QORISection> {

@@ -41,6 +41,12 @@ struct Origin {
   Origin(const QORCell_var& cell, const QORFields& item)
       : Origin(cell, item.GetObject("Feature"), item.GetText("CurveName"), item.GetObject("Product"),
                item.GetObject("GeneratingElement"), item.GetInt("Side")) {}
+  // Whichever line of a section's profile cuts it.
+  Origin InAnyCut() const {
+    Origin origin = *this;
+    origin.element = nullptr;
+    return origin;
+  }
   friend bool operator==(const Origin&, const Origin&) = default;
 
  private:
@@ -295,8 +301,14 @@ class Renewal {
       opposite.side = -origin.side;
       if (!old_.contains(origin) && !wanted.contains(opposite)) ChangeSide(opposite, origin);
     }
-    for (const Origin& origin : order) Renew(std::move(old_[origin]), std::move(wanted[origin]));
-    for (const auto& [origin, rest] : old_) gone_.insert(gone_.end(), rest.begin(), rest.end());
+    std::unordered_map<Origin, Pieces, HashOrigin> pieces;
+    for (const Origin& origin : order)
+      Renew(std::move(old_[origin]), std::move(wanted[origin]), pieces[origin.InAnyCut()]);
+    for (const auto& [origin, rest] : old_) {
+      gone_.insert(gone_.end(), rest.begin(), rest.end());
+      std::ranges::copy(rest, std::back_inserter(pieces[origin.InAnyCut()].gone));
+    }
+    for (const Origin& origin : order) HandOver(std::exchange(pieces[origin.InAnyCut()], {}));
     for (const KnownItem& each : gone_) {
       HandToOtherKind(each);
       FollowPieces(each);
@@ -354,9 +366,14 @@ class Renewal {
     old_.insert(std::move(outline));
   }
 
+  // All lines of one origin. Behind a new step of a section's profile, another line of that cuts what this one did.
+  struct Pieces {
+    std::vector<KnownItem> present, gone;
+  };
+
   // Of several pieces, those that stay where they are keep their items, then those that keep one end; the others follow
   // in their order.
-  void Renew(std::vector<KnownItem> items, Lines lines) {
+  void Renew(std::vector<KnownItem> items, Lines lines, Pieces& pieces) {
     const std::size_t before = items_.size();
     if (lines.size() > 1 || items.size() > 1) {
       Match(items, lines, [this](const KnownItem& item, const QORViewLine& line) { return Shows(item, line); });
@@ -373,11 +390,16 @@ class Renewal {
           first.feature ? nullptr : QORBRepDecodeCellInBody(first.shown.cell, first.source->body);
       for (const QORViewLine* line : lines) Make(*line, access);
     }
+    std::copy(items_.begin() + before, items_.end(), std::back_inserter(pieces.present));
+    std::ranges::copy(items, std::back_inserter(pieces.gone));
+  }
+
+  static void HandOver(const Pieces& pieces) {
+    if (pieces.present.empty() || pieces.present.size() + pieces.gone.size() < 2) return;
     std::vector<QORBaseUnknown_var> present;
-    for (std::size_t i = before; i < items_.size(); ++i) present.emplace_back(items_[i].item);
-    if (present.empty() || present.size() + items.size() < 2) return;
-    for (const KnownItem& each : items) {
-      if (std::none_of(items_.begin() + before, items_.end(), [&](const auto& one) { return AreOfOneKind(one, each); }))
+    for (const KnownItem& each : pieces.present) present.emplace_back(each.item);
+    for (const KnownItem& each : pieces.gone) {
+      if (std::ranges::none_of(pieces.present, [&](const KnownItem& one) { return AreOfOneKind(one, each); }))
         continue;  // see HandToOtherKind
       if (QORDftModelToolbox::IsUsed(each.item)) RememberGrown(present, each.item);
       QORHandOver(each.item, present);

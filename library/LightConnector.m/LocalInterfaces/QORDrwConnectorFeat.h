@@ -83,6 +83,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   bool IsShownByOther() { return GetLocated().sight || GetShown().isOther; }
   // A section shows the other side of the round face only: the view looks from behind, or the face has turned.
   bool ShowsOtherSide();
+  QORISpecObject_var GetCuttingLine();
   bool IsOnShownWall();  // an edge of a wall that the view shows as a line
   // The same, or in a section what was cut out of them.
   const QORListValQORBaseUnknown_var& GetTopologyResult();
@@ -195,6 +196,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
     QORMathPlane product;  // where the product's own axes lay
     QORListValQORBaseUnknown_var topology, geometries;
     std::optional<QORAnn2DGeometry> flat;
+    QORISpecObject_var cuttingLine;
     bool isOther = false;
   };
 
@@ -217,7 +219,9 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   const Shown& GetShown();
   Shown Show();
   std::vector<QORAnnParent> MakeParents(const QORAnnAssociativity& record, const QORMathPlane& plane,
-                                        const QORMathTransformation& place, const QORMathTransformation* unfolding);
+                                        const QORMathTransformation& place, const QORISpecObject_var& section);
+  bool IsCutBy(const QORISpecObject_var& section, const QORAnnAssociativity& record);  // what the record means
+  QORISpecObject_var FindCuttingLine(const QORAnnAssociativity& record);
   QORGeometry_var Interpret(QORAnnParent& parent, const QORMathTransformation& place, QORCell_var& cell);
   QORMathTransformation GetPlace();
   std::unique_ptr<QORMathTransformation> GetUnfolding();

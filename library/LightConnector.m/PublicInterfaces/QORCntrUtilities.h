@@ -86,6 +86,8 @@ class QORCntrUtilities {
   // The element of a section profile that cuts the target. S_FALSE, and the flag untouched: it has no section data.
   static QORISpecObject_var GetSectionData(const QORIDrwConnector_var& connector);
   static HRESULT GetSectionData(const QORIDrwConnector_var& connector, QORISpecObject_var& sectionData, int& flag);
+  // The one that cuts it at present, where several lines of the profile show it alike.
+  static QORISpecObject_var GetCuttingLine(const QORIDrwConnector_var& connector);
   static HRESULT SetSectionData(const QORIDrwConnector_var& connector, const QORISpecObject_var& sectionData, int flag);
 
   // Whether it keeps the 2D geometry that was computed for it.

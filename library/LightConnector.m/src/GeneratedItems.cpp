@@ -33,6 +33,7 @@ HRESULT FindItemsIn(const QORIHlrView_var& shown, const QORIDrwConnector_var& co
   QORISpecObject_var section;
   int sectionFlag = 0;
   QORCntrUtilities::GetSectionData(connector, section, sectionFlag);
+  if (section) section = feature.GetCuttingLine();
   const QORListValQORBaseUnknown_var cells = section ? feature.GetLocatedCells() : feature.GetTopologyResult();
   const QORIProduct_var product = feature.GetProduct();
   if (mode & CntrItemsOfCells)

@@ -161,6 +161,11 @@ QORISpecObject_var QORCntrUtilities::GetSectionData(const QORIDrwConnector_var& 
   return feature ? QORDrwCtorModelToolbox::GetCtorSectionData(feature->GetAccess()) : nullptr;
 }
 
+QORISpecObject_var QORCntrUtilities::GetCuttingLine(const QORIDrwConnector_var& connector) {
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  return feature ? feature->GetCuttingLine() : nullptr;
+}
+
 HRESULT QORCntrUtilities::GetSectionData(const QORIDrwConnector_var& connector, QORISpecObject_var& sectionData,
                                          int& flag) {
   QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);

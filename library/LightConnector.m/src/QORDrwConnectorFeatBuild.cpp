@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "host/drawing/profile_lines.h"
 #include "host/features/link_services.h"
 #include "host/features/number_list.h"
 #include "host/modeler/factory.h"
@@ -442,6 +443,11 @@ const QORAnn2DGeometry* QORDrwConnectorFeat::GetCached2DGeometry() {
   return shown.flat ? &*shown.flat : nullptr;
 }
 
+QORISpecObject_var QORDrwConnectorFeat::GetCuttingLine() {
+  const QORISpecObject_var& shown = GetShown().cuttingLine;
+  return shown ? shown : QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess());
+}
+
 const QORDrwConnectorFeat::Shown& QORDrwConnectorFeat::GetShown() {
   const bool isFound = GetLocated().cells.Size() > 0;
   static const Shown nothing;
@@ -462,12 +468,15 @@ QORMathTransformation QORDrwConnectorFeat::GetPlace() {
   return place ? *place : QORMathTransformation();
 }
 
+static std::unique_ptr<QORMathTransformation> FindUnfolding(const QORISpecObject_var& section) {
+  QORMathTransformation* unfolding = nullptr;
+  if (section) QORAnnViewContAccessTool::GetUnfoldTransform(section, &unfolding);
+  return std::unique_ptr<QORMathTransformation>(unfolding);
+}
+
 // Of an aligned section; null when its element lies as it is cut.
 std::unique_ptr<QORMathTransformation> QORDrwConnectorFeat::GetUnfolding() {
-  QORMathTransformation* unfolding = nullptr;
-  if (const QORISpecObject_var section = QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess()))
-    QORAnnViewContAccessTool::GetUnfoldTransform(section, &unfolding);
-  return std::unique_ptr<QORMathTransformation>(unfolding);
+  return FindUnfolding(QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess()));
 }
 
 namespace {
@@ -537,18 +546,17 @@ QORGeometry_var QORDrwConnectorFeat::MakeGeometry(const QORAnn3DGeometry& geomet
 // The cells as the view shows them; the one that the record means comes first.
 std::vector<QORAnnParent> QORDrwConnectorFeat::MakeParents(const QORAnnAssociativity& record, const QORMathPlane& plane,
                                                            const QORMathTransformation& place,
-                                                           const QORMathTransformation* unfolding) {
+                                                           const QORISpecObject_var& section) {
   const QORIView_var view = GetParentView();
   const QORAnnConfiguration configuration(GetConnectorVersion(record.DataVersion));
-  const QORISpecObject_var section =
-      IsCut(record) ? QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess()) : QORISpecObject_var();
+  const std::unique_ptr<QORMathTransformation> unfolding = FindUnfolding(section);
   std::vector<QORAnnParent> parents;
   for (const QORBaseUnknown_var& cell : located_->cells) {
     QORAnnParent& parent = parents.emplace_back(plane, cell, record, view, configuration);
     parent.SetCellList(located_->cells);
     parent.SetAssemblyTransfo(place);
     if (unfolding) parent.SetAlignedTransfo(*unfolding);
-    if (section) parent.SetCuttingProfile(section);
+    if (section && IsCut(record)) parent.SetCuttingProfile(section);
   }
   BringToFront(parents, record);
   return parents;
@@ -570,12 +578,15 @@ bool QORDrwConnectorFeat::ShowsOtherSide() {
   QORAnnAssociativity record;
   ReadAssociativity(record);
   const bool isLeft = record.Contour == ctLeft;
-  const QORIView_var view = GetParentView();
-  if (!view || !IsCut(record) || (!isLeft && record.Contour != ctRight) || !GetLocated().cells.Size()) return false;
+  if (!GetParentView() || !IsCut(record) || (!isLeft && record.Contour != ctRight) || !GetLocated().cells.Size())
+    return false;
   record.Contour = isLeft ? ctRight : ctLeft;
-  const std::unique_ptr<QORMathTransformation> unfolding = GetUnfolding();
-  std::vector<QORAnnParent> parents =
-      MakeParents(record, QORAnnMathServices::GetViewPlane(view), GetPlace(), unfolding.get());
+  return IsCutBy(QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess()), record);
+}
+
+bool QORDrwConnectorFeat::IsCutBy(const QORISpecObject_var& section, const QORAnnAssociativity& record) {
+  const QORIView_var view = GetParentView();
+  std::vector<QORAnnParent> parents = MakeParents(record, QORAnnMathServices::GetViewPlane(view), GetPlace(), section);
   return std::ranges::any_of(parents, [](QORAnnParent& parent) {
     QORMathPlane plane;
     parent.GetViewPlaneAfterTransfo(plane);
@@ -585,6 +596,18 @@ bool QORDrwConnectorFeat::ShowsOtherSide() {
     QORAnnOperator3D2D(plane, &parent).Generate3D(found, ignored, cell);
     return found.GetObject() != nullptr;
   });
+}
+
+// Since its profile got a step, another line may cut what lies behind that, and show it where this one would.
+QORISpecObject_var QORDrwConnectorFeat::FindCuttingLine(const QORAnnAssociativity& record) {
+  const QORISpecObject_var own = QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess());
+  const QORFace_var face = located_->cells[1];
+  if (!face || !IsCut(record)) return own;
+  const std::vector<QORISpecObject_var> others = QORListLikeCuts(own, face->GetSurface(), GetPlace());
+  if (others.empty() || IsCutBy(own, record)) return own;
+  const auto cutsIt = [&](const QORISpecObject_var& line) { return IsCutBy(line, record); };
+  const auto found = std::ranges::find_if(others, cutsIt);
+  return found == others.end() ? own : *found;
 }
 
 QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
@@ -597,7 +620,8 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
   QORAnnAssociativity record;
   ReadAssociativity(record);
   const QORMathTransformation place = GetPlace();
-  const std::unique_ptr<QORMathTransformation> unfolding = GetUnfolding();
+  shown.cuttingLine = FindCuttingLine(record);
+  const std::unique_ptr<QORMathTransformation> unfolding = FindUnfolding(shown.cuttingLine);
   shown.plane = QORAnnMathServices::GetViewPlane(view);
   shown.product = place * QORMathPlane();
   // The lengths of a chamfer are those that its view shows.
@@ -606,7 +630,7 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
   const bool isOutline = record.Interpretation == Raw && QORFace_var(located_->cells[1]) &&
                          (record.Contour == ctLeft || record.Contour == ctRight);
 
-  std::vector<QORAnnParent> parents = MakeParents(record, shown.plane, place, unfolding.get());
+  std::vector<QORAnnParent> parents = MakeParents(record, shown.plane, place, shown.cuttingLine);
   Pieces pieces;
   for (QORAnnParent& parent : parents) {
     QORBaseUnknown_var element;

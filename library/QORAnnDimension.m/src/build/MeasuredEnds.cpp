@@ -48,7 +48,7 @@ QORAnn2DGeometry ShowAs(const QORAnnAssociativity& record, const QORIDrwConnecto
   QORMathTransformation place;
   if (SUCCEEDED(shown.GetAssemblyTransfo(place))) wanted.SetAssemblyTransfo(place);
   if (SUCCEEDED(shown.GetAlignedTransfo(place))) wanted.SetAlignedTransfo(place);
-  if (const QORISpecObject_var profile = QORCntrUtilities::GetSectionData(connector)) wanted.SetCuttingProfile(profile);
+  if (const QORISpecObject_var profile = QORCntrUtilities::GetCuttingLine(connector)) wanted.SetCuttingProfile(profile);
   wanted.FormatData();
   QORAnn2DGeometry flat;
   wanted.Get2DGeometry(flat, 0);

@@ -402,7 +402,7 @@ bool QORAnnAnnotable::TakeFrom(const QORIDrwConnector_var& connector, const QORL
   using Place = std::unique_ptr<QORMathTransformation>;
   if (const Place place{link->GiveContext()}) SetAssemblyTransfo(*place);
   QORMathTransformation* found = nullptr;
-  const QORISpecObject_var profile = QORCntrUtilities::GetSectionData(connector);
+  const QORISpecObject_var profile = QORCntrUtilities::GetCuttingLine(connector);
   if (profile) QORAnnViewContAccessTool::GetUnfoldTransform(profile, &found);
   if (const Place unfolding{found}) SetAlignedTransfo(*unfolding);
   SeeFromOtherView();

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <deque>
 
-#include "host/drawing/open_ends.h"
+#include "host/drawing/profile_lines.h"
 #include "host/drawing/project.h"
 #include "host/modeler/operators.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

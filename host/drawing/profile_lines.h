@@ -1,0 +1,18 @@
+// What the lines of a section's profile cut.
+#pragma once
+
+#include <vector>
+
+#include "host/drawing/elements_2d.h"
+#include "host/modeler/geometry.h"
+
+// Whether a line cuts all that lies beyond its start, or beyond its end: no other one of its profile goes on there.
+struct QOROpenEnds {
+  bool atStart = false, atEnd = false;
+};
+QOROpenEnds QORFindOpenEnds(const QORISketchElement_var& line);
+
+// The other lines of its profile that cut a surface so that the view shows it where this one would, such as the side of
+// a plate behind a step. The surface is in the axes of a part that stands at that place.
+std::vector<QORISpecObject_var> QORListLikeCuts(const QORISketchElement_var& line, const QORSurface_var& surface,
+                                                const QORMathTransformation& place);

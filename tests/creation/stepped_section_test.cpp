@@ -1,0 +1,135 @@
+// What is tied to a section goes on when its profile gets a step, is led another way, or is drawn anew: another line of
+// it cuts the same then.
+#include "host/drawing/view.h"
+#include "tests/creation/part_scene.h"
+#include "tests/leader.h"
+
+namespace {
+
+class SteppedSection : public PartDimension {
+ protected:
+  using Lines = std::vector<std::pair<QORMathPoint2D, QORMathPoint2D>>;
+
+  // Changes the lines of the profile that are there, and adds or deletes others.
+  void Draw(const Lines& lines) {
+    if (!profile_) profile_ = QORDrawingServices::MakeSection(view);
+    while (lines_.size() > lines.size()) {
+      QORDeleteFeature(lines_.back());
+      lines_.pop_back();
+    }
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+      const auto& [from, to] = lines[i];
+      if (i < lines_.size())
+        QORSketchServices::SetLine(lines_[i], &from.x, &to.x);
+      else
+        lines_.push_back(profile_->CreateLine(&from.x, &to.x));
+    }
+    QORUpdateContainer(sheet.GetContainer());
+  }
+  void Erase() {
+    for (const QORISpecObject_var& line : lines_) QORDeleteFeature(line);
+    lines_.clear();
+  }
+
+  const Lines straight_{{{-5, 30}, {105, 30}}}, stepped_{{{-5, 30}, {50, 30}}, {{50, 36}, {105, 36}}};
+
+ private:
+  QORI2DWFFactory_var profile_;
+  std::vector<QORISpecObject_var> lines_;
+};
+
+}  // namespace
+
+TEST_F(SteppedSection, KeepsItsDimensions) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  Draw(straight_);
+  const struct {
+    const char* what;
+    QORIDrwDimDimension_var dimension;
+    double straight, stepped;
+  } cases[] = {
+      {"width", Create(DrwDimDistance, {{{0, 5}}, {{100, 5}}}, {50, 30}), 100, 100},
+      {"from a hole to the side behind the step", Create(DrwDimDistance, {{{31, 5}}, {{100, 5}}}, {70, 20}), 69, 69},
+      {"thickness at that side", Create(DrwDimLength, {{{100, 5}}}, {120, 5}), 10, 10},
+      {"land before the step", Create(DrwDimLength, {{{10, 10}}}, {10, 20}), 19, 19},
+      {"land behind the step", Create(DrwDimLength, {{{90, 10}}}, {90, 20}), 20, 22}};
+  for (const bool isStepped : {false, true, false, true}) {
+    Draw(isStepped ? stepped_ : straight_);
+    for (const auto& [what, dimension, straight, stepped] : cases) {
+      SCOPED_TRACE(testing::Message() << what << (isStepped ? ", with the step" : ""));
+      Expect(dimension, isStepped ? stepped : straight);
+    }
+  }
+}
+
+// What leans to the section is cut elsewhere there, and nothing tells which of the two is meant.
+TEST_F(SteppedSection, MarksWhatItCutsOtherwiseBehindTheStep) {
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 90, 60, 1, 0, 60});
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  Draw(straight_);
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 5}}, {{95, 5}}}, {50, 30});
+  Expect(width, 95);
+  Draw(stepped_);
+  EXPECT_TRUE(IsMarked(width)) << width->GetValue()->GetValue();
+  Draw(straight_);
+  Expect(width, 95);
+}
+
+// Both sides of a flange are cut by lines of their own then.
+TEST_F(SteppedSection, KeepsItsDimensionsWhenItIsLedThroughAHoleAtAnAngle) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Flange");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
+                           disc = QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 50}, 10);
+  QORPartBuilder::AddHole(tool, {0, 0, 10}, {0, 0, -1}, 20, 10);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  Draw({{{-60, 0}, {60, 0}}});
+  const QORIDrwDimDimension_var outside = Create(DrwDimDistance, {{{-50, 5}}, {{50, 5}}}, {0, 40}),
+                                bore = Create(DrwDimDistance, {{{-10, 5}}, {{10, 5}}}, {0, 30}),
+                                wall = Create(DrwDimDistance, {{{10, 5}}, {{50, 5}}}, {30, 20}),
+                                land = Create(DrwDimLength, {{{30, 10}}}, {30, 20});
+  const auto expect = [&](const char* when, double radius) {
+    SCOPED_TRACE(testing::Message() << when << ", with a radius of " << radius);
+    QORFields(disc).SetReals("Profile", {5, 0, 0, radius});
+    Expect(outside, 2 * radius);
+    Expect(bore, 20);
+    Expect(wall, radius - 10);
+    Expect(land, radius - 10);
+  };
+  double radius = 50;
+  expect("straight", radius);
+  for (const QORMathPoint2D& end : {QORMathPoint2D(40, 40), {30, -50}}) {
+    Draw({{{-60, 0}, {0, 0}}, {{0, 0}, end}});
+    expect("at an angle", radius);
+    expect("at an angle", radius += 5);
+    Erase();
+    Draw({{{-60, 0}, {0, 0}}, {{0, 0}, end}});
+    expect("drawn anew", radius);
+  }
+}
+
+TEST_F(SteppedSection, KeepsItsNotes) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  Draw(straight_);
+  const struct {
+    const char* what;
+    QORMathPoint2D straight, stepped;
+  } cases[] = {{"side before the step", {0, 5}, {0, 5}},
+               {"side behind it", {100, 5}, {100, 5}},
+               {"upper face before it", {40, 10}, {40, 10}},
+               {"upper face behind it", {90, 10}, {90, 10}},
+               {"wall of a hole behind it", {80, 5}, {78, 5}}};
+  std::vector<QORIDrwLeader_var> leaders;
+  for (const auto& each : cases) leaders.push_back(WriteNote(view, each.straight, FindItem(each.straight)));
+  const auto expect = [&](const char* when, bool isStepped) {
+    for (std::size_t i = 0; i < leaders.size(); ++i)
+      EXPECT_LT(leaders[i]->GetPoint(1).DistanceTo(isStepped ? cases[i].stepped : cases[i].straight), 1e-6)
+          << cases[i].what << ", " << when;
+  };
+  Draw(stepped_);
+  expect("with a step", true);
+  Erase();
+  Draw(stepped_);
+  expect("drawn anew", true);
+  Draw(straight_);
+  expect("without the step", false);
+}
