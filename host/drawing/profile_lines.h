@@ -6,6 +6,20 @@
 #include "host/drawing/elements_2d.h"
 #include "host/modeler/geometry.h"
 
+class QORISection;
+using QORISection_var = QORVar<QORISection>;
+
+// A line of a section's profile, in space. It cuts a plane of its own across the profile, which is turned into that of
+// the view, about the joints between them.
+struct QORSectionCut {
+  QORBaseUnknown_var line;
+  QORMathPoint from, to;
+  QORMathTransformation unfolding{};
+  bool isReversed = false;  // it was drawn the other way
+};
+// One after the other, in whatever order and direction they were drawn.
+std::vector<QORSectionCut> QORListCuts(const QORISection_var& section);
+
 // Whether a line cuts all that lies beyond its start, or beyond its end: no other one of its profile goes on there.
 struct QOROpenEnds {
   bool atStart = false, atEnd = false;

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "host/drawing/elements_2d.h"
+#include "host/drawing/profile_lines.h"
 #include "host/drawing/view_data.h"
 #include "host/features/fields.h"
 #include "host/part/part.h"

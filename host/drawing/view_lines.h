@@ -21,6 +21,9 @@ struct QORViewLine {
   QORUnicodeString curveName;
 };
 
+// Edges and faces that were cut have several pieces, of which the first stands for all.
+inline QORCell_var QORGetFirstPiece(const QORCell_var& cell) { return cell ? cell->GetFirstPiece() : QORCell_var(); }
+
 // Appends the bodies of the products. False: the features of one fail at the moment.
 bool QORListShownBodies(const QORIDftGenData_var& generation, std::vector<QORShownBody>& bodies);
 // The cell of a product that the view shows. Null: it shows none.
@@ -30,14 +33,3 @@ QORIBRepAccess_var QORFindShownCell(const QORIDftGenData_var& generation, const 
 // of now.
 std::vector<QORViewLine> QORMakeViewLines(const QORIDftGenData_var& generation, const std::vector<QORShownBody>& bodies,
                                           QORBodyCuts& cuts);
-
-// A line of a section's profile, in space. It cuts a plane of its own across the profile, which is turned into that of
-// the view, about the joints between them.
-struct QORSectionCut {
-  QORBaseUnknown_var line;
-  QORMathPoint from, to;
-  QORMathTransformation unfolding{};
-  bool isReversed = false;  // it was drawn the other way
-};
-// One after the other, in whatever order and direction they were drawn.
-std::vector<QORSectionCut> QORListCuts(const QORISection_var& section);

@@ -1,0 +1,168 @@
+#include "host/drawing/item_heirs.h"
+
+#include <algorithm>
+#include <iterator>
+#include <string>
+#include <utility>
+
+#include "host/drawing/heirs.h"
+#include "host/drawing/toolboxes.h"
+#include "host/features/fields.h"
+#include "host/modeler/geometry.h"
+#include "host/part/brep_access.h"
+
+namespace {
+
+class Heirs {
+ public:
+  explicit Heirs(const QORRenewedItems& items) : items_(items) {}
+
+  void Follow() const {
+    for (const QORRenewedItems::Pieces& each : items_.pieces) HandOver(each);
+    for (const QORKnownItem& each : items_.gone) {
+      HandToOtherKind(each);
+      FollowPieces(each);
+    }
+    FollowSteps();
+    for (const QORKnownItem& each : items_.present) {
+      PartAgain(each);
+      if (each.access) QORFollowPart(each.item);
+      FollowPieces(each);
+    }
+  }
+
+ private:
+  static void HandOver(const QORRenewedItems::Pieces& pieces) {
+    if (pieces.present.empty() || pieces.present.size() + pieces.gone.size() < 2) return;
+    std::vector<QORBaseUnknown_var> present;
+    for (const QORKnownItem& each : pieces.present) present.emplace_back(each.item);
+    for (const QORKnownItem& each : pieces.gone) {
+      if (std::ranges::none_of(pieces.present, [&](const QORKnownItem& one) { return AreOfOneKind(one, each); }))
+        continue;  // see HandToOtherKind
+      if (QORDftModelToolbox::IsUsed(each.item)) RememberGrown(present, each.item);
+      QORHandOver(each.item, present);
+    }
+    for (const QORBaseUnknown_var& each : present) QORHandOver(each, present);
+  }
+
+  static bool AreOfOneKind(const QORKnownItem& a, const QORKnownItem& b) {
+    return a.item->GetMetaObject() == b.item->GetMetaObject();
+  }
+  // The product, and what generated the item of that.
+  using Component = std::pair<const QORFeature*, const QORFeature*>;
+  static Component FindComponent(const QORKnownItem& item) {
+    const QORFields fields(item.item);
+    const QORBaseUnknown_var product = fields.GetObject("Product"), element = fields.GetObject("GeneratingElement");
+    return {QORFeature::Of(product), QORFeature::Of(element)};
+  }
+  // Seen from elsewhere, an edge shows as a point, a rim as a line, and both sides of a shaft as the ellipse of its
+  // cut.
+  void HandToOtherKind(const QORKnownItem& item) const {
+    if (!item.cell || !QORDftModelToolbox::IsUsed(item.item)) return;
+    std::vector<QORBaseUnknown_var> present;
+    for (const QORKnownItem& each : items_.present) {
+      if (each.cell != item.cell || FindComponent(each) != FindComponent(item)) continue;
+      if (AreOfOneKind(each, item)) return;
+      present.emplace_back(each.item);
+    }
+    QORHandToOtherKind(item.item, present);
+  }
+
+  // Where two faces have come to lie flush, one line shows the edges of both.
+  static void RememberGrown(const std::vector<QORBaseUnknown_var>& present, const QORBaseUnknown_var& gone) {
+    for (const QORBaseUnknown_var& item : present) {
+      const QORFields fields(item);
+      const std::vector<QORBaseUnknown_var> known = fields.GetObjects("GrownWith");
+      if (std::ranges::find(known, gone) == known.end()) fields.Append("GrownWith", gone);
+    }
+  }
+  // And once they don't, each has its own again.
+  void PartAgain(const QORKnownItem& item) const {
+    const QORFields fields(item.item);
+    if (!fields.IsValued("GrownWith")) return;
+    const std::vector<QORBaseUnknown_var> grown = fields.GetObjects("GrownWith");
+    std::vector<QORBaseUnknown_var> apart{item.item};
+    for (const QORKnownItem& each : items_.present)
+      if (std::ranges::find(grown, QORBaseUnknown_var(each.item)) != grown.end()) apart.emplace_back(each.item);
+    if (apart.size() < 2) return;
+    fields.Unset("GrownWith");
+    for (const QORBaseUnknown_var& each : grown)
+      if (std::ranges::find(apart, each) == apart.end()) fields.Append("GrownWith", each);
+    QORHandOver(item.item, apart);
+  }
+
+  // An edge or face that was cut has become several, of which its item shows one, or none where that has no such
+  // outline. And a piece whose ends are both gone can't be told from others any more: its place tells where it is.
+  void FollowPieces(const QORKnownItem& item) const {
+    if (!item.access || !QORDftModelToolbox::IsUsed(item.item)) return;
+    const QORListValQORBaseUnknown_var own = item.access->ListCells();
+    if (own.Size() == 1) return;
+    const QORListValQORBaseUnknown_var cells = own.Size() ? own : item.access->ListPieces();
+    if (!own.Size() && !std::ranges::all_of(cells, IsInOneLine)) return;
+    const QORFields fields(item.item);
+    std::vector<QORBaseUnknown_var> pieces;
+    for (const QORKnownItem& each : items_.present) {
+      const QORFields piece(each.item);
+      if (each.cell && cells.Locate(each.cell) && piece.GetObject("Product") == fields.GetObject("Product") &&
+          piece.GetInt("Side") == fields.GetInt("Side"))
+        pieces.emplace_back(each.item);
+    }
+    QORHandOver(item.item, pieces, own.Size() ? QORHeirs::AtPlaceOrNearest : QORHeirs::AtPlace);
+  }
+  // Two flat faces meet in one line, and steps of a shaft in one circle. Other faces may meet in several places.
+  static bool IsInOneLine(const QORBaseUnknown_var& cell) {
+    const QOREdge_var edge = cell;
+    if (!edge) return QORFace_var(cell) != nullptr;
+    QORListValQORBaseUnknown_var faces;
+    edge->ListBoundedCells(nullptr, faces);
+    const bool isCircle = QORCircle_var(edge->GetCurve()) != nullptr;
+    return std::ranges::all_of(faces, [isCircle](const QORFace_var face) {
+      const QORSurface_var surface = face->GetSurface();
+      return QORPlane_var(surface) || (isCircle && (QORCylinder_var(surface) || QORCone_var(surface)));
+    });
+  }
+
+  // Two faces that met in an edge have got a bevel or another step between them, or have lost it. What was tied to the
+  // edges that are gone goes on at those that have come in their place. So it does at corners.
+  void FollowSteps() const {
+    QORKnownItems tied;
+    for (const QORKnownItem& each : items_.gone)
+      if (HasGone(each) && QORDftModelToolbox::IsUsed(each.item) && !MeetElsewhere(each)) tied.push_back(each);
+    if (tied.empty()) return;
+    Faces bared;  // those that have lost an edge
+    for (const QORKnownItem& each : items_.gone)
+      if (HasGone(each)) bared.merge(ListFaces(each));
+    std::vector<std::pair<QORKnownItem, Faces>> come;
+    for (const QORKnownItem& each : items_.come)
+      if (each.access) come.emplace_back(each, ListFaces(each));
+    for (const QORKnownItem& item : tied) {
+      const Faces before = ListFaces(item);
+      const bool isWhole = before.size() > 1;  // both faces are still there
+      std::vector<QORBaseUnknown_var> present;
+      for (const auto& [each, faces] : come) {
+        std::vector<Face> others;
+        std::ranges::set_difference(faces, before, std::back_inserter(others));
+        if (others.size() == 1 && faces.size() > 1 && (isWhole || bared.contains(others[0])) &&
+            each.access->GetImpl()->GetMetaObject() == item.access->GetImpl()->GetMetaObject())
+          present.emplace_back(each.item);
+      }
+      QORHandToNearest(item.item, present);
+    }
+  }
+  using Face = std::pair<Component, std::string>;  // by its name, which its pieces share
+  using Faces = std::set<Face>;
+  static Faces ListFaces(const QORKnownItem& item) {
+    const Component component = FindComponent(item);
+    Faces faces;
+    for (const QORFace_var face : item.access->ListFaces()) faces.emplace(component, face->GetLabel());
+    return faces;
+  }
+  bool HasGone(const QORKnownItem& item) const { return item.access && !item.cell && !items_.lost.contains(item.item); }
+  static bool MeetElsewhere(const QORKnownItem& item) { return item.access->ListPieces().Size() > 0; }
+
+  const QORRenewedItems& items_;
+};
+
+}  // namespace
+
+void QORFollowItems(const QORRenewedItems& items) { Heirs(items).Follow(); }

@@ -1,0 +1,148 @@
+#include "host/drawing/item_index.h"
+
+#include <algorithm>
+#include <iterator>
+#include <unordered_set>
+
+#include "host/drawing/records.h"
+#include "host/part/brep_access.h"
+#include "host/part/product.h"
+
+QORItemIndex::QORItemIndex(QORKnownItems items) : items_(std::move(items)) {
+  const void* known = nullptr;  // what the cells of one body share: each of them would look at the whole part for it
+  for (std::size_t i = 0; i < items_.size(); ++i) {
+    const QORKnownItem& each = items_[i];
+    places_[each.item] = static_cast<int>(i);
+    if (each.cell) placesOf_[each.cell].push_back(static_cast<int>(i));
+    const void* topology = each.cell ? each.cell->GetTopology().get() : nullptr;
+    if (topology && topology == known) continue;
+    const QORBody_var body = each.access ? each.access->GetBody() : nullptr;
+    const QORIGeometricalElement_var tool = body ? body->GetOwner() : nullptr;
+    if (tool) known = topology;
+    if (tool && std::none_of(bodies_.begin(), bodies_.end(), [&tool](const auto& each) { return each.first == tool; }))
+      bodies_.emplace_back(tool, body->GetTag());
+    if (!tool && QORFields(each.item).IsValued("Cell")) isComplete_ = false;
+  }
+}
+
+bool QORItemIndex::IsUpToDate() const {
+  return isComplete_ && std::ranges::all_of(bodies_, [](const auto& each) {
+           const QORBody_var body = each.first->IsNull() ? nullptr : each.first->GetBody();
+           return body && body->GetTag() == each.second;
+         });
+}
+
+const QORKnownItem* QORItemIndex::Find(const QORFeature* item) const {
+  const auto place = places_.find(item);
+  return place == places_.end() ? nullptr : &items_[place->second];
+}
+
+// Curves that coincide are found along a slanting axis, on which those of a row, a column or a grid lie apart.
+void QORItemIndex::FindCoinciding() {
+  struct Placed {
+    double along;
+    int place;
+    QORPCurve_var curve;
+  };
+  std::vector<Placed> placed;
+  for (std::size_t i = 0; i < items_.size(); ++i) {
+    const QORItemShape* shape = QORGetItemShape(items_[i].item);
+    const QORPCurve_var curve = shape ? shape->geometry.Get() : nullptr;
+    if (!curve) continue;
+    const QORSurParam low = curve->GetUVBox().GetLow();
+    placed.push_back({QORMathVector2D(low.u, low.v) * QORMathDirection2D(1, 0.6137), static_cast<int>(i), curve});
+  }
+  std::ranges::stable_sort(placed, {}, &Placed::along);
+
+  coinciding_.clear();
+  groupOf_.assign(items_.size(), alone);
+  constexpr double reach = 2 * GetDrwTolerance(DrwLength);
+  std::vector<const Placed*> firsts;  // by group
+  for (const Placed& each : placed) {
+    std::size_t group = firsts.size();
+    for (std::size_t i = firsts.size(); i > 0 && each.along - firsts[i - 1]->along < reach; --i)
+      if (QORCoincide(firsts[i - 1]->curve, each.curve)) group = i - 1;
+    if (group == firsts.size()) {
+      firsts.push_back(&each);
+      coinciding_.emplace_back();
+    }
+    coinciding_[group].push_back(each.place);
+    groupOf_[each.place] = static_cast<int>(group);
+  }
+  for (std::vector<int>& group : coinciding_) std::ranges::sort(group);
+}
+
+std::vector<int> QORItemIndex::ListCoinciding(int place) {
+  if (groupOf_.size() != items_.size()) FindCoinciding();
+  std::vector<int> all{place};
+  if (const int group = groupOf_[place]; group != alone)
+    std::ranges::copy_if(coinciding_[group], std::back_inserter(all), [&](int other) { return other != place; });
+  return all;
+}
+
+QORItemCells QORItemIndex::GetCellsOf(const QORFeature* item) {
+  const auto found = places_.find(item);
+  if (found == places_.end()) return {};
+  QORItemCells known;
+  known.access = items_[found->second].access;
+  if (known.access && known.access->IsNull()) known.access = nullptr;
+  for (const int place : ListCoinciding(found->second))
+    if (const QORCell_var cell = items_[place].cell; cell && !known.cells.Locate(cell)) known.cells.Append(cell);
+  return known;
+}
+
+QORListValQORIDrawItem_var QORItemIndex::ListItemsOf(const std::vector<QORCell_var>& cells,
+                                                     const QORIProduct_var& product) {
+  std::vector<int> all;
+  std::unordered_set<int> added;
+  const auto add = [&](int place) {
+    if (added.insert(place).second) all.push_back(place);
+  };
+  for (const QORCell_var& cell : cells) {
+    const QORCell_var piece = QORGetFirstPiece(cell);
+    if (const auto found = placesOf_.find(piece); piece && found != placesOf_.end())
+      for (const int place : found->second) {
+        const QORIProduct_var there = QORFields(items_[place].item).GetObject("Product");
+        if (!product || (there && there->GetOccurrence(product))) add(place);
+      }
+  }
+  const std::size_t own = all.size();  // their own items come first
+  for (std::size_t i = 0; i < own; ++i)
+    for (const int place : ListCoinciding(all[i])) add(place);
+  QORListValQORIDrawItem_var items;
+  for (const int place : all) items.Append(items_[place].item);
+  return items;
+}
+
+std::vector<QORCell_var> QORListWithBorders(const QORCell_var& cell) {
+  std::vector<QORCell_var> cells{cell};
+  if (const QORFace_var face = cell) {
+    const QORListValQORBaseUnknown_var edges = face->ListEdges();
+    cells.insert(cells.end(), edges.begin(), edges.end());
+  }
+  return cells;
+}
+
+const QORListValQORIDrawItem_var& QORItemIndex::GetItemsAround(const QORCell_var& cell,
+                                                               const QORIProduct_var& product) {
+  const auto [known, isNew] = itemsAround_.try_emplace({cell, product});
+  if (isNew) known->second = ListItemsOf(QORListWithBorders(cell), product);
+  return known->second;
+}
+
+const QORMathBox2D& QORItemIndex::GetBox() {
+  if (box_) return *box_;
+  box_.emplace();
+  for (const QORKnownItem& item : items_) {
+    const QORItemShape* shape = QORGetItemShape(item.item);
+    if (!shape) continue;
+    if (const QORPCurve_var curve = shape->geometry.Get()) {
+      const QORSurLimits limits = curve->GetUVBox();
+      box_->AddInside(QORMathPoint2D(limits.GetLow().GetU(), limits.GetLow().GetV()));
+      box_->AddInside(QORMathPoint2D(limits.GetHigh().GetU(), limits.GetHigh().GetV()));
+    } else {
+      box_->AddInside(shape->point);
+    }
+  }
+  return *box_;
+}

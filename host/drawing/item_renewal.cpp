@@ -1,0 +1,220 @@
+#include "host/drawing/item_renewal.h"
+
+#include <algorithm>
+#include <iterator>
+#include <unordered_map>
+#include <utility>
+
+#include "host/drawing/item_heirs.h"
+#include "host/drawing/items.h"
+#include "host/drawing/toolboxes.h"
+#include "host/drawing/view_data.h"
+#include "host/part/brep_access.h"
+#include "host/part/product.h"
+
+namespace {
+
+// What an item stands for: a cell of the present bodies, or a curve of a feature.
+struct Origin {
+  const QORBaseUnknown* source;
+  QORUnicodeString curveName;
+  const QORFeature* product;
+  const QORFeature* element;
+  int side;
+
+  explicit Origin(const QORViewLine& line)
+      : Origin(QORGetFirstPiece(line.shown.cell), line.feature, line.curveName, line.source->product, line.element,
+               line.shown.side) {}
+  Origin(const QORCell_var& cell, const QORFields& item)
+      : Origin(cell, item.GetObject("Feature"), item.GetText("CurveName"), item.GetObject("Product"),
+               item.GetObject("GeneratingElement"), item.GetInt("Side")) {}
+  // Whichever line of a section's profile cuts it.
+  Origin InAnyCut() const {
+    Origin origin = *this;
+    origin.element = nullptr;
+    return origin;
+  }
+  friend bool operator==(const Origin&, const Origin&) = default;
+
+ private:
+  Origin(const QORCell_var& cell, const QORBaseUnknown_var& feature, const QORUnicodeString& curveName,
+         const QORBaseUnknown_var& product, const QORBaseUnknown_var& element, int side)
+      : source(cell ? static_cast<const QORBaseUnknown*>(cell) : QORFeature::Of(feature)),
+        curveName(curveName),
+        product(QORFeature::Of(product)),
+        element(QORFeature::Of(element)),
+        side(side) {}
+};
+struct HashOrigin {
+  std::size_t operator()(const Origin& origin) const {
+    std::size_t hash = std::hash<QORUnicodeString>()(origin.curveName);
+    for (const void* each : {static_cast<const void*>(origin.source), static_cast<const void*>(origin.product),
+                             static_cast<const void*>(origin.element)})
+      hash = hash * 31 + std::hash<const void*>()(each);
+    return hash * 31 + origin.side;
+  }
+};
+
+class Renewal {
+ public:
+  Renewal(const QORFields& view, bool hasTurned)
+      : view_(view),
+        plane_(QORGetPlane(view.GetObject("Generation"))),
+        shapes_(QORIDrwAccessContainer_var(view.Record().GetContainer())->GetGeoFactory(), plane_),
+        hasTurned_(hasTurned) {}
+
+  QORRenewedItems Run(const QORKnownItems& items, const QORKnownItems& lost, const std::vector<QORViewLine>& lines) {
+    for (const QORKnownItem& each : items) Sort(each);
+    for (const QORKnownItem& each : lost) {
+      renewed_.lost.insert(each.item);
+      Sort(each);
+    }
+    std::unordered_map<Origin, std::vector<const QORViewLine*>, HashOrigin> wanted;
+    std::vector<Origin> order;
+    for (const QORViewLine& line : lines) {
+      const Origin origin(line);
+      auto& same = wanted[origin];
+      if (same.empty()) order.push_back(origin);
+      same.push_back(&line);
+    }
+    for (const Origin& origin : order) {
+      Origin opposite = origin;
+      opposite.side = -origin.side;
+      if (!old_.contains(origin) && !wanted.contains(opposite)) ChangeSide(opposite, origin);
+    }
+    for (const Origin& origin : order) Renew(origin, std::move(old_[origin]), std::move(wanted[origin]));
+    for (const auto& [origin, rest] : old_) LeaveOut(origin, rest);
+    QORFollowItems(renewed_);
+    for (const QORKnownItem& each : renewed_.gone) Drop(each.item);
+    return std::move(renewed_);
+  }
+
+ private:
+  using Lines = std::vector<const QORViewLine*>;
+
+  // The view may show the cell again, or undo bring it back: what is tied to its item follows it then. So the item is
+  // put aside, unless nothing is, and a step brings back the item as well.
+  void Drop(const QORVar<QORFeature>& item) {
+    const bool wasLost = renewed_.lost.contains(item);
+    renewed_.areOthers |= !wasLost;
+    if (!QORDftModelToolbox::IsUsed(item) && QORSpecObjServices::GetCurrentTransaction(item)) {
+      QORDftModelToolbox::DeleteSpec(item);
+      return;
+    }
+    if (wasLost) return;
+    QORSetItemShape(item, {});
+    item->MoveTo("Items", view_.Record(), "Lost");
+  }
+  void TakeBack(const QORVar<QORFeature>& item) {
+    if (!renewed_.lost.erase(item)) return;
+    item->MoveTo("Lost", view_.Record(), "Items");
+    renewed_.areOthers = true;
+  }
+
+  void Sort(const QORKnownItem& item) {
+    const QORFields fields(item.item);
+    const bool isOfFeature = fields.IsValued("Feature");
+    if (!isOfFeature && !fields.IsValued("Cell"))
+      renewed_.present.push_back(item);  // it was not made here
+    else if (!isOfFeature && !item.cell)
+      renewed_.gone.push_back(item);
+    else
+      old_[Origin(item.cell, fields)].push_back(item);
+  }
+
+  // A face that is round on one side alone, such as the end of a slot, has one outline, wherever that is seen.
+  void ChangeSide(const Origin& from, const Origin& to) {
+    auto outline = old_.extract(from);
+    if (outline.empty()) return;
+    for (const QORKnownItem& each : outline.mapped()) QORFields(each.item).SetInt("Side", to.side);
+    outline.key() = to;
+    old_.insert(std::move(outline));
+  }
+
+  QORRenewedItems::Pieces& GetPieces(const Origin& origin) {
+    const auto [place, isNew] = places_.try_emplace(origin.InAnyCut(), renewed_.pieces.size());
+    return isNew ? renewed_.pieces.emplace_back() : renewed_.pieces[place->second];
+  }
+  void LeaveOut(const Origin& origin, const QORKnownItems& items) {
+    std::ranges::copy(items, std::back_inserter(renewed_.gone));
+    std::ranges::copy(items, std::back_inserter(GetPieces(origin).gone));
+  }
+
+  // Of several pieces, those that stay where they are keep their items, then those that keep one end; the others follow
+  // in their order.
+  void Renew(const Origin& origin, QORKnownItems items, Lines lines) {
+    const std::size_t before = renewed_.present.size();
+    if (lines.size() > 1 || items.size() > 1) {
+      Match(items, lines, [this](const QORKnownItem& item, const QORViewLine& line) { return Shows(item, line); });
+      Match(items, lines, [](const QORKnownItem& item, const QORViewLine& line) {
+        const QORItemShape* shape = QORGetItemShape(item.item);
+        return shape && shape->SharesEnd(line.shown);
+      });
+    }
+    Match(items, lines, [](const QORKnownItem&, const QORViewLine&) { return true; });
+    LeaveOut(origin, items);
+    if (!lines.empty()) {
+      const QORViewLine& first = *lines[0];
+      const QORIBRepAccess_var access =
+          first.feature ? nullptr : QORBRepDecodeCellInBody(first.shown.cell, first.source->body);
+      for (const QORViewLine* line : lines) Make(*line, access);
+    }
+    std::copy(renewed_.present.begin() + before, renewed_.present.end(), std::back_inserter(GetPieces(origin).present));
+  }
+
+  template <class Fits>
+  void Match(QORKnownItems& items, Lines& lines, const Fits& fits) {
+    std::erase_if(lines, [&](const QORViewLine* line) {
+      const auto found = std::find_if(items.begin(), items.end(), [&](const QORKnownItem& each) {
+        return each.item->IsAKindOf(QORGetItemType(line->shown)) && fits(each, *line);
+      });
+      if (found == items.end()) return false;
+      if (renewed_.lost.contains(found->item)) renewed_.come.push_back(*found);
+      TakeBack(found->item);
+      // What looks the same from another side lies elsewhere in the part, which its notes have to know.
+      if (hasTurned_ || !Shows(*found, *line)) QORSetItemShape(found->item, shapes_.Make(line->shown));
+      QORFields(found->item).SetInt("ShowMode", line->shown.isSmooth);
+      renewed_.present.push_back(*found);
+      items.erase(found);
+      return true;
+    });
+  }
+
+  bool Shows(const QORKnownItem& item, const QORViewLine& line) const {
+    const QORItemShape* shape = QORGetItemShape(item.item);
+    return shape && shape->Shows(line.shown, plane_);
+  }
+
+  void Make(const QORViewLine& line, const QORIBRepAccess_var& access) {
+    const QORISpecObject_var item = view_.Make("Items", QORGetItemType(line.shown));
+    const QORFields fields(item);
+    fields.SetObject("Product", line.source->product);
+    if (access) fields.SetObject("Cell", access);
+    if (line.feature) {
+      fields.SetObject("Feature", line.feature);
+      fields.SetText("CurveName", line.curveName);
+    }
+    if (line.element) fields.SetObject("GeneratingElement", line.element);
+    fields.SetInt("Side", line.shown.side);
+    fields.SetInt("ShowMode", line.shown.isSmooth);
+    QORSetItemShape(item, shapes_.Make(line.shown));
+    renewed_.present.push_back({QORFeature::Of(item), access, QORGetFirstPiece(line.shown.cell)});
+    renewed_.come.push_back(renewed_.present.back());
+    renewed_.areOthers = true;
+  }
+
+  QORFields view_;
+  QORMathPlane plane_;
+  QORItemShapes shapes_;
+  const bool hasTurned_;
+  std::unordered_map<Origin, QORKnownItems, HashOrigin> old_;
+  std::unordered_map<Origin, std::size_t, HashOrigin> places_;  // of their pieces
+  QORRenewedItems renewed_;
+};
+
+}  // namespace
+
+QORRenewedItems QORRenewItems(const QORFields& view, bool hasTurned, const QORKnownItems& items,
+                              const QORKnownItems& lost, const std::vector<QORViewLine>& lines) {
+  return Renewal(view, hasTurned).Run(items, lost, lines);
+}
