@@ -60,6 +60,11 @@ class QORDrwAnnotation : public QORSpecObjectExt,
   void ShowAndHideLeader();
   // Whether a move by an offset builds the annotation at its new place.
   virtual bool IsBuiltByMove() { return false; }
+  // The angle that it has in the view.
+  virtual double GetRadiansInView() { return GetOrientation() * QORDegreeToRadian; }
+  // A mirror has moved it. Its text, which isn't mirrored, belongs where the image lies: that is read backwards, or
+  // else stands on its head.
+  virtual void StayInImage(bool isImageReadBackwards) { (void)isImageReadBackwards; }
 
  private:
   HRESULT ValuatePosition(const QORMathPoint2D& point);

@@ -47,8 +47,7 @@ class QORDrwAnnotationComponent
  protected:
   // Hands the leaders to the legacy text, which draws them. For the Build of the kinds that it draws.
   virtual int BuildYqLeader();
-  // The angle that its text has in the view. One that is meant for the sheet stays the same there, however the view is
-  // turned.
-  double GetRadiansInView();
+  // A text that is meant for the sheet stays the same there, however the view is turned.
+  double GetRadiansInView() override;
   double GetRadiansOfView();  // on the sheet
 };

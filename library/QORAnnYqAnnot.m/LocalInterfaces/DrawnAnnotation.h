@@ -53,8 +53,12 @@ class DrawnAnnotation : public QORDrwAnnotationComponent {
     bool above = false, right = false;  // as the annotation is read
   };
   ChangedSides FindChangedSides(double radiansOfElement, double radians);
+  void StayInImage(bool isImageReadBackwards) override { Exchange({!isImageReadBackwards, isImageReadBackwards}); }
 
  private:
+  // The anchor point and the starts of the leaders go to the other end or side of the text.
+  void Exchange(const ChangedSides& changed);
+  void ExchangeStartsOfLeaders(const ChangedSides& changed);
   HRESULT PreparePen(LegacyPen& pen);
   QORIYqText_var GetElement();
   bool HasTiedLeader();

@@ -126,10 +126,39 @@ void DrawnAnnotation::DoGetAngleForOrientableImpact(int mode, double& radians) {
   radians = std::remainder(ofElement + (readable - onSheet), QOR2PI);
 
   const ChangedSides changed = FindChangedSides(ofElement, radians);
-  if (!changed.above && !changed.right) return;
+  if (changed.above || changed.right) Exchange(changed);
+}
+
+void DrawnAnnotation::Exchange(const ChangedSides& changed) {
+  ExchangeStartsOfLeaders(changed);
   int horizontal = 0, vertical = 0;
   GetAnchor(horizontal, vertical);
   StoreAnchor(changed.right ? 2 - horizontal : horizontal, changed.above ? 2 - vertical : vertical);
+}
+
+void DrawnAnnotation::ExchangeStartsOfLeaders(const ChangedSides& changed) {
+  QORMathPoint2D corner, right, above, opposite;
+  GetTextBox(corner, right, above, opposite);
+  const QORMathPoint2D middle = corner + (opposite - corner) / 2;
+  const auto exchange = [&middle](QORMathPoint2D& start, const QORMathVector2D& side) {
+    start -= 2 * ((start - middle) * side) / side.SquareNorm() * side;
+  };
+  QORListPtrQORMathPoint2D starts;
+  QORRawCollint codes;
+  GetLeaderAnchorPoints(starts, codes);
+  for (int i = 1; i <= GetNbLeader(); ++i) {
+    const QORIDrwLeader_var leader = GetLeader(i);
+    int anchor = 0, unused = 0;
+    if (!leader || FAILED(leader->GetAnchor(anchor, unused)) || anchor < 1 || anchor > starts.Size()) continue;
+    QORMathPoint2D wanted = *starts[anchor];
+    if (changed.right) exchange(wanted, right - corner);
+    if (changed.above) exchange(wanted, above - corner);
+    int nearest = 1;
+    for (int k = 2; k <= starts.Size(); ++k)
+      if (starts[k]->DistanceTo(wanted) < starts[nearest]->DistanceTo(wanted)) nearest = k;
+    leader->SetAnchorPoint(nearest);
+  }
+  for (QORMathPoint2D* start : starts) delete start;
 }
 
 namespace {

@@ -25,6 +25,11 @@ class QORDrwRough : public SymbolText, public QORImplements<QORIDrwRough> {
  private:
   HRESULT Draw(const LegacyPen& pen, QORIYqText_var& element) override;
   void DoGetAngleForOrientableImpact(int mode, double& radians) override;
+  // It stands on a surface, which turns with the view.
+  double GetRadiansInView() override { return QORDrwAnnotation::GetRadiansInView(); }
+  void StayInImage(bool isImageReadBackwards) override {
+    if (!isImageReadBackwards) Rotate(180);
+  }
 };
 QOR_TIE(QORDrwRough, QORIDrwRough, TEXT_INTERFACES)
 
@@ -64,10 +69,8 @@ HRESULT QORDrwRough::Draw(const LegacyPen& pen, QORIYqText_var& element) {
   pen.Set("UVISUA", textBoxIsShown);
   pen.Set("UNBWHO", withoutFrame);
   pen.SetCharacters(style);
-  // It stands on a surface, which turns with the view.
-  const double radians = GetOrientation() * QORDegreeToRadian;
   element = QORIYqText_var::Adopt(
-      pen.factory->CreateYqRoughness(pen.x, pen.y, radians, GetNbLeader() > 0 || GetNb3DLeader() > 0, GetRoughType(),
-                                     GetRoughMode(), GetSubTextList(), pen.version));
+      pen.factory->CreateYqRoughness(pen.x, pen.y, pen.radians, GetNbLeader() > 0 || GetNb3DLeader() > 0,
+                                     GetRoughType(), GetRoughMode(), GetSubTextList(), pen.version));
   return S_OK;
 }

@@ -33,6 +33,9 @@ QORBaseUnknown_var LastOfPath(const QORIDrwConnector_var& connector) {
   return last;
 }
 
+QORMathVector2D DirectionAt(double radians) { return {std::cos(radians), std::sin(radians)}; }
+bool IsUpright(double radians) { return std::abs(std::remainder(radians, QORPI / 2)) < GetDrwTolerance(DrwAngular); }
+
 // Whatever others stand on has to be at its new place before them, also where it only follows what was moved.
 void EndMoveOf(const QORBaseUnknown_var& element) {
   const QORIDrwAnnotation_var annotation = element;
@@ -102,13 +105,15 @@ void QORDrwAnnotation::PrivateMove(const QORMathTransformation2D& transformation
   QORMathPoint2D before;
   GetPosition(before.x, before.y);
   const QORMathVector2D offset = transformation * before - before;
-  double c[6];
-  transformation.GetCoef(c);
   const bool isMirror = transformation.GetMatrix().GetDeterminant() < 0;
-  const QORMathVector2D xAxis = isMirror ? QORMathVector2D(-c[0], -c[1]) : QORMathVector2D(c[0], c[1]);
-  const double scale = xAxis.Norm();
+  // What a mirror does to the x axis, it does to upright texts. One that slants lies along the image of its own line.
+  const double radians = GetRadiansInView();
+  const bool isUpright = IsUpright(radians) || IsUpright(GetOrientation() * QORDegreeToRadian);
+  const QORMathVector2D line = isMirror && !isUpright ? DirectionAt(radians) : QORMathVector2D(1, 0),
+                        image = (isMirror ? -1 : 1) * (transformation * line);
+  const double scale = image.Norm();
   if (!(scale > 0) || !AreFinite(scale, before + offset)) return;
-  const double turn = QORMathVector2D(1, 0).GetOrientedAngleTo(xAxis);
+  const double turn = line.GetOrientedAngleTo(image);
 
   QORIDrwAssociativePosition_var position;
   GetAssociativePosition(position);
@@ -122,6 +127,12 @@ void QORDrwAnnotation::PrivateMove(const QORMathTransformation2D& transformation
     if (turns && turn != 0) Rotate(turn * QORRadianToDegree);
   } else if (isMirror) {
     position->SetOffset(-position->GetOffset());
+  }
+  QORIDrwAssociativeOrientation_var orientation;
+  GetAssociativeOrientation(orientation);
+  if (isMirror && !orientation) {  // else the next build sees to it
+    StayInImage(transformation * DirectionAt(radians) * DirectionAt(GetRadiansInView()) < 0);
+    isBuilt = false;
   }
   if (std::abs(scale - 1.0) > GetDrwTolerance(DrwLength) || equivalent) {
     if (AnnFails(SUCCEEDED(ApplySpecificScale(scale, equivalent)))) return;

@@ -77,7 +77,7 @@ void QORDrwAnnotationComponent::GetLeaderAnchorPoints(QORListPtrQORMathPoint2D& 
 }
 
 double QORDrwAnnotationComponent::GetRadiansInView() {
-  const double own = GetOrientation() * QORDegreeToRadian;
+  const double own = QORDrwAnnotation::GetRadiansInView();
   return GetOrientationReference() == 0 ? own - GetRadiansOfView() : own;
 }
 
