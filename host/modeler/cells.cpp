@@ -10,6 +10,7 @@
 #include <TopoDS_Vertex.hxx>
 #include <TopoDS_Wire.hxx>
 #include <algorithm>
+#include <optional>
 
 #include "host/features/document.h"
 #include "host/modeler/operators.h"
@@ -153,13 +154,25 @@ static QORMathBox ToReach(const Bnd_Box& box) {
   return {{c[0], c[1], c[2]}, {c[3], c[4], c[5]}};
 }
 
+namespace {
+
+struct KnownBox {
+  std::optional<QORMathBox> box;
+};
+
+}  // namespace
+
+// The kernel searches long for that of a bend, or of a curve that was turned.
 QORMathBox QORFace::GetBox() {
-  return Guard("GetBox", [&] {
-    Bnd_Box box;
-    BRepBndLib::AddOptimal(ShapeOf(*this), box, false, false);
-    box.SetGap(0);
-    return ToReach(box);
-  });
+  std::optional<QORMathBox>& known = GetFindings<KnownBox>().box;
+  if (!known)
+    known = Guard("GetBox", [&] {
+      Bnd_Box box;
+      BRepBndLib::AddOptimal(ShapeOf(*this), box, false, false);
+      box.SetGap(0);
+      return ToReach(box);
+    });
+  return *known;
 }
 
 QORMathBox QORFace::GetRoughBox() {
