@@ -36,8 +36,7 @@ bool QORLinkName::ReadText(std::string_view left) {
     return false;
   read.scheme = read.text[0];
   read.text.erase(0, 1);
-  std::string missed;
-  if (Take(left, read.home) && Take(left, read.calling) && Take(left, missed)) read.wasMissed = !missed.empty();
+  if (Take(left, read.home) && Take(left, read.calling)) Take(left, read.missedBy);
   for (std::string number, name; Take(left, number) && Take(left, name);) read.names[std::atoi(number.c_str())] = name;
   *this = std::move(read);
   return true;
@@ -56,7 +55,7 @@ std::string QORLinkName::WriteText() const {
   if (!calling.empty()) {
     Put(octets, home);
     Put(octets, calling);
-    Put(octets, wasMissed ? "missed" : "");
+    Put(octets, missedBy);
     for (const auto& [number, name] : names) {
       Put(octets, std::to_string(number));
       Put(octets, name);
@@ -80,7 +79,7 @@ std::string QORLinkName::GetPlace() const {
   (place.append(document) += afterDocument) += scheme;
   place += text;
   if (IsAtHome()) return place;
-  (((place += afterDocument) += home) += wasMissed ? '?' : afterDocument) += calling;
+  ((((place += afterDocument) += home) += missedBy.empty() ? afterDocument : '?') += missedBy) += calling;
   for (const auto& [number, name] : names) ((place += afterDocument) += std::to_string(number) + ' ') += name;
   return place;
 }

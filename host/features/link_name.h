@@ -19,7 +19,9 @@ struct QORLinkName {
   // QORRevisions. Of those that are gone at home, what they were called decides, with all that they belonged to.
   std::string home = {};
   std::string calling = {};
-  bool wasMissed = false;  // by a revision that was shown in between, so that its number alone doesn't bring it back
+  // The first document that was shown since and lacked it, so that its number alone doesn't bring it back.
+  // Older files only say "missed" here.
+  std::string missedBy = {};
   // Of the features that the rest of the text tells by numbers. Whoever finds the object gets the whole name, as
   // WriteText gives it, in another line behind the text: in another document numbers alone would lead to what has them
   // there, and at home those that are gone are still called something.

@@ -153,7 +153,7 @@ HRESULT QORReplaceDocInfo(_SEQUENCE_octet& result, const _SEQUENCE_octet& name, 
   id->GetIdentifier(document);
   id->GetStorage(storage);
   id->GetType(type);
-  read.wasMissed |= !read.IsAtHome() && !(document == read.document);
+  if (read.missedBy.empty() && !read.IsAtHome() && !(document == read.document)) read.missedBy = read.document;
   read.document = document.ConvertToChar();
   read.storage = storage.ConvertToChar();
   read.type = type.ConvertToChar();

@@ -98,6 +98,23 @@ int GetKey(const QORFeature& tool, const QORFeature* feature) {
   return feature && ToolOf(feature) == &tool ? QORFields(feature).GetInt("Key") : 0;
 }
 
+// What a revision has lacked since is lacking in another size of that, too. There the new last step of a stair may look
+// like the one that was lost.
+QORFaceName::Twin FindTwinSince(const std::string& missedBy, const QORFeature& feature, const QORFeature& counterpart,
+                                int number) {
+  QORFaceName::Twin twin = FindTwin(feature, counterpart, number);
+  QORDocument* const revision = QORDocument::Find(missedBy.c_str());
+  if (!revision) return twin;
+  const QORDocument::Reading reading(*revision);
+  const QORFeature* const former = QORRevisions::FindCounterpart(counterpart, *revision);
+  const auto getProfile = [](const QORFeature& each) { return QORFields(&each).GetReals("Profile"); };
+  if (!former || !HaveSameSides(getProfile(counterpart), getProfile(*former), Lying::Unknown)) return twin;
+  const std::vector<int> sides = FindTwin(feature, *former, number).faces;
+  for (std::size_t i = 0; i < std::min(sides.size(), twin.faces.size()); ++i)
+    if (sides[i] == QORFaceName::Twin::nowhere) twin.faces[i] = QORFaceName::Twin::nowhere;
+  return twin;
+}
+
 // What the tool has for a feature of the other one. What is gone there goes on as it was called last.
 QORFaceName::Twin FindNumber(const QORFeature& tool, const ToolElsewhere& other, const QORLinkName& foreign,
                              int number) {
@@ -106,9 +123,9 @@ QORFaceName::Twin FindNumber(const QORFeature& tool, const ToolElsewhere& other,
   if (const QORFeature* const toolThere = other.Get()) {
     if (const QORISpecObject_var found = FindFeature(*toolThere, number)) {
       const QORFeature& feature = *QORFeature::Of(found);
-      const QORFeature* const counterpart = QORRevisions::Follow(feature, own, foreign.wasMissed);
+      const QORFeature* const counterpart = QORRevisions::Follow(feature, own, !foreign.missedBy.empty());
       const int key = GetKey(tool, counterpart);
-      return key ? FindTwin(feature, *counterpart, key) : 0;
+      return key ? FindTwinSince(foreign.missedBy, feature, *counterpart, key) : 0;
     }
     const std::string former = toolThere->GetContainer()->GetPlace(GetNumber(*toolThere, number));
     if (const int key = GetKey(tool, QORRevisions::FindCounterpartOfGone(former, home, own))) return key;

@@ -148,6 +148,32 @@ TEST_P(Row, OfPointsNeverMeasuresFromOneToTheNewLastOne) {
   }
 }
 
+// A stair that gets one step more or less may lose the edge of its last one. With other treads, the new last one looks
+// like that.
+TEST_P(Row, OfStepsNeverTakesTheNewLastOneForOneThatWasLost) {
+  constexpr int few = 4;
+  const auto draw = [](int count, double tread, double top) {
+    const double rise = top / (count + 1);
+    std::vector<double> outline{0, 0, 1, 0, top - rise};
+    for (int i = 1; i <= count; ++i)
+      outline.insert(outline.end(), {1, tread * i, top - rise * i, 1, tread * i, i < count ? top - rise * (i + 1) : 0});
+    return outline;
+  };
+  for (const int count : {5, 3}) {
+    Show(draw(few, 30, 120));
+    view = sheet.Show(root, Sheet::Top());
+    const QORIDrwDimDimension_var last = Create(DrwDimDistance, {{{90, 36}}, {{120, 12}}}, {100, 150});
+    Expect(last, 30);
+    for (const auto& [tread, top] : {std::pair{30.0, 120.0}, {35.0, 120.0}, {35.0, 100.0}}) {
+      SCOPED_TRACE(testing::Message() << count << " steps of " << tread << ", up to " << top);
+      Show(draw(count, tread, top));
+      if (IsMarked(last)) continue;
+      EXPECT_GE(count, few);
+      Expect(last, tread);
+    }
+  }
+}
+
 // Many draw a part around its middle. With one more at each end, every notch is where its neighbour was.
 TEST_P(Row, GoesWithTheEndsOfAPartThatIsDrawnAroundItsMiddle) {
   const auto getLength = [](int count) { return pitch * (count + 1) + width; };
