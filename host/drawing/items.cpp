@@ -464,7 +464,9 @@ std::optional<QORViewInPart> QORFindViewOfCurve(const QORBaseUnknown_var& item) 
 
 bool QORIsOutlineOfBend(const QORBaseUnknown_var& item) {
   const QORFace_var face = GetCellOf(item);
-  return face && QORTorus_var(face->GetSurface());
+  if (!face || !QORTorus_var(face->GetSurface())) return false;
+  const QORSurLimits limits = face->GetLimits();
+  return limits.GetHigh().GetU() - limits.GetLow().GetU() < QOR2PI - GetDrwTolerance(DrwAngular);
 }
 
 std::vector<double> QORFindExtent(const QORBaseUnknown_var& item) {

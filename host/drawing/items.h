@@ -80,7 +80,7 @@ QORViewInPart QORFindViewInPart(const QORBaseUnknown_var& item);  // in the axes
 std::optional<QORViewInPart> QORFindViewOfCurve(const QORBaseUnknown_var& item);
 
 // Whether it is the outline of a bend, which is another curve of its face from each side. That of a cylinder or cone
-// only goes around it.
+// only goes around it, and so does that of a bead or fillet all around a shaft.
 bool QORIsOutlineOfBend(const QORBaseUnknown_var& item);
 
 // How long a millimetre of a straight line is seen, along an edge, or the outline of a cylinder or cone. 1: as it is.

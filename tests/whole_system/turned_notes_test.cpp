@@ -539,16 +539,22 @@ TEST_F(TurnedNotes, NotesBesideABarComeBackWhenItTurnsOnceAboutItself) {
   const QORMathPlane across({0, 0, 0}, {0, 1, 0}, {0, 0, 1}), along({0, 0, 0}, {0, 1, 0}, {1, 0, 0});
   QORDocument *const square = QORPartBuilder::CreatePart("Bar"), *const round = QORPartBuilder::CreatePart("Shaft");
   QORPartBuilder::AddPad(QORPartBuilder::GetTool(square), across, {-15, -15, 1, 15, -15, 1, 15, 15, 1, -15, 15}, 90);
-  QORPartBuilder::AddShaft(QORPartBuilder::GetTool(round), along, {0, 0, 1, 15, 0, 1, 15, 90, 1, 0, 90}, QOR2PI);
-  for (QORDocument* const part : {square, round}) {
-    SCOPED_TRACE(part == round ? "round" : "square");
+  QORPartBuilder::AddShaft(QORPartBuilder::GetTool(round), along,
+                           {0, 0, 1, 15, 0, 1, 15, 50, 2, 25, 60, 15, 70, 1, 15, 90, 1, 0, 90}, QOR2PI);
+  const struct {
+    const char* what;
+    QORDocument* part;
+    QORMathPoint2D top;
+  } sides[] = {{"square", square, {20, 15}}, {"round", round, {20, 15}}, {"its bead", round, {60, 25}}};
+  for (const auto& [what, part, top] : sides) {
+    SCOPED_TRACE(what);
     const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
                           component = QORProductBuilder::AddInstance(root, part);
     view = sheet.Show(root, Sheet::Front());
-    const QORMathPoint2D places[] = {{20, 19}, {20, 11}, {20, -11}, {20, -19}};
+    const QORMathPoint2D places[] = {{top.x, top.y + 4}, {top.x, top.y - 4}, {top.x, 4 - top.y}, {top.x, -4 - top.y}};
     std::vector<QORIDrwAnnotation_var> notes;
     for (const QORMathPoint2D& place : places) {
-      const QORBaseUnknown_var side = FindItem({20, place.y > 0 ? 15.0 : -15.0});
+      const QORBaseUnknown_var side = FindItem({top.x, place.y > 0 ? top.y : -top.y});
       notes.emplace_back(Write(place));
       ASSERT_EQ(notes.back()->SetAssociativePosition(side, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
     }
