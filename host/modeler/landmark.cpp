@@ -43,11 +43,13 @@ void QORLandmark::TakeOver(const QORSeenFace& fromThere, const QORFace_var& face
 void QORLandmark::TakeOver(const QORPartAxes& former, const QORFace_var& face) {
   const auto& [x, y, z] = former.columns;
   const QORMath3x3Matrix before(x, y, z), now = face->GetAxesOfPart(), part = now.Inverse() * before;
-  const auto runsAlong = [&](const QORMathVector& axis) {
-    return (face->GetAxes().GetColumn(2) - axis).Norm() < kernelConfusion;
-  };
+  // Its feature tells where it runs in space.
+  const QORMath3x3Matrix axes = face->GetAxes();
+  const QORMathVector known = face->IsRound() ? inFeature : inPart,
+                      runs = face->IsRound() ? axes.GetColumn(2) : axes * inFeature;
+  const auto runsAsIn = [&](const QORMath3x3Matrix& part) { return (part * known - runs).Norm() < kernelConfusion; };
   const bool areToldByOthers = QORPartAxes::Find(face).tellers != former.tellers;
-  const bool hasTurnedAlone = face->IsRound() && runsAlong(before * inFeature) && !runsAlong(now * inFeature);
+  const bool hasTurnedAlone = runsAsIn(before) && !runsAsIn(now);
   if (!areToldByOthers && !hasTurnedAlone) return;
   inPart = part * inPart;
   if (!face->IsRound()) return;

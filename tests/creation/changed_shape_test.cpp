@@ -449,3 +449,27 @@ TEST_F(PartDimension, SaysTheSameWhenTheWholePartTurns) {
     }
   }
 }
+
+// The plate tells how the part lies, but the slot across it still runs as it did.
+TEST_F(PartDimension, SaysTheSameWhenThePlateIsDrawnFromItsOppositeCorner) {
+  QORPartBuilder::AddPad(plate.tool, {{48, -1, 5}, {1, 0, 0}, {0, 0, 1}},
+                         {0, -3, 1, 12, -3, 2, 15, 0, 12, 3, 1, 0, 3, 2, -3, 0, 0, -3}, -20, 1);
+  const double s = std::sqrt(0.5), t = std::sqrt(1.0 / 6);
+  const QORMathPlane isometric({0, 0, 0}, {s, s, 0}, {-t, t, 2 * t});
+  view = sheet.Show(plate.GetRoot(), isometric);
+  const auto see = [&](const QORMathPoint& place, QORAnnInfo info) {
+    Pick pick{{}, info};
+    isometric.Project(place, pick.point.x, pick.point.y);
+    return pick;
+  };
+  const auto create = [&](QORAnnInfo info) {
+    const Pick hole = see({25 + 6 * s, 30 + 6 * s, 5}, info), slot = see({48 - 3 * s, 12, 5 + 3 * s}, info);
+    return Create(DrwDimAngle, {hole, slot}, {40, 0});
+  };
+  const QORIDrwDimDimension_var ofOutlines = create(AnnPickElement), ofAxes = create(AnnPickAxis);
+  for (const QORMathPlane& plane : {Sheet::Top(), QORMathPlane({100, 60, 0}, {-1, 0, 0}, {0, -1, 0}), Sheet::Top()}) {
+    Lay(plate.pad, plane);
+    Expect(ofOutlines, 2 * QORPI / 3);
+    Expect(ofAxes, QORPI / 3);
+  }
+}
