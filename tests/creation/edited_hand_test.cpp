@@ -147,6 +147,30 @@ struct Gate {
   bool hingesAreLeft;
 };
 
+// In twice the size, slots at a third of the length are as far from one end as they were from the other.
+TEST_F(PartDimension, LeavesAPlateAsItLiesThatGetsItsNextSizeWithTheSameSlots) {
+  constexpr double slotLength = 40;
+  const auto draw = [](double size) {
+    const auto drawSlot = [size](double share) {
+      return Gate::Draw(share * size - slotLength / 2, slotLength, size / 10, 10);
+    };
+    return std::vector{Gate::Draw(0, size, 0, size / 2), drawSlot(1 / 3.0), drawSlot(2 / 3.0)};
+  };
+  QORDocument* const document = QORPartBuilder::CreatePart("Sign");
+  std::vector<QORISpecObject_var> pads;
+  for (const std::vector<double>& profile : draw(600))
+    pads.push_back(
+        QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, ToProfile(profile), 10, !pads.empty()));
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const auto toSlot = Create(DrwDimDistance, {{{0, 20}}, {{200 - slotLength / 2, 65}}}, {10, -10});
+  for (const double size : {1200, 600, 750, 1500, 600}) {
+    SCOPED_TRACE(size);
+    const std::vector<std::vector<double>> profiles = draw(size);
+    for (std::size_t i = 0; i < pads.size(); ++i) QORFields(pads[i]).SetReals("Profile", profiles[i]);
+    Expect(toSlot, size / 3 - slotLength / 2);
+  }
+}
+
 class EditedGate : public PartDimension {};
 
 TEST_F(EditedGate, KeepsTheSidesOfItsFrameWhenTheHingesGoToTheOtherOne) {

@@ -168,6 +168,34 @@ double MissTwin(const Part& part, const Feature& feature, const Part& other) {
   return MissFeature(part, feature, other, unlimited, areTwins).fromEnds;
 }
 
+// How far a feature has gone that is as large as it was, as a slot is in the next size of its plate: all of it goes
+// with its middle.
+double MissWhole(const Part& part, const Feature& feature, const Part& other, Feature there) {
+  Box own, others;
+  own.Add(feature.spots);
+  others.Add(there.spots);
+  Spot middle, middleThere;
+  for (std::size_t i = 0; i < own.size(); ++i) {
+    if (std::abs(own[i].GetLength() - others[i].GetLength()) > near) return unlimited;
+    middle[i] = own[i].GetMiddle();
+    middleThere[i] = others[i].GetMiddle();
+  }
+  for (Spot& spot : there.spots)
+    for (std::size_t i = 0; i < spot.size(); ++i) spot[i] += middle[i] - middleThere[i];
+  Part alone({});
+  alone.features.push_back(std::move(there));
+  alone.FindReach();
+  return part.Miss(middle, other, middleThere).fromEnds + MissFeature(part, feature, alone).asDrawn;
+}
+
+// In a part that was edited in place.
+double MissEdited(const Part& part, const Feature& feature, const Part& other) {
+  const double missed = MissTwin(part, feature, other);
+  const auto twin = std::ranges::find(other.features, feature.member->twin, &Feature::member);
+  if (missed < near || twin == other.features.end()) return missed;
+  return std::min(missed, MissWhole(part, feature, other, *twin));
+}
+
 // The features that something else is nearer to than their twin.
 int CountLeft(const Part& part, const Part& other) {
   int left = 0;
@@ -305,7 +333,7 @@ QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::v
   const Part part(first), other(second);
   std::vector<double> asItLay;
   for (std::size_t i = 0; i < part.features.size(); i += GetStep(part.features))
-    asItLay.push_back(MissTwin(part, part.features[i], other));
+    asItLay.push_back(MissEdited(part, part.features[i], other));
   // Clearly nearer, and not by one feature alone: that has rather moved to the other side. So have hinges and lock of a
   // gate whose stiles stay at theirs.
   double least = std::accumulate(asItLay.begin(), asItLay.end(), -near) / 2;
@@ -317,7 +345,7 @@ QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::v
     double missed = 0;
     int nearer = 0, stayed = 0;
     for (std::size_t i = 0; i < asItLay.size(); ++i) {
-      const double ofOne = MissTwin(part, part.features[i * GetStep(part.features)], turned);
+      const double ofOne = MissEdited(part, part.features[i * GetStep(part.features)], turned);
       missed += ofOne;
       nearer += (ofOne < asItLay[i] - near) - (asItLay[i] < ofOne - near);
       stayed += clearly * asItLay[i] < ofOne - near;
