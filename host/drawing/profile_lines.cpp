@@ -103,22 +103,22 @@ QOROpenEnds QORFindOpenEnds(const QORISketchElement_var& line) {
   return cut->isReversed ? QOROpenEnds{isLast, isFirst} : QOROpenEnds{isFirst, isLast};
 }
 
-std::vector<QORISpecObject_var> QORListLikeCuts(const QORISketchElement_var& line, const QORSurface_var& surface,
-                                                const QORMathTransformation& place) {
+std::vector<QORLikeCut> QORListLikeCuts(const QORISketchElement_var& line, const QORSurface_var& surface,
+                                        const QORMathTransformation& place) {
   const std::vector<QORSectionCut> cuts = ListCutsBeside(line);
   const auto own = std::ranges::find(cuts, QORBaseUnknown_var(line), &QORSectionCut::line);
   if (own == cuts.end()) return {};
   // Unfolded, they lie one behind the other.
   const QORMathPoint there = own->unfolding * own->from;
   const QORMathDirection along = own->unfolding * (own->to - own->from);
-  std::vector<QORISpecObject_var> alike;
+  std::vector<QORLikeCut> alike;
   for (const QORSectionCut& cut : cuts) {
     if (cut.line == own->line) continue;
     const QORMathVector between = there - cut.unfolding * cut.from;
     const QORMathTransformation behind({}, between - (between * along) * along);
     const QORMathTransformation way = place.Inverse() * own->unfolding.Inverse() * behind * cut.unfolding * place;
     QORMathTransformation2D ignored;
-    if (IsSameSurface(surface, QORGeoTemporary::Create(surface, way), ignored)) alike.push_back(cut.line);
+    if (IsSameSurface(surface, QORGeoTemporary::Create(surface, way), ignored)) alike.push_back({cut.line, way});
   }
   return alike;
 }

@@ -27,6 +27,11 @@ struct QOROpenEnds {
 QOROpenEnds QORFindOpenEnds(const QORISketchElement_var& line);
 
 // The other lines of its profile that cut a surface so that the view shows it where this one would, such as the side of
-// a plate behind a step. The surface is in the axes of a part that stands at that place.
-std::vector<QORISpecObject_var> QORListLikeCuts(const QORISketchElement_var& line, const QORSurface_var& surface,
-                                                const QORMathTransformation& place);
+// a plate behind a step. The surface is in the axes of a part that stands at that place, and so is the way from what
+// the other line cuts to where this one would.
+struct QORLikeCut {
+  QORISpecObject_var line;
+  QORMathTransformation way;
+};
+std::vector<QORLikeCut> QORListLikeCuts(const QORISketchElement_var& line, const QORSurface_var& surface,
+                                        const QORMathTransformation& place);

@@ -52,6 +52,7 @@ TEST_F(SteppedSection, KeepsItsDimensions) {
       {"from a hole to the side behind the step", Create(DrwDimDistance, {{{31, 5}}, {{100, 5}}}, {70, 20}), 69, 69},
       {"thickness at that side", Create(DrwDimLength, {{{100, 5}}}, {120, 5}), 10, 10},
       {"land before the step", Create(DrwDimLength, {{{10, 10}}}, {10, 20}), 19, 19},
+      {"land through which it steps", Create(DrwDimLength, {{{40, 10}}}, {40, 20}), 29, 31},
       {"land behind the step", Create(DrwDimLength, {{{90, 10}}}, {90, 20}), 20, 22}};
   for (const bool isStepped : {false, true, false, true}) {
     Draw(isStepped ? stepped_ : straight_);

@@ -52,6 +52,8 @@ struct Meaning {
     if (!found || std::abs(*found - wanted) > tolerance) return {};
     if (std::min(low.DistanceTo(seen.start), low.DistanceTo(seen.end)) > nearEnd) return {};
     length.ends = {shown.ListEnds(mark, *line, start + length.low), shown.ListEnds(mark, *line, start + length.high)};
+    length.wasBetweenFaces =
+        !shown.EndsAtStep(mark, *line, start + length.low) && !shown.EndsAtStep(mark, *line, start + length.high);
     return length;
   }
   // The side of a circle, where it was picked. False: it is another one.
@@ -118,6 +120,7 @@ struct Meaning {
   // Of a piece: where it lay on its line, from the origin of its feature, and the faces in which it ends.
   double low = 0, high = 0;
   std::array<std::vector<FaceId>, 2> ends = {};
+  bool wasBetweenFaces = false;  // no step of its section ended it
 
  private:
   using Curves = std::array<Curve, 2>;
@@ -245,7 +248,15 @@ struct Meaning {
     const std::vector<std::pair<double, double>> pieces = shown.ListPieces(mark, line);
     if (pieces.empty()) return {};
     const double scale = shown.GetFrame(mark).See(line.along).Norm();
-    if (kind == Whole) return scale * (pieces.back().second - pieces.front().first);
+    const auto endsAtStep = [&](double t) { return shown.EndsAtStep(mark, line, t); };
+    // Once the section steps in the midst of it, the rest of it lies behind that.
+    const auto isParted = [&](double from, double to) {
+      return wasBetweenFaces && (endsAtStep(from) || endsAtStep(to));
+    };
+    if (kind == Whole) {
+      const double from = pieces.front().first, to = pieces.back().second;
+      return isParted(from, to) ? std::nan("") : scale * (to - from);
+    }
     struct Span {
       double low, high;
       bool isSame;
@@ -268,6 +279,7 @@ struct Meaning {
     if (spans.empty()) return {};
     const Span& best = *std::ranges::min_element(
         spans, {}, [&](const Span& span) { return std::abs(scale * (span.high - span.low) - read); });
+    if (isParted(best.low, best.high)) return std::nan("");
     low = best.low - start;
     high = best.high - start;
     const double length = scale * (best.high - best.low);

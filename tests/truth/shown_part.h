@@ -226,6 +226,12 @@ class ShownPart {
     }
     return pieces;
   }
+  // Whether it is the section that steps there.
+  bool EndsAtStep(const Mark& mark, const Curve& line, double t) const {
+    constexpr double beside = 1e-4;
+    const double x = GetFrame(mark).See(line.at + t * line.along).x;
+    return view_.Shows(mark.frame, x - beside) != view_.Shows(mark.frame, x + beside);
+  }
   // The faces in which the line ends there. An empty one: the section steps.
   std::vector<FaceId> ListEnds(const Mark& mark, const Curve& line, double t) const {
     std::vector<FaceId> found;

@@ -603,11 +603,11 @@ QORISpecObject_var QORDrwConnectorFeat::FindCuttingLine(const QORAnnAssociativit
   const QORISpecObject_var own = QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess());
   const QORFace_var face = located_->cells[1];
   if (!face || !IsCut(record)) return own;
-  const std::vector<QORISpecObject_var> others = QORListLikeCuts(own, face->GetSurface(), GetPlace());
+  const std::vector<QORLikeCut> others = QORListLikeCuts(own, face->GetSurface(), GetPlace());
   if (others.empty() || IsCutBy(own, record)) return own;
-  const auto cutsIt = [&](const QORISpecObject_var& line) { return IsCutBy(line, record); };
+  const auto cutsIt = [&](const QORLikeCut& other) { return IsCutBy(other.line, record); };
   const auto found = std::ranges::find_if(others, cutsIt);
-  return found == others.end() ? own : *found;
+  return found == others.end() ? own : found->line;
 }
 
 QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {

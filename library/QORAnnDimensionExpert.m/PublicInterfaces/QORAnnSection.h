@@ -28,8 +28,10 @@ class QORAnnSection : public QORAnnWDerived {
 
  protected:
   HRESULT MakeCells(const QORCell_var& element, QORListValQORBaseUnknown_var& cells) override;
+  std::vector<Piece> ListPiecesBehindSteps(const QORFace_var& face) override;
 
  private:
-  HRESULT FindKnife(Knife& knife) const;
+  HRESULT FindKnife(const QORISpecObject_var& profile, Knife& knife) const;
+  HRESULT CutWith(const QORISpecObject_var& profile, const QORCell_var& element, QORListValQORBaseUnknown_var& cells);
   void KeepSide(const QORCell_var& element, QORListValQORBaseUnknown_var& edges) const;
 };

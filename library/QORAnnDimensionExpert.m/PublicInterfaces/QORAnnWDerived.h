@@ -35,6 +35,12 @@ class QORAnnWDerived : public QORAnnWire {
 
   // The edges, or else the vertices, in the order by which drawings remember them. No container may hold them.
   virtual HRESULT MakeCells(const QORCell_var& element, QORListValQORBaseUnknown_var& cells) = 0;
+  // What other lines of a section's profile cut of the face in the same line, and the way from there to these cells.
+  struct Piece {
+    QORCell_var edge;
+    QORMathTransformation way;
+  };
+  virtual std::vector<Piece> ListPiecesBehindSteps(const QORFace_var&) { return {}; }
 
   HRESULT ExtractFrom(const QORCell_var& element, QORAnn3DGeometry& geometry, QORAnnAssociativity& record,
                       QORCell_var& cell);

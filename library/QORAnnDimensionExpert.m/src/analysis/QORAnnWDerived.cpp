@@ -1,7 +1,9 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWDerived.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
+#include <iterator>
 #include <map>
 
 #include "host/drawing/generated.h"
@@ -104,6 +106,18 @@ int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& piece
   return isLost ? 0 : found;
 }
 
+using Ranges = std::vector<NamedRange<std::uint32_t>>;
+
+// Whether one goes on where another ends.
+bool Touch(const Ranges& some, const Ranges& others) {
+  constexpr double near = 1e-6;
+  return std::ranges::any_of(some, [&](const auto& one) {
+    return std::ranges::any_of(others, [&](const auto& other) {
+      return std::abs(one.high - other.low) < near || std::abs(one.low - other.high) < near;
+    });
+  });
+}
+
 }  // namespace
 
 QORAnnWDerived::SameEnds QORAnnWDerived::CompareEnds(const QORFace_var& face, const QORCell_var& piece,
@@ -157,8 +171,9 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
   parent->GetCellList(faces);
   if (faces.Size() == 0) faces.Append(element);
 
+  const PieceEnds ends(stored.RealA);
   const QORCurve_var whole = QORCreateWholeCurve(found->GetCurve());
-  std::vector<NamedRange<std::uint32_t>> ranges;
+  Ranges ranges, behindSteps;
   for (const QORFace_var face : faces) {
     QORListValQORBaseUnknown_var pieces;
     if (!face || FAILED(MakeCells(face, pieces))) continue;
@@ -167,9 +182,15 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
       if (CompareEnds(face, piece, stored) == BothEnds) return;
       if (const auto range = FindNamedRange(face, piece, whole)) ranges.push_back(*range);
     }
+    for (const auto& [piece, way] : ListPiecesBehindSteps(face))
+      if (const auto range = FindNamedRange(face, piece, whole, way)) behindSteps.push_back(*range);
   }
-  const PieceEnds ends(stored.RealA);
   const double turn = QORGetTurn(whole);
+  // A section that steps in the midst of it goes on behind the step.
+  if (ends.start != joint && ends.end != joint && Touch(ranges, behindSteps)) {
+    std::ranges::copy(ranges, std::back_inserter(behindSteps));
+    if (FindRangeBetween(behindSteps, ends.start, ends.end, turn)) ranges = std::move(behindSteps);
+  }
   const bool wasWhole = stored.Parameter == 0;
   const auto reach = wasWhole ? ends.FindReach(ranges, turn) : FindRangeBetween(ranges, ends.start, ends.end, turn);
   if (!reach && stored.IsLength && ends.HaveChangedPlaces(ranges, turn)) {

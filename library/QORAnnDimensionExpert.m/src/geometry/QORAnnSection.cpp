@@ -77,9 +77,7 @@ void QORAnnSection::SortByPlace(QORListValQORBaseUnknown_var& edges) {
 }
 
 // In the element's coordinates.
-HRESULT QORAnnSection::FindKnife(Knife& knife) const {
-  QORISpecObject_var profile;
-  annotable_->GetCuttingProfile(profile);
+HRESULT QORAnnSection::FindKnife(const QORISpecObject_var& profile, Knife& knife) const {
   if (!QORISketchElement_var(profile) && !QORIDftGenBreakOut_var(profile)) {
     knife.plane = plane_;
     return S_OK;
@@ -197,17 +195,39 @@ void QORAnnSection::KeepSide(const QORCell_var& element, QORListValQORBaseUnknow
 }
 
 HRESULT QORAnnSection::MakeCells(const QORCell_var& element, QORListValQORBaseUnknown_var& cells) {
+  QORISpecObject_var profile;
+  annotable_->GetCuttingProfile(profile);
+  return CutWith(profile, element, cells);
+}
+
+HRESULT QORAnnSection::CutWith(const QORISpecObject_var& profile, const QORCell_var& element,
+                               QORListValQORBaseUnknown_var& cells) {
   QORGeoFactory_var factory = element->GetFactory();
   if (!factory) factory = annotable_->GetGeoFactory(1);
   if (AnnMissing(factory)) return E_UNEXPECTED;
   Knife knife;
-  if (FAILED(FindKnife(knife))) return S_OK;
+  if (FAILED(FindKnife(profile, knife))) return S_OK;
   const Cut& cut = element->GetFindings<Cuts>().Make(knife, element, factory);
   const bool isEdge = element->GetDimension() == 1;
   if (!isEdge || GetWireConfiguration().IsEffective(SinceCutEdges)) cells.Append(cut.edges);
   if (cells.Size() > 0) KeepSide(element, cells);
   if (cells.Size() == 0 && isEdge) cells.Append(cut.vertices);
   return S_OK;
+}
+
+std::vector<QORAnnWDerived::Piece> QORAnnSection::ListPiecesBehindSteps(const QORFace_var& face) {
+  QORISpecObject_var profile;
+  QORMathTransformation place;
+  annotable_->GetCuttingProfile(profile);
+  annotable_->GetAssemblyTransfo(place);
+  std::vector<Piece> pieces;
+  for (const auto& [line, way] : QORListLikeCuts(profile, face->GetSurface(), place)) {
+    QORListValQORBaseUnknown_var cells;
+    CutWith(line, face, cells);
+    for (const QOREdge_var edge : cells)
+      if (edge) pieces.push_back({edge, way});
+  }
+  return pieces;
 }
 
 HRESULT QORAnnSection::ListGeometry(QORAnnListing& listing) {
