@@ -477,19 +477,26 @@ std::vector<double> QORFindExtent(const QORBaseUnknown_var& item) {
   else if (access)
     pieces = access->ListCells();
   std::vector<double> extent;
-  for (const QOREdge_var piece : pieces) {
-    QORVertex_var ends[2];
-    if (piece) piece->GetVertices(ends[0], ends[1]);
-    if (!ends[0] || !ends[1]) return {};
-    for (const QORVertex_var& end : ends) {
-      const QORMathPoint at = end->GetPoint()->GetPoint();
-      if (extent.empty()) extent = {at.x, at.y, at.z, at.x, at.y, at.z};
-      for (const int i : {0, 1, 2}) {
-        const double coordinate = (&at.x)[i];
-        extent[i] = std::min(extent[i], coordinate);
-        extent[3 + i] = std::max(extent[3 + i], coordinate);
-      }
+  const auto reach = [&extent](const QORMathPoint& at) {
+    if (extent.empty()) extent = {at.x, at.y, at.z, at.x, at.y, at.z};
+    for (const int i : {0, 1, 2}) {
+      const double coordinate = (&at.x)[i];
+      extent[i] = std::min(extent[i], coordinate);
+      extent[3 + i] = std::max(extent[3 + i], coordinate);
     }
+  };
+  for (const QORBaseUnknown_var& piece : pieces) {
+    if (const QORFace_var face = piece; face && QORPlane_var(face->GetSurface())) {
+      const QORMathBox box = face->GetBox();
+      reach(box.GetLowLimit());
+      reach(box.GetHigh());
+      continue;
+    }
+    const QOREdge_var edge = piece;
+    QORVertex_var ends[2];
+    if (edge) edge->GetVertices(ends[0], ends[1]);
+    if (!ends[0] || !ends[1]) return {};
+    for (const QORVertex_var& end : ends) reach(end->GetPoint()->GetPoint());
   }
   return extent;
 }
@@ -546,13 +553,17 @@ std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item
 
 namespace {
 
-// Of an edge, that of the younger feature.
-QORFace_var FindYoungestFace(const QORCell_var& cell) {
+// Of an edge, that of the younger feature. With a revision of the part, both are as that would have them.
+QORFace_var FindYoungestFace(const QORBaseUnknown_var& item, QORDocument* revision) {
+  const QORCell_var cell = GetCellOf(item);
   QORListValQORBaseUnknown_var faces;
   if (const QOREdge_var edge = cell)
     edge->ListBoundedCells(nullptr, faces);
   else
     faces.Append(cell);
+  if (revision)
+    for (QORBaseUnknown_var& each : faces)
+      if (const QORFace_var face = each) each = QORSeeFrom(*revision, QORGetAccessOf(item), face).face;
   const auto getAge = [](const QORFace_var& face) {
     return face ? QORCellName(face->GetLabel()).GetLatestFeature() : -1;
   };
@@ -561,8 +572,8 @@ QORFace_var FindYoungestFace(const QORCell_var& cell) {
 
 }  // namespace
 
-std::optional<QORMathTransformation> QORFindFrameOfFeature(const QORBaseUnknown_var& item) {
-  const QORFace_var face = FindYoungestFace(GetCellOf(item));
+std::optional<QORMathTransformation> QORFindFrameOfFeature(const QORBaseUnknown_var& item, QORDocument* revision) {
+  const QORFace_var face = FindYoungestFace(item, revision);
   const std::optional<QORMathAxis> axis = QORFindAxisOf(item);
   const std::optional<QORMathTransformation> ofPart = face ? QORFindFrame(item) : std::nullopt;
   if (!ofPart) return {};
@@ -579,16 +590,17 @@ QORMathVector GetWayAlong(const QORMathTransformation& frame) { return frame.Get
 
 bool QORRunsOtherWay(const QORBaseUnknown_var& item, const QORMathTransformation& before) {
   const std::optional<QORMathTransformation> now = QORFindFrameOfFeature(item);
-  return now && FindYoungestFace(GetCellOf(item))->IsRound() && GetWayAlong(*now) * GetWayAlong(before) < 0;
+  return now && FindYoungestFace(item, nullptr)->IsRound() && GetWayAlong(*now) * GetWayAlong(before) < 0;
 }
 
 std::optional<QORMathTransformation> QORFindMotionOfFeature(const QORBaseUnknown_var& item,
-                                                            const QORMathTransformation& before) {
-  const std::optional<QORMathTransformation> now = QORFindFrameOfFeature(item);
+                                                            const QORMathTransformation& before,
+                                                            QORDocument* revision) {
+  const std::optional<QORMathTransformation> now = QORFindFrameOfFeature(item, revision);
   if (!now) return {};
   const QORMathVector way = now->GetVector() - before.GetVector();
   QORMath3x3Matrix turn = now->GetMatrix() * before.GetMatrix().Inverse();
-  if (FindYoungestFace(GetCellOf(item))->IsRound()) {
+  if (FindYoungestFace(item, revision)->IsRound()) {
     const QORMathVector from = GetWayAlong(before), to = GetWayAlong(*now);
     const auto follow = [&](const QORMathVector& each) { return QORTurnWithAxis(from, to, each); };
     turn = {follow({1, 0, 0}), follow({0, 1, 0}), follow({0, 0, 1})};

@@ -94,22 +94,25 @@ QOREllipse_var QORFindRim(const QORBaseUnknown_var& item);
 std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item, QORDocument* revision = nullptr);
 
 // The axes of the feature that has made the edge or face, of an edge the younger one, in the middle of that, or where
-// the axis of a round face begins. None: the item shows something else.
-std::optional<QORMathTransformation> QORFindFrameOfFeature(const QORBaseUnknown_var& item);
+// the axis of a round face begins. With a revision of the part, it is the frame that this would find there. None: the
+// item shows something else.
+std::optional<QORMathTransformation> QORFindFrameOfFeature(const QORBaseUnknown_var& item,
+                                                           QORDocument* revision = nullptr);
 // Whether what is round was made from its other end since it had that frame: it runs the other way, and each outline is
 // known as the other one.
 bool QORRunsOtherWay(const QORBaseUnknown_var& item, const QORMathTransformation& before);
-// How the feature has turned in its part, or become its mirror image, since it had that frame. None: it lies as it did,
-// or its outline was only drawn anew.
+// How the feature has turned in its part, or become its mirror image, since it had that frame, here or in the revision.
+// None: it lies as it did, or its outline was only drawn anew.
 std::optional<QORMathTransformation> QORFindMotionOfFeature(const QORBaseUnknown_var& item,
-                                                            const QORMathTransformation& before);
+                                                            const QORMathTransformation& before,
+                                                            QORDocument* revision = nullptr);
 
 // False between a change of the part or the view and the next update: the view still draws what was there before.
 bool QORIsDrawnAsItIs(const QORBaseUnknown_var& item);
 
 // The lowest and the highest coordinates of the ends of the edge that an item shows, in the same axes, however cuts
-// have parted it. A closed one ends where it starts. Of the outline of a bend, those of all edges of that.
-// Empty: it shows something else.
+// have parted it. A closed one ends where it starts. Of the outline of a bend, those of all edges of that; of a flat
+// face, the corners of its box. Empty: it shows something else.
 std::vector<double> QORFindExtent(const QORBaseUnknown_var& item);
 
 // ---- Which cells a view shows

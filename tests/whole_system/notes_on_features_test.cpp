@@ -1,5 +1,6 @@
 // One feature of a part is turned or made anew: notes go along with it, and those on its outlines stay on their sides.
 #include <cmath>
+#include <map>
 
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
@@ -89,6 +90,58 @@ TEST_F(NotesOnFeatures, StayOnTheirSidesOfAHoleThatASectionTurnsIntoItsPlane) {
     for (const auto& [leader, side] : leaders)
       EXPECT_NEAR(leader->GetPoint(1).x, size.fromAxis + side * size.diameter / 2, 1e-6) << size.fromAxis;
   }
+}
+
+// A disc with two bolt holes, which lies on its base as the motion tells.
+struct Flange {
+  explicit Flange(const QORMathTransformation& motion = {}) {
+    QORPartBuilder::AddPad(tool, {{0, 0, -20}, {1, 0, 0}, {0, 1, 0}}, {-100, -50, 1, 100, -50, 1, 100, 50, 1, -100, 50},
+                           22);
+    disc = QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, 30}, 10);
+    for (const int side : {-1, 1}) holes[side] = QORPartBuilder::AddHole(tool, {20.0 * side, 0, 10}, {0, 0, -1}, 8, 10);
+    Lay(motion);
+  }
+  void Lay(const QORMathTransformation& motion) const {
+    const QORMathPlane::Coordinates plane = (motion * QORMathPlane()).GetCoordinates();
+    QORFields(disc).SetReals("Plane", {plane.begin(), plane.end()});
+    const QORMathVector down = motion * QORMathVector(0, 0, -1);
+    for (const auto& [side, hole] : holes) {
+      const QORMathPoint origin = motion * QORMathPoint(20.0 * side, 0, 10);
+      QORFields(hole).SetReals("Origin", {origin.x, origin.y, origin.z});
+      QORFields(hole).SetReals("Direction", {down.x, down.y, down.z});
+    }
+  }
+
+  QORDocument* document = QORPartBuilder::CreatePart("Flange");
+  QORISpecObject_var tool = QORPartBuilder::GetTool(document), disc;
+  std::map<int, QORISpecObject_var> holes;
+};
+
+// Cut through its bolts, the face of a flange shows in three pieces.
+TEST_F(NotesOnFeatures, StayOnTheirPiecesOfAFlangeThatIsMovedOrTurned) {
+  const Flange flange;
+  view = sheet.Show(QORPartBuilder::GetRoot(flange.document), Sheet::Front());
+  Sheet::Cut(view, {-100, 0, 100, 0});
+  for (const double x : {-27, -14, 14, 27}) {
+    const QORMathPoint2D place(x, 10);
+    notes_.emplace_back(WriteNote(view, place, FindItem(place)), place);
+  }
+  struct Motion {
+    double shift, degrees;
+  };
+  const Motion motions[] = {{8, 0}, {30, 0}, {0, 0}, {0, 10}, {0, -5}};
+  for (const bool isNextRevision : {false, true})
+    for (const auto& [shift, degrees] : motions) {
+      SCOPED_TRACE(testing::Message() << shift << " mm, " << degrees << " degrees, revision " << isNextRevision);
+      const double radians = degrees * QORDegreeToRadian;
+      const QORMathTransformation turn = QORMathTransformation::Rotation({{}, QORMathVector(0, 1, 0)}, radians),
+                                  motion(turn.GetMatrix(), {shift, 0, 0});
+      if (isNextRevision)
+        ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), Flange(motion).document->GetDocId()), S_OK);
+      else
+        flange.Lay(motion);
+      Expect({QORMath2x2Matrix::Rotation(-radians), {shift, 0}});
+    }
 }
 
 }  // namespace
