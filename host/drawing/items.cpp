@@ -472,31 +472,26 @@ bool QORIsOutlineOfBend(const QORBaseUnknown_var& item) {
 std::vector<double> QORFindExtent(const QORBaseUnknown_var& item) {
   const QORIBRepAccess_var access = QORGetAccessOf(item);
   QORListValQORBaseUnknown_var pieces;
-  if (QORIsOutlineOfBend(item))
-    pieces = QORFace_var(access->GetCell())->ListEdges();
-  else if (access)
-    pieces = access->ListCells();
+  const QORListValQORBaseUnknown_var cells = access ? access->ListCells() : QORListValQORBaseUnknown_var();
+  for (const QORBaseUnknown_var& cell : cells)
+    if (const QORFace_var face = cell)
+      pieces.Append(face->ListEdges());
+    else
+      pieces.Append(cell);
   std::vector<double> extent;
-  const auto reach = [&extent](const QORMathPoint& at) {
-    if (extent.empty()) extent = {at.x, at.y, at.z, at.x, at.y, at.z};
-    for (const int i : {0, 1, 2}) {
-      const double coordinate = (&at.x)[i];
-      extent[i] = std::min(extent[i], coordinate);
-      extent[3 + i] = std::max(extent[3 + i], coordinate);
-    }
-  };
-  for (const QORBaseUnknown_var& piece : pieces) {
-    if (const QORFace_var face = piece; face && QORPlane_var(face->GetSurface())) {
-      const QORMathBox box = face->GetBox();
-      reach(box.GetLowLimit());
-      reach(box.GetHigh());
-      continue;
-    }
-    const QOREdge_var edge = piece;
+  for (const QOREdge_var piece : pieces) {
     QORVertex_var ends[2];
-    if (edge) edge->GetVertices(ends[0], ends[1]);
+    if (piece) piece->GetVertices(ends[0], ends[1]);
     if (!ends[0] || !ends[1]) return {};
-    for (const QORVertex_var& end : ends) reach(end->GetPoint()->GetPoint());
+    for (const QORVertex_var& end : ends) {
+      const QORMathPoint at = end->GetPoint()->GetPoint();
+      if (extent.empty()) extent = {at.x, at.y, at.z, at.x, at.y, at.z};
+      for (const int i : {0, 1, 2}) {
+        const double coordinate = (&at.x)[i];
+        extent[i] = std::min(extent[i], coordinate);
+        extent[3 + i] = std::max(extent[3 + i], coordinate);
+      }
+    }
   }
   return extent;
 }

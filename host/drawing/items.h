@@ -111,8 +111,7 @@ std::optional<QORMathTransformation> QORFindMotionOfFeature(const QORBaseUnknown
 bool QORIsDrawnAsItIs(const QORBaseUnknown_var& item);
 
 // The lowest and the highest coordinates of the ends of the edge that an item shows, in the same axes, however cuts
-// have parted it. A closed one ends where it starts. Of the outline of a bend, those of all edges of that; of a flat
-// face, the corners of its box. Empty: it shows something else.
+// have parted it. A closed one ends where it starts. Of a face, those of all its edges. Empty: it shows something else.
 std::vector<double> QORFindExtent(const QORBaseUnknown_var& item);
 
 // ---- Which cells a view shows

@@ -144,4 +144,25 @@ TEST_F(NotesOnFeatures, StayOnTheirPiecesOfAFlangeThatIsMovedOrTurned) {
     }
 }
 
+// It runs through its plate, and has holes across.
+TEST_F(NotesOnFeatures, StayOnTheirPiecesOfAPipeThatIsMovedAlongItsAxis) {
+  const QORISpecObject_var pipe =
+      QORPartBuilder::AddPad(plate.tool, {{50, 30, -40}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 15}, 120);
+  std::map<double, QORISpecObject_var> crossHoles;
+  for (const double height : {30, 50})
+    crossHoles[height] = QORPartBuilder::AddHole(plate.tool, {70, 30, height}, {-1, 0, 0}, 8, 40);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  for (const double x : {35, 65})
+    for (const double height : {36, 44, 56}) {
+      const QORMathPoint2D place(x, height);
+      notes_.emplace_back(WriteNote(view, place, FindItem(place)), place);
+    }
+  for (const double shift : {8, 20, 0}) {
+    SCOPED_TRACE(shift);
+    QORFields(pipe).SetReals("Plane", {50, 30, shift - 40, 1, 0, 0, 0, 1, 0});
+    for (const auto& [height, hole] : crossHoles) QORFields(hole).SetReals("Origin", {70, 30, height + shift});
+    Expect({{}, {0, shift}});
+  }
+}
+
 }  // namespace
