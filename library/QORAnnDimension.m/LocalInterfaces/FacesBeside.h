@@ -12,6 +12,7 @@
 // The face itself, those that meet in an edge, or the ones that a section cuts there.
 struct FacesBeside {
   FacesBeside(const QORBaseUnknown_var& connector, const QORAnnConfiguration& configuration);
+  FacesBeside(const DimensionParts& parts, int element);  // that it measures, from 1
 
   MeasuredLine FindLine(const QORMathVector2D& way) const;  // that shows so
   MeasuredLine Remember(const QORMathVector& way) const;

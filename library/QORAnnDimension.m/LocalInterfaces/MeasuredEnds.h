@@ -17,7 +17,7 @@
 // An arc that is bent the other way, as a lens may be in its next design, has its middle beyond itself by then. It is
 // measured at the side that looks where the former one did.
 //
-// Corners, and the ends of edges and arcs, are no sides: KeptPlace.h finds them again. Where the view no longer shows
+// Corners, and the ends of edges and arcs, are no sides: TurnedView.h finds them again. Where the view no longer shows
 // the side, or shows another distance than the one that was measured, the dimension has to be marked. A line is the
 // edge that was picked, not its wall: seen on end it is a point, and the way from there is often another one.
 #pragma once
@@ -30,6 +30,10 @@
 
 class MeasuredEnds {
  public:
+  // Cosines between two ways: the largest one where they are square, as a fillet ends just at its side, and the least
+  // one where they lead to the same side.
+  static constexpr double square = 1e-3, alike = 0.7;
+
   // Of what was just computed, as these planes show it. Seen, before: when the last one was described. All but
   // the description have to outlive this.
   MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description, const SeenPlanes& planes,
@@ -49,6 +53,8 @@ class MeasuredEnds {
   std::optional<QORMathVector2D> FindDirection(const StoredPoints& last) const;
 
  private:
+  static constexpr int bothLines = 3;  // that it is square to
+
   struct Place {
     QORAnnAssociativity record;
     QORMathPoint2D point;

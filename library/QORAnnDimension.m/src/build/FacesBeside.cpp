@@ -26,6 +26,9 @@ FacesBeside::FacesBeside(const QORBaseUnknown_var& connector, const QORAnnConfig
   }
 }
 
+FacesBeside::FacesBeside(const DimensionParts& parts, int element)
+    : FacesBeside(MeasuredElement(parts, element).element, parts.GetConfiguration()) {}
+
 MeasuredLine FacesBeside::FindLine(const QORMathVector2D& way) const {
   QORMathDirection right, up;
   view.GetDirections(right, up);

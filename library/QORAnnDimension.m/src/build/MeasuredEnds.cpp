@@ -12,7 +12,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/PlaceOnBend.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
@@ -20,21 +20,6 @@
 namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
-constexpr int bothLines = 3;  // that a distance is square to
-
-// Only circles and ellipses have a centre and sides. Of the curve in which a leaning boss leaves a shaft, an end would
-// be measured in their place, and of the straight edges of a hole that lies half in a side, the middle of one.
-bool HasLostCircle(const MeasuredElement& end, const QORAnnConfiguration& configuration) {
-  const bool isInMiddle = end.record.CurvePoint == apCenter;
-  if (end.flat.GetGeometryType() == d2Curve) return isInMiddle || end.record.Side != siUndefined;
-  if (!isInMiddle || end.flat.GetGeometryType() != d2Line) return false;
-  const FacesBeside beside(end.connector, configuration);
-  return beside.edge && QORLine_var(beside.edge->GetCurve());
-}
-
-// Cosines between two ways: the largest one where they are square, as a fillet ends just at its side, and the least one
-// where they lead to the same side.
-constexpr double square = 1e-3, alike = 0.7;
 
 const QORAnnLine2D* GetLine(const QORAnn2DGeometry& flat) { return flat.Get<QORAnnLine2D>(); }
 
@@ -69,7 +54,7 @@ QORFace_var FindPlane(const QORIDrwConnector_var& connector, std::uint32_t wante
     const QORPlane_var surface = face->GetSurface();
     if (!surface) continue;
     const double likeness = std::abs(surface->GetPlane().GetNormal() * way);
-    const bool looksAside = likeness < alike;
+    const bool looksAside = likeness < MeasuredEnds::alike;
     const std::tuple rank(looksAside, QORFaceName(face->GetLabel()).feature, -likeness);
     if ((looksAside && face->IsRound()) || (best && rank >= bestRank)) continue;
     best = face;
@@ -384,156 +369,6 @@ std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
   return std::abs(course->tangent * QORMathDirection2D(along_)) > square;
 }
 
-// --------------------------------------------------------------------------------------------------- Another distance
-
-bool MeasuredEnds::IsAnotherDistance(bool isUpdate) const {
-  if (parts_.type != DrwDimDistance) return parts_.type == DrwDimDistanceOffset && HasLostGap();
-  if (ShowOnlyGap() || HaveLeftRow() || HasLostLeader() || IsOutOfSight()) return true;
-  for (int i : {0, 1}) {
-    const bool isGone = isUpdate && ends_[i].connector && !ends_[i].flat.GetObject();  // such as the half of a bore
-    if (isGone || HasLostCircle(ends_[i], parts_.GetConfiguration()) || HasLostSide(i, isUpdate) || HasLostLine(i) ||
-        HasLostPoint(i) || HasLostTangency(i) || HasLostStart(i) || HasLostEnd(i) || NeedsLostEdge(i))
-      return true;
-  }
-  return false;
-}
-
-bool MeasuredEnds::HasLostGap() const {
-  const auto hasLostArc = [this](int i) { return before_.isCurved[i] && ends_[i].inSpace.GetGeometryType() == d3Line; };
-  if (hasLostArc(0) || hasLostArc(1)) return true;
-  QORMathPoint2D onCurve;
-  double distance = 0;
-  QORMathVector2D along;
-  const QORMathVector2D gap = ends_[1].foot - ends_[0].foot;
-  return IsMeasuredAsItLies() &&
-         SUCCEEDED(ends_[0].flat.ProjectPoint(ends_[0].foot, nullptr, onCurve, distance, &along, nullptr)) &&
-         std::abs(gap * QORMathDirection2D(along)) > LengthTolerance;
-}
-
-bool MeasuredEnds::ShowOnlyGap() const {
-  const auto isRim = [](const End& end) {
-    const bool isOnAxis = end.record.Contour == ctAxis || end.record.CurvePoint == apCenter;
-    return end.flat.GetGeometryType() == d2Circle && !end.IsRound() && !isOnAxis;
-  };
-  if (before_.squareTo == bothLines && std::ranges::all_of(ends_, isRim)) return true;
-  const bool areConcentric = ends_[0].IsRound() && ends_[1].IsRound() && !ends_[0].line && !ends_[1].line &&
-                             ends_[0].middle.DistanceTo(ends_[1].middle) < LengthTolerance;
-  return areConcentric && before_.sides[0] && before_.sides[0] == before_.sides[1] && GetSide(0) != GetSide(1);
-}
-
-bool MeasuredEnds::HaveLeftRow() const {
-  const bool isAslant = !FindSquareLines() && GetLeaderInSystem(parts_.dimension);
-  const auto hasLeft = [&](int i) {
-    const std::optional<QORMathVector2D>& line = ends_[i].line;
-    return line && (isAslant || ((before_.squareTo & (i + 1)) && line->IsParallel(along_)));
-  };
-  return before_.squareTo && along_.Norm() > LengthTolerance && (hasLeft(0) || hasLeft(1));
-}
-
-bool MeasuredEnds::HasLostLeader() const {
-  const QORIDrwDimDimensionMdl_var leader = GetLeaderInSystem(parts_.dimension);
-  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
-  if (!leader || !leader->IsImpossibleUpdateColor(nullptr) ||
-      FAILED(leader->GetMeasuringRepresentationModes(&measuring, &lying)) || measuring != DrwDimProjectedMeasure)
-    return false;
-  // Seen from elsewhere, it may have shown as straight alone.
-  if (seen_ && !seen_->view.GetNormal().IsParallel(planes_.view.GetNormal())) return false;
-  const StoredPoints last(parts_);
-  const auto& [start, end, centre, from, to, otherCentre] = last.points;
-  return (to - from).IsParallel(end - start) && !(ends_[1].foot - ends_[0].foot).IsParallel(along_);
-}
-
-bool MeasuredEnds::IsOutOfSight() const {
-  const bool isFree = !QORDrwDimServices::DimensionInASystem(parts_.dimension);
-  if (isFree && (parts_.hasNullFlag || along_.Norm() > LengthTolerance)) return false;
-  const std::optional<QORMathVector> was = FindFormerWay();
-  return was && was->Norm() > LengthTolerance && Show(*was, planes_.ends[0]).Norm() < LengthTolerance;
-}
-
-bool MeasuredEnds::HasLostSide(int i, bool isUpdate) const {
-  const End& end = ends_[i];
-  const std::optional<QORMathPoint2D> centre = end.flat.GetCentre();
-  const bool hasOnlyCentre = end.IsOutline() || before_.isAtEnd[i];
-  if (centre && hasOnlyCentre && centre->DistanceTo(end.foot) < LengthTolerance) return true;
-  if (!before_.sides[i] || before_.isAtEnd[i] || IsAtEnd(i) != true) return false;
-  // Who measures it in another direction takes what there is.
-  return isUpdate || RunsAlong(i, alike);
-}
-
-bool MeasuredEnds::HasLostLine(int i) const {
-  const End& end = ends_[i];
-  if (!(before_.squareTo & (i + 1)) || end.line || before_.isCurved[i]) return false;
-  // Of a whole circle there is the centre then, also where the line was an axis. Any other curve only has ends.
-  const bool hasCentre =
-      end.record.CurvePoint == apCenter || (end.inSpace.GetGeometryType() == d3Circle && end.flat.IsClosed());
-  const QORAnn2DType shown = end.flat.GetGeometryType();
-  if (shown > d2Line && !hasCentre) return true;
-  // Two axes that are seen on end have a distance from centre to centre.
-  const bool isAlone = shown == d2Point || before_.squareTo == i + 1;
-  return isAlone && (along_.Norm() < LengthTolerance || !RunsAsBefore());
-}
-
-bool MeasuredEnds::HasLostPoint(int i) const {
-  const bool wasPoint = before_.isAtEnd[i] && !before_.isCurved[i];
-  if (!ends_[i].line || !wasPoint || before_.squareTo || GetLeaderInSystem(parts_.dimension)) return false;
-  return IsMeasuredAsItLies() && !(ends_[1].foot - ends_[0].foot).IsParallel(along_);
-}
-
-bool MeasuredEnds::HasLostEnd(int i) const {
-  const End& end = ends_[i];
-  const QORAnn3DGeoObject* const curve = end.inSpace.GetObject();
-  const bool isOnCurve = end.IsAtExtremity() && end.flat.GetGeometryType() > d2Line;
-  if (!seen_ || !curve || !isOnCurve || (before_.squareTo & (i + 1))) return false;
-  const QORMathPlane &then = seen_->ends[i], &now = planes_.ends[i];
-  if (then.GetNormal().IsParallel(now.GetNormal())) return false;
-  QORAnn2DGeometry before;
-  end.inSpace.ProjectOnPlane(then, before);
-  const bool wasLineForAWhile = before.GetGeometryType() == d2Line && before_.isCurved[i];
-  if (!before.GetObject() || before.IsClosed() || wasLineForAWhile) return false;
-  if (end.flat.IsClosed()) return true;
-  const auto isAt = [](const QORMathPoint& point, const QORMathPlane& plane, const QORMathPoint2D& shown) {
-    QORMathPoint2D seen;
-    plane.Project(point, seen.x, seen.y);
-    return seen.DistanceTo(shown) < LengthTolerance;
-  };
-  const bool isAtStart = end.record.CurvePoint == apExtremity1;
-  const QORMathPoint2D shown = isAtStart ? end.flat.GetStartPoint() : end.flat.GetEndPoint();
-  const QORMathPoint start = curve->GetStartPoint();
-  const QORMathPoint measured = isAt(start, now, shown) ? start : curve->GetEndPoint();
-  return !isAt(measured, then, before.GetStartPoint()) && !isAt(measured, then, before.GetEndPoint());
-}
-
-bool MeasuredEnds::HasLostTangency(int i) const {
-  if (!IsAtTangency(i)) return false;
-  const MeasuredSides::Belly now = FindBelly(i), &before = before_.bellies[i];
-  const bool isAlong = !now.away || !before.away, bendsOtherwise = now.away != before.away;
-  // Their number doesn't tell which of them are gone. One that bends alike lies twice as far away as the next.
-  const bool isFarAway = std::abs(now.place - before.place) * (std::max(now.count, before.count) + 1) > 1;
-  const bool isNext =
-      before.count && ((bendsOtherwise && isAlong) || (now.count != before.count && (bendsOtherwise || isFarAway)));
-  return !now.count || isNext ||
-         FacesBeside(ends_[i].connector, parts_.GetConfiguration()).WereMirrored(before_.towardsEnd[i]);
-}
-
-bool MeasuredEnds::HasLostStart(int i) const {
-  const End& end = ends_[i];
-  const MeasuredLine& before = before_.outlines[i];
-  const bool isOnCurve = end.IsAtExtremity() && end.flat.GetGeometryType() > d2Line;
-  if (!isOnCurve || before.along.Norm() == 0 || ReturnToOutline(parts_, i + 1, {}).along.Norm() > 0) return false;
-  const MeasuredLine now = FindStart(i);
-  const FacesBeside beside(end.connector, parts_.GetConfiguration());
-  constexpr double clearly = 0.01;  // the kernel is less exact where surfaces graze
-  return now.along.Norm() == 0 || (beside.CarryLine(before, now) - now.along).Norm() > clearly;
-}
-
-bool MeasuredEnds::NeedsLostEdge(int i) const {
-  const End& end = ends_[i];
-  if (!end.connector || !QORCntrTopoUtilities::IsShownByOther(end.connector)) return false;
-  const bool isAtPlace = end.line ? std::abs(*end.line * along_) > LengthTolerance : end.IsAtExtremity();
-  const bool isOtherWall = !end.IsRound() && before_.walls[i] != FindWall(i);
-  return isAtPlace || before_.isAtEnd[i] || !RunsAsBefore() || isOtherWall;
-}
-
 // --------------------------------------------------------------------------------------------------------- What it was
 
 MeasuredSides MeasuredEnds::Describe() const {
@@ -585,19 +420,6 @@ int MeasuredEnds::FindSquareLines() const {
   for (int i : {0, 1})
     if (ends_[i].line && (along_.Norm() < LengthTolerance || ends_[i].line->IsOrthogonal(along_))) lines |= i + 1;
   return lines;
-}
-
-std::optional<QORMathVector> MeasuredEnds::FindFormerWay() const {
-  if (!seen_) return {};
-  const StoredPoints old(parts_);
-  return Lift(old.points[1] - old.points[0], seen_->ends[0]);
-}
-
-bool MeasuredEnds::RunsAsBefore() const {
-  const std::optional<QORMathVector> was = FindFormerWay();
-  if (!was) return true;
-  const bool wasZero = was->Norm() < LengthTolerance, isZero = along_.Norm() < LengthTolerance;
-  return wasZero == isZero && was->IsParallel(Lift(along_, planes_.ends[0]));
 }
 
 std::optional<QORMathVector2D> MeasuredEnds::FindDirection(const StoredPoints& last) const {

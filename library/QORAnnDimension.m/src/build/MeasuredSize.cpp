@@ -8,7 +8,7 @@
 #include "host/modeler/cell_name.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/PlaceOnBend.h"
 
 namespace {
 

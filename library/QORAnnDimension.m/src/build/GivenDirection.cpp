@@ -1,0 +1,144 @@
+#include "library/QORAnnDimension.m/LocalInterfaces/GivenDirection.h"
+
+#include <cmath>
+#include <memory>
+
+#include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
+
+namespace {
+
+// An axis of the view, or a given direction. None: the elements tell.
+std::optional<GivenDirection> ReadDirection(const DimensionParts& parts) {
+  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep, lineMode = DrwDimNoRep;
+  double degrees = 0;
+  QORBaseUnknown_var reference;
+  if (parts.type == DrwDimAngle || FAILED(parts.model.GetMeasuringRepresentationModes(&measuring, &lying))) return {};
+  if (measuring == DrwDimXMeasure || measuring == DrwDimYMeasure)
+    return GivenDirection{measuring, {double(measuring == DrwDimXMeasure), double(measuring == DrwDimYMeasure)}};
+  if (measuring != DrwDimDirectionMeasure || GetLeaderInSystem(parts.dimension) ||
+      FAILED(parts.line->GetLineOrientation(lineMode, reference, degrees)) || reference)
+    return {};
+  const double radians = degrees * QORDegreeToRadian;
+  return GivenDirection{DrwDimDirectionRep, {std::cos(radians), std::sin(radians)}};
+}
+
+bool IsSameDirection(const QORMathVector2D& first, const QORMathVector2D& second) {
+  return (first - second).Norm() < GetDrwTolerance(DrwAngular);
+}
+
+// What is measured along an axis of the view, or a given direction, is measured along the same one of the part.
+GivenDirection TurnDirection(const QORMathVector2D& along, const QORMathPlane& before, const QORMathPlane& now) {
+  const QORMathVector2D turned = CarryVector(along, before, now);
+  constexpr double radians = GetDrwTolerance(DrwAngular);
+  const int mode = std::abs(turned.y) < radians   ? DrwDimXRep
+                   : std::abs(turned.x) < radians ? DrwDimYRep
+                                                  : DrwDimDirectionRep;
+  return {mode, turned};
+}
+
+// Seen aslant, it stays along its axis of the view, unless that shows more of the other one of the part by now.
+GivenDirection ExchangeAxes(const GivenDirection& along, const QORMathPlane& before, const QORMathPlane& now) {
+  constexpr double mostly = 0.75;
+  const QORMathVector2D other(along.vector.y, along.vector.x);
+  if (along.lineMode == DrwDimDirectionRep || std::abs(CarryVector(along.vector, before, now) * other) < mostly)
+    return along;
+  return {along.lineMode == DrwDimXRep ? DrwDimYRep : DrwDimXRep, other};
+}
+
+// The axes of the view, as they lie for an end, and those of the part that it belongs to.
+struct AxesAtEnd {
+  AxesAtEnd(const DimensionParts& parts, int end, const QORMathPlane& seen) {
+    seen.GetDirections(right, up);
+    const QORICst_var constraint = parts.dimension->GetDimCst();
+    QORBaseUnknown_var element = constraint ? constraint->GetElement(end + 1) : QORBaseUnknown_var();
+    if (constraint && !element) element = constraint->GetElement(1);  // both ends lie on that
+    const FacesBeside beside(element, parts.GetConfiguration());
+    if (!beside.faces.empty()) part = beside.faces[0]->GetAxesOfPart();
+  }
+  QORMathDirection right, up;
+  QORMath3x3Matrix part;
+};
+
+// Once the view shows the part again from where the direction was chosen, that is how it is measured: whatever the view
+// has shown in between, and wherever the part has gone meanwhile. None: it looks from elsewhere, or has only turned in
+// its plane since it showed the part last.
+std::optional<GivenDirection> ReturnToDirection(const DimensionParts& parts, const GivenDirection& present,
+                                                const SeenPlanes& seen, bool wasSquare) {
+  const std::optional<ChosenDirection> before = ChosenDirection::Read(parts);
+  if (!before || !IsSameDirection(before->now, present.vector)) return {};
+  std::optional<GivenDirection> found;
+  for (int i : {0, 1}) {
+    const AxesAtEnd axes(parts, i, seen.ends[i]);
+    const QORMathPlane then({}, axes.part * before->right[i], axes.part * before->up[i]), now({}, axes.right, axes.up);
+    if (!then.GetNormal().IsParallel(now.GetNormal()) || (wasSquare && !IsSamePlane(then, now))) return {};
+    const GivenDirection turned = TurnDirection(before->chosen, then, now);
+    if (found && !IsSameDirection(found->vector, turned.vector)) return {};
+    found = turned;
+  }
+  return found;
+}
+
+// Such as the height from one wheel to the next. Components that are moved alike, as on a rocker that tilts, leave it
+// to the view, unless it leads squarely to an edge: that takes it along.
+bool IsBetweenComponents(const DimensionParts& parts, const GivenDirection& present, const QORMathPlane& before,
+                         const SeenPlanes& seen) {
+  if (IsSamePlane(seen.ends[0], seen.ends[1])) return false;
+  const QORMathVector2D turned = CarryVector(present.vector, before, seen.view);
+  for (int i : {1, 2}) {
+    MeasuredElement element(parts, i);
+    element.Measure(parts);
+    const std::unique_ptr<QORAnnLine2D> edge(element.flat.AsLine());
+    if (edge && std::abs(edge->GetDirection() * turned) < GetDrwTolerance(DrwAngular)) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+std::optional<GivenDirection> FollowDirection(const DimensionParts& parts, const SeenPlanes& then,
+                                              const SeenPlanes& seen) {
+  const std::optional<GivenDirection> present = ReadDirection(parts);
+  if (!present) return {};
+  const QORMathPlane carried = seen.Carry(then, 0), &now = seen.view;
+  const bool staysInView = !IsSamePlane(carried, then.view) && IsBetweenComponents(parts, *present, carried, seen);
+  if (staysInView) ChosenDirection::Forget(parts);  // it lies otherwise in them from now on
+  const QORMathPlane& before = staysInView ? then.view : carried;
+  const bool isSquare = before.GetNormal().IsParallel(now.GetNormal());
+  const GivenDirection turned =
+      ReturnToDirection(parts, *present, seen, isSquare)
+          .value_or(isSquare ? TurnDirection(present->vector, before, now) : ExchangeAxes(*present, before, now));
+  if (turned.lineMode == present->lineMode &&
+      (turned.lineMode != DrwDimDirectionRep || IsSameDirection(turned.vector, present->vector)))
+    return {};
+  return turned;
+}
+
+void StoreDirection(const DimensionParts& parts, const SeenPlanes& seen) {
+  const std::optional<GivenDirection> present = ReadDirection(parts);
+  if (!present) return ChosenDirection::Forget(parts);
+  const std::optional<ChosenDirection> before = ChosenDirection::Read(parts);
+  if (before && IsSameDirection(before->now, present->vector)) return;
+  ChosenDirection chosen{present->vector, {}, {}, present->vector};
+  for (int i : {0, 1}) {
+    const AxesAtEnd axes(parts, i, seen.ends[i]);
+    const QORMath3x3Matrix intoPart = axes.part.Inverse();
+    chosen.right[i] = intoPart * axes.right;
+    chosen.up[i] = intoPart * axes.up;
+  }
+  chosen.Store(parts);
+}
+
+void TurnLine(const DimensionParts& parts, const GivenDirection& direction) {
+  const std::optional<GivenDirection> present = ReadDirection(parts);
+  std::optional<ChosenDirection> chosen = ChosenDirection::Read(parts);
+  const bool isKnown = chosen && present && IsSameDirection(chosen->now, present->vector);
+  // For the line this is another direction, along which it starts anew. Its elements have the same one as before.
+  const KnownElements known(parts.properties);
+  parts.line->SetLineMode(direction.lineMode, &direction.vector.x);
+  if (!RemembersElements(parts.properties)) known.PutBack();
+  const std::optional<GivenDirection> turned = ReadDirection(parts);
+  if (!isKnown || !turned) return;
+  chosen->now = turned->vector;
+  chosen->Store(parts);
+}
