@@ -99,6 +99,27 @@ TEST_F(LeftHand, HasTheCornersOfARoundNotchWhereTheyAre) {
        {"far corner", CreateDimension(view, DrwDimDistance, {side, FindCorner({85, 0})}, {40, -30}), 85}});
 }
 
+// The drawing hasn't shown the new sizes of the right hand: where its dimensions ended there tells nothing of the left.
+TEST_F(LeftHand, HasTheSizesThatBothHandsGotJustBeforeTheyWereExchanged) {
+  std::vector<std::pair<QORISpecObject_var, double>> holes;
+  Show(
+      [&](const Hand& hand) {
+        holes.emplace_back(QORPartBuilder::AddHole(hand.tool, {hand.X(30), 20, 10}, {0, 0, -1}, 8, 10), hand.X(30));
+      },
+      Sheet::Top());
+  const QORIDrwDimDimension_var toCentre = Create(DrwDimDistance, {{{50, 0}}, {{34, 20}, AnnPickAxis}}, {-20, 10}),
+                                height = Create(DrwDimLength, {{{0, 30}}}, {-30, 30}),
+                                diameter = Create(DrwDimDiameter, {{{34, 20}}}, {50, 40});
+  for (const auto& [hole, x] : holes) {
+    QORFields(hole).SetReals("Origin", {x, 25, 10});
+    QORFields(hole).SetReal("Diameter", 12);
+  }
+  Exchange(left);
+  Expect(toCentre, 25);
+  Expect(height, 60);
+  Expect(diameter, 12);
+}
+
 // Aslant, the pin of the one shows to the left of the block, and that of the other to the right.
 TEST_F(LeftHand, HasTheSameSideOfAPinAfterItWasExchangedInAViewFromAslant) {
   const QORMathPlane side = Sheet::Side(),

@@ -96,7 +96,8 @@ TEST_F(PartDimension, IsNoDistanceToTheCentreOfAHoleThatLiesHalfInASide) {
   const Pick centre{{50, 5}, AnnPickAxis};
   const std::pair<QORIDrwDimDimension_var, double> distances[] = {
       {Create(DrwDimDistance, {{{0, 5}}, centre}, {20, 20}), 50},
-      {Create(DrwDimDistance, {{{20, 9}, AnnPickAxis}, centre}, {20, 30}), std::hypot(30, 5)}};
+      {Create(DrwDimDistance, {{{20, 9}, AnnPickAxis}, centre}, {20, 30}), std::hypot(30, 5)},
+      {Create(DrwDimDistance, {{{30, 10}}, centre}, {-20, 5}), 8}};
   for (const bool isTurned : {false, true, false}) {
     QORFields(hole).SetReals("Direction", {isTurned ? 1.0 : 0.0, isTurned ? 0.0 : 1.0, 0});
     QORUpdateContainer(sheet.GetContainer());
