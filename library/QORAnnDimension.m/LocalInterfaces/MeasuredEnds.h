@@ -17,7 +17,7 @@
 // An arc that is bent the other way, as a lens may be in its next design, has its middle beyond itself by then. It is
 // measured at the side that looks where the former one did.
 //
-// Corners, and the ends of edges and arcs, are no sides: TurnedView.h finds them again. Where the view no longer shows
+// Corners, and the ends of edges and arcs, are no sides: ReturnToEnds finds them again. Where the view no longer shows
 // the side, or shows another distance than the one that was measured, the dimension has to be marked. A line is the
 // edge that was picked, not its wall: seen on end it is a point, and the way from there is often another one.
 #pragma once

@@ -179,11 +179,7 @@ bool DimensionComputation::Follow() {
   if (!hasMoved_) return true;
   // A component that was only shifted has its dimensions go along with their elements.
   hasTurned_ = IsSamePlane(before[0], before[1]) && (!IsSamePlane(seen_->view, now) || !HasSameAxes(before[0], now));
-  if (hasTurned_)
-    CarryDrawing(parts_, *seen_, planes_, IsByHand() ? LineMoves::ByHand : LineMoves::WithPart, last_);
-  else if (parts_.type == DrwDimAngle)
-    CarryOutlines(parts_, seen_->view, now);
-  if (!hasTurned_ || !before[0].GetNormal().IsParallel(now.GetNormal())) CarryEnds(parts_, *seen_, planes_, last_);
+  if (hasTurned_) CarryDrawing(parts_, *seen_, planes_, IsByHand() ? LineMoves::ByHand : LineMoves::WithPart, last_);
   return true;
 }
 
