@@ -159,8 +159,6 @@ struct PlacesInShape {
   QORDrwDimType type = DrwDimNoType;
   double value = 0;
 };
-// What looks aslant at the mirror image of a part shows that from elsewhere than it showed the part itself.
-bool IsImageSeenFromElsewhere(const DimensionParts& parts, const SeenPlanes& now, int end);
 
 // ---- Ways that it takes along with its part
 

@@ -281,11 +281,6 @@ bool PlacesInShape::AreSeenFromThere(const SeenPlanes& now) const {
   return ends[0].sight.IsParallel(now.ends[0].GetNormal()) && ends[1].sight.IsParallel(now.ends[1].GetNormal());
 }
 
-bool IsImageSeenFromElsewhere(const DimensionParts& parts, const SeenPlanes& now, int end) {
-  const std::optional<PlacesInShape> places = PlacesInShape::Read(parts, PlacesInShape::Last);
-  return places && places->ends[end].isCarried && !places->ends[end].sight.IsParallel(now.ends[end].GetNormal());
-}
-
 std::optional<MeasuredArms> MeasuredArms::Read(const DimensionParts& parts) {
   return ReadMemory<MeasuredArms>(parts, ArmsProperty);
 }

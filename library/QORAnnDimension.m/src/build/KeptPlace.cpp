@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/modeler/geometry.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"

@@ -11,12 +11,9 @@ namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
-// Only circles and ellipses have a centre and sides. Of the curve in which a leaning boss leaves a shaft, an end would
-// be measured in their place, and of the straight edges of a hole that lies half in a side, the middle of one.
-bool HasLostCircle(const MeasuredElement& end, const QORAnnConfiguration& configuration) {
-  const bool isInMiddle = end.record.CurvePoint == apCenter;
-  if (end.flat.GetGeometryType() == d2Curve) return isInMiddle || end.record.Side != siUndefined;
-  if (!isInMiddle || end.flat.GetGeometryType() != d2Line) return false;
+// Of the straight edges of a hole that lies half in a side, the middle of one would be measured in place of its centre.
+bool HasLostCentre(const MeasuredElement& end, const QORAnnConfiguration& configuration) {
+  if (end.record.CurvePoint != apCenter || end.flat.GetGeometryType() != d2Line) return false;
   const FacesBeside beside(end.connector, configuration);
   return beside.edge && QORLine_var(beside.edge->GetCurve());
 }
@@ -27,8 +24,7 @@ bool MeasuredEnds::IsAnotherDistance(bool isUpdate) const {
   if (parts_.type != DrwDimDistance) return parts_.type == DrwDimDistanceOffset && HasLostGap();
   if (ShowOnlyGap() || HaveLeftRow() || HasLostLeader() || IsOutOfSight()) return true;
   for (int i : {0, 1}) {
-    const bool isGone = isUpdate && ends_[i].connector && !ends_[i].flat.GetObject();  // such as the half of a bore
-    if (isGone || HasLostCircle(ends_[i], parts_.GetConfiguration()) || HasLostSide(i, isUpdate) || HasLostLine(i) ||
+    if (HasLostCentre(ends_[i], parts_.GetConfiguration()) || HasLostSide(i, isUpdate) || HasLostLine(i) ||
         HasLostPoint(i) || HasLostTangency(i) || HasLostStart(i) || HasLostEnd(i) || NeedsLostEdge(i))
       return true;
   }
@@ -125,8 +121,7 @@ bool MeasuredEnds::HasLostEnd(int i) const {
   if (then.GetNormal().IsParallel(now.GetNormal())) return false;
   QORAnn2DGeometry before;
   end.inSpace.ProjectOnPlane(then, before);
-  const bool wasLineForAWhile = before.GetGeometryType() == d2Line && before_.isCurved[i];
-  if (!before.GetObject() || before.IsClosed() || wasLineForAWhile) return false;
+  if (!before.GetObject() || before.IsClosed()) return false;
   if (end.flat.IsClosed()) return true;
   const auto isAt = [](const QORMathPoint& point, const QORMathPlane& plane, const QORMathPoint2D& shown) {
     QORMathPoint2D seen;

@@ -282,10 +282,9 @@ bool MeasuredEnds::HavePassed() const {
   if (stayed * Lift(way_, planes_.ends[0]) > 0) return false;
   if (areParting) return CarryWay(0) * way_ <= 0 || CarryWay(1) * way_ <= 0;
   for (int i : {0, 1}) {
-    const bool isSeenAlike = !seen_ || seen_->ends[i].GetNormal().IsParallel(planes_.ends[i].GetNormal());
     const QORMathVector2D taken = CarryWay(i);
     const bool hasLeant = taken.Norm() < 1 - GetDrwTolerance(DrwNumeric);  // within its part
-    if (!isSeenAlike || hasLeant || taken * way_ > -alike || IsImageSeenFromElsewhere(parts_, planes_, i)) return false;
+    if (hasLeant || taken * way_ > -alike) return false;
   }
   return true;
 }

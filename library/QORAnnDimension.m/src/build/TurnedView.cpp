@@ -1,6 +1,5 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/TurnedView.h"
 
-#include <cmath>
 #include <memory>
 
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
