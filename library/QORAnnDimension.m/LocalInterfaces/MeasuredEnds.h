@@ -30,10 +30,6 @@
 
 class MeasuredEnds {
  public:
-  // Cosines between two ways: the largest one where they are square, as a fillet ends just at its side, and the least
-  // one where they lead to the same side.
-  static constexpr double square = 1e-3, alike = 0.7;
-
   // Of what was just computed, as these planes show it. Seen, before: when the last one was described. All but
   // the description have to outlive this.
   MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description, const SeenPlanes& planes,
@@ -45,7 +41,7 @@ class MeasuredEnds {
   bool ReturnToSides() const;
 
   // The elements show, but no longer what was measured between them.
-  bool IsAnotherDistance(bool isUpdate) const;
+  bool IsAnotherDistance() const;
 
   // Square to the second element as before, where the first one has become a line, too, or has turned away from a
   // chain. Between circles about one centre, from which no way leads to the other, as it ran. None: it runs as it
@@ -106,7 +102,7 @@ class MeasuredEnds {
   bool IsOutOfSight() const;
   // Other features have left only an end of the arc there, or have given back the rest of its circle. Or an outline
   // shows as a circle, and nothing tells which side of that it was.
-  bool HasLostSide(int end, bool isUpdate) const;
+  bool HasLostSide(int end) const;
   // A line has become a curve that was seen edge-on. Or it shows as a point or a circle, and the distance runs another
   // way: square to the other element, or straight to its centre.
   bool HasLostLine(int end) const;

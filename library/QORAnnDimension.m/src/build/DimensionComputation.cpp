@@ -345,9 +345,7 @@ bool DimensionComputation::ReturnToSide() {
     // An arc without the side that is looked for may have answered with its only one.
     if (isOnOtherEnd && ends_->ReturnToSides()) return false;
   }
-  // Whoever drags the line of a dimension that was lost meanwhile doesn't ask for another distance.
-  const bool hasChangedAround = IsUpdate() || (IsByHand() && hasMoved_);
-  return !ends_ || !ends_->IsAnotherDistance(hasChangedAround);
+  return !ends_ || !ends_->IsAnotherDistance();
 }
 
 bool DimensionComputation::DrawOnSide() {

@@ -20,12 +20,12 @@ bool HasLostCentre(const MeasuredElement& end, const QORAnnConfiguration& config
 
 }  // namespace
 
-bool MeasuredEnds::IsAnotherDistance(bool isUpdate) const {
+bool MeasuredEnds::IsAnotherDistance() const {
   if (parts_.type != DrwDimDistance) return parts_.type == DrwDimDistanceOffset && HasLostGap();
   if (ShowOnlyGap() || HaveLeftRow() || HasLostLeader() || IsOutOfSight()) return true;
   for (int i : {0, 1}) {
-    if (HasLostCentre(ends_[i], parts_.GetConfiguration()) || HasLostSide(i, isUpdate) || HasLostLine(i) ||
-        HasLostPoint(i) || HasLostTangency(i) || HasLostStart(i) || HasLostEnd(i) || NeedsLostEdge(i))
+    if (HasLostCentre(ends_[i], parts_.GetConfiguration()) || HasLostSide(i) || HasLostLine(i) || HasLostPoint(i) ||
+        HasLostTangency(i) || HasLostStart(i) || HasLostEnd(i) || NeedsLostEdge(i))
       return true;
   }
   return false;
@@ -83,14 +83,12 @@ bool MeasuredEnds::IsOutOfSight() const {
   return was && was->Norm() > LengthTolerance && Show(*was, planes_.ends[0]).Norm() < LengthTolerance;
 }
 
-bool MeasuredEnds::HasLostSide(int i, bool isUpdate) const {
+bool MeasuredEnds::HasLostSide(int i) const {
   const End& end = ends_[i];
   const std::optional<QORMathPoint2D> centre = end.flat.GetCentre();
   const bool hasOnlyCentre = end.IsOutline() || before_.isAtEnd[i];
   if (centre && hasOnlyCentre && centre->DistanceTo(end.foot) < LengthTolerance) return true;
-  if (!before_.sides[i] || before_.isAtEnd[i] || IsAtEnd(i) != true) return false;
-  // Who measures it in another direction takes what there is.
-  return isUpdate || RunsAlong(i, alike);
+  return before_.sides[i] && !before_.isAtEnd[i] && IsAtEnd(i) == true;
 }
 
 bool MeasuredEnds::HasLostLine(int i) const {

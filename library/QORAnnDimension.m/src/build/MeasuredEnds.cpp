@@ -21,6 +21,10 @@ namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
+// Cosines between two ways: the largest one where they are square, as a fillet ends just at its side, and the least one
+// where they lead to the same side.
+constexpr double square = 1e-3, alike = 0.7;
+
 const QORAnnLine2D* GetLine(const QORAnn2DGeometry& flat) { return flat.Get<QORAnnLine2D>(); }
 
 // What such a record means of its faces, also where a section shows only what it cuts of them.
@@ -54,7 +58,7 @@ QORFace_var FindPlane(const QORIDrwConnector_var& connector, std::uint32_t wante
     const QORPlane_var surface = face->GetSurface();
     if (!surface) continue;
     const double likeness = std::abs(surface->GetPlane().GetNormal() * way);
-    const bool looksAside = likeness < MeasuredEnds::alike;
+    const bool looksAside = likeness < alike;
     const std::tuple rank(looksAside, QORFaceName(face->GetLabel()).feature, -likeness);
     if ((looksAside && face->IsRound()) || (best && rank >= bestRank)) continue;
     best = face;
