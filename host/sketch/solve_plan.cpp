@@ -89,71 +89,99 @@ bool Shift(QORPlan& plan, int typed) {
   return true;
 }
 
-// Who would rather stay decides which solution is found. A makeshift one counts where there is no better one.
-bool TryAll(QORPlan& plan, const QOROutline& outline, QORTask task, bool isRadius, int& against) {
-  const std::vector<QORPlan::Unknown> before = plan.unknowns;
-  std::vector<QORPlan::Unknown> makeshift, turned;
-  const QORTask::Staying first = task.staying, second = first == QORTask::First ? QORTask::Second : QORTask::First;
-  const auto hasShoulders = [&] {
-    for (std::size_t i = 0; i < plan.values.size(); ++i)
-      if (task.isTyped[i] && !outline.ListMeasuredRows(plan.values[i], first).empty()) return true;
-    return false;
-  };
-  int usedUpFirst = -1;
-  while (true) {
-    QORPlanSolver solver(plan, outline, task);
-    const QORPlanSolver::Outcome outcome = solver.Solve();
-    if (outcome == QORPlanSolver::Solved) {
-      if (!solver.HasTurned() || (turned.empty() && task.staying != first)) return true;
-      if (turned.empty()) turned = plan.unknowns;
-    }
-    if (!turned.empty()) {
-      // Maybe nothing turns when the corners of a notch slide along its shoulders, or when the other one stays.
-      task.keepsSlopes = task.staying == first && !task.keepsSlopes && hasShoulders();
-      if (task.staying != first) {
-        plan.unknowns = turned;
+// Who would rather stay decides which solution is found. Each try learns from the one that failed before it.
+class Trials {
+ public:
+  Trials(QORPlan& plan, const QOROutline& outline, const QORTask& task, bool isRadius)
+      : plan_(plan), outline_(outline), task_(task), isRadius_(isRadius) {}
+
+  // False: nothing has moved. The value that stands against it is told, unless one is known already.
+  bool Run(int& against) {
+    while (true) {
+      plan_.unknowns = before_;
+      QORPlanSolver solver(plan_, outline_, task_);
+      const QORPlanSolver::Outcome outcome = solver.Solve();
+      if (outcome == QORPlanSolver::Solved) {
+        if (task_.staying == first_ && solver.HasTurned()) AvoidTurning();
         return true;
       }
-      if (!task.keepsSlopes) task.staying = second;
-      plan.unknowns = before;
-      continue;
-    }
-    if (outcome != QORPlanSolver::Makeshift && against < 0) against = solver.FindAgainst();
-    if (outcome == QORPlanSolver::Makeshift && makeshift.empty()) makeshift = plan.unknowns;
-    const int usedUp = solver.FindUsedUp();
-    const bool bends = !isRadius && !task.bendsArches && solver.HasWholeArch();
-    plan.unknowns = before;
-    if (bends) {
-      task.bendsArches = true;
-      continue;
-    }
-    if (outcome == QORPlanSolver::Impossible) break;
-    // What would vanish keeps its size in the next try. Where nothing helps, all move.
-    const auto spare = [&task](int curve) {
-      constexpr std::size_t Most = 4;
-      if (curve < 0 || task.spared.size() == Most || std::ranges::find(task.spared, curve) != task.spared.end())
-        return false;
-      task.spared.push_back(curve);
-      return true;
-    };
-    if (task.staying == QORTask::Nobody) {
-      if (!spare(usedUp)) break;
-    } else if (isRadius) {
-      if (!solver.MovesOthers()) break;  // nobody makes room for a corner, unless the values beside it ask for some
-      task.staying = QORTask::Nobody;
-    } else if (task.staying == first) {
-      usedUpFirst = usedUp;
-      task.staying = second;
-    } else if (spare(usedUpFirst)) {
-      task.staying = first;
-    } else {
-      task.spared.clear();
-      task.staying = QORTask::Nobody;
+      if (outcome == QORPlanSolver::Makeshift && !makeshift_) makeshift_ = plan_.unknowns;
+      if (outcome != QORPlanSolver::Makeshift && against < 0) against = solver.FindAgainst();
+      if (BendArches(solver) || (outcome != QORPlanSolver::Impossible && ChooseStaying(solver))) continue;
+      plan_.unknowns = makeshift_.value_or(before_);
+      return makeshift_.has_value();
     }
   }
-  if (!makeshift.empty()) plan.unknowns = makeshift;
-  return !makeshift.empty();
-}
+
+ private:
+  // An edge has turned. Maybe none does when the corners of a notch slide along its shoulders, or when the other one
+  // stays.
+  void AvoidTurning() {
+    const std::vector<QORPlan::Unknown> turned = plan_.unknowns;
+    const auto solve = [this] {
+      plan_.unknowns = before_;
+      QORPlanSolver solver(plan_, outline_, task_);
+      return solver.Solve() == QORPlanSolver::Solved && !solver.HasTurned();
+    };
+    task_.keepsSlopes = HasShoulders();
+    if (task_.keepsSlopes && solve()) return;
+    task_.keepsSlopes = false;
+    task_.staying = second_;
+    if (!solve()) plan_.unknowns = turned;
+  }
+
+  bool HasShoulders() const {
+    for (std::size_t i = 0; i < plan_.values.size(); ++i)
+      if (task_.isTyped[i] && !outline_.ListMeasuredRows(plan_.values[i], first_).empty()) return true;
+    return false;
+  }
+
+  // False: there are none to bend, or they do already.
+  bool BendArches(const QORPlanSolver& failed) {
+    if (isRadius_ || task_.bendsArches || !failed.HasWholeArch()) return false;
+    task_.bendsArches = true;
+    return true;
+  }
+
+  // The first one stays, then the second one, and again while that spares what would vanish. Where nothing helps, all
+  // move. False: nothing is left to try.
+  bool ChooseStaying(const QORPlanSolver& failed) {
+    if (task_.staying == QORTask::Nobody) return Spare(failed.FindUsedUp());
+    if (isRadius_) {
+      // Nobody makes room for a corner, unless the values beside it ask for some.
+      if (!failed.MovesOthers()) return false;
+      task_.staying = QORTask::Nobody;
+    } else if (task_.staying == first_) {
+      usedUpFirst_ = failed.FindUsedUp();
+      task_.staying = second_;
+    } else if (Spare(usedUpFirst_)) {
+      task_.staying = first_;
+    } else {
+      task_.spared.clear();
+      task_.staying = QORTask::Nobody;
+    }
+    return true;
+  }
+
+  // What would vanish keeps its size in the next try. False: nothing would, or too much is spared already.
+  bool Spare(int curve) {
+    constexpr std::size_t Most = 4;
+    if (curve < 0 || task_.spared.size() == Most || std::ranges::find(task_.spared, curve) != task_.spared.end())
+      return false;
+    task_.spared.push_back(curve);
+    return true;
+  }
+
+  QORPlan& plan_;
+  const QOROutline& outline_;
+  QORTask task_;
+  const bool isRadius_;
+  const QORTask::Staying first_ = task_.staying;
+  const QORTask::Staying second_ = first_ == QORTask::First ? QORTask::Second : QORTask::First;
+  const std::vector<QORPlan::Unknown> before_ = plan_.unknowns;
+  std::optional<std::vector<QORPlan::Unknown>> makeshift_;  // counts where there is no better solution
+  int usedUpFirst_ = -1;                                    // while the first one stayed
+};
 
 // The open values needn't hold yet.
 bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>& open, int& against) {
@@ -184,7 +212,7 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
     const auto isSquare = [&](int line) { return !task.isBar[line] && outline.IsAxis(outline.GetWay(line)); };
     if (!isSquare(value.curves[0]) && isSquare(value.curves[1])) task.staying = QORTask::Second;
   }
-  const auto solve = [&] { return TryAll(plan, outline, task, isRadius, against); };
+  const auto solve = [&] { return Trials(plan, outline, task, isRadius).Run(against); };
   if (!solve()) {
     if (std::ranges::none_of(outline.GetLines(), [&](int line) { return outline.HasSize(line); })) return false;
     const std::vector<bool> isAligned = task.isBar;
