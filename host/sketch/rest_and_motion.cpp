@@ -72,13 +72,13 @@ bool QORWishes::TurnFreeLines() {
   return GetCount() > count;
 }
 
-// Edges that would have to turn, and arcs, hold a piece together. It goes along as it is, unless some of it rests.
-void QORWishes::KeepSlanted() {
-  std::vector<std::vector<int>> joined(outline_.GetNodes().size());
-  const auto join = [&joined](int from, int to) {
+// Edges that would have to turn, and arcs, hold their ends together.
+std::vector<QORWishes::Joint> QORWishes::JoinSlanted() {
+  std::vector<Joint> joints(outline_.GetNodes().size());
+  const auto join = [&joints](int from, int to) {
     if (from < 0 || to < 0 || from == to) return;
-    joined[from].push_back(to);
-    joined[to].push_back(from);
+    joints[from].others.push_back(to);
+    joints[to].others.push_back(from);
   };
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
     const bool isLine = plan_.curves[i].kind == Curve::Line;
@@ -92,25 +92,31 @@ void QORWishes::KeepSlanted() {
       join(outline_.GetNodeOf(start), outline_.GetNodeOf(end));
   }
   // An edge that moves anyway parts what is on both sides of it, which an arc doesn't.
-  std::vector<bool> isKnown(joined.size()), isMoved(joined.size());
-  for (int i = 0; i < static_cast<int>(joined.size()); ++i)
-    isMoved[i] = way_ && !joined[i].empty() && IsBound(i, Moving);
+  for (int i = 0; i < static_cast<int>(joints.size()); ++i)
+    joints[i].isParting = way_ && !joints[i].others.empty() && IsBound(i, Moving);
   for (const Curve& arc : plan_.curves) {
     if (!arc.IsArc()) continue;
     const int centre = outline_.GetNodeOf(arc.points[0]);
     for (const int end : {arc.points[1], arc.points[2]}) join(centre, outline_.GetNodeOf(end));
-    if (centre >= 0 && !outline_.IsRound(centre)) isMoved[centre] = false;
+    if (centre >= 0 && !outline_.IsRound(centre)) joints[centre].isParting = false;
   }
-  for (int i = 0; i < static_cast<int>(joined.size()); ++i) {
-    if (isKnown[i] || isMoved[i] || joined[i].empty()) continue;
+  return joints;
+}
+
+// What is joined so goes along as it is, unless some of it rests.
+void QORWishes::KeepSlanted() {
+  const std::vector<Joint> joints = JoinSlanted();
+  std::vector<bool> isKnown(joints.size());
+  for (int i = 0; i < static_cast<int>(joints.size()); ++i) {
+    if (isKnown[i] || joints[i].isParting || joints[i].others.empty()) continue;
     std::vector<std::pair<int, int>> piece = {{i, i}};  // each with the one that it was reached from
     isKnown[i] = true;
     for (std::size_t k = 0; k < piece.size(); ++k) {
       const int from = piece[k].first;
-      if (isMoved[from]) continue;
-      for (const int other : joined[from]) {
+      if (joints[from].isParting) continue;
+      for (const int other : joints[from].others) {
         if (isKnown[other]) continue;
-        isKnown[other] = !isMoved[other];
+        isKnown[other] = !joints[other].isParting;
         piece.push_back({other, from});
       }
     }

@@ -107,6 +107,11 @@ class QORWishes {
   std::optional<QORMathVector2D> FindWay() const;
   void KeepAcross();
   bool TurnFreeLines();  // false: there is none
+  struct Joint {         // of a node
+    std::vector<int> others;
+    bool isParting = false;  // they needn't go along with each other
+  };
+  std::vector<Joint> JoinSlanted();
   void KeepSlanted();
   void KeepFarthest();
   void SpreadRest();
