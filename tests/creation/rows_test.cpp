@@ -5,6 +5,7 @@
 #include <map>
 #include <numeric>
 
+#include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 #include "tests/profile.h"
 
@@ -356,6 +357,54 @@ TEST_F(PartDimension, KeepsTheFirstBoltOfAFlangeThatGetsMoreOrFewer) {
       Expect(diameter, bolt);
       Expect(fromMiddle, radius);
     }
+}
+
+// Its disc and bolt circle have other sizes, too.
+TEST_F(PartDimension, KeepsTheFirstBoltOfAFlangeWhoseNextSizeHasMoreOrFewer) {
+  struct Size {
+    double radius, bore, bolt;
+    int count;
+    double first;  // in pitches
+
+    QORMathPoint2D GetBolt(int i) const {
+      const double radians = QOR2PI * (first + i) / count;
+      return {0.75 * radius * std::cos(radians), 0.75 * radius * std::sin(radians)};
+    }
+    QORDocument* Make() const {
+      constexpr double thickness = 12;
+      QORDocument* const document = QORPartBuilder::CreatePart("Flange");
+      const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+      QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, radius}, thickness);
+      QORPartBuilder::AddHole(tool, {0, 0, thickness}, {0, 0, -1}, bore, thickness);
+      for (int i = 0; i < count; ++i) {
+        const QORMathPoint2D place = GetBolt(i);
+        QORPartBuilder::AddHole(tool, {place.x, place.y, thickness}, {0, 0, -1}, bolt, thickness);
+      }
+      return document;
+    }
+  };
+  const std::vector<Size> series[] = {{{75, 30, 11, 6, 0}, {100, 40, 13, 8, 0}, {130, 40, 13, 12, 0}},
+                                      {{82.5, 25, 14, 4, 0.5}, {100, 40, 18, 8, 0.5}, {142.5, 80, 22, 12, 0.5}}};
+  for (const std::vector<Size>& sizes : series) {
+    std::vector<QORDocument*> documents;
+    for (const Size& size : sizes) documents.push_back(size.Make());
+    const Size& shown = sizes[0];
+    view = sheet.Show(QORPartBuilder::GetRoot(documents[0]), Sheet::Top());
+    const auto pickBolt = [&](int i) {
+      return Pick{shown.GetBolt(i) + 0.1 * shown.bolt * QORMathVector2D(3, 4), AnnPickAxis};
+    };
+    const Pick bore{{0.3 * shown.bore, 0.4 * shown.bore}, AnnPickAxis};
+    const QORIDrwDimDimension_var bolt = Create(DrwDimDiameter, {{pickBolt(0).point}}, {90, 90}),
+                                  fromCentre = Create(DrwDimDistance, {bore, pickBolt(0)}, {0, 120}),
+                                  toNeighbour = Create(DrwDimDistance, {pickBolt(0), pickBolt(1)}, {120, 50});
+    for (const std::size_t i : {1, 2, 0, 2, 1, 0}) {
+      SCOPED_TRACE(testing::Message() << sizes[i].count << " bolts, the first one at " << sizes[i].first);
+      ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), documents[i]->GetDocId()), S_OK);
+      Expect(bolt, sizes[i].bolt);
+      Expect(fromCentre, 0.75 * sizes[i].radius);
+      if (i == 0 || !IsMarked(toNeighbour)) Expect(toNeighbour, sizes[i].GetBolt(0).DistanceTo(sizes[i].GetBolt(1)));
+    }
+  }
 }
 
 // Drilled where the face of the tube begins, each rim is in two pieces of one name. The second revision is compared

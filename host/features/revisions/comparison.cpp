@@ -66,6 +66,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   if (!families.IsTurned()) families.FindShift();
   families.havePlaces = !families.IsTurned() && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers, Certain);
+  PairRings(families);
   const Aside aside = families.havePlaces ? FindSpacedAnew(families) : Aside();
   Explanation explanation(families, aside);
   explanation.JoinClear();

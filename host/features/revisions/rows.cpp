@@ -1,6 +1,9 @@
 #include <algorithm>
+#include <cmath>
 #include <limits>
+#include <optional>
 
+#include "host/features/revisions/range.h"
 #include "host/features/revisions/rules.h"
 
 namespace revisions {
@@ -97,11 +100,15 @@ void AddLines(const Features& equal, int axis, std::vector<Row>& rows) {
   }
 }
 
-std::vector<Row> ListRows(const std::vector<Member>& members) {
+Features ListLeft(const std::vector<Member>& members) {
   Features left = ListPlaced(members);
   std::erase_if(left, [](const Member* each) { return each->twin; });
+  return left;
+}
+
+std::vector<Row> ListRows(const std::vector<Member>& members) {
   std::vector<Row> rows;
-  for (const Features& equal : GroupEqual(left)) {
+  for (const Features& equal : GroupEqual(ListLeft(members))) {
     AddRow(equal, equal, equal, Row::None, rows);
     for (int axis = 0; axis < std::ssize(equal[0]->look->middle); ++axis) AddLines(equal, axis, rows);
   }
@@ -178,7 +185,51 @@ Aside FindStayed(const RowPair& rows) {
   return stayed;
 }
 
+// Equal ones round the axis of a part, each as far round as the next one.
+struct Ring {
+  Features members;     // as they were made
+  QORMathVector start;  // from the axis to the first one
+  double GetPitch() const { return QOR2PI / static_cast<double>(members.size()); }
+};
+
+// Nothing: there is none, or there are several, and it is unclear which is meant.
+std::optional<Ring> FindRing(const std::vector<Member>& members) {
+  const std::optional<QORMathLine> axis = FindAxis(members[0]);
+  if (!axis) return {};
+  const auto getMiddle = [](const Member* each) { return QORMathPoint(each->look->middle.data()); };
+  const auto goesRound = [&](const Features& equal, double pitch) {
+    const QORMathTransformation turn = QORMathTransformation::Rotation(*axis, pitch);
+    for (std::size_t i = 0; i < equal.size(); ++i)
+      if ((turn * getMiddle(equal[i])).DistanceTo(getMiddle(equal[(i + 1) % equal.size()])) > near) return false;
+    return true;
+  };
+  std::vector<Ring> rings;
+  for (const Features& equal : GroupEqual(ListLeft(members))) {
+    constexpr std::size_t few = 2;
+    const QORMathPoint first = getMiddle(equal[0]);
+    const Ring ring{equal, first - axis->Project(first)};
+    if (equal.size() > few && ring.start.Norm() > near &&
+        (goesRound(equal, ring.GetPitch()) || goesRound(equal, -ring.GetPitch())))
+      rings.push_back(ring);
+  }
+  return rings.size() == 1 ? std::optional(rings[0]) : std::nullopt;
+}
+
 }  // namespace
+
+void PairRings(Families& families) {
+  const std::optional<Ring> ring = FindRing(families.first), other = FindRing(families.second);
+  if (families.IsTurned() || !ring || !other || ring->members.size() == other->members.size()) return;
+  const auto hasStayed = [&](const Member* each) {
+    return std::ranges::any_of(other->members, [&](const Member* there) { return HasPlaceOf(*each, *there); });
+  };
+  const double turned = ring->start.GetAngleTo(other->start),
+               byHalf = std::abs(ring->GetPitch() - other->GetPitch()) / 2;  // both begin beside the same line
+  if (std::ranges::any_of(ring->members, hasStayed) || (turned > near && std::abs(turned - byHalf) > near)) return;
+  Member &first = families.first[ring->members[0] - families.first.data()],
+         &there = families.second[other->members[0] - families.second.data()];
+  if (MayBeOne(first, there)) families.JoinMoved({{&first, &there}});
+}
 
 Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>& others) {
   constexpr std::size_t few = 2;
