@@ -63,6 +63,21 @@ TEST_F(SteppedSection, KeepsItsDimensions) {
   }
 }
 
+// Neither what is left before the step, nor the land on the other side of a hole there.
+TEST_F(SteppedSection, MarksALandThatAHoleTakesAwayAtTheStep) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  Draw(stepped_);
+  const QORIDrwDimDimension_var land = Create(DrwDimLength, {{{55, 10}}}, {55, 20});
+  Expect(land, 12);
+  for (const double x : {55, 45}) {
+    Plate::MoveHole(plate.right, x, 30);
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_TRUE(IsMarked(land)) << land->GetValue()->GetValue();
+  }
+  Plate::MoveHole(plate.right, 70, 30);
+  Expect(land, 12);
+}
+
 // What leans to the section is cut elsewhere there, and nothing tells which of the two is meant.
 TEST_F(SteppedSection, MarksWhatItCutsOtherwiseBehindTheStep) {
   QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 90, 60, 1, 0, 60});

@@ -602,7 +602,9 @@ bool QORDrwConnectorFeat::IsCutBy(const QORISpecObject_var& section, const QORAn
 QORISpecObject_var QORDrwConnectorFeat::FindCuttingLine(const QORAnnAssociativity& record) {
   const QORISpecObject_var own = QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess());
   const QORFace_var face = located_->cells[1];
-  if (!face || !IsCut(record)) return own;
+  // Every line has pieces that end at its joint with the next one: a length that did is none of another line.
+  const bool isOfOneLine = record.IsLength && PieceEnds(record.RealA).AreAtJoint();
+  if (!face || !IsCut(record) || isOfOneLine) return own;
   const std::vector<QORLikeCut> others = QORListLikeCuts(own, face->GetSurface(), GetPlace());
   if (others.empty() || IsCutBy(own, record)) return own;
   const auto cutsIt = [&](const QORLikeCut& other) { return IsCutBy(other.line, record); };

@@ -22,6 +22,10 @@ struct PieceEnds {
   static std::uint32_t GetNumber(const std::string& label);  // lasts as the label does. 0: there is none
   static std::uint32_t Shorten(std::uint32_t number) { return number >> (32 - bits); }  // so that two fit
 
+  // Of two lines of a section's profile: the cut ends there in the midst of the face.
+  static constexpr std::uint32_t Joint = 1;
+  bool AreAtJoint() const { return start == Joint || end == Joint; }  // one of them or both
+
   bool LieOn(const QORFace_var& face) const;  // both
 
   // From end to end. Where one of them is gone, as far as there are pieces; around a closed curve, whose turn is

@@ -45,13 +45,11 @@ QORAnnPoint2D GetClearPoint(const QORAnnSelection& selection) {
 
 // ---- How a piece of what a face shows is known again when there are more or fewer of them: by what it ends at
 
-constexpr std::uint32_t joint = 1;  // of two lines of a section's profile: the cut ends there in the midst of the face
-
 // A number for the edge of the face on which the point lies, that lasts as the names of the faces there. 0: it has
 // none. The seam of the face may run along the whole outline, and ends nothing.
 std::uint32_t GetBorder(const QORFace_var& face, const QORMathPoint& point) {
   const QOREdge_var border = face->FindEdgeAt(point, GetDrwTolerance(DrwCoarse));
-  return border ? PieceEnds::GetNumber(border->GetLabel()) : joint;
+  return border ? PieceEnds::GetNumber(border->GetLabel()) : PieceEnds::Joint;
 }
 
 // Of a piece, by the tags of faces. All that hang on one face compare its pieces.
@@ -187,7 +185,7 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
   }
   const double turn = QORGetTurn(whole);
   // A section that steps in the midst of it goes on behind the step.
-  if (ends.start != joint && ends.end != joint && Touch(ranges, behindSteps)) {
+  if (!ends.AreAtJoint() && Touch(ranges, behindSteps)) {
     std::ranges::copy(ranges, std::back_inserter(behindSteps));
     if (FindRangeBetween(behindSteps, ends.start, ends.end, turn)) ranges = std::move(behindSteps);
   }
