@@ -109,6 +109,22 @@ TEST_F(PartDimension, IsNoDistanceToTheCentreOfAHoleThatLiesHalfInASide) {
   }
 }
 
+// The floor of a pocket cuts a hole in an arc. Once the pocket is turned on its side, the same edge runs down the hole.
+TEST_F(PartDimension, IsNoDistanceToAPointThatWasAnArc) {
+  const QORISpecObject_var pocket = AddBox({20, 20}, {40, 40}, 5, 15, 1);
+  QORUpdateContainer(sheet.GetContainer());
+  const ItemPick other{FindItem({80, 30}), {80, 30}, AnnPickAxis};
+  std::vector<QORIDrwDimDimension_var> distances;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+    if (const QORPCircle_var rim = item->GetGeometry(); rim && rim->GetCenter().DistanceTo({25, 30}) < tolerance)
+      distances.push_back(CreateDimension(view, DrwDimDistance, {other, {item, {31, 30}, AnnPickAxis}}, {50, 50}));
+  Lay(pocket, {{27, 0, -15}, {0, 1, 0}, {0, 0, 1}});
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(std::ranges::any_of(distances, IsMarked));
+  for (const QORIDrwDimDimension_var& distance : distances)
+    EXPECT_NEAR(distance->GetValue()->GetValue(), 45, tolerance);
+}
+
 // From above a bore shows its sides, and from its end a circle. The block that one of them was measured from has turned
 // in between, so that nothing tells which side of that it was.
 TEST_F(PartDimension, IsNoDistanceToTheCentreInPlaceOfASide) {

@@ -24,8 +24,10 @@ bool MeasuredEnds::IsAnotherDistance() const {
   if (parts_.type != DrwDimDistance) return parts_.type == DrwDimDistanceOffset && HasLostGap();
   if (ShowOnlyGap() || HaveLeftRow() || HasLostLeader() || IsOutOfSight()) return true;
   for (int i : {0, 1}) {
-    if (HasLostCentre(ends_[i], parts_.GetConfiguration()) || HasLostSide(i) || HasLostLine(i) || HasLostPoint(i) ||
-        HasLostTangency(i) || HasLostStart(i) || HasLostEnd(i) || NeedsLostEdge(i))
+    // No curve shows as a point: that is a straight edge by now, seen on end.
+    const bool hasLostCurve = before_.isCurved[i] && ends_[i].flat.GetGeometryType() == d2Point;
+    if (hasLostCurve || HasLostCentre(ends_[i], parts_.GetConfiguration()) || HasLostSide(i) || HasLostLine(i) ||
+        HasLostPoint(i) || HasLostTangency(i) || HasLostStart(i) || HasLostEnd(i) || NeedsLostEdge(i))
       return true;
   }
   return false;
