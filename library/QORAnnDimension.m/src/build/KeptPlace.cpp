@@ -92,30 +92,15 @@ void MirrorOffset(const DimensionParts& parts) { ScaleOffset(parts, -1); }
 // ---- As what it measures grows, shrinks or breaks up
 
 QORAnnArcPlace ReadArcPlace(const DimensionParts& parts, double radius) {
-  QORAnnArcPlace place;
-  double last = 0;
-  _SEQUENCE_CORBAAny stored;
-  if (!ReadProperty(parts.properties, ArcPlaceProperty, stored) || stored.length() != 4) return {};
-  stored[0].Get(place.radius);
-  stored[1].Get(place.end);
-  stored[2].Get(place.distance);
-  stored[3].Get(last);
-  const bool isPlace = place.end >= 1 && place.end <= 4 && std::isfinite(place.radius) && std::isfinite(place.distance);
-  return isPlace && std::abs(last - radius) < LengthTolerance ? place : QORAnnArcPlace();
+  const std::vector<double> stored = ReadNumbers(parts.properties, ArcPlaceProperty);
+  if (stored.size() != 4 || !std::ranges::all_of(stored, [](double each) { return std::isfinite(each); })) return {};
+  const bool isPlace = stored[1] >= 1 && stored[1] <= 4 && std::abs(stored[3] - radius) < LengthTolerance;
+  return isPlace ? QORAnnArcPlace{stored[0], static_cast<int>(stored[1]), stored[2]} : QORAnnArcPlace();
 }
 
 void StoreArcPlace(const DimensionParts& parts, const QORAnnArcPlace& place, double radius) {
-  if (!place.end) {
-    parts.properties->RemoveProperty(ArcPlaceProperty);
-    return;
-  }
-  _SEQUENCE_CORBAAny stored;
-  stored.length(4);
-  stored[0].Set(place.radius);
-  stored[1].Set(place.end);
-  stored[2].Set(place.distance);
-  stored[3].Set(radius);
-  WriteProperty(parts.properties, ArcPlaceProperty, stored);
+  const std::vector<double> numbers = {place.radius, static_cast<double>(place.end), place.distance, radius};
+  WriteNumbers(parts.properties, ArcPlaceProperty, place.end ? numbers : std::vector<double>());
 }
 
 void KeepValueByCircle(const DimensionParts& parts, double lineLength) {
