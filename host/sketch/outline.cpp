@@ -431,7 +431,8 @@ void QOROutline::AddRiders() {
     isKnown[i] = true;
     for (std::size_t k = 0; k < piece.size(); ++k)
       for (const Neighbour& neighbour : ListNeighbours(piece[k])) {
-        isStiff = isStiff && neighbour.isStraight;
+        const bool isBeyondBow = neighbour.from < 0 && nodeOf_[~neighbour.from] < 0;
+        isStiff = isStiff && neighbour.isStraight && !isBeyondBow;
         if (!IsBare(neighbour.node)) {
           if (std::ranges::find(joints, neighbour.node) == joints.end()) joints.push_back(neighbour.node);
         } else if (!isKnown[neighbour.node]) {

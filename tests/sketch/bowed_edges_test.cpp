@@ -231,4 +231,25 @@ TEST(BowedEdges, ShareTheNewLengthOfTheirBoard) {
   }
 }
 
+// The casing of a pump or a turbine: its inlet gets longer, and the arcs stay.
+TEST(BowedEdges, StayWhenTheInletOfTheirScrollGetsLonger) {
+  const PlanScene plan;
+  const QORMathPoint2D places[] = {{500, 0}, {0, 500}, {-450, 50}, {-50, -350}, {200, -350}, {200, -700}, {500, -700}};
+  std::vector<Element> corners;
+  for (const QORMathPoint2D& place : places) corners.push_back(plan.Point(place));
+  plan.Arc(corners[0], corners[1], QORMathPoint2D(0, 0));
+  plan.Arc(corners[1], corners[2], QORMathPoint2D(0, 50));
+  plan.Arc(corners[2], corners[3], QORMathPoint2D(-50, 50));
+  plan.Join(corners[3], corners[4]);
+  plan.Join(corners[4], corners[5]);
+  plan.Drive(CstLength, plan.Join(corners[5], corners[6]));
+  const QORICst_var length = plan.Drive(CstLength, plan.Join(corners[0], corners[6]));
+  for (const double typed : {800.0, 600.0}) {
+    length->SetValue(typed);
+    for (int i = 0; i < 7; ++i)
+      EXPECT_NEAR(plan.At(corners[i]).DistanceTo({places[i].x, i < 5 ? places[i].y : -typed}), 0, Near)
+          << "corner " << i << " of " << typed;
+  }
+}
+
 }  // namespace
