@@ -11,7 +11,7 @@ using Value = QORPlan::Value;
 // an outline that lies askew turns no more than a level one.
 void QORWishes::KeepSquare(Lines lines) {
   const auto keep = [&](int line) {
-    const bool mayTurn = outline_.HasTypedAngle(line) || outline_.IsRiding(plan_.curves[line]);
+    const bool mayTurn = outline_.MayTurn(line) || outline_.IsRiding(plan_.curves[line]);
     if (!task_.isBar[line] && (lines == All || !mayTurn)) KeepWay(line, Free);
   };
   for (const int line : outline_.GetLines())
@@ -53,6 +53,7 @@ void QORWishes::KeepRows() {
     if (std::ranges::any_of(row, [&](int line) { return isMeasured[line]; })) continue;
     std::vector<int> heads;  // more than one where the row has to part
     for (const int line : row) {
+      if (outline_.MayTurn(line)) continue;
       if (std::ranges::none_of(heads, [&](int head) { return KeepInLine(head, line); })) heads.push_back(line);
     }
   }
@@ -74,13 +75,24 @@ void QORWishes::KeepMeasuredRows(const Value& value) {
       for (const int other : others) KeepInLine(line, other);
 }
 
-// The walls of a profile stay as thick as they are.
-void QORWishes::KeepWalls() {
-  for (const auto& [first, second] : outline_.GetWalls()) {
-    const Sum across = Between(~plan_.curves[first].points[0], ~plan_.curves[second].points[0]);
-    const QORMathVector2D way = Turned(outline_.GetWay(first));
-    Keep({across, way, GetSum(across).GetValue() * way}, Free);
+// The walls of a profile stay as thick as they are, and their ends square, also when they lean.
+void QORWishes::KeepWalls(Lines lines) {
+  for (const auto& [first, second, ends] : outline_.GetWalls()) {
+    if (lines == Turning && !outline_.MayTurn(first)) continue;
+    if (lines == All && !HasToTurn(second)) KeepWay(first, Free);
+    for (const int end : plan_.curves[second].points) KeepAcross(first, Between(~plan_.curves[first].points[0], ~end));
+    for (const int line : ends) {
+      const std::vector<int>& points = plan_.curves[line].points;
+      KeepAcross(first, {{{~points[0], 0, -1}, {~points[1], 0, 1}}});
+    }
   }
+}
+
+// Also when the line turns.
+void QORWishes::KeepAcross(int line, const Sum& sum) {
+  Wish wish = {sum, {}, 0, -1, -1, line};
+  wish.drawn = GetMiss(wish).GetValue();
+  Keep(wish, Free);
 }
 
 // Edges in one line stay so on both sides of a round notch. The ends of a bowed edge stay level, but the new radius of

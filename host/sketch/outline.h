@@ -59,8 +59,14 @@ class QOROutline {
   bool IsAxis(const QORMathVector2D& way) const;
   // Edges of one outline that lie in one line, as on both sides of a notch. The longest comes first.
   const std::vector<std::vector<int>>& GetRows() const { return rows_; }
-  // Two edges with a thin wall between them, like the web of a channel.
-  const std::vector<std::array<int, 2>>& GetWalls() const { return walls_; }
+  // Two edges with a thin wall between them, like the web of a channel, and those that end it squarely.
+  struct Wall {
+    int first, second;
+    std::vector<int> ends;
+  };
+  const std::vector<Wall>& GetWalls() const { return walls_; }
+  std::vector<int> ListFaces(int line) const;                  // itself, and those of the walls that it belongs to
+  bool MayTurn(int line) const;                                // one of these has a typed angle
   const std::vector<int>& GetLines() const { return lines_; }  // the longest first
 
   // An edge that a distance leads to, and others in one line with it, as on both sides of a notch.
@@ -136,6 +142,7 @@ class QOROutline {
   void FindAxes();
   void FindRows();
   void FindWalls();
+  std::vector<int> ListWallEnds(int first, int second) const;
   void FindBase();
   Role FindRole(int arc) const;
   int FindLeverEnd(int arc) const;
@@ -161,7 +168,7 @@ class QOROutline {
   std::vector<QORMathVector2D> axes_;
   std::vector<int> lines_;
   std::vector<std::vector<int>> rows_;
-  std::vector<std::array<int, 2>> walls_;
+  std::vector<Wall> walls_;
   std::vector<Tangent> tangents_;
   std::vector<Sides> sides_;
   std::vector<Spoke> spokes_;

@@ -64,17 +64,21 @@ void QORPlanSolver::AddCurve(int index) {
       Add([this, &curve, end] { return Norm(plan_.Between(curve.points[0], end)) - plan_.Get(curve.radius); });
 }
 
-// Not what is to turn, alone or with a bar. Of two lines that get another angle it is the slanting one, unless that is
-// fixed.
+// Not what is to turn, alone, with a bar or with the other face of its wall.
 bool QORPlanSolver::KeepsLevel(int index) const {
   const Curve& line = plan_.curves[index];
   return line.element && plan_.IsLevelOrUpright(line) && !task_.isBar[index] && !outline_.IsRiding(line) &&
-         std::ranges::none_of(line.values, [&](int i) {
-           const Value& value = plan_.values[i];
-           if (!task_.isTyped[i] || value.kind != Value::Angle) return false;
-           const int other = value.curves[value.curves[0] == index];
-           return !plan_.curves[other].element || (plan_.IsLevelOrUpright(plan_.curves[other]) && !task_.isBar[other]);
-         });
+         std::ranges::none_of(outline_.ListFaces(index), [this](int face) { return IsToTurn(face); });
+}
+
+// Of two lines that get another angle it is the slanting one, unless that is fixed.
+bool QORPlanSolver::IsToTurn(int index) const {
+  return std::ranges::any_of(plan_.curves[index].values, [&](int i) {
+    const Value& value = plan_.values[i];
+    if (!task_.isTyped[i] || value.kind != Value::Angle) return false;
+    const int other = value.curves[value.curves[0] == index];
+    return !plan_.curves[other].element || (plan_.IsLevelOrUpright(plan_.curves[other]) && !task_.isBar[other]);
+  });
 }
 
 void QORPlanSolver::AddTangent(const QOROutline::Tangent& tangent) {

@@ -56,6 +56,7 @@ class QORPlanSolver {
   void AddTangent(const QOROutline::Tangent& tangent);
   void AddParallel(int first, int second);
   bool KeepsLevel(int line) const;
+  bool IsToTurn(int line) const;
   bool IsTyped(const Equation& equation) const { return equation.value >= 0 && task_.isTyped[equation.value]; }
 
   QORLinearPass MakePass() const { return {static_cast<int>(plan_.unknowns.size()), turned_}; }

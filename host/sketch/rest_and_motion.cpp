@@ -88,7 +88,8 @@ std::vector<QORWishes::Joint> QORWishes::JoinSlanted() {
         isLine ? outline_.GetWay(i) : QORMathDirection2D(plan_.GetPlace(end) - plan_.GetPlace(start));
     const bool isAlong = way_ && std::abs(Cross(*way_, way)) < Near,
                isStretched = isAlong || (outline_.IsAxis(way) && !(way_ && outline_.IsAxis(*way_)));
-    if (!isStretched && !outline_.HasLength(i, true) && !outline_.HasTypedAngle(i))
+    const bool isOfWall = outline_.ListFaces(i).size() > 1;
+    if (!isStretched && !isOfWall && !outline_.HasLength(i, true) && !outline_.HasTypedAngle(i))
       join(outline_.GetNodeOf(start), outline_.GetNodeOf(end));
   }
   // An edge that moves anyway parts what is on both sides of it, which an arc doesn't.

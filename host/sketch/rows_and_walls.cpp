@@ -49,13 +49,37 @@ void QOROutline::FindWalls() {
       const double length = std::min(plan_.SpanOf(edge) * way, high) - std::max(0.0, low);
       if (thickness < Near || length < Slender * thickness || thickness > std::min(most, getMost(lines_[k]))) continue;
       const std::vector<int> outline = plan_.ListOutline(lines_[i]);
-      const auto isAlong = [&](int curve) { return IsLine(curve) && areParallel(lines_[i], curve); };
-      if (std::ranges::count_if(outline, isAlong) > 2 &&  // else it is a mere bar
+      const auto isSide = [&](int curve) {
+        return IsLine(curve) && std::ranges::find(chamfers_, curve, &Chamfer::line) == chamfers_.end();
+      };
+      if (std::ranges::count_if(outline, isSide) > 4 &&  // else it is a mere bar
           std::ranges::find(outline, lines_[k]) != outline.end() &&
           IsFilledBeside(lines_[k], std::copysign(1, -(start * left)) * left))
-        walls_.push_back({lines_[i], lines_[k]});
+        walls_.push_back({lines_[i], lines_[k], ListWallEnds(lines_[i], lines_[k])});
     }
   }
+}
+
+std::vector<int> QOROutline::ListWallEnds(int first, int second) const {
+  std::vector<int> ends;
+  for (const int start : plan_.curves[first].points)
+    for (const int line : plan_.points[start].curves)
+      for (const int end : plan_.curves[second].points)
+        if (IsLine(line) && std::ranges::count(plan_.curves[line].points, end) &&
+            std::abs(ways_[line] * ways_[first]) < Same)
+          ends.push_back(line);
+  return ends;
+}
+
+std::vector<int> QOROutline::ListFaces(int line) const {
+  std::vector<int> faces = {line};
+  for (const auto& [first, second, ends] : walls_)
+    if (first == line || second == line || std::ranges::count(ends, line)) faces.insert(faces.end(), {first, second});
+  return faces;
+}
+
+bool QOROutline::MayTurn(int line) const {
+  return std::ranges::any_of(ListFaces(line), [this](int face) { return HasTypedAngle(face); });
 }
 
 // The line itself, or those that run across from a point or from its round corner.

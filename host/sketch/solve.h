@@ -38,7 +38,7 @@
 //      so a groove gets deeper in a plate that stays, wherever its depth is measured from. They move together when the
 //      opposite side of the plate or the floor of their notch is measured from one of them, and when nothing stands
 //      between them outside, like the shoulders of a T-slot; but the foot of a clamp gets thicker alone.
-//      The walls of a profile, like the web of a channel, stay as thick as they are.
+//      The walls of a profile, like the web of a channel, stay as thick as they are, also when they lean or turn.
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
 //      Everything stays on its side of its neighbour.

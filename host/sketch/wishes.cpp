@@ -40,6 +40,7 @@ void QORWishes::Grant() {
     return;
   }
   KeepWays();
+  KeepWalls(Turning);
   KeepSquare(All);
   KeepBesideChamfers();
   KeepRows();
@@ -48,7 +49,7 @@ void QORWishes::Grant() {
       KeepFirst(plan_.values[i]);
       KeepMeasuredRows(plan_.values[i]);
     }
-  KeepWalls();
+  KeepWalls(All);
   if (task_.keepsSlopes)
     for (const int line : outline_.GetLines()) KeepWay(line, Free);
   firmCount_ = GetCount();
@@ -75,6 +76,10 @@ QORNumber QORWishes::GetMiss(const Wish& wish) const {
   if (wish.like >= 0) return plan_.Get(wish.radius) - plan_.Get(wish.like);
   if (wish.radius >= 0) return plan_.Get(wish.radius) - wish.drawn;
   const QORNumbers sum = GetSum(wish.sum);
+  if (wish.line >= 0) {
+    const QORNumbers span = plan_.GetSpan(plan_.curves[wish.line]);
+    return Cross(span, sum) / Norm(span) - wish.drawn;
+  }
   return (wish.way.SquareNorm() == 0 ? Norm(sum) : sum * wish.way) - wish.drawn;
 }
 

@@ -54,6 +54,7 @@ class QORWishes {
     double drawn = 0;
     int radius = -1;  // instead of a sum
     int like = -1;    // the radius that it equals; none: it stays as drawn
+    int line = -1;    // across which the sum stays, also when it turns, instead of a way
   };
   using Limits = QORLinearPass::Limits;
   static constexpr Limits Free = {1e-5};
@@ -90,12 +91,13 @@ class QORWishes {
   void KeepBesideChamfers();
 
   // ---- What is alike in an outline, or lies alike
-  enum Lines { Standing, All };  // nothing typed turns those that stand
+  enum Lines { Standing, Turning, All };  // nothing typed turns those that stand
   void KeepSquare(Lines lines);
   void KeepCircles();
   bool KeepInLine(int edge, int other);  // false: they aren't any more, or can't
   void KeepRows();
-  void KeepWalls();
+  void KeepWalls(Lines lines);
+  void KeepAcross(int line, const Sum& sum);
   void KeepMeasuredRows(const QORPlan::Value& value);
   void KeepChords();
   void KeepScallops();

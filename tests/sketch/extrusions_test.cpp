@@ -74,6 +74,52 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
     }
 }
 
+// With another length of each edge, and another angle at each corner.
+TEST(Extrusions, KeepTheirWallsWhenTheyLean) {
+  constexpr double wall = 3, bend = 2;
+  // Along the outer face.
+  const std::vector<std::vector<QORMathPoint2D>> profiles = {
+      {{0, 80}, {30, 0}, {130, 0}, {160, 80}},                     // a trough
+      {{0, 0}, {40, 0}, {60, 50}, {120, 50}, {140, 0}, {180, 0}},  // a hat
+      {{0, 0}, {40, 0}, {40, 50}, {120, 50}, {120, 0}, {160, 0}},  // an upright one
+      {{0, 0}, {60, 0}, {80, 70}, {140, 70}},
+      {{0, 0}, {80, 0}, {130, 60}}};
+  for (const std::vector<QORMathPoint2D>& face : profiles) {
+    const int legs = static_cast<int>(face.size()) - 1, last = 2 * legs;
+    const auto getWay = [&](int leg) { return Unit(face[leg + 1] - face[leg]); };
+    std::vector<Section::Corner> outside, inside;
+    for (int i = 0; i <= legs; ++i) {
+      const QORMathVector2D before = getWay(std::max(i - 1, 0)), after = getWay(std::min(i, legs - 1)),
+                            across = Turned(before) + Turned(after);
+      const double turn = Cross(before, after);
+      outside.push_back({face[i], turn == 0 ? 0 : turn > 0 ? bend + wall : bend});
+      inside.push_back({face[i] + wall / (1 + before * after) * across, turn == 0 ? 0 : turn > 0 ? bend : bend + wall});
+    }
+    outside.insert(outside.end(), inside.rbegin(), inside.rend());
+    for (int edge = 0; edge <= last; ++edge)
+      for (const bool isAngle : {false, true})
+        for (const double more : {5, -4}) {
+          if (edge == legs || (isAngle && (edge + 1 == legs || edge == last))) continue;  // at its ends
+          SCOPED_TRACE(testing::Message()
+                       << legs << " legs, " << (isAngle ? "angle" : "length") << " of " << edge << ", by " << more);
+          const Section section(outside);
+          const QORICst_var size = isAngle ? section.Drive(CstAngle, section.edges[edge], section.edges[edge + 1])
+                                           : section.Drive(CstLength, section.edges[edge]);
+          const double typed = section.Get(size) + more;
+          size->SetValue(typed);
+          EXPECT_NEAR(section.Get(size), typed, Near);
+          for (int leg = 0; leg < legs; ++leg) {
+            const QORMathVector2D way = Unit(section.GetSpan(leg)), opposite = Unit(section.GetSpan(last - leg));
+            EXPECT_NEAR(Cross(way, opposite), 0, Near) << leg;
+            EXPECT_NEAR(Cross(way, section.At(section.edges[last - leg]) - section.At(section.edges[leg])), wall, Near)
+                << leg;
+          }
+          EXPECT_NEAR(section.GetSpan(legs) * section.GetSpan(legs - 1), 0, Near);
+          EXPECT_NEAR(section.GetSpan(last + 1) * section.GetSpan(0), 0, Near);
+        }
+  }
+}
+
 // Whichever side of the lip is picked first, and however its corners are rounded.
 TEST(Extrusions, KeepTheirOuterFaceInOneLineWhenALipGetsThicker) {
   enum { Face = 2, Inside = 4, LipInside = 8, LipFace = 10 };
