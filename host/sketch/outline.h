@@ -65,6 +65,7 @@ class QOROutline {
     std::vector<int> ends;
   };
   const std::vector<Wall>& GetWalls() const { return walls_; }
+  bool IsWallEnd(int line, int face) const;
   std::vector<int> ListFaces(int line) const;                  // itself, and those of the walls that it belongs to
   bool MayTurn(int line) const;                                // one of these has a typed angle
   const std::vector<int>& GetLines() const { return lines_; }  // the longest first

@@ -71,6 +71,12 @@ std::vector<int> QOROutline::ListWallEnds(int first, int second) const {
   return ends;
 }
 
+bool QOROutline::IsWallEnd(int line, int face) const {
+  return std::ranges::any_of(walls_, [&](const Wall& wall) {
+    return (wall.first == face || wall.second == face) && std::ranges::count(wall.ends, line);
+  });
+}
+
 std::vector<int> QOROutline::ListFaces(int line) const {
   std::vector<int> faces = {line};
   for (const auto& [first, second, ends] : walls_)

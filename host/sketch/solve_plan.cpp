@@ -207,10 +207,13 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
                                                    return row.opposite == QOROutline::MeasuredRow::Inside;
                                                  }))
     task.staying = QORTask::Second;
-  // Of two lines that get another angle, the one that slants turns, also where the outline isn't drawn level.
+  // Of two lines that get another angle, the one that slants turns, also where the outline isn't drawn level. The end
+  // of a wall turns rather than the wall.
   if (const Value& value = plan.values[changed.front()]; changed.size() == 1 && value.kind == Value::Angle) {
     const auto isSquare = [&](int line) { return !task.isBar[line] && outline.IsAxis(outline.GetWay(line)); };
-    if (!isSquare(value.curves[0]) && isSquare(value.curves[1])) task.staying = QORTask::Second;
+    const auto& [first, second] = value.curves;
+    if (outline.IsWallEnd(first, second) || (!isSquare(first) && isSquare(second) && !outline.IsWallEnd(second, first)))
+      task.staying = QORTask::Second;
   }
   const auto solve = [&] { return Trials(plan, outline, task, isRadius).Run(against); };
   if (!solve()) {

@@ -120,6 +120,25 @@ TEST(Extrusions, KeepTheirWallsWhenTheyLean) {
   }
 }
 
+// Whichever line is picked first. The corner across from theirs moves.
+TEST(Extrusions, GetABevelledEndWithoutTurning) {
+  enum { Lower, End, Upper };
+  const std::vector<Section::Corner> corners = {{{0, 0}}, {{480, 0}}, {{480, 20}}, {{20, 20}}, {{20, 70}}, {{0, 70}}};
+  const int rows[][3] = {{Lower, End, 2}, {End, Lower, 2}, {Upper, End, 1}, {End, Upper, 1}};
+  for (const auto& [first, second, moved] : rows)
+    for (const double typed : {80, 100}) {
+      SCOPED_TRACE(testing::Message() << first << " to " << second << ": " << typed);
+      const Section section(corners);
+      section.Drive(CstAngle, section.edges[first], section.edges[second])->SetValue(typed);
+      const double step = (typed < 90 ? 20 : -20) * std::tan(10 * QORPI / 180);
+      for (int i = 0; i < static_cast<int>(corners.size()); ++i)
+        EXPECT_NEAR(
+            section.At(section.edges[i]).DistanceTo(corners[i].place + QORMathVector2D(i == moved ? step : 0, 0)), 0,
+            Near)
+            << i;
+    }
+}
+
 // Whichever side of the lip is picked first, and however its corners are rounded.
 TEST(Extrusions, KeepTheirOuterFaceInOneLineWhenALipGetsThicker) {
   enum { Face = 2, Inside = 4, LipInside = 8, LipFace = 10 };
