@@ -80,7 +80,9 @@ void QORWishes::KeepWalls(Lines lines) {
   for (const auto& [first, second, ends] : outline_.GetWalls()) {
     if (lines == Turning && !outline_.MayTurn(first)) continue;
     if (lines == All && !HasToTurn(second)) KeepWay(first, Free);
-    for (const int end : plan_.curves[second].points) KeepAcross(first, Between(~plan_.curves[first].points[0], ~end));
+    const int start = plan_.curves[second].points[0];
+    KeepAcross(first, Between(~start, ~plan_.curves[second].points[1]));
+    KeepAcross(first, Between(~plan_.curves[first].points[0], ~start));
     for (const int line : ends) {
       const std::vector<int>& points = plan_.curves[line].points;
       KeepAcross(first, {{{~points[0], 0, -1}, {~points[1], 0, 1}}});

@@ -120,6 +120,21 @@ TEST(Extrusions, KeepTheirWallsWhenTheyLean) {
   }
 }
 
+// One side of a flume, whose rim is cut level.
+TEST(Extrusions, GetThickerBetweenFacesThatStayParallel) {
+  const double inside = 550.0 / 3;
+  const std::vector<Section::Corner> corners = {{{0, 0}},      {{800, 0}},           {{1000, 600}},
+                                                {{950, 600}},  {{950 - inside, 50}}, {{inside - 150, 50}},
+                                                {{-150, 600}}, {{-200, 600}}};
+  const Section section(corners);
+  section.Drive(CstLength, section.edges[2])->SetValue(60);
+  for (int i = 0; i < static_cast<int>(corners.size()); ++i)
+    EXPECT_NEAR(
+        section.At(section.edges[i]).DistanceTo(corners[i].place + QORMathVector2D(i == 3 || i == 4 ? -10 : 0, 0)), 0,
+        Near)
+        << i;
+}
+
 // Whichever line is picked first. The corner across from theirs moves.
 TEST(Extrusions, GetABevelledEndWithoutTurning) {
   enum { Lower, End, Upper };
