@@ -124,12 +124,13 @@ std::vector<int> GetNumbers(const Version& version) {
 }
 
 int GetLength(const Version& version) { return std::abs(GetNumbers(version)[0]); }
+bool StartsAtOtherEnd(const Version& version) { return GetNumbers(version)[0] < 0; }
 
 // Of its start, its sides and its end.
 std::vector<int> ListFaces(const Version& version) {
   std::vector<int> faces = GetNumbers(version);
-  const bool startsAtOtherEnd = std::exchange(faces[0], 0) < 0;  // the start has no other number
-  if (startsAtOtherEnd) std::swap(faces.front(), faces.back());
+  faces[0] = 0;  // the start has no other number
+  if (StartsAtOtherEnd(version)) std::swap(faces.front(), faces.back());
   return faces;
 }
 
@@ -291,6 +292,11 @@ void part::NumberSides(const QORFeature& feature, const QORFeature& counterpart,
   if (own.back().numbers.empty() && other.back().numbers.empty()) return;
   const std::vector<int> numbers = ListFaces(own.back()), there = ListFaces(other.back());
   twin.longer = GetLength(other.back()) - GetLength(own.back());
+  // The last axis of a pad leads to its other end.
+  if (StartsAtOtherEnd(other.back()))
+    for (auto& axis : twin.axes) axis[2] *= -1;
+  if (StartsAtOtherEnd(own.back()))
+    for (double& coordinate : twin.axes[2]) coordinate *= -1;
   std::vector<int> inOrder = std::move(twin.faces);
   if (inOrder.empty()) {
     inOrder.resize(numbers.size(), QORFaceName::Twin::nowhere);  // of quite another outline: it lacks all sides

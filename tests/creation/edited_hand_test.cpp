@@ -130,6 +130,40 @@ TEST_F(PartDimension, KeepsTheDistancesFromTheEndsOfAnAngleThatBecomesItsLeftHan
   }
 }
 
+// The blade of a mower, drawn from its side. Each end has its edge in front, as it turns: its left hand turns back.
+struct Blade {
+  explicit Blade(double length, bool isLeft = false) { Sharpen(length, isLeft); }
+  void Sharpen(double length, bool isLeft) const {
+    QORFields(strip).SetReals("Profile", {0, 0, 1, length, 0, 1, length, 4, 1, 0, 4});
+    for (int end : {0, 1}) {
+      const double side = (end == 0) == isLeft ? 1 : -1;  // 25 mm from the middle it is blunt, 10 mm before that thick
+      QORFields(bevels[end]).SetReals("Profile", {side * 25, 0, 1, side * 25, 4, 1, side * 15, 4});
+      QORFields(bevels[end]).SetReals("Plane", {end == 0 ? 0 : length - 50, 0, 0, 0, 1, 0, 0, 0, 1});
+    }
+  }
+
+  QORDocument* document = QORPartBuilder::CreatePart("Blade");
+  QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORISpecObject_var strip =
+      QORPartBuilder::AddPad(tool, {{0, 25, 0}, {1, 0, 0}, {0, 0, 1}}, {0, 0, 1, 1, 0, 1, 1, 4, 1, 0, 4}, 50);
+  QORISpecObject_var bevels[2] = {QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 1, 0, 1, 1, 1}, 50, 1),
+                                  QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 1, 0, 1, 1, 1}, 50, 1)};
+};
+
+TEST_F(PartDimension, KeepsTheAngleOfABladeWhoseLeftHandGetsItsNextRevision) {
+  const Blade blade(400);
+  view = sheet.Show(QORPartBuilder::GetRoot(blade.document), Sheet::Side());
+  const auto angle = Create(DrwDimAngle, {{{20, 2}}, {{3, 0}}}, {-20, 8});
+  const double radians = angle->GetValue()->GetValue();
+  EXPECT_NEAR(radians, std::atan2(4, 10), 1e-6);
+  blade.Sharpen(400, true);
+  Expect(angle, radians);
+  for (const double length : {450, 500}) {
+    QORMoveLinksToDocument(sheet.GetContainer(), Blade(length, true).document->GetDocId());
+    Expect(angle, radians);
+  }
+}
+
 // Its frame is the same in both hands.
 struct Gate {
   static std::vector<double> Draw(double x, double width, double low, double height) {
