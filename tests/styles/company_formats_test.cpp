@@ -1,6 +1,7 @@
 // A company may have as many formats as it likes, and names them, its tolerances and its units in its own language.
 #include <gtest/gtest.h>
 
+#include "host/drawing/commands.h"
 #include "host/features/copy_paste.h"
 #include "host/standard/tree.h"
 #include "interfaces/text.h"
@@ -67,6 +68,39 @@ TEST_F(CompanyFormats, AreAllUsedHoweverManyThereAre) {
     for (const QORBaseUnknown_var& each : QORClipboard::Paste(other.view))
       if (QORIDrwDimDimension_var(each)) pasted += ReadTexts(each);
     EXPECT_EQ(pasted, shown) << theirs;
+  }
+}
+
+// A supplier has other formats in the same places, and the usual ones: none of ours may change a unit or a fit.
+TEST_F(CompanyFormats, GiveWayToUsualOnesInTheDrawingOfASupplier) {
+  constexpr char fits[] = "BEGIN_TOLERANCE\nTolName,OURFITS\nTolType,5\nEND_TOLERANCE\n";
+  Import(Describe("OURMM", Millimetres) + Describe("OURINCH", Inches) + fits);
+  const Dimension dimensions[] = {MeasureIn("OURMM"), MeasureIn("OURINCH"), MeasureIn("OURMM")};
+  const QORIDrwDimValue_var both = dimensions[0].dimension->GetValue();
+  both->SetDualValueDisplay(1);
+  both->GetDualValueComponent()->GetFormat(1)->SetFormatName("OURINCH");
+  dimensions[2].dimension->SetAlphanumericTolerance("H7", "", 0, 0);
+  dimensions[2].dimension->GetValue()->GetMainValueComponent()->GetTolerance()->SetToleranceName("OURFITS");
+  QORListValQORBaseUnknown_var originals;
+  for (const Dimension& each : dimensions) originals.Append(each.feature);
+  QORUpdateContainer(scene.GetContainer());
+
+  for (const bool isExported : {false, true}) {
+    SCOPED_TRACE(isExported ? "exported" : "pasted with its view");
+    const DimensionScene theirs;
+    Import(Describe("THEIRINCH", Inches) + Describe("THEIRMM", Millimetres), &theirs);
+    QORListValQORBaseUnknown_var copies;
+    if (isExported) {
+      QORDrawingCommands::Export(originals, theirs.GetContainer(), QORDrawingCommands::ForPDF, nullptr, copies);
+    } else {
+      ASSERT_EQ(QORClipboard::Copy({scene.view}), S_OK);
+      QORClipboard::Paste(theirs.sheet);
+      theirs.GetContainer()->ListMembers("QORIDrwDimDimension", copies);
+    }
+    std::vector<std::string> shown;
+    for (const QORBaseUnknown_var& copy : copies) shown.push_back(ReadTexts(copy));
+    EXPECT_EQ(shown, (std::vector<std::string>{"101.64.00", "4.00", "101.6H7"}));
+    EXPECT_FALSE(QORDrawingCommands::MakeLocal(dimensions[1].feature, theirs.view, {})) << "one alone is refused";
   }
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/drawing/constraints.h"
+#include "interfaces/dimension.h"
 
 // A mark on the copy of a dimension that stands in a view of a drawing, until the copy has found its place.
 inline constexpr const char* CopyOfDrawnDimension = "CopyOfDimOfQVDDim";
@@ -13,3 +14,8 @@ inline constexpr const char* DirectionOfOriginalSystem = "DirectionOfOriginalSys
 bool IsMeasuredByAnother(const QORISpecObject_var& constraint, const QORISpecObject_var& early);
 // With the connectors that were made for it. The geometry that it measures stays.
 void DeleteMeasuredConstraint(const QORICst_var& constraint);
+
+// Tolerances and number formats are known by their place in the lists of the standard, where another drawing may have
+// something else: a length in millimetres would come out in inches. So the copy in the clipboard, which has no
+// standard, tells their names, and each copy in a drawing has them where they stand there.
+void CarryStyles(const QORIDrwDimDimension_var& source, const QORIDrwDimDimension_var& copy);

@@ -5,6 +5,7 @@
 #include "host/math/math2d.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/Observables.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -59,7 +60,7 @@ class QORDrwDimForLocalRef : public QORImplements<QORIDrwForLocalRef> {
   QOR_CLASS(QORDrwDimForLocalRef, QORIDrwForLocalRef, QORInterfaceExtension, "DrwDimension")
  public:
   HRESULT UpdateForLocalRef(const double*, QORBaseUnknown* reference) override {
-    QORDrwDimCCPServices::CopyValueStyles(reference, GetImpl());
+    CarryStyles(reference, GetImpl());
     return QORDrwAnnComponentServices::DuplicateYqObject(reference, GetImpl(), 0, 1, 1, 1);
   }
 };

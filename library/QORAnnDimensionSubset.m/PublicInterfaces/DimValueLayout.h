@@ -43,13 +43,14 @@ extern const std::array<DimValueDescription, 6> DimValueDescriptions;
 // Null: there is none.
 const LegacyStandard* GetLegacyStandard(const QORIAnnotationStandard_var& standard);
 
-// Positions of numerical displays. A value that was given none follows the one that suits its unit.
+// Positions of numerical displays. A value that was given none, or one that the standard lacks, follows the one that
+// suits its unit.
 struct DimNumberLayout {
   // The slots are those of the value.
   DimNumberLayout(const DimFacetSlots& slots, const LegacyStandard& standard);
   static int GetDisplayFactor(int unit);  // of a value for which none was set
 
-  std::optional<int> position;  // 0: the standard no longer has it; none: it never had one for this unit
+  std::optional<int> position;  // none: the standard has none for this unit
   int displayFactor = 1;        // how many parts of the number are shown
 };
 

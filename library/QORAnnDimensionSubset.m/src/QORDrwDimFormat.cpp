@@ -77,12 +77,11 @@ HRESULT QORDrwStoredDimFormat::Read(const DimParameter<code>& field, Value& valu
 
 HRESULT QORDrwStoredDimFormat::GetFormatName(QORUnicodeString& name) {
   const DimSlots slots = GetSlots();
-  const DimListedDescription& description = GetFields().description;
-  if (AnnMissing(slots)) return E_UNEXPECTED;
-  if (!description.IsNamed(slots)) return S_FALSE;
   QORIAnnotationStandard_var standard;
-  if (FAILED(GetAnnotationStandard(standard))) return E_UNEXPECTED;
-  standard->GetDescriptionName(Displays, description.FindPosition(slots, *GetLegacyStandard(standard)), &name);
+  if (AnnMissing(slots) || FAILED(GetAnnotationStandard(standard))) return E_UNEXPECTED;
+  const int position = GetFields().description.FindPosition(slots, *GetLegacyStandard(standard));
+  if (!position) return S_FALSE;
+  standard->GetDescriptionName(Displays, position, &name);
   return S_OK;
 }
 HRESULT QORDrwStoredDimFormat::GetFormatUnit(int& unit) { return Read(GetFields().unit, unit); }
@@ -105,13 +104,9 @@ int DimNumberLayout::GetDisplayFactor(int unit) {
 DimNumberLayout::DimNumberLayout(const DimFacetSlots& slots, const LegacyStandard& standard) {
   const int unit = slots.Get(DimValueComponentBlock.Unit);
   if (!slots.Read(DimValueComponentBlock.DisplayFact, displayFactor)) displayFactor = GetDisplayFactor(unit);
-  if (DimValueFormat.IsNamed(slots)) {
-    position = DimValueFormat.FindPosition(slots, standard);
-  } else {
-    const char* name = QORDrwDimFormatAdapter::GetDescrNameFromUnit(unit);
-    int found = 0;
-    if (standard.FindDescription(LegacyNumericalDisplays, name, found)) position = found;
-  }
+  int found = DimValueFormat.FindPosition(slots, standard);
+  const char* const ofUnit = QORDrwDimFormatAdapter::GetDescrNameFromUnit(unit);
+  if (found || standard.FindDescription(LegacyNumericalDisplays, ofUnit, found)) position = found;
 }
 
 HRESULT QORDrwStoredDimFormat::DoSetName(const QORUnicodeString& name) {

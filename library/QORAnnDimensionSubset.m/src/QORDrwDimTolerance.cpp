@@ -137,11 +137,9 @@ int GetKind(const LegacyTolerance& description) {
 
 DimToleranceLayout::DimToleranceLayout(const DimFacetSlots& slots, const LegacyStandard* standard) {
   if (standard) {
-    const char* name = DimToleranceFormat.IsNamed(slots) ? nullptr : GetDefaultLayout(slots);
-    if (name)
-      standard->FindDescription(LegacyTolerances, name, position);
-    else
-      position = DimToleranceFormat.FindPosition(slots, *standard);
+    position = DimToleranceFormat.FindPosition(slots, *standard);
+    if (const char* const usual = position ? nullptr : GetDefaultLayout(slots))
+      standard->FindDescription(LegacyTolerances, usual, position);
     description = standard->Tolerance(position);
   }
   const int storedKind = slots.Get(DimToleranceBlock.ToleranceType);

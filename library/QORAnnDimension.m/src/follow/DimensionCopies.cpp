@@ -62,8 +62,6 @@ bool AreFollowersThere(const QORIDrwDimSystem_var& system, const QORListValQORBa
 
 // ---- The copy
 
-// Tolerances and number formats are known by their place in the lists of the standard, where another drawing may have
-// something else: a length in millimetres would come out in inches. So the copy in the clipboard tells their names.
 void NoteStyleNames(const QORIDrwDimDimension_var& source, const QORIDrwDimDimension_var& copy) {
   const LegacyStandard* const standard = GetLegacyStandard(GetLegacyStandardOf(source));
   if (!standard) return;
@@ -74,7 +72,7 @@ void NoteStyleNames(const QORIDrwDimDimension_var& source, const QORIDrwDimDimen
   }
 }
 
-// One that names what this standard lacks is refused.
+// One that names what this standard lacks keeps the name.
 void FindStylesByName(const QORIDrwDimDimension_var& copy) {
   const LegacyStandard* const standard = GetLegacyStandard(GetLegacyStandardOf(copy));
   if (!standard) return;
@@ -123,6 +121,13 @@ HRESULT LeaveUncopiedBeginPoint(const QORIDrwDimDimension_var& copy, const QORBa
 
 }  // namespace
 
+void CarryStyles(const QORIDrwDimDimension_var& source, const QORIDrwDimDimension_var& copy) {
+  if (!source || !copy) return;
+  QORDrwDimCCPServices::CopyValueStyles(source, copy);
+  NoteStyleNames(source, copy);
+  FindStylesByName(copy);
+}
+
 int QOREDrwDimensionCCP::GetObjectsToExtract(QORListValQORBaseUnknown_var& objects, const QORFormat* format) const {
   constexpr int itself = 1, others = 0;
   if (!format || !format->Match("QORPrtCont")) return itself;
@@ -165,14 +170,11 @@ HRESULT QOREDrwDimensionCCP::DoPostProcessUpdate(QORBaseUnknown_Associations& as
   const QORIDrwAnnotationComponent_var component = GetImpl();
   if (AnnMissing(format) || AnnMissing(copy) || AnnMissing(component)) return E_UNEXPECTED;
   const QORBaseUnknown_var source = associations.WasAssociatedTo(copy);
-  QORDrwDimCCPServices::CopyValueStyles(source, copy);
-  if (inClipboard) {
-    NoteStyleNames(source, copy);
+  CarryStyles(source, copy);
+  if (inClipboard)
     NoteDirectionOfSystem(source, copy);
-  } else {
-    FindStylesByName(copy);
+  else
     KeepTrueLength(source, copy);
-  }
   constexpr unsigned char keepPrevious = 0, unlinkOnFailure = 1, rebuild = 1, noUpdate = 0;
   QORDrwAnnComponentServices::DuplicateYqObject(component, nullptr, keepPrevious, unlinkOnFailure, rebuild, noUpdate);
 

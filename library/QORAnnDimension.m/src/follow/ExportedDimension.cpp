@@ -19,6 +19,7 @@
 #include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredAngle.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
@@ -322,6 +323,7 @@ HRESULT QOREZphPDFExportDataForDim::ExportData(const QORBaseUnknown_Associations
     QORDfsVisuEventsToolbox::DispatchModify(copy);
     return S_OK;
   }
+  CarryStyles(original, dimension);
   if (dimension->GetDimCst()) {
     if (!Prepare(dimension, context)) return S_FALSE;
     if (!HasAllParts(original) || !HasAllParts(dimension) || AnnMissing(QORIYqDimension_var(element)))
@@ -333,6 +335,7 @@ HRESULT QOREZphPDFExportDataForDim::ExportData(const QORBaseUnknown_Associations
         AnnReport("Unexpected error in QOREZphPDFExportDataForDim::ExportData");
     }
   }
-  CopyGraphics(source, copy);
+  // Graphics of styles that the other standard lacks can't be taken over.
+  if (FAILED(CopyGraphics(source, copy))) copy->Build();
   return S_OK;
 }
