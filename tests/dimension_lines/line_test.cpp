@@ -168,6 +168,18 @@ TEST_F(DimensionLineTest, MeasuresAlongTheAxisOrDirectionThatIsSet) {
   EXPECT_EQ(QORICst_var(made.dimension->GetDimCst())->GetElement(3), reference);
 }
 
+TEST_F(DimensionLineTest, MeasuresOnAsBeforeWhenWhatItShallLieAlongIsNotStraight) {
+  const BareDimension made = Measure(scene.Line({0, 0}, {0, 10}), scene.Line({20, 0}, {20, 10}));
+  made.line->SetLineMode(2, nullptr);
+  const double point[] = {1, 2};
+  made.dimension->SetClipping(point, 1);
+  EXPECT_EQ(made.line->SetLineModeAndOrientation(4, scene.Circle({0, 0}, 5), 0.0), E_FAIL);
+  int mode;
+  EXPECT_EQ(DirectionOf(made, mode), QORMathVector2D(0, 1));
+  EXPECT_EQ(mode, 2);
+  EXPECT_EQ(made.dimension->GetClippingMode(&mode), S_OK) << "and it stays clipped";
+}
+
 TEST_F(DimensionLineTest, MeasuresSlantingLinesBetweenPointsAndFindsThemAgain) {
   const QORISpecObject_var first = scene.Line({0, 0}, {5, 10}), second = scene.Line({20, 0}, {25, 10});
   const BareDimension made = Measure(first, second);

@@ -85,6 +85,7 @@ class QORDrwDimDimensionLine : public QORImplements<QORIDrwDimDimensionLineLinea
   // clipping.
   HRESULT SetMeasuringRepresentationModes(int measuring, int representation);
   HRESULT SetModesAndRecompute(int measuring, int representation, const double* direction);
+  // E_FAIL, and nothing changes: the element isn't straight.
   HRESULT SetModesAndOrientation(int measuring, int representation, const QORBaseUnknown_var& element, double degrees);
 
   // ---- Foreshortening
@@ -99,13 +100,13 @@ class QORDrwDimDimensionLine : public QORImplements<QORIDrwDimDimensionLineLinea
   using PointOfDimension = HRESULT (*)(QORIDrwDimDimension* dimension, QORMathPoint2D& point);
   HRESULT AskDrawn(PointOfDimension ask, double point[2]);
 
-  HRESULT SetModesFromLineMode(int lineMode);
   HRESULT ReadLineMode(int& lineMode);
   // E_FAIL: there is nothing to take the direction from; the line's own stands in.
   HRESULT ComputeLineOrientation(int& lineMode, QORBaseUnknown_var& element, double& degrees,
                                  QORMathVector2D& direction);
   // Makes the constraint measure that way. Changed: the modes were others before, so that elements must be adapted.
   void ApplyLineMode(int lineMode, const QORMathVector2D* direction, bool changed);
+  bool CanLieAlong(const QORBaseUnknown_var& element, int lineMode);  // also when the mode needs no element
   HRESULT ApplyOrientationReference(int lineMode, const QORBaseUnknown_var& element, double degrees, bool changed);
   void SwitchType(int lineMode);
 };

@@ -14,7 +14,7 @@ struct Modes {
 
 // What the line modes of the line's interface stand for.
 constexpr Modes LineModes[] = {{1, 1}, {1, 1}, {2, 2}, {3, 3}, {4, 4}, {5, 5}, {3, 6}, {3, 7}};
-constexpr int LineModeCount = std::size(LineModes);
+bool IsLineMode(int code) { return code >= 0 && code < std::ssize(LineModes); }
 
 bool IsInViewOf3DAnnotations(const QORIDrwDimDimension_var& dimension) {
   const QORIView_var view = dimension->GetView();
@@ -96,11 +96,6 @@ HRESULT QORDrwDimDimensionLine::SetMeasuringRepresentationModes(int measuring, i
   return slots.Set(DimensionStyleBlock.RepMode, code);
 }
 
-HRESULT QORDrwDimDimensionLine::SetModesFromLineMode(int lineMode) {
-  if (lineMode < 0 || lineMode >= LineModeCount) return E_INVALIDARG;
-  return SetMeasuringRepresentationModes(LineModes[lineMode].measuring, LineModes[lineMode].representation);
-}
-
 HRESULT QORDrwDimDimensionLine::SetModesAndRecompute(int measuring, int representation, const double* direction) {
   const HRESULT result = SetMeasuringRepresentationModes(measuring, representation);
   if (FAILED(result)) return result;
@@ -110,19 +105,19 @@ HRESULT QORDrwDimDimensionLine::SetModesAndRecompute(int measuring, int represen
 }
 HRESULT QORDrwDimDimensionLine::SetModesAndOrientation(int measuring, int representation,
                                                        const QORBaseUnknown_var& element, double degrees) {
+  const int lineMode = RepresentationOr(representation, measuring);
+  if (!CanLieAlong(element, lineMode)) return E_FAIL;
   const HRESULT result = SetMeasuringRepresentationModes(measuring, representation);
-  if (FAILED(result)) return result;
-  return ApplyOrientationReference(RepresentationOr(representation, measuring), element, degrees, result == S_OK);
+  return FAILED(result) ? result : ApplyOrientationReference(lineMode, element, degrees, result == S_OK);
 }
 
 void QORDrwDimDimensionLine::SetLineMode(int lineMode, const double* direction) {
-  const HRESULT result = SetModesFromLineMode(lineMode);
-  if (FAILED(result)) return;
-  const QORMathVector2D given = direction ? QORMathVector2D(direction) : QORMathVector2D();
-  ApplyLineMode(LineModes[lineMode].representation, direction ? &given : nullptr, result == S_OK);
+  if (!IsLineMode(lineMode)) return;
+  const auto [measuring, representation] = LineModes[lineMode];
+  SetModesAndRecompute(measuring, representation, direction);
 }
 HRESULT QORDrwDimDimensionLine::SetLineModeAndOrientation(int lineMode, QORBaseUnknown_var element, double degrees) {
-  const HRESULT result = SetModesFromLineMode(lineMode);
-  if (FAILED(result)) return result;
-  return ApplyOrientationReference(LineModes[lineMode].representation, element, degrees, result == S_OK);
+  if (!IsLineMode(lineMode)) return E_INVALIDARG;
+  const auto [measuring, representation] = LineModes[lineMode];
+  return SetModesAndOrientation(measuring, representation, element, degrees);
 }

@@ -356,6 +356,13 @@ HRESULT QORDrwDimDimensionLine::ComputeLineOrientation(int& lineMode, QORBaseUnk
 
 // --------------------------------------------------------------------------------------------------------- Applying
 
+bool QORDrwDimDimensionLine::CanLieAlong(const QORBaseUnknown_var& element, int lineMode) {
+  if (lineMode != DrwDimDirectionRep || !element) return true;
+  const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
+  const bool isHeld = dimension && (!dimension->GetDimCst() || GetReferencePlace(dimension));
+  return isHeld && GetLineOf(element, GetConfigurationOf(this));
+}
+
 HRESULT QORDrwDimDimensionLine::ApplyOrientationReference(int lineMode, const QORBaseUnknown_var& element,
                                                           double degrees, bool changed) {
   const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
@@ -365,12 +372,9 @@ HRESULT QORDrwDimDimensionLine::ApplyOrientationReference(int lineMode, const QO
     ApplyLineMode(lineMode, &direction, changed);
     return S_OK;
   }
-  if (!GetDirectionAlong(element, degrees, GetConfigurationOf(this))) return E_FAIL;
   const QORICst_var constraint = dimension->GetDimCst();
   if (!constraint) return S_OK;
-  const int place = GetReferencePlace(dimension);
-  if (!place) return E_FAIL;
-  constraint->SetElement(place, element);
+  constraint->SetElement(GetReferencePlace(dimension), element);
   ClearAxis(constraint);
   const bool isTurned = std::abs(degrees * QORDegreeToRadian) >= GetDrwTolerance(AnnAngular);
   if (isTurned || Slots().Has(DimensionLineBlock.RefAngle)) Slots().Set(DimensionLineBlock.RefAngle, degrees);
