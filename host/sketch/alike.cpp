@@ -143,3 +143,18 @@ void QORWishes::KeepVaults() {
           {1, 0}},
          Free);
 }
+
+// Both feet of a pointed arch stay level, and its halves alike.
+void QORWishes::KeepArches() {
+  for (const auto& [points, middle] : outline_.GetArches()) {
+    const QORMathVector2D span = plan_.GetPlace(points.back()) - plan_.GetPlace(points.front());
+    if (!QORPlan::IsLevelOrUpright(span) && !outline_.IsAxis(Unit(span))) continue;
+    KeepWay(~points.front(), ~points.back(), Free);
+    if (middle < 0) continue;
+    for (auto first = points.begin(), last = points.end() - 1; first < last; ++first, --last) {
+      if (span.IsParallel(plan_.GetPlace(*last) - plan_.GetPlace(*first))) KeepWay(~*first, ~*last, Free);
+      const Sum aside = {{{~middle, 2}, {~*first, -1}, {~*last, -1}}};
+      if (std::abs(GetSum(aside).GetValue() * Unit(span)) < Exact) Keep({aside, Unit(span)}, Free);
+    }
+  }
+}

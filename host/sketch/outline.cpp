@@ -19,6 +19,7 @@ QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
   FindWays();
   FindSpokes();
   FindVaults();
+  FindArches();
   FindChamfers();
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
     if (!plan.curves[i].IsArc()) continue;

@@ -36,6 +36,12 @@ class QOROutline {
     std::array<QORMathVector2D, 2> ways;  // from the centre to them
   };
   const std::vector<Vault>& GetVaults() const { return vaults_; }
+  // Arcs that come to a point between two lines, as over a church window.
+  struct Arch {
+    std::vector<int> points;  // from foot to foot
+    int middle = -1;          // its top, or the centre of the arc there; negative: one half gets another radius
+  };
+  const std::vector<Arch>& GetArches() const { return arches_; }
   // A slanting line between two that are square to each other.
   struct Chamfer {
     int line;
@@ -138,6 +144,7 @@ class QOROutline {
   void FindTangents();
   void FindSpokes();
   void FindVaults();
+  void FindArches();
   void FindChamfers();
   void FindWays();
   void FindAxes();
@@ -174,6 +181,7 @@ class QOROutline {
   std::vector<Sides> sides_;
   std::vector<Spoke> spokes_;
   std::vector<Vault> vaults_;
+  std::vector<Arch> arches_;
   std::vector<Chamfer> chamfers_;
   std::vector<Lever> levers_;
   std::vector<Node> nodes_;

@@ -33,6 +33,7 @@ void QORWishes::Grant() {
   KeepChords();
   KeepScallops();
   KeepVaults();
+  KeepArches();
   if (task_.staying == QORTask::Nobody) KeepSquare(All);
   KeepSpared();
   if (task_.staying == QORTask::Nobody) {

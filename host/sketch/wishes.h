@@ -102,6 +102,7 @@ class QORWishes {
   void KeepChords();
   void KeepScallops();
   void KeepVaults();
+  void KeepArches();
 
   // ---- Who rests, and who moves, where nothing more important has decided it
   void Spread();

@@ -1,0 +1,58 @@
+// Church windows, drawn as outlines.
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "tests/sketch/plan_scene.h"
+
+namespace {
+
+constexpr double Near = 1e-6;
+
+// 800 wide, with sides of 2000. The centres of its arch lie that far inside from the opposite sides, and below its
+// feet.
+struct Window : PlanScene {
+  Window(double inside, double below, double radians) : turn(radians) {
+    for (const QORMathPoint2D& place : {QORMathPoint2D(0, 0), {800, 0}, {800, 2000}, {0, 2000}})
+      corners.push_back(Point(Turn(place)));
+    const double top =
+        2000 - below + std::sqrt((800 - inside) * (800 - inside) + below * below - (400 - inside) * (400 - inside));
+    corners.push_back(Point(Turn({400, top})));
+    for (const auto& [start, end] : {std::pair{0, 1}, {1, 2}, {3, 0}}) Join(corners[start], corners[end]);
+    right = Arc(corners[2], corners[4], Turn({inside, 2000 - below}));
+    Arc(corners[4], corners[3], Turn({800 - inside, 2000 - below}));
+  }
+  QORMathPoint2D Turn(const QORMathPoint2D& place) const {
+    return {place.x * std::cos(turn) - place.y * std::sin(turn), place.x * std::sin(turn) + place.y * std::cos(turn)};
+  }
+  double Measure(int from, int to) const { return At(corners[from]).DistanceTo(At(corners[to])); }
+  void ExpectSides() const {
+    EXPECT_NEAR(Measure(1, 2), 2000, Near);
+    EXPECT_NEAR(Measure(3, 0), 2000, Near);
+  }
+
+  const double turn;
+  std::vector<Element> corners;  // of the sill, from the left; the feet of the arch, from the right; its top
+  Element right;
+};
+
+TEST(PointedArches, StandLevelAndKeepTheirTopInTheMiddle) {
+  const struct { double inside, below; } shapes[] = {{0, 0}, {-200, 0}, {200, 0}, {180, 150}};
+  for (const auto& [inside, below] : shapes)
+    for (const double radians : {0.0, 0.3}) {
+      SCOPED_TRACE(testing::Message() << inside << ", " << below << " at " << radians);
+      const Window wider(inside, below, radians);
+      wider.Drive(CstDistance, wider.corners[0], wider.corners[1])->SetValue(840);
+      EXPECT_NEAR(wider.Measure(2, 3), 840, Near);
+      EXPECT_NEAR(wider.Measure(2, 4), wider.Measure(3, 4), Near);
+      wider.ExpectSides();
+
+      const Window rounder(inside, below, radians);
+      const QORICst_var radius = rounder.Drive(CstRadius, rounder.right);
+      radius->SetValue(rounder.Get(radius) + 30);
+      EXPECT_NEAR(rounder.Measure(2, 3), 800, Near);
+      rounder.ExpectSides();
+    }
+}
+
+}  // namespace
