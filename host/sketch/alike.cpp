@@ -41,14 +41,20 @@ bool QORWishes::KeepInLine(int edge, int other) {
   return plan_.AreInLine(edge, other) && KeepWay(~plan_.curves[edge].points[0], ~plan_.curves[other].points[0], Free);
 }
 
-// Edges in one line stay so, as on both sides of a notch.
-void QORWishes::KeepRows() {
-  std::vector<bool> isMeasured(plan_.curves.size());
+std::vector<QOROutline::MeasuredRow> QORWishes::ListTypedRows() const {
+  std::vector<QOROutline::MeasuredRow> rows;
   for (std::size_t i = 0; i < plan_.values.size(); ++i)
     for (const int side : {0, 1})
       if (task_.isTyped[i])
-        for (const QOROutline::MeasuredRow& row : outline_.ListMeasuredRows(plan_.values[i], side))
-          isMeasured[row.line] = true;
+        for (QOROutline::MeasuredRow& row : outline_.ListMeasuredRows(plan_.values[i], side))
+          rows.push_back(std::move(row));
+  return rows;
+}
+
+// Edges in one line stay so, as on both sides of a notch.
+void QORWishes::KeepRows() {
+  std::vector<bool> isMeasured(plan_.curves.size());
+  for (const QOROutline::MeasuredRow& row : ListTypedRows()) isMeasured[row.line] = true;
   for (const std::vector<int>& row : outline_.GetRows()) {
     if (std::ranges::any_of(row, [&](int line) { return isMeasured[line]; })) continue;
     std::vector<int> heads;  // more than one where the row has to part
@@ -75,10 +81,14 @@ void QORWishes::KeepMeasuredRows(const Value& value) {
       for (const int other : others) KeepInLine(line, other);
 }
 
-// The walls of a profile stay as thick as they are, and their ends square, also when they lean.
+// The walls of a profile stay as thick as they are, and their ends square, also when they lean. Both lips of a channel
+// get thicker together.
 void QORWishes::KeepWalls(Lines lines) {
+  std::vector<bool> isBesideTyped(plan_.curves.size());
+  for (const QOROutline::MeasuredRow& row : ListTypedRows())
+    for (const int other : row.others) isBesideTyped[other] = true;
   for (const auto& [first, second, ends] : outline_.GetWalls()) {
-    if (lines == Turning && !outline_.MayTurn(first)) continue;
+    if ((lines == Turning && !outline_.MayTurn(first)) || (isBesideTyped[first] && isBesideTyped[second])) continue;
     if (lines == All && !HasToTurn(second)) KeepWay(first, Free);
     const int start = plan_.curves[second].points[0];
     KeepAcross(first, Between(~start, ~plan_.curves[second].points[1]));

@@ -44,13 +44,13 @@ void QORWishes::Grant() {
   KeepWalls(Turning);
   KeepSquare(All);
   KeepBesideChamfers();
+  KeepWalls(All);
   KeepRows();
   for (std::size_t i = 0; i < plan_.values.size(); ++i)
     if (task_.isTyped[i]) {
       KeepFirst(plan_.values[i]);
       KeepMeasuredRows(plan_.values[i]);
     }
-  KeepWalls(All);
   if (task_.keepsSlopes)
     for (const int line : outline_.GetLines()) KeepWay(line, Free);
   firmCount_ = GetCount();

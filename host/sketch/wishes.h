@@ -94,7 +94,8 @@ class QORWishes {
   enum Lines { Standing, Turning, All };  // nothing typed turns those that stand
   void KeepSquare(Lines lines);
   void KeepCircles();
-  bool KeepInLine(int edge, int other);  // false: they aren't any more, or can't
+  bool KeepInLine(int edge, int other);                        // false: they aren't any more, or can't
+  std::vector<QOROutline::MeasuredRow> ListTypedRows() const;  // that typed distances lead to
   void KeepRows();
   void KeepWalls(Lines lines);
   void KeepAcross(int line, const Sum& sum);

@@ -154,6 +154,36 @@ TEST(Extrusions, GetABevelledEndWithoutTurning) {
     }
 }
 
+// Each leg of a strip has its length, as who bends it needs it. Slopes rise by 3 in 4, so that their walls are 3 mm,
+// too.
+TEST(Extrusions, KeepTheirWallsWhenALegOfABentStripGetsAnotherLength) {
+  const std::vector<Section::Corner> joggle = {{{0, 0}},    {{40, 0}},  {{80, 30}}, {{120, 30}},
+                                               {{120, 33}}, {{79, 33}}, {{39, 3}},  {{0, 3}}},
+                                     blade = {{{0, 0}},   {{40, 0}},  {{80, 30}},  {{140, 30}}, {{180, 0}}, {{220, 0}},
+                                              {{220, 3}}, {{181, 3}}, {{141, 33}}, {{79, 33}},  {{39, 3}},  {{0, 3}}},
+                                     hat = {{{0, 0}},  {{20, 0}}, {{20, 25}}, {{70, 25}}, {{70, 0}}, {{90, 0}},
+                                            {{90, 3}}, {{73, 3}}, {{73, 28}}, {{17, 28}}, {{17, 3}}, {{0, 3}}};
+  for (const std::vector<Section::Corner>& corners : {joggle, blade, hat}) {
+    const int legs = static_cast<int>(corners.size()) / 2 - 1;
+    for (int typed = 0; typed < legs; ++typed)
+      for (const double share : {0.85, 1.3}) {
+        SCOPED_TRACE(testing::Message() << legs << " legs, leg " << typed << " by " << share);
+        const Section strip(corners);
+        std::vector<QORICst_var> lengths;
+        for (int leg = 0; leg < legs; ++leg) lengths.push_back(strip.Drive(CstLength, strip.edges[leg]));
+        const double length = share * strip.Get(lengths[typed]);
+        lengths[typed]->SetValue(length);
+        EXPECT_NEAR(strip.GetSpan(typed).Norm(), length, Near);
+        for (int leg = 0; leg < legs; ++leg) {
+          const QORMathLine2D face(strip.At(strip.edges[leg]), QORMathDirection2D(strip.GetSpan(leg)));
+          const int other = 2 * legs - leg;
+          for (const int end : {other, other + 1})
+            EXPECT_NEAR(face.DistanceTo(strip.At(strip.edges[end])), 3, Near) << "leg " << leg;
+        }
+      }
+  }
+}
+
 // Whichever side of the lip is picked first, and however its corners are rounded.
 TEST(Extrusions, KeepTheirOuterFaceInOneLineWhenALipGetsThicker) {
   enum { Face = 2, Inside = 4, LipInside = 8, LipFace = 10 };
