@@ -37,9 +37,13 @@ QORIHlrView_var LinesFor(const QORIDrwConnector_var& connector) {
   return shown ? shown->GetHlrView() : nullptr;
 }
 
-// The lines come with it, since nothing can be placed on them before they are up to date.
+// The lines come with it, since nothing can be placed on them before they are up to date. A part that is detached
+// doesn't miss what it referred to.
 void ReferTo(const QORFields& part, const QORBaseUnknown_var& element) {
-  part.SetObject("Reference", element);
+  if (element)
+    part.SetObject("Reference", element);
+  else
+    part.Unset("Reference");
   const QORIHlrView_var lines = LinesFor(element);
   part.SetObject("Lines", lines);
 }

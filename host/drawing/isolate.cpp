@@ -9,8 +9,8 @@ class QORIsolatedPart : public QORImplements<QORIAnnIsolate> {
   QOR_CLASS(QORIsolatedPart, QORBaseUnknown, QORCodeExtension, "DrwAssociativePosition", "DrwAssociativeOrientation")
  public:
   HRESULT Isolate(ModeToIsolate) override {
-    QORFields(this).SetObject("Second", nullptr);
-    return QORFields(this).SetObject("Reference", nullptr);
+    QORFields(this).Unset("Second");
+    return QORFields(this).Unset("Reference");
   }
   bool HaveExternalConnector() override {
     const QORIDrwConnector_var connector = QORFields(this).GetObject("Reference");

@@ -209,6 +209,19 @@ TEST_F(IsolateTest, CutsTheTiesAndKeepsThePlace) {
   }
 }
 
+TEST_F(IsolateTest, MissesNothingAfterwards) {
+  for (const QORIAnnIsolate::ModeToIsolate mode :
+       {QORIAnnIsolate::DetachLinks, QORIAnnIsolate::IsolateAndRebuild, QORIAnnIsolate::IsolateOnly}) {
+    const QORIDrwLeader_var leader = AddLeader(2, SymFilledArrow);
+    ASSERT_EQ(leader->SetPointedElement(line), S_OK);
+    ASSERT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
+    EXPECT_EQ(QORIAnnIsolate_var(note)->Isolate(mode), S_OK);
+    EXPECT_EQ(leader->GetLeaderState(), 1) << "free";
+    EXPECT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK) << mode;
+    leaders->RemoveLeader(0);
+  }
+}
+
 TEST_F(IsolateTest, BearsLeadersThatBranchInACircle) {
   const QORIDrwLeader_var leader = AddLeader(2, SymFilledArrow);
   leader->SetPoint(0, 1, 1);
