@@ -158,7 +158,8 @@ QOR_TIE(QORElementGraphics, QORIGraphicProperties)
 
 // Undo and redo bring back another state than the one that is shown.
 class QORPictureRedraw : public QORImplements<QORIDrwUndoRedo> {
-  QOR_CLASS(QORPictureRedraw, QORBaseUnknown, QORCodeExtension, "AnnRasterImageStream", "AnnVectorImageStream")
+  QOR_CLASS(QORPictureRedraw, QORBaseUnknown, QORCodeExtension, "AnnRasterImageStream", "AnnVectorImageStream",
+            "DrwAnnBroken")
  public:
   void AfterUndoRedo() override { QORDfsVisuEventsToolbox::DispatchModify(GetImpl()); }
 };

@@ -5,6 +5,7 @@
 
 #include "host/drawing/toolboxes.h"
 #include "host/features/copy_paste.h"
+#include "host/features/events.h"
 #include "host/features/feature_types.h"
 #include "host/legacy/model.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
@@ -85,6 +86,18 @@ TEST_F(BrokenAnnotationTest, AddsUpWhatItIsMovedBy) {
     EXPECT_NEAR(std::remainder(broken->GetOrientation() - each.radians, 2 * QORPI), 0, 1e-9);
     EXPECT_NEAR(scale, each.scale, 1e-12);
     EXPECT_EQ(isMirrored, each.isMirrored);
+  }
+}
+
+TEST_F(BrokenAnnotationTest, IsShownWhereItStoodWhenItsMoveIsUndone) {
+  const QORIDrwAnnBroken_var broken = BreakOff(length);
+  QORUndoManager::Begin();
+  QORIMove2D_var(broken)->Move({QORMath2x2Matrix(), {5, 7}});
+  QORUndoManager::Commit();
+  for (const auto step : {&QORUndoManager::Undo, &QORUndoManager::Redo}) {
+    QORModelEventLog::Clear();
+    EXPECT_EQ(step(), S_OK);
+    EXPECT_EQ(QORModelEventLog::Count("QORModify", broken), 1);
   }
 }
 
