@@ -32,7 +32,7 @@ class QORIDrwAnnotation : public QORInterface<QORIDrwAnnotation> {
   // S_OK with a null handle: none.
   virtual HRESULT GetAssociativePosition(QORIDrwAssociativePosition_var& position) = 0;
   // Ties the annotation to the element, from its current position when the flag is set, else from the point that suits
-  // the element. S_FALSE: they are linked already, nothing changes. The value has no effect.
+  // the element. S_FALSE, and nothing changes: it would follow itself. The value has no effect.
   virtual HRESULT SetAssociativePosition(QORBaseUnknown* element, double value, unsigned char flag,
                                          QORAssPositioningBehavior behavior, QORAssProjectingMode mode) = 0;
   // Deletes the old one; null only does that.
@@ -47,10 +47,14 @@ class QORIDrwAnnotation : public QORInterface<QORIDrwAnnotation> {
 };
 
 // Answered by the annotations that carry text, and by dimensions.
+//
+// A style, frame or piece of text belongs to the annotation that got it first, and goes with it: make one for each. Two
+// annotations look alike after QORIDrwTextProperties::SetValue.
 QOR_INTERFACE(QORIDrwAnnotationComponent)
 class QORIDrwAnnotationComponent : public QORInterface<QORIDrwAnnotationComponent, QORIDrwAnnotation> {
  public:
-  virtual void SetGlobalTextStyle(QORIDrwTextStyle_var style) = 0;  // null takes it away
+  // Null takes it away, but balloons, tolerance frames and roughness symbols can't be drawn without.
+  virtual void SetGlobalTextStyle(QORIDrwTextStyle_var style) = 0;
   virtual QORIDrwTextStyle_var GetGlobalTextStyle() = 0;
   virtual void SetOrientationReference(int code) = 0;  // 0 the sheet, 1 the view
   virtual int GetOrientationReference() = 0;           // 1 while there is an associative orientation

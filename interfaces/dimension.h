@@ -69,6 +69,7 @@ class QORIDrwDimDimension : public QORInterface<QORIDrwDimDimension> {
   virtual void HideDualValue() = 0;
   virtual void SetAngleSector(int sector) = 0;  // QORDrwDimAngleSector; the next update shows it
   virtual void GetAngleSector(int& sector) = 0;
+  // Two empty texts take away any tolerance, also one in numbers: deviations of 0 are written as such.
   virtual void SetAlphanumericTolerance(QORUnicodeString first, QORUnicodeString second, int mainMode,
                                         int dualMode) = 0;
   // In mm or radians. Mode 0 writes the deviations, 1 the limits.
@@ -125,7 +126,8 @@ class QORIDrwDimDimensionMdl : public QORInterface<QORIDrwDimDimensionMdl> {
 
   virtual unsigned char GetValueSide() = 0;  // as stored
   virtual void SetValueSide(unsigned char side) = 0;
-  virtual HRESULT SetExtLinesVisibility(unsigned char left, unsigned char right) = 0;  // 1 shown, 2 hidden
+  // 1 shown, 2 hidden: as it was built last. QORIDrwDimExtensionLine::SetExtLineHide hides them.
+  virtual HRESULT SetExtLinesVisibility(unsigned char left, unsigned char right) = 0;
   // E_FAIL with the values of an older dimension.
   virtual HRESULT GetExtLinesVisibility(unsigned* left, unsigned* right) = 0;
   virtual HRESULT SetExtLine3DFlag(unsigned char flag) = 0;

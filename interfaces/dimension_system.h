@@ -6,9 +6,9 @@
 QOR_INTERFACE(QORIDrwDimSystem)
 class QORIDrwDimSystem : public QORInterface<QORIDrwDimSystem> {
  public:
-  // Takes a dimension in, or measures the element with a new member. The member pointer must be null on entry. The
-  // position may be null. 1 turns an angle to measure more than half a turn, 0 at most that. The member's updates are
-  // held back until QORIDrwDimSystemMdl::ReleaseMembersUpdate.
+  // Takes a dimension in, or measures the element with a new member: only then it needs the position. The member
+  // pointer must be null on entry. 1 turns an angle to measure more than half a turn, 0 at most that. The member's
+  // updates are held back until QORIDrwDimSystemMdl::ReleaseMembersUpdate.
   virtual HRESULT AddDimension(QORBaseUnknown* element, QORIDrwDimDimension** member, QORMathPoint2D* position,
                                unsigned char aboveHalfTurn, int associative) = 0;
   virtual HRESULT RemoveDimension(QORIDrwDimDimension* member) = 0;          // the dimension lives on in the view
@@ -87,12 +87,12 @@ class QORIDrwDimLineUp : public QORInterface<QORIDrwDimLineUp> {
 template <class Itf>
 class QORDimSystemValueSettings : public QORInterface<Itf> {
  public:
-  virtual HRESULT SetValueAlignment(QORDrwSystValueAlignment mode) = 0;
+  virtual HRESULT SetValueAlignment(QORDrwSystValueAlignment mode) = 0;  // E_FAIL: kept, but not for this kind
   virtual HRESULT GetValueAlignment(QORDrwSystValueAlignment& mode) = 0;
   virtual HRESULT SetValueOffset(double offset) = 0;
   virtual HRESULT GetValueOffset(double& offset) = 0;
-  virtual HRESULT SetAddFunnel(unsigned char flag) = 0;  // S_FALSE: a kind without funnels
-  virtual HRESULT GetAddFunnel(unsigned char& flag) = 0;
+  virtual HRESULT SetAddFunnel(unsigned char flag) = 0;   // E_FAIL: kept, but this kind has none
+  virtual HRESULT GetAddFunnel(unsigned char& flag) = 0;  // S_FALSE: this kind has none
 };
 QOR_INTERFACE(QORIDrwDimSystemPro)
 class QORIDrwDimSystemPro : public QORDimSystemValueSettings<QORIDrwDimSystemPro> {};

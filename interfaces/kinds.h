@@ -7,7 +7,8 @@
 // The QORDrwAnchorPoint that lies there: from left, 0, to right, 2, and from below, 0, to above, 2.
 constexpr int AnchorPointAt(int horizontal, int vertical) { return 3 * (horizontal + 1) - vertical; }
 
-// A text of several pieces. Balloons, coordinates, datum features, datum targets and roughness symbols are texts too.
+// A text of several pieces. Balloons, coordinates, datum features, datum targets and roughness symbols are texts too,
+// but take no other pieces than their own; datums and roughness symbols aren't scored.
 QOR_INTERFACE(QORIDrwSimpleText)
 class QORIDrwSimpleText : public QORInterface<QORIDrwSimpleText, QORIDrwAnnotationComponent> {
  public:
@@ -104,6 +105,7 @@ class QORIDrwGDT : public QORInterface<QORIDrwGDT, QORIDrwAnnotationComponent> {
 };
 
 // An annotation or dimension that lost what it was made of and keeps only its drawing. Its angle is in radians.
+// QORIDrwAnnotation::Move leaves it where it is, QORIMove2D moves it.
 QOR_INTERFACE(QORIDrwAnnBroken)
 class QORIDrwAnnBroken : public QORInterface<QORIDrwAnnBroken, QORIDrwAnnotationComponent> {
  public:

@@ -1,7 +1,7 @@
 // Annotations as other applications see them.
 //
-// An output that is null answers E_INVALIDARG (that of GetAnchorDelta E_UNEXPECTED), an object that lacks what is asked
-// for E_FAIL.
+// An output that is null answers an error, an object that lacks what is asked for E_FAIL. Who gets a text or an array
+// passes a pointer that is null; that of an empty text stays so.
 #pragma once
 
 #include "interfaces/types.h"

@@ -106,7 +106,9 @@ class QORIDftElementWithStyle : public QORInterface<QORIDftElementWithStyle> {
   // Gives the object what the style says; callers pass 0, 0, or 0, 1 to let a tolerance frame keep what it says.
   virtual HRESULT SetStyle(QORIDftStyle* style, int mode, int context) = 0;
   virtual HRESULT CreateStyle(const char16_t* name, const char16_t* family, QORIDftStyle** style) = 0;  // E_NOTIMPL
-  virtual HRESULT UpdateStyle(QORIDftStyle* style) = 0;              // gives the style what the object has
+  // Gives the style what the object has. E_FAIL: all that the style has a place for. Balloons and tolerance frames give
+  // it nothing.
+  virtual HRESULT UpdateStyle(QORIDftStyle* style) = 0;
   virtual HRESULT GetStyle(QORIDftStyle** style) = 0;                // E_NOTIMPL
   virtual HRESULT GetStyleTypes(char16_t*** types, int* count) = 0;  // the families that fit the object
 };

@@ -85,7 +85,7 @@ class QORIDrwTextProperties : public QORInterface<QORIDrwTextProperties, QORIDrw
   virtual HRESULT SetBold(const unsigned char&) { return E_NOTIMPL; }
   virtual HRESULT GetItalic(unsigned char&) { return E_NOTIMPL; }
   virtual HRESULT SetItalic(const unsigned char&) { return E_NOTIMPL; }
-  // One of these three at most: setting one clears the others.
+  // One of these three at most: setting one clears the others. Clearing one clears all of an annotation.
   virtual HRESULT GetUnderline(unsigned char&) { return E_NOTIMPL; }
   virtual HRESULT SetUnderline(const unsigned char&) { return E_NOTIMPL; }
   virtual HRESULT GetOverline(unsigned char&) { return E_NOTIMPL; }

@@ -1,10 +1,10 @@
 // The types that the interfaces of this folder speak of, without their declarations: whoever uses more than a handle or
 // a pointer of one includes the header that declares it.
 //
-// What holds for all of these interfaces: results are HRESULTs whose sign tells success; a negative one leaves the
-// outputs as they were, unless the operation says otherwise. Lengths are millimetres and positions view coordinates,
-// counts and indices start at 1. Texts and arrays that are handed out are new[], and the caller releases them. An
-// object behind a "**" or "*&" comes with one reference for the caller.
+// What holds for all of these interfaces: results are HRESULTs whose sign tells success; after a negative one outputs
+// mean nothing, whether they have changed or not. Lengths are millimetres and positions view coordinates, counts and
+// indices start at 1. Texts and arrays that are handed out are new[], and the caller releases them. An object behind a
+// "**" or "*&" comes with one reference for the caller.
 #pragma once
 
 #include "host/runtime/list.h"

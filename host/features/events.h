@@ -210,7 +210,8 @@ class QORNotificationDispatcher : public QORInterface<QORNotificationDispatcher>
   virtual const char* GetConnexion() = 0;
 };
 
-// Model events go to the subscribers of the object's dispatcher, then to those of its parent, and so on up.
+// Model events go to the subscribers of the object's dispatcher, then to those of its parent, and so on up. All that
+// annotations tell of a view passes the feature that holds them, QORIView::GetVisuFather.
 QOR_INTERFACE(QORIModelEvents)
 class QORIModelEvents : public QORInterface<QORIModelEvents> {
  public:

@@ -99,7 +99,9 @@ class QORIParmTolerance : public QORInterface<QORIParmTolerance> {
 
 class QORIParmEvents : public QORInterface<QORIParmEvents> {
  public:
-  virtual const char* GetChangeEvent() = 0;  // published by the parameter, with a QORParmNotification
+  // Published by the parameter, with a QORParmNotification. Not when undo or redo brings a value back: who shows that
+  // of an annotation listens to its model events (QORIModelEvents) instead.
+  virtual const char* GetChangeEvent() = 0;
 };
 
 class QORParmNotification : public QORNotification {
