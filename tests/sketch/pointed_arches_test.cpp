@@ -55,4 +55,22 @@ TEST(PointedArches, StandLevelAndKeepTheirTopInTheMiddle) {
     }
 }
 
+// Its mullion stands between two arches below the great one.
+TEST(PointedArches, StandLevelOverTwoLights) {
+  const PlanScene scene;
+  const auto add = [&scene](double x, double y) { return scene.Point({x, y}); };
+  const PlanScene::Element sill[] = {add(0, 0), add(900, 0), add(1800, 0)},
+                           feet[] = {add(0, 2200), add(900, 2200), add(1800, 2200)};
+  for (int i = 0; i < 3; ++i) scene.Join(sill[i], feet[i]);
+  for (int i = 0; i < 2; ++i) scene.Join(sill[i], sill[i + 1]);
+  for (const auto& [left, right] : {std::pair{0, 2}, {0, 1}, {1, 2}}) {
+    const QORMathPoint2D start = scene.At(feet[left]), end = scene.At(feet[right]);
+    const PlanScene::Element top = add((start.x + end.x) / 2, start.y + std::sqrt(0.75) * (end.x - start.x));
+    scene.Arc(feet[right], top, start);
+    scene.Arc(top, feet[left], end);
+  }
+  scene.Drive(CstDistance, sill[0], sill[2])->SetValue(1900);
+  for (int i = 0; i < 3; ++i) EXPECT_NEAR(scene.At(feet[i]).DistanceTo({i == 2 ? 1900.0 : 900.0 * i, 2200}), 0, Near);
+}
+
 }  // namespace
