@@ -65,6 +65,19 @@ void QORWishes::KeepRows() {
   }
 }
 
+// A rib stays straight when it has to turn, and others meet it in the same part of its length.
+void QORWishes::KeepRibs() {
+  for (const std::vector<int>& points : outline_.GetRibs()) {
+    const int start = points.front(), end = points.back();
+    const QORMathVector2D span = plan_.GetPlace(end) - plan_.GetPlace(start);
+    for (const int point : points) {
+      if (point == start || point == end) continue;
+      const double along = (plan_.GetPlace(point) - plan_.GetPlace(start)) * span / span.SquareNorm();
+      KeepBoth({{{~point, 1}, {~end, -along}, {~start, along - 1}}}, Free);
+    }
+  }
+}
+
 // Those that a typed distance leads to rest together, and move together when it leads to all of them. That comes first:
 // some of what rests may be measured from them.
 void QORWishes::KeepMeasuredRows(const Value& value) {

@@ -137,10 +137,30 @@ void QOROutline::FindAxes() {
   for (const int line : lines_)
     for (const int end : plan_.curves[line].points)
       for (const int other : plan_.points[end].curves)
-        if (plan_.curves[other].kind == Curve::Line && std::abs(ways_[line] * ways_[other]) < Same) add(line);
+        if (AreSquare(line, other) && !(IsDiagonal(line, end) && IsDiagonal(other, end))) add(line);
   for (const auto& [first, second, areParallel] : sides_)
     if (areParallel || std::abs(ways_[first] * ways_[second]) < Same) add(first);
   if (axes_.empty()) FindBase();
+}
+
+bool QOROutline::AreSquare(int line, int other) const {
+  return IsLine(line) && IsLine(other) && std::abs(ways_[line] * ways_[other]) < Same;
+}
+
+// Whether it leads from a corner on through the crossing. Diagonals are square to each other only in a square, which
+// may get another size.
+bool QOROutline::IsDiagonal(int line, int crossing) const {
+  const std::vector<int>& ends = plan_.curves[line].points;
+  const std::vector<int>&beyond = plan_.points[crossing].curves,
+        &around = plan_.points[ends[ends[0] == crossing]].curves;
+  const auto isSlanting = [&](int side) {
+    return IsLine(side) && !AreSquare(line, side) && !plan_.AreParallel(line, side);
+  };
+  return std::ranges::any_of(
+             beyond, [&](int other) { return other != line && IsLine(other) && plan_.AreParallel(line, other); }) &&
+         std::ranges::any_of(around, [&](int side) {
+           return isSlanting(side) && std::ranges::any_of(around, [&](int other) { return AreSquare(side, other); });
+         });
 }
 
 // A trapezoid lies along its parallel sides. More than two of them, as those of a hexagon, tell nothing.

@@ -65,6 +65,8 @@ class QOROutline {
   bool IsAxis(const QORMathVector2D& way) const;
   // Edges of one outline that lie in one line, as on both sides of a notch. The longest comes first.
   const std::vector<std::vector<int>>& GetRows() const { return rows_; }
+  // A slanting line that others meet on its way, like the ribs of a vault in their boss: its points, from end to end.
+  const std::vector<std::vector<int>>& GetRibs() const { return ribs_; }
   // Two edges with a thin wall between them, like the web of a channel, and those that end it squarely.
   struct Wall {
     int first, second;
@@ -148,7 +150,10 @@ class QOROutline {
   void FindChamfers();
   void FindWays();
   void FindAxes();
+  bool AreSquare(int line, int other) const;
+  bool IsDiagonal(int line, int crossing) const;
   void FindRows();
+  std::vector<int> ListAlong(const std::vector<int>& row) const;
   void FindWalls();
   std::vector<int> ListWallEnds(int first, int second) const;
   void FindBase();
@@ -176,6 +181,7 @@ class QOROutline {
   std::vector<QORMathVector2D> axes_;
   std::vector<int> lines_;
   std::vector<std::vector<int>> rows_;
+  std::vector<std::vector<int>> ribs_;
   std::vector<Wall> walls_;
   std::vector<Tangent> tangents_;
   std::vector<Sides> sides_;

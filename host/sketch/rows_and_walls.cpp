@@ -20,8 +20,22 @@ void QOROutline::FindRows() {
         isKnown[lines_[k]] = true;
         row.push_back(lines_[k]);
       }
-    if (row.size() > 1) rows_.push_back(std::move(row));
+    if (row.size() < 2) continue;
+    std::vector<int> points = IsAxis(ways_[row[0]]) ? std::vector<int>() : ListAlong(row);
+    const bool isRib = points.size() == row.size() + 1;
+    (isRib ? ribs_ : rows_).push_back(std::move(isRib ? points : row));
   }
+}
+
+std::vector<int> QOROutline::ListAlong(const std::vector<int>& row) const {
+  std::vector<int> points;
+  for (const int line : row)
+    for (const int end : plan_.curves[line].points)
+      if (std::ranges::find(points, end) == points.end()) points.push_back(end);
+  std::ranges::sort(points, {}, [&](int point) {
+    return (plan_.GetPlace(point) - plan_.PlaceOf(plan_.curves[row[0]])) * ways_[row[0]];
+  });
+  return points;
 }
 
 // Much longer than thick, and no thicker than the edges beside it are long, unlike the plate below a shallow groove.
@@ -31,8 +45,7 @@ void QOROutline::FindWalls() {
     double most = HUGE_VAL;
     for (const int end : plan_.curves[line].points)
       for (const int other : plan_.points[end].curves)
-        if (IsLine(other) && std::abs(ways_[line] * ways_[other]) < Same)
-          most = std::min(most, plan_.SpanOf(plan_.curves[other]).Norm() + Near);
+        if (AreSquare(line, other)) most = std::min(most, plan_.SpanOf(plan_.curves[other]).Norm() + Near);
     return most;
   };
   const auto areParallel = [this](int line, int other) { return std::abs(Cross(ways_[line], ways_[other])) < Same; };

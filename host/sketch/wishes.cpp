@@ -46,6 +46,7 @@ void QORWishes::Grant() {
   KeepBesideChamfers();
   KeepWalls(All);
   KeepRows();
+  KeepRibs();
   for (std::size_t i = 0; i < plan_.values.size(); ++i)
     if (task_.isTyped[i]) {
       KeepFirst(plan_.values[i]);

@@ -97,6 +97,7 @@ class QORWishes {
   bool KeepInLine(int edge, int other);                        // false: they aren't any more, or can't
   std::vector<QOROutline::MeasuredRow> ListTypedRows() const;  // that typed distances lead to
   void KeepRows();
+  void KeepRibs();
   void KeepWalls(Lines lines);
   void KeepAcross(int line, const Sum& sum);
   void KeepMeasuredRows(const QORPlan::Value& value);
