@@ -101,7 +101,8 @@ void QORWishes::KeepWalls(Lines lines) {
   for (const QOROutline::MeasuredRow& row : ListTypedRows())
     for (const int other : row.others) isBesideTyped[other] = true;
   for (const auto& [first, second, ends] : outline_.GetWalls()) {
-    if ((lines == Turning && !outline_.MayTurn(first)) || (isBesideTyped[first] && isBesideTyped[second])) continue;
+    const bool stands = !outline_.MayTurn(first) && !task_.isBar[first];
+    if ((lines == Turning && stands) || (isBesideTyped[first] && isBesideTyped[second])) continue;
     if (lines == All && !HasToTurn(second)) KeepWay(first, Free);
     const int start = plan_.curves[second].points[0];
     KeepAcross(first, Between(~start, ~plan_.curves[second].points[1]));

@@ -225,6 +225,9 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
     for (const int value : changed)
       if (plan.values[value].kind == Value::Angle)
         for (const int line : plan.values[value].curves) task.isBar[line] = true;
+    const std::vector<bool> areBars = task.isBar;  // a wall turns as a whole
+    for (const int line : outline.GetLines())
+      task.isBar[line] = std::ranges::any_of(outline.ListFaces(line), [&](int face) { return areBars[face]; });
     if (task.isBar == isAligned || !solve()) return false;
   }
   NoteAligned(plan, outline);

@@ -105,6 +105,10 @@ TEST(Extrusions, KeepTheirWallsWhenTheyLean) {
           const Section section(outside);
           const QORICst_var size = isAngle ? section.Drive(CstAngle, section.edges[edge], section.edges[edge + 1])
                                            : section.Drive(CstLength, section.edges[edge]);
+          if (isAngle && edge + 2 < legs) {  // its length and the next angle are given, too
+            section.Drive(CstLength, section.edges[edge]);
+            section.Drive(CstAngle, section.edges[edge + 1], section.edges[edge + 2]);
+          }
           const double typed = section.Get(size) + more;
           size->SetValue(typed);
           EXPECT_NEAR(section.Get(size), typed, Near);
