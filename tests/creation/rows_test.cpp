@@ -384,6 +384,7 @@ TEST_F(PartDimension, KeepsTheFirstBoltOfAFlangeWhoseNextSizeHasMoreOrFewer) {
     }
   };
   const std::vector<Size> series[] = {{{75, 30, 11, 6, 0}, {100, 40, 13, 8, 0}, {130, 40, 13, 12, 0}},
+                                      {{50, 20, 9, 4, 0}, {75, 30, 11, 8, 0}, {100, 40, 13, 12, 0}},
                                       {{82.5, 25, 14, 4, 0.5}, {100, 40, 18, 8, 0.5}, {142.5, 80, 22, 12, 0.5}}};
   for (const std::vector<Size>& sizes : series) {
     std::vector<QORDocument*> documents;
@@ -396,12 +397,15 @@ TEST_F(PartDimension, KeepsTheFirstBoltOfAFlangeWhoseNextSizeHasMoreOrFewer) {
     const Pick bore{{0.3 * shown.bore, 0.4 * shown.bore}, AnnPickAxis};
     const QORIDrwDimDimension_var bolt = Create(DrwDimDiameter, {{pickBolt(0).point}}, {90, 90}),
                                   fromCentre = Create(DrwDimDistance, {bore, pickBolt(0)}, {0, 120}),
+                                  toOpposite =
+                                      Create(DrwDimDistance, {pickBolt(0), pickBolt(shown.count / 2)}, {0, 150}),
                                   toNeighbour = Create(DrwDimDistance, {pickBolt(0), pickBolt(1)}, {120, 50});
     for (const std::size_t i : {1, 2, 0, 2, 1, 0}) {
       SCOPED_TRACE(testing::Message() << sizes[i].count << " bolts, the first one at " << sizes[i].first);
       ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), documents[i]->GetDocId()), S_OK);
       Expect(bolt, sizes[i].bolt);
       Expect(fromCentre, 0.75 * sizes[i].radius);
+      Expect(toOpposite, 1.5 * sizes[i].radius);
       if (i == 0 || !IsMarked(toNeighbour)) Expect(toNeighbour, sizes[i].GetBolt(0).DistanceTo(sizes[i].GetBolt(1)));
     }
   }

@@ -66,8 +66,8 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   if (!families.IsTurned()) families.FindShift();
   families.havePlaces = !families.IsTurned() && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers, Certain);
-  PairRings(families);
-  const Aside aside = families.havePlaces ? FindSpacedAnew(families) : Aside();
+  Aside aside = PairRings(families);
+  if (families.havePlaces) aside.merge(FindSpacedAnew(families));
   Explanation explanation(families, aside);
   explanation.JoinClear();
   if (families.havePlaces) {

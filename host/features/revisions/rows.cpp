@@ -185,15 +185,8 @@ Aside FindStayed(const RowPair& rows) {
   return stayed;
 }
 
-// Equal ones round the axis of a part, each as far round as the next one.
-struct Ring {
-  Features members;     // as they were made
-  QORMathVector start;  // from the axis to the first one
-  double GetPitch() const { return QOR2PI / static_cast<double>(members.size()); }
-};
-
-// Nothing: there is none, or there are several, and it is unclear which is meant.
-std::optional<Ring> FindRing(const std::vector<Member>& members) {
+// Equal ones round the axis of a part, as they were made: each as far round as the next one.
+std::vector<Features> ListRings(const std::vector<Member>& members) {
   const std::optional<QORMathLine> axis = FindAxis(members[0]);
   if (!axis) return {};
   const auto getMiddle = [](const Member* each) { return QORMathPoint(each->look->middle.data()); };
@@ -203,32 +196,34 @@ std::optional<Ring> FindRing(const std::vector<Member>& members) {
       if ((turn * getMiddle(equal[i])).DistanceTo(getMiddle(equal[(i + 1) % equal.size()])) > near) return false;
     return true;
   };
-  std::vector<Ring> rings;
-  for (const Features& equal : GroupEqual(ListLeft(members))) {
+  std::vector<Features> rings = GroupEqual(ListLeft(members));
+  std::erase_if(rings, [&](const Features& equal) {
     constexpr std::size_t few = 2;
-    const QORMathPoint first = getMiddle(equal[0]);
-    const Ring ring{equal, first - axis->Project(first)};
-    if (equal.size() > few && ring.start.Norm() > near &&
-        (goesRound(equal, ring.GetPitch()) || goesRound(equal, -ring.GetPitch())))
-      rings.push_back(ring);
-  }
-  return rings.size() == 1 ? std::optional(rings[0]) : std::nullopt;
+    const double pitch = QOR2PI / static_cast<double>(equal.size());
+    return equal.size() <= few || (!goesRound(equal, pitch) && !goesRound(equal, -pitch));
+  });
+  return rings;
 }
 
 }  // namespace
 
-void PairRings(Families& families) {
-  const std::optional<Ring> ring = FindRing(families.first), other = FindRing(families.second);
-  if (families.IsTurned() || !ring || !other || ring->members.size() == other->members.size()) return;
-  const auto hasStayed = [&](const Member* each) {
-    return std::ranges::any_of(other->members, [&](const Member* there) { return HasPlaceOf(*each, *there); });
-  };
-  const double turned = ring->start.GetAngleTo(other->start),
-               byHalf = std::abs(ring->GetPitch() - other->GetPitch()) / 2;  // both begin beside the same line
-  if (std::ranges::any_of(ring->members, hasStayed) || (turned > near && std::abs(turned - byHalf) > near)) return;
-  Member &first = families.first[ring->members[0] - families.first.data()],
-         &there = families.second[other->members[0] - families.second.data()];
-  if (MayBeOne(first, there)) families.JoinMoved({{&first, &there}});
+Aside PairRings(Families& families) {
+  const std::vector<Features> rings = ListRings(families.first), others = ListRings(families.second);
+  Aside aside;
+  if (families.IsTurned() || rings.size() != others.size()) return aside;
+  for (std::size_t i = 0; i < rings.size(); ++i) {
+    const Features &ring = rings[i], &other = others[i];
+    const std::size_t count = ring.size(), countThere = other.size();
+    if (count == countThere || !MayBeOne(*ring[0], *other[0])) continue;
+    const bool haveOpposite = count % 2 == 0 && countThere % 2 == 0;
+    families.JoinMoved(families.FindPairs([&](const Member& one, const Member& there) {
+      return (&one == ring[0] && &there == other[0]) ||
+             (haveOpposite && &one == ring[count / 2] && &there == other[countThere / 2]);
+    }));
+    aside.insert(ring.begin(), ring.end());
+    aside.insert(other.begin(), other.end());
+  }
+  return aside;
 }
 
 Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>& others) {

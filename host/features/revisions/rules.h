@@ -18,9 +18,10 @@ void PairByPlace(Families& families, const Aside& aside);
 // Of a row that has got another pitch, or has moved on by its own one, some stand where others stood before. These are
 // all that are in such rows, but for their ends that have stayed.
 Aside FindSpacedAnew(const Families& families);
-// Where a ring round the axis of a part has got another count, its first one is still that. Which of the others is
-// which can't be told: one may be meant as a neighbour, or by its angle.
-void PairRings(Families& families);
+// Where a ring round the axis of a part has got another count, its first one is still that, and the one opposite still
+// stands there. Which of the others is which can't be told: one may be meant as a neighbour, or by its angle. Answers
+// all of such rings.
+Aside PairRings(Families& families);
 
 // Components. Copies that are there because other assemblies have their originals go by these.
 bool AreCopies(const Families& families);
