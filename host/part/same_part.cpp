@@ -18,18 +18,35 @@ struct KnownMotions {
   std::map<std::string, Known> all;
 };
 
+bool IsTurned(const QORMathTransformation& motion) {
+  const QORMath3x3Matrix matrix = motion.GetMatrix();
+  const auto keepsAxis = [&](const QORMathVector& axis) { return (matrix * axis).IsParallel(axis); };
+  return !keepsAxis({1, 0, 0}) || !keepsAxis({0, 1, 0}) || !keepsAxis({0, 0, 1});
+}
+
+// What all others were added to.
+bool HasBodyStayed(const QORFeature& tool, QORDocument& other) {
+  const std::vector<QORBaseUnknown_var> features = QORFields(&tool).GetObjects("Features");
+  const QORFeature* const there =
+      features.empty() ? nullptr : QORRevisions::FindCounterpart(*QORFeature::Of(features[0]), other);
+  return there && QORRevisions::AreAlikeFromAbove(*QORFeature::Of(features[0]), *there);
+}
+
 }  // namespace
 
 std::optional<QORSamePart> QORSamePart::Find(const QORFeature& tool, const QORFeature& other) {
   const QORIGeometricalElement_var own = &tool, there = &other;
   const QORBody_var body = own->GetBody(), otherBody = there->GetBody();
   if (!body || !otherBody) return {};
-  const QORDocument& document = *other.GetContainer()->GetDocument();
+  QORDocument& document = *other.GetContainer()->GetDocument();
   const std::string key =
       document.GetIdentifier().ConvertToChar() + other.GetPlace() + '\n' + std::to_string(tool.GetNumber());
   auto& [tag, otherTag, motion] = tool.GetContainer()->GetFindings<KnownMotions>().all[key];
-  const bool isKnown = tag == body->GetTag() && otherTag == otherBody->GetTag();
-  if (!isKnown) motion = QORFindMotion(body, otherBody, part::ListTwins(tool, other));
+  if (tag != body->GetTag() || otherTag != otherBody->GetTag()) {
+    motion = QORFindMotion(body, otherBody, part::ListTwins(tool, other));
+    // A square part has the same shape on its side. But where its body has stayed, what that bears has moved.
+    if (motion && IsTurned(*motion) && HasBodyStayed(tool, document)) motion.reset();
+  }
   tag = body->GetTag();
   otherTag = otherBody->GetTag();
   return motion ? std::optional(QORSamePart{body, otherBody, *motion}) : std::nullopt;

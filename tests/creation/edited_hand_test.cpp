@@ -301,7 +301,7 @@ struct Flange {
 
 // Its holes come to lie as if it had turned by a right angle, or been mirrored across its corners.
 TEST_F(PartDimension, MeasuresASquareFlangeAcrossTheSameSidesWhereverItsHolesGo) {
-  const std::pair<std::size_t, double> circles[] = {{6, 30}, {3, 60}, {4, 0}, {3, 60}};
+  const std::pair<std::size_t, double> circles[] = {{6, 30}, {3, 60}, {4, 0}, {3, 60}, {2, 0}, {2, 90}};
   for (const bool isEdited : {true, false}) {
     SCOPED_TRACE(isEdited ? "edited" : "next revision");
     Flange first;
