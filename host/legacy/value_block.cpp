@@ -37,8 +37,10 @@ QORUnicodeString FixedText(const char* bytes, int length) {
   return text;
 }
 
-// Without what fills it up behind a single code.
-QORUnicodeString SignText(std::string_view sign) {
+// A whole one stands as it was typed, that of the style without what fills it up.
+QORUnicodeString SignText(const QORString& whole, const char (&record)[8]) {
+  if (!whole.empty()) return ReadLegacyCharacters(whole);
+  const std::string_view sign(record, sizeof record);
   const bool isCode = sign.find_first_not_of(" *", 1) == std::string::npos;
   QORUnicodeString text = ReadLegacyCharacters(isCode ? sign.substr(0, 1) : sign);
   text.Strip();
@@ -342,11 +344,10 @@ LegacyValueBlock LegacyValueBlock::Group(const LegacyDimension& dimension, int s
   };
 
   const int place = style.signPlaces.of[side];
-  const LegacyValueBlock sign =
-      place == SignBefore || place == SignBehind
-          ? Text(dimension, SignText(GetWhole(dimension.GetExtras().signs[side], style.signs.of[side])),
-                 style.signFonts.of[side], style.height)
-          : LegacyValueBlock();
+  const LegacyValueBlock sign = place == SignBefore || place == SignBehind
+                                    ? Text(dimension, SignText(dimension.GetExtras().signs[side], style.signs.of[side]),
+                                           style.signFonts.of[side], style.height)
+                                    : LegacyValueBlock();
   LegacyValueBlock value;
   if (place == SignBefore) value.Append(sign);
   value.Append(Numbers(dimension, side, items), signGap * style.height);

@@ -40,4 +40,17 @@ TEST_F(ValueSignTest, ShowsLongPrefixesAndFitsWhole) {
   EXPECT_EQ(GetDrawn(), "100|H7 (E) MMC");
 }
 
+// Without its blank, 100 with 4 of them is read as 1004.
+TEST_F(ValueSignTest, KeepsTheBlanksThatPartItFromTheNumber) {
+  constexpr int prefix = 1, suffix = 2;
+  for (const char* sign : {"Pos. 3 ", "4 ", "Gewinde M12 "}) {
+    value->GetText()->SetPSText(sign, prefix);
+    EXPECT_EQ(GetDrawn(), sign + std::string("|100"));
+  }
+  for (const char* sign : {" 4x", " 4", " (4 Bohrungen)", "4x"}) {
+    value->GetText()->SetPSText(sign, suffix);
+    EXPECT_EQ(GetDrawn(), std::string("100|") + sign);
+  }
+}
+
 }  // namespace

@@ -58,12 +58,15 @@ void SetTexts(const DrawnDimension& element, const DimensionLook::Value& value, 
     if (!value.texts[i].IsNull()) element->SetText(value.texts[i], firstPlace + places[i]);
 }
 
-// Signs and fits that the standard has no room for.
+// Signs and fits that the standard has no room for. It fills its texts up with blanks, so that those around a sign
+// would be lost: 12 and " 4x" would read 124x.
 void SetLongTexts(const DrawnDimension& element, const DimensionLook& look) {
   constexpr std::size_t room = 8;
   constexpr int ofSigns = 13, ofTolerances = 15;
   const auto pass = [&](const QORUnicodeString& text, int place) {
-    if (std::string_view(text.ConvertToChar()).size() > room) element->SetText(text, place);
+    const std::string_view bytes = text.ConvertToChar();
+    const bool hasBlanksAround = !bytes.empty() && (bytes.front() == ' ' || bytes.back() == ' ');
+    if (hasBlanksAround || bytes.size() > room) element->SetText(text, place);
   };
   const DimensionLook::Value* fit = nullptr;  // both values show that of the first that has one
   for (int side = 0; side <= (look.isDual ? DimensionLook::Dual : DimensionLook::Main); ++side) {
