@@ -45,20 +45,28 @@ struct NamedRange {
   Name start, end;
 };
 
-// From one end to the other, over everything that parts the curve between them: the shortest such range. The curve may
-// run the other way than before. None: an end is gone, or never had a name.
+// From the start to the end, over everything that parts the curve between them: the shortest such range. None: one of
+// them is gone, or never had a name.
 template <class Name>
-std::optional<std::pair<double, double>> FindRangeBetween(const std::vector<NamedRange<Name>>& pieces, Name start,
-                                                          Name end, double turn) {
+std::optional<std::pair<double, double>> FindRangeFrom(const std::vector<NamedRange<Name>>& pieces, const Name& start,
+                                                       const Name& end, double turn) {
   constexpr double near = 1e-9;
   std::optional<std::pair<double, double>> best;
-  for (int way = 0; way < 2; ++way, std::swap(start, end))
-    for (const NamedRange<Name>& first : pieces)
-      for (const NamedRange<Name>& last : pieces) {
-        if (first.start != start || last.end != end || start == Name() || end == Name()) continue;
-        double high = last.high;
-        if (turn > 0) high += std::ceil((first.low + near - high) / turn) * turn;
-        if (high > first.low && (!best || high - first.low < best->second - best->first)) best = {first.low, high};
-      }
+  for (const NamedRange<Name>& first : pieces)
+    for (const NamedRange<Name>& last : pieces) {
+      if (first.start != start || last.end != end || start == Name() || end == Name()) continue;
+      double high = last.high;
+      if (turn > 0) high += std::ceil((first.low + near - high) / turn) * turn;
+      if (high > first.low && (!best || high - first.low < best->second - best->first)) best = {first.low, high};
+    }
   return best;
+}
+
+// The same where the curve may run the other way than before.
+template <class Name>
+std::optional<std::pair<double, double>> FindRangeBetween(const std::vector<NamedRange<Name>>& pieces,
+                                                          const Name& start, const Name& end, double turn) {
+  const auto there = FindRangeFrom(pieces, start, end, turn), back = FindRangeFrom(pieces, end, start, turn);
+  if (!there || !back) return there ? there : back;
+  return back->second - back->first < there->second - there->first ? back : there;
 }

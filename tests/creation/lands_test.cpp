@@ -1,8 +1,10 @@
 // Lengths between the grooves and cross holes of a journal: others are cut into it later, or are moved, or go.
 #include <array>
+#include <cmath>
 #include <string>
 
 #include "host/features/feature.h"
+#include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -126,4 +128,75 @@ TEST_P(Land, EndsAtTheSameGrooveAndHoleInTheNextRevision) {
   Expect("in the next revision", {12, 23, 17});
   QORFields(instance).SetObject("Reference", first);
   Expect("in the first one again", {10, 26, 16});
+}
+
+// Both pieces beside a bore end at that and at the rim, as both arcs between two cross holes end at these: only their
+// order tells one from the other.
+class LandBesideItsLike : public PartDimension {
+ protected:
+  static QORMathPoint2D GetPlace(double degrees, double radius) {
+    return QORMathPoint2D(radius, 0).Rotated({}, degrees * QORDegreeToRadian);
+  }
+  void Show(const QORMathPlane& plane, const std::array<double, 4>& cut) {
+    view = sheet.Show(root, plane);
+    Sheet::Cut(view, {cut[0], cut[1], cut[2], cut[3]});
+  }
+  void TurnRound() const {
+    QORProductBuilder::Move(instance, QORMathTransformation({{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}}, {0, 0, 0}));
+  }
+
+  QORDocument* document = QORPartBuilder::CreatePart("Cam");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
+                           disc = QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, 100}, 20);
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        instance = QORProductBuilder::AddInstance(root, document);
+};
+
+TEST_F(LandBesideItsLike, StaysOnItsSideOfAnEccentricBore) {
+  const auto drill = [this](double x, double diameter) {
+    return QORPartBuilder::AddHole(tool, {x, 0, 20}, {0, 0, -1}, diameter, 20);
+  };
+  drill(20, 30);
+  Show(Sheet::Front(), {-110, 0, 110, 0});
+  const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{-50, 20}}}, {-50, 40}),
+                                right = Create(DrwDimLength, {{{50, 20}}}, {50, 40}),
+                                thickness = Create(DrwDimDistance, {{{-50, 0}}, {{-50, 20}}}, {-50, 10});
+  for (const bool isTurned : {false, true}) {
+    if (isTurned) TurnRound();
+    for (const double x : {-50, 60}) {
+      SCOPED_TRACE(x);
+      const QORISpecObject_var hole = drill(x, 10);
+      Expect(left, 105);
+      Expect(right, 65);
+      Expect(thickness, 20);
+      QORMathPoint2D middle;
+      thickness->GetDimensionLine()->GetDimLineMiddlePoint(&middle.x);
+      EXPECT_EQ(middle.x > 0, isTurned) << "it went over to the other side";
+      QORDeleteFeature(hole);
+    }
+  }
+}
+
+TEST_F(LandBesideItsLike, StaysBetweenTheSameCrossHoles) {
+  QORPartBuilder::AddHole(tool, {0, 0, 20}, {0, 0, -1}, 180, 20);
+  const auto drill = [this](double degrees) {
+    const QORMathPoint2D from = GetPlace(degrees, 110);
+    return QORPartBuilder::AddHole(tool, {from.x, from.y, 10}, {-from.x, -from.y, 0}, 8, 30);
+  };
+  drill(20);
+  drill(110);
+  Show({{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {-110, 0, 110, 0});
+  const double hole = 2 * std::asin(0.04);
+  const QORIDrwDimDimension_var shorter = Create(DrwDimLengthCircular, {{GetPlace(65, 100)}}, GetPlace(65, 120)),
+                                longer = Create(DrwDimLengthCircular, {{GetPlace(245, 100)}}, GetPlace(245, 120));
+  for (const bool isTurned : {false, true}) {
+    if (isTurned) TurnRound();
+    for (const double degrees : {60, 200}) {
+      SCOPED_TRACE(degrees);
+      const QORISpecObject_var other = drill(degrees);
+      Expect(shorter, 100 * (QORPI / 2 - hole));
+      Expect(longer, 100 * (1.5 * QORPI - hole));
+      QORDeleteFeature(other);
+    }
+  }
 }

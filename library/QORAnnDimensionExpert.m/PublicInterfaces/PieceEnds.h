@@ -15,9 +15,13 @@ using QORFace_var = QORVar<QORFace>;
 struct PieceEnds {
   PieceEnds(std::uint32_t start = 0, std::uint32_t end = 0) : start(start), end(end) {}
   explicit PieceEnds(double packed)
-      : start(static_cast<std::uint64_t>(packed) >> bits),
-        end(static_cast<std::uint64_t>(packed) & ((1u << bits) - 1)) {}
-  double Pack() const { return static_cast<double>(std::uint64_t{start} << bits | end); }
+      : start(static_cast<std::uint64_t>(packed) >> bits & mask),
+        end(static_cast<std::uint64_t>(packed) & mask),
+        areShared(static_cast<std::uint64_t>(packed) >> 2 * bits) {}
+  double Pack() const {
+    return static_cast<double>(std::uint64_t{areShared} << 2 * bits | std::uint64_t{start} << bits | end);
+  }
+  void Exchange() { std::swap(start, end); }
 
   static std::uint32_t GetNumber(const std::string& label);  // lasts as the label does. 0: there is none
   static std::uint32_t Shorten(std::uint32_t number) { return number >> (32 - bits); }  // so that two fit
@@ -28,7 +32,10 @@ struct PieceEnds {
 
   bool LieOn(const QORFace_var& face) const;  // both
 
-  // From end to end. Where one of them is gone, as far as there are pieces; around a closed curve, whose turn is
+  // From end to end, over the gaps. None: one of them is gone.
+  std::optional<std::pair<double, double>> FindRange(const std::vector<NamedRange<std::uint32_t>>& pieces,
+                                                     double turn) const;
+  // The same. Where one of them is gone, as far as there are pieces; around a closed curve, whose turn is
   // greater than 0, without the gap that was there before or, when that can't be told, the widest one.
   std::pair<double, double> FindReach(const std::vector<NamedRange<std::uint32_t>>& pieces, double turn) const;
 
@@ -39,6 +46,8 @@ struct PieceEnds {
   bool HaveChangedPlaces(const std::vector<NamedRange<std::uint32_t>>& pieces, double turn) const;
 
   std::uint32_t start, end;
+  // Another piece ended at the same two, as on both sides of a bore. Only their order tells which of them it was.
+  bool areShared = false;
 
  private:
   // Of an open line, from the end that is still there. The line may run the other way than before.
@@ -46,4 +55,5 @@ struct PieceEnds {
                                      const std::pair<double, double>& whole) const;
 
   static constexpr int bits = 26;
+  static constexpr std::uint32_t mask = (1u << bits) - 1;
 };

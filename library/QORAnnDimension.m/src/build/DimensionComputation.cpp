@@ -17,6 +17,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
@@ -64,10 +65,14 @@ std::vector<QORAnnAssociativity> ListMirrored(const QORAnnAssociativity& record)
     for (std::size_t i = 0, count = all.size(); i < count; ++i)
       all.emplace_back(all[i]).*field = record.*field == one ? other : one;
   }
-  if (record.Parameter > 0 && !record.IsLength)  // a rank
+  if (PieceEnds ends(record.RealA); ends.areShared) {  // it may be the other piece between them
+    ends.Exchange();
+    for (std::size_t i = 0, count = all.size(); i < count; ++i) all.emplace_back(all[i]).RealA = ends.Pack();
+  } else if (record.Parameter > 0 && !record.IsLength) {  // a rank
     for (std::size_t i = 0, count = all.size(); i < count; ++i)
       for (const int rank : {1, 2, 3})
         if (rank != record.Parameter) all.emplace_back(all[i]).Parameter = rank;
+  }
   return all;
 }
 

@@ -171,8 +171,8 @@ NamedFaces FindFaces(const QORIDrwConnector_var& connector, const EndCorners& co
     return found;
   }
   const Names& ends = FindEnds(access, pieces);
-  const auto [start, last] = own.value_or(PieceEnds());
-  for (const std::uint32_t number : {start, last, corners.own, corners.other})
+  const PieceEnds length = own.value_or(PieceEnds());
+  for (const std::uint32_t number : {length.start, length.end, corners.own, corners.other})
     if (const auto end = ends.find(number); end != ends.end()) found.names[number] = end->second;
   return found;
 }

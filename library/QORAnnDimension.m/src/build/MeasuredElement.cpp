@@ -171,7 +171,8 @@ KeptRecords::~KeptRecords() {
     const bool isSame = connector->GetStoredAssociativity(present) == S_OK && present.Side == record.Side &&
                         present.Contour == record.Contour && present.SubElement == record.SubElement &&
                         present.CurvePoint == record.CurvePoint && present.Parameter == record.Parameter &&
-                        present.Interpretation == record.Interpretation && present.IsLength == record.IsLength;
+                        present.RealA == record.RealA && present.Interpretation == record.Interpretation &&
+                        present.IsLength == record.IsLength;
     if (!isSame) connector->SetStoredAssociativity(record);
   }
 }

@@ -37,9 +37,14 @@ std::pair<double, double> PieceEnds::FindRest(const std::vector<NamedRange<std::
   return whole;
 }
 
+std::optional<std::pair<double, double>> PieceEnds::FindRange(const std::vector<NamedRange<std::uint32_t>>& pieces,
+                                                              double turn) const {
+  return areShared ? FindRangeFrom(pieces, start, end, turn) : FindRangeBetween(pieces, start, end, turn);
+}
+
 std::pair<double, double> PieceEnds::FindReach(const std::vector<NamedRange<std::uint32_t>>& pieces,
                                                double turn) const {
-  if (const auto between = FindRangeBetween(pieces, start, end, turn)) return *between;
+  if (const auto between = FindRange(pieces, turn)) return *between;
   const auto isEnd = [this](std::uint32_t name) { return name && (name == start || name == end); };
   std::vector<std::pair<double, double>> ranges;
   std::optional<double> first;  // around a closed curve, where it may begin
@@ -62,7 +67,7 @@ std::pair<double, double> PieceEnds::FindReach(const std::vector<NamedRange<std:
 std::optional<std::pair<double, double>> PieceEnds::FindPiece(
     const std::vector<NamedRange<std::uint32_t>>& pieces) const {
   constexpr double noTurn = 0;
-  if (const auto between = FindRangeBetween(pieces, start, end, noTurn)) return between;
+  if (const auto between = FindRange(pieces, noTurn)) return between;
   if (HaveChangedPlaces(pieces, noTurn)) return std::nullopt;
   for (const auto& [low, high, startName, endName] : pieces)
     if ((start && startName == start) || (end && endName == end)) return std::pair(low, high);
@@ -72,5 +77,5 @@ std::optional<std::pair<double, double>> PieceEnds::FindPiece(
 bool PieceEnds::HaveChangedPlaces(const std::vector<NamedRange<std::uint32_t>>& pieces, double turn) const {
   using Piece = NamedRange<std::uint32_t>;
   return start && end && std::ranges::find(pieces, start, &Piece::start) != pieces.end() &&
-         std::ranges::find(pieces, end, &Piece::end) != pieces.end() && !FindRangeBetween(pieces, start, end, turn);
+         std::ranges::find(pieces, end, &Piece::end) != pieces.end() && !FindRange(pieces, turn);
 }

@@ -69,6 +69,37 @@ PieceEnds FindEnds(const QORFace_var& face, const QOREdge_var& piece) {
 
 QORCircle_var FindArc(const QOREdge_var& piece) { return piece ? piece->GetCurve() : QORCurve_var(); }
 
+// Whoever looks at the part from behind cuts it the other way. None: it is neither straight nor an arc.
+std::optional<bool> RunsBack(const QORCurve_var& curve) {
+  const QORLine_var line = curve;
+  const QORCircle_var circle = curve;
+  if (!line && !circle) return {};
+  const QORMathVector way = line ? line->GetDirection() : circle->GetPlane().GetNormal();
+  for (const double part : {way.x, way.y, way.z})
+    if (std::abs(part) > GetDrwTolerance(DrwAngular)) return part < 0;
+  return {};
+}
+
+// Of the piece that is picked. Those that another one shares are told in the order in which they lie in the part.
+PieceEnds Describe(const QORFace_var& face, const QORListValQORBaseUnknown_var& pieces, int picked) {
+  const QOREdge_var piece = pieces[picked];
+  PieceEnds ends = FindEnds(face, piece);
+  const std::optional<bool> runsBack = piece ? RunsBack(piece->GetCurve()) : std::nullopt;
+  ends.areShared = runsBack && ends.start && ends.end && std::ranges::any_of(pieces, [&](const QOREdge_var& other) {
+                     const PieceEnds there = FindEnds(face, other);
+                     return other != piece && there.start == ends.end && there.end == ends.start;
+                   });
+  if (ends.areShared && *runsBack) ends.Exchange();
+  return ends;
+}
+
+// Those of the record, as the curve runs.
+PieceEnds ReadEnds(const QORAnnAssociativity& record, const QORCurve_var& curve) {
+  PieceEnds ends(record.RealA);
+  if (ends.areShared && RunsBack(curve).value_or(false)) ends.Exchange();
+  return ends;
+}
+
 // Views draw arcs counter-clockwise, and the record tells their ends as these do.
 void ExchangeEnds(QORAnnAssociativity& record) {
   if (record.CurvePoint == apExtremity1)
@@ -121,9 +152,11 @@ bool Touch(const Ranges& some, const Ranges& others) {
 QORAnnWDerived::SameEnds QORAnnWDerived::CompareEnds(const QORFace_var& face, const QORCell_var& piece,
                                                      const QORAnnAssociativity& record) {
   if (record.RealA <= 0) return NoEnd;
-  const PieceEnds wanted(record.RealA), ends = FindEnds(face, piece);
+  const QOREdge_var edge = piece;
+  const PieceEnds wanted = ReadEnds(record, edge ? edge->GetCurve() : QORCurve_var()), ends = FindEnds(face, piece);
   // A part that was turned round is cut the other way.
-  if (wanted.start && wanted.end && ends.start == wanted.end && ends.end == wanted.start) return BothEnds;
+  const bool isTurned = wanted.start && wanted.end && ends.start == wanted.end && ends.end == wanted.start;
+  if (isTurned && !wanted.areShared) return BothEnds;
   const bool hasStart = wanted.start && ends.start == wanted.start, hasEnd = wanted.end && ends.end == wanted.end;
   const bool isAtEnd = record.CurvePoint == apExtremity2, hasOwn = isAtEnd ? hasEnd : hasStart,
              hasOther = isAtEnd ? hasStart : hasEnd;
@@ -169,8 +202,8 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
   parent->GetCellList(faces);
   if (faces.Size() == 0) faces.Append(element);
 
-  const PieceEnds ends(stored.RealA);
   const QORCurve_var whole = QORCreateWholeCurve(found->GetCurve());
+  const PieceEnds ends = ReadEnds(stored, whole);
   Ranges ranges, behindSteps;
   for (const QORFace_var face : faces) {
     QORListValQORBaseUnknown_var pieces;
@@ -187,10 +220,10 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
   // A section that steps in the midst of it goes on behind the step.
   if (!ends.AreAtJoint() && Touch(ranges, behindSteps)) {
     std::ranges::copy(ranges, std::back_inserter(behindSteps));
-    if (FindRangeBetween(behindSteps, ends.start, ends.end, turn)) ranges = std::move(behindSteps);
+    if (ends.FindRange(behindSteps, turn)) ranges = std::move(behindSteps);
   }
   const bool wasWhole = stored.Parameter == 0;
-  const auto reach = wasWhole ? ends.FindReach(ranges, turn) : FindRangeBetween(ranges, ends.start, ends.end, turn);
+  const auto reach = wasWhole ? ends.FindReach(ranges, turn) : ends.FindRange(ranges, turn);
   if (!reach && stored.IsLength && ends.HaveChangedPlaces(ranges, turn)) {
     geometry = QORAnn3DGeometry();
     cell = nullptr;
@@ -273,7 +306,7 @@ int QORAnnWDerived::ChooseRank(const QORFace_var& face, const QORListValQORBaseU
     QORAnnTopoServices::FindNearestElement(candidates, GetClearPoint(*selection), rank);
     record.Parameter = rank;
   }
-  if (rank > 0) record.RealA = FindEnds(face, cells[rank]).Pack();
+  if (rank > 0) record.RealA = Describe(face, cells, rank).Pack();
   return rank;
 }
 
