@@ -184,7 +184,7 @@ TEST_F(LandBesideItsLike, StaysBetweenTheSameCrossHoles) {
     return QORPartBuilder::AddHole(tool, {from.x, from.y, 10}, {-from.x, -from.y, 0}, 8, 30);
   };
   drill(20);
-  drill(110);
+  const QORISpecObject_var second = drill(110);
   Show({{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {-110, 0, 110, 0});
   const double hole = 2 * std::asin(0.04);
   const QORIDrwDimDimension_var shorter = Create(DrwDimLengthCircular, {{GetPlace(65, 100)}}, GetPlace(65, 120)),
@@ -199,4 +199,9 @@ TEST_F(LandBesideItsLike, StaysBetweenTheSameCrossHoles) {
       QORDeleteFeature(other);
     }
   }
+  const QORMathPoint2D from = GetPlace(230, 110);
+  QORFields(second).SetReals("Origin", {from.x, from.y, 10});
+  QORFields(second).SetReals("Direction", {-from.x, -from.y, 0});
+  Expect(shorter, 100 * (210 * QORDegreeToRadian - hole));
+  Expect(longer, 100 * (150 * QORDegreeToRadian - hole));
 }
