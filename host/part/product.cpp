@@ -82,6 +82,15 @@ QORUnicodeString GetHome(const QORBaseUnknown_var& feature) {
   return QORILinkableObject_var(feature)->GetDocument()->GetIdentifier();
 }
 
+// The number of what the instance has stood for in that assembly; 0: nothing yet. It stands for that again once the
+// assembly is back, by undo or by hand, whoever came in with another one in between.
+int& GetNumberOfOriginal(const QORFeature& instance, const QORUnicodeString& home) {
+  struct Numbers {
+    std::map<std::pair<int, QORUnicodeString>, int> all;
+  };
+  return instance.GetContainer()->GetFindings<Numbers>().all[{instance.GetNumber(), home}];
+}
+
 // What the instance stood for in another assembly, whose container is like this one. Null: it isn't there any more.
 QORBaseUnknown_var FindFormer(const QORFields& instance, const QORFeatureContainer& container) {
   const QORDocument* const former = QORDocument::Find(instance.GetText("StandsIn"));
@@ -135,15 +144,23 @@ std::vector<int> FindOriginals(const std::vector<QORBaseUnknown_var>& instances,
   const QORUnicodeString home = GetHome(originals[0]);
   std::map<int, int> byNumber;
   for (int i = 0; i < static_cast<int>(originals.size()); ++i) byNumber[QORFeature::Of(originals[i])->GetNumber()] = i;
+  std::vector<std::size_t> strangers;
   for (std::size_t i = 0; i < instances.size(); ++i) {
     const QORFields instance(instances[i]);
     const QORUnicodeString from = instance.GetText("StandsIn");
-    int number = instance.GetInt("StandsFor");
-    if (!from.IsNull() && !(from == home)) {  // older assemblies don't tell it
-      const QORFeature* const counterpart = FindInRevision(instance, *QORFeature::Of(originals[0]));
-      number = counterpart ? counterpart->GetNumber() : 0;
-    }
-    if (const auto original = byNumber.find(number); original != byNumber.end()) found[i] = original->second;
+    const bool isFromHere = from.IsNull() || from == home;  // older assemblies don't tell it
+    const auto original =
+        byNumber.find(isFromHere ? instance.GetInt("StandsFor") : GetNumberOfOriginal(instance.Record(), home));
+    if (original != byNumber.end())
+      found[i] = original->second;
+    else if (!isFromHere)
+      strangers.push_back(i);
+  }
+  const std::set<int> taken(found.begin(), found.end());
+  for (const std::size_t i : strangers) {
+    const QORFeature* const counterpart = FindInRevision(QORFields(instances[i]), *QORFeature::Of(originals[0]));
+    const auto original = byNumber.find(counterpart ? counterpart->GetNumber() : 0);
+    if (original != byNumber.end() && !taken.contains(original->second)) found[i] = original->second;
   }
   LetOneHaveEach(instances, originals, found);
   return found;
@@ -165,6 +182,7 @@ void FollowInstances(const QORBaseUnknown* original, const QORBaseUnknown* produ
     const QORFields copy(instance);
     copy.SetInt("StandsFor", each.GetNumber());
     copy.SetText("StandsIn", GetHome(originals[i]));
+    GetNumberOfOriginal(copy.Record(), GetHome(originals[i])) = each.GetNumber();
     if (!(copy.Record().GetName() == each.GetName())) copy.Record().SetName(each.GetName());
     CopyInstance(originals[i], copy);
     FollowInstances(originals[i], instance);

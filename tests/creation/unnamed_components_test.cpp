@@ -219,6 +219,8 @@ TEST_F(RowOfStations, IsKnownByFormerPlacesOrMarkedAfterAnotherOrder) {
       else
         EXPECT_TRUE(IsMarked(pitch)) << pitch->GetValue()->GetValue();
     }
+    QORFields(row).SetObject("Reference", before);
+    Expect(pitch, 200);
   }
 }
 
