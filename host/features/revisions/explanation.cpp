@@ -8,6 +8,8 @@ namespace {
 
 bool AreEqual(const Member& a, const Member& b) { return AreDrawnOneWay(a, b) && AreOfOneSize(a, b); }
 
+bool IsInPlaceOf(const Member& a, const Member& b) { return AreEqual(a, b) && StandAtOnePlace(a, b); }
+
 // No explanation costs less than if each could have what is the cheapest for itself.
 double GetLeast(const Prices& prices) {
   double sum = 0;
@@ -57,9 +59,13 @@ void Explanation::JoinClear() {
 }
 
 void Explanation::Correct() const {
+  // Of several equal ones that it may be, it is rather the one in its place.
+  const auto hasStayed = [&](const Fate& fate) {
+    return fate.there && families_.havePlaces && IsInPlaceOf(*fate.member, *fate.member->twin);
+  };
   Members wrong;
   for (const Fate& each : fates_)
-    if (each.member->twin && (each.member->twin != each.there ||
+    if (each.member->twin && ((each.member->twin != each.there && !hasStayed(each)) ||
                               (each.price > Changes::renumbered + near && IsEqualToAnyAside(*each.member))))
       wrong.push_back(each.member);
   for (Member* const each : wrong) each->twin = each->twin->twin = nullptr;
@@ -69,12 +75,21 @@ bool Explanation::IsEqualToAnyAside(const Member& member) const {
   return std::ranges::any_of(aside_, [&](const Member* each) { return !each->twin && AreEqual(*each, member); });
 }
 
+// An equal one stands where it stood, or stood where it would be now: as if boxes on a wall, which are put up in other
+// rows, had changed places.
+bool Explanation::HasChangedPlaces(const Fate& fate) const {
+  const auto isInItsPlace = [&](const Member* there) { return IsInPlaceOf(*fate.member, *there); };
+  const auto wasInItsPlace = [&](const Member* one) { return IsInPlaceOf(*one, *fate.there); };
+  return families_.havePlaces && !isInItsPlace(fate.there) &&
+         (std::ranges::any_of(others_, isInItsPlace) || std::ranges::any_of(own_, wasInItsPlace));
+}
+
 // Of several equal ones, all are known or none. Nor do they part, or others join them, and of two steps on one axis the
 // wider one is still that.
 bool Explanation::GoesWithEqualOnes(const Fate& fate) const {
   const auto& [member, there, price, isClear] = fate;
   if (price < Changes::renumbered + near) return true;
-  if (IsEqualToAnyAside(*member)) return false;
+  if (IsEqualToAnyAside(*member) || HasChangedPlaces(fate)) return false;
   int parted = 0, together = 0;
   for (const Fate& other : fates_) {
     if (other.member == member) continue;

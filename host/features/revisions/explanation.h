@@ -28,6 +28,7 @@ class Explanation {
   };
   Fate FindFate(std::size_t row) const;
   bool IsEqualToAnyAside(const Member& member) const;
+  bool HasChangedPlaces(const Fate& fate) const;
   bool GoesWithEqualOnes(const Fate& fate) const;
 
   const Families& families_;
