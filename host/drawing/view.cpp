@@ -61,7 +61,10 @@ class QORViewExt : public QORImplements<QORIView> {
   int GetViewType() override { return QORFields(this).GetInt("ViewType"); }
   int GetViewKind() override {
     const QORIContainer_var container = Object()->GetFeatContainer();
-    return container && !container->IsAKindOf("QORDrwCont") && !container->IsAKindOf("QORZphCont");
+    if (!container || container->IsAKindOf("QORDrwCont") || container->IsAKindOf("QORZphCont")) return 0;
+    // In the clipboard a view still is what was copied.
+    return !QORSpecIsClipSource(container) ||
+           QORDbiCCPToolbox::GetContainerNativeFormat(container)->Match("QORPrtCont");
   }
   QORIDftGenData_var GetGenerationData() override { return QORFields(this).GetObject("Generation"); }
   QORISketch_var GetSketch() override { return GetImpl(); }

@@ -164,6 +164,32 @@ TEST_F(PartDimensionCopiesTest, OfAMemberOfARowRunAlongThatInEachView) {
     }
 }
 
+TEST_F(PartDimensionCopiesTest, OfCurvesMeasureOnInACopyOfTheirView) {
+  const QORMathVector aslant(0, 0.5, std::sqrt(0.75));  // so that a rim is longer than it shows
+  view = sheet.Show(plate.GetRoot(), {{0, 0, 0}, {1, 0, 0}, aslant});
+  const QORMathPoint2D centre(150, 0), onArc(170, 0), place(180, 0);
+  const QORISpecObject_var arc = QORI2DWFFactory_var(view)->CreateCircle(&centre.x, 20, -1, 1);
+  QORAnnSelection drawn(view, arc, nullptr, &onArc, AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+  const QORIDrwDimDimension_var ofRim = Create(DrwDimLengthCurvilinear, {{{31, 15}}}, {35, 50}),
+                                ofArc = QORDrwDimFactory(view).CreateDrwDimension(
+                                    DrwDimLengthCurvilinear, {&drawn}, &place.x, DrwDimProjectedMeasure,
+                                    DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0, false);
+  ASSERT_TRUE(ofRim && ofArc);
+  const double rim = ofRim->GetValue()->GetValue();
+  EXPECT_NEAR(ofArc->GetValue()->GetValue(), 40, 1e-6);
+
+  ASSERT_EQ(QORClipboard::Copy({view}), S_OK);
+  const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(other.sheet);
+  ASSERT_EQ(pasted.Size(), 1);
+  Widen();
+  QORListValQORBaseUnknown_var copies;
+  QORIView_var(pasted[1])->GetAnnotationHolder()->ListMembers("QORIDrwDimDimension", copies);
+  ASSERT_EQ(copies.Size(), 2);
+  EXPECT_NEAR(QORIDrwDimDimension_var(copies[1])->GetValue()->GetValue(), rim * 16 / 12, 1e-6);
+  EXPECT_NEAR(QORIDrwDimDimension_var(copies[2])->GetValue()->GetValue(), 40, 1e-6);
+  for (const QORIDrwDimDimension_var copy : copies) EXPECT_FALSE(IsMarked(copy));
+}
+
 // A dimension deletes the connectors that it has beside its constraint, so a copy must not share them.
 TEST_F(PartDimensionCopiesTest, HaveConnectorsOfTheirOwn) {
   const Dimension radius = Measure(DrwDimRadius, {{{80, 30}}}, {85, 50});
