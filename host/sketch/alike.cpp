@@ -37,6 +37,12 @@ void QORWishes::KeepCircles() {
   }
 }
 
+// Arcs about one centre with spokes between them stay so: a ring is as thick on its other side.
+void QORWishes::KeepRings() {
+  for (const auto& [line, arcs] : outline_.GetSpokes())
+    KeepBoth(Between(~plan_.curves[arcs[0]].points[0], ~plan_.curves[arcs[1]].points[0]), Free);
+}
+
 bool QORWishes::KeepInLine(int edge, int other) {
   return plan_.AreInLine(edge, other) && KeepWay(~plan_.curves[edge].points[0], ~plan_.curves[other].points[0], Free);
 }

@@ -146,6 +146,7 @@ void QORWishes::KeepSizes() {
   for (const Curve& curve : plan_.curves)
     if (plan_.IsAlone(curve) && !IsTypedAcross(curve)) KeepLength(~curve.points[0], ~curve.points[1], Free);
   KeepCircles();
+  KeepRings();
   // Between arcs about one centre a new distance changes the radius where it ends.
   for (std::size_t i = 0; i < plan_.values.size(); ++i)
     if (const Value& value = plan_.values[i]; task_.isTyped[i] && value.kind == Value::Distance) {

@@ -94,6 +94,7 @@ class QORWishes {
   enum Lines { Standing, Turning, All };  // nothing typed turns those that stand
   void KeepSquare(Lines lines);
   void KeepCircles();
+  void KeepRings();
   bool KeepInLine(int edge, int other);                        // false: they aren't any more, or can't
   std::vector<QOROutline::MeasuredRow> ListTypedRows() const;  // that typed distances lead to
   void KeepRows();

@@ -73,4 +73,17 @@ TEST(PointedArches, StandLevelOverTwoLights) {
   for (int i = 0; i < 3; ++i) EXPECT_NEAR(scene.At(feet[i]).DistanceTo({i == 2 ? 1900.0 : 900.0 * i, 2200}), 0, Near);
 }
 
+// Of the stones around an opening, which are as thick on both sides.
+TEST(RingOfStones, GetsThickerOnBothSides) {
+  const PlanScene scene;
+  const PlanScene::Element ends[] = {scene.Point({500, 0}), scene.Point({800, 0}), scene.Point({-800, 0}),
+                                     scene.Point({-500, 0})};
+  scene.Join(ends[0], ends[1]);
+  scene.Join(ends[2], ends[3]);
+  scene.Arc(ends[1], ends[2], {0, 0});
+  scene.Arc(ends[0], ends[3], {0, 0});
+  scene.Drive(CstDistance, ends[0], ends[1])->SetValue(315);
+  EXPECT_NEAR(scene.At(ends[2]).DistanceTo(scene.At(ends[3])), 315, Near);
+}
+
 }  // namespace
