@@ -150,17 +150,14 @@ bool QOROutline::AreSquare(int line, int other) const {
 // Whether it leads from a corner on through the crossing. Diagonals are square to each other only in a square, which
 // may get another size.
 bool QOROutline::IsDiagonal(int line, int crossing) const {
+  const auto leadsOn = [&](int other) { return other != line && IsLine(other) && plan_.AreParallel(line, other); };
+  if (std::ranges::none_of(plan_.points[crossing].curves, leadsOn)) return false;
   const std::vector<int>& ends = plan_.curves[line].points;
-  const std::vector<int>&beyond = plan_.points[crossing].curves,
-        &around = plan_.points[ends[ends[0] == crossing]].curves;
-  const auto isSlanting = [&](int side) {
-    return IsLine(side) && !AreSquare(line, side) && !plan_.AreParallel(line, side);
-  };
-  return std::ranges::any_of(
-             beyond, [&](int other) { return other != line && IsLine(other) && plan_.AreParallel(line, other); }) &&
-         std::ranges::any_of(around, [&](int side) {
-           return isSlanting(side) && std::ranges::any_of(around, [&](int other) { return AreSquare(side, other); });
-         });
+  const std::vector<int>& sides = plan_.points[ends[ends[0] == crossing]].curves;
+  return std::ranges::any_of(sides, [&](int side) {
+    return IsLine(side) && !AreSquare(line, side) && !plan_.AreParallel(line, side) &&
+           std::ranges::any_of(sides, [&](int other) { return AreSquare(side, other); });
+  });
 }
 
 // A trapezoid lies along its parallel sides. More than two of them, as those of a hexagon, tell nothing.
