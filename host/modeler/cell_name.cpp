@@ -60,6 +60,8 @@ QORCellName QORCellName::Compose(int dimension, std::vector<std::string> faces) 
   return label;
 }
 
+std::string QORCellName::GetSense() const { return key_.substr(0, key_.find(keyMark, 1)); }
+
 std::vector<std::string> QORCellName::GetFaces() const {
   return QORSplitName(label_, GetDimension() == 1 ? edgeSeparator : vertexSeparator);
 }

@@ -58,6 +58,7 @@ class QORCellName {
   std::string GetText() const { return label_ + key_; }
   const std::string& GetLabel() const { return label_; }
   const std::string& GetKey() const { return key_; }  // empty: the label stands for all of its cells
+  std::string GetSense() const;  // the first step of the key, with its mark: how it runs
   std::vector<std::string> GetFaces() const;
   std::set<int> GetFeatures() const;                                // that its label and its key tell
   QORCellName Renumber(const QORFaceName::Numbers& numbers) const;  // of the label alone: a key can tell no numbers

@@ -321,18 +321,18 @@ std::optional<std::pair<double, double>> QORFindRange(const QORCurve_var& piece,
 namespace {
 
 // Where faces have grown together at the corner, it goes by the name of any of them. That with the faces of the edge
-// lasts when they come apart.
+// lasts when they come apart. Both corners of a notch in a rim share it, and differ in how they turn.
 std::string GetCornerName(const QOREdge_var& edge, const QORVertex_var& corner) {
   const std::vector<std::string> faces = QORCellName(edge->GetLabel()).GetFaces();
   const auto hasFacesOfEdge = [&](const std::string& name) {
     const std::vector<std::string> ofCorner = QORCellName(name).GetFaces();
     return std::ranges::all_of(faces, [&](const auto& face) { return std::ranges::count(ofCorner, face) > 0; });
   };
-  const std::string first = corner->GetLabel();
-  if (hasFacesOfEdge(first)) return first;
+  const std::string first = corner->GetLabel(), sense = QORCellName(corner->GetDesignation()).GetSense();
+  if (hasFacesOfEdge(first)) return first + sense;
   const std::vector<std::string> others = corner->GetOtherLabels();
   const auto found = std::ranges::find_if(others, hasFacesOfEdge);
-  return found == others.end() ? first : *found;
+  return (found == others.end() ? first : *found) + sense;
 }
 
 }  // namespace

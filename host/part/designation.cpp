@@ -80,8 +80,11 @@ bool LieTogether(const QORCell_var& a, const QORCell_var& b) {
 
 namespace {
 
+// Without the side of a notch on which a corner lies.
+std::string GetLabel(const std::string& corner) { return QORCellName(corner).GetLabel(); }
+
 bool IsAmong(const std::vector<std::string>& corners, const std::string& name) {
-  return std::ranges::find(corners, name) != corners.end();
+  return std::ranges::find(corners, GetLabel(name), GetLabel) != corners.end();
 }
 
 // The pieces of the curve on which the first one lies.
@@ -117,9 +120,22 @@ void TakePiecesFromCorner(const std::vector<std::string>& corners, Cells& cells)
     if (from ? pieces.ranges[i].low >= *from : pieces.ranges[i].high <= *to) cells.push_back(pieces.edges[i]);
 }
 
+// From one corner of a piece to the other.
+std::optional<std::pair<double, double>> FindReach(const std::vector<std::string>& corners,
+                                                   const PiecesOfCurve& pieces) {
+  if (const auto reach = FindRangeBetween(pieces.ranges, corners[0], corners[1], pieces.turn)) return reach;
+  // Older designations don't tell on which side of a notch they lie.
+  std::vector<NamedRange<std::string>> ranges = pieces.ranges;
+  for (auto& [low, high, start, end] : ranges) {
+    start = GetLabel(start);
+    end = GetLabel(end);
+  }
+  return FindRangeBetween(ranges, GetLabel(corners[0]), GetLabel(corners[1]), pieces.turn);
+}
+
 // Everything on the curve between the corners of a piece. None: one of them is gone.
 std::optional<Cells> FindBetween(const std::vector<std::string>& corners, const PiecesOfCurve& pieces) {
-  const auto reach = FindRangeBetween(pieces.ranges, corners[0], corners[1], pieces.turn);
+  const auto reach = FindReach(corners, pieces);
   if (!reach) return {};
   const auto [low, high] = *reach;
   Cells between;
@@ -138,7 +154,7 @@ void TakePiecesBetween(const std::vector<std::string>& corners, const QORListVal
   if (corners.size() != 2 || !first) return;
   // Others may lie between corners of the same names. Where a seam meets it, it goes on.
   const auto endThere = [&](const std::vector<QOREdge_var>& edges) {
-    return std::ranges::is_permutation(QORListEndCorners(edges), corners);
+    return std::ranges::is_permutation(QORListEndCorners(edges), corners, {}, GetLabel, GetLabel);
   };
   if (endThere({first})) return cells.resize(1);
   if (endThere({cells.begin(), cells.end()})) return;
