@@ -45,6 +45,7 @@ class DimensionComputation {
   bool IsChosenAnew() const;  // another angle of its lines, or another place on a bend
   std::optional<PlacesInShape> FindPlaces() const;
   void ReturnToPlaces();
+  void FollowMirroredRing();
   QORMathPoint2D ShowPlace(int end) const;  // of those that it has to return to
   bool IsAtPlaces() const;
   bool HasLostPlaces() const;

@@ -14,13 +14,8 @@ using QORFace_var = QORVar<QORFace>;
 // What a piece ended at when it was picked, as two numbers that fit into one real of its record.
 struct PieceEnds {
   PieceEnds(std::uint32_t start = 0, std::uint32_t end = 0) : start(start), end(end) {}
-  explicit PieceEnds(double packed)
-      : start(static_cast<std::uint64_t>(packed) >> bits & mask),
-        end(static_cast<std::uint64_t>(packed) & mask),
-        areShared(static_cast<std::uint64_t>(packed) >> 2 * bits) {}
-  double Pack() const {
-    return static_cast<double>(std::uint64_t{areShared} << 2 * bits | std::uint64_t{start} << bits | end);
-  }
+  explicit PieceEnds(double packed);
+  double Pack() const;
   void Exchange() { std::swap(start, end); }
 
   static std::uint32_t GetNumber(const std::string& label);  // lasts as the label does. 0: there is none
@@ -48,6 +43,9 @@ struct PieceEnds {
   std::uint32_t start, end;
   // Another piece ended at the same two, as on both sides of a bore. Only their order tells which of them it was.
   bool areShared = false;
+  // They are told in the order in which they lie in the part: around a ring it is the way from the start to the end,
+  // however long that is. Older ones may be exchanged, and mean the shorter way.
+  bool areInOrder = false;
 
  private:
   // Of an open line, from the end that is still there. The line may run the other way than before.
@@ -56,4 +54,6 @@ struct PieceEnds {
 
   static constexpr int bits = 26;
   static constexpr std::uint32_t mask = (1u << bits) - 1;
+  // What is packed is less. Those in order are multiplied by it, which keeps all digits of a real.
+  static constexpr double inOrder = std::uint64_t{1} << (2 * bits + 1);
 };

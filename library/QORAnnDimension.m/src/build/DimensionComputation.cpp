@@ -65,10 +65,12 @@ std::vector<QORAnnAssociativity> ListMirrored(const QORAnnAssociativity& record)
     for (std::size_t i = 0, count = all.size(); i < count; ++i)
       all.emplace_back(all[i]).*field = record.*field == one ? other : one;
   }
-  if (PieceEnds ends(record.RealA); ends.areShared) {  // it may be the other piece between them
+  PieceEnds ends(record.RealA);
+  if (ends.areInOrder) {  // it may be the other piece between them
     ends.Exchange();
     for (std::size_t i = 0, count = all.size(); i < count; ++i) all.emplace_back(all[i]).RealA = ends.Pack();
-  } else if (record.Parameter > 0 && !record.IsLength) {  // a rank
+  }
+  if (!ends.areShared && record.Parameter > 0 && !record.IsLength) {  // a rank
     for (std::size_t i = 0, count = all.size(); i < count; ++i)
       for (const int rank : {1, 2, 3})
         if (rank != record.Parameter) all.emplace_back(all[i]).Parameter = rank;
@@ -159,6 +161,7 @@ HRESULT DimensionComputation::Run() {
   }
   asked_ = description_;
   if (places_ && (IsAnyDistance(parts_.type) || IsLength(parts_.type))) ReturnToPlaces();
+  if (isOfPart_ && IsUpdate() && IsLength(parts_.type)) FollowMirroredRing();
   // Only now: the constraint still has the ends that were tried last.
   if (isOfPart_ && parts_.type == DrwDimDistance) ReturnToEnds(parts_, sides_);
   const bool isDrawn = parts_.type == DrwDimAngle ? Draw() && ReturnToSector() : DrawOnSide() || DrawOnOtherSides();
@@ -256,6 +259,21 @@ void DimensionComputation::ReturnToPlaces() {
       if (IsLength(parts_.type)) outlines_[0] = ReturnToOutline(parts_, 1, {});
       return;
     }
+}
+
+// Two holes part a ring in two, and only the way round tells which piece it is. That turns when the part becomes its
+// mirror image in place, where nothing else shows it than the other piece, which is as long as this one was.
+void DimensionComputation::FollowMirroredRing() {
+  MeasuredElement ring(parts_, 1);
+  PieceEnds ends(ring.record.RealA);
+  const auto isAsLong = [this] { return std::abs(description_.GetValue() - asked_->GetValue()) < sameShape; };
+  if (!ring.connector || !ring.record.IsLength || !ends.areInOrder || !Draw() || isAsLong()) return;
+  if (FAILED(ring.Measure(parts_)) || ring.flat.GetGeometryType() == d2Line) return;
+  KeptRecords former(parts_);
+  ends.Exchange();
+  ring.record.RealA = ends.Pack();
+  ring.connector->SetStoredAssociativity(ring.record);
+  if (Draw() && isAsLong()) former.LetGo();
 }
 
 // Within one part nothing else can have changed its value.

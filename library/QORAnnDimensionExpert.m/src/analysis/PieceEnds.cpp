@@ -6,6 +6,19 @@
 #include "host/modeler/cell_name.h"
 #include "host/modeler/topology.h"
 
+PieceEnds::PieceEnds(double packed) {
+  const auto all = static_cast<std::uint64_t>(packed < inOrder ? packed : packed / inOrder);
+  start = all >> bits & mask;
+  end = all & mask;
+  areShared = all >> 2 * bits;
+  areInOrder = areShared || packed >= inOrder;
+}
+
+double PieceEnds::Pack() const {
+  const std::uint64_t all = std::uint64_t{areShared} << 2 * bits | std::uint64_t{start} << bits | end;
+  return static_cast<double>(all) * (areInOrder && !areShared ? inOrder : 1);
+}
+
 std::uint32_t PieceEnds::GetNumber(const std::string& label) { return Shorten(QORCellName(label).GetNumber()); }
 
 namespace {
@@ -39,7 +52,7 @@ std::pair<double, double> PieceEnds::FindRest(const std::vector<NamedRange<std::
 
 std::optional<std::pair<double, double>> PieceEnds::FindRange(const std::vector<NamedRange<std::uint32_t>>& pieces,
                                                               double turn) const {
-  return areShared ? FindRangeFrom(pieces, start, end, turn) : FindRangeBetween(pieces, start, end, turn);
+  return areInOrder ? FindRangeFrom(pieces, start, end, turn) : FindRangeBetween(pieces, start, end, turn);
 }
 
 std::pair<double, double> PieceEnds::FindReach(const std::vector<NamedRange<std::uint32_t>>& pieces,

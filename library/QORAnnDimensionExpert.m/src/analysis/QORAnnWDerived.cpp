@@ -72,31 +72,34 @@ QORCircle_var FindArc(const QOREdge_var& piece) { return piece ? piece->GetCurve
 // Whoever looks at the part from behind cuts it the other way. None: it is neither straight nor an arc.
 std::optional<bool> RunsBack(const QORCurve_var& curve) {
   const QORLine_var line = curve;
-  const QORCircle_var circle = curve;
-  if (!line && !circle) return {};
-  const QORMathVector way = line ? line->GetDirection() : circle->GetPlane().GetNormal();
+  const QOREllipse_var ring = curve;
+  if (!line && !ring) return {};
+  const QORMathVector way = line ? line->GetDirection() : ring->GetPlane().GetNormal();
   for (const double part : {way.x, way.y, way.z})
     if (std::abs(part) > GetDrwTolerance(DrwAngular)) return part < 0;
   return {};
 }
 
-// Of the piece that is picked. Those that another one shares are told in the order in which they lie in the part.
+// Of the piece that is picked. Those that another one shares, and those on a ring, are told in the order in which they
+// lie in the part.
 PieceEnds Describe(const QORFace_var& face, const QORListValQORBaseUnknown_var& pieces, int picked) {
   const QOREdge_var piece = pieces[picked];
   PieceEnds ends = FindEnds(face, piece);
   const std::optional<bool> runsBack = piece ? RunsBack(piece->GetCurve()) : std::nullopt;
-  ends.areShared = runsBack && ends.start && ends.end && std::ranges::any_of(pieces, [&](const QOREdge_var& other) {
-                     const PieceEnds there = FindEnds(face, other);
-                     return other != piece && there.start == ends.end && there.end == ends.start;
-                   });
-  if (ends.areShared && *runsBack) ends.Exchange();
+  if (!runsBack || !ends.start || !ends.end) return ends;
+  ends.areShared = std::ranges::any_of(pieces, [&](const QOREdge_var& other) {
+    const PieceEnds there = FindEnds(face, other);
+    return other != piece && there.start == ends.end && there.end == ends.start;
+  });
+  ends.areInOrder = ends.areShared || QOREllipse_var(piece->GetCurve());
+  if (ends.areInOrder && *runsBack) ends.Exchange();
   return ends;
 }
 
 // Those of the record, as the curve runs.
 PieceEnds ReadEnds(const QORAnnAssociativity& record, const QORCurve_var& curve) {
   PieceEnds ends(record.RealA);
-  if (ends.areShared && RunsBack(curve).value_or(false)) ends.Exchange();
+  if (ends.areInOrder && RunsBack(curve).value_or(false)) ends.Exchange();
   return ends;
 }
 
