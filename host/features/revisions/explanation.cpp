@@ -1,6 +1,7 @@
 #include "host/features/revisions/explanation.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace revisions {
 
@@ -9,6 +10,39 @@ namespace {
 bool AreEqual(const Member& a, const Member& b) { return AreDrawnOneWay(a, b) && AreOfOneSize(a, b); }
 
 bool IsInPlaceOf(const Member& a, const Member& b) { return AreEqual(a, b) && StandAtOnePlace(a, b); }
+
+// Those that have moved by as much as they are apart, like the holes of a bracket: some stand where others stood. They
+// are known by their numbers where all equal ones are still there, and those that have moved went the same way.
+Couples ListMovedOn(const Members& own, const Members& others) {
+  Members staying;
+  std::vector<Couple> moved;
+  for (Member* const one : own) {
+    const auto there = std::ranges::find(others, one->GetNumber(), &Member::GetNumber);
+    if (there == others.end() || one->twin || (*there)->twin || !AreEqual(*one, **there)) continue;
+    if (StandAtOnePlace(*one, **there))
+      staying.push_back(one);
+    else
+      moved.emplace_back(one, *there);
+  }
+  const auto hasPlaceOfAnother = [&](const Couple& pair) {
+    return std::ranges::any_of(moved, [&](const Couple& other) { return IsInPlaceOf(*other.first, *pair.second); });
+  };
+  Members successors;
+  for (const Couple& pair : moved)
+    if (hasPlaceOfAnother(pair)) successors.push_back(pair.first);
+  Couples movedOn;
+  for (const Couple& pair : moved) {
+    const auto isEqual = [&](const Member* each) { return AreEqual(*pair.first, *each); };
+    const auto goesAlong = [&, way = GetWay(*pair.first, *pair.second)](const Couple& other) {
+      return !isEqual(other.first) || (GetWay(*other.first, *other.second) - way).Norm() < near;
+    };
+    if (std::ranges::none_of(successors, isEqual) || !std::ranges::all_of(moved, goesAlong)) continue;
+    const auto count = std::ranges::count_if(staying, isEqual) + std::ranges::count_if(moved, isEqual, &Couple::first);
+    if (std::ranges::count_if(own, isEqual) == count && std::ranges::count_if(others, isEqual) == count)
+      movedOn.insert(pair);
+  }
+  return movedOn;
+}
 
 // No explanation costs less than if each could have what is the cheapest for itself.
 double GetLeast(const Prices& prices) {
@@ -20,16 +54,29 @@ double GetLeast(const Prices& prices) {
 }  // namespace
 
 Explanation::Explanation(Families& families, const Aside& aside) : families_(families) {
-  const auto hasShape = [](const Member& each) { return each.look && !each.look->spots.empty(); };
-  for (Member& each : families.first)
-    if (hasShape(each)) (aside.contains(&each) ? aside_ : own_).push_back(&each);
-  for (Member& each : families.second)
-    if (hasShape(each) && !aside.contains(&each)) others_.push_back(&each);
+  const auto listShaped = [](std::vector<Member>& members) {
+    Members shaped;
+    for (Member& each : members)
+      if (each.look && !each.look->spots.empty()) shaped.push_back(&each);
+    return shaped;
+  };
+  own_ = listShaped(families.first);
+  others_ = listShaped(families.second);
+  if (!families.IsTurned()) movedOn_ = ListMovedOn(own_, others_);
+  Aside known;
+  for (const auto& [one, there] : movedOn_) known.insert({one, there});
+  const auto isAside = [&](const Member* each) { return aside.contains(each) && !known.contains(each); };
+  std::ranges::copy_if(own_, std::back_inserter(aside_), isAside);
+  std::erase_if(own_, isAside);
+  std::erase_if(others_, isAside);
   if (own_.empty() || others_.empty()) return;
   const Changes changes(families);
-  for (const Member* const one : own_) {
+  for (Member* const one : own_) {
     std::vector<double>& row = prices_.emplace_back();
-    for (const Member* const other : others_) row.push_back(changes.GetPrice(*one, *other));
+    for (Member* const other : others_) {
+      const bool isSomebodyElse = (known.contains(one) || known.contains(other)) && !movedOn_.contains({one, other});
+      row.push_back(isSomebodyElse ? never : changes.GetPrice(*one, *other));
+    }
   }
   price_ = inOrder_.emplace(prices_, Changes::gone).GetPrice();
   if (GetLeast(prices_) + Changes::reordered < price_ + Changes::clear)
@@ -80,7 +127,7 @@ bool Explanation::IsEqualToAnyAside(const Member& member) const {
 bool Explanation::HasChangedPlaces(const Fate& fate) const {
   const auto isInItsPlace = [&](const Member* there) { return IsInPlaceOf(*fate.member, *there); };
   const auto wasInItsPlace = [&](const Member* one) { return IsInPlaceOf(*one, *fate.there); };
-  return families_.havePlaces && !isInItsPlace(fate.there) &&
+  return families_.havePlaces && !movedOn_.contains({fate.member, fate.there}) && !isInItsPlace(fate.there) &&
          (std::ranges::any_of(others_, isInItsPlace) || std::ranges::any_of(own_, wasInItsPlace));
 }
 

@@ -33,6 +33,7 @@ class Explanation {
 
   const Families& families_;
   Members own_, others_, aside_;
+  Couples movedOn_;
   Prices prices_;
   std::optional<Alignment> inOrder_;
   std::optional<Assignment> inAnyOrder_;  // none: that is out of the question

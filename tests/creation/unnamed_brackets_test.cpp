@@ -1,0 +1,50 @@
+// The rail of a frame, with the holes of its brackets. In its next revision some brackets are moved by as much as their
+// holes are apart, so that one hole is where another one was: each is still known.
+#include "host/features/revisions.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+struct Bracket {
+  double place;
+  int columns, rows;
+  double pitch, diameter;
+};
+
+std::vector<QORISpecObject_var> Build(const std::vector<Bracket>& brackets, double length) {
+  constexpr double height = 270, thickness = 8;
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Rail"));
+  std::vector<QORISpecObject_var> features = {
+      QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, height, 1, 0, height}, thickness)};
+  for (const auto& [place, columns, rows, pitch, diameter] : brackets)
+    for (int column = 0; column < columns; ++column)
+      for (int row = 0; row < rows; ++row)
+        features.push_back(QORPartBuilder::AddHole(tool, {place + pitch * column, 60.0 + 70 * row, thickness},
+                                                   {0, 0, -1}, diameter, thickness));
+  return features;
+}
+
+}  // namespace
+
+TEST(UnnamedBrackets, KeepTheirHolesWhenTheyMoveByTheirPitch) {
+  const std::vector<Bracket> brackets = {{60, 2, 3, 50, 21},   {620, 2, 3, 60, 17},  {1240, 2, 2, 80, 15},
+                                         {2080, 2, 3, 60, 17}, {2900, 2, 2, 40, 13}, {3220, 2, 2, 50, 15},
+                                         {3610, 2, 2, 40, 13}, {4030, 2, 1, 90, 11}, {4470, 2, 2, 300, 13},
+                                         {5150, 2, 2, 50, 15}, {5700, 3, 2, 70, 19}, {8600, 3, 1, 150, 13}};
+  constexpr double length = 9200;
+  constexpr struct {
+    std::size_t first, last;
+    double way, longer;
+  } moves[] = {{2, 2, 80, 0}, {4, 4, 40, 0},   {4, 4, -40, 0},    {5, 5, 50, 0},
+               {7, 7, 90, 0}, {8, 11, 50, 50}, {8, 11, -50, -50}, {8, 11, 300, 300}};
+  const std::vector<QORISpecObject_var> features = Build(brackets, length);
+  for (const auto& [first, last, way, longer] : moves) {
+    SCOPED_TRACE(testing::Message() << "bracket " << first << " by " << way);
+    std::vector<Bracket> moved = brackets;
+    for (std::size_t i = first; i <= last; ++i) moved[i].place += way;
+    const std::vector<QORISpecObject_var> others = Build(moved, length + longer);
+    QORDocument& document = *QORILinkableObject_var(others[0])->GetDocument();
+    for (std::size_t i = 0; i < features.size(); ++i)
+      EXPECT_EQ(QORRevisions::FindCounterpart(*QORFeature::Of(features[i]), document), QORFeature::Of(others[i])) << i;
+  }
+}
