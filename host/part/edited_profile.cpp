@@ -263,8 +263,7 @@ std::vector<double> part::KeepSideNumbers(const QORFeature& feature, Edit& edit)
   if (isNew && !known.empty() && isPad) {
     const Redrawing redrawing = edit.FindRedrawing(key);
     comparison.lying = redrawing.lying;
-    if (redrawing.lying == Lying::AsItDid)
-      for (Version& version : known) Move(version.profile, redrawing.way);
+    for (Version& version : known) Move(version.profile, redrawing.way);
     // The part wasn't made since it was loaded, so that nobody can tell which side is which.
     if (edit.IsFirst() && MayHaveTurned(profile, known.back().profile)) {
       std::vector<int> numbers(CountSides(profile) + 2);

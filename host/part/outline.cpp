@@ -200,10 +200,11 @@ bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>
   if (RunAlike(own->corners, there->corners)) return ListKept(*own, *there) == there->faces;
   if (!LookAlike(*own, *there)) return false;
   if (lying == Lying::Turned) return true;
-  const bool liesAsItDid = lying == Lying::AsItDid;
-  if (HasSameLengths(*own, *there)) return !liesAsItDid || !MayHaveTurned(profile, other);
-  const bool hasTurnedAlone = LiesAslant(own->corners) && HasSameAngles(*own, *there);
-  return (!liesAsItDid || hasTurnedAlone) && !IsBegunElsewhere(*own, *there);
+  const bool isKnown = lying != Lying::Unknown,
+             mayHaveTurnedAlone = lying != Lying::WithPart && LiesAslant(own->corners);
+  if (HasSameLengths(*own, *there)) return !isKnown || mayHaveTurnedAlone || !IsBegunElsewhere(*own, *there);
+  const bool hasTurnedAlone = mayHaveTurnedAlone && HasSameAngles(*own, *there);
+  return (!isKnown || hasTurnedAlone) && !IsBegunElsewhere(*own, *there);
 }
 
 bool MayHaveTurned(const std::vector<double>& profile, const std::vector<double>& other) {

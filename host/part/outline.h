@@ -14,7 +14,8 @@ QORFaceName::Twin FindTwin(const QORFeature& feature, const QORFeature& counterp
 // The same for all features of a tool, with their counterparts in the other one.
 QORFaceName::Numbers ListTwins(const QORFeature& tool, const QORFeature& other);
 
-enum class Lying { Unknown, AsItDid, Turned };  // a part, or its mirror image
+// A part, or its mirror image. WithPart: as it did in a part that has turned.
+enum class Lying { Unknown, AsItDid, WithPart, Turned };
 // The same for two versions of one profile: whether their sides have the same numbers, as after other sizes.
 bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>& other, Lying lying);
 // It looks the same when it has turned with its part, and when it was drawn anew from another corner on.

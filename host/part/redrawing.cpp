@@ -74,7 +74,7 @@ Redrawing Edit::FindRedrawing(int key) {
   const QORMathPlane plane = *ReadPlane(before->values[0]), planeNow = *ReadPlane(now->values[0]);
   if (const QORMath3x3Matrix& ofPart = GetTurnOfPart();
       !ofPart.IsIdentity() && (ofPart * pad->up).IsParallel(drawn->up))
-    return {Lying::AsItDid, Carry(QORMathTransformation(ofPart, {}) * plane, planeNow)};
+    return {Lying::WithPart, Carry(QORMathTransformation(ofPart, {}) * plane, planeNow)};
   if (!pad->up.IsParallel(drawn->up)) return {};
   // The others have turned about the pad as that did itself, or it was drawn anew.
   const QORMath3x3Matrix turn = FindTurn(*pad, *drawn);

@@ -65,6 +65,52 @@ TEST_P(EditedHand, KeepsTheDistancesFromItsSide) {
 }
 INSTANTIATE_TEST_SUITE_P(Plates, EditedHand, testing::Bool());
 
+// The slots of a plate that is curved lie aslant. They are drawn from their own lower left corner on, however it lies.
+TEST_F(PartDimension, KeepsTheDistancesToTheSlotsOfACurvedPlateThatIsTurned) {
+  struct Lying {
+    std::vector<double> DrawPlate() const {
+      return {-15 * x, -20 * y, 1, 75 * x, -20 * y, 1, 75 * x, 8 * y, 1, -15 * x, 8 * y};
+    }
+    std::vector<double> DrawSlot(int number) const {
+      constexpr double radius = 400, width = 4, length = 8;
+      const double radians = 0.05 * number;
+      const QORMathPoint2D middle(x * radius * std::sin(radians), y * radius * (std::cos(radians) - 1));
+      const QORMathVector2D along = length / 2 * QORMathVector2D(std::cos(radians), -x * y * std::sin(radians)),
+                            across = width / length * QORMathVector2D(-along.y, along.x);
+      const QORMathPoint2D a = middle - along - across, b = middle + along - across, c = middle + along + across,
+                           d = middle - along + across;
+      return {a.x, a.y, 1, b.x, b.y, 1, c.x, c.y, 1, d.x, d.y};
+    }
+    double x, y;  // -1: the other way
+  };
+  const Lying first{1, 1};
+  QORDocument* const document = QORPartBuilder::CreatePart("Plate");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
+                           outline = QORPartBuilder::AddPad(tool, {}, ToProfile(first.DrawPlate()), 3),
+                           hole = QORPartBuilder::AddHole(tool, {-9, 0, 3}, {0, 0, -1}, 2, 3);
+  std::vector<QORISpecObject_var> slots;
+  for (const int number : {0, 1, 2, 3})
+    slots.push_back(QORPartBuilder::AddPad(tool, {}, ToProfile(first.DrawSlot(number)), 3, 1));
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  std::vector<std::pair<QORIDrwDimDimension_var, double>> dimensions;
+  for (const int number : {0, 1, 2, 3}) {
+    const std::vector<double> slot = first.DrawSlot(number);
+    const QORMathPoint2D upperLeft(slot[9], slot[10]);
+    for (const std::size_t next : {0, 6}) {
+      const QORMathPoint2D side = upperLeft + 0.5 * (QORMathPoint2D(slot[next], slot[next + 1]) - upperLeft);
+      const auto dimension = Create(DrwDimDistance, {{{-8, 0}, AnnPickAxis}, {side}}, {10, 20});
+      dimensions.emplace_back(dimension, dimension->GetValue()->GetValue());
+    }
+  }
+  for (const Lying& now : {Lying{1, -1}, {-1, -1}, {1, 1}, {-1, 1}, {-1, -1}, {1, 1}, {-1, -1}}) {
+    SCOPED_TRACE(testing::Message() << now.x << ' ' << now.y);
+    QORFields(outline).SetReals("Profile", now.DrawPlate());
+    QORFields(hole).SetReals("Origin", {-9 * now.x, 0, 3});
+    for (int number = 0; number < 4; ++number) QORFields(slots[number]).SetReals("Profile", now.DrawSlot(number));
+    for (const auto& [dimension, value] : dimensions) Expect(dimension, value);
+  }
+}
+
 // An angle runs along its leaves, so that its mirror image along them has the same outline. A lug on it may be drawn
 // from either of its ends.
 struct Angle {
