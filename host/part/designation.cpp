@@ -156,7 +156,16 @@ void TakePiecesBetween(const std::vector<std::string>& corners, const QORListVal
   const auto endThere = [&](const std::vector<QOREdge_var>& edges) {
     return std::ranges::is_permutation(QORListEndCorners(edges), corners, {}, GetLabel, GetLabel);
   };
-  if (endThere({first})) return cells.resize(1);
+  if (endThere({first})) {
+    cells.resize(1);
+    // Between two notches of a rim lies one on either side.
+    const auto isMeant = [&](const QOREdge_var& edge) {
+      return edge && std::ranges::is_permutation(QORListEndCorners({edge}), corners);
+    };
+    const auto meant = isMeant(first) ? alike.end() : std::ranges::find_if(alike, isMeant);
+    if (meant != alike.end()) cells[0] = *meant;
+    return;
+  }
   if (endThere({cells.begin(), cells.end()})) return;
   std::optional<Cells> between = FindBetween(corners, PiecesOfCurve(first, alike));
   if (!between) return TakePiecesFromCorner(corners, cells);

@@ -188,7 +188,8 @@ void Translation::Renumber(const QORPartThere& part) {
   for (std::string& label : designation.otherLabels) label = QORCellName(label).Renumber(numbers_).GetText();
   for (std::string& end : designation.ends) {
     const Cells corners = QORFindRenumbered(body_, end, part);
-    end = corners.size() == 1 ? corners[0]->GetDesignation() : QORCellName(end).Renumber({}).GetText();
+    const QORCellName found = corners.size() == 1 ? corners[0]->GetDesignation() : QORCellName(end).Renumber({});
+    end = found.GetLabel() + found.GetSense();
   }
   Cells found = QORFindRenumbered(body_, there, part);
   if (found.empty() && body_) found = designation.FindAtCorners(body_);

@@ -205,3 +205,70 @@ TEST_F(LandBesideItsLike, StaysBetweenTheSameCrossHoles) {
   Expect(shorter, 100 * (210 * QORDegreeToRadian - hole));
   Expect(longer, 100 * (150 * QORDegreeToRadian - hole));
 }
+
+// The arcs between notches in the rim of a disc, and between cross holes of a tube, of which the last one is more than
+// half a turn.
+class ArcBetween : public LandBesideItsLike, public testing::WithParamInterface<bool> {
+ protected:
+  QORISpecObject_var Part(double degrees) const {
+    const QORMathPoint2D at = GetPlace(degrees, IsNotched() ? 100 : 110);
+    return IsNotched() ? QORPartBuilder::AddHole(tool, {at.x, at.y, 20}, {0, 0, -1}, 8, 20)
+                       : QORPartBuilder::AddHole(tool, {at.x, at.y, 10}, {-at.x, -at.y, 0}, 8, 30);
+  }
+  void Move(const QORISpecObject_var& hole, double degrees) const {
+    const QORMathPoint2D at = GetPlace(degrees, IsNotched() ? 100 : 110);
+    QORFields(hole).SetReals("Origin", {at.x, at.y, IsNotched() ? 20. : 10.});
+    if (!IsNotched()) QORFields(hole).SetReals("Direction", {-at.x, -at.y, 0});
+  }
+  void ShowRing() {
+    if (IsNotched()) {
+      view = sheet.Show(root, {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}});
+    } else {
+      QORPartBuilder::AddHole(tool, {0, 0, 20}, {0, 0, -1}, 180, 20);
+      Show({{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {-110, 0, 110, 0});
+    }
+  }
+  QORIDrwDimDimension_var Measure(double degrees) {
+    return Create(DrwDimLengthCircular, {{GetPlace(degrees, 100)}}, GetPlace(degrees, 120));
+  }
+  double GetLength(double degrees) const {
+    const double hole = IsNotched() ? 4 * std::asin(0.02) : 2 * std::asin(0.04);
+    return 100 * (degrees * QORDegreeToRadian - hole);
+  }
+  static bool IsNotched() { return GetParam(); }
+};
+INSTANTIATE_TEST_SUITE_P(Of, ArcBetween, testing::Bool(),
+                         [](const auto& each) { return each.param ? "Notches" : "CrossHoles"; });
+
+TEST_P(ArcBetween, GoesTheLongWayRoundWhenItIsParted) {
+  for (const double degrees : {20, 70, 140}) Part(degrees);
+  ShowRing();
+  const QORIDrwDimDimension_var longer = Measure(260), shorter = Measure(45);
+  for (const double degrees : {300, 50}) {
+    SCOPED_TRACE(degrees);
+    const QORISpecObject_var other = Part(degrees);
+    Expect(longer, GetLength(240));
+    Expect(shorter, GetLength(50));
+    QORDeleteFeature(other);
+  }
+}
+
+TEST_P(ArcBetween, IsNeverTakenForTheOtherOne) {
+  const QORISpecObject_var first = Part(20), second = Part(110);
+  ShowRing();
+  const QORIDrwDimDimension_var longer = Measure(245), shorter = Measure(65);
+  const auto expectBoth = [&] {
+    Expect(longer, GetLength(270));
+    Expect(shorter, GetLength(90));
+  };
+  Move(first, 80);
+  Move(second, 170);
+  expectBoth();
+  // The mirror image turns the way round. A rim can't tell that, and has its lengths marked.
+  Move(first, -80);
+  Move(second, -170);
+  if (!IsNotched()) return expectBoth();
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(IsMarked(longer));
+  EXPECT_TRUE(IsMarked(shorter));
+}

@@ -49,6 +49,7 @@ class DimensionComputation {
   QORMathPoint2D ShowPlace(int end) const;  // of those that it has to return to
   bool IsAtPlaces() const;
   bool HasLostPlaces() const;
+  bool HasLostRim() const;
   bool Draw(QORDrwDimBuildOrigin origin);
   bool Draw() { return Draw(origin_); }
   bool DrawSector(int sector);

@@ -8,7 +8,11 @@
 #include "host/math/ranges.h"
 #include "host/runtime/object.h"
 
+class QORCurve;
+class QOREdge;
 class QORFace;
+using QORCurve_var = QORVar<QORCurve>;
+using QOREdge_var = QORVar<QOREdge>;
 using QORFace_var = QORVar<QORFace>;
 
 // What a piece ended at when it was picked, as two numbers that fit into one real of its record.
@@ -24,6 +28,10 @@ struct PieceEnds {
   // Of two lines of a section's profile: the cut ends there in the midst of the face.
   static constexpr std::uint32_t Joint = 1;
   bool AreAtJoint() const { return start == Joint || end == Joint; }  // one of them or both
+
+  // Those of the edges that lie on the curve, between their corners.
+  static std::vector<NamedRange<std::uint32_t>> ListRanges(const std::vector<QOREdge_var>& edges,
+                                                           const QORCurve_var& curve);
 
   bool LieOn(const QORFace_var& face) const;  // both
 

@@ -6,6 +6,8 @@
 #include <tuple>
 
 #include "host/drawing/elements_2d.h"
+#include "host/modeler/operators.h"
+#include "host/part/brep_access.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
@@ -167,7 +169,7 @@ HRESULT DimensionComputation::Run() {
   const bool isDrawn = parts_.type == DrwDimAngle ? Draw() && ReturnToSector() : DrawOnSide() || DrawOnOtherSides();
   if (!isDrawn) return E_FAIL;
   if (!size.IsAsItWasMade(description_.GetValue())) return E_FAIL;
-  if (isOfPart_ && (NeedsLostEdge() || HasLostPlaces())) return E_FAIL;
+  if (isOfPart_ && (NeedsLostEdge() || HasLostPlaces() || HasLostRim())) return E_FAIL;
   size.Remember(description_.Pt2LDC());
   Remember();
   return S_OK;
@@ -274,6 +276,27 @@ void DimensionComputation::FollowMirroredRing() {
   ring.record.RealA = ends.Pack();
   ring.connector->SetStoredAssociativity(ring.record);
   if (Draw() && isAsLong()) former.LetGo();
+}
+
+// The same on the rim of a part, between its notches. There it can't go over to the other piece.
+bool DimensionComputation::HasLostRim() const {
+  const double before = asked_->GetValue();
+  const auto isAsLong = [before](double length) { return std::abs(length - before) < sameShape; };
+  if (!IsUpdate() || parts_.type != DrwDimLengthCircular || isAsLong(description_.GetValue())) return false;
+  const MeasuredElement rim(parts_, 1);
+  if (!FollowsPart(rim.connector) || !rim.record.IsLength) return false;
+  const QORIBRepAccess_var access = QORIConnector_var(rim.connector)->GiveReferenceObject();
+  const QOREdge_var edge = access ? access->GetCell() : nullptr;
+  const QORCircle_var whole = edge ? QORCreateWholeCurve(edge->GetCurve()) : QORCurve_var();
+  if (!whole) return false;
+  const QORListValQORBaseUnknown_var pieces = access->ListPieces();
+  const auto ranges = PieceEnds::ListRanges({pieces.begin(), pieces.end()}, whole);
+  const auto wasFrom = [&](std::uint32_t start, std::uint32_t end) {
+    const auto range = FindRangeFrom(ranges, start, end, QORGetTurn(whole));
+    return range && isAsLong((range->second - range->first) * whole->GetRadius());
+  };
+  const PieceEnds ends(rim.record.RealA);
+  return wasFrom(ends.start, ends.end) || wasFrom(ends.end, ends.start);
 }
 
 // Within one part nothing else can have changed its value.

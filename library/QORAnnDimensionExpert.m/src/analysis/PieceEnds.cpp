@@ -4,6 +4,7 @@
 #include <set>
 
 #include "host/modeler/cell_name.h"
+#include "host/modeler/operators.h"
 #include "host/modeler/topology.h"
 
 PieceEnds::PieceEnds(double packed) {
@@ -20,6 +21,15 @@ double PieceEnds::Pack() const {
 }
 
 std::uint32_t PieceEnds::GetNumber(const std::string& label) { return Shorten(QORCellName(label).GetNumber()); }
+
+std::vector<NamedRange<std::uint32_t>> PieceEnds::ListRanges(const std::vector<QOREdge_var>& edges,
+                                                             const QORCurve_var& curve) {
+  std::vector<NamedRange<std::uint32_t>> ranges;
+  for (const QOREdge_var& edge : edges)
+    if (const auto piece = QORFindRange(edge, curve))
+      ranges.push_back({piece->low, piece->high, GetNumber(piece->start), GetNumber(piece->end)});
+  return ranges;
+}
 
 namespace {
 

@@ -135,12 +135,8 @@ Wrapper JoinOnOneCurve(const Edges& edges, const QORAnnConfiguration& configurat
 // The length of a curve, whatever has parted it since. Null: the edges lie on several.
 Wrapper ReachOverGaps(const Edges& edges, const PieceEnds& ends, const QORAnnConfiguration& configuration) {
   const QORCurve_var whole = QORCreateWholeCurve(edges[0]->GetCurve());
-  std::vector<NamedRange<std::uint32_t>> pieces;
-  for (const QOREdge_var& edge : edges) {
-    const auto piece = QORFindRange(edge, whole);
-    if (!piece) return nullptr;
-    pieces.push_back({piece->low, piece->high, PieceEnds::GetNumber(piece->start), PieceEnds::GetNumber(piece->end)});
-  }
+  const std::vector<NamedRange<std::uint32_t>> pieces = PieceEnds::ListRanges(edges, whole);
+  if (pieces.size() < edges.size()) return nullptr;
   const auto [low, high] = ends.FindReach(pieces, QORGetTurn(whole));
   whole->SetLimits({low, high});
   return WrapPlainest(whole, configuration);
