@@ -74,54 +74,81 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
     }
 }
 
-// With another length of each edge, and another angle at each corner.
-TEST(Extrusions, KeepTheirWallsWhenTheyLean) {
-  constexpr double wall = 3, bend = 2;
-  // Along the outer face.
-  const std::vector<std::vector<QORMathPoint2D>> profiles = {
-      {{0, 80}, {30, 0}, {130, 0}, {160, 80}},                     // a trough
-      {{0, 0}, {40, 0}, {60, 50}, {120, 50}, {140, 0}, {180, 0}},  // a hat
-      {{0, 0}, {40, 0}, {40, 50}, {120, 50}, {120, 0}, {160, 0}},  // an upright one
-      {{0, 0}, {60, 0}, {80, 70}, {140, 70}},
-      {{0, 0}, {80, 0}, {130, 60}}};
-  for (const std::vector<QORMathPoint2D>& face : profiles) {
-    const int legs = static_cast<int>(face.size()) - 1, last = 2 * legs;
+// Bent from one thickness. The edges of its outer face come first, then an end and those of the inner one.
+struct Strip : Section {
+  static constexpr double thickness = 3;
+
+  // With its inner radius.
+  Strip(const std::vector<QORMathPoint2D>& face, double bend) : Section(ListCorners(face, bend)) {}
+  int CountLegs() const { return static_cast<int>(edges.size()) / 2 - 1; }
+  void ExpectWalls() const {
+    const int last = 2 * CountLegs();
+    for (int leg = 0; leg < CountLegs(); ++leg) {
+      const QORMathLine2D face(At(edges[leg]), QORMathDirection2D(GetSpan(leg)));
+      const QORMathPoint2D start = At(edges[last - leg]);
+      for (const QORMathPoint2D& end : {start, start + GetSpan(last - leg)})
+        EXPECT_NEAR(face.DistanceTo(end), thickness, Near) << "leg " << leg;
+    }
+    EXPECT_NEAR(GetSpan(last / 2) * GetSpan(last / 2 - 1), 0, Near);
+    EXPECT_NEAR(GetSpan(last + 1) * GetSpan(0), 0, Near);
+  }
+
+ private:
+  static std::vector<Corner> ListCorners(const std::vector<QORMathPoint2D>& face, double bend) {
+    const int legs = static_cast<int>(face.size()) - 1;
     const auto getWay = [&](int leg) { return Unit(face[leg + 1] - face[leg]); };
-    std::vector<Section::Corner> outside, inside;
+    std::vector<Corner> outside, inside;
     for (int i = 0; i <= legs; ++i) {
       const QORMathVector2D before = getWay(std::max(i - 1, 0)), after = getWay(std::min(i, legs - 1)),
                             across = Turned(before) + Turned(after);
       const double turn = Cross(before, after);
-      outside.push_back({face[i], turn == 0 ? 0 : turn > 0 ? bend + wall : bend});
-      inside.push_back({face[i] + wall / (1 + before * after) * across, turn == 0 ? 0 : turn > 0 ? bend : bend + wall});
+      const bool isRound = bend > 0 && turn != 0;
+      outside.push_back({face[i], !isRound ? 0 : turn > 0 ? bend + thickness : bend});
+      inside.push_back({face[i] + thickness / (1 + before * after) * across, !isRound   ? 0
+                                                                             : turn > 0 ? bend
+                                                                                        : bend + thickness});
     }
     outside.insert(outside.end(), inside.rbegin(), inside.rend());
-    for (int edge = 0; edge <= last; ++edge)
-      for (const bool isAngle : {false, true})
-        for (const double more : {5, -4}) {
-          if (edge == legs || (isAngle && (edge + 1 == legs || edge == last))) continue;  // at its ends
-          SCOPED_TRACE(testing::Message()
-                       << legs << " legs, " << (isAngle ? "angle" : "length") << " of " << edge << ", by " << more);
-          const Section section(outside);
-          const QORICst_var size = isAngle ? section.Drive(CstAngle, section.edges[edge], section.edges[edge + 1])
-                                           : section.Drive(CstLength, section.edges[edge]);
-          if (isAngle && edge + 2 < legs) {  // its length and the next angle are given, too
-            section.Drive(CstLength, section.edges[edge]);
-            section.Drive(CstAngle, section.edges[edge + 1], section.edges[edge + 2]);
-          }
-          const double typed = section.Get(size) + more;
-          size->SetValue(typed);
-          EXPECT_NEAR(section.Get(size), typed, Near);
-          for (int leg = 0; leg < legs; ++leg) {
-            const QORMathVector2D way = Unit(section.GetSpan(leg)), opposite = Unit(section.GetSpan(last - leg));
-            EXPECT_NEAR(Cross(way, opposite), 0, Near) << leg;
-            EXPECT_NEAR(Cross(way, section.At(section.edges[last - leg]) - section.At(section.edges[leg])), wall, Near)
-                << leg;
-          }
-          EXPECT_NEAR(section.GetSpan(legs) * section.GetSpan(legs - 1), 0, Near);
-          EXPECT_NEAR(section.GetSpan(last + 1) * section.GetSpan(0), 0, Near);
-        }
+    return outside;
   }
+};
+
+// With another length of each edge, and another angle at each corner.
+TEST(Extrusions, KeepTheirWallsWhenTheyLean) {
+  const std::vector<std::vector<QORMathPoint2D>> faces = {
+      {{0, 80}, {30, 0}, {130, 0}, {160, 80}},                     // a trough
+      {{0, 0}, {40, 0}, {60, 50}, {120, 50}, {140, 0}, {180, 0}},  // a hat
+      {{0, 0}, {40, 0}, {40, 50}, {120, 50}, {120, 0}, {160, 0}},  // an upright one
+      {{0, 0}, {60, 0}, {80, 70}, {140, 70}},
+      {{0, 0}, {80, 0}, {130, 60}},
+      {{0, 0}, {60, 0}, {60, 50}}};
+  for (const std::vector<QORMathPoint2D>& face : faces)
+    for (const double bend : {0, 2})
+      for (int edge = 0; edge <= 2 * (static_cast<int>(face.size()) - 1); ++edge)
+        for (const bool isAngle : {false, true})
+          for (const double more : {5, -4}) {
+            const Strip strip(face, bend);
+            const int legs = strip.CountLegs();
+            if (edge == legs || (isAngle && (edge + 1 == legs || edge == 2 * legs))) continue;  // at its ends
+            SCOPED_TRACE(testing::Message() << legs << " legs, R" << bend << ", " << (isAngle ? "angle" : "length")
+                                            << " of " << edge << ", by " << more);
+            const QORICst_var size = isAngle ? strip.Drive(CstAngle, strip.edges[edge], strip.edges[edge + 1])
+                                             : strip.Drive(CstLength, strip.edges[edge]);
+            if (isAngle && edge + 2 < legs) {  // its length and the next angle are given, too
+              strip.Drive(CstLength, strip.edges[edge]);
+              strip.Drive(CstAngle, strip.edges[edge + 1], strip.edges[edge + 2]);
+            }
+            const QORMathVector2D before = strip.GetSpan(edge), after = strip.GetSpan(edge + 1);
+            const double typed = strip.Get(size) + more;
+            size->SetValue(typed);
+            EXPECT_NEAR(strip.Get(size), typed, Near);
+            if (isAngle) {  // only one of them turns
+              EXPECT_NEAR(
+                  Cross(Unit(before), Unit(strip.GetSpan(edge))) * Cross(Unit(after), Unit(strip.GetSpan(edge + 1))), 0,
+                  Near);
+            }
+            strip.ExpectWalls();
+          }
 }
 
 // One side of a flume, whose rim is cut level.
@@ -158,34 +185,24 @@ TEST(Extrusions, GetABevelledEndWithoutTurning) {
     }
 }
 
-// Each leg of a strip has its length, as who bends it needs it. Slopes rise by 3 in 4, so that their walls are 3 mm,
-// too.
+// Each leg has its length, as who bends it needs it.
 TEST(Extrusions, KeepTheirWallsWhenALegOfABentStripGetsAnotherLength) {
-  const std::vector<Section::Corner> joggle = {{{0, 0}},    {{40, 0}},  {{80, 30}}, {{120, 30}},
-                                               {{120, 33}}, {{79, 33}}, {{39, 3}},  {{0, 3}}},
-                                     blade = {{{0, 0}},   {{40, 0}},  {{80, 30}},  {{140, 30}}, {{180, 0}}, {{220, 0}},
-                                              {{220, 3}}, {{181, 3}}, {{141, 33}}, {{79, 33}},  {{39, 3}},  {{0, 3}}},
-                                     hat = {{{0, 0}},  {{20, 0}}, {{20, 25}}, {{70, 25}}, {{70, 0}}, {{90, 0}},
-                                            {{90, 3}}, {{73, 3}}, {{73, 28}}, {{17, 28}}, {{17, 3}}, {{0, 3}}};
-  for (const std::vector<Section::Corner>& corners : {joggle, blade, hat}) {
-    const int legs = static_cast<int>(corners.size()) / 2 - 1;
-    for (int typed = 0; typed < legs; ++typed)
+  const std::vector<std::vector<QORMathPoint2D>> faces = {
+      {{0, 0}, {40, 0}, {80, 30}, {120, 30}},                      // a joggle
+      {{0, 0}, {40, 0}, {80, 30}, {140, 30}, {180, 0}, {220, 0}},  // a blade
+      {{0, 0}, {20, 0}, {20, 25}, {70, 25}, {70, 0}, {90, 0}}};    // a hat
+  for (const std::vector<QORMathPoint2D>& face : faces)
+    for (int typed = 0; typed + 1 < static_cast<int>(face.size()); ++typed)
       for (const double share : {0.85, 1.3}) {
-        SCOPED_TRACE(testing::Message() << legs << " legs, leg " << typed << " by " << share);
-        const Section strip(corners);
+        const Strip strip(face, 0);
+        SCOPED_TRACE(testing::Message() << strip.CountLegs() << " legs, leg " << typed << " by " << share);
         std::vector<QORICst_var> lengths;
-        for (int leg = 0; leg < legs; ++leg) lengths.push_back(strip.Drive(CstLength, strip.edges[leg]));
+        for (int leg = 0; leg < strip.CountLegs(); ++leg) lengths.push_back(strip.Drive(CstLength, strip.edges[leg]));
         const double length = share * strip.Get(lengths[typed]);
         lengths[typed]->SetValue(length);
         EXPECT_NEAR(strip.GetSpan(typed).Norm(), length, Near);
-        for (int leg = 0; leg < legs; ++leg) {
-          const QORMathLine2D face(strip.At(strip.edges[leg]), QORMathDirection2D(strip.GetSpan(leg)));
-          const int other = 2 * legs - leg;
-          for (const int end : {other, other + 1})
-            EXPECT_NEAR(face.DistanceTo(strip.At(strip.edges[end])), 3, Near) << "leg " << leg;
-        }
+        strip.ExpectWalls();
       }
-  }
 }
 
 // Whichever side of the lip is picked first, and however its corners are rounded.
