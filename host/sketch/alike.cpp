@@ -9,10 +9,10 @@ using Value = QORPlan::Value;
 
 // Lines that are square to each other keep their directions, and so do edges in one line, as on both sides of a notch:
 // an outline that lies askew turns no more than a level one.
-void QORWishes::KeepSquare(Lines lines) {
+void QORWishes::KeepSquare() {
   const auto keep = [&](int line) {
     const bool mayTurn = outline_.MayTurn(line) || outline_.IsRiding(plan_.curves[line]);
-    if (!task_.isBar[line] && (lines == All || !mayTurn)) KeepWay(line, Free);
+    if (!task_.isBar[line] && !mayTurn) KeepWay(line, Free);
   };
   for (const int line : outline_.GetLines())
     if (outline_.IsAxis(outline_.GetWay(line))) keep(line);
@@ -102,14 +102,14 @@ void QORWishes::KeepMeasuredRows(const Value& value) {
 
 // The walls of a profile stay as thick as they are, and their ends square, also when they lean. Both lips of a channel
 // get thicker together.
-void QORWishes::KeepWalls(Lines lines) {
+void QORWishes::KeepWalls(Walls walls) {
   std::vector<bool> isBesideTyped(plan_.curves.size());
   for (const QOROutline::MeasuredRow& row : ListTypedRows())
     for (const int other : row.others) isBesideTyped[other] = true;
   for (const auto& [first, second, ends] : outline_.GetWalls()) {
     const bool stands = !outline_.MayTurn(first) && !task_.isBar[first];
-    if ((lines == Turning && stands) || (isBesideTyped[first] && isBesideTyped[second])) continue;
-    if (lines == All && !HasToTurn(second)) KeepWay(first, Free);
+    if ((walls == Turning && stands) || (isBesideTyped[first] && isBesideTyped[second])) continue;
+    if (walls == All && !HasToTurn(second)) KeepWay(first, Free);
     const int start = plan_.curves[second].points[0];
     KeepAcross(first, Between(~start, ~plan_.curves[second].points[1]));
     KeepAcross(first, Between(~plan_.curves[first].points[0], ~start));

@@ -28,13 +28,12 @@ QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTa
 
 // The order tells what is more important.
 void QORWishes::Grant() {
-  KeepSquare(Standing);
+  KeepSquare();
   KeepSizes();
   KeepChords();
   KeepScallops();
   KeepVaults();
   KeepArches();
-  if (task_.staying == QORTask::Nobody) KeepSquare(All);
   KeepSpared();
   if (task_.staying == QORTask::Nobody) {
     firmCount_ = GetCount();
@@ -42,7 +41,6 @@ void QORWishes::Grant() {
   }
   KeepWays();
   KeepWalls(Turning);
-  KeepSquare(All);
   KeepBesideChamfers();
   KeepWalls(All);
   KeepRows();

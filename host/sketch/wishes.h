@@ -91,15 +91,15 @@ class QORWishes {
   void KeepBesideChamfers();
 
   // ---- What is alike in an outline, or lies alike
-  enum Lines { Standing, Turning, All };  // nothing typed turns those that stand
-  void KeepSquare(Lines lines);
+  void KeepSquare();
   void KeepCircles();
   void KeepRings();
   bool KeepInLine(int edge, int other);                        // false: they aren't any more, or can't
   std::vector<QOROutline::MeasuredRow> ListTypedRows() const;  // that typed distances lead to
   void KeepRows();
   void KeepRibs();
-  void KeepWalls(Lines lines);
+  enum Walls { Turning, All };
+  void KeepWalls(Walls walls);
   void KeepAcross(int line, const Sum& sum);
   void KeepMeasuredRows(const QORPlan::Value& value);
   void KeepChords();
