@@ -682,6 +682,25 @@ TEST(KnownPlans, ABentSlotGrowsAboutTheMiddleOfItsWay) {
   }
 }
 
+// Measured from a line elsewhere, the one end of a ring's segment leaves the other one where it is.
+TEST(KnownPlans, AnEndOfARingSegmentTurnsAboutItsCentre) {
+  const Plan plan;
+  const QORMathPoint2D centre(0, 0);
+  const auto getPlace = [](double radius, double degrees) {
+    return QORMathPoint2D(radius, 0).Rotated({}, degrees * QORDegreeToRadian);
+  };
+  const Element inner[] = {plan.Point(getPlace(50, 20)), plan.Point(getPlace(50, 60))},
+                outer[] = {plan.Point(getPlace(80, 20)), plan.Point(getPlace(80, 60))};
+  plan.Arc(inner[0], inner[1], centre);
+  plan.Arc(outer[0], outer[1], centre);
+  const Element side = plan.Join(inner[0], outer[0]);
+  plan.Join(inner[1], outer[1]);
+  const QORICst_var angle = plan.Drive(CstAngle, plan.Line(centre, {100, -20}), side);
+  EXPECT_TRUE(plan.Type(angle, plan.Get(angle) + 8));
+  EXPECT_NEAR(plan.At(inner[0]).DistanceTo(getPlace(50, 28)), 0, Near);
+  EXPECT_NEAR(plan.At(inner[1]).DistanceTo(getPlace(50, 60)), 0, Near);
+}
+
 // Between its ends lie two arcs about one centre, whether or not they share a point there. Its corners may be round.
 TEST(KnownPlans, TheEndsOfARingSegmentLeadToItsCentre) {
   for (const bool isShared : {false, true})
