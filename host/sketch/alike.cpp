@@ -7,16 +7,12 @@
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
-// Lines that are square to each other keep their directions, and so do edges in one line, as on both sides of a notch:
-// an outline that lies askew turns no more than a level one.
+// An outline that lies askew turns no more than a level one.
 void QORWishes::KeepSquare() {
-  const auto keep = [&](int line) {
-    const bool mayTurn = outline_.MayTurn(line) || outline_.IsRiding(plan_.curves[line]);
-    if (!task_.isBar[line] && !mayTurn) KeepWay(line, Free);
-  };
-  for (const int line : outline_.GetLines())
-    if (outline_.IsAxis(outline_.GetWay(line))) keep(line);
-  for (const std::vector<int>& row : outline_.GetRows()) std::ranges::for_each(row, keep);
+  for (const int line : outline_.GetLines()) {
+    const bool mayTurn = task_.isBar[line] || outline_.MayTurn(line) || outline_.IsRiding(plan_.curves[line]);
+    if (!mayTurn && outline_.IsAxis(outline_.GetWay(line))) KeepWay(line, Free);
+  }
 }
 
 // A circle that flats or notches interrupt stays one: its arcs have one radius, unless each is given its own.
