@@ -21,6 +21,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <ranges>
 
 #include "host/modeler/cell_name.h"
 #include "host/modeler/operate.h"
@@ -166,8 +167,12 @@ class ProfileReader {
     QORMathVector turn;
     for (std::size_t i = 1; i < corners_.size(); ++i)
       turn += Cross(corners_[i - 1] - corners_[0], corners_[i] - corners_[0]);
-    profile_.along = corners_[1] - corners_[0];
-    profile_.out = Cross(profile_.along, turn);
+    const auto [item, runsBack] = QORBodyBuilder::FindFirstSide(faces_);
+    const auto before = profile_.edges | std::views::take(item);
+    const std::size_t start = 3 * std::ranges::count(before, false, &TopoDS_Edge::IsNull) % corners_.size();
+    const QORMathVector along = corners_[start + 1] - corners_[start];
+    profile_.along = runsBack ? -along : along;
+    profile_.out = Cross(along, turn);
     profile_.face = face.Face();
     return profile_;
   }
@@ -260,6 +265,19 @@ QORBody_var QORBodyBuilder::MakePad(const QORGeoFactory_var& target, const QORMa
     BRepPrimAPI_MakePrism prism(read->face, kernel::Vec(up) * std::abs(height));
     return Sweep(target, *read, {read->along, read->out, up}, prism, prism.Prism(), label, numbers);
   });
+}
+
+QORBodyBuilder::FirstSide QORBodyBuilder::FindFirstSide(const std::vector<int>& numbers) {
+  std::map<int, int> items;  // of the sides that it was made with: younger ones have higher numbers than the last cap
+  const int count = static_cast<int>(numbers.size()) - 1;
+  for (int i = 0; i < count; ++i)
+    if (numbers[i] < numbers.back()) items.emplace(numbers[i], i);
+  FirstSide first{items.contains(1) ? items[1] : 0, false};
+  if (items.size() < 3) return first;
+  const auto lowest = items.begin(), second = std::next(lowest), third = std::next(second);
+  const auto countFromLowest = [&](const auto& side) { return (side->second - lowest->second + count) % count; };
+  first.runsBack = countFromLowest(third) < countFromLowest(second);
+  return first;
 }
 
 int QORBodyBuilder::CountSides(const QORRawColldouble& profile) {

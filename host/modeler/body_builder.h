@@ -24,6 +24,13 @@ struct QORBodyBuilder {
   static QORBody_var MakePad(const QORGeoFactory_var& target, const QORMathPlane& plane,
                              const QORRawColldouble& profile, double height, const std::string& label = "",
                              const std::vector<int>& numbers = {});
+  // The side whose way tells the axes of a pad, by the numbers of its items and the last cap. Once the outline was
+  // drawn anew, that is another item, counted from 0, or runs back: the axes stay with the pad, as its numbers do.
+  struct FirstSide {
+    int item;
+    bool runsBack;
+  };
+  static FirstSide FindFirstSide(const std::vector<int>& numbers);
   static int CountSides(const QORRawColldouble& profile);  // up to which number its faces go; 0: it bounds nothing
   // Turns the profile about the plane's second direction. A full turn has no caps.
   static QORBody_var MakeShaft(const QORGeoFactory_var& target, const QORMathPlane& plane,

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "host/math/math3d.h"
 #include "host/runtime/digest.h"
 
 namespace {
@@ -24,6 +25,14 @@ std::vector<std::string> QORSplitName(const std::string& text, char separator) {
     start = end + 1;
   }
   return parts;
+}
+
+QORMath3x3Matrix QORFaceName::Twin::GetAxes() const {
+  return {QORMathVector(axes[0].data()), QORMathVector(axes[1].data()), QORMathVector(axes[2].data())};
+}
+
+void QORFaceName::Twin::SetAxes(const QORMath3x3Matrix& matrix) {
+  for (int i : {0, 1, 2}) axes[i] = {matrix.GetColumn(i).x, matrix.GetColumn(i).y, matrix.GetColumn(i).z};
 }
 
 QORFaceName::QORFaceName(const std::string& name) : QORFaceName(name.substr(0, name.rfind('.')), 0) {

@@ -14,6 +14,8 @@
 #include <utility>
 #include <vector>
 
+class QORMath3x3Matrix;
+
 // Side 0 lies in the plane of the profile, and the one after its last at the other end.
 struct QORFaceName {
   // What a feature of another part is in this one.
@@ -22,6 +24,8 @@ struct QORFaceName {
 
     Twin(int number = 0, std::vector<int> faces = {}) : number(number), faces(std::move(faces)) {}
     auto operator<=>(const Twin&) const = default;
+    QORMath3x3Matrix GetAxes() const;
+    void SetAxes(const QORMath3x3Matrix& matrix);
 
     int number;  // 0: this part lacks it
     // Which of its sides, by those there, from 0; nowhere where it lacks one. None: they have the same numbers.
@@ -58,7 +62,7 @@ class QORCellName {
   std::string GetText() const { return label_ + key_; }
   const std::string& GetLabel() const { return label_; }
   const std::string& GetKey() const { return key_; }  // empty: the label stands for all of its cells
-  std::string GetSense() const;  // the first step of the key, with its mark: how it runs
+  std::string GetSense() const;                       // the first step of the key, with its mark: how it runs
   std::vector<std::string> GetFaces() const;
   std::set<int> GetFeatures() const;                                // that its label and its key tell
   QORCellName Renumber(const QORFaceName::Numbers& numbers) const;  // of the label alone: a key can tell no numbers

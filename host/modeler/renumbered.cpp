@@ -35,12 +35,6 @@ QORFaceName::Numbers Invert(const QORFaceName::Numbers& numbers) {
   return back;
 }
 
-// Those that a feature would have if it had been drawn as its twin.
-QORMath3x3Matrix DrawAsTwin(const QORMath3x3Matrix& axes, const QORFaceName::Twin& twin) {
-  const auto get = [&](int i) { return axes * QORMathVector(twin.axes[i].data()); };
-  return {get(0), get(1), get(2)};
-}
-
 }  // namespace
 
 Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers, const std::optional<Frame>& frame) {
@@ -60,7 +54,7 @@ Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers, const std
   };
   const auto turn = [&](auto& made, const Making& making) {
     if (const auto twin = numbers_.find(making.first); twin != numbers_.end())
-      made.axes = DrawAsTwin(made.axes, twin->second);
+      made.axes = made.axes * twin->second.GetAxes();
   };
   std::vector<std::pair<int*, Making>> makings;
   for (FaceMark& mark : renamed) {

@@ -13,6 +13,7 @@
 #include "host/features/guards.h"
 #include "host/features/undo.h"
 #include "host/modeler/body_builder.h"
+#include "host/part/drawn_pad.h"
 #include "host/part/outline.h"
 #include "host/part/redrawing.h"
 #include "host/part/tool.h"
@@ -132,6 +133,18 @@ std::vector<int> ListFaces(const Version& version) {
   faces[0] = 0;  // the start has no other number
   if (StartsAtOtherEnd(version)) std::swap(faces.front(), faces.back());
   return faces;
+}
+
+// The axes that a pad has by its first side, in those that it would have if it had been drawn for the first time.
+QORMath3x3Matrix FindAxes(const Version& version) {
+  const std::vector<int> numbers = GetNumbers(version);
+  const auto [item, runsBack] = QORBodyBuilder::FindFirstSide({numbers.begin() + 1, numbers.end()});
+  QORMath3x3Matrix axes;
+  if (const auto drawn = part::SweepOutline(part::ListCorners(version.profile, {}), {0, 0, 1});
+      drawn && item > 0 && item < drawn->CountSides())  // a damaged file may hold more numbers than sides
+    axes = drawn->GetAxes().Inverse() * drawn->BeginAt(item).GetAxes();
+  return {(runsBack ? -1 : 1) * axes.GetColumn(0), axes.GetColumn(1),
+          (StartsAtOtherEnd(version) ? -1 : 1) * axes.GetColumn(2)};
 }
 
 void StartAtOtherEnd(Versions& versions) {
@@ -291,11 +304,8 @@ void part::NumberSides(const QORFeature& feature, const QORFeature& counterpart,
   if (own.back().numbers.empty() && other.back().numbers.empty()) return;
   const std::vector<int> numbers = ListFaces(own.back()), there = ListFaces(other.back());
   twin.longer = GetLength(other.back()) - GetLength(own.back());
-  // The last axis of a pad leads to its other end.
-  if (StartsAtOtherEnd(other.back()))
-    for (auto& axis : twin.axes) axis[2] *= -1;
-  if (StartsAtOtherEnd(own.back()))
-    for (double& coordinate : twin.axes[2]) coordinate *= -1;
+  if (feature.IsAKindOf("PrtPad"))
+    twin.SetAxes(FindAxes(other.back()).Inverse() * twin.GetAxes() * FindAxes(own.back()));
   std::vector<int> inOrder = std::move(twin.faces);
   if (inOrder.empty()) {
     inOrder.resize(numbers.size(), QORFaceName::Twin::nowhere);  // of quite another outline: it lacks all sides

@@ -106,8 +106,7 @@ bool HasTurnedAlone(const DrawnPad& own, const QORMath3x3Matrix& turnOfPlane, co
 // As QORFaceName::Twin tells it, of which the numbers of these faces are told.
 QORFaceName::Twin Describe(const DrawnPad& other, const DrawnPad& way, std::vector<int> faces) {
   QORFaceName::Twin twin(0, std::move(faces));
-  const QORMath3x3Matrix axes = other.GetAxes().Inverse() * way.GetAxes();
-  for (int i : {0, 1, 2}) twin.axes[i] = {axes.GetColumn(i).x, axes.GetColumn(i).y, axes.GetColumn(i).z};
+  twin.SetAxes(other.GetAxes().Inverse() * way.GetAxes());
   return twin;
 }
 

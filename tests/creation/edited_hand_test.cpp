@@ -227,6 +227,40 @@ struct Gate {
   bool hingesAreLeft;
 };
 
+// A screw goes through the ears of a tube clamp. It is round, so that only its part tells which of its sides is which.
+TEST_F(PartDimension, KeepsTheSidesOfAHoleThroughAPadThatIsDrawnAnew) {
+  const std::vector<double> ears = {0, -10, 1, 30, -10, 1, 30, 10, 1, 0, 10};
+  const struct {
+    const char* name;
+    bool isLeft;
+    std::vector<double> ears;
+  } rows[] = {
+      {"left hand, from its own lower left corner", true, {-30, -10, 1, 0, -10, 1, 0, 10, 1, -30, 10}},
+      {"mirrored point by point", true, {0, -10, 1, -30, -10, 1, -30, 10, 1, 0, 10}},
+      {"from the opposite corner", false, {30, 10, 1, 0, 10, 1, 0, -10, 1, 30, -10}},
+      {"the other way round", false, {0, -10, 1, 0, 10, 1, 30, 10, 1, 30, -10}},
+      {"as it was", false, ears},
+  };
+  QORDocument* const document = QORPartBuilder::CreatePart("Clamp");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 20}, 24);
+  const QORISpecObject_var pad = QORPartBuilder::AddPad(tool, {}, ToProfile(ears), 24),
+                           slit = QORPartBuilder::AddPad(tool, {}, ToProfile(Gate::Draw(0, 35, -1.5, 3)), 24, 1),
+                           screw = QORPartBuilder::AddHole(tool, {25, 10, 12}, {0, -1, 0}, 6, 20);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const Pick end{{30, 7}};
+  const auto toNear = Create(DrwDimDistance, {end, {{22, 7}}}, {26, 25}),
+             toFar = Create(DrwDimDistance, {end, {{28, 7}}}, {29, 20});
+  for (const auto& [name, isLeft, profile] : rows) {
+    SCOPED_TRACE(name);
+    QORFields(pad).SetReals("Profile", profile);
+    QORFields(slit).SetReals("Profile", Gate::Draw(isLeft ? -35 : 0, 35, -1.5, 3));
+    QORFields(screw).SetReals("Origin", {isLeft ? -25.0 : 25.0, 10, 12});
+    Expect(toNear, 8);
+    Expect(toFar, 2);
+  }
+}
+
 // In twice the size, slots at a third of the length are as far from one end as they were from the other.
 TEST_F(PartDimension, LeavesAPlateAsItLiesThatGetsItsNextSizeWithTheSameSlots) {
   constexpr double slotLength = 40;
