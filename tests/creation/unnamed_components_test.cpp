@@ -335,3 +335,20 @@ TEST_F(UnnamedComponents, AreKnownByTheirPartsWhereTheyHaveChangedPlaces) {
   QORFields(cabinet).SetObject("Reference", after);
   Expect(distance, 700);
 }
+
+// A door hangs where a side stood, and all others are elsewhere, too.
+TEST_F(UnnamedComponents, DoNotTakeAnotherPartInTheirPlaceForOneThatIsStillThere) {
+  const QORIProduct_var before = Build(
+                            {{Shelf, 0, 0}, {Side, 0, 100}, {Side, 200, 100}, {Door, 400, 100}, {Door, 800, 100}}),
+                        after = Build(
+                            {{Shelf, 0, 0}, {Side, 1500, 130}, {Side, 1700, 160}, {Door, 0, 100}, {Door, 900, 140}}),
+                        kitchen = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Kitchen")),
+                        cabinet =
+                            QORProductBuilder::AddInstance(kitchen, QORILinkableObject_var(before)->GetDocument());
+  view = sheet.Show(kitchen, Sheet::Front());
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 300}}, {{19, 300}}}, {10, 900});
+  Expect(width, 19);
+  QORFields(cabinet).SetObject("Reference", after);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(IsMarked(width) || width->GetValue()->GetValue() == 19) << width->GetValue()->GetValue();
+}

@@ -115,17 +115,11 @@ bool PairReturned(Families& families, const Formers& listFormers) {
 }
 
 void PairAlongAxes(Families& families) {
-  const auto hasPartOf = [](const Member& component, const std::vector<Member>& members) {
-    return std::ranges::any_of(members, [&](const Member& each) { return !each.twin && ShowOnePart(component, each); });
-  };
   for (const int axis : {0, 1, 2}) {
     const auto areInLine = [axis](const Member& a, const Member& b) { return AreInLineAlong(axis, a, b); };
     if (!HaveOneNumberOfEach(families, areInLine)) continue;
-    // A part that both revisions have isn't taken for another one.
-    const Couples pairs = families.FindPairs([&](const Member& a, const Member& b) {
-      return areInLine(a, b) &&
-             (HaveMuchInCommon(a, b) || (!hasPartOf(a, families.second) && !hasPartOf(b, families.first)));
-    });
+    const Couples pairs = families.FindPairs(
+        [&](const Member& a, const Member& b) { return areInLine(a, b) && families.MayShowOnePart(a, b); });
     if (pairs.size() > 1) families.JoinMoved(pairs);  // one alone may be new
   }
 }

@@ -81,6 +81,13 @@ bool Families::HasPassedAny(const Couple& pair, const Couples& others) const {
   });
 }
 
+bool Families::MayShowOnePart(const Member& one, const Member& other) const {
+  const auto isLeft = [](const Member& component, const std::vector<Member>& members) {
+    return std::ranges::any_of(members, [&](const Member& each) { return !each.twin && ShowOnePart(component, each); });
+  };
+  return ShowOnePart(one, other) || (!isLeft(one, second) && !isLeft(other, first));
+}
+
 Couples Families::FindPairs(const Likeness& areAlike, const Aside& aside) {
   const auto isLeft = [&](const Member& each) { return !each.twin && !aside.contains(&each); };
   std::map<Member*, Members> found, claims;

@@ -39,6 +39,8 @@ struct Families {
   // Whether it and one of the others that is equal stand rather as if each were the other one: they may as well have
   // changed their order. Where places tell nothing, their distances from each other do.
   bool HasPassedAny(const Couple& pair, const Couples& others) const;
+  // Of components. A part that is left in both revisions isn't taken for another one.
+  bool MayShowOnePart(const Member& one, const Member& other) const;
   // Each that is like one of the others alone, which is like nobody else. Who has a twin already doesn't count.
   Couples FindPairs(const Likeness& areAlike, const Aside& aside = {});
   // Such as have left their places: where these tell something, they are no more than likely. What was missed before

@@ -36,7 +36,7 @@ void PairByPlace(Families& families, const Aside& aside) {
   pair(IsNextVersionThere);
   pairLikely(HaveMuchInCommon);
   pair(IsResizedInLine);
-  pairLikely(IsExchangedThere);
+  pairLikely([&](const Member& a, const Member& b) { return IsExchangedThere(a, b) && families.MayShowOnePart(a, b); });
 }
 
 }  // namespace revisions
