@@ -141,6 +141,9 @@ class LandBesideItsLike : public PartDimension {
     view = sheet.Show(root, plane);
     Sheet::Cut(view, {cut[0], cut[1], cut[2], cut[3]});
   }
+  QORISpecObject_var DrillAt(double x, double diameter) const {
+    return QORPartBuilder::AddHole(tool, {x, 0, 20}, {0, 0, -1}, diameter, 20);
+  }
   void TurnRound() const {
     QORProductBuilder::Move(instance, QORMathTransformation({{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}}, {0, 0, 0}));
   }
@@ -153,10 +156,7 @@ class LandBesideItsLike : public PartDimension {
 };
 
 TEST_F(LandBesideItsLike, StaysOnItsSideOfAnEccentricBore) {
-  const auto drill = [this](double x, double diameter) {
-    return QORPartBuilder::AddHole(tool, {x, 0, 20}, {0, 0, -1}, diameter, 20);
-  };
-  drill(20, 30);
+  DrillAt(20, 30);
   Show(Sheet::Front(), {-110, 0, 110, 0});
   const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{-50, 20}}}, {-50, 40}),
                                 right = Create(DrwDimLength, {{{50, 20}}}, {50, 40}),
@@ -165,7 +165,7 @@ TEST_F(LandBesideItsLike, StaysOnItsSideOfAnEccentricBore) {
     if (isTurned) TurnRound();
     for (const double x : {-50, 60}) {
       SCOPED_TRACE(x);
-      const QORISpecObject_var hole = drill(x, 10);
+      const QORISpecObject_var hole = DrillAt(x, 10);
       Expect(left, 105);
       Expect(right, 65);
       Expect(thickness, 20);
@@ -174,6 +174,26 @@ TEST_F(LandBesideItsLike, StaysOnItsSideOfAnEccentricBore) {
       EXPECT_EQ(middle.x > 0, isTurned) << "it went over to the other side";
       QORDeleteFeature(hole);
     }
+  }
+}
+
+// Cut along its second direction, and then a little to either side of that.
+TEST_F(LandBesideItsLike, StaysOnItsSideWhenItsPartTurnsALittle) {
+  QORPartBuilder::AddHole(tool, {0, 20, 20}, {0, 0, -1}, 30, 20);
+  Show(Sheet::Front(), {-110, 0, 110, 0});
+  const auto turn = [this](double radians) {
+    const double cosine = std::cos(radians), sine = std::sin(radians);
+    QORProductBuilder::Move(instance, {{{sine, -cosine, 0}, {cosine, sine, 0}, {0, 0, 1}}, {}});
+  };
+  turn(0);
+  const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{-50, 20}}}, {-50, 40}),
+                                right = Create(DrwDimLength, {{{50, 20}}}, {50, 40});
+  for (const double radians : {0.0, 0.1, -0.1}) {
+    SCOPED_TRACE(radians);
+    turn(radians);
+    const double middle = 20 * std::cos(radians), half = std::sqrt(225 - 400 * std::sin(radians) * std::sin(radians));
+    Expect(left, 100 + middle - half);
+    Expect(right, 100 - middle - half);
   }
 }
 

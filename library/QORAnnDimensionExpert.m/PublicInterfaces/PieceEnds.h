@@ -51,9 +51,10 @@ struct PieceEnds {
   std::uint32_t start, end;
   // Another piece ended at the same two, as on both sides of a bore. Only their order tells which of them it was.
   bool areShared = false;
-  // They are told in the order in which they lie in the part: around a ring it is the way from the start to the end,
-  // however long that is. Older ones may be exchanged, and mean the shorter way.
-  bool areInOrder = false;
+  // 1 to 3: they are told in the order in which they lie along this axis of the part, or around it: there it is the way
+  // from the start to the end, however long that is. It is the axis that they lay along most, so that the order is the
+  // same until the part is turned far. 0: they may be exchanged, and mean the shorter way.
+  int axis = 0;
 
  private:
   // Of an open line, from the end that is still there. The line may run the other way than before.
@@ -62,6 +63,6 @@ struct PieceEnds {
 
   static constexpr int bits = 26;
   static constexpr std::uint32_t mask = (1u << bits) - 1;
-  // What is packed is less. Those in order are multiplied by it, which keeps all digits of a real.
-  static constexpr double inOrder = std::uint64_t{1} << (2 * bits + 1);
+  // What is packed is less. It is multiplied by it once for each number of the axis, which keeps all digits of a real.
+  static constexpr double perAxis = std::uint64_t{1} << (2 * bits + 1);
 };

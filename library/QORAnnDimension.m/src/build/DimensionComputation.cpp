@@ -68,7 +68,7 @@ std::vector<QORAnnAssociativity> ListMirrored(const QORAnnAssociativity& record)
       all.emplace_back(all[i]).*field = record.*field == one ? other : one;
   }
   PieceEnds ends(record.RealA);
-  if (ends.areInOrder) {  // it may be the other piece between them
+  if (ends.axis) {  // it may be the other piece between them
     ends.Exchange();
     for (std::size_t i = 0, count = all.size(); i < count; ++i) all.emplace_back(all[i]).RealA = ends.Pack();
   }
@@ -269,7 +269,7 @@ void DimensionComputation::FollowMirroredRing() {
   MeasuredElement ring(parts_, 1);
   PieceEnds ends(ring.record.RealA);
   const auto isAsLong = [this] { return std::abs(description_.GetValue() - asked_->GetValue()) < sameShape; };
-  if (!ring.connector || !ring.record.IsLength || !ends.areInOrder || !Draw() || isAsLong()) return;
+  if (!ring.connector || !ring.record.IsLength || !ends.axis || !Draw() || isAsLong()) return;
   if (FAILED(ring.Measure(parts_)) || ring.flat.GetGeometryType() == d2Line) return;
   KeptRecords former(parts_);
   ends.Exchange();

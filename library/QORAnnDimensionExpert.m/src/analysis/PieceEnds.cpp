@@ -1,6 +1,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "host/modeler/cell_name.h"
@@ -8,16 +9,16 @@
 #include "host/modeler/topology.h"
 
 PieceEnds::PieceEnds(double packed) {
-  const auto all = static_cast<std::uint64_t>(packed < inOrder ? packed : packed / inOrder);
+  for (; packed >= perAxis && axis < 3; packed /= perAxis) ++axis;
+  const auto all = static_cast<std::uint64_t>(packed);
   start = all >> bits & mask;
   end = all & mask;
   areShared = all >> 2 * bits;
-  areInOrder = areShared || packed >= inOrder;
 }
 
 double PieceEnds::Pack() const {
   const std::uint64_t all = std::uint64_t{areShared} << 2 * bits | std::uint64_t{start} << bits | end;
-  return static_cast<double>(all) * (areInOrder && !areShared ? inOrder : 1);
+  return static_cast<double>(all) * std::pow(perAxis, axis);
 }
 
 std::uint32_t PieceEnds::GetNumber(const std::string& label) { return Shorten(QORCellName(label).GetNumber()); }
@@ -62,7 +63,7 @@ std::pair<double, double> PieceEnds::FindRest(const std::vector<NamedRange<std::
 
 std::optional<std::pair<double, double>> PieceEnds::FindRange(const std::vector<NamedRange<std::uint32_t>>& pieces,
                                                               double turn) const {
-  return areInOrder ? FindRangeFrom(pieces, start, end, turn) : FindRangeBetween(pieces, start, end, turn);
+  return axis ? FindRangeFrom(pieces, start, end, turn) : FindRangeBetween(pieces, start, end, turn);
 }
 
 std::pair<double, double> PieceEnds::FindReach(const std::vector<NamedRange<std::uint32_t>>& pieces,

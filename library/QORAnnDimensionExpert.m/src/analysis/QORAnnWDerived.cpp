@@ -1,6 +1,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWDerived.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdint>
 #include <iterator>
@@ -69,37 +70,39 @@ PieceEnds FindEnds(const QORFace_var& face, const QOREdge_var& piece) {
 
 QORCircle_var FindArc(const QOREdge_var& piece) { return piece ? piece->GetCurve() : QORCurve_var(); }
 
-// Whoever looks at the part from behind cuts it the other way. None: it is neither straight nor an arc.
-std::optional<bool> RunsBack(const QORCurve_var& curve) {
+// The way of a line, or about which a ring goes. Zero: the curve is neither.
+std::array<double, 3> GetWay(const QORCurve_var& curve) {
   const QORLine_var line = curve;
   const QOREllipse_var ring = curve;
   if (!line && !ring) return {};
   const QORMathVector way = line ? line->GetDirection() : ring->GetPlane().GetNormal();
-  for (const double part : {way.x, way.y, way.z})
-    if (std::abs(part) > GetDrwTolerance(DrwAngular)) return part < 0;
-  return {};
+  return {way.x, way.y, way.z};
 }
 
 // Of the piece that is picked. Those that another one shares, and those on a ring, are told in the order in which they
-// lie in the part.
+// lie in the part: whoever looks at it from behind cuts it the other way.
 PieceEnds Describe(const QORFace_var& face, const QORListValQORBaseUnknown_var& pieces, int picked) {
   const QOREdge_var piece = pieces[picked];
   PieceEnds ends = FindEnds(face, piece);
-  const std::optional<bool> runsBack = piece ? RunsBack(piece->GetCurve()) : std::nullopt;
-  if (!runsBack || !ends.start || !ends.end) return ends;
+  if (!ends.start || !ends.end) return ends;
+  const std::array<double, 3> way = GetWay(piece->GetCurve());
+  const auto most = std::ranges::max_element(way, {}, [](double part) { return std::abs(part); });
+  if (*most == 0) return ends;
+  const QORCurve_var whole = QORCreateWholeCurve(piece->GetCurve());
   ends.areShared = std::ranges::any_of(pieces, [&](const QOREdge_var& other) {
     const PieceEnds there = FindEnds(face, other);
-    return other != piece && there.start == ends.end && there.end == ends.start;
+    return other != piece && there.start == ends.end && there.end == ends.start && QORFindRange(other, whole);
   });
-  ends.areInOrder = ends.areShared || QOREllipse_var(piece->GetCurve());
-  if (ends.areInOrder && *runsBack) ends.Exchange();
+  if (!ends.areShared && !QOREllipse_var(piece->GetCurve())) return ends;
+  ends.axis = static_cast<int>(most - way.begin()) + 1;
+  if (*most < 0) ends.Exchange();
   return ends;
 }
 
 // Those of the record, as the curve runs.
 PieceEnds ReadEnds(const QORAnnAssociativity& record, const QORCurve_var& curve) {
   PieceEnds ends(record.RealA);
-  if (ends.areInOrder && RunsBack(curve).value_or(false)) ends.Exchange();
+  if (ends.axis && GetWay(curve)[ends.axis - 1] < 0) ends.Exchange();
   return ends;
 }
 
