@@ -16,6 +16,13 @@ bool IsInterruption(const Sides& sides, int start) {
   return start >= 0 && (IsInterrupted(sides, start - 1) || IsInterrupted(sides, start));
 }
 
+// A shoulder keeps its rim when a relief is cut at its foot. That of an end tells nothing: a spigot may stand there
+// now.
+bool HaveSameRim(const Side& own, const Side& other) {
+  const auto getRim = [](const Side& side) { return side.start.x > side.end.x ? side.start : side.end; };
+  return !own.isEnd && !other.isEnd && getRim(own).DistanceTo(getRim(other)) < near;
+}
+
 }  // namespace
 
 PairedSides::PairedSides(const Sides& own, const Sides& other, std::optional<Growth> growth)
@@ -57,7 +64,7 @@ double PairedSides::Compare(const Side& own, const Side& other) const {
   const double radius = CompareSizes(own.GetRadius(), other.GetRadius(), &Growth::radius),
                length = CompareSizes(own.GetLength(), other.GetLength(), isFlat ? &Growth::radius : &Growth::length);
   // What lies between steps goes by these: a flat shoulder more than a slope.
-  const double ofBoth = isFlat ? 0.2 : 0.4;
+  const double ofBoth = !isFlat ? 0.4 : looksSo && !growth_ && HaveSameRim(own, other) ? 0 : 0.2;
   const bool isStep = own.IsCylinder() || other.IsCylinder() || own.IsBent();
   return (isStep ? radius + 0.8 * length : ofBoth * (radius + length)) + (looksSo ? 0 : turned) +
          (own.isEnd == other.isEnd ? 0 : atEnd);

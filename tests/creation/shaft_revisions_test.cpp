@@ -339,6 +339,29 @@ TEST_F(ShaftRevisions, StayWithWhatIsCutIntoThemWhenASmallerOneGetsAGroove) {
   }
 }
 
+// Its seats get a relief at the foot of each shoulder, and lose it again.
+TEST_F(ShaftRevisions, KeepTheirShouldersWhenReliefsAreCutBesideThem) {
+  constexpr double first = 40, last = 220;
+  const std::vector<double> plain = Draw({{30, 40}, {37.5, 180}, {30, 40}}),
+                            reliefs = Draw({{30, 36}, {29.5, 4}, {37.5, 180}, {29.5, 4}, {30, 36}});
+  const Part part(plain);
+  view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+  const QORIDrwDimDimension_var toFirst = Create(DrwDimDistance, {{{1, 0}}, {{35, first}}}, {60, 20}),
+                                between = Create(DrwDimDistance, {{{35, first}}, {{35, last}}}, {60, 100});
+  const auto expectBoth = [&](const char* when) {
+    SCOPED_TRACE(when);
+    PartDimension::Expect(toFirst, first);
+    PartDimension::Expect(between, last - first);
+  };
+  LeadTo(Part(reliefs));
+  expectBoth("next revision");
+  LeadTo(part);
+  for (const std::vector<double>& profile : {reliefs, plain}) {
+    QORFields(part.shaft).SetReals("Profile", profile);
+    expectBoth(profile == reliefs ? "edited" : "edited back");
+  }
+}
+
 // The roof of a silo, and the dished end of a tank.
 TEST_F(ShaftRevisions, KeepAnEndThatGetsFlatterOrSteeper) {
   constexpr double radius = 50, opening = 10, wall = 100;
