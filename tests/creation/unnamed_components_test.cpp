@@ -23,6 +23,14 @@ class UnnamedComponents : public PartDimension {
     for (const auto& [kind, x, z] : panels) QORProductBuilder::AddInstance(cabinet, documents_[kind], {{}, {x, 0, z}});
     return cabinet;
   }
+  // Answers its place there, which others can take.
+  QORIProduct_var ShowInKitchen(const QORIProduct_var& cabinet) {
+    const QORIProduct_var kitchen = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Kitchen"));
+    const QORIProduct_var place =
+        QORProductBuilder::AddInstance(kitchen, QORILinkableObject_var(cabinet)->GetDocument());
+    view = sheet.Show(kitchen, Sheet::Front());
+    return place;
+  }
 
  private:
   static QORDocument* Make(const char* name, double width, double height) {
@@ -60,10 +68,7 @@ class RowOfStations : public PartDimension {
 TEST_F(UnnamedComponents, AreKnownInEachCabinet) {
   constexpr Panel left{Side, 0, 0}, right{Side, 581, 0}, low{Shelf, 19, 200}, middle{Shelf, 19, 350},
       high{Shelf, 19, 500}, door{Door, 2, 2}, other{Door, 301, 2};
-  const QORIProduct_var first = Build({left, right, low, middle, high, door, other}),
-                        kitchen = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Kitchen")),
-                        cabinet = QORProductBuilder::AddInstance(kitchen, QORILinkableObject_var(first)->GetDocument());
-  view = sheet.Show(kitchen, Sheet::Front());
+  const QORIProduct_var first = Build({left, right, low, middle, high, door, other}), cabinet = ShowInKitchen(first);
   const auto measureUpTo = [&](const Panel& shelf) {
     return Create(DrwDimDistance, {{{10, 0}}, {{100, shelf.z}}}, {-30, 100});
   };
@@ -310,10 +315,7 @@ TEST_F(UnnamedComponents, AreKnownByTheirNumbersWhateverHasBecomeOfOtherParts) {
     }
     return Build(panels);
   };
-  const QORIProduct_var row = build(581, true), next = build(610, false),
-                        hall = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Hall")),
-                        shown = QORProductBuilder::AddInstance(hall, QORILinkableObject_var(row)->GetDocument());
-  view = sheet.Show(hall, Sheet::Front());
+  const QORIProduct_var row = build(581, true), next = build(610, false), shown = ShowInKitchen(row);
   std::vector<QORIDrwDimDimension_var> widths;
   for (int i = 0; i < bays; ++i)
     widths.push_back(Create(DrwDimDistance, {{{i * 581.0, 100}}, {{(i + 1) * 581.0, 100}}}, {i * 581.0 + 300, -50}));
@@ -326,10 +328,7 @@ TEST_F(UnnamedComponents, AreKnownByTheirNumbersWhateverHasBecomeOfOtherParts) {
 TEST_F(UnnamedComponents, AreKnownByTheirPartsWhereTheyHaveChangedPlaces) {
   const QORIProduct_var before = Build({{Side, 0, 0}, {Shelf, 100, 0}, {Shelf, 800, 0}}),
                         after = Build({{Side, 100, 50}, {Shelf, 0, 50}, {Shelf, 800, 50}}),
-                        kitchen = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Kitchen")),
-                        cabinet =
-                            QORProductBuilder::AddInstance(kitchen, QORILinkableObject_var(before)->GetDocument());
-  view = sheet.Show(kitchen, Sheet::Front());
+                        cabinet = ShowInKitchen(before);
   const QORIDrwDimDimension_var distance = Create(DrwDimDistance, {{{0, 100}}, {{800, 10}}}, {50, 900});
   Expect(distance, 800);
   QORFields(cabinet).SetObject("Reference", after);
@@ -342,10 +341,7 @@ TEST_F(UnnamedComponents, DoNotTakeAnotherPartInTheirPlaceForOneThatIsStillThere
                             {{Shelf, 0, 0}, {Side, 0, 100}, {Side, 200, 100}, {Door, 400, 100}, {Door, 800, 100}}),
                         after = Build(
                             {{Shelf, 0, 0}, {Side, 1500, 130}, {Side, 1700, 160}, {Door, 0, 100}, {Door, 900, 140}}),
-                        kitchen = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Kitchen")),
-                        cabinet =
-                            QORProductBuilder::AddInstance(kitchen, QORILinkableObject_var(before)->GetDocument());
-  view = sheet.Show(kitchen, Sheet::Front());
+                        cabinet = ShowInKitchen(before);
   const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 300}}, {{19, 300}}}, {10, 900});
   Expect(width, 19);
   QORFields(cabinet).SetObject("Reference", after);
