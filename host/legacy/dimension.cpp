@@ -292,6 +292,12 @@ static bool IsFit(const char (&text)[8]) {
   return SUCCEEDED(QORDrwToleranceServices::CheckAlphaTolerance(std::string(whole.substr(0, whole.find(' '))).c_str()));
 }
 
+// 2, 4, 8 and on.
+static bool IsDenominatorOfInches(double precision) {
+  int exponent;
+  return precision > 1 && std::frexp(precision, &exponent) == 0.5;
+}
+
 QORUnicodeString LegacyDimension::WriteNumber(int item, double value, NumberKind kind) const {
   int description, factor;
   if (FAILED(ValueFormat(item, description, factor))) return "";
@@ -304,6 +310,8 @@ QORUnicodeString LegacyDimension::WriteNumber(int item, double value, NumberKind
   const LegacyNumberWriter writer(look_->displays[item - 1]);
   constexpr double hundredth = 0.01;
   double precision = style.precisions[format] > 0 ? style.precisions[format] : hundredth;
+  // What was set for fractions stays when decimals take their place, and would round them to 16 mm.
+  if (rest != LegacyRest::Fraction && IsDenominatorOfInches(precision)) precision = hundredth;
   if (kind == EnteredNumber || !IsToleranced(item)) return writer.Write(value, precision, factor, rest);
 
   const double lower = style.deviations[2 * side], upper = style.deviations[2 * side + 1];
