@@ -237,6 +237,51 @@ TEST_F(DimensionStyleTest, BringAFitWithTheLimitsThatItHasThere) {
     }
 }
 
+// One style, one tolerance: of three bores, the one that was H7 before read 40 to 40.025 for 39.989 to 40.014.
+TEST_F(DimensionStyleTest, BringTypedLimitsWhateverADimensionHadBefore) {
+  const auto measure = [this] {
+    return scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {40, 0})}, {12, 20});
+  };
+  for (const auto& [layout, text] :
+       {std::pair("ISOCOMB", "40H7-0.011+0.014"), {"TOL_NUM2", "40-0.011+0.014"}, {"TOL_RES2", "39.98940.014"}}) {
+    const Dimension source = measure(), plain = measure(), fitted = measure(), limited = measure();
+    for (const Dimension& each : {source, fitted}) each.dimension->SetAlphanumericTolerance("H7", "", 0, 0);
+    limited.dimension->SetNumericalTolerance(0.3, -0.3, 0, 0);
+    const QORIDrwDimTolerance_var tolerance = source.dimension->GetValue()->GetMainValueComponent()->GetTolerance();
+    tolerance->SetToleranceName(layout);
+    tolerance->SetUpperValue(0.014);
+    tolerance->SetLowerValue(-0.011);
+    const QORIDftStyle_var style = StyleOf(source);
+    QORIDftElementWithStyle_var(source.feature)->UpdateStyle(style);
+    for (const Dimension& each : {plain, fitted, limited}) ASSERT_EQ(Apply(style, each), S_OK);
+    QORUpdateContainer(scene.GetContainer());
+    for (const Dimension& each : {source, plain, fitted, limited}) EXPECT_EQ(ReadTexts(each.model), text);
+  }
+}
+
+// In a table of sizes, A beside the inches of C means no size at all.
+TEST_F(DimensionStyleTest, ReplaceBothLettersOrNone) {
+  const auto name = [](const Dimension& dimension, const char* main, const char* dual) {
+    dimension.dimension->GetValue()->SetDualValueDisplay(1);
+    const QORIDrwDimFakeComponent_var letters = dimension.dimension->GetValue()->GetFakeComponent();
+    letters->SetFakeMode(DimFakeText);
+    letters->SetFakeMainValue(main);
+    letters->SetFakeDualValue(dual);
+  };
+  const Dimension source = scene.Make(DrwDimDistance), target = scene.Make(DrwDimDistance);
+  const QORIDftStyle_var style = StyleOf(source);
+  for (const auto& [main, dual, mainThen, dualThen] :
+       {std::tuple("A", "A in", "A", "A in"), {"A", "", "A", ""}, {"", "", "C", "C in"}}) {
+    name(source, main, dual);
+    name(target, "C", "C in");
+    QORIDftElementWithStyle_var(source.feature)->UpdateStyle(style);
+    ASSERT_EQ(Apply(style, target), S_OK);
+    const QORIDrwDimFakeComponent_var letters = target.dimension->GetValue()->GetFakeComponent();
+    EXPECT_EQ(letters->GetFakeMainValue(), mainThen);
+    EXPECT_EQ(letters->GetFakeDualValue(), dualThen);
+  }
+}
+
 TEST_F(DimensionStyleTest, CarryColoursAndTheThicknessesOfTheStandard) {
   const Dimension dimension = scene.Make(DrwDimDistance);
   const QORIDftStyle_var style = StyleOf(dimension);

@@ -346,10 +346,14 @@ void DimensionStyle::TransferComponent(const char* side, const QORIDrwDimValueCo
         return S_OK;
       };
     };
-    with_.Number("NumericalLower", tolerance, get(&Tolerance::GetLowerValue), &Tolerance::SetLowerValue);
-    with_.Number("NumericalUpper", tolerance, get(&Tolerance::GetUpperValue), &Tolerance::SetUpperValue);
+    const auto transferLimits = [&] {
+      with_.Number("NumericalLower", tolerance, get(&Tolerance::GetLowerValue), &Tolerance::SetLowerValue);
+      with_.Number("NumericalUpper", tolerance, get(&Tolerance::GetUpperValue), &Tolerance::SetUpperValue);
+    };
+    transferLimits();
     with_.Value("AlphanumericalValue1", texts, &Texts::GetFirstAlphaTol, &Texts::SetFirstAlphaTol);
     with_.Value("AlphanumericalValue2", texts, &Texts::GetSecondAlphaTol, &Texts::SetSecondAlphaTol);
+    transferLimits();  // the fit has put its own in place of typed ones
   });
 
   with_.Below(("AssociatedTexts." + name).c_str(), [&] {
@@ -394,13 +398,19 @@ void DimensionStyle::TransferFakeValue() {
   with_.Name("Fake.Mode", FakeModeNames, fake, &Fake::GetFakeMode, [](Fake& component, int wanted) {
     if (component.GetFakeMode() != wanted) component.SetFakeMode(static_cast<unsigned char>(wanted));  // clears texts
   });
-  const auto unlessEmpty = [](void (Fake::*set)(QORUnicodeString)) {
-    return [set](Fake& component, const QORUnicodeString& text) {
-      if (!text.IsNull()) (component.*set)(text);
-    };
-  };
-  with_.Value("Fake.MainValue", fake, &Fake::GetFakeMainValue, unlessEmpty(&Fake::SetFakeMainValue));
-  with_.Value("Fake.DualValue", fake, &Fake::GetFakeDualValue, unlessEmpty(&Fake::SetFakeDualValue));
+  // Both belong together: none of a former pair stays beside the other. Without any, those of the dimension stay.
+  using Texts = std::array<QORUnicodeString, 2>;
+  with_.Values(
+      {"Fake.MainValue", "Fake.DualValue"}, fake,
+      [](Fake& component, Texts& texts) -> HRESULT {
+        texts = {component.GetFakeMainValue(), component.GetFakeDualValue()};
+        return S_OK;
+      },
+      [](Fake& component, const Texts& texts) {
+        if (texts[0].IsNull() && texts[1].IsNull()) return;
+        component.SetFakeMainValue(texts[0]);
+        component.SetFakeDualValue(texts[1]);
+      });
 }
 
 // --------------------------------------------------------------------------------------------------- Dimension line
