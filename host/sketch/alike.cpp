@@ -7,10 +7,11 @@
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
-// An outline that lies askew turns no more than a level one.
+// An outline that lies askew turns no more than a level one. A wall turns as a whole.
 void QORWishes::KeepSquare() {
   for (const int line : outline_.GetLines()) {
-    const bool mayTurn = task_.isBar[line] || outline_.MayTurn(line) || outline_.IsRiding(plan_.curves[line]);
+    const bool mayTurn = task_.isBar[line] || outline_.MayTurn(line) || outline_.IsRiding(plan_.curves[line]) ||
+                         std::ranges::any_of(outline_.ListFaces(line), [this](int face) { return HasToTurn(face); });
     if (!mayTurn && outline_.IsAxis(outline_.GetWay(line))) KeepWay(line, Free);
   }
 }

@@ -120,6 +120,7 @@ TEST(Extrusions, KeepTheirWallsWhenTheyLean) {
       {{0, 0}, {40, 0}, {60, 50}, {120, 50}, {140, 0}, {180, 0}},  // a hat
       {{0, 0}, {40, 0}, {40, 50}, {120, 50}, {120, 0}, {160, 0}},  // an upright one
       {{0, 0}, {60, 0}, {80, 70}, {140, 70}},
+      {{0, 0}, {80, 0}, {130, 60}, {140, 130}},  // a rail along a winding stair
       {{0, 0}, {80, 0}, {130, 60}},
       {{0, 0}, {60, 0}, {60, 50}}};
   for (const std::vector<QORMathPoint2D>& face : faces)
