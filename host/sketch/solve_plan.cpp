@@ -183,6 +183,21 @@ class Trials {
   int usedUpFirst_ = -1;                                    // while the first one stayed
 };
 
+// A wall turns as a whole. What has a given angle to it may have to turn along.
+void SpreadBars(const QORPlan& plan, const QOROutline& outline, bool isAlongAngles, std::vector<bool>& isBar) {
+  for (std::vector<bool> before; before != isBar;) {
+    before = isBar;
+    for (const int line : outline.GetLines())
+      isBar[line] = std::ranges::any_of(outline.ListFaces(line), [&](int face) { return before[face]; });
+    for (const Value& value : plan.values) {
+      if (!isAlongAngles || value.kind != Value::Angle) continue;
+      const auto& [first, second] = value.curves;
+      if (plan.curves[first].element && plan.curves[second].element)
+        isBar[first] = isBar[second] = isBar[first] || isBar[second];
+    }
+  }
+}
+
 // The open values needn't hold yet.
 bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>& open, int& against) {
   if (changed.size() == 1 && Shift(plan, changed.front())) return true;
@@ -218,17 +233,23 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
   const auto solve = [&] { return Trials(plan, outline, task, isRadius).Run(against); };
   if (!solve()) {
     if (std::ranges::none_of(outline.GetLines(), [&](int line) { return outline.HasSize(line); })) return false;
-    const std::vector<bool> isAligned = task.isBar;
+    std::vector<bool> tried = task.isBar;
     task.isBar.assign(plan.curves.size(), true);
     const std::vector<bool> isBar = QORPlanSolver(plan, outline, task).FindBars();
-    for (std::size_t i = 0; i < isBar.size(); ++i) task.isBar[i] = isAligned[i] || isBar[i];
-    for (const int value : changed)
-      if (plan.values[value].kind == Value::Angle)
-        for (const int line : plan.values[value].curves) task.isBar[line] = true;
-    const std::vector<bool> areBars = task.isBar;  // a wall turns as a whole
-    for (const int line : outline.GetLines())
-      task.isBar[line] = std::ranges::any_of(outline.ListFaces(line), [&](int face) { return areBars[face]; });
-    if (task.isBar == isAligned || !solve()) return false;
+    for (std::size_t i = 0; i < isBar.size(); ++i) task.isBar[i] = tried[i] || isBar[i];
+    bool isAngle = false;
+    for (const int value : changed) {
+      if (plan.values[value].kind != Value::Angle) continue;
+      isAngle = true;
+      for (const int line : plan.values[value].curves) task.isBar[line] = true;
+    }
+    const auto solveWithBars = [&](bool isAlongAngles) {
+      SpreadBars(plan, outline, isAlongAngles, task.isBar);
+      const bool isNew = task.isBar != tried;
+      tried = task.isBar;
+      return isNew && solve();
+    };
+    if (!solveWithBars(false) && !(isAngle && solveWithBars(true))) return false;
   }
   NoteAligned(plan, outline);
   Settle(plan);

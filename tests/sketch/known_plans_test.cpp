@@ -1198,6 +1198,28 @@ TEST(KnownPlans, AnEdgeGetsAsShortAsItsCornerAllows) {
       EXPECT_NEAR(plan.At(corners[i]).DistanceTo({drawn[i].x, i < 2 ? 50 - left : drawn[i].y}), 0, Near) << i;
   }
 }
+
+// Drawn level and upright, with all its sizes: what lies behind a bend turns as a whole.
+TEST(KnownPlans, ARailIsBentByAnotherAngleAnywhere) {
+  const QORMathPoint2D corners[] = {{0, 0}, {1000, 0}, {1000, 1500}, {1800, 1500}, {1800, 2800}};
+  constexpr int Bends = 3, sides[Bends] = {1, -1, 1};
+  for (int bend = 0; bend < Bends; ++bend)
+    for (const double typed : {104, 80}) {
+      SCOPED_TRACE(testing::Message() << "bend " << bend << " by " << typed);
+      const Plan plan;
+      std::vector<Element> points, legs;
+      for (const QORMathPoint2D& corner : corners) points.push_back(plan.Point(corner));
+      for (int i = 0; i <= Bends; ++i) legs.push_back(plan.Join(points[i], points[i + 1]));
+      for (const Element& leg : legs) plan.Drive(CstLength, leg);
+      std::vector<QORICst_var> angles;
+      for (int i = 0; i < Bends; ++i) angles.push_back(plan.Drive(CstAngle, legs[i], legs[i + 1]));
+      ASSERT_TRUE(plan.Type(angles[bend], typed));
+      const auto getLeg = [&](int i) { return plan.At(points[i + 1]) - plan.At(points[i]); };
+      for (int i = 0; i <= Bends; ++i) EXPECT_NEAR(getLeg(i).Norm(), corners[i].DistanceTo(corners[i + 1]), Near);
+      for (int i = 0; i < Bends; ++i)
+        EXPECT_NEAR(getLeg(i).GetAngleTo(getLeg(i + 1)) * QORRadianToDegree, sides[i] * (i == bend ? typed : 90), Near);
+    }
+}
 TEST(KnownPlans, ATriangleIsNeverFlat) {
   const Plan plan;
   const Element corners[] = {plan.Point({0, 0}), plan.Point({50, 0}), plan.Point({30, 40})},
