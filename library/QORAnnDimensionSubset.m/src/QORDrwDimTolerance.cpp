@@ -79,12 +79,11 @@ void QORDrwDimTolerance::SetToleranceName(QORUnicodeString name) {
   int position = 0;
   if (standard) standard->FindDescription(Tolerances, name, &position);
   if (!standard || (!position && !name.IsNull())) return;
-  const int former = GetToleranceType();
-  const bool showedFit = (former == DimFit || former == DimLimitsAndFit) && !GetFirstAlphaTol().IsNull();
+  const bool hadFit = GetToleranceType() != DimLimits && !GetFirstAlphaTol().IsNull();
   ChangeFit(QORDrwDimServices::FitIsShown, [&] {
     DimToleranceFormat.SetPosition(Slots(), *GetLegacyStandard(standard), position);
     // Limits that take the place of a fit go on being its own.
-    if (showedFit) Slots().Set(DimToleranceBlock.ToleranceType, DimFit);
+    if (hadFit) Slots().Set(DimToleranceBlock.ToleranceType, DimFit);
     // Without a name, the type would go on showing limits.
     if (!position) Slots().Set(DimToleranceBlock.ToleranceType, DimNoTolerance);
   });
