@@ -111,14 +111,14 @@ bool QORDrwDimServices::HasLimitsOfFit(const QORIDrwDimDimension_var& dimension,
 void QORDrwDimServices::ChangeFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance,
                                   FitChange kind, const std::function<void()>& change) {
   if (!dimension || !dimension->GetValue() || !QORIDrwDimToleranceAlphaNum_var(tolerance)) return change();
-  const bool hadFit = HasFit(DimToleranceLayout(tolerance));
+  const DimToleranceLayout former(tolerance);
   const bool hadItsLimits = FindLimits(dimension, tolerance) == GetLimits(tolerance);
   change();
   const DimToleranceLayout layout(tolerance);
-  const bool isTyped = kind == FitIsTyped, isNew = HasFit(layout) && (isTyped || !hadFit);
+  const bool isTyped = kind == FitIsTyped, isNew = HasFit(layout) && (isTyped || !HasFit(former));
   if (isNew && (hadItsLimits || ((isTyped || TurnsFits(dimension)) && FindLimits(dimension, tolerance))))
     SetLimits(tolerance, NoLimits);
-  if (hadFit && layout.kind == DimLimits) FindsLimits(dimension, tolerance);
+  if (former.kind != DimLimits && layout.kind == DimLimits) FindsLimits(dimension, tolerance);
   UpdateMultiTol(dimension, false);
 }
 
