@@ -69,7 +69,7 @@ void QORDrwDimension::SetAlphanumericTolerance(QORUnicodeString first, QORUnicod
                                                int dualMode) {
   SetTolerance(Texts, mainMode, dualMode, [&](const QORIDrwDimTolerance_var& limits, const DimToleranceLayout& former) {
     const QORIDrwDimToleranceAlphaNum_var tolerance = limits;
-    if (!first.IsNull() && !HasOwnLimits(former, tolerance->GetFirstAlphaTol(), first)) {
+    if (first.IsNull() || !HasOwnLimits(former, tolerance->GetFirstAlphaTol(), first)) {
       limits->SetLowerValue(0);
       limits->SetUpperValue(0);
     }
