@@ -468,8 +468,10 @@ int DimensionComputation::FindSector() {
   const int present = sector_;
   if (hasTurned_) {
     const DrawnAngle before(parts_.GetValue(), last_.points);
-    return FindSectorLike(before, DrawnAngle(description_), present, [this](int sector) {
-      return DrawSector(sector) ? std::optional(DrawnAngle(description_)) : std::nullopt;
+    // From aslant, another sector only happens to look like it, as all four of a cone with square sides do.
+    const bool isSeenAlike = planes_.Carry(*seen_, 0).GetNormal().IsParallel(planes_.view.GetNormal());
+    return FindSectorLike(before, DrawnAngle(description_), present, [&](int sector) {
+      return isSeenAlike && DrawSector(sector) ? std::optional(DrawnAngle(description_)) : std::nullopt;
     });
   }
   if (!IsUpdate() || hasOtherSector_) return present;
