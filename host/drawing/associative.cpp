@@ -48,11 +48,17 @@ void ReferTo(const QORFields& part, const QORBaseUnknown_var& element) {
   part.SetObject("Lines", lines);
 }
 
-// The lines that show the cell of a connector: several where the view is broken, and around a flat face. Of that, edges
-// that are seen end-on are no more than ends of others.
-QORListValQORIDrawItem_var ListPieces(const QORIDrwConnector_var& connector) {
-  QORListValQORIDrawItem_var items, curves;
+// What shows the cell of a connector: several lines where the view is broken, and around a flat face.
+QORListValQORIDrawItem_var ListItems(const QORIDrwConnector_var& connector) {
+  QORListValQORIDrawItem_var items;
   if (const QORIHlrView_var lines = LinesFor(connector)) lines->GetItemsOfElement(connector, items);
+  return items;
+}
+
+// Those that something can be put on. Edges around a face that are seen end-on are no more than ends of others.
+QORListValQORIDrawItem_var ListPieces(const QORIDrwConnector_var& connector) {
+  const QORListValQORIDrawItem_var items = ListItems(connector);
+  QORListValQORIDrawItem_var curves;
   for (const QORIDrawItem_var& item : items)
     if (!IDMPoint2D_var(item)) curves.Append(item);
   return curves.Size() ? curves : items;
@@ -125,8 +131,8 @@ struct Place {
 // a drawn element that a connector points at; else the reference itself. Null while the view doesn't show it, as inside
 // of a break.
 QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference, Place place = {}) {
-  if (const QORListValQORIDrawItem_var pieces = ListPieces(reference); pieces.Size())
-    return place.piece && pieces.Locate(place.piece) ? place.piece : QORBaseUnknown_var(pieces[1]);
+  if (place.piece && ListItems(reference).Locate(place.piece)) return place.piece;
+  if (const QORListValQORIDrawItem_var pieces = ListPieces(reference); pieces.Size()) return pieces[1];
   if (const QORBaseUnknown_var line = FindInPlane(reference, place.point, place.side)) return line;
   const QORBaseUnknown_var element = QORResolveElement(reference);
   const bool isShown = !IsGoneFromView(element) && (QORIDrwMarkupable_var(element) || QORSupport(element));

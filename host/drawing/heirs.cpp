@@ -199,9 +199,21 @@ void HandTiesOver(const QORISpecObject_var& gone, const std::vector<QORBaseUnkno
 }  // namespace
 
 void QORHandToOtherKind(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
-  HandTiesOver(gone, present, [&present](const QORIDrwAssociativePosition_var& position) {
-    QORGoOnAt(position, FindNearest(present, QORTieRecord(position).SeePlace(present[0])));
-  });
+  if (present.empty()) return;
+  const auto findHeir = [&present](const QORIDrwAssociativePosition_var& position) {
+    return FindNearest(present, QORTieRecord(position).SeePlace(present[0]));
+  };
+  HandTiesOver(gone, present,
+               [&](const QORIDrwAssociativePosition_var& position) { QORGoOnAt(position, findHeir(position)); });
+  // Of several lines that show what a connector leads to, a tie knows its own.
+  QORListValQORISpecAttribute_var links;
+  gone->ListPointing(links);
+  for (const QORISpecAttribute_var& link : links) {
+    const QORIDrwAssociativePosition_var position = link->GetOwner();
+    if (!position || !(QORFields(position).GetObject("Piece") == gone)) continue;
+    const QORBaseUnknown_var heir = findHeir(position);
+    QORFields(position).SetObject("Piece", heir);
+  }
 }
 
 void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {

@@ -176,6 +176,12 @@ QORIView_var FindViewFollowed(const QORISpecObject_var& annotation, const QORIVi
   return nullptr;
 }
 
+// The line that the end of a leader stands on, or else what the view shows of what it belongs to.
+QORIDrawItem_var FindLineUnder(const QORIView_var& view, const QORIDrwAssociativePosition_var& end) {
+  if (const QORIDrawItem_var piece = QORFields(end).GetObject("Piece"); IsIn(view, piece)) return piece;
+  return FindLineBehind(view, end->GetReferenceElement());
+}
+
 // None: it isn't drawn.
 std::optional<QORMathPoint2D> FindMiddle(const QORIDrwAnnotationComponent_var& text) {
   if (!text) return {};
@@ -338,7 +344,7 @@ void QORTurnedAnnotations::StayBeside(const QORISpecObject_var& annotation) {
   const QORIDrwLeader_var leader = start ? start->GetLeader(1) : QORIDrwLeader_var();
   const QORIDrwAssociativePosition_var end = leader ? leader->GetAssociativePosition() : nullptr;
   if (!end || QORFields(annotation).GetObject("AssocPos")) return;
-  if (const QORIDrawItem_var line = FindLineBehind(view_, end->GetReferenceElement()))
+  if (const QORIDrawItem_var line = FindLineUnder(view_, end))
     beside_.push_back({annotation, end, leader->GetPoint(1), QORSupport(line).GetMiddle()});
 }
 
@@ -496,13 +502,12 @@ void QORTurnedAnnotations::TieAgain() {
   for (const OrientationTie& each : orientations_) TieAgain(each);
   for (const Rebuilt& each : rebuilt_) PutRight(each);
   for (const Beside& each : beside_) {
-    const QORBaseUnknown_var reference = each.end->GetReferenceElement();
-    const QORIDrawItem_var line = FindLineBehind(view_, reference);
+    const QORIDrawItem_var line = FindLineUnder(view_, each.end);
     if (!line || !line->GetGeometry()) continue;  // it doesn't show any more
     const QORTieRecord end(each.end);
-    const bool isOnPart = end.seen && !QORIDrwAnnotation_var(reference);
+    const bool isOnPart = end.seen && !QORIDrwAnnotation_var(each.end->GetReferenceElement());
     const QORMathVector2D shift = isOnPart ? end.SeePlace(line) - each.tip : QORSupport(line).GetMiddle() - each.middle;
-    if (shift.Norm() > GetDrwTolerance(DrwLength)) each.text->Move(shift.x, shift.y);
+    if (shift.Norm() > GetDrwTolerance(DrwLength)) each.text->Move({QORMath2x2Matrix(), shift});  // with its leaders
   }
 }
 

@@ -54,7 +54,7 @@ class QORTurnedAnnotations {
   };
   // A text with a leader, and where the view has shown the end of that, and the middle of the line that it belongs to.
   struct Beside {
-    QORIDrwAnnotation_var text;
+    QORIMove2D_var text;
     QORIDrwAssociativePosition_var end;
     QORMathPoint2D tip, middle;
   };

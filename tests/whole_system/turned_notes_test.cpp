@@ -663,6 +663,38 @@ TEST_F(TurnedNotes, TextsStayBesideWhatTheyPointAtWhereThatIsSeenAslant) {
   }
 }
 
+// What points at the upper face ends on one of its edges, and stays at that one.
+TEST_F(TurnedNotes, NumeralsWithBentLeadersKeepTheirFormWhereTheyAreSeenFromElsewhere) {
+  QORListValQORBaseUnknown_var faces;
+  plate.GetBody()->ListCells(2, faces);
+  const auto isUpper = [](const QORFace_var& face) {
+    const QORPlane_var plane = face->GetSurface();
+    return plane && plane->GetPlane().Project({50, 5, 10}) == QORMathPoint(50, 5, 10);
+  };
+  const QORCell_var upper = *std::ranges::find_if(faces, isUpper);
+  const QORBaseUnknown_var face = QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), plate.GetRoot(),
+                                                                             upper, plate.GetBody(), view);
+  const QORMathPoint places[] = {{10, 60, 10}, {100, 20, 10}, {31, 30, 10}, {80, 30, 10}};
+  std::vector<Note> notes;
+  for (const QORMathPoint& place : places)
+    notes.push_back(Point("the face", Write({place.x, 90}), {place.x, place.y}, face));
+  QORUpdateContainer(sheet.GetContainer());
+  for (Note& each : notes) each.places = GetPlaces(each);
+  const QORMathPlane aslant({-500, 0, 0}, {0.8, 0, 0.6}, {0, 1, 0});
+  for (const QORMathPlane& plane : {aslant, Sheet::Front(), Sheet::Top(), Sheet::Side(), Sheet::Top()}) {
+    view->GetGenerationData()->SetPlane(plane);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (std::size_t i = 0; i < notes.size(); ++i) {
+      QORMathPoint2D tip;
+      plane.Project(places[i], tip.x, tip.y);
+      const std::vector<QORMathPoint2D> now = GetPlaces(notes[i]), before = notes[i].places;
+      for (std::size_t k = 0; k < now.size(); ++k)
+        EXPECT_LT((now[k] - tip - (before[k] - before[1])).Norm(), tolerance)
+            << "point " << k << " of " << i << ", seen along " << plane.GetNormal().x << ' ' << plane.GetNormal().y;
+    }
+  }
+}
+
 // The frame stays where it is, and cuts off something else of the line.
 TEST_F(TurnedNotes, LeadersInADetailEndOnWhatIsLeftOfTheirLine) {
   const QORMathPoint2D corners[] = {{-5, -5}, {30, 55}};
