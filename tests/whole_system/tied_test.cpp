@@ -55,6 +55,31 @@ class TiedToAView : public PartDimension {
   }
 };
 
+// A numeral stands beside its part, and its leader has a bend on the way there.
+TEST_F(TiedToAView, BentLeadersKeepTheirFormWhenTheirTextFollowsItsElement) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = QORProductBuilder::AddInstance(root, plate.document);
+  view = sheet.Show(root, Sheet::Top());
+  const double start[] = {0, 60}, end[] = {100, 60}, movedStart[] = {40, 63}, movedEnd[] = {140, 63};
+  const QORISpecObject_var line = QORI2DWFFactory_var(view)->CreateLine(start, end);
+  std::vector<QORBaseUnknown_var> targets = FindUpperEdge();
+  targets.emplace_back(line);
+  std::vector<QORIDrwLeader_var> leaders;
+  for (const QORBaseUnknown_var& target : targets) {
+    leaders.push_back(AddLeader(WriteAbove(target, 20), {10, 60}, target));
+    leaders.back()->AddPoint({15, 62});
+  }
+  QORUpdateContainer(sheet.GetContainer());
+  QORProductBuilder::Move(component, {{}, {40, 3, 0}});
+  QORSketchServices::SetLine(line, movedStart, movedEnd);
+  QORUpdateContainer(sheet.GetContainer());
+  for (const QORIDrwLeader_var& leader : leaders) {
+    const QORMathPoint2D tip = leader->GetPoint(1), bend = leader->GetPoint(2);
+    EXPECT_LT(tip.DistanceTo({50, 63}), 1e-6) << tip.x;
+    EXPECT_LT(bend.DistanceTo({55, 65}), 1e-6) << bend.x;
+  }
+}
+
 // Undo moves a line without telling anybody.
 TEST_F(TiedToAView, LeadersFollowADrawnLineThroughUndo) {
   const double start[] = {-40, 0}, end[] = {-40, 40}, moved[] = {-30, 0}, movedEnd[] = {-30, 40};

@@ -56,6 +56,8 @@ class QORDrwAnnotation : public QORSpecObjectExt,
   void ManageOrientableImpact(const QORIDrwAssociativeOrientation_var& orientation, const QORMathPoint2D& point,
                               double parameter);
   void MoveLeaders(const QORMathTransformation2D& transformation);
+  // Of leaders that end on an element, when the annotation has followed its own. Free ones stay where they were put.
+  void TakeBendsAlong(const QORMathVector2D& offset);
   // Hides the leaders of a text that sits on what they point at, and shows them again. By the box of the text as drawn.
   void ShowAndHideLeader();
   // Whether a move by an offset builds the annotation at its new place.

@@ -266,7 +266,14 @@ void QORDrwAnnotation::FollowPosition() {
   const QORIDrwAssociativePosition_var link = access->GetSpecObject(Keys::GetKeyDrwAnnotationAssocPos());
   if (!link) return;
   if (!link->MustBeDeleted()) link->Reevaluate();
-  if (!link->MustBeDeleted()) ValuatePosition(link->GetPoint());
+  if (link->MustBeDeleted()) return;
+  const auto getStored = [&access] {
+    return QORMathPoint2D(access->GetDouble(Keys::GetKeyDrwAnnotationAnnPositionX()),
+                          access->GetDouble(Keys::GetKeyDrwAnnotationAnnPositionY()));
+  };
+  const QORMathPoint2D before = getStored();
+  ValuatePosition(link->GetPoint());
+  TakeBendsAlong(getStored() - before);
 }
 
 void QORDrwAnnotation::FollowOrientation() {

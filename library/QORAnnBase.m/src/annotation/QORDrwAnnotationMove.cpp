@@ -158,6 +158,15 @@ void QORDrwAnnotation::MoveLeaders(const QORMathTransformation2D& transformation
   }
 }
 
+void QORDrwAnnotation::TakeBendsAlong(const QORMathVector2D& offset) {
+  if (offset == QORMathVector2D()) return;
+  for (const auto& [leader, holder] : ListLeaders(GetImpl())) {
+    if (!IsAttached(leader)) continue;
+    for (int k = 2; k <= leader->GetNbPoint(); ++k) leader->ReplacePoint(k, leader->GetPoint(k) + offset);
+    if (leader->GetAssociativeOrientation()) QORISpecObject_var(leader)->Build();
+  }
+}
+
 HRESULT QORDrwAnnotation::ApplySpecificScale(double scale, unsigned char equivalent) {
   const QORIDrwTextProperties_var text = GetImpl();
   if (!text) return S_OK;
