@@ -194,7 +194,9 @@ TEST_F(DimensionCreation, MovesWithItsElements) {
                                              {{{-2, 0}, {0, 2}}, {3, 4}}};
   std::vector<Dimension> dimensions;
   for (const auto& each : cases) dimensions.push_back(Create(each.kind, each.picks, &each.place.x));
-  const auto move = [&](const QORMathTransformation2D& motion, bool areChangedBefore) {
+  enum Order { ElementsDuringMove, ElementsBefore, DimensionsFirst };
+  constexpr const char* orders[] = {"elements during the move", "elements before it", "dimensions first"};
+  const auto move = [&](const QORMathTransformation2D& motion, Order order) {
     std::vector<std::pair<QORMathPoint2D, QORMathPoint2D>> before;
     std::vector<double> values;
     for (const Dimension& each : dimensions) {
@@ -203,20 +205,20 @@ TEST_F(DimensionCreation, MovesWithItsElements) {
     }
     {
       const Step step;
-      const auto begin = [&] {
-        for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->BeforeMove();
+      const auto moveElements = [&] {
+        for (const QORISpecObject_var& element : {floor, ceiling, slanting, circle, ellipse, curve})
+          QORSketchServices::Transform(element, motion);
       };
-      if (!areChangedBefore) begin();
-      for (const QORISpecObject_var& element : {floor, ceiling, slanting, circle, ellipse, curve})
-        QORSketchServices::Transform(element, motion);
-      if (areChangedBefore) begin();
+      if (order == ElementsBefore) moveElements();
+      for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->BeforeMove();
+      if (order == ElementsDuringMove) moveElements();
       for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->Move(motion);
+      if (order == DimensionsFirst) moveElements();
       for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->AfterMove();
     }
     const double scale = std::sqrt(std::abs(motion.GetMatrix().GetDeterminant()));
     for (std::size_t i = 0; i < dimensions.size(); ++i) {
-      SCOPED_TRACE(testing::Message() << cases[i].what << ", motion " << &motion - motions
-                                      << (areChangedBefore ? ", elements first" : ""));
+      SCOPED_TRACE(testing::Message() << cases[i].what << ", motion " << &motion - motions << ", " << orders[order]);
       const auto [start, end] = dimensions[i].GetEnds();
       const QORMathPoint2D wanted[] = {motion * before[i].first, motion * before[i].second};
       const bool isTurned = start.DistanceTo(wanted[0]) > start.DistanceTo(wanted[1]);
@@ -227,7 +229,7 @@ TEST_F(DimensionCreation, MovesWithItsElements) {
     QORUndoManager::Undo();
   };
   for (const QORMathTransformation2D& motion : motions)
-    for (const bool areChangedBefore : {false, true}) move(motion, areChangedBefore);
+    for (const Order order : {ElementsDuringMove, ElementsBefore, DimensionsFirst}) move(motion, order);
 }
 
 TEST_F(DimensionCreation, StaysOnItsSideWhileItsLinesTurn) {

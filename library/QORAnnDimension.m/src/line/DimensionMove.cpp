@@ -240,10 +240,11 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   }
   ScaleText(GetImpl(), turn.scale, isEquivalent);
 
+  // Until the end of the move, its elements may still be where they were: a bend has another radius there.
+  isPlacedAnew_ = !keepsPoints;
   if (!keepsPoints && (!isPlacedByPoint || isAngle)) {
     isLineBehind_ = isLineBehind_ || isAngle || hasFollowed;
     if (!isLineBehind_) TransformPoints(dimension, transformation);
-    isPlacedAnew_ = true;
     return;
   }
   if (turn.degrees != 0) {
