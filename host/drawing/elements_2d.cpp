@@ -544,23 +544,6 @@ std::vector<QORIDrwAssociativePosition_var> ListTies(const QORBaseUnknown_var& c
   return ties;
 }
 
-HRESULT Mirror(const QORBaseUnknown_var& element, const QORMathTransformation2D& mirror) {
-  // What is tied to a curve stays on its side of it. A point has no sides.
-  std::vector<std::pair<QORIDrwAssociativePosition_var, QORMathPoint2D>> places;
-  if (IDMCurve2D_var(element))
-    for (const QORIDrwAssociativePosition_var& tie : ListTies(element))
-      if (SUCCEEDED(tie->Reevaluate())) places.emplace_back(tie, tie->GetPoint());
-
-  if (element->IsAKindOf("2DCircle") || element->IsAKindOf("2DEllipse")) ExchangeEnds(element);
-  const HRESULT result = Store(element, QORTransformElementData(*element, GetData(element), mirror));
-  if (FAILED(result)) return result;
-  if (const QORFields line(element); element->IsAKindOf("2DLine"))
-    line.SetInt("IsMirrored", !line.GetInt("IsMirrored"));
-  for (const auto& [tie, place] : places) tie->SetPoint(mirror * place, tie->GetPlacementFlag());
-  QORMirrorAngles(element);  // before anybody measures them anew
-  return QORDfsVisuEventsToolbox::DispatchModify(element);
-}
-
 }  // namespace
 
 void QORTurnTies(const QORBaseUnknown_var& curve, double radians) {
@@ -575,10 +558,21 @@ void QORTurnTies(const QORBaseUnknown_var& curve, double radians) {
 
 HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QORMathTransformation2D& t) {
   if (!element || !element->IsAKindOf("SketchElement")) return E_INVALIDARG;
-  if (t.GetMatrix().GetDeterminant() < 0) return Mirror(element, t);
-  const QORMathVector2D right(1, 0);
-  if (element->IsAKindOf("2DCircle")) QORTurnTies(element, right.GetOrientedAngleTo(t * right));
-  return Edit(element, QORTransformElementData(*element, GetData(element), t));
+  // What is tied to a curve stays at its place of it, and on its side. A point has neither.
+  std::vector<std::pair<QORIDrwAssociativePosition_var, QORMathPoint2D>> places;
+  if (IDMCurve2D_var(element))
+    for (const QORIDrwAssociativePosition_var& tie : ListTies(element))
+      if (SUCCEEDED(tie->Reevaluate())) places.emplace_back(tie, tie->GetPoint());
+
+  const bool isMirror = t.GetMatrix().GetDeterminant() < 0;
+  if (isMirror && (element->IsAKindOf("2DCircle") || element->IsAKindOf("2DEllipse"))) ExchangeEnds(element);
+  const HRESULT result = Store(element, QORTransformElementData(*element, GetData(element), t));
+  if (FAILED(result)) return result;
+  if (const QORFields line(element); isMirror && element->IsAKindOf("2DLine"))
+    line.SetInt("IsMirrored", !line.GetInt("IsMirrored"));
+  for (const auto& [tie, place] : places) tie->SetPoint(t * place, tie->GetPlacementFlag());
+  if (isMirror) QORMirrorAngles(element);  // before anybody measures them anew
+  return QORDfsVisuEventsToolbox::DispatchModify(element);
 }
 
 HRESULT QORSketchServices::SetFixed(const QORBaseUnknown_var& element, int fixed) {

@@ -100,17 +100,20 @@ TEST_F(TiesTest, LeaveNoneBehindThatItsNoteHasGivenUp) {
   EXPECT_EQ(CountTies(), 2);
 }
 
-// A symbol is turned or mirrored with its note: the leader goes on ending at the same place of it.
-TEST_F(TiesTest, TurnWithTheRoundCurveThatTheyStandOn) {
-  const double centre[] = {3, 2}, axis[] = {8, 0}, quarter = std::numbers::pi / 2;
+// A symbol is turned, mirrored or scaled with its note: the leader goes on ending at the same place of it.
+TEST_F(TiesTest, GoAlongWithTheCurveThatTheyStandOn) {
+  const double centre[] = {3, 2}, axis[] = {8, 0}, bend[] = {0, 0, 10, 4, 20, -3}, quarter = std::numbers::pi / 2;
   const QORI2DWFFactory_var sketch = scene.view;
   const QORMathTransformation2D turn = QORMathTransformation2D::Rotation({-20, 10}, quarter),
-                                mirror({QORMathVector2D(-1, 0), QORMathVector2D(0, 1)}, {50, 0});
+                                mirror({QORMathVector2D(-1, 0), QORMathVector2D(0, 1)}, {50, 0}),
+                                growth({QORMathVector2D(1.5, 0), QORMathVector2D(0, 1.5)}, {7, 0});
   const struct {
     const char* name;
     QORISpecObject_var curve;
     QORMathPoint2D place;
-  } cases[] = {{"circle", sketch->CreateCircle(centre, 5), {6, 6}},
+  } cases[] = {{"line", line, {3, 0}},
+               {"curve", sketch->CreateSpline(3, bend), {10, 4}},
+               {"circle", sketch->CreateCircle(centre, 5), {6, 6}},
                {"arc", sketch->CreateCircle(centre, 5, 0, 2 * quarter), {6, 6}},
                {"ellipse", sketch->CreateEllipse(centre, axis, 0.5), {7.8, 5.2}}};
   for (const auto& [name, curve, place] : cases) {
@@ -119,7 +122,7 @@ TEST_F(TiesTest, TurnWithTheRoundCurveThatTheyStandOn) {
     ASSERT_EQ(leader->SetPointedElement(curve), S_OK);
     Update();
     QORMathPoint2D expected = place;
-    for (const QORMathTransformation2D& t : {turn, mirror, turn}) {
+    for (const QORMathTransformation2D& t : {turn, mirror, growth, turn}) {
       const QORIMove2D_var movable = note;
       Do([&] {
         movable->BeforeMove();
