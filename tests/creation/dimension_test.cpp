@@ -250,6 +250,29 @@ TEST_F(DimensionCreation, MeasuresALineBetweenTwoPointsOnIt) {
   }
 }
 
+// Between two notches of a seam, which stay on it.
+TEST_F(DimensionCreation, MeasuresACurveBetweenPointsThatFollowIt) {
+  const double points[] = {0, 50, 30, 60, 70, 45, 100, 50}, place[] = {50, 90};
+  const QORISpecObject_var seam = QORI2DWFFactory_var(scene.view)->CreateSpline(4, points);
+  const IDMCurve2D_var curve = seam;
+  double low, high, between;
+  ASSERT_EQ(curve->GetParamExtents(&low, &high), S_OK);
+  const auto notch = [&](double parameter) {
+    QORMathPoint2D at;
+    curve->GetPointAtParam(1, &parameter, &at.x);
+    return Pick{QORI2DWFFactory_var(scene.view)->CreatePointOnCurve(seam, &at.x), at};
+  };
+  const double first = low + 0.3 * (high - low), last = low + 0.7 * (high - low);
+  ASSERT_EQ(curve->GetLengthAtParam(first, last, &between), S_OK);
+  const Dimension length = Create(DrwDimLengthCurvilinear, {{seam, {70, 45}}, notch(first), notch(last)}, place);
+  ASSERT_TRUE(length.feature);
+  EXPECT_NEAR(length.GetValue(), between, 1e-6);
+  QORSketchServices::Transform(seam, {QORMath2x2Matrix({0, 2}, {-2, 0}), {30, 0}});
+  length.feature->Update(nullptr);
+  EXPECT_FALSE(length.IsMarked());
+  EXPECT_NEAR(length.GetValue(), 2 * between, 1e-6);
+}
+
 TEST_F(DimensionCreation, LeavesTheDefaultInstanceItsConstraint) {
   const QORISpecObject_var line = scene.Line({0, 0}, {100, 0}), other = scene.Line({0, 40}, {80, 40});
   const Dimension original = Create(DrwDimLength, {{line, {50, 0}}}, nullptr);

@@ -131,7 +131,7 @@ HRESULT QORAnnPartialDimManager::GetLimitingElements(QORIView* view, QORListValQ
     QORBaseUnknown_var element;
     QORIDrwConnector_var connector;
     selection->GetGeometry(element);
-    if (!QORI2DWFGeometry_var(element)) {
+    if (!QORI2DWFGeometry_var(element) && !QORI2DPointOnCurve_var(element)) {
       if (SUCCEEDED(selection->GetDrwConnector(connector))) {
         given.Append(connector);
       } else {
