@@ -2,7 +2,11 @@
 // nothing but what it measures, and moves with that.
 #pragma once
 
+#include <optional>
+#include <vector>
+
 #include "host/features/unmarked.h"
+#include "host/math/math2d.h"
 #include "interfaces/dimension.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotationComponent.h"
 
@@ -53,4 +57,7 @@ class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent, public QORImple
   QORMathPoint2D FindPlace();
 
   bool isMoving_ = false, isPlacedAnew_ = false, isOnlyShifted_ = false, isLineBehind_ = false;
+  std::vector<QORMathPoint2D> marks_;  // on what is measured, before the move
+  // Where its lines are cut off, they only go along if what is measured has, at the end of the move.
+  std::optional<QORMathTransformation2D> motionOfCuts_;
 };

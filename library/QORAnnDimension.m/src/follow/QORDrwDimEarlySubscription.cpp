@@ -247,13 +247,13 @@ void QORDrwDimEarlySubscription::OnModified() {
   // The next update puts it in line again.
   const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
   const QORISketchEditor_var sketch = dimension->GetView();
+  if (auto* const moved = QORExtensionOf<QORDrwDimDimensionFeat>(feature)) moved->KeepStart();
   if (sketch && sketch->IsEvaluating()) {  // many elements move at one stroke: the next update draws it once
     feature->SetUpToDate(0);
     if (system) QORISpecObject_var(system)->SetUpToDate(0);
     return;
   }
   KeepDrivenValue(dimension, sketch);
-  if (auto* const moved = QORExtensionOf<QORDrwDimDimensionFeat>(feature)) moved->KeepStart();
   feature->Build();
 
   // The first member of a system leads the others at once.

@@ -71,6 +71,22 @@ void TransformCuts(const QORIDrwDimDimension_var& dimension, const QORMathTransf
   if (auto* const lines = QORCast<QORDrwDimExtensionLine>(extension)) lines->TransformGaps(transformation);
 }
 
+// A place on each drawn element.
+std::vector<QORMathPoint2D> ListMarks(const QORICst_var& constraint) {
+  std::vector<QORMathPoint2D> marks;
+  if (!constraint) return marks;
+  for (const QORBaseUnknown_var& element : constraint->GetElementList()) {
+    QORMathPoint2D mark;
+    double start = 0, end = 0;
+    if (const IDMPoint2D_var point = element; point && SUCCEEDED(point->GetPointData(&mark.x))) marks.push_back(mark);
+    const IDMCurve2D_var curve = element;
+    if (!curve || FAILED(curve->GetParamExtents(&start, &end))) continue;
+    double middle = (start + end) / 2;  // also once it is mirrored
+    if (SUCCEEDED(curve->GetPointAtParam(1, &middle, &mark.x))) marks.push_back(mark);
+  }
+  return marks;
+}
+
 // Texts that are scaled with their view keep their size in it.
 void ScaleText(const QORIDrwTextProperties_var& text, double scale, bool isEquivalent) {
   constexpr double noticeable = 0.001;
@@ -153,6 +169,8 @@ HRESULT QORDrwDimDimensionFeat::BeforeMove() {
   if (isMoving_) QORSysLogAbend("QORDrwDimDimensionFeat::BeforeMove() : Already In Move.");
   isMoving_ = true;
   isOnlyShifted_ = QORISpecObject_var(GetImpl())->IsUpToDate(nullptr);
+  marks_ = ListMarks(QORIDrwDimDimension_var(GetImpl())->GetDimCst());
+  motionOfCuts_.reset();
   Disconnect(QORDrwDimServices::GetDimensionEarly(GetImpl()));
   return S_OK;
 }
@@ -161,6 +179,11 @@ HRESULT QORDrwDimDimensionFeat::AfterMove() {
   if (!isMoving_) return S_OK;
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (!dimension) return E_FAIL;
+  const auto hasMovedAlong = [this](const QORMathPoint2D& before, const QORMathPoint2D& now) {
+    return (*motionOfCuts_ * before).DistanceTo(now) < GetDrwTolerance(DrwLength);
+  };
+  if (motionOfCuts_ && std::ranges::equal(marks_, ListMarks(dimension->GetDimCst()), hasMovedAlong))
+    TransformCuts(dimension, *motionOfCuts_);
   PlaceLinesOfSystem(dimension);
   LineUpIfFirst(dimension);
   // A mirror or a turn changes on which side of its elements the line lies: the new position tells.
@@ -220,7 +243,10 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   QORMathPoint2D position;
   const bool hasFollowed = ReadPlace(GetImpl(), StartProperty, position);
   if (!hasFollowed) position = FindPlace();
-  if (hasFollowed || keepsPoints || isEquivalent) TransformCuts(dimension, transformation);
+  if (hasFollowed || keepsPoints || isEquivalent)
+    TransformCuts(dimension, transformation);
+  else if (!marks_.empty())
+    motionOfCuts_ = transformation * motionOfCuts_.value_or(QORMathTransformation2D());
   position = StorePlace(dimension, transformation * position);
   // Between two curves the line lay where they are nearest. From now on it runs through its position.
   if (keepsPoints && dimension->GetDimensionType() == DrwDimDistanceOffset) {
