@@ -44,9 +44,10 @@
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
 //      Everything stays on its side of its neighbour.
 //
-// Two kinds of lines may turn although they are level. Bars lie as lengths and angles make them, in triangles, trusses
-// and linkages. And what a value has made level or parallel, nobody has drawn so: a lever whose ends get equal radii is
-// a lever still.
+// Three kinds of lines may turn although they are level. Bars lie as lengths and angles make them, in triangles,
+// trusses and linkages. Where nothing else leads to a new angle, what is measured from its lines turns with them, as
+// the rail beside a wall does, or the far side of a plate. And what a value has made level or parallel, nobody has
+// drawn so: a lever whose ends get equal radii is a lever still.
 //
 // A value that can't be is refused: nothing moves, and the log names the value that stands against it, or says that the
 // outline has no room for it. So is an angle that its dimension couldn't show any more, as between parallel lines.

@@ -183,14 +183,14 @@ class Trials {
   int usedUpFirst_ = -1;                                    // while the first one stayed
 };
 
-// A wall turns as a whole. What has a given angle to it may have to turn along.
-void SpreadBars(const QORPlan& plan, const QOROutline& outline, bool isAlongAngles, std::vector<bool>& isBar) {
+// A wall turns as a whole. Lines that are measured from it may have to turn along.
+void SpreadBars(const QORPlan& plan, const QOROutline& outline, bool isToMeasured, std::vector<bool>& isBar) {
   for (std::vector<bool> before; before != isBar;) {
     before = isBar;
     for (const int line : outline.GetLines())
       isBar[line] = std::ranges::any_of(outline.ListFaces(line), [&](int face) { return before[face]; });
     for (const Value& value : plan.values) {
-      if (!isAlongAngles || value.kind != Value::Angle) continue;
+      if (!isToMeasured || !plan.IsBetweenLines(value)) continue;
       const auto& [first, second] = value.curves;
       if (plan.curves[first].element && plan.curves[second].element)
         isBar[first] = isBar[second] = isBar[first] || isBar[second];
@@ -232,19 +232,19 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
   }
   const auto solve = [&] { return Trials(plan, outline, task, isRadius).Run(against); };
   if (!solve()) {
-    if (std::ranges::none_of(outline.GetLines(), [&](int line) { return outline.HasSize(line); })) return false;
+    const bool isAngle =
+        std::ranges::any_of(changed, [&](int value) { return plan.values[value].kind == Value::Angle; });
+    if (!isAngle && std::ranges::none_of(outline.GetLines(), [&](int line) { return outline.HasSize(line); }))
+      return false;
     std::vector<bool> tried = task.isBar;
     task.isBar.assign(plan.curves.size(), true);
     const std::vector<bool> isBar = QORPlanSolver(plan, outline, task).FindBars();
     for (std::size_t i = 0; i < isBar.size(); ++i) task.isBar[i] = tried[i] || isBar[i];
-    bool isAngle = false;
-    for (const int value : changed) {
-      if (plan.values[value].kind != Value::Angle) continue;
-      isAngle = true;
-      for (const int line : plan.values[value].curves) task.isBar[line] = true;
-    }
-    const auto solveWithBars = [&](bool isAlongAngles) {
-      SpreadBars(plan, outline, isAlongAngles, task.isBar);
+    for (const int value : changed)
+      if (plan.values[value].kind == Value::Angle)
+        for (const int line : plan.values[value].curves) task.isBar[line] = true;
+    const auto solveWithBars = [&](bool isToMeasured) {
+      SpreadBars(plan, outline, isToMeasured, task.isBar);
       const bool isNew = task.isBar != tried;
       tried = task.isBar;
       return isNew && solve();

@@ -1199,6 +1199,28 @@ TEST(KnownPlans, AnEdgeGetsAsShortAsItsCornerAllows) {
   }
 }
 
+// As measured on site. It was drawn square.
+TEST(KnownPlans, ARailFollowsTheCornerOfItsWalls) {
+  for (const bool isFixed : {false, true})
+    for (const double typed : {88.4, 93.0}) {
+      const Plan plan;
+      const auto draw = [&](double gap) {
+        const Element corner = plan.Point({-gap, gap});
+        return std::pair(plan.Join(plan.Point({-3000, gap}), corner), plan.Join(corner, plan.Point({-gap, 3000})));
+      };
+      const auto walls = draw(0), rails = draw(110);
+      if (isFixed) plan.Fix(walls.first);
+      const QORICst_var gaps[] = {plan.Drive(CstDistance, walls.first, rails.first),
+                                  plan.Drive(CstDistance, walls.second, rails.second)};
+      const QORICst_var corner = plan.Drive(CstAngle, walls.first, walls.second);
+      ASSERT_TRUE(plan.Type(corner, typed)) << typed;
+      for (const QORICst_var& gap : gaps) {
+        EXPECT_NEAR(plan.Get(gap), 110, Near);
+        EXPECT_TRUE(QORIDimCst_var(gap)->IsTrue());
+      }
+    }
+}
+
 // Drawn level and upright, with all its sizes: what lies behind a bend turns as a whole.
 TEST(KnownPlans, ARailIsBentByAnotherAngleAnywhere) {
   const QORMathPoint2D corners[] = {{0, 0}, {1000, 0}, {1000, 1500}, {1800, 1500}, {1800, 2800}};
