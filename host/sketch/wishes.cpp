@@ -36,6 +36,7 @@ void QORWishes::Grant() {
   KeepArches();
   KeepSpared();
   if (task_.staying == QORTask::Nobody) {
+    KeepWalls(All);
     firmCount_ = GetCount();
     return;
   }

@@ -19,6 +19,7 @@ struct Section : PlanScene {
     double radius = 0;
   };
   std::vector<Element> edges;  // each from its corner to the next one
+  std::vector<Element> bends;  // of the round corners
 
   explicit Section(const std::vector<Corner>& corners) {
     const std::size_t count = corners.size();
@@ -33,7 +34,7 @@ struct Section : PlanScene {
       if (radius == 0) continue;
       const QORMathPoint2D centre = place + radius / std::sin(half) * Unit(back + on);
       const bool isLeftTurn = Cross(on, back) > 0;
-      Arc(isLeftTurn ? arriving[i] : leaving[i], isLeftTurn ? leaving[i] : arriving[i], centre);
+      bends.push_back(Arc(isLeftTurn ? arriving[i] : leaving[i], isLeftTurn ? leaving[i] : arriving[i], centre));
     }
     for (std::size_t i = 0; i < count; ++i) edges.push_back(Join(leaving[i], arriving[(i + 1) % count]));
   }
@@ -204,6 +205,21 @@ TEST(Extrusions, KeepTheirWallsWhenALegOfABentStripGetsAnotherLength) {
         EXPECT_NEAR(strip.GetSpan(typed).Norm(), length, Near);
         strip.ExpectWalls();
       }
+}
+
+// Its outer face would have to be bent first.
+TEST(Extrusions, GetNoThickerWhereABendHasNoRoomToBecomeSharper) {
+  enum { Outer, Inner };
+  for (const QORMathPoint2D& end : {QORMathPoint2D(200, 200), {300, 150}}) {
+    const Strip strip({{0, 0}, {200, 0}, end}, 40);
+    for (const int edge : {3, 4}) strip.Drive(CstLength, strip.edges[edge]);
+    const QORICst_var radius = strip.Drive(CstRadius, strip.bends[Inner]);
+    for (const double typed : {10, 38}) {
+      radius->SetValue(typed);
+      strip.ExpectWalls();
+    }
+    EXPECT_NEAR(strip.Get(radius), 38, Near);
+  }
 }
 
 // Whichever side of the lip is picked first, and however its corners are rounded.
