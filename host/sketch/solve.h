@@ -45,9 +45,10 @@
 //      Everything stays on its side of its neighbour.
 //
 // Three kinds of lines may turn although they are level. Bars lie as lengths and angles make them, in triangles,
-// trusses and linkages. Where nothing else leads to a new angle, what is measured from its lines turns with them, as
-// the rail beside a wall does, or the far side of a plate. And what a value has made level or parallel, nobody has
-// drawn so: a lever whose ends get equal radii is a lever still.
+// trusses and linkages, and so does a line that is joined to nothing as the distances of its ends make it, like a rail
+// beside a wall that leans by little. Where nothing else leads to a new angle, what is measured from its lines turns
+// with them, as the far side of a plate does. And what a value has made level or parallel, nobody has drawn so: a lever
+// whose ends get equal radii is a lever still.
 //
 // A value that can't be is refused: nothing moves, and the log names the value that stands against it, or says that the
 // outline has no room for it. So is an angle that its dimension couldn't show any more, as between parallel lines.

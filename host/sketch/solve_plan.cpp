@@ -198,13 +198,33 @@ void SpreadBars(const QORPlan& plan, const QOROutline& outline, bool isToMeasure
   }
 }
 
+// Whether a line that is joined to nothing lies as the distances of both its ends from leaning lines make it. It would
+// slide far along one that leans by little.
+bool IsLaid(const QORPlan& plan, int line) {
+  const auto isAcross = [&](int other) {
+    if (plan.curves[other].kind != Curve::Line || plan.AreParallel(line, other)) return false;
+    const QORMathVector2D span = plan.SpanOf(plan.curves[line]), otherSpan = plan.SpanOf(plan.curves[other]);
+    return std::abs(Cross(span, otherSpan)) < std::abs(span * otherSpan);
+  };
+  const auto isMeasured = [&](int end) {
+    return std::ranges::any_of(plan.points[end].curves, [&](int place) {
+      return plan.curves[place].kind == Curve::Place && std::ranges::any_of(plan.curves[place].values, [&](int index) {
+               const Value& value = plan.values[index];
+               return value.kind == Value::Distance && isAcross(value.curves[value.curves[0] == place]);
+             });
+    });
+  };
+  return plan.IsAlone(plan.curves[line]) && std::ranges::all_of(plan.curves[line].points, isMeasured);
+}
+
 // The open values needn't hold yet.
 bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>& open, int& against) {
   if (changed.size() == 1 && Shift(plan, changed.front())) return true;
   QORTask task;
   task.isTyped.resize(plan.values.size());
   task.isOpen.resize(plan.values.size());
-  for (const Curve& curve : plan.curves) task.isBar.push_back(curve.alignment != Curve::AsDrawn);
+  for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i)
+    task.isBar.push_back(plan.curves[i].alignment != Curve::AsDrawn || IsLaid(plan, i));
   for (const int value : changed) task.isTyped[value] = true;
   for (const int value : open) task.isOpen[value] = true;
   const QOROutline outline(plan, task.isTyped);
@@ -232,24 +252,26 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
   }
   const auto solve = [&] { return Trials(plan, outline, task, isRadius).Run(against); };
   if (!solve()) {
-    const bool isAngle =
-        std::ranges::any_of(changed, [&](int value) { return plan.values[value].kind == Value::Angle; });
-    if (!isAngle && std::ranges::none_of(outline.GetLines(), [&](int line) { return outline.HasSize(line); }))
+    // Nothing but its drawing holds a line level that is joined to nothing.
+    std::vector<int> turning;
+    for (const int value : changed)
+      for (const int line : plan.values[value].curves)
+        if (line >= 0 && (plan.values[value].kind == Value::Angle || plan.IsAlone(plan.curves[line])))
+          turning.push_back(line);
+    if (turning.empty() && std::ranges::none_of(outline.GetLines(), [&](int line) { return outline.HasSize(line); }))
       return false;
     std::vector<bool> tried = task.isBar;
     task.isBar.assign(plan.curves.size(), true);
     const std::vector<bool> isBar = QORPlanSolver(plan, outline, task).FindBars();
     for (std::size_t i = 0; i < isBar.size(); ++i) task.isBar[i] = tried[i] || isBar[i];
-    for (const int value : changed)
-      if (plan.values[value].kind == Value::Angle)
-        for (const int line : plan.values[value].curves) task.isBar[line] = true;
+    for (const int line : turning) task.isBar[line] = true;
     const auto solveWithBars = [&](bool isToMeasured) {
       SpreadBars(plan, outline, isToMeasured, task.isBar);
       const bool isNew = task.isBar != tried;
       tried = task.isBar;
       return isNew && solve();
     };
-    if (!solveWithBars(false) && !(isAngle && solveWithBars(true))) return false;
+    if (!solveWithBars(false) && !(!turning.empty() && solveWithBars(true))) return false;
   }
   NoteAligned(plan, outline);
   Settle(plan);

@@ -1221,6 +1221,27 @@ TEST(KnownPlans, ARailFollowsTheCornerOfItsWalls) {
     }
 }
 
+// It was drawn level. Its end would have to slide along the wall for 1800 mm.
+TEST(KnownPlans, ARailTurnsBesideAWallThatLeansByLittle) {
+  constexpr double length = 3000;
+  for (const bool isMeasuredFromRail : {false, true}) {
+    SCOPED_TRACE(isMeasuredFromRail);
+    const Plan plan;
+    const Element ends[] = {plan.Point({0, 0}), plan.Point({length, 0})},
+                  corners[] = {plan.Point({0, 120}), plan.Point({length, 115.5})}, rail = plan.Join(ends[0], ends[1]),
+                  wall = plan.Join(corners[0], corners[1]);
+    for (const Element& fixed : {corners[0], corners[1], wall}) plan.Fix(fixed);
+    QORICst_var gaps[2];
+    for (int i : {0, 1})
+      gaps[i] = isMeasuredFromRail ? plan.Drive(CstDistance, rail, corners[i]) : plan.Drive(CstDistance, wall, ends[i]);
+    const double left = plan.Get(gaps[0]);
+    ASSERT_TRUE(plan.Type(gaps[1], 112.8));
+    EXPECT_NEAR(plan.Get(gaps[0]), left, Near);
+    EXPECT_TRUE(QORIDimCst_var(gaps[0])->IsTrue());
+    EXPECT_NEAR(plan.At(ends[0]).DistanceTo(plan.At(ends[1])), length, Near);
+  }
+}
+
 // Drawn level and upright, with all its sizes: what lies behind a bend turns as a whole.
 TEST(KnownPlans, ARailIsBentByAnotherAngleAnywhere) {
   const QORMathPoint2D corners[] = {{0, 0}, {1000, 0}, {1000, 1500}, {1800, 1500}, {1800, 2800}};
