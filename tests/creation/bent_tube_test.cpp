@@ -25,6 +25,34 @@ QORDocument* BendTube(double radius, Start start) {
   return document;
 }
 
+// Two legs with a bend between them. On the first one stands a row of brackets, and one on the second.
+struct Rail {
+  enum Hand : int { Right = 1, Left = -1 };
+  static constexpr double height = 180, thickness = 8, bracket = 74.2;
+  double radius, legs[2], starts[2], pitch;
+  Hand hand;
+
+  QORDocument* Make() const {
+    QORDocument* const document = QORPartBuilder::CreatePart("Rail");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const double side = hand;
+    const QORMathVector x(1, 0, 0), y(0, side, 0), z(0, 0, side);
+    const QORRawColldouble round = {5, 0, 0, diameter / 2};
+    QORPartBuilder::AddPad(tool, {{-legs[0], 0, 0}, {0, 1, 0}, {0, 0, 1}}, round, legs[0]);
+    QORPartBuilder::AddShaft(tool, {{0, side * radius, 0}, -1 * y, z}, {5, radius, 0, diameter / 2}, QORPIBY2);
+    QORPartBuilder::AddPad(tool, {{radius, side * radius, 0}, z, x}, round, legs[1]);
+    const auto add = [&](const QORMathPlane& plane, double from, double down) {
+      const double to = from + bracket;
+      QORPartBuilder::AddPad(tool, plane, {from, down, 1, to, down, 1, to, 0, 1, from, 0}, thickness);
+    };
+    constexpr int count = 5;
+    for (int i = 0; i < count; ++i)
+      add({{0, thickness / 2, 0}, x, {0, 0, 1}}, starts[0] - legs[0] + i * pitch, -height);
+    add({{radius - thickness / 2, 0, 0}, y, z}, radius + starts[1], -side * height);
+    return document;
+  }
+};
+
 }  // namespace
 
 TEST_F(PartDimension, KnowsBothWallsOfABendFromWhicheverEndItsTubeWasDrawn) {
@@ -45,4 +73,16 @@ TEST_F(PartDimension, KnowsBothWallsOfABendFromWhicheverEndItsTubeWasDrawn) {
     Expect(outer, radius + diameter / 2);
     Expect(inner, radius - diameter / 2);
   }
+}
+
+// The row of brackets alone looks rather like one in another size.
+TEST_F(PartDimension, GoesToTheSameSideOfABracketOnTheOtherHandOfARail) {
+  const Rail first{258.5, {2033, 274}, {84.6, 89.7}, 445.6, Rail::Right},
+      next{349.3, {1969.2, 407.1}, {130.3, 123.9}, 382.1, Rail::Left};
+  view = sheet.Show(QORPartBuilder::GetRoot(first.Make()), Sheet::Side());
+  const double end = first.radius + first.legs[1], side = first.radius + first.starts[1];
+  const QORIDrwDimDimension_var toBracket = Create(DrwDimDistance, {{{end, 10}}, {{side, -120}}}, {side, 90});
+  Expect(toBracket, first.legs[1] - first.starts[1]);
+  ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next.Make()->GetDocId()), S_OK);
+  Expect(toBracket, next.legs[1] - next.starts[1]);
 }

@@ -73,7 +73,7 @@ struct Part {
   }
   Part Return(const Turn& turn) const {
     Part part = *this;
-    part.isTurned = true;
+    for (int i : {0, 1, 2}) part.isTurned[i] = turn.axes[i] != i || turn.signs[i] < 0;
     for (Feature& each : part.features)
       for (Spot& spot : each.spots) spot = turn.Return(spot);
     part.FindReach();
@@ -94,14 +94,14 @@ struct Part {
     for (int i : {0, 1, 2}) {
       const double asDrawn = std::abs(spot[i] - there[i]), fromEnds = reach[i].Miss(spot[i], other.reach[i], there[i]);
       // One feature that reaches farther out moves an end, and nothing else, of a part that lies as it did.
-      sum += {isTurned || other.isTurned ? fromEnds : std::min(fromEnds, asDrawn), asDrawn};
+      sum += {isTurned[i] || other.isTurned[i] ? fromEnds : std::min(fromEnds, asDrawn), asDrawn};
     }
     return sum;
   }
 
   std::vector<Feature> features;
   Box reach;
-  bool isTurned = false;
+  std::array<bool, 3> isTurned = {};  // along its axes
 };
 
 bool AreOfOneKind(const Member& one, const Member& other) {
