@@ -176,6 +176,9 @@ TEST_F(ShownSize, IsWhatNotesAndRulesRead) {
   };
   const auto update = [&] { QORISpecObject_var(distance)->Update(nullptr); };
   expect("30", "whole");
+  parameter->Valuate(0.05);
+  update();
+  expect("30", "written to by an application");
   distance->SetSymmetryMode(1);
   QORISpecObject_var(distance)->SetUpToDate(0);
   update();

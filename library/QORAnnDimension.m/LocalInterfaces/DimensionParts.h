@@ -40,8 +40,8 @@ struct DimensionParts {
     double stored = 0;
     if (!ReadValue(stored) || stored != now)
       value->SetValue(now);
-    else if (isHalf || type == DrwDimChamfer)
-      PublishShownValue(dimension);  // in older drawings, the parameter has one side; a chamfer has another number
+    else
+      PublishShownValue(dimension);  // others may have written to the parameter; a chamfer has another number
   }
   const QORIView_var& GetView() const {
     if (!view) view = dimension->GetView();
