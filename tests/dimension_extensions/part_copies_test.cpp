@@ -82,6 +82,37 @@ TEST_F(PartDimensionCopiesTest, DoNotFollowAPartThatTheirViewDoesNotShow) {
   }
 }
 
+// They have lines of their own in place of the part, and so has one that was isolated beside another dimension on the
+// same connectors.
+TEST_F(PartDimensionCopiesTest, MeasureToTheCentreOfTheHoleThatTheyArePutOnWithoutTheirPart) {
+  const Plate another;
+  const Dimension original = Measure(DrwDimDistance, {{{0, 20}}, {{31, 30}, AnnPickAxis}}, {10, -10});
+  QORDimensionDefinition record(DrwDimDistance);
+  int i = 0;
+  for (const QORBaseUnknown_var& connector : QORICst_var(original.dimension->GetDimCst())->GetElementList()) {
+    record.SetDimElement(i, connector, {}, i ? AnnPickAxis : AnnPickElement);
+    ++i;
+  }
+  record.SetLocationPoint({10, -20});
+  QORIDrwDimDimension_var beside;
+  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&record, beside.Receive()), S_OK);
+  EXPECT_EQ(QORIIsolate_var(beside)->Isolate(0), S_OK);
+
+  std::vector<Dimension> loose{{beside, beside, beside}};
+  for (const Sheet* each : {&sheet, &other})
+    loose.push_back(Paste(loose.back().feature, each->Show(another.GetRoot(), Sheet::Top())));
+  loose.push_back(Paste(original.feature, loose.back().dimension->GetView()));
+  QORDocument* const drawing = QORILinkableObject_var(other.drawing)->GetDocument();
+  drawing->Close();
+  drawing->Load();
+  for (const Dimension& each : loose) {
+    ASSERT_TRUE(each.feature);
+    view = each.dimension->GetView();
+    EXPECT_EQ(each.model->Reroot({}, {FindItem({0, 20}), FindItem({80, 30})}, nullptr), S_OK);
+    EXPECT_NEAR(each.GetValue(), 70, 1e-6);
+  }
+}
+
 TEST_F(PartDimensionCopiesTest, LeaveItToTheOriginalToDriveALineBesideThePart) {
   const QORMathPoint2D start(130, 0), end(130, 50), onLine(130, 30), onEdge(100, 20), place(115, 70);
   const QORISpecObject_var line = QORI2DWFFactory_var(view)->CreateLine(&start.x, &end.x);

@@ -22,6 +22,20 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
+KeptCentres::KeptCentres(const QORIDrwDimDimension_var& dimension) : dimension_(dimension) {
+  if (dimension->GetDimensionType() == DrwDimDistance)
+    QORAnnServices::GetCstAssocDataForDistanceDim(dimension->GetDimCst(), places_[0], places_[1]);
+  for (QORAnnAssociativity& place : places_)
+    if (place.CurvePoint != apCenter) place.CurvePoint = apUndefined;
+}
+
+KeptCentres::~KeptCentres() {
+  const QORBaseUnknown_var constraint = dimension_->GetDimCst();
+  const auto isCentre = [](const QORAnnAssociativity& place) { return place.CurvePoint == apCenter; };
+  if (constraint && std::ranges::any_of(places_, isCentre))
+    QORAnnServices::AdjustCstForDistanceDim(places_[0], places_[1], constraint);
+}
+
 namespace {
 
 constexpr double tolerance = GetDrwTolerance(DrwLength);
@@ -165,6 +179,7 @@ bool IsolateConnectors(const QORIDrwDimDimension_var& dimension) {
 HRESULT ReplaceConstraint(const QORIDrwDimDimension_var& dimension) {
   const QORIDimCst_var constraint = dimension->GetDimCst();
   const int setting = constraint->GetSetting();
+  const KeptCentres centres(dimension);
   QORIDrwDimDimensionMdlLocal_var(dimension)->StoreChamferValues();
   if (IsConstraintShared(dimension))
     GetDimensionSlots(dimension).Unset(DimensionInstanceBlock.Constraint);

@@ -184,6 +184,7 @@ void PastedDimension::LetGoOfConstraint() const {
 HRESULT PastedDimension::KeepLook() {
   const QORIIsolate_var isolation = dimension_;
   if (AnnMissing(isolation)) return E_UNEXPECTED;
+  const KeptCentres centres(dimension_);
   QORIDrwDimDimensionMdlLocal_var(dimension_)->StoreChamferValues();  // only the constraint knows both
   LetGoOfConstraint();
   const QORISpecObject_var father = Enter();
