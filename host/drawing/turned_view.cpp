@@ -176,12 +176,6 @@ QORIView_var FindViewFollowed(const QORISpecObject_var& annotation, const QORIVi
   return nullptr;
 }
 
-// The line that the end of a leader stands on, or else what the view shows of what it belongs to.
-QORIDrawItem_var FindLineUnder(const QORIView_var& view, const QORIDrwAssociativePosition_var& end) {
-  if (const QORIDrawItem_var piece = QORFields(end).GetObject("Piece"); IsIn(view, piece)) return piece;
-  return FindLineBehind(view, end->GetReferenceElement());
-}
-
 // None: it isn't drawn.
 std::optional<QORMathPoint2D> FindMiddle(const QORIDrwAnnotationComponent_var& text) {
   if (!text) return {};
@@ -193,6 +187,7 @@ std::optional<QORMathPoint2D> FindMiddle(const QORIDrwAnnotationComponent_var& t
 
 // The element that a tie stands on: of several that show its reference, its piece.
 const char* NameElement(const QORFields& tie) { return tie.IsValued("Piece") ? "Piece" : "Reference"; }
+QORBaseUnknown_var GetElement(const QORFields& tie) { return tie.GetObject(NameElement(tie)); }
 
 // On the same side of the axis, where the face was made from its other end on, here or in another part, so that each
 // outline is known as the other one. None: it has no middle.
@@ -209,8 +204,7 @@ std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePositi
   QORTieRecord record(tie);
   if (!record.seen) return {};
   // Seen end-on in the meantime, the face had no outline that could be asked for.
-  const QORFields fields(tie);
-  const QORIDrawItem_var element = fields.GetObject(NameElement(fields));
+  const QORIDrawItem_var element = GetElement(QORFields(tie));
   const std::optional<QORMathAxis> found = element ? QORFindAxisOf(element) : std::nullopt;
   if (!found) return {};
   if (record.FollowMotion(element)) return QORPlaceInView(element, record.seen->place);
@@ -231,8 +225,7 @@ std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePositi
 
 // Whether the view looks from where it did when the tie was placed, or from behind: then nothing is foreshortened.
 bool IsSeenSquarely(const QORIDrwAssociativePosition_var& tie) {
-  const QORFields fields(tie);
-  const QORViewInPart now = QORFindViewInPart(fields.GetObject(NameElement(fields)));
+  const QORViewInPart now = QORFindViewInPart(GetElement(QORFields(tie)));
   const std::optional<QORSeenElement> before = QORTieRecord(tie).seen;
   return before && before->view.GetNormal().IsParallel(now.GetNormal());
 }
@@ -344,7 +337,7 @@ void QORTurnedAnnotations::StayBeside(const QORISpecObject_var& annotation) {
   const QORIDrwLeader_var leader = start ? start->GetLeader(1) : QORIDrwLeader_var();
   const QORIDrwAssociativePosition_var end = leader ? leader->GetAssociativePosition() : nullptr;
   if (!end || QORFields(annotation).GetObject("AssocPos")) return;
-  if (const QORIDrawItem_var line = FindLineUnder(view_, end))
+  if (const QORIDrawItem_var line = FindLineBehind(view_, GetElement(QORFields(end))))
     beside_.push_back({annotation, end, leader->GetPoint(1), QORSupport(line).GetMiddle()});
 }
 
@@ -359,7 +352,7 @@ void QORTurnedAnnotations::LeaveInPlace(const QORISpecObject_var& owner) {
     const QORBaseUnknown_var tie = fields.GetObject(name);
     if (const QORIDrwAssociativePosition_var position = tie) {
       // What stands on the part itself does so here, too.
-      const QORListValQORIDrawItem_var items = ListItems(view_, position->GetReferenceElement());
+      const QORListValQORIDrawItem_var items = ListItems(view_, GetElement(QORFields(position)));
       if (items.Size() && StandsOnElement(position)) place = QORTieRecord(position).SeePlace(items[1]);
       CarryTie(position, place);
     }
@@ -502,7 +495,7 @@ void QORTurnedAnnotations::TieAgain() {
   for (const OrientationTie& each : orientations_) TieAgain(each);
   for (const Rebuilt& each : rebuilt_) PutRight(each);
   for (const Beside& each : beside_) {
-    const QORIDrawItem_var line = FindLineUnder(view_, each.end);
+    const QORIDrawItem_var line = FindLineBehind(view_, GetElement(QORFields(each.end)));
     if (!line || !line->GetGeometry()) continue;  // it doesn't show any more
     const QORTieRecord end(each.end);
     const bool isOnPart = end.seen && !QORIDrwAnnotation_var(each.end->GetReferenceElement());

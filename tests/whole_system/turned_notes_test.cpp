@@ -693,6 +693,13 @@ TEST_F(TurnedNotes, NumeralsWithBentLeadersKeepTheirFormWhereTheyAreSeenFromElse
             << "point " << k << " of " << i << ", seen along " << plane.GetNormal().x << ' ' << plane.GetNormal().y;
     }
   }
+  const QORIView_var side = sheet.Show(plate.GetRoot(), Sheet::Side());
+  for (std::size_t i = 0; i < notes.size(); ++i) {
+    QORClipboard::Copy({notes[i].feature});
+    const QORIDrwEltWithLeader_var copy = QORClipboard::Paste(side)[1];
+    const QORMathPoint2D tip = copy->GetLeader(1)->GetPoint(1);
+    EXPECT_LT(tip.DistanceTo({places[i].y, places[i].z}), tolerance) << "copy of " << i << " at " << tip.x;
+  }
 }
 
 // The frame stays where it is, and cuts off something else of the line.
