@@ -336,6 +336,26 @@ TEST_F(PartDimension, KeepsTheAngleBetweenTheSidesOfAConeAllRoundTheShaft) {
   }
 }
 
+// The end shows the same from all around, but the outline of the point that was picked changes sides.
+TEST_F(PartDimension, KeepsTheAngleFromAPointToTheEndAllRoundTheShaft) {
+  QORDocument* document = QORPartBuilder::CreatePart("Shaft");
+  QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), {0, 0, 1, 10, 20, 1, 10, 40, 1, 0, 40},
+                           QOR2PI);
+  for (const bool isCut : {false, true})
+    for (const double step : {270, 110, 40}) {
+      view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+      if (isCut) Sheet::Cut(view, {-50, 0, 50, 0});
+      const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{5, 10}}, {{3, 40}}}, {15, 35});
+      for (double degrees = 0; degrees <= 990; degrees += step) {
+        SCOPED_TRACE(testing::Message() << "from " << degrees << " degrees, by " << step << (isCut ? ", cut" : ""));
+        const double radians = degrees * QORDegreeToRadian;
+        const QORMathPlane plane({0, 0, 0}, {std::cos(radians), std::sin(radians), 0}, {0, 0, 1});
+        ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
+        Expect(angle, std::atan2(20, 10));
+      }
+    }
+}
+
 // From behind, the outline of a cone that was picked on the left is the right one.
 TEST_F(PartDimension, KeepsTheAngleToOneOutlineOfACone) {
   QORPartBuilder::AddShaft(plate.tool, {{50, 30, 10}, {1, 0, 0}, {0, 0, 1}}, {0, 0, 1, 20, 0, 1, 10, 20, 1, 0, 20},

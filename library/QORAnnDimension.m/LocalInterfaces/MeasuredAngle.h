@@ -13,7 +13,7 @@ class MeasuredAngle {
     QORMathVector stayed[2];  // where the arms would point had no component moved
     bool isSeenAlike[2];      // the component of that arm, from the same direction as then
     bool isOfOneComponent;
-    bool isFromBehind;  // the view looks at everything from its other side now
+    bool isFromBehind;  // the view looks at everything from right behind now
   };
 
   MeasuredAngle(const DimensionParts& parts, QORAnnDescription& description, int sector);
@@ -43,9 +43,10 @@ class MeasuredAngle {
     QORMathPoint2D start, end;
     QORMathVector2D arm;
     std::optional<FacesBeside> beside;
-    MeasuredLine way;   // of the arm
-    int sides[2] = {};  // as in MeasuredArms
-    bool isRim = false, isShownByOther = false;
+    MeasuredLine way;    // of the arm
+    int sides[2] = {};   // as in MeasuredArms
+    bool isRim = false;  // or the end of something round
+    bool isShownByOther = false;
     bool isRound = false;  // along a cylinder, which looks the same when it is turned round
   };
   struct Sense {
@@ -62,6 +63,7 @@ class MeasuredAngle {
   bool IsStraight() const;
   int GetWayToLine(const Line& line) const;
   static void FindSides(Line& line);
+  static void KeepLandmarks(const MeasuredLine& before, const Line& line, MeasuredLine& now);
   // 1: a face that told it then lies on the same side of the arm, -1: on the other one. 0: nothing tells.
   static int CompareSides(const MeasuredArms::Arm& before, const Line& now);
   // A wall that is seen from its edge now, and was seen otherwise then.

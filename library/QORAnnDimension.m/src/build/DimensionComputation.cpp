@@ -185,7 +185,8 @@ bool DimensionComputation::Follow() {
   const QORMathPlane &now = planes_.view, before[] = {planes_.Carry(*seen_, 0), planes_.Carry(*seen_, 1)};
   hasMoved_ = !IsSamePlane(before[0], now) || !IsSamePlane(before[1], now);
   // Also when the component was turned round, and not the view.
-  isFromBehind_ = (IsSamePlane(before[0], before[1]) ? before[0] : seen_->view).GetNormal() * now.GetNormal() < 0;
+  const QORMathDirection former = (IsSamePlane(before[0], before[1]) ? before[0] : seen_->view).GetNormal();
+  isFromBehind_ = former.IsParallel(now.GetNormal()) && former * now.GetNormal() < 0;
   if (!hasMoved_) return true;
   // A component that was only shifted has its dimensions go along with their elements.
   hasTurned_ = IsSamePlane(before[0], before[1]) && (!IsSamePlane(seen_->view, now) || !HasSameAxes(before[0], now));

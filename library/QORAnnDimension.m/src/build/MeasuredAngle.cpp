@@ -22,6 +22,11 @@ static_assert((OppositeFirstArm ^ OppositeSecondArm) == OppositeArms);
 
 bool IsReflex(double radians) { return radians > QORPI; }
 
+// A flat face across its axis, from the edge or cut.
+bool IsEndOfRound(const FacesBeside& beside) {
+  return beside.faces.size() == 1 && beside.faces[0]->IsRound() && QORPlane_var(beside.faces[0]->GetSurface());
+}
+
 int GetSign(double value) { return std::abs(value) < LengthTolerance ? 0 : value > 0 ? 1 : -1; }
 
 }  // namespace
@@ -40,8 +45,8 @@ MeasuredAngle::MeasuredAngle(const DimensionParts& parts, QORAnnDescription& des
     Line& line = lines_.emplace_back(flat.GetStartPoint(), flat.GetEndPoint());
     line.arm = QORMathDirection2D((isSecondArm ? description.Pt2LDC() : description.Pt1LDC()) - vertex_);
     line.isShownByOther = QORCntrTopoUtilities::IsShownByOther(measured.element);
-    line.isRim = std::unique_ptr<QORAnnCircle>(measured.inSpace.AsCircle(0)) != nullptr;
     line.beside.emplace(measured.element, parts.GetConfiguration());
+    line.isRim = std::unique_ptr<QORAnnCircle>(measured.inSpace.AsCircle(0)) || IsEndOfRound(*line.beside);
     line.way = line.beside->FindLine(line.arm);
     FindSides(line);
   }
@@ -121,6 +126,14 @@ int MeasuredAngle::FindGap(int before) const {
   return hasGap ? GetWayToLine(lines_[0]) : 0;
 }
 
+// What is round shows the same however far it has turned about its axis. Where the arm on its end was first put tells
+// when it has to change sides, as the outline beside it does.
+void MeasuredAngle::KeepLandmarks(const MeasuredLine& before, const Line& line, MeasuredLine& now) {
+  if (line.beside->CarryLine(before, now) * now.along < -LengthTolerance) return;
+  for (Landmark& each : now.beside)
+    if (const Landmark* const known = before.Find(each.face)) each = *known;
+}
+
 MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) const {
   if (IsStraight() && before) {  // of lines that are seen as one, either arm may be drawn
     MeasuredArms kept = *before;
@@ -136,6 +149,7 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
     arm.line = line.way;
     std::ranges::copy(line.sides, arm.sides);
     arm.towardsLine = GetWayToLine(line);
+    if (before && line.isRim) KeepLandmarks(before->arms[i].line, line, arm.line);
     if (line.beside->FindTurn(arm.line, arm.line.along) >= 0) continue;
     std::swap(arm.line.beside[0], arm.line.beside[1]);
     std::swap(arm.sides[0], arm.sides[1]);

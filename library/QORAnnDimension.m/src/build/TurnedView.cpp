@@ -31,7 +31,7 @@ std::optional<QORMathVector> FindNormalOfAngle(const DimensionParts& parts, cons
 // From behind, the same arms enclose the rest of the circle, and the value stands on the other side of the middle.
 void TurnSector(const DimensionParts& parts, const QORMathPlane& before, const QORMathPlane& now, LastDrawing& last) {
   const std::optional<QORMathVector> normal = FindNormalOfAngle(parts, now.GetNormal());
-  if (!normal || (*normal * before.GetNormal()) * (*normal * now.GetNormal()) >= 0) return;
+  if (!normal || (*normal * before.GetNormal()) * (*normal * now.GetNormal()) >= -GetDrwTolerance(DrwAngular)) return;
   QORDrwDimAngleSector turned;
   if (FAILED(QORDrwDimServices::GetComplementaryAngleSector(static_cast<QORDrwDimAngleSector>(last.sector), turned)))
     return;
