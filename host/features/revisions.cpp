@@ -137,11 +137,10 @@ std::vector<Step> FollowThroughOthers(QORFeatureContainer& from, int number, con
   return steps;
 }
 
-std::optional<revisions::Counterpart> FindThroughOthers(QORFeatureContainer& from, int number,
-                                                        const QORFeatureContainer& to) {
+std::optional<int> FindThroughOthers(QORFeatureContainer& from, int number, const QORFeatureContainer& to) {
   const std::vector<Step> steps = FollowThroughOthers(from, number, &to);
   const auto end = std::ranges::find(steps, &to, &Step::container);
-  return end == steps.end() ? std::nullopt : std::optional(revisions::Counterpart{end->number, end->isLikely});
+  return end == steps.end() || end->isLikely ? std::nullopt : std::optional(end->number);
 }
 
 std::vector<revisions::Member> ListFormers(const QORFeature& feature) {

@@ -186,7 +186,10 @@ class QORInstanceLook : public QORImplements<QORIFeatureLook> {
     QORFeatureLook look;
     look.place = QORFields(this).GetReals("Position");
     constexpr std::size_t origin = 9;  // comes after the three directions
-    if (look.place.size() == origin + 3) look.middle = {look.place.begin() + origin, look.place.end()};
+    if (look.place.size() == origin + 3) {
+      look.middle = {look.place.begin() + origin, look.place.end()};
+      AddSpot(QORMathPoint(look.middle.data()), 0, look);
+    }
     QORUnicodeString id, file;
     if (const QORIDocId_var shown = QORDfsTessalToolbox::GetRefDocIdFromPrdInstance(this)) {
       shown->GetIdentifier(id);

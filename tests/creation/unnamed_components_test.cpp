@@ -348,3 +348,60 @@ TEST_F(UnnamedComponents, DoNotTakeAnotherPartInTheirPlaceForOneThatIsStillThere
   QORUpdateContainer(sheet.GetContainer());
   EXPECT_TRUE(IsMarked(width) || width->GetValue()->GetValue() == 19) << width->GetValue()->GetValue();
 }
+
+// Of a cabinet, some are gone, all are elsewhere, or were put in in another order.
+TEST_F(UnnamedComponents, AreKnownTogetherByTheFewestChanges) {
+  const QORIProduct_var before = Build({{Side, 0, 0},
+                                        {Side, 600, 0},
+                                        {Shelf, 19, 100},
+                                        {Shelf, 19, 200},
+                                        {Shelf, 19, 350},
+                                        {Shelf, 19, 500},
+                                        {Door, 2, 2}});
+  const struct {
+    const char* what;
+    QORIProduct_var shown;
+    double width, low, middle, high;
+  } revisions[] = {
+      {"wider, without the lowest shelf, and with others higher",
+       Build({{Side, 0, 0}, {Side, 700, 0}, {Shelf, 19, 200}, {Shelf, 19, 380}, {Shelf, 19, 530}, {Door, 2, 2}}), 700,
+       200, 380, 530},
+      {"begun with its door, and with all shelves higher",
+       Build({{Side, 0, 0},
+              {Door, 2, 2},
+              {Side, 700, 0},
+              {Shelf, 19, 110},
+              {Shelf, 19, 210},
+              {Shelf, 19, 380},
+              {Shelf, 19, 530}}),
+       700, 210, 380, 530}};
+  for (const auto& [what, shown, width, low, middle, high] : revisions) {
+    SCOPED_TRACE(what);
+    const QORIProduct_var cabinet = ShowInKitchen(before);
+    const std::pair<QORIDrwDimDimension_var, double> all[] = {
+        {Create(DrwDimDistance, {{{0, 50}}, {{600, 50}}}, {300, -30}), width},
+        {Create(DrwDimDistance, {{{10, 0}}, {{100, 200}}}, {-30, 100}), low},
+        {Create(DrwDimDistance, {{{10, 0}}, {{100, 350}}}, {-30, 100}), middle},
+        {Create(DrwDimDistance, {{{10, 0}}, {{100, 500}}}, {-30, 100}), high}};
+    QORFields(cabinet).SetObject("Reference", shown);
+    for (const auto& [dimension, value] : all) Expect(dimension, value);
+  }
+}
+
+TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndAnotherName) {
+  const Plate wide;
+  wide.document->SaveAs("Wide plate");
+  QORFields(wide.pad).SetReals("Profile", {0, 0, 1, 150, 0, 1, 150, 60, 1, 0, 60});
+  const auto build = [this](const Plate& last, const char* name) {
+    const QORIProduct_var row = Build(plate, {{0, 0, 0}, {200, 0, 0}}),
+                          station = QORProductBuilder::AddInstance(row, last.document, {{}, {500, 0, 0}});
+    QORFeature::Of(station)->SetName(name);
+    return row;
+  };
+  const QORIProduct_var row = PutIntoMachine(build(plate, "Drill")), next = build(wide, "Press");
+  view = sheet.Show(row->GetFather(), Sheet::Top());
+  const QORIDrwDimDimension_var toIt = MeasurePitch(200, 500), width = MeasurePitch(500, 600);
+  QORFields(row).SetObject("Reference", next);
+  Expect(toIt, 300);
+  Expect(width, 150);
+}

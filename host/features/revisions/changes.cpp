@@ -16,7 +16,9 @@ constexpr double moved = 0.31, across = 2.74,  // a little, and through the whol
     movedWithEnd = 0.21, grownWithPart = 0.1,  // or with the whole part
     rare = 0.3,                                // where less than half has changed, and more the less it is
     redrawn = 0.74,                            // with more or fewer corners
-    underOthers = 0.15;                        // what bore all others doesn't any more
+    underOthers = 0.15,                        // what bore all others doesn't any more
+    leftPlace = 0.3,                           // a component, however near it is
+    nextVersion = 0.2, exchanged = 1.1;        // of what it shows, and for another part
 
 // Since the first feature was made.
 bool WasDeleted(const Member& member, const std::vector<Member>& there) {
@@ -45,7 +47,7 @@ Changes::Changes(const Families& families)
   for (int i = 0; i < 4; ++i) lengths_[i] = std::max({part_.whole[i].GetLength(), other_.whole[i].GetLength(), near});
   lengths_[width] = std::ranges::max(lengths_);
   frames_[0] = frames_[1] = {&part_.whole, &other_.whole};
-  if (part_.HasPlace(0) && other_.HasPlace(0)) frames_[1] = {&part_.boxes[0], &other_.boxes[0]};
+  if (families.HaveBodies()) frames_[1] = {&part_.boxes[0], &other_.boxes[0]};
   const auto hasStayed = [&](const Member& each) {
     return std::ranges::any_of(
         families.second, [&](const Member& there) { return GetPrice(each, there) < movedWithEnd + renumbered + near; });
@@ -62,7 +64,7 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
                                    (WasDeleted(member, families_.second) || WasDeleted(there, families_.first))))
     return never;
   const std::size_t one = &member - families_.first.data(), other = &there - families_.second.data();
-  const bool isFirst = one == 0, isFirstThere = other == 0;
+  const bool isFirst = one == 0, isFirstThere = other == 0, isComponent = member.IsComponent();
   double place = 0, size = 0;
   if (part_.HasPlace(one) && other_.HasPlace(other)) {
     const std::span<const Frame> frames = std::span(frames_).first(isFirst && isFirstThere ? 1 : 2);
@@ -72,9 +74,13 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
       if (i != width) size += GetPriceOfSize(i, own, its, frames);
     }
   }
-  if (AreOfOneSize(member, there)) size = 0;  // however it is turned
+  if (AreOfOneSize(member, there))
+    size = 0;  // however it is turned
+  else if (isComponent)
+    size = member.look->file == there.look->file ? nextVersion : exchanged;
   const double price = std::min(place, elsewhere) + size + (AreDrawnAlike(member, there) ? 0 : redrawn) +
-                       (isFirst == isFirstThere ? 0 : underOthers);
+                       (isComponent && !IsExchangedThere(member, there) ? leftPlace : 0) +
+                       (isFirst == isFirstThere || isComponent ? 0 : underOthers);
   return price + (price > movedWithEnd + near ? rare_ : 0) + (hasItsNumber ? 0 : renumbered);
 }
 

@@ -29,17 +29,12 @@ void PairKnown(Families& families, const Common& known) {
   PairNumbers(families, remembered, known.likely);
 }
 
-enum Certainty { Certain, Likely };
-void PairThroughOthers(Families& families, const ThroughOthers& find, Certainty least) {
+void PairThroughOthers(Families& families, const ThroughOthers& find) {
   std::map<int, int> found;
-  std::set<int> likely;
-  for (const Member& each : families.first) {
-    const std::optional<Counterpart> end = each.twin ? std::nullopt : find(each.GetNumber());
-    if (!end || (end->isLikely && least == Certain)) continue;
-    found[each.GetNumber()] = end->number;
-    if (end->isLikely) likely.insert(each.GetNumber());
-  }
-  PairNumbers(families, found, likely);
+  for (const Member& each : families.first)
+    if (const std::optional<int> end = each.twin ? std::nullopt : find(each.GetNumber()))
+      found[each.GetNumber()] = *end;
+  PairNumbers(families, found, {});
 }
 
 // What looks turned, or like a left hand, may just have changed. If it hasn't, it may also be turned by another half:
@@ -65,7 +60,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   if (families.IsTurned()) FindSimplestTurn(families);
   if (!families.IsTurned()) families.FindShift();
   families.havePlaces = !families.IsTurned() && HavePlaces(families);
-  PairThroughOthers(families, findThroughOthers, Certain);
+  PairThroughOthers(families, findThroughOthers);
   Aside aside = PairRings(families);
   if (families.havePlaces) aside.merge(FindSpacedAnew(families));
   Explanation explanation(families, aside);
@@ -74,7 +69,6 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
     PairSteps(families);
     PairByPlace(families, aside);
   }
-  PairThroughOthers(families, findThroughOthers, Likely);
   const bool isOrderKnown = PairReturned(families, listFormers);
   PairAlongAxes(families);
   if (isOrderKnown) {

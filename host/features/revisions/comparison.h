@@ -3,10 +3,10 @@
 // What somebody called alike is the same, and so is what was found before. Copies of components go by their originals.
 // Then comes what a drawing can have followed through other revisions, as long as none of these steps was only likely.
 //
-// The features of a part are known by the explanation that needs the fewest and smallest changes, where anything else
-// would need clearly more. What it leaves open is told by the rules for components, too, if the explanation agrees:
-// first by places, as long as the part lies where it did, then by likely steps through other revisions, then by
-// numbers. They don't tell about a row that has got another pitch, so that its places are those of others.
+// What is left is known by the explanation that needs the fewest and smallest changes, where anything else would need
+// clearly more. What it leaves open is told by other rules, too, if the explanation agrees: first by places, as long as
+// the part lies where it did, then by numbers. They don't tell about a row that has got another pitch, so that its
+// places are those of others.
 //
 // Components may also be back where they stood in another revision, or have only moved along one axis, or a little in
 // their order. What several may be taken for is nobody's twin.
@@ -35,12 +35,8 @@ struct Common {
   std::map<int, Compared> compared;  // the children of a father, by his number in the first one
 };
 
-struct Counterpart {
-  int number;
-  bool isLikely;
-};
-// What a drawing can have followed through other revisions.
-using ThroughOthers = std::function<std::optional<Counterpart>(int number)>;
+// What a drawing can have followed through other revisions, where none of these steps was only likely.
+using ThroughOthers = std::function<std::optional<int>(int number)>;
 
 // What stands for the feature in all other revisions, as far as a drawing can have followed it there.
 using Formers = std::function<std::vector<Member>(const QORFeature& feature)>;

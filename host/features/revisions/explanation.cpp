@@ -11,14 +11,15 @@ bool AreEqual(const Member& a, const Member& b) { return AreDrawnOneWay(a, b) &&
 
 bool IsInPlaceOf(const Member& a, const Member& b) { return AreEqual(a, b) && StandAtOnePlace(a, b); }
 
-// Those that have moved by as much as they are apart, like the holes of a bracket: some stand where others stood. They
-// are known by their numbers where all equal ones are still there, and those that have moved went the same way.
+// Features that have moved by as much as they are apart, like the holes of a bracket: some stand where others stood.
+// They are known by their numbers where all equal ones are still there, and those that have moved went the same way.
 Couples ListMovedOn(const Members& own, const Members& others) {
   Members staying;
   std::vector<Couple> moved;
   for (Member* const one : own) {
     const auto there = std::ranges::find(others, one->GetNumber(), &Member::GetNumber);
-    if (there == others.end() || one->twin || (*there)->twin || !AreEqual(*one, **there)) continue;
+    if (one->IsComponent() || there == others.end() || one->twin || (*there)->twin || !AreEqual(*one, **there))
+      continue;
     if (StandAtOnePlace(*one, **there))
       staying.push_back(one);
     else
@@ -132,7 +133,7 @@ bool Explanation::HasChangedPlaces(const Fate& fate) const {
 }
 
 // Of several equal ones, all are known or none. Nor do they part, or others join them, and of two steps on one axis the
-// wider one is still that.
+// wider one is still that. Equal components that have moved are still in their order.
 bool Explanation::GoesWithEqualOnes(const Fate& fate) const {
   const auto& [member, there, price, isClear] = fate;
   if (price < Changes::renumbered + near) return true;
@@ -147,7 +148,9 @@ bool Explanation::GoesWithEqualOnes(const Fate& fate) const {
                  widerThere = GetReach(*there) - GetReach(*other.there);
     if (wider * widerThere < -near && AreOnOneAxis(*member, *other.member) && AreOnOneAxis(*there, *other.there))
       return false;
-    const bool areEqual = AreEqual(*there, *other.there);
+    const bool areEqual = AreEqual(*there, *other.there), wasBefore = member->GetNumber() < other.member->GetNumber(),
+               isBefore = there->GetNumber() < other.there->GetNumber();
+    if (member->IsComponent() && wereEqual && areEqual && wasBefore != isBefore) return false;
     parted += wereEqual != areEqual;
     together += wereEqual && areEqual;
   }

@@ -57,6 +57,11 @@ void Join(const Couple& pair, bool isLikely) {
   pair.first->isLikely = isLikely;
 }
 
+bool Families::HaveBodies() const {
+  const auto isBody = [](const Member& each) { return each.look && !each.IsComponent() && !each.look->spots.empty(); };
+  return isBody(first[0]) && isBody(second[0]);
+}
+
 Couples Families::ListTwins() {
   Couples twins;
   for (Member& each : first)
@@ -123,7 +128,7 @@ bool Families::IsThere(const Member& one, const Member& other) const {
 }
 
 void Families::FindShift() {
-  if (!first[0].look || !second[0].look || first[0].look->spots.empty() || second[0].look->spots.empty()) return;
+  if (!HaveBodies()) return;
   Box own, there;
   own.Add(first[0].look->spots);
   there.Add(second[0].look->spots);

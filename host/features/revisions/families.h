@@ -29,8 +29,9 @@ bool AreNextInSeries(const Pairs& pairs, const QORMath3x3Matrix& turn = {});
 // have other sizes: all whose twins aren't in their turn there.
 Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>& others);
 
-// Neither is empty. The first member of a part bears all others.
+// Neither is empty.
 struct Families {
+  bool HaveBodies() const;  // the first member of a part bears all others, unlike that of an assembly
   Couples ListTwins();
   bool HaveKeptNumbers(const Member& type) const;  // all of its type that have a twin
   bool IsTurned() const;                           // or a mirror image

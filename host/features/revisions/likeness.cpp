@@ -195,7 +195,7 @@ bool AreOfOneType(const Member& a, const Member& b) {
 bool MayBeOne(const Member& a, const Member& b) {
   if (!AreOfOneType(a, b)) return false;
   const bool isRenamed = !a.name.empty() && !b.name.empty() && a.name != b.name;
-  return !isRenamed || (StandAtOnePlace(a, b) && AreOfOneSize(a, b));
+  return !isRenamed || IsExchangedThere(a, b) || (StandAtOnePlace(a, b) && AreOfOneSize(a, b));
 }
 
 }  // namespace revisions
