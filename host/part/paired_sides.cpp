@@ -10,17 +10,10 @@ namespace part {
 namespace {
 
 constexpr double impossible = 1e9, lost = 0.65, interrupted = 1.3, turned = 0.25, atEnd = 0.5, resized = 0.8,
-                 kept = 0.5;
+                 kept = 0.5, elsewhere = 0.45;
 
 bool IsInterruption(const Sides& sides, int start) {
   return start >= 0 && (IsInterrupted(sides, start - 1) || IsInterrupted(sides, start));
-}
-
-// A shoulder keeps its rim when a relief is cut at its foot. That of an end tells nothing: a spigot may stand there
-// now.
-bool HaveSameRim(const Side& own, const Side& other) {
-  const auto getRim = [](const Side& side) { return side.start.x > side.end.x ? side.start : side.end; };
-  return !own.isEnd && !other.isEnd && getRim(own).DistanceTo(getRim(other)) < near;
 }
 
 }  // namespace
@@ -63,11 +56,12 @@ double PairedSides::Compare(const Side& own, const Side& other) const {
   const bool isFlat = own.out == 0 && other.out == 0, looksSo = own.along == other.along && own.bulge == other.bulge;
   const double radius = CompareSizes(own.GetRadius(), other.GetRadius(), &Growth::radius),
                length = CompareSizes(own.GetLength(), other.GetLength(), isFlat ? &Growth::radius : &Growth::length);
-  // What lies between steps goes by these: a flat shoulder more than a slope.
-  const double ofBoth = !isFlat ? 0.4 : looksSo && !growth_ && HaveSameRim(own, other) ? 0 : 0.2;
+  // What lies between steps goes by these: a flat shoulder more than a slope. Its place tells which of several grooves
+  // it belongs to.
+  const double ofBoth = isFlat ? 0.2 : 0.4;
   const bool isStep = own.IsCylinder() || other.IsCylinder() || own.IsBent();
   return (isStep ? radius + 0.8 * length : ofBoth * (radius + length)) + (looksSo ? 0 : turned) +
-         (own.isEnd == other.isEnd ? 0 : atEnd);
+         (own.IsEnd() == other.IsEnd() ? 0 : atEnd) + (!isFlat || growth_ || own.HasStayed(other) ? 0 : elsewhere);
 }
 
 // Before any side is compared: next sizes are less common, and leave no size as it was.

@@ -64,20 +64,31 @@ class Match {
   std::vector<std::set<int>> FindSides() const {
     std::vector<std::set<int>> sides;
     for (int i = 0; i < std::ssize(own_); ++i) sides.push_back(FindSidesOf(i));
-    // What stands alone between two that are known is what stood there, however much it has changed.
+    // What stands alone between two that are known is what stood there, however much it has changed. Not so where it
+    // may be any of several, as in a row of grooves.
     const std::vector<std::set<int>> known = sides;
     for (std::size_t i = 1; i + 1 < known.size(); ++i) {
-      if (!known[i].empty() || known[i - 1].empty() || known[i + 1].empty()) continue;
+      if (!known[i].empty() || known[i - 1].empty() || known[i + 1].empty() || MayBeAnyOfSeveral(i)) continue;
       const int between = *known[i - 1].rbegin() + 1;
       if (*known[i + 1].begin() == between + 1 && some_.MayBecome(i, between)) sides[i] = {between};
     }
     return sides;
   }
-  // What an own side has become: several where a groove has parted it. None: it is gone, or may be any of them.
-  std::set<int> FindSidesOf(int side) const {
+  // By all ways that cost little more than the best one; nowhere where it is gone.
+  std::set<int> ListCandidates(int side) const {
     std::set<int> sides;
     for (const PairedSides* const way : {&some_, &whole_})
       way->ListSides(side, GetCost() + PairedSides::clearly, sides);
+    return sides;
+  }
+  bool MayBeAnyOfSeveral(int side) const {
+    std::set<int> sides = ListCandidates(side);
+    sides.erase(QORFaceName::Twin::nowhere);
+    return sides.size() > 1;
+  }
+  // What an own side has become: several where a groove has parted it. None: it is gone, or may be any of them.
+  std::set<int> FindSidesOf(int side) const {
+    const std::set<int> sides = ListCandidates(side);
     const auto areApart = [&](int a, int b) { return b != a + interruption || !IsInterrupted(other_, a); };
     if (sides.contains(QORFaceName::Twin::nowhere) || std::ranges::adjacent_find(sides, areApart) != sides.end())
       return {};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 #include <utility>
 
 #include "host/part/drawn_pad.h"
@@ -38,9 +39,12 @@ Sides ReadSides(const std::vector<double>& profile, int hand) {
     sides.push_back(side);
   }
   if (area < 0) std::ranges::reverse(sides);
-  const auto getPlace = [](const Side& side) { return side.start.y + side.end.y; };
-  const auto [low, high] = std::ranges::minmax(sides, {}, getPlace);
-  for (Side& side : sides) side.isEnd = getPlace(side) < getPlace(low) + near || getPlace(side) > getPlace(high) - near;
+  const auto getPlace = [](const Side& side) { return (side.start.y + side.end.y) / 2; };
+  const auto [low, high] = std::ranges::minmax(sides | std::views::transform(getPlace));
+  for (Side& side : sides) {
+    side.fromLow = getPlace(side) - low;
+    side.fromHigh = high - getPlace(side);
+  }
   const auto getStart = [&](const Side& side) { return std::pair(!side.IsOnAxis(), getPlace(side)); };
   std::ranges::rotate(sides, std::ranges::min_element(sides, {}, getStart));
   return sides;

@@ -1,6 +1,8 @@
 // How a profile that was turned about an axis looks from there. For the sources of this folder alone.
 #pragma once
 
+#include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "host/math/math2d.h"
@@ -12,6 +14,10 @@ constexpr double near = 1e-6;
 
 // Which way it looks: away from the axis or towards it, and to which of its ends.
 struct Side {
+  bool IsEnd() const { return std::min(fromLow, fromHigh) < near; }
+  bool HasStayed(const Side& other) const {
+    return std::abs(fromLow - other.fromLow) < near || std::abs(fromHigh - other.fromHigh) < near;
+  }
   bool IsOnAxis() const { return start.x < near && end.x < near; }
   bool IsBent() const { return bulge != 0; }
   bool IsCylinder() const { return !IsBent() && along == 0; }
@@ -24,8 +30,8 @@ struct Side {
   int number;  // among the sides of the profile, from 0
   QORMathPoint2D start, end;
   int bulge = 0, out = 0, along = 0;
-  int slope = 0;       // as out, which is 0 where it is nearly flat
-  bool isEnd = false;  // of the whole part
+  int slope = 0;                     // as out, which is 0 where it is nearly flat
+  double fromLow = 0, fromHigh = 0;  // how far its middle is from both ends of the part
   PlaceInRow place = {};
 };
 using Sides = std::vector<Side>;

@@ -444,3 +444,44 @@ TEST_F(ShaftRevisions, KeepAGrooveWithSlopingFlanksInAnotherFlange) {
     expect(next);
   }
 }
+
+// All grooves of a drum are alike, so that nothing but their places tells which of them is new, or gone.
+TEST_F(ShaftRevisions, KeepTheGroovesOfADrumThatGetsMoreOrFewer) {
+  constexpr double radius = 30, bottom = 27, width = 4;
+  using Grooves = std::vector<double>;
+  const auto draw = [](double length, const Grooves& grooves) {
+    std::vector<QORMathPoint2D> corners = {{0, 0}, {radius, 0}};
+    for (const double at : grooves)
+      corners.insert(corners.end(), {{radius, at}, {bottom, at}, {bottom, at + width}, {radius, at + width}});
+    corners.insert(corners.end(), {{radius, length}, {0, length}});
+    return Join(corners);
+  };
+  const struct {
+    double length, lengthThere;
+    Grooves before, after;
+  } cases[] = {{130, 130, {24, 48, 72}, {24, 48, 72, 96}},
+               {130, 130, {24, 48, 72}, {24, 72}},
+               {130, 130, {24, 48, 72, 96}, {48, 72, 96}},
+               {100, 124, {24, 48, 72}, {24, 48, 72, 96}}};  // its last groove may be meant as that
+  for (const auto& [length, lengthThere, before, after] : cases) {
+    SCOPED_TRACE(testing::Message() << before.size() << " of " << length << ", then " << after.size());
+    const Part part(draw(length, before));
+    view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+    std::vector<std::pair<double, QORIDrwDimDimension_var>> sides;
+    for (const double at : before)
+      for (const double side : {at, at + width})
+        sides.emplace_back(side, Create(DrwDimDistance, {{{1, 0}}, {{(radius + bottom) / 2, side}}}, {80, side / 2}));
+    LeadTo(Part(draw(lengthThere, after)));
+    QORUpdateContainer(sheet.GetContainer());
+    for (std::size_t i = 0; i < sides.size(); ++i) {
+      const auto& [place, dimension] = sides[i];
+      const bool isThere = std::ranges::find(after, before[i / 2]) != after.end();
+      if (length == lengthThere) {
+        EXPECT_EQ(IsMarked(dimension), !isThere) << place;
+      }
+      if (!IsMarked(dimension)) {
+        EXPECT_NEAR(dimension->GetValue()->GetValue(), place, 1e-6);
+      }
+    }
+  }
+}
