@@ -855,6 +855,26 @@ TEST(UnnamedPads, KeepTheirStepsWhenOneIsPutIn) {
     }
 }
 
+// The last step stands right below one of the next stair, which has narrower treads and more of them.
+TEST(UnnamedPads, AreNotTakenForTheNextStepOfAnotherStair) {
+  const auto build = [](double tread, int count) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Stair"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 1375, 0, 1, 1375, 900, 1, 0, 900}, 40);
+    Made steps;
+    for (int i = 0; i < count; ++i) {
+      const double middle = 117.5 + i * tread, left = middle - 125, right = middle + 125;
+      steps.push_back(QORPartBuilder::AddPad(tool, {{0, 0, 40.0 + 150 * i}, {1, 0, 0}, {0, 1, 0}},
+                                             {left, 0, 1, right, 0, 1, right, 900, 1, left, 900}, 40));
+    }
+    return steps;
+  };
+  const Made made = build(235, 5), next = build(188, 7);
+  for (std::size_t i = 0; i < made.size(); ++i) {
+    const QORFeature* const found = FindCounterpart(made[i], next);
+    EXPECT_TRUE(!found || found == QORFeature::Of(next[i])) << i;
+  }
+}
+
 // More bolts on top have moved the holes of the front up together, in whatever order these were made.
 TEST(UnnamedRows, KeepTheirOrderOnOneSideWhenAnotherOneHasMoreHoles) {
   const auto drill = [](double size, int bolts, const std::vector<int>& order) {

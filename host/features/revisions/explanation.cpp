@@ -67,9 +67,10 @@ Explanation::Explanation(Families& families, const Aside& aside) : families_(fam
   Aside known;
   for (const auto& [one, there] : movedOn_) known.insert({one, there});
   const auto isAside = [&](const Member* each) { return aside.contains(each) && !known.contains(each); };
-  std::ranges::copy_if(own_, std::back_inserter(aside_), isAside);
-  std::erase_if(own_, isAside);
-  std::erase_if(others_, isAside);
+  for (Members* const members : {&own_, &others_}) {
+    std::ranges::copy_if(*members, std::back_inserter(aside_), isAside);
+    std::erase_if(*members, isAside);
+  }
   if (own_.empty() || others_.empty()) return;
   const Changes changes(families);
   for (Member* const one : own_) {
