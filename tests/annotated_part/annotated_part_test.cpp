@@ -318,6 +318,13 @@ TEST_F(AnnotatedPart, TellsWhereItsCornersAreNow) {
   EXPECT_EQ(corner, QORMathPoint(110, 66, 0));
   coordinates->GetCoordinates3D(corner.x, corner.y, corner.z);
   EXPECT_EQ(corner, QORMathPoint(110, 66, 10));
+
+  const Plate similar;
+  const QORIDrwCoordDimension_var copy =
+      Copy(coordinates, QORDrawingServices::New3DView(similar.tool->GetFeatContainer(), Sheet::Top()));
+  ASSERT_TRUE(copy);
+  copy->GetCoordinates3D(corner.x, corner.y, corner.z);
+  EXPECT_EQ(corner, QORMathPoint(100, 60, 10));
 }
 
 TEST_F(AnnotatedPart, GivesDrawingsTheLengthsThatItSays) {

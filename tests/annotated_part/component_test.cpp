@@ -2,6 +2,7 @@
 // turned: they stand at the component, and follow it and the part.
 #include "host/drawing/annotation_parts.h"
 #include "host/features/copy_paste.h"
+#include "host/features/undo.h"
 #include "host/modeler/places.h"
 #include "host/runtime/error.h"
 #include "interfaces/dimension_line.h"
@@ -159,6 +160,52 @@ TEST_F(AnnotatedComponent, TakesItsAnnotationsAlong) {
   QORProductBuilder::Move(component, At(-40, 90));
   EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   expect("turned back, with a larger hole", At(-40, 90), 10);
+}
+
+// From behind, too, and on a similar part that has its hole elsewhere.
+TEST_F(AnnotatedComponent, GivesItsAnnotationsToOtherPlanesAndSimilarParts) {
+  const Plate similar;
+  QORFields(similar.pad).SetReals("Profile", {0, 0, 1, 130, 0, 1, 130, 60, 1, 0, 60});
+  Plate::MoveHole(similar.left, 30, 40);
+  Plate::SetDiameter(similar.left, 16);
+  const QORIDrwDimDimension_var originals[] = {Measure(DrwDimDistance, {left, right}, {50, -20}),
+                                               Measure(DrwDimDiameter, {rim}, {45, 60})};
+  const std::vector<QORIDrwEltWithLeader_var> withLeaders = MakeWithLeaders();
+  for (const Plate* part : {&plate, &similar})
+    for (const QORMathPlane& target : {Sheet::Top(), QORMathPlane({80, 0, 0}, {-1, 0, 0}, {0, 1, 0})}) {
+      const bool isSimilar = part == &similar;
+      SCOPED_TRACE(std::string(isSimilar ? "a similar part" : "the same part") +
+                   (target == Sheet::Top() ? "" : ", from behind"));
+      const QORIView_var view = QORDrawingServices::New3DView(part->tool->GetFeatContainer(), target);
+      const QORIDrwDimDimension_var width = Copy(originals[0], view), diameter = Copy(originals[1], view);
+      ASSERT_TRUE(width && diameter);
+      std::vector<QORIDrwEltWithLeader_var> copies;
+      for (const QORIDrwEltWithLeader_var& each : withLeaders) copies.push_back(Copy(each, view));
+      const auto expect = [&](const QORMathPoint& centre, double radius) {
+        QORMathPoint2D seen;
+        target.Project(centre, seen.x, seen.y);
+        EXPECT_NEAR(width->GetValue()->GetValue(), isSimilar ? 130 : 100, 1e-6);
+        EXPECT_NEAR(diameter->GetValue()->GetValue(), 2 * radius, 1e-6);
+        for (const QORIDrwEltWithLeader_var& each : copies) {
+          ASSERT_TRUE(each);
+          EXPECT_NEAR(each->GetLeader(1)->GetPoint(1).DistanceTo(seen), radius, 1e-6)
+              << QORISpecObject_var(each)->GetName().ConvertToChar();
+        }
+      };
+      isSimilar ? expect({30, 40, 0}, 8) : expect({25, 30, 0}, 6);
+      QORUndoManager::Begin();
+      Plate::MoveHole(part->left, 35, 25);
+      Plate::SetDiameter(part->left, 24);
+      QORUndoManager::Commit();
+      EXPECT_EQ(QORUpdateContainer(part->tool->GetFeatContainer()), S_OK);
+      expect({35, 25, 0}, 12);
+      QORUndoManager::Undo();
+      EXPECT_EQ(QORUpdateContainer(part->tool->GetFeatContainer()), S_OK);
+    }
+  const QORIDrwDimDimension_var aslant = Copy(
+      originals[0], QORDrawingServices::New3DView(similar.tool->GetFeatContainer(), {{}, {1, 0, 0}, {0, 0.8, 0.6}}));
+  ASSERT_TRUE(aslant);
+  EXPECT_NEAR(aslant->GetValue()->GetValue(), 130, 1e-6);
 }
 
 // Of several components, a copy belongs to the one that it lies on. Where it lies on none, a note has no tie, and a

@@ -231,6 +231,7 @@ void FollowLeaders(const QORIDrwEltWithLeader_var& copy, const QORIDrwEltWithLea
     const QORIDrwAssociativePosition_var end = leader->GetAssociativePosition();
     if (!end || !end->GetReferenceElement()) continue;
     const QORMathVector2D way = end->GetPoint() - source->GetLeader(i)->GetPoint(1);
+    if (way == QORMathVector2D()) continue;
     for (int k = 2; k <= leader->GetNbPoint(); ++k) leader->ReplacePoint(k, leader->GetPoint(k) + way);
     if (std::exchange(isPlaced, true)) continue;
     QORMathPoint2D place;
@@ -251,7 +252,7 @@ class QORDrwTextCCP : public ObjectCCP_SPEC {
     const int result = ObjectCCP_SPEC::Update(associations, format, targets);
     const QORBaseUnknown_var source = associations.WasAssociatedTo(GetImpl());
     Convert3DLeaders(GetImpl(), source, format);
-    if (CopyFormat::IsOneOf(format, {CopyFormat::TolerancingToDrawing})) FollowLeaders(GetImpl(), source);
+    if (!QORSpecIsClipSource(associations.GetTargetContainer())) FollowLeaders(GetImpl(), source);
     return result;
   }
 };
@@ -295,6 +296,11 @@ QORIDrwConnector_var RepeatIn(const QORIView_var& view, const QORIDrwConnector_v
   return repeated;
 }
 
+// Whether a copy that is tied to the element comes into another plane, of the same part or a similar one.
+bool ComesIntoPlane(const QORIView_var& view, const QORIDrwEltInView_var& element) {
+  return element && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK && !(element->GetParentView() == view);
+}
+
 // Where a view shows a place of the plane that the first connector was made in.
 QORMathPoint2D FindPlace(const QORMathPoint2D& inPlane, const QORIDrwEltInView_var& before,
                          const QORIDrwEltInView_var& now) {
@@ -311,7 +317,8 @@ QORMathPoint2D FindPlace(const QORMathPoint2D& inPlane, const QORIDrwEltInView_v
 }  // namespace
 
 // A copy in another document keeps its place, but not its tie to an element that stayed behind. One that comes into a
-// view of the same part is tied there to the same cell: from another drawing once it has its place, as within one.
+// view of the same part is tied there to the same cell: from another drawing once it has its place, as within one. On a
+// similar part it is tied to what that has for the cell, as dimensions are.
 class QORAssociativePartCCP : public ObjectCCP_SPEC {
   QOR_CLASS(QORAssociativePartCCP, ObjectCCP_SPEC, QORCodeExtension, "DrwAssociativePosition",
             "DrwAssociativeOrientation")
@@ -322,15 +329,16 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
     const QORISpecAttrAccess_var access = GetImpl();
     if (QORSpecIsClipSource(QORISpecObject_var(access)->GetFeatContainer())) return result;
     const QORISpecObject_var reference = access->GetSpecObject(access->GetAttrKey("Reference"));
+    const QORIView_var view = FindTargetView(targets);
     QORIDrwConnector_var onPart;
-    if (CopyFormat::IsOneOf(format, {CopyFormat::TolerancingToDrawing}))
+    if (ComesIntoPlane(view, reference) || CopyFormat::IsOneOf(format, {CopyFormat::TolerancingToDrawing}))
       onPart = reference;
     else if (QORTurnedAnnotations::IsCarriedTo(FindViewEntered(access, targets), reference))
       return result;
     for (const char* link : {"Reference", "Lines", "Second", "Piece"})
       if (const QORISpecAttrKey_var key = access->GetAttrKey(link))
-        if (QORSpecLinkServices::IsLinkExternal(access, key, 0) == 0) access->Unset(key);
-    if (onPart) TieTo(RepeatIn(FindTargetView(targets), onPart), onPart);
+        if (onPart || QORSpecLinkServices::IsLinkExternal(access, key, 0) == 0) access->Unset(key);
+    if (onPart) TieTo(RepeatIn(view, onPart), onPart);
     return result;
   }
 
@@ -348,7 +356,16 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
       orientation->SetReferenceElement(connector, orientation->GetProjectingMode());
       tied = orientation->Reevaluate();
     }
+    if (SUCCEEDED(tied)) tied = LeadToPartOfPlane(connector);
     if (FAILED(tied)) QORDftModelToolbox::DeleteSpec(connector);  // the view doesn't show it
+  }
+  HRESULT LeadToPartOfPlane(const QORIDrwConnector_var& connector) {
+    const QORIView_var view = QORIDrwEltInView_var(connector)->GetParentView();
+    if (QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) != S_OK) return S_OK;
+    const QORIDocId_var part = QORILinkableObject_var(view)->GetDocument()->GetDocId();
+    if (const HRESULT led = QORIExternalLinkValuate_var(connector)->ValuateLinks(part); FAILED(led)) return led;
+    if (const QORIDrwAssociativePosition_var position = GetImpl()) return position->Reevaluate();
+    return QORIDrwAssociativeOrientation_var(GetImpl())->Reevaluate();
   }
 };
 QOR_TIE(QORAssociativePartCCP, QORICutAndPastable)

@@ -32,10 +32,11 @@ HRESULT QORDrwElementAdapter::ReconnectForPaste() {
   if (AnnMissing(subscriber) || AnnMissing(element)) return E_UNEXPECTED;
   const QORISpecObject_var father = element->GetFather();
   if (AnnMissing(father)) return E_UNEXPECTED;
+  const bool isOnSheet = QORDfsPrivateSpecToolbox::IsItAViewForKVB(QORViewOf(element)) != S_OK;
   const bool isConnected = SUCCEEDED(QORDfsVisuEventsToolbox::Connect(father, element)) &&
                            SUCCEEDED(QORDfsVisuEventsToolbox::DispatchCreate(element, father)) &&
                            SUCCEEDED(subscriber->DoConnection()) &&
-                           SUCCEEDED(QORAnnModelToolbox::ConnectToSheet(element));
+                           (!isOnSheet || SUCCEEDED(QORAnnModelToolbox::ConnectToSheet(element)));
   return AnnFails(isConnected) ? E_UNEXPECTED : S_OK;
 }
 

@@ -132,6 +132,7 @@ class PastedDimension {
   QORISpecObject_var feature_;
   QORIView_var view_;
   std::optional<double> directionOfSystem_;  // of the original, in degrees
+  bool hasComeToOtherPart_ = false;
 };
 
 // ---- Its place
@@ -214,8 +215,9 @@ HRESULT PastedDimension::MeasureOn() {
     model_->SetModesAndOrientation(DrwDimDirectionMeasure, DrwDimDirectionRep, nullptr, *directionOfSystem_);
     if (model_->Build(DrwOriginPaste) != 0 || model_->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
   }
-  // From there the same elements may show another size of the part, which nobody has asked for.
-  if ((isSeenFromAnotherSide || isMeasuredOtherwise) && isAnother()) return E_FAIL;
+  // From there the same elements may show another size of the part, which nobody has asked for. Another part has its
+  // own sizes.
+  if ((isSeenFromAnotherSide || isMeasuredOtherwise) && !hasComeToOtherPart_ && isAnother()) return E_FAIL;
   return Show(father);
 }
 
@@ -300,6 +302,9 @@ HRESULT PastedDimension::LeadToPartOf3DAnnotations() {
   if (AnnMissing(id)) return E_UNEXPECTED;
   const QORIExternalLinkValuate_var links = dimension_;
   if (!links) return S_OK;
+  hasComeToOtherPart_ = std::ranges::any_of(
+      GetTargets(dimension_->GetDimCst()),
+      [part](const QORILinkableObject_var& measured) { return measured && measured->GetDocument() != part; });
   QORUnicodeString text;
   const HRESULT accepted = links->CheckTargetDocument(id, text);
   return SUCCEEDED(accepted) ? links->ValuateLinks(id) : accepted;
