@@ -267,6 +267,15 @@ TEST_F(ChainTest, ClosesTheGapOfADeletedMember) {
   EXPECT_NEAR(members[2].GetValue(), 35, Near);
 }
 
+// A wider one is measured in the same row: there is no gap where the narrow one was.
+TEST_F(ChainTest, LeavesWhatStillCoversTheStretch) {
+  const std::vector<Stretch> stretches = {{2, 3}, {1, 3}, {0, 2}};
+  const std::vector<Dimension> members = CoverAll(stretches);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, members);
+  ASSERT_EQ(system->RemoveDimension(members[0].dimension), S_OK);
+  ExpectCovered(members, stretches);
+}
+
 TEST_F(ChainTest, StaysWholeWhateverJoinsAndLeaves) {
   std::mt19937 random(7);
   const auto choose = [&](int count) { return std::uniform_int_distribution(0, count - 1)(random); };
@@ -419,6 +428,16 @@ TEST_F(AngleChainTest, CoversTheSameAnglesWhateverWayTheLinesRun) {
       ExpectCovered(last, 100, 130);
       ExpectCovered(part, 10, 100);
     }
+}
+
+TEST_F(AngleChainTest, LeavesWhatStillCoversTheAngle) {
+  const Ray rays[] = {Draw(8, false), Draw(77, false), Draw(94, false), Draw(142, false)};
+  const Dimension narrow = Measure(rays[2], rays[3], 60), wide = Measure(rays[1], rays[3], 60),
+                  beside = Measure(rays[0], rays[2], 60);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {narrow, wide, beside});
+  ASSERT_EQ(system->RemoveDimension(narrow.dimension), S_OK);
+  ExpectCovered(wide, 77, 142);
+  ExpectCovered(beside, 8, 94);
 }
 
 TEST_F(AngleChainTest, SplitsAnAngleOfMoreThanHalfATurn) {

@@ -190,7 +190,8 @@ std::vector<MemberEnd> FindNeighbours(const SystemMembers& others, const Span& s
     const Span covered(other);
     for (const int otherEnd : {1, 2})
       if (span.AreSame(span.GetPlace(covered, otherEnd), span.GetPlaceOfEnd(end)) &&
-          !span.Covers(span.GetPlace(covered, GetOtherEnd(otherEnd))))
+          !span.Covers(span.GetPlace(covered, GetOtherEnd(otherEnd))) &&
+          !covered.Covers(covered.GetPlace(span, GetOtherEnd(end))))
         neighbours.push_back({other, otherEnd});
   }
   return neighbours;
