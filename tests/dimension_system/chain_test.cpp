@@ -7,6 +7,7 @@
 #include "host/drawing/constraints.h"
 #include "host/features/fields.h"
 #include "host/features/undo.h"
+#include "interfaces/text.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
 #include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
@@ -198,6 +199,11 @@ TEST_F(DimensionSystemScene, OfALongChainChangesAsAWhole) {
               {"its members are moved",
                [](const DimensionScene&, const Members& members, int) {
                  QORDrawingCommands::Move(members, QORMathTransformation2D({}, {0, 5}));
+               }},
+              {"its values are written anew",
+               [](const DimensionScene&, const Members& members, int) {
+                 constexpr int afterChange = 1;
+                 QORIDrwTextProperties_var(QORISpecObject_var(members[1])->GetFather())->Refresh(afterChange);
                }},
               {"its drawing gets another standard", [](const DimensionScene& scene, const Members&, int run) {
                  ImportStandard(scene, run % 2 ? "ParentStandard,ISO\n" : "ParentStandard,JIS\n");

@@ -9,6 +9,7 @@
 #include <cmath>
 
 #include "host/drawing/records.h"
+#include "host/features/postponed.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 
@@ -28,6 +29,7 @@ QORVar<Itf> AskMember(const QORBaseUnknown_var& member, Unable unable) {
 // Each of them is told, whatever the others make of it. A negative result: one has failed at least.
 template <class Itf, class Tell>
 HRESULT TellMembers(const QORListValQORBaseUnknown_var& members, Unable unable, Tell tell) {
+  const QORPostponed::Scope once;  // each would lay out the whole system anew
   HRESULT result = S_OK;
   for (const QORBaseUnknown_var& each : members)
     if (const QORVar<Itf> member = AskMember<Itf>(each, unable)) result |= tell(*member);
