@@ -44,11 +44,11 @@ void AddLimits(const QORIDrwDimDimension_var& dimension, const QORListValQORBase
                QORListValQORBaseUnknown_var& boundary) {
   const QORIDrwDimDimensionMdl_var model = dimension;
   const QORICst_var constraint = dimension->GetDimCst();
-  const bool isCurveCopied = objects && constraint && objects->Locate(constraint->GetElement(1));
+  const auto isCurveCopied = [&] { return objects && constraint && objects->Locate(constraint->GetElement(1)); };
   QORListValQORBaseUnknown_var limits;
   if (model) model->GetLimitingElements(limits);
   for (const QORBaseUnknown_var& limit : limits)
-    if (QORIDrwConnector_var(limit) || isCurveCopied) boundary.Append(limit);
+    if (QORIDrwConnector_var(limit) || isCurveCopied()) boundary.Append(limit);
 }
 
 bool AreFollowersThere(const QORIDrwDimSystem_var& system, const QORListValQORBaseUnknown_var& boundary) {
