@@ -206,6 +206,14 @@ TEST_F(AnnotatedComponent, GivesItsAnnotationsToOtherPlanesAndSimilarParts) {
       originals[0], QORDrawingServices::New3DView(similar.tool->GetFeatContainer(), {{}, {1, 0, 0}, {0, 0.8, 0.6}}));
   ASSERT_TRUE(aslant);
   EXPECT_NEAR(aslant->GetValue()->GetValue(), 130, 1e-6);
+
+  const Plate withoutHole;
+  QORDeleteFeature(withoutHole.left);
+  const QORIContainer_var part = withoutHole.tool->GetFeatContainer();
+  const QORIDrwEltWithLeader_var frame = Copy(withLeaders[1], QORDrawingServices::New3DView(part, Sheet::Top()));
+  ASSERT_TRUE(frame);
+  EXPECT_TRUE(frame->GetLeader(1)->GetLeaderState()) << "free";
+  EXPECT_EQ(QORUpdateContainer(part), S_OK);
 }
 
 // Of several components, a copy belongs to the one that it lies on. Where it lies on none, a note has no tie, and a

@@ -296,9 +296,12 @@ QORIDrwConnector_var RepeatIn(const QORIView_var& view, const QORIDrwConnector_v
   return repeated;
 }
 
-// Whether a copy that is tied to the element comes into another plane, of the same part or a similar one.
-bool ComesIntoPlane(const QORIView_var& view, const QORIDrwEltInView_var& element) {
-  return element && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK && !(element->GetParentView() == view);
+// Whether a copy that is tied so comes into another plane, of the same part or a similar one. A component of an
+// assembly may lie anywhere: what is tied to that stays as it is.
+bool ComesIntoPlane(const QORIView_var& view, const QORIDrwConnector_var& connector) {
+  const QORIProduct_var part = connector ? QORCntrUtilities::GetProduct(connector) : QORISpecObject_var();
+  return part && !part->GetFather() && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK &&
+         !(QORIDrwEltInView_var(connector)->GetParentView() == view);
 }
 
 // Where a view shows a place of the plane that the first connector was made in.
@@ -357,7 +360,10 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
       tied = orientation->Reevaluate();
     }
     if (SUCCEEDED(tied)) tied = LeadToPartOfPlane(connector);
-    if (FAILED(tied)) QORDftModelToolbox::DeleteSpec(connector);  // the view doesn't show it
+    if (SUCCEEDED(tied)) return;
+    const QORISpecAttrAccess_var access = GetImpl();
+    access->Unset(access->GetAttrKey("Reference"));
+    QORDftModelToolbox::DeleteSpec(connector);  // the view doesn't show it
   }
   HRESULT LeadToPartOfPlane(const QORIDrwConnector_var& connector) {
     const QORIView_var view = QORIDrwEltInView_var(connector)->GetParentView();
