@@ -163,8 +163,13 @@ MeasuredAngle::Sense MeasuredAngle::FindSense(int i, const MeasuredArms& before,
   const QORMathVector& now = line.way.along;
   const auto& [taken, stayed] = ways[i];
   const double ofOther = ways[1 - i].taken * ways[1 - i].stayed;
-  const bool looksSame =
-      moves.isOfOneComponent && line.isRound && ofOther > 0 && !line.beside->WereMirrored(before.arms[i].line);
+  const auto leadsToLine = [&](int arm) {  // 1: had the arm stayed, -1: it would lead away from it now
+    return GetSign(ways[arm].stayed * lines_[arm].way.along) * GetWayToLine(lines_[arm]) * before.arms[arm].towardsLine;
+  };
+  // A hole in the wall of a tube that lies opposite now was carried there.
+  const bool isOpposite = leadsToLine(i) < 0 && leadsToLine(1 - i) >= 0;
+  const bool looksSame = moves.isOfOneComponent && line.isRound && ofOther > 0 && !isOpposite &&
+                         !line.beside->WereMirrored(before.arms[i].line);
   const QORMathVector& way = looksSame ? ChooseWay(stayed, taken, now) : taken;
   // A round end looks the same wherever its rim turns.
   const bool mayHaveTurned = line.isRim && GetSign(taken * now) * GetSign(stayed * now) <= 0;

@@ -1,0 +1,74 @@
+// Holes in the wall of a tube, and the angles between them. One that lies opposite now runs along the same line as
+// before, but it is elsewhere.
+#include <cmath>
+
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+class ToneHoles : public PartDimension {
+ protected:
+  // Drilled towards the axis of the tube.
+  struct Hole {
+    QORMathPoint foot;  // on that axis
+    QORMathDirection out;
+    QORISpecObject_var feature = {};
+  };
+
+  ToneHoles() {
+    QORPartBuilder::AddShaft(tool, {{}, {0, 1, 0}, {1, 0, 0}}, {6, 0, 1, 20, 0, 1, 20, 200, 1, 6, 200}, QOR2PI);
+  }
+  // Across the tube, that many degrees around it.
+  static QORMathDirection Around(double degrees) { return Lean(degrees, {0, 1, 0}, {0, 0, 1}); }
+  static QORMathDirection Lean(double degrees, const QORMathVector& from, const QORMathVector& to) {
+    return std::cos(degrees * QORDegreeToRadian) * from + std::sin(degrees * QORDegreeToRadian) * to;
+  }
+  Hole Drill(double x, const QORMathDirection& out) const {
+    const QORMathPoint foot(x, 0, 0);
+    return {foot, out, QORPartBuilder::AddHole(tool, foot + reach * out, -out, 5, reach - 2)};
+  }
+  static void Turn(Hole& hole, const QORMathDirection& out) {
+    const QORMathPoint start = hole.foot + reach * out;
+    hole.out = out;
+    QORFields(hole.feature).SetReals("Origin", {start.x, start.y, start.z});
+    QORFields(hole.feature).SetReals("Direction", {-out.x, -out.y, -out.z});
+  }
+  // Its axis, by a wall that the view shows.
+  Pick PickAxis(const Hole& hole) const {
+    QORMathPoint2D middle, start;
+    const QORMathPlane plane = QORPlaneOfView(view);
+    plane.Project(hole.foot, start.x, start.y);
+    plane.Project(hole.foot + 15 * hole.out, middle.x, middle.y);
+    const QORMathDirection2D along(middle - start);
+    return {middle + 2.5 * QORMathVector2D(-along.y, along.x), AnnPickAxis};
+  }
+
+  static constexpr double reach = 40;
+  QORDocument* const document = QORPartBuilder::CreatePart("Joint");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+};
+
+TEST_F(ToneHoles, HaveTheirAnglesAroundTheTube) {
+  Hole finger = Drill(40, Around(0)), thumb = Drill(80, Around(75));
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Side());
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {PickAxis(finger), PickAxis(thumb)}, {30, 25});
+  for (const auto& [degrees, apart] : {std::pair(75.0, 75.0), {255.0, 105.0}, {260.0, 100.0}, {80.0, 80.0}}) {
+    SCOPED_TRACE(degrees);
+    Turn(thumb, Around(degrees));
+    Expect(angle, apart * QORDegreeToRadian);
+  }
+}
+
+TEST_F(ToneHoles, LeanAsFarOnEitherSideOfTheTube) {
+  const QORMathVector along(1, 0, 0), up(0, 0, 1);
+  Hole hole = Drill(90, Lean(80, along, up));
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{190, 6}, AnnPickAxis}, PickAxis(hole)}, {120, 30});
+  for (const auto& [degrees, side] : {std::pair(80.0, up), {100.0, -up}, {90.0, -up}, {90.0, up}, {70.0, up}}) {
+    SCOPED_TRACE(testing::Message() << degrees << (side.z > 0 ? " above" : " below"));
+    Turn(hole, Lean(degrees, along, side));
+    Expect(angle, degrees * QORDegreeToRadian);
+  }
+}
+
+}  // namespace
