@@ -516,6 +516,10 @@ bool QORIsFreeElement(const QORBaseUnknown_var& element) {
 
 namespace {
 
+bool IsRound(const QORBaseUnknown_var& element) {
+  return element->IsAKindOf("2DCircle") || element->IsAKindOf("2DEllipse");
+}
+
 // Circles and ellipses run counter-clockwise: mirrored, they begin where they have ended. What stands on them or is
 // joined to them stays at its place.
 void ExchangeEnds(const QORBaseUnknown_var& curve) {
@@ -565,11 +569,10 @@ HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QO
       if (SUCCEEDED(tie->Reevaluate())) places.emplace_back(tie, tie->GetPoint());
 
   const bool isMirror = t.GetMatrix().GetDeterminant() < 0;
-  if (isMirror && (element->IsAKindOf("2DCircle") || element->IsAKindOf("2DEllipse"))) ExchangeEnds(element);
+  if (isMirror && IsRound(element)) ExchangeEnds(element);
   const HRESULT result = Store(element, QORTransformElementData(*element, GetData(element), t));
   if (FAILED(result)) return result;
-  if (const QORFields line(element); isMirror && element->IsAKindOf("2DLine"))
-    line.SetInt("IsMirrored", !line.GetInt("IsMirrored"));
+  if (const QORFields fields(element); isMirror) fields.SetInt("IsMirrored", !fields.GetInt("IsMirrored"));
   for (const auto& [tie, place] : places) tie->SetPoint(t * place, tie->GetPlacementFlag());
   if (isMirror) QORMirrorAngles(element);  // before anybody measures them anew
   return QORDfsVisuEventsToolbox::DispatchModify(element);
@@ -597,6 +600,6 @@ HRESULT QORSketchServices::AddPoints(const QORBaseUnknown_var& curve) {
     add("StartPoint", ends[0]);
     add("EndPoint", ends[1]);
   }
-  if (curve->IsAKindOf("2DCircle") || curve->IsAKindOf("2DEllipse")) add("Center", PointOf(GetData(curve), 0));
+  if (IsRound(curve)) add("Center", PointOf(GetData(curve), 0));
   return S_OK;
 }

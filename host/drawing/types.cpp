@@ -150,9 +150,10 @@ constexpr QORFeatureType Types[] = {
     {"QORDrwItemPoint", "QORDrwItem", ""},
 
     // Sketches
-    {"SketchElement", Feature, "Data:d[], StartPoint:r, EndPoint:r, Center:r, Fixed:i=0, ShowMode:i*=1"},
+    {"SketchElement", Feature,
+     "Data:d[], StartPoint:r, EndPoint:r, Center:r, Fixed:i=0, ShowMode:i*=1, IsMirrored:i*=0"},
     {"2DPoint", "SketchElement", ""},
-    {"2DLine", "SketchElement", "AlignedByValue:i*=0, IsMirrored:i*=0"},
+    {"2DLine", "SketchElement", "AlignedByValue:i*=0"},
     {"2DCircle", "SketchElement", ""},
     {"2DEllipse", "SketchElement", ""},
     {"QORDys2DSpline", "SketchElement", ""},

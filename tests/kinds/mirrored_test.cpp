@@ -1,4 +1,4 @@
-// Annotations that stand free in a plan, whose other half is its mirror image.
+// Annotations of a plan whose other half is its mirror image.
 #include <cmath>
 
 #include "host/drawing/commands.h"
@@ -58,6 +58,39 @@ TEST_F(KindsTest, ARoughnessSymbolStandsOnTheSameSideInTheMirrorImage) {
       EXPECT_NEAR((mirror * up) * getUp(), 1, 1e-6);
     }
   }
+}
+
+// The numbers around a dial, whose mirror image is engraved from behind. Circles and ellipses look the same as before.
+TEST_F(KindsTest, CoverTheMirrorImageOfWhatTheyCoveredOnACurve) {
+  const QORMathPoint2D centre(20, 10), majorAxis(20, 5), onCurve(36, 13);
+  const QORI2DWFFactory_var sketch = scene.view;
+  constexpr int topLeft = 1, bottomRight = 9;
+  for (const char* type : {"DrwSimpleText", "DrwBalloon"})
+    for (const int anchor : {topLeft, bottomRight})
+      for (const QORISpecObject_var& curve :
+           {sketch->CreateCircle(&centre.x, 15), sketch->CreateCircle(&centre.x, 15, -1, 1),
+            sketch->CreateEllipse(&centre.x, &majorAxis.x, 0.5), scene.Line({36, 0}, {38, 30})}) {
+        SCOPED_TRACE(testing::Message() << type << ", anchor point " << anchor << ", "
+                                        << curve->GetType().ConvertToChar());
+        const QORISpecObject_var feature = Make(type, {"120"});
+        const QORIDrwAnnotationComponent_var note = feature;
+        QORIDrwTextProperties_var(feature)->SetAnchorPoint(static_cast<QORDrwAnchorPoint>(anchor));
+        note->InitPosition(onCurve.x, onCurve.y, 0);
+        ASSERT_EQ(note->SetAssociativePosition(curve, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+        ASSERT_EQ(note->SetAssociativeOrientation(curve, AssNearestPoint), S_OK);
+        const auto getMiddle = [&] {
+          QORMathPoint2D corners[4];
+          note->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
+          return corners[0] + (corners[3] - corners[0]) / 2;
+        };
+        feature->Build();
+        for (const QORMathTransformation2D& mirror : mirrors) {
+          const QORMathPoint2D middle = getMiddle();
+          QORSketchServices::Transform(curve, mirror);
+          feature->Build();
+          EXPECT_LT(getMiddle().DistanceTo(mirror * middle), 1e-6);
+        }
+      }
 }
 
 }  // namespace
