@@ -79,6 +79,24 @@ TEST_F(TextTest, MovesAndTurnsWithItsElement) {
   EXPECT_EQ(CountElements(), 1);
 }
 
+// A headline is larger than the lines below it, also on a panel of twice the size. Two lines may share their
+// characters.
+TEST_F(TextTest, KeepsTheProportionsOfItsLinesWhenItIsScaled) {
+  AddPiece(feature, "by hand");
+  const QORIDrwTextStyle_var large = QORTextFactory::CreateTextStyle(scene.GetContainer());
+  large->SetCharParameters(8, 4, 0, 0, 0);
+  for (const int line : {1, 3}) text->GetSubText(line)->SetTextStyle(large);
+  const auto getHeights = [this] {
+    feature->Build();
+    std::vector<double> heights;
+    for (const LegacySegment& segment : GetElement(feature)->Segments()) heights.push_back(segment.height);
+    return heights;
+  };
+  ASSERT_EQ(getHeights(), (std::vector<double>{8, 5, 8}));
+  QORIMove2D_var(feature)->Move(QORMathTransformation2D({{2, 0}, {0, 2}}, {}));
+  EXPECT_EQ(getHeights(), (std::vector<double>{16, 10, 16}));
+}
+
 TEST_F(TextTest, StaysWhereItIsWhenItIsSentNowhere) {
   feature->Build();
   constexpr double nowhere = std::numeric_limits<double>::quiet_NaN(), tooFar = std::numeric_limits<double>::infinity();

@@ -1,6 +1,8 @@
 // How an annotation is moved: its association is undone before, and made again at the new place.
+#include <algorithm>
 #include <cmath>
 #include <memory>
+#include <vector>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/axis_lines.h"
@@ -13,6 +15,7 @@
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
 #include "interfaces/connector.h"
+#include "interfaces/kinds.h"
 #include "interfaces/public.h"
 #include "interfaces/text.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
@@ -35,6 +38,25 @@ QORBaseUnknown_var LastOfPath(const QORIDrwConnector_var& connector) {
 
 QORMathVector2D DirectionAt(double radians) { return {std::cos(radians), std::sin(radians)}; }
 bool IsUpright(double radians) { return std::abs(std::remainder(radians, QORPI / 2)) < GetDrwTolerance(DrwAngular); }
+
+// Each piece of a text may have characters of its own.
+std::vector<QORIDrwTextStyle_var> ListOwnStyles(const QORIDrwSimpleText_var& text) {
+  std::vector<QORIDrwTextStyle_var> styles;
+  if (!text) return styles;
+  const QORIDrwTextStyle_var common = text->GetGlobalTextStyle();
+  for (int i = 1; const QORIDrwSubText_var piece = text->GetSubText(i); ++i)
+    if (const QORIDrwTextStyle_var own = piece->GetTextStyle();
+        own && own != common && std::ranges::find(styles, own) == styles.end())
+      styles.push_back(own);
+  return styles;
+}
+
+void ScaleCharacters(const QORIDrwTextStyle_var& style, double scale) {
+  double height = 0, width = 0, slant = 0, spacing = 0;
+  int ratioMode = 0;
+  style->GetCharParameters(height, width, ratioMode, slant, spacing);
+  style->SetCharParameters(height * scale, width, ratioMode, slant, spacing);
+}
 
 // Whatever others stand on has to be at its new place before them, also where it only follows what was moved.
 void EndMoveOf(const QORBaseUnknown_var& element) {
@@ -182,6 +204,7 @@ HRESULT QORDrwAnnotation::ApplySpecificScale(double scale, unsigned char equival
   } else {
     double size = 0;
     if (failed(text->GetFontSize(size)) || failed(text->SetFontSize(size * scale))) return E_UNEXPECTED;
+    for (const QORIDrwTextStyle_var& own : ListOwnStyles(GetImpl())) ScaleCharacters(own, scale);
   }
   double spacing = 0, width = 0;
   if (SUCCEEDED(text->GetLineSpacing(spacing)) && failed(text->SetLineSpacing(spacing * scale))) return E_UNEXPECTED;
