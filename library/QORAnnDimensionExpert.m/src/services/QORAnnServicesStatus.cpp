@@ -153,6 +153,8 @@ bool QuotesWhatIsLost(const QORIDrwSimpleText_var& text) {
       QORRawCollint types;
       if (dimension) QORAnnServices::GetAnalysisType(dimension, types, QORAnnServices::ReadStatus);
       if (types.Locate(UnUpdatableDim)) return true;
+      const QORINzkParm_var parameter = value;
+      if (parameter && !parameter->IsReadOnly()) continue;  // no formula drives it, and a thousand notes may quote it
       QORListValQORISpecAttribute_var links;
       value->ListPointing(links);
       for (const QORISpecAttribute_var& link : links) {
