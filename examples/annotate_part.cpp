@@ -97,7 +97,8 @@ void AnnotateFront(const AnnotatedPlate& plate) {
   const QORIAnnEltWith3DLeader_var note =
       QORDrwSimpleTextFactory(plate.front).CreateFeatText(135, z + 3, JustifyLeft, 3.5, 1, words, nullptr);
   QORIAnn3DLeader_var leader;
-  note->Add3DLeader(AnchorMiddleLeft, 110, 0, z, leader, SymFilledArrow);
+  constexpr int nearest = 0;
+  note->Add3DLeader(nearest, 110, 0, z, leader, SymFilledArrow);
 }
 
 QORListValQORBaseUnknown_var ListAnnotations(const QORIView_var& plane) {

@@ -298,7 +298,7 @@ void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation) {
   const QORIConnector_var copied = FindCopiedConnector(annotation);
   const QORIView_var from = copied ? QORIView_var() : FindViewFollowed(annotation, to);
   Visited visited;
-  if (!to || (!copied && !from) || !IsTiedToPart(to, annotation, visited)) return;
+  if (!to || (!copied && (!from || !IsTiedToPart(to, annotation, visited)))) return;
   QORTurnedAnnotations turned = copied ? QORTurnedAnnotations(copied, to) : QORTurnedAnnotations(from, to);
   const QORMathDirection sightBefore = turned.before_.GetNormal(), sight = turned.now_.GetNormal();
   // Only from behind it would have come to stand on the part. What stands on an element itself is right already.

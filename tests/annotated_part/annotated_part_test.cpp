@@ -375,16 +375,33 @@ TEST_F(AnnotatedPart, TakesNoLengthThatItWouldChange) {
   EXPECT_NEAR(back->GetValue()->GetValue(), 60, 1e-6);
 }
 
+// They end at the same place of the part, from wherever a view looks at it, and wherever it stands in an assembly.
 TEST_F(AnnotatedPart, GivesDrawingsTheLeadersOfItsNotes) {
-  const QORIView_var view = NewPlane(Sheet::Top()), shown = sheet.Show(plate.GetRoot(), Sheet::Top());
-  const QORIDrwSimpleText_var note = Note(view, 50, 70);
+  const QORIDrwSimpleText_var note = Note(NewPlane(Sheet::Top()), 50, 70);
   QORIAnn3DPosition_var(note)->Set(Sheet::Top(), 0);
   QORIAnn3DLeader_var leader;
   ASSERT_EQ(QORIAnnEltWith3DLeader_var(note)->Add3DLeader(1, rim.x, rim.y, rim.z, leader, SymFilledArrow), S_OK);
-  const QORIDrwEltWithLeader_var copy = Copy(note, shown);
-  ASSERT_TRUE(copy);
-  ASSERT_EQ(copy->GetNbLeader(), 1);
-  EXPECT_EQ(copy->GetLeader(1)->GetPoint(1), QORMathPoint2D(31, 30));
+  const QORIProduct_var assembly = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  QORProductBuilder::AddInstance(assembly, plate.document, {{}, {200, 50, 0}});
+  const struct {
+    const char* what;
+    QORIView_var view;
+    QORMathPoint2D end, text;
+  } cases[] = {
+      {"as in the plane", sheet.Show(plate.GetRoot(), Sheet::Top()), {31, 30}, {50, 70}},
+      {"from another origin", sheet.Show(plate.GetRoot(), {{10, 5, 0}, {1, 0, 0}, {0, 1, 0}}), {21, 25}, {40, 65}},
+      {"from the front", sheet.Show(plate.GetRoot(), Sheet::Front()), {31, 10}, {50, 50}},
+      {"in an assembly", sheet.Show(assembly, Sheet::Top()), {231, 80}, {250, 120}}};
+  for (const auto& [what, view, end, text] : cases) {
+    SCOPED_TRACE(what);
+    const QORIDrwEltWithLeader_var copy = Copy(note, view);
+    ASSERT_TRUE(copy);
+    ASSERT_EQ(copy->GetNbLeader(), 1);
+    EXPECT_EQ(copy->GetLeader(1)->GetPoint(1), end);
+    QORMathPoint2D place;
+    QORIDrwAnnotation_var(copy)->GetPosition(place.x, place.y);
+    EXPECT_EQ(place, text);
+  }
 }
 
 // Nothing is left of the tie where the part isn't shown.

@@ -184,7 +184,7 @@ TEST_F(PickedPlate, LetsLeadersEndOnItsFlatFaces) {
 }
 
 // Beside the plate, and not on it: where a copy from another view of the drawing stands, too.
-TEST_F(PickedPlate, GivesViewsFromBehindItsFramesBesideIt) {
+TEST_F(PickedPlate, GivesViewsAndPlanesFromBehindItsFramesBesideIt) {
   const QORMathPlane behind({0, 0, 0}, {-1, 0, 0}, {0, 1, 0});
   for (const QORIView_var& from : {sheet.Show(GetRoot(), Sheet::Top()), NewPlane(Sheet::Top())}) {
     SCOPED_TRACE(from->GetSheet() ? "from a view" : "from the part");
@@ -194,19 +194,21 @@ TEST_F(PickedPlate, GivesViewsFromBehindItsFramesBesideIt) {
     tolerance->SetTolerance(1, 1, "0.1", 0);
     tolerance->SetPosition(120, 40);
     ASSERT_EQ(QORUpdateContainer(QORISpecObject_var(from)->GetFeatContainer()), S_OK);
-    QORClipboard::Copy({frame});
-    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(sheet.Show(GetRoot(), behind));
-    ASSERT_TRUE(pasted.Size());
-    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     const auto getSides = [](const QORIDrwAnnotationComponent_var& text) {
       QORMathPoint2D lowerLeft, lowerRight, upperLeft, upperRight;
       text->GetTextBox(lowerLeft, lowerRight, upperLeft, upperRight);
       return std::pair(lowerLeft.x, lowerRight.x);
     };
     const auto [left, right] = getSides(frame);
-    const auto [copyLeft, copyRight] = getSides(pasted[1]);
-    EXPECT_NEAR(copyLeft, -right, 1e-6);
-    EXPECT_NEAR(copyRight, -left, 1e-6);
+    for (const QORIView_var& target : {sheet.Show(GetRoot(), behind), NewPlane(behind)}) {
+      QORClipboard::Copy({frame});
+      const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(target);
+      ASSERT_TRUE(pasted.Size());
+      ASSERT_EQ(QORUpdateContainer(QORISpecObject_var(target)->GetFeatContainer()), S_OK);
+      const auto [copyLeft, copyRight] = getSides(pasted[1]);
+      EXPECT_NEAR(copyLeft, -right, 1e-6);
+      EXPECT_NEAR(copyRight, -left, 1e-6);
+    }
   }
 }
 

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/generated.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/turned_view.h"
 #include "host/drawing/view.h"
@@ -13,6 +14,7 @@
 #include "host/features/link_services.h"
 #include "host/features/path_object.h"
 #include "host/part/brep_access.h"
+#include "host/part/part.h"
 #include "host/part/product.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
@@ -32,19 +34,58 @@ void ReportCall(const char* operation) {
   AnnReport((std::string("QORDrwAnnotationCCPAdapter::") + operation + " should never been called").c_str());
 }
 
-// On the way to a drawing, each leader in space becomes one in the plane that the source stood in.
-void Convert3DLeaders(const QORBaseUnknown_var& copy, const QORBaseUnknown_var& source, const QORFormat* format) {
+QORIView_var FindTargetView(const QORListValQORBaseUnknown_var* targets) {
+  const QORISearchObject_var path = targets && targets->Size() ? (*targets)[1] : nullptr;
+  QORIView_var view;
+  const auto out = view.ReceiveAny();
+  if (path) path->Search(out.iid, out.object);
+  return view;
+}
+
+// The plane of a view, in the axes of the part on which the source was annotated. None: the view shows no such part, or
+// several.
+std::optional<QORMathPlane> FindPlaneOnPart(const QORIView_var& view, const QORBaseUnknown_var& source) {
+  const QORILinkableObject_var holder = QORClipboard::GetFatherOfOriginal(source);
+  const QORIProduct_var part = holder ? QORPartBuilder::GetRoot(holder->GetDocument()) : QORISpecObject_var();
+  if (!view || !part || QORListProductsShowing(view, part).empty()) return {};
+  const QORIProduct_var shown = QORCntrUtilities::FindShownProduct(view, part);
+  if (!shown) return {};
+  const std::unique_ptr<QORMathTransformation> place(QORCntrUtilities::GetTransfo(shown, view));
+  return place ? place->Inverse() * QORPlaneOfView(view) : QORPlaneOfView(view);
+}
+
+bool IsTiedItself(const QORIDrwAnnotation_var& annotation) {
+  QORIDrwAssociativePosition_var tie;
+  annotation->GetAssociativePosition(tie);
+  return tie && tie->GetReferenceElement();
+}
+
+// On the way to a drawing, each leader in space becomes one that ends where the view shows the same place of the part,
+// and the text goes along. Views that don't show the part have it as the plane of the source does.
+void Convert3DLeaders(const QORBaseUnknown_var& copy, const QORBaseUnknown_var& source, const QORFormat* format,
+                      const QORListValQORBaseUnknown_var* targets) {
   if (!CopyFormat::IsOneOf(
           format, {CopyFormat::LayoutToDrawing, CopyFormat::TolerancingToDrawing, CopyFormat::LeadersToDrawing}))
     return;
   const QORIAnnEltWith3DLeader_var inSpace = copy;
   const QORIDftElementWithLeader_var inPlane = copy;
-  const std::optional<QORMathPlane> plane = QORFindPlaneInSpace(source);
-  if (!inSpace || !inPlane || !plane) return;
+  const std::optional<QORMathPlane> before = QORFindPlaneInSpace(source);
+  if (!inSpace || !inPlane || !before) return;
+  const QORIAnn3DLeader_var first = inSpace->Get3DLeader(1);
+  if (!first) return;
+  const QORMathPlane plane = FindPlaneOnPart(FindTargetView(targets), source).value_or(*before);
+  const bool hasPlace = QORIDrwDimDimension_var(copy) || IsTiedItself(copy);
+  if (!hasPlace && QORIDrwEltWithLeader_var(copy)->GetNbLeader() == 0) {
+    const QORMathPoint end = first->GetPoint(first->GetNbPoint());
+    QORMathPoint2D seenBefore, seen;
+    before->Project(end, seenBefore.x, seenBefore.y);
+    plane.Project(end, seen.x, seen.y);
+    QORIDrwAnnotation_var(copy)->Move(seen.x - seenBefore.x, seen.y - seenBefore.y);
+  }
   for (int left = inSpace->GetNb3DLeader(); left > 0; --left) {
     const QORIAnn3DLeader_var old = inSpace->Get3DLeader(1);
     if (AnnMissing(old)) return;
-    std::vector<QORMathPoint2D> points = QORSeeLeader(old, *plane);
+    std::vector<QORMathPoint2D> points = QORSeeLeader(old, plane);
     if (points.empty()) points.emplace_back();
     QORIDftLeader_var made;
     // What can't be converted stays as it is.
@@ -145,7 +186,7 @@ int QORDrwAnnotationCCPAdapter::Update(QORBaseUnknown_Associations& associations
     return 1;
   }
   const int result = ObjectCCP_SPEC::Update(associations, format, targets);
-  Convert3DLeaders(GetImpl(), source, format);
+  Convert3DLeaders(GetImpl(), source, format, targets);
   if (FAILED(ManageOwner(associations))) AnnReport("__ManageOwner FAILED");
   if (FAILED(DoPostProcessUpdate(associations, format, targets, QORSpecIsClipSource(container))))
     AnnReport("QORDrwAnnotationCCPAdapter::DoPostProcessUpdate FAILED");
@@ -223,9 +264,7 @@ namespace {
 void FollowLeaders(const QORIDrwEltWithLeader_var& copy, const QORIDrwEltWithLeader_var& source) {
   const QORIDrwAnnotation_var annotation = copy;
   if (!annotation || !source) return;
-  QORIDrwAssociativePosition_var tie;
-  annotation->GetAssociativePosition(tie);
-  bool isPlaced = tie && tie->GetReferenceElement();
+  bool isPlaced = IsTiedItself(annotation);
   for (int i = 1; i <= std::min(copy->GetNbLeader(), source->GetNbLeader()); ++i) {
     const QORIDrwLeader_var leader = copy->GetLeader(i);
     const QORIDrwAssociativePosition_var end = leader->GetAssociativePosition();
@@ -251,7 +290,7 @@ class QORDrwTextCCP : public ObjectCCP_SPEC {
              QORListValQORBaseUnknown_var* targets) override {
     const int result = ObjectCCP_SPEC::Update(associations, format, targets);
     const QORBaseUnknown_var source = associations.WasAssociatedTo(GetImpl());
-    Convert3DLeaders(GetImpl(), source, format);
+    Convert3DLeaders(GetImpl(), source, format, targets);
     if (!QORSpecIsClipSource(associations.GetTargetContainer())) FollowLeaders(GetImpl(), source);
     return result;
   }
@@ -261,14 +300,6 @@ QOR_TIE(QORDrwTextCCP, QORICutAndPastable)
 // ---- Ties
 
 namespace {
-
-QORIView_var FindTargetView(const QORListValQORBaseUnknown_var* targets) {
-  const QORISearchObject_var path = targets && targets->Size() ? (*targets)[1] : nullptr;
-  QORIView_var view;
-  const auto out = view.ReceiveAny();
-  if (path) path->Search(out.iid, out.object);
-  return view;
-}
 
 // The view that an annotation comes into by itself. Null: it comes with its own view, or is tied to the target.
 QORIView_var FindViewEntered(QORISpecObject_var part, const QORListValQORBaseUnknown_var* targets) {
