@@ -402,6 +402,9 @@ TEST_F(AnnotatedPart, GivesDrawingsTheLeadersOfItsNotes) {
     QORIDrwAnnotation_var(copy)->GetPosition(place.x, place.y);
     EXPECT_EQ(place, text);
   }
+  QORListValQORBaseUnknown_var inSpace;
+  sheet.GetContainer()->ListMembers("QORIAnn3DLeader", inSpace);
+  EXPECT_EQ(inSpace.Size(), 0);
 }
 
 // Nothing is left of the tie where the part isn't shown.

@@ -93,6 +93,7 @@ void Convert3DLeaders(const QORBaseUnknown_var& copy, const QORBaseUnknown_var& 
     if (const QORIDrwLeader_var leader = made)
       for (std::size_t i = 1; i < points.size(); ++i) leader->AddPoint(points[i], 0);
     inSpace->Remove3DLeader(1);
+    QORDftModelToolbox::DeleteSpec(old);
   }
 }
 
