@@ -12,8 +12,9 @@ const QORMathTransformation2D mirrors[] = {
 // The number of a seat would stand on the seat beside it, and a note would cover what its leader points at.
 TEST_F(KindsTest, CoverTheMirrorImageOfWhatTheyCovered) {
   for (const char* type : {"DrwSimpleText", "DrwBalloon", "DrwDatumFeature"})
-    for (const double degrees : {0, 30, 90, 200}) {
-      SCOPED_TRACE(testing::Message() << type << " at " << degrees);
+    for (const auto& [degrees, ofView] : {std::pair(0, 0), {30, 0}, {90, 0}, {200, 0}, {0, 45}, {90, 30}, {30, 30}}) {
+      SCOPED_TRACE(testing::Message() << type << " at " << degrees << " in a view at " << ofView);
+      QORIDftViewMakeUp_var(scene.view)->SetAngle(ofView * QORDegreeToRadian);
       const QORISpecObject_var feature = Make(type, {"12"});
       QORIDrwAnnotation_var(feature)->SetOrientation(degrees);
       const QORIDrwLeader_var leader = AddLeader(feature, 60, 70);

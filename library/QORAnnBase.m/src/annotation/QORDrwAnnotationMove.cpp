@@ -128,10 +128,10 @@ void QORDrwAnnotation::PrivateMove(const QORMathTransformation2D& transformation
   GetPosition(before.x, before.y);
   const QORMathVector2D offset = transformation * before - before;
   const bool isMirror = transformation.GetMatrix().GetDeterminant() < 0;
-  // What a mirror does to the x axis, it does to upright texts. One that slants lies along the image of its own line.
+  // What a mirror does to the x axis, it does to upright texts. One that slants in its view, also one that is level on
+  // the sheet, lies along the image of its own line.
   const double radians = GetRadiansInView();
-  const bool isUpright = IsUpright(radians) || IsUpright(GetOrientation() * QORDegreeToRadian);
-  const QORMathVector2D line = isMirror && !isUpright ? DirectionAt(radians) : QORMathVector2D(1, 0),
+  const QORMathVector2D line = isMirror && !IsUpright(radians) ? DirectionAt(radians) : QORMathVector2D(1, 0),
                         image = (isMirror ? -1 : 1) * (transformation * line);
   const double scale = image.Norm();
   if (!(scale > 0) || !AreFinite(scale, before + offset)) return;
