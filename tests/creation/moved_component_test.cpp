@@ -225,6 +225,43 @@ TEST_F(Component, IsMarkedInARowForAsLongAsTheFirstOneStandsAskew) {
   EXPECT_NEAR(Read(own), 100, 1e-6);
 }
 
+// A lift that stands level with the floor has no height, and the others still have theirs.
+TEST_F(Component, IsMeasuredInARowWhileTheFirstOneIsLevel) {
+  constexpr double heights[] = {50, 100, 130};
+  const auto at = [](int i, double height) { return QORMathTransformation({}, {120.0 * i, 0, height}); };
+  const auto getTop = [&](int i) { return Pick{{120.0 * i + 50, (i ? heights[i - 1] : 0) + 10}}; };
+  for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked, DimSystemCumulated}) {
+    SCOPED_TRACE(type);
+    Show(Sheet::Front());
+    std::vector<QORIProduct_var> lifts;
+    for (int i = 1; i <= 3; ++i)
+      lifts.push_back(QORProductBuilder::AddInstance(root, plate.document, at(i, heights[i - 1])));
+    Sheet::Update(view);
+    const QORIDrwDimSystem_var row = LineUp(type, {-20, 30}, {getTop(0), getTop(1), getTop(2)});
+    const auto expect = [&](const std::vector<double>& values) {
+      QORListValQORBaseUnknown_var members;
+      row->GetDimensions(members);
+      ASSERT_EQ(members.Size(), std::ssize(values));
+      for (int i = 0; i < members.Size(); ++i) EXPECT_NEAR(Read(members[i + 1]), values[i], 1e-6) << i;
+    };
+    const bool isChain = type == DimSystemChained;
+    expect({50, isChain ? 50.0 : 100});
+    QORProductBuilder::Move(lifts[0], at(1, 0));
+    expect({0, 100});
+    // One more joins them meanwhile.
+    const Pick top = getTop(3);
+    QORAnn3D2DSelection pick(view, FindItem(top.point), nullptr, &top.point, top.info,
+                             QORAnnConfiguration::AnnGvqConfig);
+    QORIDrwDimDimension_var next;
+    const QORIDrwDimSystemMdl_var model = row;
+    EXPECT_EQ(model->AddDimensionFromSelection(&pick, next.Receive(), 0, QORDrwDimFactory::Associative), S_OK);
+    model->ReleaseMembersUpdate();
+    expect({0, 100, isChain ? 30.0 : 130});
+    QORProductBuilder::Move(lifts[0], at(1, -20));
+    expect({20, isChain ? 120.0 : 100, isChain ? 30.0 : 130});
+  }
+}
+
 // What it is measured from shows it another side for a while.
 TEST_F(Component, IsMeasuredAtTheSameSideWhenAnotherComesBack) {
   const Plate other;

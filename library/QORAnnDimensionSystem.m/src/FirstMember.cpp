@@ -5,6 +5,7 @@
 
 #include "host/drawing/constraints.h"
 #include "host/drawing/records.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/LineDirection.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/SuspendedSubscription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -52,7 +53,7 @@ void FollowFirstMember(const SystemMembers& members) {
   if (members.size() < 2 || IsAngle(members.front())) return;
   const MemberLines first(members.front());
   if (!first.AreComplete()) return;
-  const QORMathDirection2D along(first.ends[1] - first.ends[0]);
+  const QORMathDirection2D along(GetLineDirection(members.front()));
   const bool mayBeRing = members.front()->GetDimensionType() == DrwDimDistanceOffset;
   const std::optional<QORMathPoint2D> centre = mayBeRing ? GetCentre(members.front()) : std::nullopt;
   const QORMathVector2D outwards = first.anchors[0] - centre.value_or(first.anchors[0]);

@@ -11,6 +11,7 @@
 #include "interfaces/dimension_line.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/LineDirection.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
@@ -135,12 +136,9 @@ bool SetDirection(QORDimensionDefinition& definition, QORDrwDimType type, const 
   int measuring, representation;
   QORBaseUnknown_var element;
   double degrees;
-  QORIDrwDimDimensionLine_var line;
-  if (FAILED(model->GetDimLineOrientationAndLine(measuring, representation, element, degrees, line))) return false;
+  if (FAILED(model->GetDimLineOrientation(measuring, representation, element, degrees))) return false;
   if (measuring == DrwDimProjectedMeasure && type != DrwDimAngle) {
-    QORMathPoint2D start, end;
-    line->GetDimLinePoints(&start.x, &end.x, nullptr);
-    degrees = QORMathVector2D(1, 0).AngleTo(end - start);
+    degrees = QORMathVector2D(1, 0).AngleTo(GetLineDirection(GetFirstMember(model)));
     definition.SetDimLineOrientation(DrwDimDirectionMeasure, DrwDimDirectionRep, nullptr, degrees);
     return true;
   }

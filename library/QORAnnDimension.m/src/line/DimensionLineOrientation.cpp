@@ -14,6 +14,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/LineDirection.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/MadeForDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/MeasuredPoint.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
@@ -270,6 +271,17 @@ class MeasuringMeanwhile {
 
 }  // namespace
 
+QORMathVector2D GetLineDirection(const QORIDrwDimDimension_var& dimension) {
+  const QORMathVector2D along = GetLineVector(dimension->GetDimensionLine());
+  if (along.Norm() >= GetDrwTolerance(AnnLength)) return along;
+  const QORICst_var constraint = dimension->GetDimCst();
+  for (int place = 1; constraint && place <= QORDrwDimServices::GetParentsNbr(dimension); ++place) {
+    const QORBaseUnknown_var element = constraint->GetElement(place);
+    if (const auto square = GetDirectionAlong(element, 90, GetConfigurationOf(dimension))) return *square;
+  }
+  return {};
+}
+
 // ---------------------------------------------------------------------------------------------------------- Reading
 
 HRESULT QORDrwDimDimensionLine::ReadLineMode(int& lineMode) {
@@ -340,7 +352,7 @@ HRESULT QORDrwDimDimensionLine::ComputeLineOrientation(int& lineMode, QORBaseUnk
   const int place = GetReferencePlace(dimension);
   const QORBaseUnknown_var reference = constraint && place ? constraint->GetElement(place) : QORBaseUnknown_var();
   if (!reference) {
-    direction = leader ? GetLineVector(line) : GetDirection(degrees);
+    direction = leader ? GetLineDirection(leader) : GetDirection(degrees);
     return !leader || TurnWithView(leader, direction) ? S_OK : E_FAIL;
   }
   const std::optional<QORMathVector2D> along = GetDirectionAlong(reference, degrees, GetConfigurationOf(dimension));
