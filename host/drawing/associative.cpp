@@ -302,7 +302,8 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   }
   double GetParameter() override {
     const QORTieRecord tie(this);
-    return KeepsLocalOffsets() ? tie.parameter : tie.GetParameterOn(QORSupport(GetElement()));
+    const QORBaseUnknown_var element = GetElement();
+    return KeepsLocalOffsets() ? tie.parameter : tie.GetParameterOn(QORSupport(element), element);
   }
 
   HRESULT SetReferenceElement(const QORBaseUnknown_var& element, QORAssProjectingMode mode,
@@ -396,7 +397,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const QORSupport support(element);
     if (support && !KeepsLocalOffsets()) {
       FollowTurn(tie, element, support);
-      const double parameter = tie.GetParameterOn(support);
+      const double parameter = tie.GetParameterOn(support, element);
       // What was put onto the element stays there, however short the element has become.
       tie.point = tie.isOnElement ? support.GetPointOnElement(parameter)
                                   : support.GetPoint(parameter) + tie.offset * support.GetLeftNormal(parameter);
@@ -414,7 +415,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   }
   QORMathPoint2D FindBasePoint(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
     if (const QORSupport support(element); support && !KeepsLocalOffsets())
-      return support.GetPoint(tie.GetParameterOn(support));
+      return support.GetPoint(tie.GetParameterOn(support, element));
     return FindAxes(tie, element).base;
   }
 

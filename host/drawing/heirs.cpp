@@ -46,7 +46,8 @@ std::optional<QORMathPoint2D> FindPlaceOnOtherPiece(const QORTieRecord& tie, con
   const QORSupport line(piece);
   if (!tie.isOnElement || !line || !tie.seen || !tie.seen->HasItsSize(piece)) return {};
   const QORMathPoint2D place = tie.SeePlace(piece);
-  const bool isThere = line.GetPointOnElement(tie.GetParameterOn(line)).DistanceTo(place) < GetDrwTolerance(DrwLength);
+  const QORMathPoint2D now = line.GetPointOnElement(tie.GetParameterOn(line, piece));
+  const bool isThere = now.DistanceTo(place) < GetDrwTolerance(DrwLength);
   return isThere ? std::nullopt : std::optional(place);
 }
 

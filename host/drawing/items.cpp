@@ -427,6 +427,18 @@ bool QORIsPartedAt(const QORBaseUnknown_var& item, const QORMathPoint2D& end, co
   return view && view->BrokenToUnbroken(beyond, unbroken) == S_FALSE;
 }
 
+std::optional<std::array<QORMathPoint2D, 2>> QORFindEndsBeyondFrame(const QORBaseUnknown_var& item) {
+  const QORIView_var view = QORViewOf(item);
+  const QORIDftGenData_var generation = view ? view->GetGenerationData() : QORIDftGenData_var();
+  const QOREdge_var edge = generation && generation->GetDetail() ? GetCellOf(item) : QORCell_var();
+  QORVertex_var ends[2];
+  if (!edge || !QORLine_var(edge->GetCurve())) return {};
+  edge->GetVertices(ends[0], ends[1]);
+  if (!ends[0] || !ends[1]) return {};
+  return std::array{QORPlaceInView(item, ends[0]->GetPoint()->GetPoint()),
+                    QORPlaceInView(item, ends[1]->GetPoint()->GetPoint())};
+}
+
 QORViewInPart QORFindViewInPart(const QORBaseUnknown_var& item) {
   return {QORCarryToPart(item, {1, 0}), QORCarryToPart(item, {0, 1})};
 }

@@ -1,6 +1,9 @@
 // How a generated view makes and changes its items. For the sources of this folder alone.
 #pragma once
 
+#include <array>
+#include <optional>
+
 #include "host/drawing/generated.h"
 #include "host/drawing/project.h"
 #include "host/features/fields.h"
@@ -62,6 +65,10 @@ QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D
 QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart);
 // Whether a break of its view has parted a line there: that end stays when the part moves.
 bool QORIsPartedAt(const QORBaseUnknown_var& item, const QORMathPoint2D& end, const QORMathPoint2D& otherEnd);
+
+// Where the ends of a straight edge are seen that the frame of a detail may cut off: the part moves beneath that. None:
+// the item shows something else, or is in no detail.
+std::optional<std::array<QORMathPoint2D, 2>> QORFindEndsBeyondFrame(const QORBaseUnknown_var& item);
 
 // Of the round face whose outline an item shows, or its cut by a section. None: it shows something else.
 std::optional<QORMathAxis> QORFindAxisOf(const QORBaseUnknown_var& item);

@@ -100,7 +100,7 @@ class QORTieRecord {
 
   std::optional<QORSeenElement> seen;
 
-  double GetParameterOn(const QORSupport& curve) const;  // as the curve counts it
+  double GetParameterOn(const QORSupport& curve, const QORBaseUnknown_var& element) const;  // as the curve counts it
   void SetParameterOn(const QORSupport& curve, const QORBaseUnknown_var& element, double parameter);
   // Once the part has become its mirror image, or was exchanged for that, or the feature has turned in it, the tie
   // remembers all as it lies there. False: it hasn't.

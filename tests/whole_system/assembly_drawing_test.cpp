@@ -1,6 +1,7 @@
 // The drawing of an assembly while others go on building it: balloons and dimensions stay with their components.
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <random>
 #include <string>
 #include <vector>
@@ -11,6 +12,7 @@
 #include "host/knowledge/parameter.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 
 namespace {
 
@@ -102,6 +104,29 @@ TEST_F(AssemblyDrawing, ABalloonCatchesUpWhenItsViewIsUpdatedAgain) {
   Expect(balloon, "Bolt", 0);
   QORSpecObjServices::SetUpdFlg(view, 1);
   Expect(balloon, "B-12", 0);
+}
+
+// The frame of a detail cuts off both ends of the edge, and shows the same of it wherever its component slides.
+TEST_F(AssemblyDrawing, NotesInADetailStayAtTheirPlaceOfAComponent) {
+  const QORIProduct_var component = QORProductBuilder::AddInstance(root, plate.document);
+  const double centre[] = {40, 0};
+  const QORBaseUnknown_var frame = QORI2DWFFactory_var(sheet.Show(root, Sheet::Top()))->CreateCircle(centre, 30);
+  view = sheet.Show(root, Sheet::Top());
+  QORDrawingServices::MakeDetail(view, {frame});
+  QORUpdateContainer(sheet.GetContainer());
+  const QORMathPoint place(45, 0, 0);
+  const QORIDrwLeader_var leader = WriteNote(view, {place.x, place.y}, FindItem({place.x, place.y}));
+  const auto turn = [&](double degrees) {
+    return QORMathTransformation::Rotation({place, QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
+  };
+  const QORMathTransformation aside({}, {10, 0, 0}), away({}, {80, 0, 0}), up({}, {0, 5, 0});
+  for (const auto& motion : {aside, aside.Inverse(), up, turn(10), turn(180), away, aside * turn(180)}) {
+    QORProductBuilder::Move(component, motion);
+    QORUpdateContainer(sheet.GetContainer());
+    const QORMathPoint wanted = motion * place;
+    if (std::hypot(wanted.x - centre[0], wanted.y - centre[1]) > 30) continue;  // the detail doesn't show it
+    EXPECT_LT(leader->GetPoint(1).DistanceTo({wanted.x, wanted.y}), 1e-6) << wanted.x << ' ' << wanted.y;
+  }
 }
 
 // Groups whose components were put in in any order, and parts whose holes were: all look alike, so that nothing on the
