@@ -797,6 +797,44 @@ TEST_F(Cones, HaveTheirAngleToARimThatIsTurnedOver) {
   }
 }
 
+// Turned about its axis it looks the same, and half a turn of what is measured there leads back to where it was.
+TEST_F(Cones, SayTheSameOnceOneHasComeBackFromWhereverItWasTurned) {
+  struct {
+    const char* what;
+    QORDrwDimType kind;
+    QORMathPoint2D first, second;
+    QORIDrwDimDimension_var made = {};
+    double value = 0;
+  } cases[] = {{"angle between outlines", DrwDimAngle, {15, 10}, {85, 10}},
+               {"angle to the other outline", DrwDimAngle, {-15, 10}, {115, 10}},
+               {"angle to a rim", DrwDimAngle, {15, 10}, {103, 0}},
+               {"angle from a rim to an outline", DrwDimAngle, {3, 20}, {115, 10}},
+               {"distance between left outlines", DrwDimDistance, {-15, 10}, {85, 10}},
+               {"distance between right ones", DrwDimDistance, {15, 10}, {115, 10}},
+               {"distance between rims", DrwDimDistance, {3, 0}, {103, 20}}};
+  for (auto& each : cases) {
+    each.made = Create(each.kind, {{each.first}, {each.second}}, {55, 40});
+    ASSERT_TRUE(each.made) << each.what;
+    each.value = Read(each.made);
+  }
+  struct Turn {
+    double inPlane, aboutAxis;
+  };
+  const std::vector<Turn> ways[] = {{{180, 0}}, {{111, 131}, {132, 143}}, {{148, 0}, {180, 0}}, {{77, 0}, {263, 120}}};
+  for (const std::vector<Turn>& way : ways) {
+    for (const auto& [inPlane, aboutAxis] : way) {
+      const auto turn = [](const QORMathVector& axis, double degrees) {
+        return QORMathTransformation::Rotation({{}, axis}, degrees * QORDegreeToRadian);
+      };
+      QORProductBuilder::Move(second, upright * turn({0, 1, 0}, inPlane) * turn({0, 0, 1}, aboutAxis));
+      QORUpdateContainer(sheet.GetContainer());
+    }
+    QORProductBuilder::Move(second, upright);
+    for (const auto& each : cases)
+      EXPECT_NEAR(Read(each.made), each.value, 1e-6) << each.what << ", back from " << way.back().inPlane;
+  }
+}
+
 // What the update after a step exchanges comes back with it.
 TEST_F(Cones, HaveTheirAngleAfterUndo) {
   const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{15, 10}}, {{85, 10}}}, {50, 20});

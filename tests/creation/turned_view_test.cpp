@@ -336,6 +336,42 @@ TEST_F(PartDimension, KeepsTheAngleBetweenTheSidesOfAConeAllRoundTheShaft) {
   }
 }
 
+// The edge runs through the middle of the rounding, which has only one of its sides there.
+TEST_F(PartDimension, StaysAtTheSideOfARoundingWhoseMiddleIsAbreast) {
+  const double bend = 8 * (1 - std::sqrt(0.5));
+  QORFields(plate.pad).SetReals(
+      "Profile", {0, 0, 1, 100, 0, 1, 100, 52, 2, 100 - bend, 60 - bend, 92, 60, 1, 30, 60, 1, 22, 52, 1, 0, 52});
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var step = Create(DrwDimDistance, {{{10, 52}}, {{100 - bend, 60 - bend}}}, {50, 70});
+  for (const double degrees : {0, 180, 0, 90, 180, 0}) {
+    SCOPED_TRACE(degrees);
+    const double x = std::cos(degrees * QORDegreeToRadian), y = std::sin(degrees * QORDegreeToRadian);
+    ASSERT_EQ(view->GetGenerationData()->SetPlane({{}, {x, y, 0}, {-y, x, 0}}), S_OK);
+    Expect(step, 8);
+  }
+}
+
+// Its rim shows the same from all around, but a line that somebody drew stays where it is in the view.
+TEST_F(PartDimension, HasItsAngleToADrawnLineAgainAfterLooksFromElsewhere) {
+  QORPartBuilder::AddPad(plate.tool, {{40, 30, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 8}, 20);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORMathPoint2D start(-30, -20), end(-25, 60), pick = start + 0.4 * (end - start), place(20, 30);
+  QORAnnSelection line(view, QORI2DWFFactory_var(view)->CreateLine(&start.x, &end.x), nullptr, &pick, AnnPickElement,
+                       QORAnnConfiguration::AnnGvqConfig);
+  const auto rim = Select(view, {FindItem({47, 30}), {47, 30}});
+  const QORIDrwDimDimension_var angle =
+      QORDrwDimFactory(view).CreateDrwDimension(DrwDimAngle, {rim.get(), &line}, &place.x, DrwDimProjectedMeasure,
+                                                DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0, false);
+  for (const double degrees : {0, 30, 120, 0, 60, 0, 240, 100, 0}) {
+    SCOPED_TRACE(degrees);
+    const double radians = degrees * QORDegreeToRadian;
+    const QORMathPlane plane({0, 0, 0}, {std::cos(radians), std::sin(radians), 0}, {0, 0, 1});
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+    if (degrees == 0) Expect(angle, QORPIBY2 + std::atan2(5, 80));
+  }
+}
+
 // The end shows the same from all around, but the outline of the point that was picked changes sides.
 TEST_F(PartDimension, KeepsTheAngleFromAPointToTheEndAllRoundTheShaft) {
   QORDocument* document = QORPartBuilder::CreatePart("Shaft");

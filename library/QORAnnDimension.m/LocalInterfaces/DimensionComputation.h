@@ -44,6 +44,8 @@ class DimensionComputation {
   HRESULT FindLimits();
   bool IsChosenAnew() const;  // another angle of its lines, or another place on a bend
   std::optional<PlacesInShape> FindPlaces() const;
+  std::optional<PlacesInShape> FindPlaces(PlacesInShape::Drawing drawing) const;
+  void ReturnToArms();  // that an angle had, whatever was shown in between
   void ReturnToPlaces();
   void FollowMirroredRing();
   QORMathPoint2D ShowPlace(int end) const;  // of those that it has to return to
@@ -74,8 +76,9 @@ class DimensionComputation {
   SeenPlanes planes_;               // now; what follows is of the last drawing
   std::optional<SeenPlanes> seen_;  // none: it wasn't stored
   MeasuredSides sides_;
-  std::optional<MeasuredArms> arms_;
-  std::optional<PlacesInShape> places_;  // where it has to end: the view shows them from there again
+  std::optional<MeasuredArms> arms_, armsBeforeTurn_;
+  std::optional<PlacesInShape> armsSeen_;  // the arms are those from before the turn: they are seen from there again
+  std::optional<PlacesInShape> places_;    // where it has to end: the view shows them from there again
   // Since then: anything at all, or the view or the one component with everything that is measured.
   bool hasMoved_ = false, hasTurned_ = false;
   bool isFromBehind_ = false;  // the view looks from there now

@@ -136,12 +136,14 @@ struct MeasuredSides {
   int squareTo = 0;             // the lines that it is square to: element 1, 2, or 3 for both
 };
 
-// ---- Of one whose part was exchanged for one of the same shape, such as its mirror image, or whose view leans
+// ---- Of one whose part was exchanged for one of the same shape, such as its mirror image, or whose view leans, or one
+// of whose components has turned
 
 // Where it ended: once the view shows that shape again from there, it has to end at the same places, whatever was shown
 // in between. Of a radius: where it stands, which tells where a bend is measured. Forgotten once it is measured there.
 struct PlacesInShape {
-  // Those of the last drawing, once the part was exchanged, and of the one before the view began to lean.
+  // Those of the last drawing, once the part was exchanged, and of the one before the view or a component began to
+  // turn.
   enum Drawing { Last, BeforeTurn };
   static PlacesInShape Find(const DimensionParts& parts);  // as it was drawn last
   static std::optional<PlacesInShape> Read(const DimensionParts& parts, Drawing drawing);
@@ -193,8 +195,10 @@ struct MeasuredArms {
     int towardsLine = 0;   // 1: from the vertex to the line; -1: away from it; 0: both
     MeasuredLine outline;  // see ReturnToOutline
   };
-  static std::optional<MeasuredArms> Read(const DimensionParts& parts);
-  void Store(const DimensionParts& parts) const;
+  // Those of the last drawing, or of PlacesInShape::BeforeTurn. These are forgotten with the places.
+  enum Drawing { Last, BeforeTurn };
+  static std::optional<MeasuredArms> Read(const DimensionParts& parts, Drawing drawing = Last);
+  void Store(const DimensionParts& parts, Drawing drawing = Last) const;
 
   Arm arms[2];  // of the first and the second element
   bool isReflex = false;

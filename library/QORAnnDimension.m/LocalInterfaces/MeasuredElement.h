@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -69,10 +70,11 @@ void MirrorOutline(const QORIDrwConnector_var& connector);
 // the component or the face has turned since. A distance returns there only in another revision of its part: else its
 // near and far sides tell. Has to be remembered: the way there. None: it lies elsewhere.
 //
-// In space: the same way, had the component not moved. When that shows the same outline, the component has turned about
-// this axis, and what lies in another one is measured from there as before.
+// Leave: where a way on its component would lead, had this one not moved. None: it hasn't moved alone. When that shows
+// the same outline, the component has turned about this axis, and what lies in another one is measured from there as
+// before.
 MeasuredLine ReturnToOutline(const DimensionParts& parts, int element, const MeasuredLine& before,
-                             const std::optional<QORMathVector>& inSpace = {});
+                             const std::function<std::optional<QORMathVector>(const QORMathVector&)>& leave = {});
 // A pin that leans again has its sides as lines.
 void ReturnToOutlines(const DimensionParts& parts);
 // Where an edge ended it may start when faces beside it have become one, or its part is the mirror image of what it

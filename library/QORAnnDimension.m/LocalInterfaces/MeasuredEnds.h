@@ -66,7 +66,7 @@ class MeasuredEnds {
   void ListOutlines(End& end) const;
   void ListPieces(End& end) const;
   bool IsOnCurve(int end) const;  // at a side of that
-  void ListSides(End& end) const;
+  void ListSides(int end);
   bool AreOnOneFace() const;
   // From the first element to the second. Where a step between two diameters is gone, and nothing leads from the one to
   // the other, as before.

@@ -48,10 +48,10 @@ bool ShowsOtherCircle(const DimensionParts& parts, const SeenPlanes& before, con
   return false;
 }
 
-bool AreLinesDrawn(const DimensionParts& parts) {
+int CountDrawnLines(const DimensionParts& parts) {
   const QORICst_var constraint = parts.dimension->GetDimCst();
-  return constraint && QORI2DWFGeometry_var(constraint->GetElement(1)) &&
-         QORI2DWFGeometry_var(constraint->GetElement(2));
+  const auto isDrawn = [&](int i) { return constraint && QORI2DWFGeometry_var(constraint->GetElement(i)); };
+  return isDrawn(1) + isDrawn(2);
 }
 
 // All that the record of an element may be called in the mirror image of its part, first as it was.
@@ -149,6 +149,7 @@ HRESULT DimensionComputation::Run() {
     description_.SetValue(parts_.GetValue());
   if (parts_.type == DrwDimAngle) PrepareAngle();
   if (parts_.type == DrwDimDistance) ReturnToOutlines(parts_);
+  if (isOfPart_ && arms_) ReturnToArms();
   if (isOfPart_) KeepOutlines();
   if (FAILED(FindLimits())) return E_FAIL;
   const MeasuredSize size(parts_);
@@ -190,6 +191,10 @@ bool DimensionComputation::Follow() {
   if (!hasMoved_) return true;
   // A component that was only shifted has its dimensions go along with their elements.
   hasTurned_ = IsSamePlane(before[0], before[1]) && (!IsSamePlane(seen_->view, now) || !HasSameAxes(before[0], now));
+  // What is drawn stays where it is in the view, and so does what is measured from there.
+  if (const QORICst_var constraint = parts_.dimension->GetDimCst();
+      constraint && isFromBehind_ && !CountDrawnLines(parts_))
+    for (int i : {1, 2, 3}) MirrorOutline(constraint->GetElement(i));
   if (hasTurned_) CarryDrawing(parts_, *seen_, planes_, IsByHand() ? LineMoves::ByHand : LineMoves::WithPart, last_);
   return true;
 }
@@ -199,12 +204,12 @@ void DimensionComputation::KeepOutlines() {
   if (parts_.type != DrwDimAngle) return;
   for (int i : {0, 1}) {
     const MeasuredLine before = arms_ ? arms_->arms[i].outline : MeasuredLine();
-    outlines_[i] = ReturnToOutline(parts_, i + 1, before, Leave(i, before.along));
+    outlines_[i] = ReturnToOutline(parts_, i + 1, before, [&](const QORMathVector& way) { return Leave(i, way); });
   }
 }
 
 std::optional<QORMathVector> DimensionComputation::Leave(int end, const QORMathVector& way) const {
-  if (!seen_ || hasTurned_ || AreOfOneComponent(parts_, planes_)) return {};
+  if (!seen_ || hasTurned_ || armsSeen_ || AreOfOneComponent(parts_, planes_)) return {};
   return planes_.Leave(*seen_, end, way);
 }
 
@@ -222,13 +227,24 @@ bool DimensionComputation::IsChosenAnew() const {
   return parts_.type == DrwDimAngle ? !arms_ : IsByHand() && IsOnCircle(parts_.type);
 }
 
+std::optional<PlacesInShape> DimensionComputation::FindPlaces(PlacesInShape::Drawing drawing) const {
+  const auto places = PlacesInShape::Read(parts_, drawing);
+  const bool isThere = places && places->type == parts_.type && places->AreInPart();
+  return isThere && !IsChosenAnew() && places->AreSeenFromThere(planes_) ? places : std::nullopt;
+}
+
 std::optional<PlacesInShape> DimensionComputation::FindPlaces() const {
-  if (IsChosenAnew()) return {};
-  for (const auto drawing : {PlacesInShape::Last, PlacesInShape::BeforeTurn})
-    if (const auto places = PlacesInShape::Read(parts_, drawing);
-        places && places->type == parts_.type && places->AreInPart() && places->AreSeenFromThere(planes_))
-      return places;
-  return {};
+  const auto last = FindPlaces(PlacesInShape::Last);
+  return last ? last : FindPlaces(PlacesInShape::BeforeTurn);
+}
+
+void DimensionComputation::ReturnToArms() {
+  armsBeforeTurn_ = MeasuredArms::Read(parts_, MeasuredArms::BeforeTurn);
+  if (armsBeforeTurn_) armsSeen_ = FindPlaces(PlacesInShape::BeforeTurn);
+  if (armsSeen_)
+    arms_ = armsBeforeTurn_;
+  else if (!armsBeforeTurn_)
+    armsBeforeTurn_ = arms_;
 }
 
 bool DimensionComputation::IsAtPlaces() const {
@@ -480,7 +496,7 @@ int DimensionComputation::FindSector() {
 }
 
 bool DimensionComputation::ReturnToSector() {
-  if (!hasTurned_ && AreLinesDrawn(parts_)) arms_.reset();  // their own directions tell more
+  if (!hasTurned_ && CountDrawnLines(parts_) == 2) arms_.reset();  // their own directions tell more
   std::optional<int> sector;
   if (arms_) {
     const MeasuredAngle drawn(parts_, description_, sector_);
@@ -489,9 +505,13 @@ bool DimensionComputation::ReturnToSector() {
     for (int i : {0, 1}) {
       const QORMathVector& along = arms_->arms[i].line.along;
       moves.stayed[i] = Leave(i, along).value_or(along);
+      const auto isFrom = [&](const QORMathVector& sight) {
+        return (sight - planes_.ends[i].GetNormal()).Norm() < LengthTolerance;
+      };
       moves.isSeenAlike[i] =
-          !seen_ || (seen_->ends[i].GetNormal() - planes_.ends[i].GetNormal()).Norm() < LengthTolerance;
+          armsSeen_ ? isFrom(armsSeen_->ends[i].sight) : !seen_ || isFrom(seen_->ends[i].GetNormal());
     }
+    if (armsSeen_) moves.isFromBehind = !moves.isSeenAlike[0] && !moves.isSeenAlike[1];
     sector = drawn.FindSector(*arms_, moves);
   }
   const bool isKnown = sector.has_value();
@@ -535,6 +555,7 @@ void DimensionComputation::RememberPlaces() {
   if (!former || IsChosenAnew() || !former->AreInPart() || former->AreSeenFromThere(planes_)) return;
   std::ranges::copy(former->ends, former->drawn);
   former->Store(parts_, PlacesInShape::BeforeTurn);
+  if (armsBeforeTurn_) armsBeforeTurn_->Store(parts_, MeasuredArms::BeforeTurn);
 }
 
 void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDescription& description) {

@@ -12,13 +12,14 @@
 namespace {
 
 constexpr const char *PlaneProperty = "OutputDimPlane", *EndsProperty = "OutputDimEnds",
-                     *SidesProperty = "OutputDimSides", *ArmsProperty = "OutputDimArms",
-                     *ShapeProperty = "OutputDimShape", *DirectionProperty = "OutputDimDirection";
+                     *SidesProperty = "OutputDimSides", *ShapeProperty = "OutputDimShape",
+                     *DirectionProperty = "OutputDimDirection";
 constexpr const char* PlacesProperties[] = {"OutputDimPlaces", "OutputDimFormerPlaces"};  // by PlacesInShape::Drawing
+constexpr const char* ArmsProperties[] = {"OutputDimArms", "OutputDimFormerArms"};        // by MeasuredArms::Drawing
 constexpr const char* ElementProperties[] = {
-    PlaneProperty,       EndsProperty,      SidesProperty,     OutlineProperty,   ArmsProperty,
-    ShapeProperty,       ArcPlaceProperty,  BendPlaceProperty, FaceNamesProperty, PlacesProperties[0],
-    PlacesProperties[1], DirectionProperty, GapProperty,       SectorProperty,    UpwardsProperty};
+    PlaneProperty,    EndsProperty,      SidesProperty,     OutlineProperty,     ArmsProperties[0],   ShapeProperty,
+    ArcPlaceProperty, BendPlaceProperty, FaceNamesProperty, PlacesProperties[0], PlacesProperties[1], DirectionProperty,
+    GapProperty,      SectorProperty,    UpwardsProperty,   ArmsProperties[1]};
 
 std::vector<double> GetNumbers(const QORMathPlane& plane) {
   const QORMathPlane::Coordinates coordinates = plane.GetCoordinates();
@@ -275,16 +276,22 @@ void PlacesInShape::Store(const DimensionParts& parts, Drawing drawing) const {
 }
 void PlacesInShape::Forget(const DimensionParts& parts) {
   for (const char* name : PlacesProperties) WriteNumbers(parts.properties, name, {});
+  WriteNumbers(parts.properties, ArmsProperties[MeasuredArms::BeforeTurn], {});
 }
 
 bool PlacesInShape::AreSeenFromThere(const SeenPlanes& now) const {
-  return ends[0].sight.IsParallel(now.ends[0].GetNormal()) && ends[1].sight.IsParallel(now.ends[1].GetNormal());
+  // One component may have turned in the plane of the view, and the other one not.
+  const QORMathVector2D ways[] = {Show(ends[0].along, now.ends[0]), Show(ends[1].along, now.ends[1])};
+  return ends[0].sight.IsParallel(now.ends[0].GetNormal()) && ends[1].sight.IsParallel(now.ends[1].GetNormal()) &&
+         (ways[0] - ways[1]).Norm() < GetDrwTolerance(DrwLength);
 }
 
-std::optional<MeasuredArms> MeasuredArms::Read(const DimensionParts& parts) {
-  return ReadMemory<MeasuredArms>(parts, ArmsProperty);
+std::optional<MeasuredArms> MeasuredArms::Read(const DimensionParts& parts, Drawing drawing) {
+  return ReadMemory<MeasuredArms>(parts, ArmsProperties[drawing]);
 }
-void MeasuredArms::Store(const DimensionParts& parts) const { WriteMemory(parts, ArmsProperty, *this); }
+void MeasuredArms::Store(const DimensionParts& parts, Drawing drawing) const {
+  WriteMemory(parts, ArmsProperties[drawing], *this);
+}
 
 MeasuredLine ReadLine(const DimensionParts& parts, const char* name) {
   return ReadMemory<MeasuredLine>(parts, name).value_or(MeasuredLine());

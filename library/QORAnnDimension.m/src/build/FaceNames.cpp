@@ -321,11 +321,12 @@ void ForEachLine(const DimensionParts& parts, int end, const auto& follow) {
     follow(sides.outlines[end]);
     sides.Store(parts);
   }
-  if (std::optional<MeasuredArms> arms = MeasuredArms::Read(parts)) {
-    follow(arms->arms[end].line);
-    follow(arms->arms[end].outline);
-    arms->Store(parts);
-  }
+  for (const auto drawing : {MeasuredArms::Last, MeasuredArms::BeforeTurn})
+    if (std::optional<MeasuredArms> arms = MeasuredArms::Read(parts, drawing)) {
+      follow(arms->arms[end].line);
+      follow(arms->arms[end].outline);
+      arms->Store(parts, drawing);
+    }
   if (end != 0) return;
   for (const char* const name : {OutlineProperty, UpwardsProperty}) {
     MeasuredLine line = ReadLine(parts, name);

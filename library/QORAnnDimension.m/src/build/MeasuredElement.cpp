@@ -248,7 +248,7 @@ static bool MoveToOtherSide(const MeasuredElement& measured, const QORAnnConfigu
 }
 
 MeasuredLine ReturnToOutline(const DimensionParts& parts, int number, const MeasuredLine& before,
-                             const std::optional<QORMathVector>& inSpace) {
+                             const std::function<std::optional<QORMathVector>(const QORMathVector&)>& leave) {
   const MeasuredElement measured(parts, number);
   const QORAnnAssociativity& record = measured.record;
   bool isLeft = record.Contour == ctLeft || record.SubElement == QORAnnWTorus::LeftSection;
@@ -264,10 +264,14 @@ MeasuredLine ReturnToOutline(const DimensionParts& parts, int number, const Meas
   }
   const QORElementarySurface_var round = beside.faces.empty() ? QORSurface_var() : beside.faces[0]->GetSurface();
   if (!round || QORPlane_var(round)) return {};
-  const QORMathVector toLeft = QORMathDirection(Cross(beside.view.GetNormal(), round->GetAxis().GetThirdDirection()));
+  const QORMathVector axis = round->GetAxis().GetThirdDirection();
+  const QORMathVector toLeft = QORMathDirection(Cross(beside.view.GetNormal(), axis));
   MeasuredLine now = beside.Remember(isLeft ? toLeft : -toLeft);
   const QORMathVector taken = beside.CarryLine(before, now);
-  const QORMathVector& way = inSpace ? ChooseWay(*inSpace, taken, now.along) : taken;
+  // Once its axis is reversed, it has turned about another one.
+  const std::optional<QORMathVector> axisBefore = leave ? leave(axis) : std::nullopt;
+  const bool mayHaveStayed = axisBefore && *axisBefore * axis > GetDrwTolerance(DrwAngular) - 1;
+  const QORMathVector way = mayHaveStayed ? ChooseWay(*leave(before.along), taken, now.along) : taken;
   if (way * now.along < -GetDrwTolerance(DrwAngular)) {
     MirrorOutline(measured.connector);
     now = beside.Remember(-now.along);

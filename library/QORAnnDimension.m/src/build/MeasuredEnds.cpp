@@ -79,14 +79,15 @@ MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& descr
       ends_{{parts, 1}, {parts, 2}} {
   ends_[0].foot = ends_[0].middle = description.Pt1LDR();
   ends_[1].foot = ends_[1].middle = description.Pt2LDR();
+  for (End& end : ends_) {
+    if (end.element) end.Measure(parts);
+    if (const QORAnnLine2D* line = GetLine(end.flat)) end.line = line->GetDirection();
+  }
   for (int i : {0, 1}) {
     End& end = ends_[i];
-    if (!end.element) continue;
-    end.Measure(parts);
-    if (const QORAnnLine2D* line = GetLine(end.flat)) end.line = line->GetDirection();
     if (end.connector && end.line && end.IsOutline()) ListOutlines(end);
     if (end.connector && end.line && end.record.Parameter > 0 && end.line->IsParallel(along_)) ListPieces(end);
-    if (parts.type == DrwDimDistance && end.connector && !end.line && IsOnCurve(i)) ListSides(end);
+    if (parts.type == DrwDimDistance && end.connector && !end.line && IsOnCurve(i)) ListSides(i);
   }
   SortSides();
 }
@@ -142,8 +143,11 @@ bool MeasuredEnds::IsOnCurve(int i) const {
   return end.record.IsOnSide() || end.IsOutline() || wasOnSide || IsAtEnd(i) == false;
 }
 
-void MeasuredEnds::ListSides(End& end) const {
-  const QORMathVector2D across = Turned(along_);
+void MeasuredEnds::ListSides(int i) {
+  End& end = ends_[i];
+  const std::optional<QORMathVector2D>& otherLine = ends_[1 - i].line;
+  const bool isNothing = along_.Norm() < LengthTolerance;  // such as to the end of an arc that a line runs through
+  const QORMathVector2D across = isNothing && otherLine ? *otherLine : Turned(along_);
   QORAnnAssociativity record = end.record;
   record.CurvePoint = apUndefined;
   for (const int side : {siLeft, siRight, siCenter}) {

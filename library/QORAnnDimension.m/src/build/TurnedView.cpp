@@ -48,9 +48,6 @@ void CarryDrawing(const DimensionParts& parts, const SeenPlanes& then, const See
   last.direction = FollowDirection(parts, then, seen);
   if (!before.GetNormal().IsParallel(now.GetNormal())) return;
   const bool isMirrored = before.GetNormal() * now.GetNormal() < 0;
-  const QORICst_var constraint = parts.dimension->GetDimCst();
-  for (int i : {1, 2, 3})
-    if (isMirrored && constraint) MirrorOutline(constraint->GetElement(i));
   const auto carry = [&](QORMathPoint2D& point) { now.Project(before.EvalPoint(point.x, point.y), point.x, point.y); };
   const QORMathVector2D oldAlong = last.points.points[1] - last.points.points[0];
   for (QORMathPoint2D& point : last.points.points) carry(point);
