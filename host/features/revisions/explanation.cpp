@@ -101,8 +101,8 @@ void Explanation::JoinClear() {
   for (std::size_t row = 0; row < own_.size(); ++row) fates_.push_back(FindFate(row));
   for (const Fate& each : fates_) {
     if (!each.there || each.member->twin || !each.isClear || !GoesWithEqualOnes(each)) continue;
-    const bool isLikely =
-        families_.havePlaces ? !HasStayedInLine(*each.member, *each.there) : !AreOfOneSize(*each.member, *each.there);
+    const bool hasStayed = HasStayedInLine(*each.member, *each.there) || IsNextVersionThere(*each.member, *each.there);
+    const bool isLikely = !(families_.havePlaces ? hasStayed : AreOfOneSize(*each.member, *each.there));
     if (!isLikely || each.member->wasMissed == each.there->wasMissed) Join({each.member, each.there}, isLikely);
   }
 }
