@@ -233,7 +233,7 @@ class Relation {
   }
 
   // Inputs of other documents become those that are called so in the target. E_FAIL: it lacks one, which stays, or is
-  // closed, and nobody would run the formula when it opens.
+  // closed, and can't be searched.
   HRESULT LeadTo(const QORIDocId_var& target) {
     const QORISpecAttrAccess_var access = &record_;
     const QORISpecAttrKey_var inputs = &Keys::Get().inputs;
@@ -311,11 +311,25 @@ class Relation {
 
 bool QORIsDriven(const QORFeature& parameter) { return !RelationsOf(parameter, Keys::Get().output).empty(); }
 
+namespace {
+
+void Follow(QORFeature& formula) {
+  if (Relation relation(formula); relation.FollowsItsInputs()) relation.Evaluate();
+}
+
+// Runs what a feature ties together that came back without being written: a formula, or those that write or read a
+// parameter.
+void FollowAnew(QORFeature& feature) {
+  if (feature.IsAKindOf("Relation")) Follow(feature);
+  if (!QORReadParameter(&feature)) return;
+  for (const QORVar<QORFeature>& formula : RelationsOf(feature, Keys::Get().output)) Follow(*formula);
+  QORRunFormulas(feature);
+}
+
+}  // namespace
+
 void QORRunFormulas(QORFeature& parameter) {
-  for (const QORVar<QORFeature>& record : RelationsOf(parameter, Keys::Get().inputs)) {
-    Relation relation(*record);
-    if (relation.FollowsItsInputs()) relation.Evaluate();
-  }
+  for (const QORVar<QORFeature>& formula : RelationsOf(parameter, Keys::Get().inputs)) Follow(*formula);
 }
 
 class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore, QORIExternalLinkValuate> {
@@ -349,28 +363,26 @@ class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore, QORIEx
 };
 QOR_TIE(QORFormula, QORINzkRelation, QORIParmRestore, QORIExternalLinkValuate)
 
-// Undo puts parameters back without writing them. Those that a formula ties to them may not have changed in that step.
-class QORUndoneParameter : public QORRichUndoVisitor {
-  QOR_CLASS(QORUndoneParameter, QORRichUndoVisitor, QORImplementation)
+// Undo puts parameters back without writing them, and formulas without running them. What a formula ties together may
+// not have changed in that step.
+class QORUndoneKnowledge : public QORRichUndoVisitor {
+  QOR_CLASS(QORUndoneKnowledge, QORRichUndoVisitor, QORImplementation)
  public:
   using QORRichUndoVisitor::QORRichUndoVisitor;
   HRESULT VisitSynthesis() override {
     const QORBaseUnknown_var object = GetAppUndo();
-    QORFeature& parameter = *QORFeature::Of(object);
-    for (const QORVar<QORFeature>& record : RelationsOf(parameter, Keys::Get().output))
-      if (Relation relation(*record); relation.FollowsItsInputs()) relation.Evaluate();
-    QORRunFormulas(parameter);
+    FollowAnew(*QORFeature::Of(object));
     return S_OK;
   }
 };
-class QORParameterAppUndo : public QORRichAppUndoExt {
-  QOR_CLASS(QORParameterAppUndo, QORRichAppUndoExt, QORDataExtension, "Parameter")
+class QORKnowledgeAppUndo : public QORRichAppUndoExt {
+  QOR_CLASS(QORKnowledgeAppUndo, QORRichAppUndoExt, QORDataExtension, "Parameter", "Relation")
  public:
   QORRichUndoVisitor* CreateVisitor(QORTransSynthesis* synthesis, int mode) override {
-    return new QORUndoneParameter(synthesis, GetImpl(), mode);
+    return new QORUndoneKnowledge(synthesis, GetImpl(), mode);
   }
 };
-QOR_TIE(QORParameterAppUndo, QORIDftCacheCompAppUndo)
+QOR_TIE(QORKnowledgeAppUndo, QORIDftCacheCompAppUndo)
 
 // Its inputs may have changed since it was copied: the clipboard hears nothing of that.
 class QORFormulaCCP : public ObjectCCP_SPEC {
@@ -384,11 +396,32 @@ class QORFormulaCCP : public ObjectCCP_SPEC {
 };
 QOR_TIE(QORFormulaCCP, QORICutAndPastable)
 
+// What a formula reads may have changed while its own document, or that of its output, was closed.
+class QORFormulasOfLoaded : public QOREventSubscriber {
+  QOR_CLASS(QORFormulasOfLoaded, QOREventSubscriber, QORImplementation)
+ public:
+  static int Listen() {
+    auto* const listener = new QORFormulasOfLoaded;  // as long as the session
+    return listener->AddCallback(QORSession::GetSession(), QORLoadContainerNotification::ClassName(),
+                                 &QORFormulasOfLoaded::OnLoaded);
+  }
+
+ private:
+  void OnLoaded(const char*, void*, QORNotification* notification, void*, int) {
+    const QORDocument& loaded = *static_cast<QORLoadContainerNotification*>(notification)->GetDocument();
+    QORListValQORBaseUnknown_var members;
+    for (const auto& container : loaded.GetContainers()) container->ListMembers("", members);
+    for (const QORBaseUnknown_var& member : members)
+      if (const QORVar<QORFeature> feature = QORFeature::Of(member)) FollowAnew(*feature);
+  }
+};
+
 QORINzkRelation_var QORMakeFormula(QORFeatureContainer* container, const QORUnicodeString& name,
                                    const QORINzkParm_var& output, const QORListValQORBaseUnknown_var& inputs,
                                    const QORUnicodeString& body) {
   const QORFeature* driven = QORFeature::Of(output);
   if (!QORReadParameter(driven) || QORIsDriven(*driven)) return nullptr;
+  [[maybe_unused]] static const int listening = QORFormulasOfLoaded::Listen();
   const QORVar<QORFeature> record = QORFeature::Make("Relation", name, container);
   const Keys& keys = Keys::Get();
   for (QORAttributeKey* key : {&keys.output, &keys.inputs, &keys.names, &keys.body, &keys.updateMode})

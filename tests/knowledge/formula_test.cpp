@@ -160,6 +160,17 @@ TEST_F(FormulaTest, TextsSayWhatUndoHasBroughtBack) {
   EXPECT_EQ(Text(), "200mm");
 }
 
+// The input changes outside of any step, as a program does it.
+TEST_F(FormulaTest, FollowsWhatHasChangedBeforeItsRemovalWasUndone) {
+  const QORINzkRelation_var relation = factory->CreateFormula("F", output, {name}, "a1");
+  QORUndoManager::Begin();
+  QORDeleteFeature(relation);
+  QORUndoManager::Commit();
+  name->Valuate("hub");
+  QORUndoManager::Undo();
+  EXPECT_EQ(Text(), "hub");
+}
+
 // A lost input goes by the name that it had when the formula had its last result.
 TEST_F(FormulaTest, UndoAndRedoLeaveTheNamesOfInputs) {
   const QORINzkRelation_var relation = factory->CreateFormula("F", output, {length}, "a1");
@@ -171,4 +182,32 @@ TEST_F(FormulaTest, UndoAndRedoLeaveTheNamesOfInputs) {
   QORUndoManager::Redo();
   QORDeleteFeature(length);
   EXPECT_EQ(relation->GetBody(true), "`L`");
+}
+
+// A drawing that follows the width of a conveyor, and a width that is driven from another drawing.
+TEST_F(FormulaTest, FollowsWhatHasChangedWhileOneOfTwoDocumentsWasClosed) {
+  const QORIContainer_var other = AddDocument("QORDrawing", "other drawing");
+  const QORINzkParmFactory_var otherFactory = other;
+  const QORINzkParm_var follower = otherFactory->CreateLength("Follower", 0),
+                        driven = otherFactory->CreateLength("Driven", 0);
+  ASSERT_TRUE(otherFactory->CreateFormula("F", follower, {length}, "a1"));
+  ASSERT_TRUE(factory->CreateFormula("G", driven, {length}, "a1"));
+  QORDocument* const document = QORILinkableObject_var(container)->GetDocument();
+  QORDocument* const otherDocument = QORILinkableObject_var(other)->GetDocument();
+  const auto expect = [&](double metres) {
+    EXPECT_EQ(follower->GetValue()->AsReal(), metres);
+    EXPECT_EQ(driven->GetValue()->AsReal(), metres);
+  };
+  otherDocument->Close();
+  length->Valuate(0.2);
+  otherDocument->Load();
+  expect(0.2);
+
+  otherDocument->Close();
+  length->Valuate(0.3);
+  document->Close();
+  otherDocument->Load();
+  expect(0.2);
+  document->Load();
+  expect(0.3);
 }
