@@ -8,6 +8,7 @@
 #include "host/features/document.h"
 #include "host/features/link_services.h"
 #include "host/features/undo.h"
+#include "host/knowledge/formulas.h"
 #include "host/knowledge/records.h"
 
 namespace {
@@ -232,6 +233,17 @@ class Relation {
     return result;
   }
 
+  bool HasLostParameter() const {
+    return std::ranges::any_of(Links(), [this](const Link& link) {
+      const QORVar<QORFeature> parameter = Target(*link.first, link.second);
+      if (QORReadParameter(parameter)) return false;
+      _SEQUENCE_octet name;
+      GetSpecObjectName(name, &record_, link.first, link.second);
+      QORIDocId_var openDocument;
+      return !IsExternal(link) || SUCCEEDED(QORFindDocId(openDocument, name));
+    });
+  }
+
   // Inputs of other documents become those that are called so in the target. E_FAIL: it lacks one, which stays, or is
   // closed, and can't be searched.
   HRESULT LeadTo(const QORIDocId_var& target) {
@@ -242,7 +254,7 @@ class Relation {
     const int count = access->GetListSize(inputs);
     HRESULT result = S_OK;
     for (int i = 1; i <= count; ++i)
-      if (QORSpecLinkServices::IsLinkExternal(access, inputs, i) == 0 &&
+      if (IsExternal({&Keys::Get().inputs, i}) &&
           (!isOpen || FAILED(QORDfsTessalToolbox::RerouteRefLink(target, access, inputs, i))))
         result = E_FAIL;
     if (FollowsItsInputs()) Evaluate();
@@ -250,6 +262,16 @@ class Relation {
   }
 
  private:
+  using Link = std::pair<QORAttributeKey*, int>;  // with its position
+  std::vector<Link> Links() const {
+    std::vector<Link> links{{&Keys::Get().output, 0}};
+    for (int i = 1; i <= static_cast<int>(Inputs().size()); ++i) links.emplace_back(&Keys::Get().inputs, i);
+    return links;
+  }
+  bool IsExternal(const Link& link) const {
+    return QORSpecLinkServices::IsLinkExternal(&record_, link.first, link.second) == 0;
+  }
+
   // Whether the output is one of the parameters, or drives one: then the formula would never come to rest.
   bool DrivesOneOf(const std::vector<QORVar<QORFeature>>& parameters) const {
     std::vector<QORVar<QORFeature>> driven;
@@ -330,6 +352,11 @@ void FollowAnew(QORFeature& feature) {
 
 void QORRunFormulas(QORFeature& parameter) {
   for (const QORVar<QORFeature>& formula : RelationsOf(parameter, Keys::Get().inputs)) Follow(*formula);
+}
+
+int QORNzk_HasLostParameter(const QORINzkRelation_var& formula) {
+  QORFeature* const record = QORFeature::Of(formula);
+  return record && Relation(*record).HasLostParameter();
 }
 
 class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore, QORIExternalLinkValuate> {

@@ -1,5 +1,6 @@
 // Formulas keep texts true to the parameters that they name.
 #include "host/features/undo.h"
+#include "host/knowledge/formulas.h"
 #include "host/knowledge/parameter.h"
 #include "tests/features/scene.h"
 
@@ -190,13 +191,14 @@ TEST_F(FormulaTest, FollowsWhatHasChangedWhileOneOfTwoDocumentsWasClosed) {
   const QORINzkParmFactory_var otherFactory = other;
   const QORINzkParm_var follower = otherFactory->CreateLength("Follower", 0),
                         driven = otherFactory->CreateLength("Driven", 0);
-  ASSERT_TRUE(otherFactory->CreateFormula("F", follower, {length}, "a1"));
-  ASSERT_TRUE(factory->CreateFormula("G", driven, {length}, "a1"));
+  const QORINzkRelation_var relation = otherFactory->CreateFormula("F", follower, {length}, "a1");
+  ASSERT_TRUE(relation && factory->CreateFormula("G", driven, {length}, "a1"));
   QORDocument* const document = QORILinkableObject_var(container)->GetDocument();
   QORDocument* const otherDocument = QORILinkableObject_var(other)->GetDocument();
   const auto expect = [&](double metres) {
     EXPECT_EQ(follower->GetValue()->AsReal(), metres);
     EXPECT_EQ(driven->GetValue()->AsReal(), metres);
+    EXPECT_FALSE(QORNzk_HasLostParameter(relation));
   };
   otherDocument->Close();
   length->Valuate(0.2);
@@ -210,4 +212,7 @@ TEST_F(FormulaTest, FollowsWhatHasChangedWhileOneOfTwoDocumentsWasClosed) {
   expect(0.2);
   document->Load();
   expect(0.3);
+
+  QORDeleteFeature(length);
+  EXPECT_TRUE(QORNzk_HasLostParameter(relation));
 }

@@ -60,6 +60,28 @@ TEST_F(QuotedValue, IsDrawnAsTheDimensionShowsIt) {
   EXPECT_EQ(ReadDrawn(before), "110mm long") << "in an earlier view";
 }
 
+// The width of a crate that its user brings up to date himself, and one that stands in another drawing.
+TEST_F(QuotedValue, IsLeftAloneByWhoAsksWhetherItIsLost) {
+  const Scene master;
+  const QORINzkParmFactory_var parameters = sheet.GetContainer(), others = master.GetContainer();
+  const QORINzkParm_var width = others->CreateLength("Width", 0.4), crate = parameters->CreateLength("Crate", 0);
+  const QORINzkRelation_var formula = parameters->CreateFormula("Crate follows", crate, {width}, "a1");
+  ASSERT_TRUE(formula);
+  formula->SetUpdateMode(0);
+  const QORIDrwSimpleText_var note = Write(view);
+  note->GetSubText(1)->SetText("<Crate> long");
+  width->Valuate(0.5);
+  const auto expect = [&] {
+    QORRawCollint types;
+    QORAnnServices::GetAnalysisType(note, types, QORAnnServices::ReadStatus);
+    EXPECT_FALSE(types.Locate(UnUpdatableDim));
+    EXPECT_EQ(note->GetSubText(1)->GetText(0), "400mm long");
+  };
+  expect();
+  QORILinkableObject_var(master.drawing)->GetDocument()->Close();
+  expect();
+}
+
 TEST_F(QuotedValue, IsMarkedWhileItsDimensionIsLost) {
   const QORIDrwDimDimension_var hole = Create(DrwDimDiameter, {{{31, 30}}}, {50, -15});
   ASSERT_TRUE(hole);

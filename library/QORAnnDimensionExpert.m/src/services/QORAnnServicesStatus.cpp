@@ -6,7 +6,7 @@
 #include "host/drawing/elements_2d.h"
 #include "host/features/document.h"
 #include "host/features/spec_object.h"
-#include "host/knowledge/parameter.h"
+#include "host/knowledge/formulas.h"
 #include "host/part/part.h"
 #include "host/runtime/error.h"
 #include "interfaces/connector.h"
@@ -147,7 +147,7 @@ bool QuotesWhatIsLost(const QORIDrwSimpleText_var& text) {
   for (std::size_t i = 0; i < formulas.size(); ++i) {
     QORListValQORBaseUnknown_var values;
     formulas[i]->GetParameters(values);
-    if (FAILED(formulas[i]->Evaluate())) return true;
+    if (QORNzk_HasLostParameter(formulas[i])) return true;
     for (const QORISpecObject_var value : values) {
       const QORIDrwDimDimension_var dimension = value->GetFather();
       QORRawCollint types;
