@@ -359,6 +359,33 @@ int QORNzk_HasLostParameter(const QORINzkRelation_var& formula) {
   return record && Relation(*record).HasLostParameter();
 }
 
+QORFormulasOf::QORFormulasOf(const QORISpecObject_var& feature) {
+  const QORFeature* const owner = QORFeature::Of(feature);
+  if (!owner) return;
+  const Keys& keys = Keys::Get();
+  for (const QORVar<QORFeature>& parameter : owner->GetParts()) {
+    if (!QORReadParameter(parameter)) continue;
+    for (const QORVar<QORFeature>& formula : RelationsOf(*parameter, keys.output))
+      links_.push_back({parameter, formula, &keys.output, 0});
+    for (const QORVar<QORFeature>& formula : RelationsOf(*parameter, keys.inputs)) {
+      const std::vector<QORVar<QORFeature>> inputs = Relation(*formula).Inputs();
+      for (std::size_t i = 0; i < inputs.size(); ++i)
+        if (inputs[i] == parameter) links_.push_back({parameter, formula, &keys.inputs, static_cast<int>(i) + 1});
+    }
+  }
+}
+
+void QORFormulasOf::LeadTo(const QORIParmSelector_var& owner) const {
+  for (const auto& [lost, formula, key, position] : links_) {
+    if (!lost->IsNull() || formula->IsNull()) continue;
+    const QORINzkParm_var parameter = owner ? owner->GetParameter() : QORINzkParm_var();
+    if (!parameter) return;
+    QORFeature& record = *QORFeature::Of(formula);
+    record.ChangeValue(*key, position, QORFeature::LinkTo(parameter));
+    Follow(record);
+  }
+}
+
 class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore, QORIExternalLinkValuate> {
   QOR_CLASS(QORFormula, QORBaseUnknown, QORCodeExtension, "Relation")
  public:

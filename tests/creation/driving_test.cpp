@@ -121,6 +121,33 @@ TEST_F(DimensionCreation, KeepsDrivenElementsTogetherWhenOneIsMoved) {
   expectBeforeAndAfterUpdate(30);
 }
 
+// Its constraint is made anew then.
+TEST_F(DimensionCreation, StaysDrivenByAParameterWhenItsLineOrItsElementsChange) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {100, 40}),
+                           other = scene.Line({0, 90}, {100, 90});
+  QORSketchServices::SetFixed(lower, 1);
+  const QORMathPoint2D place(120, 10);
+  const Dimension dimension = Create(DrwDimDistance, {{lower, {50, 0}}, {upper, {50, 40}}}, &place.x);
+  QORICst_var(dimension.feature)->SetMode(QORCstVal_Mode_Constrained);
+  const QORINzkParmFactory_var factory = scene.GetContainer();
+  const QORINzkParm_var width = factory->CreateLength("Width", 0.04), read = factory->CreateLength("Read", 0),
+                        driven = QORIParmSelector_var(dimension.feature)->GetParameter();
+  ASSERT_TRUE(factory->CreateFormula("Drives", driven, {width}, "a1"));
+  ASSERT_TRUE(factory->CreateFormula("Reads", read, {driven}, "a1"));
+  const auto type = [&](double millimetres) {
+    width->Valuate(millimetres / 1000);
+    QORUpdateContainer(scene.GetContainer());
+    EXPECT_NEAR(dimension.GetValue(), millimetres, 1e-9);
+    EXPECT_NEAR(read->GetValue()->AsReal() * 1000, millimetres, 1e-9);
+    EXPECT_FALSE(dimension.IsMarked());
+  };
+  type(50);
+  dimension.model->SetModesAndRecompute(DrwDimYMeasure, DrwDimYRep, nullptr);
+  type(60);
+  EXPECT_EQ(dimension.model->Reroot({}, {lower, other}, nullptr), S_OK);
+  type(70);
+}
+
 // Its constraint would hold another distance than the one that it shows.
 TEST_F(DimensionCreation, DrivesOnlyWhatItCan) {
   const QORISpecObject_var inner = scene.Circle({0, 0}, 10), outer = scene.Circle({0, 0}, 25),

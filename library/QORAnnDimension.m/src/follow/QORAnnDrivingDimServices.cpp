@@ -6,6 +6,7 @@
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/records.h"
 #include "host/drawing/view.h"
+#include "host/knowledge/formulas.h"
 #include "host/modeler/factory.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
@@ -300,6 +301,7 @@ HRESULT QORAnnDrivingDimServices::ChangeElements(const QORIDrwDimDimension_var& 
   const QORICst_var constraint = dimension;
   if (AnnMissing(constraint)) return E_UNEXPECTED;
   const bool isDriving = constraint->GetMode() == QORCstVal_Mode_Constrained;
+  const QORFormulasOf formulas(dimension->GetDimCst());
   if (isDriving) constraint->SetMode(QORCstVal_Mode_Measured);
   const KnownElements known(dimension);
   const QORISpecObject_var feature = dimension;
@@ -307,6 +309,7 @@ HRESULT QORAnnDrivingDimServices::ChangeElements(const QORIDrwDimDimension_var& 
   ForgetElements(dimension);
   const HRESULT result = change();
   if (isDriving && CanDrive(dimension)) constraint->SetMode(QORCstVal_Mode_Constrained);
+  formulas.LeadTo(dimension);
   if (FAILED(result)) {
     known.PutBack();
     feature->SetUpToDate(0);

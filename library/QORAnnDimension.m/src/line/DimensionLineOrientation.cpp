@@ -6,6 +6,7 @@
 #include "host/drawing/constraints.h"
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/view.h"
+#include "host/knowledge/formulas.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnError.h"
@@ -237,12 +238,16 @@ void ClearAxis(const QORICst_var& constraint) {
 // lives. What it can't drive any longer it goes on measuring.
 class MeasuringMeanwhile {
  public:
-  explicit MeasuringMeanwhile(const QORIDrwDimDimension_var& dimension) : dimension_(dimension), drive_(dimension) {
+  explicit MeasuringMeanwhile(const QORIDrwDimDimension_var& dimension)
+      : dimension_(dimension), drive_(dimension), formulas_(dimension->GetDimCst()) {
     if (drive_ && drive_->GetMode() != QORCstVal_Mode_Constrained) drive_ = nullptr;
     if (drive_) drive_->SetMode(QORCstVal_Mode_Measured);
   }
   MeasuringMeanwhile(const MeasuringMeanwhile&) = delete;
-  ~MeasuringMeanwhile() { DriveAgain(); }
+  ~MeasuringMeanwhile() {
+    DriveAgain();
+    formulas_.LeadTo(dimension_);
+  }
   // Brings the measured value up to date, drives again, and gives the driving constraint its axis.
   void End(int lineMode) {
     if (!drive_) return;
@@ -267,6 +272,7 @@ class MeasuringMeanwhile {
 
   QORIDrwDimDimension_var dimension_;
   QORICst_var drive_;
+  const QORFormulasOf formulas_;  // its constraint is made anew
 };
 
 }  // namespace
