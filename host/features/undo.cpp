@@ -156,6 +156,8 @@ void QORUndoSteps::Restore(QORSpecTransaction& transaction, Direction direction)
     const bool wasNull = wereNull.contains(entry.object);
     if (entry.object->IsNull()) {
       if (!wasNull) entry.object->DropExtensions();
+      // In a closed document nothing can be brought in line: that is left to the first update after it is loaded.
+      if (const QORISpecObject_var feature = wasNull ? QORFeature::Of(entry.object) : nullptr) feature->SetUpToDate(0);
       continue;
     }
     live.emplace_back(entry.object);

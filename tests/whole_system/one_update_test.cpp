@@ -5,6 +5,7 @@
 #include "examples/picture/sheet_picture.h"
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/visualization.h"
+#include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
 #include "host/legacy/text.h"
 #include "host/legacy/text_drawing.h"
@@ -80,6 +81,27 @@ TEST_F(QuotedValue, IsLeftAloneByWhoAsksWhetherItIsLost) {
   expect();
   QORILinkableObject_var(master.drawing)->GetDocument()->Close();
   expect();
+}
+
+// It stands in the drawing as before, and so does a dimension.
+TEST_F(QuotedValue, IsDrawnAgainWhenItWasTakenBackInAClosedDrawing) {
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -15});
+  const QORIDrwSimpleText_var note = Write(view);
+  const auto draw = [&] {
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    return DrawSheet(sheet.sheet);
+  };
+  const std::string before = draw();
+  QORUndoManager::Begin();
+  Quote(note, width);
+  width->GetValue()->GetMainValueComponent()->GetDressUp()->SetSize(7);
+  draw();
+  QORUndoManager::Commit();
+  QORDocument* const document = QORILinkableObject_var(sheet.drawing)->GetDocument();
+  document->Close();
+  QORUndoManager::Undo();
+  document->Load();
+  EXPECT_EQ(draw(), before);
 }
 
 TEST_F(QuotedValue, IsMarkedWhileItsDimensionIsLost) {
