@@ -5,6 +5,7 @@
 #include <limits>
 #include <memory>
 #include <set>
+#include <utility>
 
 #include "host/drawing/constraints.h"
 #include "host/drawing/generated.h"
@@ -293,7 +294,77 @@ void QORTurnedAnnotations::RememberView(const QORISpecObject_var& connector, con
       connector, [](const QORBaseUnknown_var& pasted) { QORFeature::Of(pasted)->ChangeData<ViewBefore>().view = {}; });
 }
 
+// On an annotation that is just pasted, and hangs on another one.
+struct QORTurnedAnnotations::Pasted final : QORFeatureData {
+  bool isWaiting = false;  // to be carried
+  QORMathPlane before, now;
+  QORMathPoint2D position;           // in the former view
+  std::vector<QORMathPoint2D> ends;  // of its leaders there
+  std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<Pasted>(); }
+};
+
+void QORTurnedAnnotations::RememberPlanes(const QORISpecObject_var& hanging, const QORMathPlane& before,
+                                          const QORMathPlane& now) {
+  Pasted& pasted = QORFeature::Of(hanging)->ChangeData<Pasted>();
+  pasted.isWaiting = true;
+  pasted.before = before;
+  pasted.now = now;
+  QORIDrwAnnotation_var(hanging)->GetPosition(pasted.position.x, pasted.position.y);
+  const QORIDrwEltWithLeader_var text = hanging;
+  for (int i = 1; i <= text->GetNbLeader(); ++i) pasted.ends.push_back(text->GetLeader(i)->GetPoint(1));
+}
+
+void QORTurnedAnnotations::CarryHanging(const QORISpecObject_var& hanging, const Pasted& pasted) {
+  const QORIView_var to = QORViewOf(hanging);
+  const QORIDrwAnnotation_var annotation = hanging;
+  const QORMathDirection sightBefore = pasted.before.GetNormal(), sight = pasted.now.GetNormal();
+  const bool isParallel = sightBefore.IsParallel(sight);
+  // The way to the same place of the part, if the tie is to something that stayed behind. It may stay tied to that
+  // where both planes show it alike.
+  const auto letGo = [&](const QORIDrwAssociativePosition_var& tie, const QORMathPoint2D& place) {
+    QORMathPoint2D seen = place;
+    if (isParallel && !(tie && IsIn(to, tie->GetReferenceElement())))
+      pasted.now.Project(pasted.before.EvalPoint(place.x, place.y), seen.x, seen.y);
+    const QORMathVector2D way = seen - place;
+    if (way.Norm() < GetDrwTolerance(DrwLength)) return QORMathVector2D();
+    if (tie) tie->SetReferenceElement(nullptr);
+    return way;
+  };
+  std::optional<QORMathVector2D> ofText;
+  if (QORFields(hanging).GetObject("AssocPos")) {
+    QORIDrwAssociativePosition_var tie;
+    annotation->GetAssociativePosition(tie);
+    ofText = letGo(tie, pasted.position);
+  }
+  const QORIDrwEltWithLeader_var text = hanging;
+  for (int i = 1; i <= std::min<int>(text->GetNbLeader(), pasted.ends.size()); ++i) {
+    const QORIDrwLeader_var leader = text->GetLeader(i);
+    const QORMathPoint2D& before = pasted.ends[i - 1];
+    if (const QORMathVector2D way = letGo(leader->GetAssociativePosition(), before); way != QORMathVector2D())
+      leader->ReplacePoint(1, before + way);
+    const QORMathVector2D way = leader->GetPoint(1) - before;
+    for (int k = 2; k <= leader->GetNbPoint(); ++k) leader->ReplacePoint(k, leader->GetPoint(k) + way);
+    if (!ofText) ofText = way;
+  }
+  if (!ofText || *ofText == QORMathVector2D()) return;
+  const QORMathPoint2D position = pasted.position + *ofText;
+  annotation->SetPosition(position.x, position.y);
+  hanging->Build();
+  if (!isParallel || sightBefore * sight > 0) return;
+  QORTurnedAnnotations turned(to, to);
+  turned.isAtPlace_ = true;
+  turned.before_ = pasted.before;
+  turned.now_ = pasted.now;
+  turned.Carry(hanging);
+  turned.TieAgain();
+  hanging->Build();
+}
+
 void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation) {
+  if (QORFeature* const hanging = QORFeature::Of(annotation); hanging->GetData<Pasted>()) {
+    const Pasted pasted = std::exchange(hanging->ChangeData<Pasted>(), {});
+    if (pasted.isWaiting) return CarryHanging(annotation, pasted);
+  }
   const QORIView_var to = QORViewOf(annotation);
   const QORIConnector_var copied = FindCopiedConnector(annotation);
   const QORIView_var from = copied ? QORIView_var() : FindViewFollowed(annotation, to);

@@ -31,6 +31,9 @@ class QORTurnedAnnotations {
   // A copy from the part itself is tied to a connector of its own view, and has gone along with its leader, unturned.
   // Tells in which view it was made, for as long as it is pasted.
   static void RememberView(const QORISpecObject_var& connector, const QORIView_var& before);
+  // One that hangs on another annotation goes along with that. Where that stayed behind, it stands at the same place of
+  // the part on its own. Tells both planes, in the axes of the same part, for as long as it is pasted.
+  static void RememberPlanes(const QORISpecObject_var& hanging, const QORMathPlane& before, const QORMathPlane& now);
 
  private:
   QORTurnedAnnotations(const QORIView_var& from, const QORIView_var& to);
@@ -59,7 +62,9 @@ class QORTurnedAnnotations {
     QORMathPoint2D tip, middle;
   };
   struct Box;
+  struct Pasted;
 
+  static void CarryHanging(const QORISpecObject_var& hanging, const Pasted& pasted);
   void StayBeside(const QORISpecObject_var& annotation);
   void Carry(const QORISpecObject_var& annotation);
   void FollowOutlines(const QORISpecObject_var& owner);

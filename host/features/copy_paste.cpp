@@ -196,6 +196,18 @@ void Adjust(const QORBaseUnknown_var& copy, QORISpecObject_var target) {
   }
 }
 
+// What an annotation hangs on comes before it, so that it finds that at its place. Who has come is no longer waiting.
+void AdjustInOrder(const QORBaseUnknown_var& copy, const QORISpecObject_var& target,
+                   std::set<const QORFeature*>& waiting) {
+  if (!waiting.erase(QORFeature::Of(copy))) return;
+  QORListValQORBaseUnknown_var connectors, others;
+  const QORIDrwElement_var element = IsGone(copy) ? QORIDrwAnnotation_var() : QORIDrwAnnotation_var(copy);
+  if (element) element->GetPointedElements(connectors, others);
+  for (const QORBaseUnknown_var& each : others)
+    if (QORIDrwAnnotation_var(each)) AdjustInOrder(each, target, waiting);
+  Adjust(copy, target);
+}
+
 }  // namespace
 
 QORListValQORBaseUnknown_var QORContainerCCP::Paste(QORListValQORBaseUnknown_var& objects,
@@ -222,7 +234,7 @@ QORListValQORBaseUnknown_var QORContainerCCP::Paste(QORListValQORBaseUnknown_var
     if (feature && !feature->IsNull() && !feature->GetFather() && met.insert(feature).second) top.Append(copy);
   }
   if (onto.Size())
-    for (const QORBaseUnknown_var& copy : top) Adjust(copy, onto[onto.Size()]);
+    for (const QORBaseUnknown_var& copy : top) AdjustInOrder(copy, onto[onto.Size()], met);
   QORListValQORBaseUnknown_var pasted;
   for (const QORBaseUnknown_var& copy : top) {
     if (IsGone(copy)) continue;

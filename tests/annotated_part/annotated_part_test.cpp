@@ -439,6 +439,14 @@ TEST_F(AnnotatedPart, DrawsLeadersInSpaceInTheirPlane) {
   EXPECT_EQ(drawn.leaders[0][0], QORMathPoint2D(31, 10));
   EXPECT_EQ(drawn.leaders[0][1], QORMathPoint2D(45, 25));
   EXPECT_EQ(drawn.symbols[0].tip, QORMathPoint2D(31, 10));
+
+  QORIAnn3DPosition_var(note)->Set(Sheet::Front(), 0);
+  const QORIDrwAnnotation_var copy = Copy(note, NewPlane({{10, 0, 5}, {1, 0, 0}, {0, 0, 1}}));
+  ASSERT_TRUE(copy);
+  EXPECT_EQ(Draw(copy).symbols[0].tip, QORMathPoint2D(21, 5));
+  QORMathPoint2D place;
+  copy->GetPosition(place.x, place.y);
+  EXPECT_EQ(place, QORMathPoint2D(40, 25));
 }
 
 TEST_F(AnnotatedPart, CanHaveLargerTexts) {

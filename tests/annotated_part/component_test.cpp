@@ -49,6 +49,15 @@ class AnnotatedComponent : public testing::Test {
     return QORDrwConnectorFactory::CreateDrwConnector(plate.tool->GetFeatContainer(), plate.GetRoot(), FindEdge(rim),
                                                       plate.GetBody(), plane);
   }
+  // The rim of the hole: a line of the view, but in planes of the part itself.
+  QORBaseUnknown_var FindRim(const QORIView_var& view) const {
+    if (view == plane) return ConnectRim();
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+      if (drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(tip) < 1e-6) return item;
+    }
+    return nullptr;
+  }
   static QORBaseUnknown_var Copy(const QORBaseUnknown_var& annotation, const QORIView_var& target) {
     QORClipboard::Copy({annotation});
     const QORListValQORBaseUnknown_var copies = QORClipboard::Paste(target);
@@ -60,23 +69,23 @@ class AnnotatedComponent : public testing::Test {
     return place;
   }
   // A note, a frame, a datum and their like, with their leaders on the rim of the hole.
-  std::vector<QORIDrwEltWithLeader_var> MakeWithLeaders() const {
+  std::vector<QORIDrwEltWithLeader_var> MakeWithLeaders(const QORIView_var& view) const {
     QORUnicodeString words[] = {"Drill"}, name = "A", none;
     const QORIDrwEltWithLeader_var note =
-        QORDrwSimpleTextFactory(plane).CreateFeatText(50, 70, JustifyLeft, 3.5, 1, words, nullptr);
+        QORDrwSimpleTextFactory(view).CreateFeatText(50, 70, JustifyLeft, 3.5, 1, words, nullptr);
     QORIDftLeader_var leader;
     EXPECT_EQ(QORIDftElementWithLeader_var(note)->AddLeader(AnchorMiddleLeft, &tip.x, leader.Receive(), SymFilledArrow),
               S_OK);
-    const QORIDrwGDT_var frame = QORDrwGDTFactory(plane).CreateGDT(tip.x, tip.y);
+    const QORIDrwGDT_var frame = QORDrwGDTFactory(view).CreateGDT(tip.x, tip.y);
     frame->SetToleranceType(1, 10);
     frame->SetTolerance(1, 1, "0.1", 0);
     frame->SetPosition(50, 80);
     const std::vector<QORIDrwEltWithLeader_var> all{
-        note, frame, QORDrwDatumFeatureFactory(plane).CreateDatumFeature(tip.x, tip.y, 50, 30, name),
-        QORDrwDatumTargetFactory(plane).CreateDatumTarget(tip.x, tip.y, 50, 40, name, none, 0),
-        QORDrwBalloonFactory(plane).CreateBalloon(tip.x, tip.y, 50, 50, name)};
+        note, frame, QORDrwDatumFeatureFactory(view).CreateDatumFeature(tip.x, tip.y, 50, 30, name),
+        QORDrwDatumTargetFactory(view).CreateDatumTarget(tip.x, tip.y, 50, 40, name, none, 0),
+        QORDrwBalloonFactory(view).CreateBalloon(tip.x, tip.y, 50, 50, name)};
     for (const QORIDrwEltWithLeader_var& each : all)
-      EXPECT_EQ(each->GetLeader(1)->SetPointedElement(ConnectRim()), S_OK);
+      EXPECT_EQ(each->GetLeader(1)->SetPointedElement(FindRim(view)), S_OK);
     return all;
   }
 
@@ -103,7 +112,7 @@ TEST_F(AnnotatedComponent, TakesItsAnnotationsAlong) {
   const QORIDrwDimDimension_var diameter = Copy(Measure(DrwDimDiameter, {rim}, {45, 60}), view);
   ASSERT_TRUE(diameter);
 
-  const std::vector<QORIDrwEltWithLeader_var> originals = MakeWithLeaders();
+  const std::vector<QORIDrwEltWithLeader_var> originals = MakeWithLeaders(plane);
   std::vector<QORIDrwEltWithLeader_var> copies;
   for (const QORIDrwEltWithLeader_var& each : originals) copies.push_back(Copy(each, view));
   QORUnicodeString words[] = {"Ream"};
@@ -170,7 +179,9 @@ TEST_F(AnnotatedComponent, GivesItsAnnotationsToOtherPlanesAndSimilarParts) {
   Plate::SetDiameter(similar.left, 16);
   const QORIDrwDimDimension_var originals[] = {Measure(DrwDimDistance, {left, right}, {50, -20}),
                                                Measure(DrwDimDiameter, {rim}, {45, 60})};
-  const std::vector<QORIDrwEltWithLeader_var> withLeaders = MakeWithLeaders();
+  std::vector<QORIDrwEltWithLeader_var> withLeaders = MakeWithLeaders(plane);
+  const auto ofDrawing = MakeWithLeaders(sheet.Show(plate.GetRoot(), Sheet::Top()));
+  withLeaders.insert(withLeaders.end(), ofDrawing.begin(), ofDrawing.end());
   for (const Plate* part : {&plate, &similar})
     for (const QORMathPlane& target : {Sheet::Top(), QORMathPlane({80, 0, 0}, {-1, 0, 0}, {0, 1, 0})}) {
       const bool isSimilar = part == &similar;
@@ -216,11 +227,65 @@ TEST_F(AnnotatedComponent, GivesItsAnnotationsToOtherPlanesAndSimilarParts) {
   EXPECT_EQ(QORUpdateContainer(part), S_OK);
 }
 
+// It stands beside that wherever both are copied to. Without it, it is at the same place of the part.
+TEST_F(AnnotatedComponent, GivesAwayWhatHangsOnItsAnnotations) {
+  const QORIDrwDimDimension_var width = Measure(DrwDimDistance, {left, right}, {50, -20});
+  const QORIDrwEltWithLeader_var frame = MakeWithLeaders(plane)[1], onFrame = QORDrwGDTFactory(plane).CreateGDT(50, 80);
+  const QORIDrwGDT_var tolerance = onFrame;
+  tolerance->SetToleranceType(1, 10);
+  tolerance->SetTolerance(1, 1, "0.2", 0);
+  tolerance->SetPosition(60, 95);
+  ASSERT_EQ(onFrame->GetLeader(1)->SetPointedElement(frame), S_OK);
+  QORUnicodeString name = "A";
+  const QORMathPoint2D onLine(30, -20);
+  const QORIDrwEltWithLeader_var datum =
+      QORDrwDatumFeatureFactory(plane).CreateDatumFeature(onLine.x, onLine.y, 30, -35, name);
+  QORIDrwAssociativePosition_var end;
+  const auto out = end.ReceiveAny();
+  ASSERT_EQ(QORIDrwAssociativityFactory_var(datum->GetLeader(1))
+                ->CreateAssociativePosition(onLine, width, 1, AssDefaultBehavior, AssOnDimension, out.iid, out.object),
+            S_OK);
+  ASSERT_EQ(QORUpdateContainer(plate.tool->GetFeatContainer()), S_OK);
+  const auto getWay = [](const QORIDrwEltWithLeader_var& text) {
+    QORMathPoint2D corners[4];
+    QORIDrwAnnotationComponent_var(text)->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
+    return corners[0] + (corners[3] - corners[0]) / 2 - text->GetLeader(1)->GetPoint(1);
+  };
+  const QORMathVector2D ofFrame = getWay(onFrame), ofDatum = getWay(datum);
+
+  const struct {
+    const char* what;
+    QORMathPlane plane;
+    double mirror;
+    QORMathPoint2D onLine;
+  } cases[] = {{"another origin", {{10, 5, 0}, {1, 0, 0}, {0, 1, 0}}, 1, {20, -25}},
+               {"from behind", {{80, 0, 0}, {-1, 0, 0}, {0, 1, 0}}, -1, {50, -20}}};
+  for (const auto& [what, seen, mirror, place] : cases)
+    for (const bool isOnSheet : {false, true})
+      for (const QORListValQORBaseUnknown_var& picked :
+           {QORListValQORBaseUnknown_var{onFrame, datum, frame, width}, {onFrame, datum}}) {
+        SCOPED_TRACE(std::string(what) + (isOnSheet ? ", on a sheet" : ", on the part") +
+                     (picked.Size() == 2 ? ", alone" : ""));
+        const QORIView_var view = isOnSheet ? sheet.Show(plate.GetRoot(), seen)
+                                            : QORDrawingServices::New3DView(plate.tool->GetFeatContainer(), seen);
+        QORClipboard::Copy(picked);
+        std::vector<QORIDrwEltWithLeader_var> copies;
+        for (const QORBaseUnknown_var& copy : QORClipboard::Paste(view))
+          if (QORIDrwEltWithLeader_var(copy) && !QORIDrwDimDimension_var(copy)) copies.emplace_back(copy);
+        ASSERT_GE(copies.size(), 2u);
+        EXPECT_LT(copies[1]->GetLeader(1)->GetPoint(1).DistanceTo(place), 1e-6);
+        for (const int i : {0, 1})
+          EXPECT_EQ(copies[i]->GetLeader(1)->GetLeaderState() != 0, picked.Size() == 2) << "free";
+        EXPECT_LT((getWay(copies[0]) - QORMathVector2D(mirror * ofFrame.x, ofFrame.y)).Norm(), 1e-6);
+        EXPECT_LT((getWay(copies[1]) - QORMathVector2D(mirror * ofDatum.x, ofDatum.y)).Norm(), 1e-6);
+      }
+}
+
 // Of several components, a copy belongs to the one that it lies on. Where it lies on none, a note has no tie, and a
 // dimension isn't made.
 TEST_F(AnnotatedComponent, IsTheOneThatIsMeant) {
   const QORIDrwDimDimension_var diameter = Measure(DrwDimDiameter, {rim}, {45, 60});
-  const QORIDrwEltWithLeader_var note = MakeWithLeaders()[0];
+  const QORIDrwEltWithLeader_var note = MakeWithLeaders(plane)[0];
   const QORIProduct_var turned = QORProductBuilder::AddInstance(root, plate.document, TurnedAt(300, 0)),
                         other = QORProductBuilder::AddInstance(root, plate.document, At(0, 0));
   const QORIView_var view = sheet.Show(root, Sheet::Top());

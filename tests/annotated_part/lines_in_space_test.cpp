@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/features/copy_paste.h"
 #include "interfaces/dimension_line.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
@@ -60,10 +61,20 @@ TEST_F(LinesInSpace, ReachEdges) {
 }
 
 TEST_F(LinesInSpace, ReachFaces) {
-  ExpectLinesToUpperFace(MeasureWidth(2, [](const QORFace_var& face) {
+  const QORIDrwDimDimension_var width = MeasureWidth(2, [](const QORFace_var& face) {
     const QORPlane_var side = face->GetSurface();
     return side && side->GetPlane().GetNormal().IsParallel({1, 0, 0});
-  }));
+  });
+  ExpectLinesToUpperFace(width);
+
+  const QORIView_var shifted =
+      QORDrawingServices::New3DView(plate.pad->GetFeatContainer(), {{30, 5, 0}, {1, 0, 0}, {0, 1, 0}});
+  QORClipboard::Copy({width});
+  const QORListValQORBaseUnknown_var copies = QORClipboard::Paste(shifted);
+  ASSERT_TRUE(copies.Size());
+  QORISpecObject_var(copies[1])->SetUpToDate(0);
+  QORISpecObject_var(copies[1])->Update(nullptr);
+  ExpectLinesToUpperFace(copies[1]);
 }
 
 TEST_F(LinesInSpace, ReachCorners) {

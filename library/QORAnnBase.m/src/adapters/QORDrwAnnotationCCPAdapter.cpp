@@ -7,6 +7,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/generated.h"
+#include "host/drawing/items.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/turned_view.h"
 #include "host/drawing/view.h"
@@ -42,11 +43,19 @@ QORIView_var FindTargetView(const QORListValQORBaseUnknown_var* targets) {
   return view;
 }
 
-// The plane of a view, in the axes of the part on which the source was annotated. None: the view shows no such part, or
-// several.
+// What a view shows; for a plane of annotations its part.
+QORIProduct_var FindSource(const QORIView_var& view) {
+  const QORIDftGenData_var generation = view ? view->GetGenerationData() : nullptr;
+  const QORIDftGenRequest_var sources = generation;
+  if (sources && sources->GetCount() > 0) return sources->GetElement(0);
+  return generation ? QORPartBuilder::GetRoot(generation->GetSourceDocument()) : nullptr;
+}
+
+// The plane of a view, in the axes of what the view of the source shows. None: it shows nothing of that, or the part
+// several times.
 std::optional<QORMathPlane> FindPlaneOnPart(const QORIView_var& view, const QORBaseUnknown_var& source) {
-  const QORILinkableObject_var holder = QORClipboard::GetFatherOfOriginal(source);
-  const QORIProduct_var part = holder ? QORPartBuilder::GetRoot(holder->GetDocument()) : QORISpecObject_var();
+  if (QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK) return QORPlaneOfView(view);
+  const QORIProduct_var part = FindSource(QORViewOf(source));
   if (!view || !part || QORListProductsShowing(view, part).empty()) return {};
   const QORIProduct_var shown = QORCntrUtilities::FindShownProduct(view, part);
   if (!shown) return {};
@@ -60,8 +69,39 @@ bool IsTiedItself(const QORIDrwAnnotation_var& annotation) {
   return tie && tie->GetReferenceElement();
 }
 
-// On the way to a drawing, each leader in space becomes one that ends where the view shows the same place of the part,
-// and the text goes along. Views that don't show the part have it as the plane of the source does.
+QORMathAxis GetAxes(const QORMathPlane& plane) {
+  QORMathDirection x, y;
+  plane.GetDirections(x, y);
+  return {plane.GetOrigin(), x, y, plane.GetNormal()};
+}
+
+// In another view, a copy lies in the plane of that as its original does in its own, and its text goes along with the
+// end of a leader in space.
+void ComeIntoView(const QORBaseUnknown_var& copy, const QORBaseUnknown_var& source,
+                  const QORListValQORBaseUnknown_var* targets) {
+  const QORIView_var before = QORViewOf(source), now = FindTargetView(targets);
+  const std::optional<QORMathPlane> inSpace = QORFindPlaneInSpace(source);
+  if (!before || !now || before == now || !inSpace) return;
+  const QORIAnn3DPosition_var position = copy;
+  if (QORMathPlane own; position && SUCCEEDED(position->GetPlane(own)))
+    position->Set(QORMathTransformation(GetAxes(QORPlaneOfView(before)), GetAxes(QORPlaneOfView(now))) * own,
+                  position->GetOffset());
+
+  const QORIAnnEltWith3DLeader_var text = copy;
+  const QORIAnn3DLeader_var first = text ? text->Get3DLeader(1) : nullptr;
+  if (!first || QORIDrwDimDimension_var(copy) || IsTiedItself(copy) || QORIDrwEltWithLeader_var(copy)->GetNbLeader())
+    return;
+  const std::optional<QORMathPlane> plane = FindPlaneOnPart(now, source);
+  if (!plane) return;
+  const QORMathPoint end = first->GetPoint(first->GetNbPoint());
+  QORMathPoint2D seenBefore, seen;
+  inSpace->Project(end, seenBefore.x, seenBefore.y);
+  plane->Project(end, seen.x, seen.y);
+  QORIDrwAnnotation_var(copy)->Move(seen.x - seenBefore.x, seen.y - seenBefore.y);
+}
+
+// On the way to a drawing, each leader in space becomes one that ends where the view shows the same place of the part.
+// Views that don't show the part have it as the plane of the source does.
 void Convert3DLeaders(const QORBaseUnknown_var& copy, const QORBaseUnknown_var& source, const QORFormat* format,
                       const QORListValQORBaseUnknown_var* targets) {
   if (!CopyFormat::IsOneOf(
@@ -70,18 +110,8 @@ void Convert3DLeaders(const QORBaseUnknown_var& copy, const QORBaseUnknown_var& 
   const QORIAnnEltWith3DLeader_var inSpace = copy;
   const QORIDftElementWithLeader_var inPlane = copy;
   const std::optional<QORMathPlane> before = QORFindPlaneInSpace(source);
-  if (!inSpace || !inPlane || !before) return;
-  const QORIAnn3DLeader_var first = inSpace->Get3DLeader(1);
-  if (!first) return;
+  if (!inSpace || !inPlane || !before || inSpace->GetNb3DLeader() == 0) return;
   const QORMathPlane plane = FindPlaneOnPart(FindTargetView(targets), source).value_or(*before);
-  const bool hasPlace = QORIDrwDimDimension_var(copy) || IsTiedItself(copy);
-  if (!hasPlace && QORIDrwEltWithLeader_var(copy)->GetNbLeader() == 0) {
-    const QORMathPoint end = first->GetPoint(first->GetNbPoint());
-    QORMathPoint2D seenBefore, seen;
-    before->Project(end, seenBefore.x, seenBefore.y);
-    plane.Project(end, seen.x, seen.y);
-    QORIDrwAnnotation_var(copy)->Move(seen.x - seenBefore.x, seen.y - seenBefore.y);
-  }
   for (int left = inSpace->GetNb3DLeader(); left > 0; --left) {
     const QORIAnn3DLeader_var old = inSpace->Get3DLeader(1);
     if (AnnMissing(old)) return;
@@ -187,6 +217,7 @@ int QORDrwAnnotationCCPAdapter::Update(QORBaseUnknown_Associations& associations
     return 1;
   }
   const int result = ObjectCCP_SPEC::Update(associations, format, targets);
+  ComeIntoView(GetImpl(), source, targets);
   Convert3DLeaders(GetImpl(), source, format, targets);
   if (FAILED(ManageOwner(associations))) AnnReport("__ManageOwner FAILED");
   if (FAILED(DoPostProcessUpdate(associations, format, targets, QORSpecIsClipSource(container))))
@@ -281,6 +312,20 @@ void FollowLeaders(const QORIDrwEltWithLeader_var& copy, const QORIDrwEltWithLea
   }
 }
 
+// With all its ties. One that is tied to the part, too, follows that.
+bool HangsOnOthers(const QORBaseUnknown_var& source) {
+  const QORIDrwAnnotation_var annotation = source;
+  const QORIDrwEltWithLeader_var text = source;
+  if (!annotation || !text) return false;
+  std::vector<QORIDrwAssociativePosition_var> ties(1);
+  annotation->GetAssociativePosition(ties[0]);
+  for (int i = 1; i <= text->GetNbLeader(); ++i) ties.push_back(text->GetLeader(i)->GetAssociativePosition());
+  std::erase(ties, nullptr);
+  return !ties.empty() && std::ranges::all_of(ties, [](const QORIDrwAssociativePosition_var& tie) {
+    return static_cast<bool>(QORIDrwAnnotation_var(tie->GetReferenceElement()));
+  });
+}
+
 }  // namespace
 
 // Copied as everything else is, but for their leaders.
@@ -291,8 +336,14 @@ class QORDrwTextCCP : public ObjectCCP_SPEC {
              QORListValQORBaseUnknown_var* targets) override {
     const int result = ObjectCCP_SPEC::Update(associations, format, targets);
     const QORBaseUnknown_var source = associations.WasAssociatedTo(GetImpl());
+    ComeIntoView(GetImpl(), source, targets);
     Convert3DLeaders(GetImpl(), source, format, targets);
-    if (!QORSpecIsClipSource(associations.GetTargetContainer())) FollowLeaders(GetImpl(), source);
+    if (QORSpecIsClipSource(associations.GetTargetContainer())) return result;
+    FollowLeaders(GetImpl(), source);
+    const QORIView_var before = QORViewOf(source), now = FindTargetView(targets);
+    if (!HangsOnOthers(source) || !before || !now || before == now) return result;
+    if (const std::optional<QORMathPlane> plane = FindPlaneOnPart(now, source))
+      QORTurnedAnnotations::RememberPlanes(GetImpl(), QORPlaneOfView(before), *plane);
     return result;
   }
 };
@@ -312,31 +363,49 @@ QORIView_var FindViewEntered(QORISpecObject_var part, const QORListValQORBaseUnk
   return view == target || !QORIDrwMarkupable_var(target) ? view : nullptr;
 }
 
-// For the same cell, as the view shows it. Null where it can't.
-QORIDrwConnector_var RepeatIn(const QORIView_var& view, const QORIDrwConnector_var& connector) {
+// An element of a part that an annotation is tied to.
+struct ElementOfPart {
+  QORIProduct_var product;
+  QORCell_var cell;
+  QORBody_var body;
+};
+
+// By its connector, or by a line of a view that shows it. None: it is something else.
+std::optional<ElementOfPart> FindOnPart(const QORBaseUnknown_var& tiedTo) {
   QORCell_var cell;
   QORILinkableObject_var reference;
-  if (!view || !connector || FAILED(connector->GetPointedCell(cell.Receive())) ||
-      FAILED(connector->GetReferenceObject(reference.Receive())))
-    return nullptr;
-  const QORIBRepAccess_var access = reference;
-  const QORIProduct_var product = QORCntrUtilities::FindShownProduct(view, QORCntrUtilities::GetProduct(connector));
-  if (!access || !product) return nullptr;
+  const QORIDrwConnector_var connector = tiedTo;
+  if (connector &&
+      (FAILED(connector->GetPointedCell(cell.Receive())) || FAILED(connector->GetReferenceObject(reference.Receive()))))
+    return {};
+  const QORIDrawItem_var line = tiedTo;
+  const QORIBRepAccess_var access = line ? QORGetAccessOf(line) : QORIBRepAccess_var(reference);
+  if (!access) return {};
+  return ElementOfPart{line ? line->GetProduct() : QORIProduct_var(QORCntrUtilities::GetProduct(connector)),
+                       line ? access->GetCell() : cell, access->GetBody()};
+}
+
+// For the same cell, as the view shows it. Null where it can't.
+QORIDrwConnector_var RepeatIn(const QORIView_var& view, const QORIDrwEltInView_var& tiedTo) {
+  const std::optional<ElementOfPart> element = FindOnPart(tiedTo);
+  if (!view || !element) return nullptr;
+  const QORIProduct_var product = QORCntrUtilities::FindShownProduct(view, element->product);
+  if (!product) return nullptr;
   const QORIDrwConnector_var repeated = QORDrwConnectorFactory::CreateDrwConnector(
-      QORISpecObject_var(view)->GetFeatContainer(), product, cell, access->GetBody(), view);
-  if (repeated) QORTurnedAnnotations::RememberView(repeated, QORIDrwEltInView_var(connector)->GetParentView());
+      QORISpecObject_var(view)->GetFeatContainer(), product, element->cell, element->body, view);
+  if (repeated) QORTurnedAnnotations::RememberView(repeated, tiedTo->GetParentView());
   return repeated;
 }
 
 // Whether a copy that is tied so comes into another plane, of the same part or a similar one. A component of an
 // assembly may lie anywhere: what is tied to that stays as it is.
-bool ComesIntoPlane(const QORIView_var& view, const QORIDrwConnector_var& connector) {
-  const QORIProduct_var part = connector ? QORCntrUtilities::GetProduct(connector) : QORISpecObject_var();
-  return part && !part->GetFather() && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK &&
-         !(QORIDrwEltInView_var(connector)->GetParentView() == view);
+bool ComesIntoPlane(const QORIView_var& view, const QORIDrwEltInView_var& tiedTo) {
+  if (QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) != S_OK) return false;
+  const std::optional<ElementOfPart> element = FindOnPart(tiedTo);
+  return element && element->product && !element->product->GetFather() && !(tiedTo->GetParentView() == view);
 }
 
-// Where a view shows a place of the plane that the first connector was made in.
+// Where a view shows a place of the plane of the view that the first element is in.
 QORMathPoint2D FindPlace(const QORMathPoint2D& inPlane, const QORIDrwEltInView_var& before,
                          const QORIDrwEltInView_var& now) {
   const QORIView_var view = now->GetParentView();
@@ -365,8 +434,9 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
     if (QORSpecIsClipSource(QORISpecObject_var(access)->GetFeatContainer())) return result;
     const QORISpecObject_var reference = access->GetSpecObject(access->GetAttrKey("Reference"));
     const QORIView_var view = FindTargetView(targets);
-    QORIDrwConnector_var onPart;
-    if (ComesIntoPlane(view, reference) || CopyFormat::IsOneOf(format, {CopyFormat::TolerancingToDrawing}))
+    QORIDrwEltInView_var onPart;
+    const bool isFromPart = CopyFormat::IsOneOf(format, {CopyFormat::TolerancingToDrawing});
+    if (ComesIntoPlane(view, reference) || (isFromPart && QORIDrwConnector_var(reference)))
       onPart = reference;
     else if (QORTurnedAnnotations::IsCarriedTo(FindViewEntered(access, targets), reference))
       return result;
@@ -378,7 +448,7 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
   }
 
  private:
-  void TieTo(const QORIDrwConnector_var& connector, const QORIDrwConnector_var& onPart) {
+  void TieTo(const QORIDrwConnector_var& connector, const QORIDrwEltInView_var& onPart) {
     if (!connector) return;
     HRESULT tied = E_FAIL;
     if (const QORIDrwAssociativePosition_var position = GetImpl()) {
