@@ -26,6 +26,8 @@ class QORVertex;
 using QORVertex_var = QORVar<QORVertex>;
 class QORIBasicTool;
 using QORIBasicTool_var = QORVar<QORIBasicTool>;
+class QORIBRepAccess;
+using QORIBRepAccess_var = QORVar<QORIBRepAccess>;
 
 QOR_INTERFACE(QORIDrawItem)
 using QORListValQORIDrawItem_var = QORList<QORIDrawItem_var>;
@@ -71,6 +73,9 @@ class QORIDftGenViewLinksAnalyzer : public QORInterface<QORIDftGenViewLinksAnaly
 
 // The products through which the view shows the part behind the given one: the part's own root, or its components.
 std::vector<QORIProduct_var> QORListProductsShowing(const QORIView_var& view, const QORIProduct_var& part);
+
+// To what an item shows of its part. Null for other elements.
+QORIBRepAccess_var QORGetAccessOf(const QORBaseUnknown_var& item);
 
 // Named curves that a feature offers without having cells. Sought: the one nearest to the pick; E_FAIL when none is
 // nearer than 1 mm.

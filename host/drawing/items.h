@@ -56,9 +56,6 @@ void QORSetItemShape(const QORBaseUnknown_var& item, QORItemShape shape);
 QORBaseUnknown_var QORMakeLooseItem(const QORProjectedLine& line, const QORMathPlane& plane,
                                     const QORIBRepAccess_var& access);
 
-// To what an item shows of its part. Null for other elements.
-QORIBRepAccess_var QORGetAccessOf(const QORBaseUnknown_var& item);
-
 // Where a place that is seen beside an item lies in the axes of its part, as deep as what the item shows there, and
 // back. Other elements take it as it is.
 QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D& seen);
