@@ -302,8 +302,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   }
   double GetParameter() override {
     const QORTieRecord tie(this);
-    const QORBaseUnknown_var element = GetElement();
-    return KeepsLocalOffsets() ? tie.parameter : tie.GetParameterOn(QORSupport(element), element);
+    return KeepsLocalOffsets() ? tie.parameter : tie.GetParameterOn(QORSupport(GetElement()));
   }
 
   HRESULT SetReferenceElement(const QORBaseUnknown_var& element, QORAssProjectingMode mode,
@@ -359,29 +358,29 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   void Place(QORTieRecord& tie, const QORBaseUnknown_var& element) {
     const QORSupport support(element);
     if (support && !KeepsLocalOffsets())
-      PlaceOnCurve(tie, element, support);
+      PlaceOnCurve(tie, support);
     else if (const LegacyDimension* dimension = GetCarryingDimension(element))
       PlaceOnLine(tie, *dimension);
     else
       PlaceBesidePoint(tie, element);
   }
-  void PlaceOnCurve(QORTieRecord& tie, const QORBaseUnknown_var& element, const QORSupport& support) {
+  void PlaceOnCurve(QORTieRecord& tie, const QORSupport& support) {
     const double parameter = support.GetParam(tie.point);
     const QORMathPoint2D foot = support.GetPoint(parameter);
     // The end of a leader stays on the element.
     tie.offset = IsOfLeader() ? 0 : (tie.point - foot) * support.GetLeftNormal(parameter);
     const bool isBeyond = foot.DistanceTo(support.GetPointOnElement(parameter)) > GetDrwTolerance(DrwLength);
     tie.isOnElement = !isBeyond && std::abs(tie.offset) < GetDrwTolerance(DrwLength);
-    tie.SetParameterOn(support, element, parameter);
+    tie.SetParameterOn(support, parameter);
     tie.foreshortening = 0;
     tie.local = {};
     tie.known = {};
   }
   void PlaceBesidePoint(QORTieRecord& tie, const QORBaseUnknown_var& element) {
-    tie.pointNumber = FindNearest(PointsOf(element), tie.point);
+    tie.pointNumber = FindNearest(ListBases(element), tie.point);
     if (const QORSupport line(element); line.GetKind() == QORSupport::Line) {
       QORTieRecord onLine = tie;
-      onLine.SetParameterOn(line, element, line.GetParam(tie.point));
+      onLine.SetParameterOn(line, line.GetParam(tie.point));
       tie.pointNumber = onLine.countsFrom == QORTieRecord::LastEnd;
     }
     tie.known = {};
@@ -397,7 +396,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const QORSupport support(element);
     if (support && !KeepsLocalOffsets()) {
       FollowTurn(tie, element, support);
-      const double parameter = tie.GetParameterOn(support, element);
+      const double parameter = tie.GetParameterOn(support);
       // What was put onto the element stays there, however short the element has become.
       tie.point = tie.isOnElement ? support.GetPointOnElement(parameter)
                                   : support.GetPoint(parameter) + tie.offset * support.GetLeftNormal(parameter);
@@ -415,7 +414,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   }
   QORMathPoint2D FindBasePoint(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
     if (const QORSupport support(element); support && !KeepsLocalOffsets())
-      return support.GetPoint(tie.GetParameterOn(support, element));
+      return support.GetPoint(tie.GetParameterOn(support));
     return FindAxes(tie, element).base;
   }
 
@@ -432,9 +431,19 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
         KeepsLocalOffsets() ? DirectionAt(element, base, AssNearestPoint) : QORMathDirection2D();
     return {base, x, Turned(x)};
   }
+  // What stands beside a line goes along with its ends, also where the view hides them. Leaders point at what it shows.
+  std::vector<QORMathPoint2D> ListBases(const QORBaseUnknown_var& element) {
+    std::vector<QORMathPoint2D> points = PointsOf(element);
+    const QORItemShape* const item = QORGetItemShape(element);
+    if (IsOfLeader() || points.size() < 2 || !item || !item->wholeEnds) return points;
+    const auto& [start, end] = *item->wholeEnds;
+    if (points.size() > 2 && start.DistanceTo(end) < GetDrwTolerance(DrwLength)) return {points.back()};  // a circle
+    std::ranges::copy(*item->wholeEnds, points.begin());
+    return points;
+  }
   // They go along with a part that has turned in the view, or over, since the tie came to know them.
   Axes FindAxes(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
-    const std::vector<QORMathPoint2D> points = PointsOf(element);
+    const std::vector<QORMathPoint2D> points = ListBases(element);
     const Axes axes = GetAxesAt(points, tie.pointNumber, element);
     const auto* const known = std::get_if<QORKnownLine>(&tie.known);
     const QORViewInPart view = QORFindViewInPart(element);

@@ -1,6 +1,7 @@
 #include "host/drawing/heirs.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 #include <limits>
 
@@ -21,14 +22,18 @@ bool KeepsWayFromEnd(const QORIDrwAssociativePosition_var& position) {
   return QORTieRecord(position).GetWayFromEnd() < -GetDrwTolerance(DrwLength);
 }
 
-// Whether the piece ends where a tie beside an end of its line counts from.
+// Whether a tie beside an end of its line counts from an end of the piece. What a break has parted has the same ends.
 bool HasEndOf(const QORBaseUnknown_var& piece, const QORTieRecord& tie) {
   const auto* const known = std::get_if<QORKnownLine>(&tie.known);
   const IDMCurve2D_var line = piece;
-  QORMathPoint2D ends[2];
+  std::array<QORMathPoint2D, 2> ends;
   if (!known || !tie.IsBesidePoint() || !line || FAILED(line->GetEndPoints(&ends[0].x, &ends[1].x))) return false;
+  const QORItemShape* const item = QORGetItemShape(piece);
+  if (item) ends = item->wholeEnds.value_or(ends);
   const QORMathVector way = tie.local.x * known->along + tie.local.y * known->left;
-  const QORMathPoint2D end = QORPlaceInView(piece, tie.seen->place - way);
+  const QORMathPoint2D middle = QORSupport(piece).GetMiddle();
+  const QORMathVector toEnd = tie.seen->place - way - QORPlaceInPart(piece, middle);
+  const QORMathPoint2D end = middle + QORFindViewInPart(piece).See(toEnd);
   return std::ranges::any_of(ends,
                              [&end](const auto& each) { return each.DistanceTo(end) < GetDrwTolerance(DrwLength); });
 }
@@ -46,8 +51,7 @@ std::optional<QORMathPoint2D> FindPlaceOnOtherPiece(const QORTieRecord& tie, con
   const QORSupport line(piece);
   if (!tie.isOnElement || !line || !tie.seen || !tie.seen->HasItsSize(piece)) return {};
   const QORMathPoint2D place = tie.SeePlace(piece);
-  const QORMathPoint2D now = line.GetPointOnElement(tie.GetParameterOn(line, piece));
-  const bool isThere = now.DistanceTo(place) < GetDrwTolerance(DrwLength);
+  const bool isThere = line.GetPointOnElement(tie.GetParameterOn(line)).DistanceTo(place) < GetDrwTolerance(DrwLength);
   return isThere ? std::nullopt : std::optional(place);
 }
 
@@ -160,9 +164,13 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
       }
     }
     if (!isGone && KeepsWayFromEnd(position)) {
-      const auto hasItsEnd = [&tie](const QORBaseUnknown_var& each) { return HasEndOf(each, tie); };
-      const auto heir = std::ranges::find_if(present, hasItsEnd);
-      if (heir != present.end() && !hasItsEnd(piece)) moveOn(position, *heir, QORCarryPlace(tie, *heir));
+      std::vector<QORBaseUnknown_var> withItsEnd;
+      std::ranges::copy_if(present, std::back_inserter(withItsEnd),
+                           [&tie](const QORBaseUnknown_var& each) { return HasEndOf(each, tie); });
+      if (withItsEnd.empty()) continue;
+      const QORMathPoint2D place = QORCarryPlace(tie, withItsEnd[0]);
+      const QORBaseUnknown_var heir = FindNearest(withItsEnd, place);
+      if (!(heir == piece)) moveOn(position, heir, place);
       continue;
     }
     const QORMathPoint2D place = QORCarryPlace(tie, isGone ? present[0] : QORBaseUnknown_var(piece));

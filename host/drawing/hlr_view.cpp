@@ -166,9 +166,8 @@ int QORHlrViewExt::Build() {
   FollowReplacedParts();
   const std::vector<double> before = Fields().GetReals("Plane");
   const std::unique_ptr<QORTurnedAnnotations> turned = TurnAnnotations(QORGetPlane(generation));
-  // The frame of a detail leaves the same of a line that has moved along itself.
-  const bool mayLieElsewhere = Fields().GetReals("Plane") != before || generation->GetDetail();
-  QORRenewedItems items = QORRenewItems(Fields(), mayLieElsewhere, GetIndex().GetItems(), ReadItems("Lost"), lines);
+  const bool hasTurned = Fields().GetReals("Plane") != before;
+  QORRenewedItems items = QORRenewItems(Fields(), hasTurned, GetIndex().GetItems(), ReadItems("Lost"), lines);
   Know(std::move(items.present));
   const QORFlagged renewed(isRenewed_);
   if (turned) turned->TieAgain();

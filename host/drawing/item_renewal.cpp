@@ -57,11 +57,11 @@ struct HashOrigin {
 
 class Renewal {
  public:
-  Renewal(const QORFields& view, bool mayLieElsewhere)
+  Renewal(const QORFields& view, bool hasTurned)
       : view_(view),
         plane_(QORGetPlane(view.GetObject("Generation"))),
         shapes_(QORIDrwAccessContainer_var(view.Record().GetContainer())->GetGeoFactory(), plane_),
-        mayLieElsewhere_(mayLieElsewhere) {}
+        hasTurned_(hasTurned) {}
 
   QORRenewedItems Run(const QORKnownItems& items, const QORKnownItems& lost, const std::vector<QORViewLine>& lines) {
     for (const QORKnownItem& each : items) Sort(each);
@@ -172,7 +172,7 @@ class Renewal {
       if (renewed_.lost.contains(found->item)) renewed_.come.push_back(*found);
       TakeBack(found->item);
       // What looks the same from another side lies elsewhere in the part, which its notes have to know.
-      if (mayLieElsewhere_ || !Shows(*found, *line)) QORSetItemShape(found->item, shapes_.Make(line->shown));
+      if (hasTurned_ || !Shows(*found, *line)) QORSetItemShape(found->item, shapes_.Make(line->shown));
       QORFields(found->item).SetInt("ShowMode", line->shown.isSmooth);
       renewed_.present.push_back(*found);
       items.erase(found);
@@ -206,7 +206,7 @@ class Renewal {
   QORFields view_;
   QORMathPlane plane_;
   QORItemShapes shapes_;
-  const bool mayLieElsewhere_;
+  const bool hasTurned_;
   std::unordered_map<Origin, QORKnownItems, HashOrigin> old_;
   std::unordered_map<Origin, std::size_t, HashOrigin> places_;  // of their pieces
   QORRenewedItems renewed_;
@@ -214,7 +214,7 @@ class Renewal {
 
 }  // namespace
 
-QORRenewedItems QORRenewItems(const QORFields& view, bool mayLieElsewhere, const QORKnownItems& items,
+QORRenewedItems QORRenewItems(const QORFields& view, bool hasTurned, const QORKnownItems& items,
                               const QORKnownItems& lost, const std::vector<QORViewLine>& lines) {
-  return Renewal(view, mayLieElsewhere).Run(items, lost, lines);
+  return Renewal(view, hasTurned).Run(items, lost, lines);
 }

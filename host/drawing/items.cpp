@@ -35,10 +35,23 @@ void QORItemShape::Remap(const QORBaseUnknown_Associations&) {
     geometry = QORKeptGeometry(QORCloneManager::Copy(old, container));
 }
 
+namespace {
+
+// Where a view shows only some of a line, that looks the same when the line moves along itself.
+bool HasSameEnds(const decltype(QORItemShape::wholeEnds)& before, const decltype(QORItemShape::wholeEnds)& now) {
+  const double tolerance = GetDrwTolerance(DrwLength);
+  return before && now
+             ? (*before)[0].DistanceTo((*now)[0]) < tolerance && (*before)[1].DistanceTo((*now)[1]) < tolerance
+             : before.has_value() == now.has_value();
+}
+
+}  // namespace
+
 bool QORItemShape::Shows(const QORProjectedLine& line, const QORMathPlane& plane) const {
   const QORGeometry_var shown = geometry.Get();
   if (const QORPCurve_var curve = shown)
-    return line.curve && curve->GetSupport()->GetPlane() == plane && QORIsSameCurve(curve, line.curve);
+    return line.curve && curve->GetSupport()->GetPlane() == plane && QORIsSameCurve(curve, line.curve) &&
+           HasSameEnds(wholeEnds, line.wholeEnds);
   // In a plane that has turned or moved, the same place in space is another one in the view.
   const QORPoint_var there = shown;
   const double tolerance = GetDrwTolerance(DrwLength);
@@ -58,6 +71,7 @@ bool QORItemShape::SharesEnd(const QORProjectedLine& line) const {
 QORItemShape QORItemShapes::Make(const QORProjectedLine& line) {
   QORItemShape shape;
   shape.point = line.point;
+  shape.wholeEnds = line.wholeEnds;
   if (!factory_) return shape;
   if (!line.curve) {
     shape.geometry = QORKeptGeometry(factory_->CreatePoint(plane_.EvalPoint(line.point.x, line.point.y)));
@@ -418,25 +432,6 @@ QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint
   FindPlaneInPart(item).value_or(QORMathPlane()).Project(inPart, unbroken.x, unbroken.y);
   const QORIAnnViewSpec_var view = FindBrokenView(item);
   return view && SUCCEEDED(view->UnbrokenToBroken(unbroken, seen)) ? seen : unbroken;
-}
-
-bool QORIsPartedAt(const QORBaseUnknown_var& item, const QORMathPoint2D& end, const QORMathPoint2D& otherEnd) {
-  const QORIAnnViewSpec_var view = FindBrokenView(item);
-  const QORMathPoint2D beyond = end + 10 * GetDrwTolerance(DrwLength) * Unit(end - otherEnd);
-  QORMathPoint2D unbroken;
-  return view && view->BrokenToUnbroken(beyond, unbroken) == S_FALSE;
-}
-
-std::optional<std::array<QORMathPoint2D, 2>> QORFindEndsBeyondFrame(const QORBaseUnknown_var& item) {
-  const QORIView_var view = QORViewOf(item);
-  const QORIDftGenData_var generation = view ? view->GetGenerationData() : QORIDftGenData_var();
-  const QOREdge_var edge = generation && generation->GetDetail() ? GetCellOf(item) : QORCell_var();
-  QORVertex_var ends[2];
-  if (!edge || !QORLine_var(edge->GetCurve())) return {};
-  edge->GetVertices(ends[0], ends[1]);
-  if (!ends[0] || !ends[1]) return {};
-  return std::array{QORPlaceInView(item, ends[0]->GetPoint()->GetPoint()),
-                    QORPlaceInView(item, ends[1]->GetPoint()->GetPoint())};
 }
 
 QORViewInPart QORFindViewInPart(const QORBaseUnknown_var& item) {

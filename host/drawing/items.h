@@ -31,7 +31,8 @@ class QORItemShape final : public QORFeatureData {
   bool SharesEnd(const QORProjectedLine& line) const;
 
   QORKeptGeometry geometry, support;
-  QORMathPoint2D point;  // in the view, unless there is a curve
+  QORMathPoint2D point;                                    // in the view, unless there is a curve
+  std::optional<std::array<QORMathPoint2D, 2>> wholeEnds;  // as QORProjectedLine has them
 };
 
 // Puts the line into a drawing's geometry.
@@ -60,12 +61,6 @@ QORBaseUnknown_var QORMakeLooseItem(const QORProjectedLine& line, const QORMathP
 // back. Other elements take it as it is.
 QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D& seen);
 QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart);
-// Whether a break of its view has parted a line there: that end stays when the part moves.
-bool QORIsPartedAt(const QORBaseUnknown_var& item, const QORMathPoint2D& end, const QORMathPoint2D& otherEnd);
-
-// Where the ends of a straight edge are seen that the frame of a detail may cut off: the part moves beneath that. None:
-// the item shows something else, or is in no detail.
-std::optional<std::array<QORMathPoint2D, 2>> QORFindEndsBeyondFrame(const QORBaseUnknown_var& item);
 
 // Of the round face whose outline an item shows, or its cut by a section. None: it shows something else.
 std::optional<QORMathAxis> QORFindAxisOf(const QORBaseUnknown_var& item);

@@ -333,6 +333,11 @@ QORMathPoint2D MiddleOf(const QORPCurve_var& curve) {
   return curve->EvalUV((limits.GetLow().GetParam() + limits.GetHigh().GetParam()) / 2);
 }
 
+std::array<QORMathPoint2D, 2> FindEnds(const QORPCurve_var& curve) {
+  const QORCrvLimits limits = curve->GetLimits();
+  return {curve->EvalUV(limits.GetLow()), curve->EvalUV(limits.GetHigh())};
+}
+
 QORPCurve_var Between(const QORPCurve_var& curve, double low, double high) {
   const QORPCurve_var piece = QORGeoTemporary::Create(curve, {});
   piece->SetLimits({low, high});
@@ -377,6 +382,7 @@ void Restrict(const std::vector<QORPCurve_var>& borders, QORProjectedLines& line
       kept.push_back(std::move(line));
       continue;
     }
+    if (!line.wholeEnds) line.wholeEnds = FindEnds(line.curve);
     for (const QORPCurve_var& piece : Split(line.curve, borders)) {
       shift = {};
       if (!keep(MiddleOf(piece), shift)) continue;
@@ -385,6 +391,7 @@ void Restrict(const std::vector<QORPCurve_var>& borders, QORProjectedLines& line
       if (shift.SquareNorm() == 0) continue;
       if (piece == line.curve) kept.back().curve = QORGeoTemporary::Create(piece, {});
       QORTransfoManager::TranslateUV(kept.back().curve, shift);
+      for (QORMathPoint2D& end : *kept.back().wholeEnds) end += shift;
     }
   }
   lines = std::move(kept);

@@ -21,6 +21,8 @@ struct QORProjectedLine {
   // when the body changes. Pieces of one line have the same number. Of a border of a flat face: tells which one it is.
   int side = 0;
   bool isSmooth = false;  // the two faces of the edge go over into each other
+  // Of a piece that a restriction has left: where the whole curve would start and end, moved as the piece is.
+  std::optional<std::array<QORMathPoint2D, 2>> wholeEnds;
 };
 using QORProjectedLines = std::vector<QORProjectedLine>;
 

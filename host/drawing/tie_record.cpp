@@ -170,18 +170,6 @@ Numbers Write(const QORKnownCurve& curve) {
   return kept;
 }
 
-// Of its edge, where the frame of a detail cuts that off.
-bool FindEnds(const QORSupport& line, const QORBaseUnknown_var& element, double (&ends)[2]) {
-  if (!line.GetEnds(ends)) return false;
-  const auto whole = QORFindEndsBeyondFrame(element);
-  if (!whole) return true;
-  const double first = line.GetParam((*whole)[0]), last = line.GetParam((*whole)[1]);
-  const bool runsBack = (last - first) * (ends[1] - ends[0]) < 0;
-  ends[runsBack] = first;
-  ends[!runsBack] = last;
-  return true;
-}
-
 }  // namespace
 
 QORKnownLine QORKnownLine::Find(const QORBaseUnknown_var& line) {
@@ -308,20 +296,17 @@ void QORTieRecord::Store() const {
   fields_.SetReals("InPart", {seen->place.x, seen->place.y, seen->place.z});
 }
 
-double QORTieRecord::GetParameterOn(const QORSupport& curve, const QORBaseUnknown_var& element) const {
+double QORTieRecord::GetParameterOn(const QORSupport& curve) const {
   double ends[2];
-  return countsFrom != Origin && FindEnds(curve, element, ends) ? ends[countsFrom == LastEnd] + parameter : parameter;
+  return countsFrom != Origin && curve.GetEnds(ends) ? ends[countsFrom == LastEnd] + parameter : parameter;
 }
 
-void QORTieRecord::SetParameterOn(const QORSupport& curve, const QORBaseUnknown_var& element, double whole) {
+void QORTieRecord::SetParameterOn(const QORSupport& curve, double whole) {
   double ends[2] = {};
   countsFrom = Origin;
-  if (FindEnds(curve, element, ends)) {
+  if (curve.GetEnds(ends)) {
     const double further = std::abs(whole - ends[1]) - std::abs(whole - ends[0]);
-    const QORMathPoint2D first = curve.GetPoint(ends[0]), last = curve.GetPoint(ends[1]);
-    const bool isParted[] = {QORIsPartedAt(element, first, last), QORIsPartedAt(element, last, first)};
-    const bool isLast = isParted[0] == isParted[1] ? further < -GetDrwTolerance(DrwLength) : isParted[0];
-    countsFrom = isLast ? LastEnd : FirstEnd;
+    countsFrom = further < -GetDrwTolerance(DrwLength) ? LastEnd : FirstEnd;
   }
   parameter = whole - ends[countsFrom == LastEnd];
 }

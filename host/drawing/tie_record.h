@@ -83,8 +83,7 @@ class QORTieRecord {
   bool isOnElement = false;  // it stays on it, however short that gets
   int side = 0;              // of an outline that an annotation plane shows
 
-  // On a curve. The parameter of a line counts from the nearer end, so that nothing moves with the other one. Where a
-  // break has parted it is no such end.
+  // On a curve. The parameter of a line counts from the nearer end, so that nothing moves with the other one.
   enum Base : int { Origin, FirstEnd, LastEnd };
   Base countsFrom = Origin;
   double parameter = 0;
@@ -100,8 +99,8 @@ class QORTieRecord {
 
   std::optional<QORSeenElement> seen;
 
-  double GetParameterOn(const QORSupport& curve, const QORBaseUnknown_var& element) const;  // as the curve counts it
-  void SetParameterOn(const QORSupport& curve, const QORBaseUnknown_var& element, double parameter);
+  double GetParameterOn(const QORSupport& curve) const;  // as the curve counts it
+  void SetParameterOn(const QORSupport& curve, double parameter);
   // Once the part has become its mirror image, or was exchanged for that, or the feature has turned in it, the tie
   // remembers all as it lies there. False: it hasn't.
   bool FollowMotion(const QORBaseUnknown_var& element);

@@ -129,6 +129,37 @@ TEST_F(AssemblyDrawing, NotesInADetailStayAtTheirPlaceOfAComponent) {
   }
 }
 
+// The break takes out the nearer end of the edge, or leaves no more than an arc of the hole.
+TEST_F(AssemblyDrawing, NotesInABrokenViewStayAtTheirPlaceOfAComponent) {
+  const QORIProduct_var component = QORProductBuilder::AddInstance(root, plate.document);
+  view = sheet.Show(root, Sheet::Top());
+  constexpr double from = 150, to = 180, shift = -25;
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {from, 0}, {to, 0}, 0, shift), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  constexpr double x = 62;
+  const QORBaseUnknown_var edge = FindItem({x, 0}), hole = FindItem({60, 30});
+  const QORIDrwLeader_var leader = WriteNote(view, {x, 0}, edge);
+  std::vector<QORIDrwAnnotation_var> texts;
+  for (const QORBaseUnknown_var& target : {edge, hole}) {
+    texts.emplace_back(sheet.Add("DrwSimpleText"));
+    view->AddElement(texts.back());
+    texts.back()->SetPosition(x, 45);
+    ASSERT_EQ(texts.back()->SetAssociativePosition(target, 0, 1, AssDefaultBehavior, AssLocalOffsets), S_OK);
+  }
+  for (const double way : {60, 85, 130, 85, 0, 130, 60}) {
+    SCOPED_TRACE(way);
+    QORProductBuilder::Move(component, {{}, {way, 0, 0}});
+    QORUpdateContainer(sheet.GetContainer());
+    const double wanted = x + way + (x + way > to ? shift : 0);
+    EXPECT_NEAR(leader->GetPoint(1).x, wanted, 1e-6);
+    for (const QORIDrwAnnotation_var& text : texts) {
+      QORMathPoint2D place;
+      text->GetPosition(place.x, place.y);
+      EXPECT_LT(place.DistanceTo({wanted, 45}), 1e-6) << place.x << ' ' << place.y;
+    }
+  }
+}
+
 // Groups whose components were put in in any order, and parts whose holes were: all look alike, so that nothing on the
 // sheet changes, whichever of them are shown.
 TEST_F(AssemblyDrawing, StaysAsItIsInRevisionsOfAnyOrder) {
