@@ -99,6 +99,46 @@ TEST_F(PartDimension, IsDrawnWhereItWasPutBehindABreak) {
   }
 }
 
+// Where the view shows that the sides meet, not where they do in the part. The right side leans, and is shown 22 mm
+// further left.
+TEST_F(PartDimension, IsOfTheAngleThatWasPickedBehindABreak) {
+  QORDocument* document = QORPartBuilder::CreatePart("Plate");
+  QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(),
+                         {0, 0, 1, 80, 0, 1, 100, 35, 1, 90, 60, 1, 20, 45, 1, -5, 20}, 20);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {35, 0}, {60, 0}, 0, -22), S_OK);
+  Sheet::Update(view);
+  const auto draw = [&](const QORMathPoint2D& start, const QORMathPoint2D& end) {
+    return QORI2DWFFactory_var(view)->CreateLine(&start.x, &end.x);
+  };
+  const struct {
+    const char* what;
+    QORMathPoint2D pick, other;
+    QORISpecObject_var drawn;  // what the other pick is on, where that isn't of the part
+    QORMathPoint2D place;
+    double degrees;
+  } cases[] = {{"right side, upper edge", {66, 14}, {54, 57}, nullptr, {92.4, 63.5}, 48.1604},
+               {"right side, upright line", {66, 14}, {100, 50}, draw({100, 0}, {100, 60}), {92, 50}, 29.7449},
+               {"lower edge, slanted line", {50, 0}, {62, -19}, draw({65, -40}, {60, -5}), {45, -15}, 98.1301}};
+  for (const auto& each : cases)
+    for (const bool isReversed : {false, true}) {
+      SCOPED_TRACE(testing::Message() << each.what << (isReversed ? ", reversed" : ""));
+      std::unique_ptr<QORAnnSelection> picked[] = {Select(view, {FindItem(each.pick), each.pick}), nullptr};
+      if (each.drawn)
+        picked[1] = std::make_unique<QORAnnSelection>(view, each.drawn, nullptr, &each.other, AnnPickElement,
+                                                      QORAnnConfiguration::AnnGvqConfig);
+      else
+        picked[1] = Select(view, {FindItem(each.other), each.other});
+      QORListPtrQORAnnSelection picks;
+      for (const int i : {0, 1}) picks.Append(picked[isReversed ? 1 - i : i].get());
+      const QORIDrwDimDimension_var made = QORDrwDimFactory(view).CreateDrwDimension(
+          DrwDimAngle, picks, &each.place.x, DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr,
+          QORDrwDimFactory::Associative, 0, false);
+      ASSERT_TRUE(made);
+      EXPECT_NEAR(made->GetValue()->GetValue() / QORDegreeToRadian, each.degrees, 1e-3);
+    }
+}
+
 TEST_F(PartDimension, GoesAlongWithItsGeometryWhenTheViewIsBroken) {
   const struct {
     const char* what;

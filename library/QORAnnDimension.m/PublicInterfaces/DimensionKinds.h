@@ -14,6 +14,8 @@ constexpr QORDrwDimType GetTypeWithoutAxis(int type) {
 }
 // Sectors in which the two elements of an angle are taken in reverse order.
 constexpr bool IsReversedSector(int sector) { return sector == 1 || sector == 3 || sector == 4 || sector == 6; }
+// The numbers by which those differ in which an arm points the other way.
+constexpr int OppositeFirstArm = 7, OppositeSecondArm = 5;
 // The same measure as the other one of both. DrwDimNoType: there is none.
 constexpr int GetRadiusOrDiameterOf(int type) {
   if (type >= DrwDimRadius && type <= DrwDimRadiusEdge) return type + DrwDimDiameter - DrwDimRadius;

@@ -16,9 +16,8 @@ namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
-// The numbers by which sectors differ, as QORAnnAngLineLine has them.
-constexpr int OppositeFirstArm = 7, OppositeSecondArm = 5, OppositeArms = 2, RestOfCircle = 4;
-static_assert((OppositeFirstArm ^ OppositeSecondArm) == OppositeArms);
+// The numbers by which other sectors differ, as QORAnnAngLineLine has them.
+constexpr int OppositeArms = OppositeFirstArm ^ OppositeSecondArm, RestOfCircle = 4;
 
 bool IsReflex(double radians) { return radians > QORPI; }
 

@@ -115,6 +115,40 @@ bool IsTheOtherAngle(const QORAnnDescription& angle, const std::optional<QORMath
   return towards <= tolerance || towards >= turn - tolerance;  // also on one of the lines, which lies in both
 }
 
+// How far a broken view shows what was picked from where it lies in the part.
+QORMathVector2D GetShift(const QORAnnSelection& pick) {
+  QORMathPoint2D shown;
+  pick.GetSelectionPoint(&shown);
+  return shown - pick.GetPoint().AsPoint();
+}
+
+// A broken view shows the sides of an angle elsewhere than the part has them. There they meet elsewhere, too.
+struct ShownAngle {
+  ShownAngle(const QORListPtrQORAnnSelection& picks, const QORAnnDescription& angle, int computedSector);
+
+  QORMathVector2D shift;  // of the vertex
+  int sector;             // in which the sides were picked
+};
+
+ShownAngle::ShownAngle(const QORListPtrQORAnnSelection& picks, const QORAnnDescription& angle, int computedSector)
+    : shift(GetShift(*picks[1])), sector(computedSector) {
+  const QORMathVector2D shifts[] = {shift, GetShift(*picks[picks.Size()])};
+  if (shifts[0] == shifts[1]) return;
+  QORMathPoint2D ends[2], vertex, unused;
+  angle.GetPoints(ends[0], ends[1], vertex, unused, unused, unused, unused);
+  if (IsReversedSector(sector)) std::swap(ends[0], ends[1]);
+  const QORMathLine2D side(vertex + shifts[0], ends[0] - vertex), otherSide(vertex + shifts[1], ends[1] - vertex);
+  double along, alongOther;
+  if (side.Intersect(otherSide, along, alongOther) != 1) return;
+  shift = side.EvalPoint(along) - vertex;
+  for (const int i : {0, 1}) {
+    QORMathPoint2D pick;
+    picks[i + 1]->GetSelectionPoint(&pick);
+    const double reach = (pick - (vertex + shift)) * QORMathDirection2D(ends[i] - vertex);
+    if (reach < -GetAnnTolerance(AnnLength)) sector ^= i == 0 ? OppositeFirstArm : OppositeSecondArm;
+  }
+}
+
 // An arc that was put next to its vertex stands elsewhere.
 QORMathPoint2D MoveOffVertex(const QORMathPoint2D& place, const QORAnnDescription& angle) {
   QORMathPoint2D start, end, vertex, unused, middle;
@@ -359,18 +393,30 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) {
   asked.representation = request.representation;
   asked.chamferRepType = GetChamferRepType(request.record);
   if (!Compute(measured)) return E_FAIL;
+  QORMathVector2D shift;
+  if (request.kind == DrwDimAngle) {
+    const int sector = measured.expert->GetComputedAngleSector();
+    const ShownAngle shown(measured.elements, measured.description, sector);
+    shift = shown.shift;
+    if (request.place) asked.placing.point = *request.place - shift;
+    const bool isOtherSector = shown.sector != sector;
+    if (isOtherSector) asked.sector = static_cast<QORDrwDimAngleSector>(shown.sector);
+    if ((isOtherSector || shift != QORMathVector2D()) && !Compute(measured)) return E_FAIL;
+  }
   // Half of a symmetric angle shows twice what it measures, which has to stay within a full turn.
   unsigned char isHalf = 0;
   if (request.record) request.record->GetHalfDimMode(isHalf);
   const bool takesOther =
       request.kind == DrwDimAngle &&
-      (isHalf ? measured.description.GetValue() > QORPI : IsTheOtherAngle(measured.description, request.place));
+      (isHalf ? measured.description.GetValue() > QORPI : IsTheOtherAngle(measured.description, asked.placing.point));
   if (takesOther) {
     QORDrwDimServices::GetComplementaryAngleSector(measured.expert->GetComputedAngleSector(), asked.sector);
     if (!Compute(measured)) return E_FAIL;
   }
-  if (request.place && request.kind == DrwDimAngle)
-    request.place = asked.placing.point = MoveOffVertex(*request.place, measured.description);
+  if (request.place && request.kind == DrwDimAngle) {
+    asked.placing.point = MoveOffVertex(*asked.placing.point, measured.description);
+    request.place = *asked.placing.point + shift;
+  }
   if (request.place) measured.expert->GetPositioningData(asked.placing.value, asked.placing.domain);
   if (request.kind == DrwDimLengthCurvilinear && measured.description.GetMode() == DrwDimLengthCircular)
     request.kind = DrwDimLengthCircular;
