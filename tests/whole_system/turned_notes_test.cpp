@@ -672,8 +672,8 @@ TEST_F(TurnedNotes, NumeralsWithBentLeadersKeepTheirFormWhereTheyAreSeenFromElse
     return plane && plane->GetPlane().Project({50, 5, 10}) == QORMathPoint(50, 5, 10);
   };
   const QORCell_var upper = *std::ranges::find_if(faces, isUpper);
-  const QORBaseUnknown_var face = QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), plate.GetRoot(),
-                                                                             upper, plate.GetBody(), view);
+  const QORBaseUnknown_var face =
+      QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), plate.GetRoot(), upper, plate.GetBody(), view);
   const QORMathPoint places[] = {{10, 60, 10}, {100, 20, 10}, {31, 30, 10}, {80, 30, 10}};
   std::vector<Note> notes;
   for (const QORMathPoint& place : places)
