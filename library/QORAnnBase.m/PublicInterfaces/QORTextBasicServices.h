@@ -22,6 +22,11 @@ class QORTextBasicServices {
   // frame.
   static HRESULT GetFrameStandard(QORISpecObject_var element, QORDrwFrameType type, QORDrwFrameData& data);
 
+  // ---- Characters of a style, in millimetres. Their proportions stay.
+
+  static double GetCharHeight(const QORIDrwTextStyle_var& style);
+  static void SetCharHeight(const QORIDrwTextStyle_var& style, double height);
+
   // ---- Symbols at the ends of leaders and dimension lines (QORSymbolType)
 
   // Their names in standards: "Automatic" for a code without name, -1 for a name without code.

@@ -143,11 +143,7 @@ constexpr int NearestAnchor = 9;
 
 // Without a height that can be drawn, the style keeps its own.
 void SetHeight(const QORIDrwTextStyle_var& style, double wanted) {
-  if (!style || !AreFinite(wanted) || wanted <= 0) return;
-  double height, width, slant, spacing;
-  int ratioMode;
-  style->GetCharParameters(height, width, ratioMode, slant, spacing);
-  style->SetCharParameters(wanted, width, ratioMode, slant, spacing);
+  if (style && AreFinite(wanted) && wanted > 0) QORTextBasicServices::SetCharHeight(style, wanted);
 }
 
 }  // namespace

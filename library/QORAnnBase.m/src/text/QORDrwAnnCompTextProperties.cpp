@@ -9,6 +9,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnFonts.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 
 QOR_BOA(QORDrwAnnCompTextProperties, QORIDrwTextProperties)
@@ -37,9 +38,7 @@ HRESULT QORDrwAnnCompTextProperties::SetFontName(const QORUnicodeString& name) {
 HRESULT QORDrwAnnCompTextProperties::GetFontSize(double& size) {
   const QORIDrwTextStyle_var style = GetStyle();
   if (!style) return E_FAIL;
-  double width, slant, spacing;
-  int mode;
-  style->GetCharParameters(size, width, mode, slant, spacing);
+  size = QORTextBasicServices::GetCharHeight(style);
   return S_OK;
 }
 
@@ -47,10 +46,7 @@ HRESULT QORDrwAnnCompTextProperties::SetFontSize(const double& size) {
   if (!(size >= DftMinFontSize) || !AreFinite(size)) return E_INVALIDARG;
   const QORIDrwTextStyle_var style = GetStyle();
   if (!style) return E_FAIL;
-  double height, width, slant, spacing;
-  int mode;
-  style->GetCharParameters(height, width, mode, slant, spacing);
-  style->SetCharParameters(size, width, mode, slant, spacing);
+  QORTextBasicServices::SetCharHeight(style, size);
   return S_OK;
 }
 

@@ -2,6 +2,7 @@
 #include "host/math/finite.h"
 #include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnFonts.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 
 // The characters of a text. The font is stored by the name of its family; whether it is bold or italic is stored
 // beside it once it was set, and until then is what the font itself is.
@@ -82,4 +83,18 @@ void QORDrwTextStyle::SetCharParameters(double height, double width, int fixedRa
   access->SetDouble(Keys::GetKeyDrwTextStyleCharSlant(), slant);
   access->SetDouble(Keys::GetKeyDrwTextStyleCharSpacing(), spacing);
   access->SetInt(Keys::GetKeyDrwTextStyleCharFixedRatioMode(), fixedRatioMode);
+}
+
+double QORTextBasicServices::GetCharHeight(const QORIDrwTextStyle_var& style) {
+  double height = 0, width, slant, spacing;
+  int ratioMode;
+  style->GetCharParameters(height, width, ratioMode, slant, spacing);
+  return height;
+}
+
+void QORTextBasicServices::SetCharHeight(const QORIDrwTextStyle_var& style, double height) {
+  double former, width, slant, spacing;
+  int ratioMode;
+  style->GetCharParameters(former, width, ratioMode, slant, spacing);
+  style->SetCharParameters(height, width, ratioMode, slant, spacing);
 }
