@@ -135,6 +135,8 @@ class QORIDrwLeader : public QORInterface<QORIDrwLeader> {
   // QORIDrwAssociativityFactory puts it there with AssOnDimension.
   virtual HRESULT SetPointedElement(const QORBaseUnknown_var& element, int = 0, int = 0) = 0;
 };
+// All points but the attached end.
+void QORMoveBends(const QORIDrwLeader_var& leader, const QORMathVector2D& way);
 
 // The same leader for other applications.
 QOR_INTERFACE(QORIDftLeader)

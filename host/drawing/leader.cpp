@@ -238,3 +238,7 @@ class QORLeaderBranches : public QORImplements<QORIDrwEltWithLeader> {
   QORISpecAttribute_var Branches() { return QORISpecObject_var(GetImpl())->GetAttribute("LeaderList"); }
 };
 QOR_TIE(QORLeaderBranches, QORIDrwEltWithLeader)
+
+void QORMoveBends(const QORIDrwLeader_var& leader, const QORMathVector2D& way) {
+  for (int i = 2; i <= leader->GetNbPoint(); ++i) leader->ReplacePoint(i, leader->GetPoint(i) + way);
+}

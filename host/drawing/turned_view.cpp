@@ -343,7 +343,7 @@ void QORTurnedAnnotations::CarryHanging(const QORISpecObject_var& hanging, const
     if (const QORMathVector2D way = letGo(leader->GetAssociativePosition(), before); way != QORMathVector2D())
       leader->ReplacePoint(1, before + way);
     const QORMathVector2D way = leader->GetPoint(1) - before;
-    for (int k = 2; k <= leader->GetNbPoint(); ++k) leader->ReplacePoint(k, leader->GetPoint(k) + way);
+    QORMoveBends(leader, way);
     if (!ofText) ofText = way;
   }
   if (!ofText || *ofText == QORMathVector2D()) return;

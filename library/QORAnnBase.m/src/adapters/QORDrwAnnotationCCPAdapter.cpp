@@ -302,7 +302,7 @@ void FollowLeaders(const QORIDrwEltWithLeader_var& copy, const QORIDrwEltWithLea
     if (!end || !end->GetReferenceElement()) continue;
     const QORMathVector2D way = end->GetPoint() - source->GetLeader(i)->GetPoint(1);
     if (way == QORMathVector2D()) continue;
-    for (int k = 2; k <= leader->GetNbPoint(); ++k) leader->ReplacePoint(k, leader->GetPoint(k) + way);
+    QORMoveBends(leader, way);
     if (std::exchange(isPlaced, true)) continue;
     QORMathPoint2D place;
     annotation->GetPosition(place.x, place.y);

@@ -23,6 +23,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnLeaderAnchor.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotation.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 
 namespace {
 
@@ -49,13 +50,6 @@ std::vector<QORIDrwTextStyle_var> ListOwnStyles(const QORIDrwSimpleText_var& tex
         own && own != common && std::ranges::find(styles, own) == styles.end())
       styles.push_back(own);
   return styles;
-}
-
-void ScaleCharacters(const QORIDrwTextStyle_var& style, double scale) {
-  double height = 0, width = 0, slant = 0, spacing = 0;
-  int ratioMode = 0;
-  style->GetCharParameters(height, width, ratioMode, slant, spacing);
-  style->SetCharParameters(height * scale, width, ratioMode, slant, spacing);
 }
 
 // Whatever others stand on has to be at its new place before them, also where it only follows what was moved.
@@ -184,7 +178,7 @@ void QORDrwAnnotation::TakeBendsAlong(const QORMathVector2D& offset) {
   if (offset == QORMathVector2D()) return;
   for (const auto& [leader, holder] : ListLeaders(GetImpl())) {
     if (!IsAttached(leader)) continue;
-    for (int k = 2; k <= leader->GetNbPoint(); ++k) leader->ReplacePoint(k, leader->GetPoint(k) + offset);
+    QORMoveBends(leader, offset);
     if (leader->GetAssociativeOrientation()) QORISpecObject_var(leader)->Build();
   }
 }
@@ -204,7 +198,8 @@ HRESULT QORDrwAnnotation::ApplySpecificScale(double scale, unsigned char equival
   } else {
     double size = 0;
     if (failed(text->GetFontSize(size)) || failed(text->SetFontSize(size * scale))) return E_UNEXPECTED;
-    for (const QORIDrwTextStyle_var& own : ListOwnStyles(GetImpl())) ScaleCharacters(own, scale);
+    for (const QORIDrwTextStyle_var& own : ListOwnStyles(GetImpl()))
+      QORTextBasicServices::SetCharHeight(own, QORTextBasicServices::GetCharHeight(own) * scale);
   }
   double spacing = 0, width = 0;
   if (SUCCEEDED(text->GetLineSpacing(spacing)) && failed(text->SetLineSpacing(spacing * scale))) return E_UNEXPECTED;
