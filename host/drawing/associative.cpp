@@ -434,11 +434,11 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   // What stands beside a line goes along with its ends, also where the view hides them. Leaders point at what it shows.
   std::vector<QORMathPoint2D> ListBases(const QORBaseUnknown_var& element) {
     std::vector<QORMathPoint2D> points = PointsOf(element);
-    const QORItemShape* const item = QORGetItemShape(element);
-    if (IsOfLeader() || points.size() < 2 || !item || !item->wholeEnds) return points;
-    const auto& [start, end] = *item->wholeEnds;
-    if (points.size() > 2 && start.DistanceTo(end) < GetDrwTolerance(DrwLength)) return {points.back()};  // a circle
-    std::ranges::copy(*item->wholeEnds, points.begin());
+    const auto ends = QORFindWholeEnds(element);
+    if (IsOfLeader() || points.size() < 2 || !ends) return points;
+    const bool isCircle = points.size() > 2 && (*ends)[0].DistanceTo((*ends)[1]) < GetDrwTolerance(DrwLength);
+    if (isCircle) return {points.back()};
+    std::ranges::copy(*ends, points.begin());
     return points;
   }
   // They go along with a part that has turned in the view, or over, since the tie came to know them.

@@ -28,8 +28,7 @@ bool HasEndOf(const QORBaseUnknown_var& piece, const QORTieRecord& tie) {
   const IDMCurve2D_var line = piece;
   std::array<QORMathPoint2D, 2> ends;
   if (!known || !tie.IsBesidePoint() || !line || FAILED(line->GetEndPoints(&ends[0].x, &ends[1].x))) return false;
-  const QORItemShape* const item = QORGetItemShape(piece);
-  if (item) ends = item->wholeEnds.value_or(ends);
+  ends = QORFindWholeEnds(piece).value_or(ends);
   const QORMathVector way = tie.local.x * known->along + tie.local.y * known->left;
   const QORMathPoint2D middle = QORSupport(piece).GetMiddle();
   const QORMathVector toEnd = tie.seen->place - way - QORPlaceInPart(piece, middle);

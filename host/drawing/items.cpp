@@ -144,6 +144,11 @@ const QORItemShape* QORGetItemShape(const QORBaseUnknown* item) {
   return loose ? &loose->shape : nullptr;
 }
 
+std::optional<std::array<QORMathPoint2D, 2>> QORFindWholeEnds(const QORBaseUnknown* item) {
+  const QORItemShape* const shape = QORGetItemShape(item);
+  return shape ? shape->wholeEnds : std::nullopt;
+}
+
 void QORSetItemShape(const QORBaseUnknown_var& item, QORItemShape shape) {
   QORFeature* record = QORFeature::Of(item);
   record->ChangeData<QORItemShape>() = std::move(shape);

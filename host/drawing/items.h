@@ -48,7 +48,9 @@ class QORItemShapes {
 };
 
 const QORItemShape* QORGetItemShape(const QORBaseUnknown* item);  // null for other objects
-const char* QORGetItemType(const QORProjectedLine& line);         // the late type of items that show such lines
+// Where the line of an item would end if its view showed all of it. None: it does, or this is no item.
+std::optional<std::array<QORMathPoint2D, 2>> QORFindWholeEnds(const QORBaseUnknown* item);
+const char* QORGetItemType(const QORProjectedLine& line);  // the late type of items that show such lines
 // The items' own interfaces see the new shape at once, and what depends on the item is marked.
 void QORSetItemShape(const QORBaseUnknown_var& item, QORItemShape shape);
 

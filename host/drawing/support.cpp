@@ -125,8 +125,7 @@ bool QORSupport::GetEnds(double ends[2]) const {
   QORMathPoint2D points[2];
   if (kind_ != Line || !element_ || FAILED(element_->GetEndPoints(&points[0].x, &points[1].x))) return false;
   // The frame of a detail, and breaks, stay where they are when the part moves beneath them.
-  const QORItemShape* const item = QORGetItemShape(element_);
-  if (item && item->wholeEnds) std::ranges::copy(*item->wholeEnds, points);
+  if (const auto whole = QORFindWholeEnds(element_)) std::ranges::copy(*whole, points);
   for (const int end : {0, 1}) ends[end] = GetParam(points[end]);
   return std::isfinite(ends[0]) && std::isfinite(ends[1]);
 }
