@@ -346,14 +346,11 @@ void DimensionStyle::TransferComponent(const char* side, const QORIDrwDimValueCo
         return S_OK;
       };
     };
-    const auto transferLimits = [&] {
-      with_.Number("NumericalLower", tolerance, get(&Tolerance::GetLowerValue), &Tolerance::SetLowerValue);
-      with_.Number("NumericalUpper", tolerance, get(&Tolerance::GetUpperValue), &Tolerance::SetUpperValue);
-    };
-    transferLimits();
     with_.Value("AlphanumericalValue1", texts, &Texts::GetFirstAlphaTol, &Texts::SetFirstAlphaTol);
     with_.Value("AlphanumericalValue2", texts, &Texts::GetSecondAlphaTol, &Texts::SetSecondAlphaTol);
-    transferLimits();  // the fit has put its own in place of typed ones
+    // Only now: the fit puts its own in place of typed ones.
+    with_.Number("NumericalLower", tolerance, get(&Tolerance::GetLowerValue), &Tolerance::SetLowerValue);
+    with_.Number("NumericalUpper", tolerance, get(&Tolerance::GetUpperValue), &Tolerance::SetUpperValue);
   });
 
   with_.Below(("AssociatedTexts." + name).c_str(), [&] {
