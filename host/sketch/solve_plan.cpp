@@ -271,7 +271,8 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
       tried = task.isBar;
       return isNew && solve();
     };
-    if (!solveWithBars(false) && !(!turning.empty() && solveWithBars(true))) return false;
+    const bool isSolved = solveWithBars(false) || (!turning.empty() && solveWithBars(true));
+    if (!isSolved) return false;
   }
   NoteAligned(plan, outline);
   Settle(plan);
