@@ -244,6 +244,22 @@ class Relation {
     });
   }
 
+  // Whether the output is one of the parameters, or drives one: then the formula would never come to rest.
+  bool DrivesOneOf(const std::vector<QORVar<QORFeature>>& parameters) const {
+    std::vector<QORVar<QORFeature>> driven;
+    const auto add = [&driven](const QORVar<QORFeature>& parameter) {
+      if (parameter && std::ranges::find(driven, parameter) == driven.end()) driven.push_back(parameter);
+    };
+    add(Output());
+    for (std::size_t i = 0; i < driven.size(); ++i) {
+      for (const QORVar<QORFeature>& follower : RelationsOf(*driven[i], Keys::Get().inputs))
+        add(Relation(*follower).Output());
+      if (const QORIMovingByValue_var owner = driven[i]->GetFather())
+        for (const QORVar<QORFeature>& follower : owner->ListFollowing(parameters)) add(follower);
+    }
+    return std::ranges::find_first_of(driven, parameters) != driven.end();
+  }
+
   // Inputs of other documents become those that are called so in the target. E_FAIL: it lacks one, which stays, or is
   // closed, and can't be searched.
   HRESULT LeadTo(const QORIDocId_var& target) {
@@ -270,19 +286,6 @@ class Relation {
   }
   bool IsExternal(const Link& link) const {
     return QORSpecLinkServices::IsLinkExternal(&record_, link.first, link.second) == 0;
-  }
-
-  // Whether the output is one of the parameters, or drives one: then the formula would never come to rest.
-  bool DrivesOneOf(const std::vector<QORVar<QORFeature>>& parameters) const {
-    std::vector<QORVar<QORFeature>> driven;
-    const auto add = [&driven](const QORVar<QORFeature>& parameter) {
-      if (parameter && std::ranges::find(driven, parameter) == driven.end()) driven.push_back(parameter);
-    };
-    add(Output());
-    for (std::size_t i = 0; i < driven.size(); ++i)
-      for (const QORVar<QORFeature>& follower : RelationsOf(*driven[i], Keys::Get().inputs))
-        add(Relation(*follower).Output());
-    return std::ranges::find_first_of(driven, parameters) != driven.end();
   }
 
   // What the output would become. False when it or an input is gone, or when it can't hold the result.
@@ -332,6 +335,15 @@ class Relation {
 }  // namespace
 
 bool QORIsDriven(const QORFeature& parameter) { return !RelationsOf(parameter, Keys::Get().output).empty(); }
+
+bool QORIsRead(const QORFeature& parameter) { return !RelationsOf(parameter, Keys::Get().inputs).empty(); }
+
+bool QORFollowsItself(const QORFeature& parameter) {
+  return std::ranges::any_of(RelationsOf(parameter, Keys::Get().output), [](const QORVar<QORFeature>& formula) {
+    const Relation relation(*formula);
+    return relation.FollowsItsInputs() && relation.DrivesOneOf(relation.Inputs());
+  });
+}
 
 namespace {
 

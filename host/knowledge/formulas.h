@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "host/features/feature.h"
 #include "host/knowledge/parameter.h"
 #include "interfaces/lifecycle.h"
 
@@ -10,6 +11,18 @@ class QORAttributeKey;
 
 // 1: the output or an input is gone, and the formula can't be evaluated. One in a closed document is there again later.
 int QORNzk_HasLostParameter(const QORINzkRelation_var& formula);
+
+// Answered by features that move something when a parameter of theirs gets another value.
+QOR_INTERFACE(QORIMovingByValue)
+class QORIMovingByValue : public QORInterface<QORIMovingByValue> {
+ public:
+  // Those of the given parameters that would follow, and all others that would and are read by formulas.
+  virtual std::vector<QORVar<QORFeature>> ListFollowing(const std::vector<QORVar<QORFeature>>& parameters) = 0;
+};
+
+bool QORIsRead(const QORFeature& parameter);  // by a formula
+// Whether the formula that drives the parameter reads what this one moves, so that it would never come to rest.
+bool QORFollowsItself(const QORFeature& parameter);
 
 // The formulas that write or read the parameters of a feature, for another feature that is made in its place.
 class QORFormulasOf {

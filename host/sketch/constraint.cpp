@@ -13,6 +13,7 @@
 #include "host/drawing/generated.h"
 #include "host/drawing/view.h"
 #include "host/features/unmarked.h"
+#include "host/knowledge/formulas.h"
 #include "host/knowledge/parameter.h"
 #include "host/part/brep_access.h"
 #include "host/sketch/dimsolver.h"
@@ -218,7 +219,7 @@ std::vector<QORFeature*> QORConstraintRecord::ListDimensions() const {
 // ------------------------------------------------------------------------------------------------ The constraint
 
 class QORConstraint : public QORSpecObjectExt,
-                      public QORImplements<QORICst, QORIDimCst, QORIParmSelector, QORIUnmarked> {
+                      public QORImplements<QORICst, QORIDimCst, QORIParmSelector, QORIUnmarked, QORIMovingByValue> {
   QOR_CLASS(QORConstraint, QORSpecObjectExt, QORCodeExtension, QOR_CONSTRAINT_TYPES)
  public:
   // Not 0: an element is gone, or the elements can't follow a driving value. The old value stays.
@@ -253,6 +254,10 @@ class QORConstraint : public QORSpecObjectExt,
     return std::ranges::any_of(record_.GetElements(), [](const QORBaseUnknown_var& element) {
       return QORIBRepAccess_var(element) || QORIDrawItem_var(element);
     });
+  }
+
+  std::vector<QORVar<QORFeature>> ListFollowing(const std::vector<QORVar<QORFeature>>& parameters) override {
+    return record_.ListFollowing(parameters);
   }
 
   QORIBloc_var GetBloc() override { return record_.GetView(); }
@@ -387,7 +392,8 @@ class QORConstraint : public QORSpecObjectExt,
 
   const QORConstraintRecord record_{this};
 };
-QOR_TIE(QORConstraint, QORISpecObject, LifeCycleObject, QORICst, QORIDimCst, QORIParmSelector, QORIUnmarked)
+QOR_TIE(QORConstraint, QORISpecObject, LifeCycleObject, QORICst, QORIDimCst, QORIParmSelector, QORIUnmarked,
+        QORIMovingByValue)
 
 HRESULT QORConstraint::SetAngleSector(int sector) {
   const QORCstGeometry geometry = record_.GetGeometry();

@@ -52,6 +52,8 @@ class QORConstraintRecord {
   }
 
   std::vector<QORFeature*> ListDimensions() const;  // that show it
+  // As QORIMovingByValue has it: parameters of its dimensions, and of all that is measured between what moves.
+  std::vector<QORVar<QORFeature>> ListFollowing(const std::vector<QORVar<QORFeature>>& parameters) const;
 
   const QORFields& Fields() const { return fields_; }
 

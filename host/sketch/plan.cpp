@@ -57,6 +57,16 @@ bool QORPlan::Holds(const Value& value) const {
                              [](const Miss& getMiss) { return std::abs(getMiss().GetValue()) < Exact; });
 }
 
+void QORPlan::Accept(Value& value) const {
+  const Curve& first = curves[value.curves[0]];
+  if (value.kind == Value::Radius)
+    value.wanted = unknowns[first.radius].now;
+  else if (value.kind == Value::Angle)
+    value.wanted = SpanOf(first).GetAngleTo(SpanOf(curves[value.curves[1]]));
+  else if (const auto gap = FindGap(value))
+    value.wanted = gap->length;
+}
+
 double QORPlan::GetTurn(const Curve& arc) const {
   const QORMathPoint2D centre = PlaceOf(arc);
   return (GetPlace(arc.points[1]) - centre).GetOrientedAngleTo(GetPlace(arc.points[2]) - centre);

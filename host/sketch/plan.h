@@ -5,6 +5,7 @@
 #include <array>
 #include <functional>
 #include <optional>
+#include <unordered_map>
 #include <vector>
 
 #include "host/features/feature.h"
@@ -67,6 +68,7 @@ struct QORPlan {
   std::vector<Point> points;
   std::vector<Curve> curves;
   std::vector<Value> values;
+  std::unordered_map<const QORFeature*, int> elements;  // the curve of each, negative for none
   bool isDrivable = true;  // false: one of its constraints can't be given its value by any motion
 
   int AddUnknown(double value, bool isFixed) {
@@ -114,6 +116,7 @@ struct QORPlan {
   std::vector<Miss> ListMisses(const Value& value) const;
   std::optional<QORGap> FindGap(const Value& value) const;
   bool Holds(const Value& value) const;
+  void Accept(Value& value) const;         // as it is planned
   double GetTurn(const Curve& arc) const;  // from its start to its end, in [0, 2π)
   static bool IsLevelOrUpright(const QORMathVector2D& span);
   bool IsLevelOrUpright(const Curve& line) const { return IsLevelOrUpright(SpanOf(line)); }

@@ -2,7 +2,6 @@
 // they are joined or tied to.
 #include <algorithm>
 #include <cmath>
-#include <unordered_map>
 #include <unordered_set>
 
 #include "host/drawing/edit.h"
@@ -63,7 +62,7 @@ class Reader {
   // Negative: it is gone.
   int AddElement(const QORBaseUnknown_var& element) {
     QORFeature* record = QORFeature::Of(element);
-    if (const auto known = curves_.find(record); record && known != curves_.end()) return known->second;
+    if (const auto known = plan_.elements.find(record); record && known != plan_.elements.end()) return known->second;
     int curve = -1;
     if (const QORI2DPointOnCurve_var point = element) {
       curve = AddPointOnCurve(point);
@@ -73,7 +72,7 @@ class Reader {
     } else {
       curve = AddSeen(QORSeeElement(element, view_));
     }
-    if (record) curves_.emplace(record, curve);
+    if (record) plan_.elements.emplace(record, curve);
     return curve;
   }
 
@@ -309,7 +308,6 @@ class Reader {
 
   const QORIView_var view_;
   QORPlan plan_;
-  std::unordered_map<const QORFeature*, int> curves_;
   std::unordered_set<const QORFeature*> constraints_;
   std::vector<const QORFeature*> unfollowed_;
 };
