@@ -253,7 +253,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   int MustBeDeleted() override { return HasLostReference(this, GetReferenceElement()); }
 
   HRESULT Reevaluate() override {
-    const QORBaseUnknown_var element = GetElement();
+    QORBaseUnknown_var element = GetElement();
     if (!element) return E_FAIL;
     if (!QORIsDrawnAsItIs(element)) return S_OK;  // it would be taken for a line that has turned
     QORTieRecord tie(this);
@@ -265,7 +265,12 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
       tie.Store();
       return S_OK;
     }
-    if (HasToGoOnElsewhere(tie, element)) return GoOnAtNearestPiece(QORCarryPlace(tie, element));
+    if (tie.IsInBreak(element)) {
+      const QORBaseUnknown_var nearest = FindPiece(ListPieces(GetReferenceElement()), tie.SeePlace(element));
+      if (nearest) element = nearest;
+    } else if (HasToGoOnElsewhere(tie, element)) {
+      return GoOnAtNearestPiece(QORCarryPlace(tie, element));
+    }
     Follow(tie, element);
     tie.Store();
     return S_OK;
@@ -288,6 +293,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const QORBaseUnknown_var element = GetElement();
     if (!element) return E_FAIL;
     tie.seen.reset();
+    tie.point = QORGoAlongWith(element, point);
     Place(tie, element);
     Follow(tie, element);
     tie.Store();
@@ -397,9 +403,9 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     if (support && !KeepsLocalOffsets()) {
       FollowTurn(tie, element, support);
       const double parameter = tie.GetParameterOn(support);
+      tie.point = support.GetPoint(parameter) + tie.offset * support.GetLeftNormal(parameter);
       // What was put onto the element stays there, however short the element has become.
-      tie.point = tie.isOnElement ? support.GetPointOnElement(parameter)
-                                  : support.GetPoint(parameter) + tie.offset * support.GetLeftNormal(parameter);
+      if (tie.isOnElement && !IsHidden(parameter, support, element)) tie.point = support.GetPointOnElement(parameter);
     } else if (const LegacyDimension* dimension = GetCarryingDimension(element)) {
       tie.point = GetPlaceOnLine(tie, *dimension);
       return;
@@ -411,6 +417,14 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
       if (IsOfLeader() && QORIDrwDimDimension_var(element)) tie.point = FindEndBeside(element, GetNextPoint(tie.point));
     }
     tie.seen = QORSeenElement::Find(element, tie.point);
+    const std::optional<QORMathPoint2D> end = tie.isOnElement ? QORFindNearest(element, tie.point) : std::nullopt;
+    tie.point = end ? *end : QORShowBeside(element, tie.point);
+  }
+  // Whether the line goes on there, where its view shows nothing of it.
+  static bool IsHidden(double parameter, const QORSupport& support, const QORBaseUnknown_var& element) {
+    if (!QORFindWholeEnds(element)) return false;
+    double ends[2];
+    return !support.GetEnds(ends) || (parameter > std::min(ends[0], ends[1]) && parameter < std::max(ends[0], ends[1]));
   }
   QORMathPoint2D FindBasePoint(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
     if (const QORSupport support(element); support && !KeepsLocalOffsets())
@@ -514,8 +528,9 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   static void FollowArc(QORTieRecord& tie, const QORBaseUnknown_var& arc, const QORSupport& support) {
     std::optional<QORViewInPart> view = QORFindViewOfCurve(arc);
     if (!view) return;
-    const auto isBesideArc = [&support](double angle) {
-      return support.GetPoint(angle).DistanceTo(support.GetPointOnElement(angle)) < GetDrwTolerance(DrwLength);
+    const auto isBesideArc = [&](double angle) {
+      return IsHidden(angle, support, arc) ||
+             support.GetPoint(angle).DistanceTo(support.GetPointOnElement(angle)) < GetDrwTolerance(DrwLength);
     };
     const auto* const known = std::get_if<QORKnownArc>(&tie.known);
     const QORKnownSweep sweep = QORKnownSweep::Find(arc);

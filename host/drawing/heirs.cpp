@@ -61,18 +61,20 @@ QORMathPoint2D QORCarryPlace(QORTieRecord tie, const QORBaseUnknown_var& element
   if (tie.IsBesidePoint()) return tie.SeePlace(element);
   tie.FollowMotion(element);
   const QORSupport now(element);
-  double foot = tie.parameter, offset = tie.offset;
+  const auto getPlace = [&now](double foot, double offset) {
+    return now.GetPoint(foot) + offset * now.GetLeftNormal(foot);
+  };
   if (now.GetKind() == QORSupport::Round && tie.seen->kind == QORSupport::Round) {
     const auto* const known = std::get_if<QORKnownArc>(&tie.known);
-    if (known) foot = QORTurnAngle(known->view, element, foot).value_or(foot);
-  } else {  // perhaps another piece of the line, which has moved with the component
-    const QORMathPoint2D place = tie.SeePlace(element);
-    if (now.GetKind() != QORSupport::Line || tie.seen->kind != QORSupport::Line) return place;
-    foot = now.GetParam(place);
-    const auto* const known = std::get_if<QORKnownLine>(&tie.known);
-    if (known && known->left * QORKnownLine::Find(element).left < 0) offset = -offset;
+    const auto turned = known ? QORTurnAngle(known->view, element, tie.parameter) : std::nullopt;
+    return QORShowBeside(element, getPlace(turned.value_or(tie.parameter), tie.offset));
   }
-  return now.GetPoint(foot) + offset * now.GetLeftNormal(foot);
+  // Perhaps another piece of the line, which has moved with the component.
+  const QORMathPoint2D place = tie.SeePlace(element);
+  if (now.GetKind() != QORSupport::Line || tie.seen->kind != QORSupport::Line) return place;
+  const auto* const known = std::get_if<QORKnownLine>(&tie.known);
+  const bool isTurnedOver = known && known->left * QORKnownLine::Find(element).left < 0;
+  return getPlace(now.GetParam(place), isTurnedOver ? -tie.offset : tie.offset);
 }
 
 std::optional<QORMathPoint2D> QORFindNearest(const QORBaseUnknown_var& element, const QORMathPoint2D& point) {
@@ -149,7 +151,8 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
                                        orientation->GetProjectingMode());
     if (!position) continue;
     const QORTieRecord tie(position);
-    if (tie.seen && tie.seen->IsSeenFromElsewhere(present[0])) {
+    // In a break it stays at the border, and forgets nothing.
+    if (tie.seen && (tie.seen->IsSeenFromElsewhere(present[0]) || tie.IsInBreak(present[0]))) {
       if (heirs == QORHeirs::AtPlace) continue;  // until it can be told which of them reach there
       const bool isOfPiece = QORFields(position).GetObject("Reference") == piece;  // a connector finds its lines itself
       if (isOfPiece) QORGoOnAt(position, FindNearest(present, tie.SeePlace(present[0])));

@@ -401,6 +401,19 @@ QORIAnnViewSpec_var FindBrokenView(const QORBaseUnknown_var& item) {
   return generation && generation->GetBreak() ? QORIAnnViewSpec_var(view) : QORIAnnViewSpec_var();
 }
 
+// Against the shift that the breaks of its view have given the item.
+QORMathVector2D FindWayBack(const QORBaseUnknown_var& item, const QORIAnnViewSpec_var& view) {
+  QORMathPoint2D place, unbroken;
+  double low = 0, high = 0;
+  if (const IDMCurve2D_var curve = item; curve && SUCCEEDED(curve->GetParamExtents(&low, &high))) {
+    double middle = (low + high) / 2;
+    curve->GetPointAtParam(1, &middle, &place.x);
+  } else if (const IDMPoint2D_var point = item; !point || FAILED(point->GetPointData(&place.x))) {
+    return {};
+  }
+  return SUCCEEDED(view->BrokenToUnbroken(place, unbroken)) ? unbroken - place : QORMathVector2D();
+}
+
 // A point on the line of sight, beside what the item shows there.
 QORMathPoint FindBeside(const QORBaseUnknown_var& item, const QORMathLine& sight) {
   const QORCell_var cell = GetCellOf(item);
@@ -423,20 +436,53 @@ QORMathPoint FindBeside(const QORBaseUnknown_var& item, const QORMathLine& sight
 
 }  // namespace
 
+QORMathPoint2D QORGoAlongWith(const QORBaseUnknown_var& item, const QORMathPoint2D& shown) {
+  const QORIAnnViewSpec_var view = FindBrokenView(item);
+  QORMathPoint2D unbroken;
+  // In the gap that a break has left, nothing of the part is shown.
+  if (!view || view->BrokenToUnbroken(shown, unbroken) != S_OK) return shown;
+  return unbroken - FindWayBack(item, view);
+}
+
+QORMathPoint2D QORShowBeside(const QORBaseUnknown_var& item, const QORMathPoint2D& place) {
+  const QORIAnnViewSpec_var view = FindBrokenView(item);
+  QORMathPoint2D unbroken, shown;
+  if (!view || view->BrokenToUnbroken(place, unbroken) != S_OK) return place;
+  return SUCCEEDED(view->UnbrokenToBroken(place + FindWayBack(item, view), shown)) ? shown : place;
+}
+
 QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D& seen) {
   const std::optional<QORMathPlane> plane = FindPlaneInPart(item);
   if (!plane) return {seen.x, seen.y, 0};
   const QORIAnnViewSpec_var view = FindBrokenView(item);
-  QORMathPoint2D unbroken;
-  if (!view || FAILED(view->BrokenToUnbroken(seen, unbroken))) unbroken = seen;
+  const QORMathPoint2D unbroken = view ? seen + FindWayBack(item, view) : seen;
   return FindBeside(item, {plane->EvalPoint(unbroken.x, unbroken.y), QORMathVector(plane->GetNormal())});
 }
 
-QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart) {
-  QORMathPoint2D unbroken, seen;
+namespace {
+
+// As UnbrokenToBroken answers; of a view that is whole S_OK.
+HRESULT PutInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart, QORMathPoint2D& seen) {
+  QORMathPoint2D unbroken;
   FindPlaneInPart(item).value_or(QORMathPlane()).Project(inPart, unbroken.x, unbroken.y);
   const QORIAnnViewSpec_var view = FindBrokenView(item);
-  return view && SUCCEEDED(view->UnbrokenToBroken(unbroken, seen)) ? seen : unbroken;
+  const HRESULT result = view ? view->UnbrokenToBroken(unbroken, seen) : E_FAIL;
+  if (SUCCEEDED(result)) return result;
+  seen = unbroken;
+  return S_OK;
+}
+
+}  // namespace
+
+QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart) {
+  QORMathPoint2D seen;
+  PutInView(item, inPart, seen);
+  return seen;
+}
+
+bool QORIsInBreak(const QORBaseUnknown_var& item, const QORMathPoint& inPart) {
+  QORMathPoint2D border;
+  return PutInView(item, inPart, border) == S_FALSE;
 }
 
 QORViewInPart QORFindViewInPart(const QORBaseUnknown_var& item) {

@@ -59,10 +59,17 @@ void QORSetItemShape(const QORBaseUnknown_var& item, QORItemShape shape);
 QORBaseUnknown_var QORMakeLooseItem(const QORProjectedLine& line, const QORMathPlane& plane,
                                     const QORIBRepAccess_var& access);
 
-// Where a place that is seen beside an item lies in the axes of its part, as deep as what the item shows there, and
-// back. Other elements take it as it is.
+// A break shifts the pieces that it leaves of a line. Beside one of them places are told as if the whole line had gone
+// along with it: from where the view shows a place, and back. What the break hides is shown at the nearest border.
+QORMathPoint2D QORGoAlongWith(const QORBaseUnknown_var& item, const QORMathPoint2D& shown);
+QORMathPoint2D QORShowBeside(const QORBaseUnknown_var& item, const QORMathPoint2D& place);
+
+// Where such a place lies in the axes of its part, as deep as what the item shows there, and where a place in the part
+// is shown. Other elements take it as it is.
 QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D& seen);
 QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart);
+// Whether a break of the view hides it.
+bool QORIsInBreak(const QORBaseUnknown_var& item, const QORMathPoint& inPart);
 
 // Of the round face whose outline an item shows, or its cut by a section. None: it shows something else.
 std::optional<QORMathAxis> QORFindAxisOf(const QORBaseUnknown_var& item);

@@ -350,6 +350,14 @@ QORMathPoint2D QORTieRecord::SeePlace(const QORBaseUnknown_var& element) const {
                         seen->place + FindShift(seen->extent, QORFindExtent(element)).value_or(QORMathVector()));
 }
 
+bool QORTieRecord::IsInBreak(const QORBaseUnknown_var& element) const {
+  QORTieRecord moved = *this;
+  moved.FollowMotion(element);
+  return moved.seen &&
+         QORIsInBreak(element, moved.seen->place +
+                                   FindShift(moved.seen->extent, QORFindExtent(element)).value_or(QORMathVector()));
+}
+
 double QORTieRecord::GetWayFromEnd() const {
   if (countsFrom == Origin) return 0;
   return countsFrom == LastEnd ? -parameter : parameter;

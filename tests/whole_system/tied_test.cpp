@@ -308,6 +308,81 @@ TEST_F(TiedToAView, NotesStayAtTheirPlaceWhenTheirLineIsPartedLater) {
   }
 }
 
+// Wherever the break is moved, and once it is gone. What it hides waits at the border.
+TEST_F(TiedToAView, NotesComeBackThatABreakHasHidden) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  struct Tied {
+    QORMathPoint2D place;
+    QORIDrwLeader_var leader;
+    std::vector<QORIDrwAnnotation_var> texts;
+  };
+  std::vector<Tied> all;
+  for (const QORMathPoint2D& place : {QORMathPoint2D(10, 60), {45, 60}, {55, 60}, {85, 60}, {31, 30}, {19, 30}}) {
+    const QORIDrawItem_var item = FindItem(place);
+    const QORIBRepAccess_var access = QORFields(item).GetObject("Cell");
+    const QORBaseUnknown_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+        sheet.GetContainer(), item->GetProduct(), access->GetCell(), access->GetBody(), view);
+    for (const QORBaseUnknown_var& target : {QORBaseUnknown_var(item), connector}) {
+      all.push_back({place, Point(place, target), {}});
+      for (const QORAssProjectingMode mode : {AssNearestPoint, AssLocalOffsets}) {
+        const QORIDrwAnnotation_var text = sheet.Add("DrwSimpleText");
+        view->AddElement(text);
+        text->SetPosition(place.x, place.y + 4);
+        ASSERT_EQ(text->SetAssociativePosition(target, 0, 1, AssDefaultBehavior, mode), S_OK);
+        all.back().texts.push_back(text);
+      }
+    }
+  }
+  // The view closes the gap.
+  const auto expect = [&](double from, double to) {
+    SCOPED_TRACE(testing::Message() << "without " << from << " to " << to);
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const auto& [place, leader, texts] : all) {
+      const double x = place.x <= from ? place.x : std::max(from, place.x - (to - from));
+      const bool isHiddenHole = place.y == 30 && place.x > from && place.x < to;
+      const QORMathPoint2D tip = leader->GetPoint(1);
+      EXPECT_LT(tip.DistanceTo({x, isHiddenHole ? tip.y : place.y}), 1e-6) << place.x << ": " << tip.x << ' ' << tip.y;
+      for (const QORIDrwAnnotation_var& text : texts) {
+        QORMathPoint2D at;
+        text->GetPosition(at.x, at.y);
+        EXPECT_LT(at.DistanceTo({x, place.y + 4}), 1e-6) << place.x << ": " << at.x << ' ' << at.y;
+      }
+    }
+  };
+  const auto move = [&](double from, double to) {
+    const QORIDrwBreakView_var breaks = view->GetGenerationData()->GetBreak();
+    QORListValQORBaseUnknown_var all, first, second;
+    breaks->ListBreaks({1, 0}, all);
+    QORIDrwBrokenLines_var(all[1])->GetLines(first, second);
+    for (const auto& [line, x] : {std::pair(first[1], from), std::pair(second[1], to)}) {
+      const double start[] = {x, 0}, end[] = {x, 1};
+      QORSketchServices::SetLine(line, start, end);
+    }
+    QORFields(all[1]).SetReal("After", from - to);
+  };
+  expect(200, 200);
+  QORUndoManager::Begin();
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {30, 0}, {70, 0}, 0, -40), S_OK);
+  QORUndoManager::Commit();
+  expect(30, 70);
+  QORUndoManager::Undo();
+  expect(200, 200);
+  QORUndoManager::Redo();
+  expect(30, 70);
+  QORDocument* const document = QORILinkableObject_var(sheet.GetContainer())->GetDocument();
+  document->Close();
+  const Sheet other;
+  other.Show(plate.GetRoot(), Sheet::Top());
+  QORUpdateContainer(other.GetContainer());
+  document->Load();
+  for (const auto& [from, to] : {std::pair(60, 80), {22, 29}, {30, 70}}) {
+    move(from, to);
+    expect(from, to);
+  }
+  QORDeleteFeature(view->GetGenerationData()->GetBreak());
+  expect(200, 200);
+}
+
 // Between two notches nothing but its place tells a piece from the others, once both are filled.
 TEST_F(TiedToAView, LeadersStayOnAnEdgeWhoseNotchesAreFilled) {
   QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 50, 30, 8}, 10);
