@@ -11,6 +11,7 @@
 #include "host/drawing/seen_shape.h"
 #include "host/drawing/support.h"
 #include "host/drawing/tie_record.h"
+#include "host/drawing/told_part.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/features/fields.h"
@@ -258,6 +259,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     if (!QORIsDrawnAsItIs(element)) return S_OK;  // it would be taken for a line that has turned
     QORTieRecord tie(this);
     if (tie.seen && tie.seen->IsPartClosed(element)) return S_OK;
+    TellOfNextPart(tie, element);
     tie.FollowMotion(element);
     if (tie.seen && !KeepsLocalOffsets() && tie.seen->IsSeenFromElsewhere(element)) {
       // Until it is seen as before, the tie only shows its place in the part, and forgets nothing.
@@ -330,6 +332,13 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   bool IsOfLeader() {
     const QORISpecObject_var father = GetFather();
     return father && QORIDrwLeader_var(father);
+  }
+  void TellOfNextPart(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
+    QORDocument* const former = tie.seen ? tie.seen->FindFormerPart(element) : nullptr;
+    const QORISpecObject_var father = GetFather();
+    if (former && father)
+      QORTellOfNextPart(IsOfLeader() ? father->GetFather() : father, *former,
+                        *QORILinkableObject_var(QORGetAccessOf(element))->GetDocument());
   }
   bool KeepsLocalOffsets() { return GetProjectingMode() == AssLocalOffsets || GetProjectingMode() == AssOnDimension; }
 

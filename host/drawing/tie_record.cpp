@@ -83,17 +83,12 @@ bool HasMoved(const QORSeenElement& before, const QORBaseUnknown_var& element, c
   return before.spread && !IsLike(before.spread, now) && IsLike(before.spread->Move(motion), now);
 }
 
-// The part that was exchanged for the one of the element. Null: it is the same, or that one is gone.
-QORDocument* FindFormerPart(const QORSeenElement& before, const QORBaseUnknown_var& element) {
-  return before.IsPartExchanged(element) ? QORDocument::Find(before.document) : nullptr;
-}
-
 // That has made the one part of the other, or the part its own mirror image. None: they are of the same hand.
 std::optional<QORMathTransformation> FindMirror(const QORSeenElement& before, const QORBaseUnknown_var& element) {
   if (!before.frame) return {};
   const bool isExchanged = before.IsPartExchanged(element);
   // Where both have one shape, that tells it: one of their outlines may only have been drawn the other way round.
-  QORDocument* const former = FindFormerPart(before, element);
+  QORDocument* const former = before.FindFormerPart(element);
   if (const auto same = former ? QORSamePart::FindFrom(*former, QORGetAccessOf(element)) : std::nullopt)
     return same->motion.GetMatrix().GetDeterminant() < 0 ? std::optional(same->motion) : std::nullopt;
   const std::optional<QORMathTransformation> now = QORFindFrame(element, former);
@@ -104,7 +99,7 @@ std::optional<QORMathTransformation> FindMirror(const QORSeenElement& before, co
 
 std::optional<QORMathTransformation> FindMotion(const QORSeenElement& before, const QORBaseUnknown_var& element) {
   if (const auto mirror = FindMirror(before, element)) return mirror;
-  QORDocument* const former = FindFormerPart(before, element);
+  QORDocument* const former = before.FindFormerPart(element);
   if (!before.ofFeature || (!former && before.IsPartExchanged(element))) return {};
   return QORFindMotionOfFeature(element, *before.ofFeature, former);
 }
@@ -231,6 +226,9 @@ bool QORSeenElement::IsPartClosed(const QORBaseUnknown_var& element) const {
 }
 bool QORSeenElement::IsPartExchanged(const QORBaseUnknown_var& element) const {
   return document != FindDocument(element);
+}
+QORDocument* QORSeenElement::FindFormerPart(const QORBaseUnknown_var& element) const {
+  return IsPartExchanged(element) ? QORDocument::Find(document) : nullptr;
 }
 bool QORSeenElement::HasItsSize(const QORBaseUnknown_var& element) const {
   return FindShift(extent, QORFindExtent(element)).has_value();

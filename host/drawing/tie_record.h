@@ -69,7 +69,9 @@ struct QORSeenElement {
   // Its view stays as it is, and nothing tells how the element lies by now.
   bool IsPartClosed(const QORBaseUnknown_var& element) const;
   bool IsPartExchanged(const QORBaseUnknown_var& element) const;  // for another one, perhaps its next revision
-  bool HasItsSize(const QORBaseUnknown_var& element) const;       // also where it has moved in its part
+  QORDocument* FindFormerPart(
+      const QORBaseUnknown_var& element) const;              // null: it wasn't exchanged, or that one is gone
+  bool HasItsSize(const QORBaseUnknown_var& element) const;  // also where it has moved in its part
   // Whether the element lies in its part, and the part in the view, as they did.
   bool LiesAsBefore(const QORBaseUnknown_var& element) const;
 };

@@ -94,6 +94,51 @@ TEST_F(AssemblyDrawing, FindsTheSameComponentsInTheNextRevisionOfAGroup) {
   }
 }
 
+// The number of the part that an annotation points at, in a balloon or quoted by a note.
+TEST_F(AssemblyDrawing, TellsOfThePartThatAComponentBecomes) {
+  const QORIProduct_var components[] = {Insert(root, bolt, 0), Insert(root, bolt, 50)};
+  view = sheet.Show(root, Sheet::Top());
+  const QORIDrwBalloon_var alone = PutBalloon(0, bolt), ofBoth = PutBalloon(0, bolt);
+  AddLeader(ofBoth, {50, 5}, FindItem({50, 5}));
+  QORUnicodeString words = "?";
+  const QORIDrwSimpleText_var note =
+      QORDrwSimpleTextFactory(view).CreateFeatText(0, 60, JustifyLeft, 3, 1, &words, nullptr);
+  AddLeader(note, {0, 5}, FindItem({0, 5}));
+  const QORIDrwSubText_var quoting = note->GetSubText(1);
+  QORListValQORBaseUnknown_var inputs;
+  inputs.Append(bolt.number);
+  quoting->SetLitteralFormula(QORINzkParmFactory_var(sheet.GetContainer())
+                                  ->CreateFormula("Quoted", quoting->GetLitteralText(), inputs, "\"1 \"+a1"));
+
+  const Component unnumbered{"Washer", 20};
+  QORDeleteFeature(unnumbered.number);
+  const auto become = [&](int component, const Component& next) {
+    const QORBaseUnknown_var part = QORPartBuilder::GetRoot(next.document);
+    QORUndoManager::Begin();
+    QORFields(components[component]).SetObject("Reference", part);
+    QORUndoManager::Commit();
+  };
+  const auto expect = [&](const char* number, const char* numberOfBoth) {
+    SCOPED_TRACE(number);
+    Expect(alone, number, 0);
+    Expect(ofBoth, numberOfBoth, 0);
+    EXPECT_EQ(quoting->GetText(0), QORUnicodeString("1 ") + number);
+  };
+  expect("Bolt", "Bolt");
+  become(0, cover);
+  expect("Cover", "Bolt");
+  QORUndoManager::Undo();
+  expect("Bolt", "Bolt");
+  QORUndoManager::Redo();
+  expect("Cover", "Bolt");
+  become(1, cover);
+  expect("Cover", "Cover");
+  become(0, unnumbered);
+  expect("Cover", "Cover");
+  become(0, shaft);
+  expect("Shaft", "Cover");
+}
+
 TEST_F(AssemblyDrawing, ABalloonCatchesUpWhenItsViewIsUpdatedAgain) {
   Insert(root, bolt, 0);
   view = sheet.Show(root, Sheet::Top());
