@@ -455,4 +455,29 @@ TEST_F(StandardImportTest, KeepsUprightTextsAlongWhatTheyFollow) {
   }
 }
 
+TEST_F(StandardImportTest, LeavesRoughnessSymbolsOnTheirSideOfUprightLines) {
+  Import("ISO");
+  const QORUnicodeString texts[] = {"", "6.3", "", "", "", ""};
+  for (const double end : {-50.0, 50.0})
+    for (const bool isInverted : {false, true}) {
+      const QORISpecObject_var line = scene.Line({0, 0}, {0, end});
+      const QORIDrwRough_var sign =
+          QORDrwRoughnessFactory(scene.view).CreateDrwRoughness(0, end / 2, 3.5, texts, 2, 1, 0);
+      ASSERT_EQ(sign->SetAssociativePosition(line, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+      ASSERT_EQ(sign->SetAssociativeOrientation(line, AssNearestPoint), S_OK);
+      if (isInverted) {
+        ASSERT_EQ(sign->InvertRough(), S_OK);
+      }
+      const QORISpecObject_var feature = sign;
+      feature->Update(nullptr);
+      const double before = sign->GetOrientation();
+      for (const char* parent : {"ANSI", "ISO"}) {
+        Import(parent);
+        feature->Update(nullptr);
+        EXPECT_NEAR(std::remainder(sign->GetOrientation() - before, 360), 0, 1e-9)
+            << parent << ", along a line to " << end << (isInverted ? ", inverted" : "");
+      }
+    }
+}
+
 }  // namespace

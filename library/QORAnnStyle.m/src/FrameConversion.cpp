@@ -5,6 +5,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "interfaces/annotation.h"
+#include "interfaces/kinds.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotation.h"
 #include "library/QORAnnBase.m/PublicInterfaces/StandardFrames.h"
@@ -80,6 +81,7 @@ void RenameFrame(const QORBaseUnknown_var& annotation, const FrameNames& names) 
 }
 
 void AlignUprightOrientation(const QORBaseUnknown_var& annotation) {
+  if (QORIDrwRough_var(annotation)) return;  // it reads upwards along any line, and would go over to its other side
   constexpr int FirstModeWithoutDirection = 3;
   const QORIDrwAnnotation_var placed = annotation;
   QORIDrwAssociativeOrientation_var orientation;
