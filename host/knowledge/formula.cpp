@@ -387,11 +387,12 @@ QORFormulasOf::QORFormulasOf(const QORISpecObject_var& feature) {
   }
 }
 
-void QORFormulasOf::LeadTo(const QORIParmSelector_var& owner) const {
+void QORFormulasOf::LeadTo(const QORIParmSelector_var& written, const QORIParmSelector_var& read) const {
   for (const auto& [lost, formula, key, position] : links_) {
     if (!lost->IsNull() || formula->IsNull()) continue;
+    const QORIParmSelector_var& owner = key == &Keys::Get().output ? written : read;
     const QORINzkParm_var parameter = owner ? owner->GetParameter() : QORINzkParm_var();
-    if (!parameter) return;
+    if (!parameter) continue;
     QORFeature& record = *QORFeature::Of(formula);
     record.ChangeValue(*key, position, QORFeature::LinkTo(parameter));
     Follow(record);

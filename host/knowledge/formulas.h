@@ -28,9 +28,9 @@ bool QORFollowsItself(const QORFeature& parameter);
 class QORFormulasOf {
  public:
   explicit QORFormulasOf(const QORISpecObject_var& feature);
-  // Of parameters that are gone by now: they have this one instead, and are run. Without a parameter they stay as they
-  // are.
-  void LeadTo(const QORIParmSelector_var& owner) const;
+  // Of parameters that are gone by now: they write that of the one owner instead, read that of the other one, and are
+  // run. Where an owner has no parameter, they stay as they are.
+  void LeadTo(const QORIParmSelector_var& written, const QORIParmSelector_var& read) const;
 
  private:
   struct Link {

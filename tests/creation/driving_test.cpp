@@ -148,6 +148,31 @@ TEST_F(DimensionCreation, StaysDrivenByAParameterWhenItsLineOrItsElementsChange)
   type(70);
 }
 
+TEST_F(DimensionCreation, IsReadByItsFormulasWhetherItDrivesOrMeasures) {
+  const QORISpecObject_var wall = scene.Line({0, 0}, {0, 50}), front = scene.Line({600, 0}, {600, 50}),
+                           other = scene.Line({700, 0}, {700, 50});
+  QORSketchServices::SetFixed(wall, 1);
+  const QORMathPoint2D place(300, 80);
+  const Dimension depth = Create(DrwDimDistance, {{wall, {0, 25}}, {front, {600, 25}}}, &place.x);
+  const QORINzkParmFactory_var factory = scene.GetContainer();
+  const QORINzkParm_var worktop = factory->CreateLength("Worktop", 0);
+  ASSERT_TRUE(factory->CreateFormula("Follows", worktop, {depth.dimension->GetDimCst()->GetParameter()}, "a1"));
+  const auto expect = [&](double millimetres) {
+    QORUpdateContainer(scene.GetContainer());
+    EXPECT_NEAR(depth.GetValue(), millimetres, 1e-9);
+    EXPECT_NEAR(worktop->GetValue()->AsReal() * 1000, millimetres, 1e-9);
+  };
+  QORICst_var(depth.feature)->SetMode(QORCstVal_Mode_Constrained);
+  QORAnnDrivingDimServices::SetDrivingValue(depth.dimension, 560);
+  expect(560);
+  QORICst_var(depth.feature)->SetMode(QORCstVal_Mode_Measured);
+  const double start[] = {620, 0}, end[] = {620, 50};
+  QORSketchServices::SetLine(front, start, end);
+  expect(620);
+  EXPECT_EQ(depth.model->Reroot({}, {wall, other}, nullptr), S_OK);
+  expect(700);
+}
+
 // Its constraint would hold another distance than the one that it shows.
 TEST_F(DimensionCreation, DrivesOnlyWhatItCan) {
   const QORISpecObject_var inner = scene.Circle({0, 0}, 10), outer = scene.Circle({0, 0}, 25),

@@ -7,6 +7,7 @@
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
+#include "host/knowledge/formulas.h"
 #include "host/modeler/factory.h"
 #include "host/sketch/measure.h"
 #include "interfaces/connector.h"
@@ -288,6 +289,7 @@ void SwitchDimensionMode(const QORIDrwDimDimension_var& dimension, const QORICst
   const bool isDriving = mode != QORCstVal_Mode_Measured;
   if (isDriving && !QORAnnDrivingDimServices::CanBeginToDrive(dimension)) return;
   const OpenSketch open(sketch);
+  const QORFormulasOf formulas(constraint);
   if (const QORI2DConstraint_var own = constraint; own && isDriving) {
     own->SetMode(mode);
   } else {
@@ -302,6 +304,7 @@ void SwitchDimensionMode(const QORIDrwDimDimension_var& dimension, const QORICst
       model->SetMeasuringRepresentationModes(DrwDimProjectedMeasure, DrwDimProjectedRep);
     if (change.HasOtherElements()) model->Build(DrwOriginOwnGeometry);
   }
+  formulas.LeadTo(dimension, dimension->GetDimCst());
   feature->SetUpToDate(0);
   if (const QORISketchExternalReferences_var references = view) references->Update();
   sketch->Recompute();

@@ -309,7 +309,7 @@ HRESULT QORAnnDrivingDimServices::ChangeElements(const QORIDrwDimDimension_var& 
   ForgetElements(dimension);
   const HRESULT result = change();
   if (isDriving && CanDrive(dimension)) constraint->SetMode(QORCstVal_Mode_Constrained);
-  formulas.LeadTo(dimension);
+  formulas.LeadTo(dimension, dimension->GetDimCst());
   if (FAILED(result)) {
     known.PutBack();
     feature->SetUpToDate(0);

@@ -246,7 +246,7 @@ class MeasuringMeanwhile {
   MeasuringMeanwhile(const MeasuringMeanwhile&) = delete;
   ~MeasuringMeanwhile() {
     DriveAgain();
-    formulas_.LeadTo(dimension_);
+    formulas_.LeadTo(dimension_, dimension_->GetDimCst());
   }
   // Brings the measured value up to date, drives again, and gives the driving constraint its axis.
   void End(int lineMode) {
