@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <functional>
 #include <optional>
 #include <random>
 
@@ -455,29 +456,37 @@ TEST_F(StandardImportTest, KeepsUprightTextsAlongWhatTheyFollow) {
   }
 }
 
-TEST_F(StandardImportTest, LeavesRoughnessSymbolsOnTheirSideOfUprightLines) {
-  Import("ISO");
+// They run against their line where they can only be read so.
+TEST_F(StandardImportTest, LeavesAnnotationsOnTheirSideOfUprightLines) {
   const QORUnicodeString texts[] = {"", "6.3", "", "", "", ""};
-  for (const double end : {-50.0, 50.0})
-    for (const bool isInverted : {false, true}) {
-      const QORISpecObject_var line = scene.Line({0, 0}, {0, end});
-      const QORIDrwRough_var sign =
-          QORDrwRoughnessFactory(scene.view).CreateDrwRoughness(0, end / 2, 3.5, texts, 2, 1, 0);
-      ASSERT_EQ(sign->SetAssociativePosition(line, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
-      ASSERT_EQ(sign->SetAssociativeOrientation(line, AssNearestPoint), S_OK);
-      if (isInverted) {
-        ASSERT_EQ(sign->InvertRough(), S_OK);
+  QORUnicodeString words = "Crack";
+  const std::function<QORIDrwAnnotation_var(double, double)> kinds[] = {
+      [&](double x, double y) {
+        return QORDrwRoughnessFactory(scene.view).CreateDrwRoughness(x, y, 3.5, texts, 2, 1, 0);
+      },
+      [&](double x, double y) {
+        return QORDrwSimpleTextFactory(scene.view).CreateFeatText(x, y, JustifyLeft, 3.5, 1, &words, nullptr);
+      },
+      [&](double x, double y) { return QORDrwBalloonFactory(scene.view).CreateBalloon(0, 0, x, y, words); }};
+  Import("ISO");
+  for (const double viewAngle : {0.0, 3.5}) {
+    ASSERT_EQ(QORIDftViewMakeUp_var(scene.view)->SetAngle(viewAngle), S_OK);
+    for (const double end : {-50.0, 50.0})
+      for (const auto& create : kinds) {
+        const QORISpecObject_var line = scene.Line({0, 0}, {0, end}), annotation = create(3, end / 2);
+        const QORIDrwAnnotationComponent_var placed = annotation;
+        ASSERT_EQ(placed->SetAssociativePosition(line, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+        ASSERT_EQ(placed->SetAssociativeOrientation(line, AssNearestPoint), S_OK);
+        annotation->Update(nullptr);
+        QORMathPoint2D before[4], after[4];
+        placed->GetTextBox(before[0], before[1], before[2], before[3]);
+        Import("ISO");
+        annotation->Update(nullptr);
+        placed->GetTextBox(after[0], after[1], after[2], after[3]);
+        EXPECT_LT(after[0].DistanceTo(before[0]), 1e-6)
+            << annotation->GetType().ConvertToChar() << " along a line to " << end << ", view turned by " << viewAngle;
       }
-      const QORISpecObject_var feature = sign;
-      feature->Update(nullptr);
-      const double before = sign->GetOrientation();
-      for (const char* parent : {"ANSI", "ISO"}) {
-        Import(parent);
-        feature->Update(nullptr);
-        EXPECT_NEAR(std::remainder(sign->GetOrientation() - before, 360), 0, 1e-9)
-            << parent << ", along a line to " << end << (isInverted ? ", inverted" : "");
-      }
-    }
+  }
 }
 
 }  // namespace

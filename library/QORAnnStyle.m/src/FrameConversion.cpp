@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/features/fields.h"
 #include "interfaces/annotation.h"
-#include "interfaces/kinds.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotation.h"
 #include "library/QORAnnBase.m/PublicInterfaces/StandardFrames.h"
@@ -81,11 +81,13 @@ void RenameFrame(const QORBaseUnknown_var& annotation, const FrameNames& names) 
 }
 
 void AlignUprightOrientation(const QORBaseUnknown_var& annotation) {
-  if (QORIDrwRough_var(annotation)) return;  // it reads upwards along any line, and would go over to its other side
   constexpr int FirstModeWithoutDirection = 3;
   const QORIDrwAnnotation_var placed = annotation;
   QORIDrwAssociativeOrientation_var orientation;
   if (!placed || FAILED(placed->GetAssociativeOrientation(orientation)) || !orientation) return;
+  // Once it was drawn along its element, it knows its sides: it may run against that to be read, and would go over to
+  // the other one.
+  if (QORFields(orientation).IsValued("Sides")) return;
   int mode = orientation->GetOrientationMode();
   if (mode < 0 || mode >= FirstModeWithoutDirection || orientation->MustBeDeleted()) return;
   const double radians = placed->GetOrientation() * QORDegreeToRadian;
