@@ -195,7 +195,10 @@ QORBaseUnknown_var GetElement(const QORFields& tie) { return tie.GetObject(NameE
 std::optional<QORMathPoint2D> FindPlaceBesideAxis(const QORSeenElement& before, const QORIDrawItem_var& outline) {
   const std::optional<QORMathTransformation> frame = QORFindFrame(outline);
   if (!before.frame || !frame) return {};
-  return QORPlaceInView(outline, before.place + (frame->GetVector() - before.frame->GetVector()));
+  QORMathVector shift = frame->GetVector() - before.frame->GetVector();
+  const std::optional<QORMathAxis> axis = QORFindAxisOf(outline);
+  if (axis && !before.HasItsSize(outline)) shift -= shift * axis->GetThirdDirection() * axis->GetThirdDirection();
+  return QORPlaceInView(outline, before.place + shift);
 }
 
 // Where a tie on an outline of a round face belongs once its part has turned over, or become its mirror image. The

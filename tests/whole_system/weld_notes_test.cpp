@@ -1,0 +1,64 @@
+// Notes on the welds of a vessel: they point at where its shell ends, at a nozzle.
+#include "host/features/link_services.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
+#include "tests/creation/part_scene.h"
+#include "tests/leader.h"
+#include "tests/profile.h"
+
+namespace {
+
+struct Vessel {
+  static constexpr double radius = 30, ofNozzle = 8;
+
+  explicit Vessel(double length, double at) {
+    QORPartBuilder::AddPad(tool, {{}, {0, 1, 0}, {0, 0, 1}}, {5, 0, 0, radius}, length);
+    for (const double place : {at, 150.}) AddNozzle(place);
+  }
+  void AddNozzle(double place) {
+    nozzles.push_back(QORPartBuilder::AddPad(tool, GetPlane(place), {5, 0, 0, ofNozzle}, 50));
+  }
+  void Move(double place) const {
+    const QORMathPlane::Coordinates coordinates = GetPlane(place).GetCoordinates();
+    QORFields(nozzles[0]).SetReals("Plane", {coordinates.begin(), coordinates.end()});
+  }
+  static QORMathPlane GetPlane(double place) { return {{place, 0, 0}, {1, 0, 0}, {0, 1, 0}}; }
+
+  QORDocument* const document = QORPartBuilder::CreatePart("Vessel");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  std::vector<QORISpecObject_var> nozzles;
+};
+
+class WeldNotes : public PartDimension, public testing::WithParamInterface<bool> {
+ protected:
+  QORIDrwLeader_var PointToWeld(double place, double onShell) const {
+    const QORIDrawItem_var line = FindItem({onShell, Vessel::radius});
+    QORBaseUnknown_var target = line;
+    if (GetParam()) {
+      const QORIBRepAccess_var access = QORFields(line).GetObject("Cell");
+      target = QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), line->GetProduct(), access->GetCell(),
+                                                          access->GetBody(), view);
+    }
+    return WriteNote(view, {place, Vessel::radius}, target);
+  }
+  void ExpectAt(const QORIDrwLeader_var& note, double place) const {
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_LT(note->GetPoint(1).DistanceTo({place, Vessel::radius}), 1e-6) << note->GetPoint(1).x << " for " << place;
+  }
+  void Exchange(const Vessel& next) const {
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId()), S_OK);
+  }
+};
+INSTANTIATE_TEST_SUITE_P(TiedTo, WeldNotes, testing::Bool(),
+                         [](const auto& each) { return each.param ? "Connectors" : "Lines"; });
+
+TEST_P(WeldNotes, StayAtTheirNozzleInALongerVessel) {
+  const Vessel first(240, 60), longer(400, 60);
+  view = sheet.Show(QORPartBuilder::GetRoot(first.document), Sheet::Front());
+  const QORIDrwLeader_var left = PointToWeld(52, 20), right = PointToWeld(68, 100), beside = PointToWeld(40, 20);
+  Exchange(longer);
+  ExpectAt(left, 52);
+  ExpectAt(right, 68);
+  ExpectAt(beside, 40);
+}
+
+}  // namespace
