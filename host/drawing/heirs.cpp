@@ -77,6 +77,19 @@ QORMathPoint2D QORCarryPlace(QORTieRecord tie, const QORBaseUnknown_var& element
   return getPlace(now.GetParam(place), isTurnedOver ? -tie.offset : tie.offset);
 }
 
+bool QORGoesAlongWithEnd(const QORTieRecord& tie, const QORBaseUnknown_var& piece,
+                         const std::vector<QORBaseUnknown_var>& present) {
+  const double near = GetDrwTolerance(DrwLength);
+  const bool isAtEnd = tie.isOnElement && tie.countsFrom != QORTieRecord::Origin && std::abs(tie.parameter) < near;
+  if (!isAtEnd || !tie.seen || !tie.seen->LooksAsBefore(piece)) return false;
+  const QORMathPoint2D place = QORCarryPlace(tie, piece);
+  return std::ranges::none_of(present, [&](const IDMCurve2D_var& line) {
+    QORMathPoint2D ends[2];
+    return line && SUCCEEDED(line->GetEndPoints(&ends[0].x, &ends[1].x)) &&
+           std::min(ends[0].DistanceTo(place), ends[1].DistanceTo(place)) < near;
+  });
+}
+
 std::optional<QORMathPoint2D> QORFindNearest(const QORBaseUnknown_var& element, const QORMathPoint2D& point) {
   if (const QORSupport line(element); line) return line.GetNearestOnElement(point);
   const IDMPoint2D_var corner = element;
@@ -158,6 +171,7 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
       if (isOfPiece) QORGoOnAt(position, FindNearest(present, tie.SeePlace(present[0])));
       continue;
     }
+    if (!isGone && QORGoesAlongWithEnd(tie, piece, present)) continue;
     if (const auto place = isGone ? std::nullopt : FindPlaceOnOtherPiece(tie, piece)) {
       const QORBaseUnknown_var heir = FindNearest(present, *place);
       if (QORGetDistance(heir, *place) < GetDrwTolerance(DrwLength)) {

@@ -12,6 +12,10 @@ class QORTieRecord;
 
 // Where a tie stands now that its edge is seen as this element, perhaps elsewhere and from another side.
 QORMathPoint2D QORCarryPlace(QORTieRecord tie, const QORBaseUnknown_var& element);
+// Whether the tie stands at an end of its piece that has moved, as at the rim of an opening: it goes along. Where one
+// of the pieces that are present ends at its place of the part now, the line was only cut elsewhere.
+bool QORGoesAlongWithEnd(const QORTieRecord& tie, const QORBaseUnknown_var& piece,
+                         const std::vector<QORBaseUnknown_var>& present);
 // Where the annotation stands that a tie belongs to, or where the leader ends.
 QORMathPoint2D QORPlaceOfOwner(const QORISpecObject_var& tie);
 

@@ -51,6 +51,31 @@ class WeldNotes : public PartDimension, public testing::WithParamInterface<bool>
 INSTANTIATE_TEST_SUITE_P(TiedTo, WeldNotes, testing::Bool(),
                          [](const auto& each) { return each.param ? "Connectors" : "Lines"; });
 
+TEST_P(WeldNotes, GoAlongWithTheirNozzle) {
+  const Vessel first(240, 60), next(240, 60), other(240, 100);
+  view = sheet.Show(QORPartBuilder::GetRoot(first.document), Sheet::Front());
+  const QORIDrwLeader_var left = PointToWeld(52, 20), right = PointToWeld(68, 100), beside = PointToWeld(20, 20);
+  const auto expect = [&](double place) {
+    SCOPED_TRACE(place);
+    ExpectAt(left, place - Vessel::ofNozzle);
+    ExpectAt(right, place + Vessel::ofNozzle);
+    ExpectAt(beside, 20);
+  };
+  expect(60);
+  const auto move = [&](const Vessel& vessel) {
+    for (const double place : {40, 110, 60}) {
+      vessel.Move(place);
+      expect(place);
+    }
+  };
+  move(first);
+  Exchange(next);
+  expect(60);
+  move(next);
+  Exchange(other);
+  expect(100);
+}
+
 TEST_P(WeldNotes, StayAtTheirNozzleInALongerVessel) {
   const Vessel first(240, 60), longer(400, 60);
   view = sheet.Show(QORPartBuilder::GetRoot(first.document), Sheet::Front());
