@@ -558,8 +558,17 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   }
   // A lens that gets flatter keeps its height, and shows less of its circle: each place of it lies as far from the
   // middle as before, in proportion. Where another feature has cut the arc off, or a fillet grows, its angle stays.
+  //
+  // What stands at an end goes along with that, as on a line.
   static double FollowBend(const QORKnownSweep& before, const QORKnownSweep& now, double radians) {
     const auto getAngle = [](double angle) { return std::remainder(angle, QOR2PI); };
+    const auto isAt = [&](double end) {
+      return before.radius * std::abs(getAngle(radians - end)) < GetDrwTolerance(DrwLength);
+    };
+    if (before.radius > 0 && now.radius > 0) {
+      if (isAt(before.start)) return now.start;
+      if (isAt(before.start + before.radians)) return std::fmod(now.start + now.radians, QOR2PI);
+    }
     const double atStart = getAngle(now.start - before.start),
                  atEnd = getAngle(now.start + now.radians - before.start - before.radians);
     const double tolerance = GetDrwTolerance(DrwLength), moved = std::min(std::abs(atStart), std::abs(atEnd));
