@@ -48,6 +48,7 @@ class MeasuredAngle {
     bool isRim = false;  // or the end of something round
     bool isShownByOther = false;
     bool isRound = false;  // along a cylinder, which looks the same when it is turned round
+    int turned = 0;        // the feature that was turned about the vertex, and ends there, as a rolled plate. 0: none
   };
   struct Sense {
     int sense = 0;         // 1: the arm points to where it did, -1: the other way. 0: nothing tells
@@ -62,7 +63,8 @@ class MeasuredAngle {
   Sense FindSense(int arm, const MeasuredArms& before, const Moves& moves, const Way (&ways)[2]) const;
   bool IsStraight() const;
   int GetWayToLine(const Line& line) const;
-  static void FindSides(Line& line);
+  void FindSides(Line& line) const;
+  int FindTurnedFeature(const QORFace_var& end, const QORMathPlane& view) const;
   static void KeepLandmarks(const MeasuredLine& before, const Line& line, MeasuredLine& now);
   // 1: a face that told it then lies on the same side of the arm, -1: on the other one. 0: nothing tells.
   static int CompareSides(const MeasuredArms::Arm& before, const Line& now);

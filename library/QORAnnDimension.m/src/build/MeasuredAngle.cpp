@@ -5,6 +5,8 @@
 #include <memory>
 #include <tuple>
 
+#include "host/drawing/project.h"
+#include "host/modeler/cell_name.h"
 #include "host/modeler/topology.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
@@ -51,8 +53,24 @@ MeasuredAngle::MeasuredAngle(const DimensionParts& parts, QORAnnDescription& des
   }
 }
 
+int MeasuredAngle::FindTurnedFeature(const QORFace_var& end, const QORMathPlane& view) const {
+  if (!end->IsRound()) return 0;
+  for (const QOREdge_var border : end->ListEdges()) {
+    QORListValQORBaseUnknown_var beside;
+    border->ListBoundedCells(nullptr, beside);
+    for (const QORFace_var face : beside) {
+      const std::optional<QORMathAxis> axis = QORFindAxis(face->GetSurface());
+      if (!axis || !axis->GetThirdDirection().IsParallel(view.GetNormal())) continue;
+      QORMathPoint2D centre;
+      view.Project(axis->GetOrigin(), centre.x, centre.y);
+      if (centre.DistanceTo(vertex_) < LengthTolerance) return QORFaceName(end->GetLabel()).feature;
+    }
+  }
+  return 0;
+}
+
 // A wall that is seen aslant shows only its edges.
-void MeasuredAngle::FindSides(Line& line) {
+void MeasuredAngle::FindSides(Line& line) const {
   const QORMathDirection sight = line.beside->view.GetNormal();
   const auto findSide = [&](const QORMathVector& way) { return GetSign(Cross(line.way.along, way) * sight); };
   const bool isCut = line.beside->faces.size() == 1;
@@ -62,6 +80,7 @@ void MeasuredAngle::FindSides(Line& line) {
     if (const QORPlane_var plane = surface) {
       const QORMathVector out = orientation * plane->GetPlane().GetNormal();
       if (line.isRim || isCut || out.IsOrthogonal(sight)) line.sides[i] = findSide(out);
+      if (line.sides[i] && !line.turned) line.turned = FindTurnedFeature(line.beside->faces[i], line.beside->view);
     } else if (const QORElementarySurface_var round = surface) {
       if (QORCylinder_var(round) && !line.beside->edge) line.isRound = true;
       const QORMathAxis axis = round->GetAxis();
@@ -208,15 +227,22 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const M
   bool isReflex = IsReflex(radians_);
   constexpr int opposite[] = {OppositeFirstArm, OppositeSecondArm};
   for (int i : {0, 1}) {
-    const int sense = senses[i].sense ? senses[i].sense : GetWayToLine(lines_[i]) * before.arms[i].towardsLine;
+    int& sense = senses[i].sense;
+    const int asToLine = GetWayToLine(lines_[i]) * before.arms[i].towardsLine;
+    if (!sense || lines_[i].turned) sense = asToLine;  // an end leads out from its axis, however far it has turned
     if (!sense) return {};
     if (sense < 0) {
       sector ^= opposite[i];
       isReflex = !isReflex;
     }
-    away -= sense * GetWayToLine(lines_[i]) * before.arms[i].towardsLine;
+    away -= sense * asToLine;
   }
-  if (isReflex != before.isReflex) sector ^= RestOfCircle;
+  // Between both ends, the angle grows past half a turn. In the mirror image, it opens the other way.
+  const int sides[] = {senses[0].side * senses[0].sense, senses[1].side * senses[1].sense};
+  const bool isBetweenEnds =
+      lines_[0].turned && lines_[0].turned == lines_[1].turned && sides[0] && sides[0] == sides[1];
+  const bool runsOtherWay = IsReversedSector(sector) != IsReversedSector(before.sector);
+  if (isBetweenEnds ? runsOtherWay != (sides[0] < 0) : isReflex != before.isReflex) sector ^= RestOfCircle;
   return away > 0 ? sector ^ OppositeArms : sector;
 }
 
