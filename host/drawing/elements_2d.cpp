@@ -520,6 +520,13 @@ bool IsRound(const QORBaseUnknown_var& element) {
   return element->IsAKindOf("2DCircle") || element->IsAKindOf("2DEllipse");
 }
 
+// All directions grow alike, so that circles stay circles.
+bool KeepsShapes(const QORMath2x2Matrix& matrix) {
+  const QORMathVector2D right = matrix * QORMathVector2D(1, 0), up = matrix * QORMathVector2D(0, 1);
+  const double turned = matrix.GetDeterminant() < 0 ? -1 : 1;
+  return right.Norm() > 0 && (up - turned * Turned(right)).Norm() <= GetDrwTolerance(DrwAngular) * right.Norm();
+}
+
 // Circles and ellipses run counter-clockwise: mirrored, they begin where they have ended. What stands on them or is
 // joined to them stays at its place.
 void ExchangeEnds(const QORBaseUnknown_var& curve) {
@@ -562,6 +569,7 @@ void QORTurnTies(const QORBaseUnknown_var& curve, double radians) {
 
 HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QORMathTransformation2D& t) {
   if (!element || !element->IsAKindOf("SketchElement")) return E_INVALIDARG;
+  if (IsRound(element) && !KeepsShapes(t.GetMatrix())) return E_INVALIDARG;
   // What is tied to a curve stays at its place of it, and on its side. A point has neither.
   std::vector<std::pair<QORIDrwAssociativePosition_var, QORMathPoint2D>> places;
   if (IDMCurve2D_var(element))

@@ -175,7 +175,7 @@ class QORI2DWFFactory : public QORInterface<QORI2DWFFactory> {
   virtual QORISpecObject_var CreatePointOnCurve(const QORBaseUnknown_var& curve, double param) = 0;
 };
 
-// The host's edit commands. Each tells the elements' subscribers once.
+// The host's edit commands. Each tells the elements' subscribers once. E_INVALIDARG: a circle can't be stretched.
 struct QORSketchServices {
   static HRESULT SetLine(const QORBaseUnknown_var& line, const double p1[2], const double p2[2]);
   static HRESULT Transform(const QORBaseUnknown_var& element, const QORMathTransformation2D& t);

@@ -92,6 +92,22 @@ TEST_F(ElementTest, AMirroredArcKeepsItsSweep) {
   EXPECT_NEAR(QORMathPoint2D(ends + 2).DistanceTo({-6, 0}), 0, Near);
 }
 
+TEST_F(ElementTest, ACircleIsNotStretchedIntoAnother) {
+  const double centre[] = {2, 0}, major[] = {6, 0};
+  const QORMath2x2Matrix stretched({2, 0}, {0, 1}), slanted({1, 0}, {0.3, 1}), flat({1, 0}, {0, 0}),
+      gone({0, 0}, {0, 0});
+  for (const QORISpecObject_var& curve : {scene.Circle({2, 0}, 4), factory->CreateCircle(centre, 4, 0, QORPI / 2),
+                                          factory->CreateEllipse(centre, major, 0.5)}) {
+    double low[2], high[2];
+    for (const QORMath2x2Matrix& matrix : {stretched, slanted, flat, gone})
+      EXPECT_EQ(QORSketchServices::Transform(curve, {matrix, {10, 0}}), E_INVALIDARG);
+    ASSERT_EQ(IDMCurve2D_var(curve)->GetRangeBox(low, high), S_OK);
+    EXPECT_NEAR(high[0], curve->IsAKindOf("2DEllipse") ? 8 : 6, Near) << "it stays as it was";
+    const QORMath2x2Matrix larger = QORMath2x2Matrix::Rotation(QORPI) * QORMath2x2Matrix({-1.5, 0}, {0, 1.5});
+    EXPECT_EQ(QORSketchServices::Transform(curve, {larger, {}}), S_OK);
+  }
+}
+
 TEST_F(ElementTest, GeometryIsBuiltAnewOnlyWhenTheElementChanged) {
   const QORISpecObject_var line = scene.Line({0, 0}, {10, 0});
   const double middle[] = {5, 0};
