@@ -6,6 +6,7 @@
 #include "host/drawing/view.h"
 #include "host/features/associations.h"
 #include "host/features/feature.h"
+#include "host/features/former_father.h"
 #include "host/features/postponed.h"
 #include "host/part/part.h"
 #include "interfaces/dimension.h"
@@ -95,6 +96,8 @@ HRESULT QORDrawingCommands::Export(const QORListValQORBaseUnknown_var& objects, 
 
   for (const QORBaseUnknown_var& copy : made)
     if (QORIMechanicalTool_var(copy)) QORPartBuilder::AssociateCells(all.WasAssociatedTo(copy), copy, all);
+
+  QORKeepFathers(all);
 
   const auto exportData = [&](const auto& copy) { return copy->ExportData(all, nullptr); };
   switch (kind) {

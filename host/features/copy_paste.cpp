@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "host/features/feature.h"
+#include "host/features/former_father.h"
 #include "host/features/guards.h"
 #include "host/features/postponed.h"
 #include "host/runtime/error.h"
@@ -143,20 +144,12 @@ QOR_TIE(QORContainerCCP, QORICutAndPastable)
 
 namespace {
 
-// The father of the original, kept on a copy in the clipboard. What is pasted from there has a father of its own.
+// The father of the original, kept on a copy that has none: in the clipboard, or exported. A father of its own counts
+// more.
 struct FormerFather final : QORFeatureData {
   QORBaseUnknown_WR father;
   std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<FormerFather>(); }
 };
-
-void KeepFathers(const QORBaseUnknown_Associations& copies) {
-  for (const auto& pair : copies.GetPairs()) {
-    QORFeature* copy = QORFeature::Of(pair.copy);
-    const QORFeature* source = QORFeature::Of(pair.source);
-    if (copy && source && source->GetFather() && !copy->GetFather())
-      copy->ChangeData<FormerFather>().father = source->GetFather();
-  }
-}
 
 // Copies the objects, remaps the links of the copies and lets each finish itself, parts before their owners.
 void MakeCopies(const QORListValQORBaseUnknown_var& objects, QORBaseUnknown_Associations& copies,
@@ -169,7 +162,7 @@ void MakeCopies(const QORListValQORBaseUnknown_var& objects, QORBaseUnknown_Asso
   }
   for (std::size_t i = 0; i < copies.GetPairs().size(); ++i)
     if (QORFeature* copy = QORFeature::Of(copies.GetPairs()[i].copy)) copy->Remap(copies);
-  if (QORSpecIsClipSource(copies.GetTargetContainer())) KeepFathers(copies);
+  if (QORSpecIsClipSource(copies.GetTargetContainer())) QORKeepFathers(copies);
 
   std::size_t start = 0;
   for (const std::size_t end : ends) {
@@ -354,6 +347,15 @@ QORListValQORBaseUnknown_var QORClipboard::Paste(const QORBaseUnknown_var& targe
   for (const QORVar<QORFeature>& each : broughtBack)
     if (!each->IsNull() && !each->IsUsed()) QORDeleteFeature(each);
   return pasted;
+}
+
+void QORKeepFathers(const QORBaseUnknown_Associations& copies) {
+  for (const auto& pair : copies.GetPairs()) {
+    QORFeature* copy = QORFeature::Of(pair.copy);
+    const QORFeature* source = QORFeature::Of(pair.source);
+    if (copy && source && source->GetFather() && !copy->GetFather())
+      copy->ChangeData<FormerFather>().father = source->GetFather();
+  }
 }
 
 QORISpecObject_var QORClipboard::GetFatherOfOriginal(const QORBaseUnknown_var& copy) {

@@ -107,6 +107,29 @@ TEST(DimensionLooksTest, AreExportedAsTheyAre) {
     }
 }
 
+// At another scale, a value beside its arrows is as far from them on paper.
+TEST(DimensionLooksTest, StayInAViewLikeTheirOwn) {
+  for (const double scale : {1 / 7.5, 3.0}) {
+    const DimensionScene scene;
+    QORIDftViewMakeUp_var(scene.view)->SetScale(scale);
+    const Dimension originals[] = {
+        scene.Measure(DrwDimDiameter, CstRadius, {scene.Circle({200, 0}, 30)}, {260, 60}),
+        scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {50, 40})}, {90, 50}),
+        scene.Measure(DrwDimAngle, CstAngle, {scene.Line({0, 0}, {100, 0}), scene.Line({0, 0}, {80, 50})}, {90, -20})};
+    for (const Dimension& original : originals) {
+      const Scene exported;
+      QORIDftViewMakeUp_var(exported.view)->SetScale(scale);
+      QORListValQORBaseUnknown_var copies;
+      ASSERT_EQ(QORDrawingCommands::Export({original.feature}, exported.GetContainer(), QORDrawingCommands::ForPDF,
+                                           nullptr, copies),
+                S_OK);
+      exported.view->AddElement(copies[1]);
+      QORUpdateContainer(exported.GetContainer());
+      EXPECT_EQ(DescribeOnPaper(copies[1]), DescribeOnPaper(original.model)) << scale;
+    }
+  }
+}
+
 using PartDimensionExportTest = PartDimension;
 TEST_F(PartDimensionExportTest, ShowsWhatThePartHas) {
   const struct {
