@@ -558,7 +558,6 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   }
   // A lens that gets flatter keeps its height, and shows less of its circle: each place of it lies as far from the
   // middle as before, in proportion. Where another feature has cut the arc off, or a fillet grows, its angle stays.
-  //
   // What stands at an end goes along with that, as on a line.
   static double FollowBend(const QORKnownSweep& before, const QORKnownSweep& now, double radians) {
     const auto getAngle = [](double angle) { return std::remainder(angle, QOR2PI); };

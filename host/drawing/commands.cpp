@@ -4,9 +4,8 @@
 #include <set>
 
 #include "host/drawing/view.h"
-#include "host/features/associations.h"
+#include "host/features/copy_paste.h"
 #include "host/features/feature.h"
-#include "host/features/former_father.h"
 #include "host/features/postponed.h"
 #include "host/part/part.h"
 #include "interfaces/dimension.h"

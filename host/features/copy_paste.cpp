@@ -5,7 +5,6 @@
 #include <unordered_set>
 
 #include "host/features/feature.h"
-#include "host/features/former_father.h"
 #include "host/features/guards.h"
 #include "host/features/postponed.h"
 #include "host/runtime/error.h"

@@ -84,6 +84,10 @@ struct QORClipboard {
   // out, and the reason goes to the log "shown".
   static QORListValQORBaseUnknown_var Paste(const QORBaseUnknown_var& target);
 
-  // Copies in the clipboard have no father. This is the one of the original; null for other objects.
+  // Copies in the clipboard, and exported ones, have no father. This is the one of the original; null for other
+  // objects.
   static QORISpecObject_var GetFatherOfOriginal(const QORBaseUnknown_var& copy);
 };
+
+// Tells each copy that has no father the one of its original, in whose scale an annotation was drawn.
+void QORKeepFathers(const QORBaseUnknown_Associations& copies);
