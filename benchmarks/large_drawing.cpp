@@ -121,6 +121,44 @@ class PlateWithHoles : public Drawing {
   std::vector<QORISpecObject_var> holes_;
 };
 
+// Distances between the links of a chain, which all show the same part.
+class Chain : public Drawing {
+ public:
+  explicit Chain(int count) {
+    QORDocument* const link = QORPartBuilder::CreatePart("Link");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(link);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, width, 0, 1, width, height, 1, 0, height}, height);
+    const QORIProduct_var chain = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Chain"));
+    for (int i = 0; i < count; ++i) links_.push_back(QORProductBuilder::AddInstance(chain, link, At(i * pitch)));
+    view_ = QORDrawingServices::NewGeneratedView(sheet_, ViewPrimary, chain, {});
+  }
+  QORIDrwDimDimension_var Dimension(int i) const override {
+    std::vector<std::unique_ptr<QORAnnSelection>> picks;
+    for (const int link : {i, i + 1}) {
+      const QORMathPoint2D pick(link * pitch, height / 2);
+      const std::unique_ptr<QORListValQORIDrawItem_var> lines(
+          QORIDrwResult_var(view_)->GetHlrView()->GetItemsOfProduct(links_[link]));
+      for (const QORIDrawItem_var& line : *lines) {
+        const QORAnn2DGeometry drawn(line, QORAnnConfiguration::AnnGvqConfig);
+        if (drawn.GetGeometryType() != d2Line || drawn.GetObject()->DistanceWithPoint(pick) > 1e-3) continue;
+        picks.push_back(std::make_unique<QORAnn3D2DSelection>(view_, line, nullptr, &pick, AnnPickElement,
+                                                              QORAnnConfiguration::AnnGvqConfig));
+        QORAnn2DType type;
+        static_cast<QORAnn3D2DSelection&>(*picks.back()).Compute2DType(type);
+        break;
+      }
+    }
+    return Create(DrwDimDistance, picks, {i * pitch + 1, -10});
+  }
+  void Move(int i) const { QORProductBuilder::Move(links_[i], At(i * pitch + 1)); }
+
+ private:
+  static constexpr double pitch = 30, width = 25, height = 10;
+  static QORMathTransformation At(double x) { return {{}, {x, 0, 0}}; }
+
+  std::vector<QORIProduct_var> links_;
+};
+
 void Print(const char* what, const Cost& cost) {
   std::printf("  %-28s %10.3f ms %10.1f KB\n", what, cost.milliseconds, cost.kilobytes);
 }
@@ -179,6 +217,18 @@ void MeasurePart(int count) {
   MeasureSteps(drawing, count);
 }
 
+void MeasureChain(int count) {
+  Chain drawing(count + 1);
+  std::printf("%d dimensions between the links of a chain\n", count);
+  drawing.Fill(1);
+  Print("creation, on the way there", Measure(1, [&](int) { drawing.Fill(count); }) / (count - 1));
+  drawing.Update();
+  Print("follow a link that moves", Measure(10, [&](int i) {
+          drawing.Move(i);
+          drawing.Update();
+        }));
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -190,4 +240,7 @@ int main(int argc, char** argv) {
   if (isWanted("part"))
     for (const int size : {500, 10'000})
       if (!count || count == size) MeasurePart(size);
+  if (isWanted("chain"))
+    for (const int size : {100, 1000})
+      if (!count || count == size) MeasureChain(size);
 }

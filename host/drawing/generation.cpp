@@ -24,15 +24,15 @@ class QORGenData : public QORImplements<QORIDftGenData, QORIDftGenRequest, QORID
   QORIDrwBreakView_var GetBreak() override { return Fields().GetObject("Break"); }
   int GetRestoreIntegrity() override { return Fields().GetInt("RestoreIntegrity"); }
   HRESULT GetProductStamp(const QORIProduct_var& product, int* stamp) override {
-    const auto stamps = Fields().GetReals("Stamps");
-    const QORFeatureAttribute* shown = Fields().Record().Find("Shown");
+    const QORFeatureAttribute *shown = Fields().Record().Find("Shown"), *stamps = Fields().Record().Find("Stamps");
+    const QORFeature* const wanted = QORFeature::Of(product);
+    if (!stamp || !wanted || !shown || !stamps) return E_FAIL;
     // By the record: a product whose document is closed is no target of a link.
-    for (std::size_t i = 0; stamp && shown && i < std::min(shown->values.size(), stamps.size()); ++i)
-      if (const QORFeature* feature = shown->values[i].GetFeature(); feature && feature == QORFeature::Of(product)) {
-        *stamp = static_cast<int>(stamps[i]);
-        return S_OK;
-      }
-    return E_FAIL;
+    const auto found = std::ranges::find(shown->values, wanted, &QORFeatureValue::GetFeature);
+    const std::size_t place = found - shown->values.begin();
+    if (place >= std::min(shown->values.size(), stamps->values.size())) return E_FAIL;
+    *stamp = static_cast<int>(QORValueAs<double>(&stamps->values[place]));
+    return S_OK;
   }
   QORDocument* GetSourceDocument() override {
     if (const QORILinkableObject_var product = GetElement(0)) return product->GetDocument();

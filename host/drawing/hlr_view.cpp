@@ -265,12 +265,7 @@ void QORHlrViewExt::GetItemsOfElement(const QORBaseUnknown_var& element, QORList
 }
 
 QORListValQORIDrawItem_var* QORHlrViewExt::GetItemsOfProduct(const QORIProduct_var& product) {
-  auto* items = new QORListValQORIDrawItem_var;
-  for (const QORIDrawItem_var item : Fields().GetObjects("Items")) {
-    const QORIProduct_var there = item->GetProduct();
-    if (there && product && there->GetOccurrence(product)) items->Append(item);
-  }
-  return items;
+  return new QORListValQORIDrawItem_var(GetIndex().ListItemsIn(product));
 }
 
 QOR2DBoundingBox* QORHlrViewExt::GetBox() {

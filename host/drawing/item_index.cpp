@@ -8,12 +8,24 @@
 #include "host/part/brep_access.h"
 #include "host/part/product.h"
 
+namespace {
+
+QORIProduct_var GetProduct(const QORKnownItem& item) { return QORFields(item.item).GetObject("Product"); }
+
+bool IsIn(const QORIProduct_var& product, const QORIProduct_var& shown) {
+  return product && shown && shown->GetOccurrence(product);
+}
+
+}  // namespace
+
 QORItemIndex::QORItemIndex(QORKnownItems items) : items_(std::move(items)) {
   const void* known = nullptr;  // what the cells of one body share: each of them would look at the whole part for it
   for (std::size_t i = 0; i < items_.size(); ++i) {
     const QORKnownItem& each = items_[i];
     places_[each.item] = static_cast<int>(i);
     if (each.cell) placesOf_[each.cell].push_back(static_cast<int>(i));
+    const QORIProduct_var product = GetProduct(each);
+    placesIn_[QORFeature::Of(product)].push_back(static_cast<int>(i));
     const void* topology = each.cell ? each.cell->GetTopology().get() : nullptr;
     if (topology && topology == known) continue;
     const QORBody_var body = each.access ? each.access->GetBody() : nullptr;
@@ -91,6 +103,20 @@ QORItemCells QORItemIndex::GetCellsOf(const QORFeature* item) {
   return known;
 }
 
+// An assembly may have hundreds of instances of the part, and a part hundreds of cells.
+std::vector<int> QORItemIndex::ListPlaces(const QORCell_var& cell, const QORIProduct_var& product) const {
+  const auto ofCell = placesOf_.find(cell);
+  if (!cell || ofCell == placesOf_.end()) return {};
+  if (!product) return ofCell->second;
+  const auto inProduct = placesIn_.find(QORFeature::Of(product));
+  const bool isShorter = inProduct != placesIn_.end() && inProduct->second.size() < ofCell->second.size();
+  std::vector<int> places;
+  std::ranges::copy_if(isShorter ? inProduct->second : ofCell->second, std::back_inserter(places), [&](int place) {
+    return items_[place].cell == cell && IsIn(product, GetProduct(items_[place]));
+  });
+  return places;
+}
+
 QORListValQORIDrawItem_var QORItemIndex::ListItemsOf(const std::vector<QORCell_var>& cells,
                                                      const QORIProduct_var& product) {
   std::vector<int> all;
@@ -98,17 +124,27 @@ QORListValQORIDrawItem_var QORItemIndex::ListItemsOf(const std::vector<QORCell_v
   const auto add = [&](int place) {
     if (added.insert(place).second) all.push_back(place);
   };
-  for (const QORCell_var& cell : cells) {
-    const QORCell_var piece = QORGetFirstPiece(cell);
-    if (const auto found = placesOf_.find(piece); piece && found != placesOf_.end())
-      for (const int place : found->second) {
-        const QORIProduct_var there = QORFields(items_[place].item).GetObject("Product");
-        if (!product || (there && there->GetOccurrence(product))) add(place);
-      }
-  }
+  for (const QORCell_var& cell : cells)
+    for (const int place : ListPlaces(QORGetFirstPiece(cell), product)) add(place);
   const std::size_t own = all.size();  // their own items come first
   for (std::size_t i = 0; i < own; ++i)
     for (const int place : ListCoinciding(all[i])) add(place);
+  QORListValQORIDrawItem_var items;
+  for (const int place : all) items.Append(items_[place].item);
+  return items;
+}
+
+QORListValQORIDrawItem_var QORItemIndex::ListItemsIn(const QORIProduct_var& product) const {
+  if (!product) return {};
+  std::vector<int> all;
+  // An instance that shows a part has no others in it.
+  if (const auto own = placesIn_.find(QORFeature::Of(product));
+      own != placesIn_.end() && GetProduct(items_[own->second[0]]) == product)
+    all = own->second;
+  else
+    for (const auto& [shown, places] : placesIn_)
+      if (IsIn(product, GetProduct(items_[places[0]]))) all.insert(all.end(), places.begin(), places.end());
+  std::ranges::sort(all);
   QORListValQORIDrawItem_var items;
   for (const int place : all) items.Append(items_[place].item);
   return items;

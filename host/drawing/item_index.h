@@ -23,6 +23,7 @@ class QORItemIndex {
   QORItemCells GetCellsOf(const QORFeature* item);
   // The cells' own items come first, then those that coincide with them. No product: in all of them.
   QORListValQORIDrawItem_var ListItemsOf(const std::vector<QORCell_var>& cells, const QORIProduct_var& product);
+  QORListValQORIDrawItem_var ListItemsIn(const QORIProduct_var& product) const;
   // Of a face also those of its borders.
   const QORListValQORIDrawItem_var& GetItemsAround(const QORCell_var& cell, const QORIProduct_var& product);
   const QORMathBox2D& GetBox();  // around all of them
@@ -30,10 +31,13 @@ class QORItemIndex {
  private:
   void FindCoinciding();
   std::vector<int> ListCoinciding(int place);  // itself first
+  // Of the own items of the cell in that product.
+  std::vector<int> ListPlaces(const QORCell_var& cell, const QORIProduct_var& product) const;
 
   QORKnownItems items_;
   std::unordered_map<const QORFeature*, int> places_;              // in the list above
   std::unordered_map<const QORCell*, std::vector<int>> placesOf_;  // by the items' own cells
+  std::map<QORVar<QORFeature>, std::vector<int>> placesIn_;        // by the instances that show the parts
   static constexpr int alone = -1;
   std::vector<int> groupOf_;                  // of each item, those that coincide; empty: not compared yet
   std::vector<std::vector<int>> coinciding_;  // by group
