@@ -7,6 +7,42 @@
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
+// A cabinet turns with its wall as it is. Where only some edges of an outline have to turn, like those of a worktop in
+// a corner, each of the others keeps its angle to one that values hold: to the nearest one that it was parallel or
+// square to.
+void QORWishes::TurnOutlines() {
+  std::vector<bool> isKnown(plan_.curves.size()), isHeld(plan_.curves.size());
+  for (const int turning : outline_.GetLines()) {
+    if (isKnown[turning] || !HasToTurn(turning) || !outline_.IsFree(turning)) continue;
+    std::vector<int> lines = plan_.ListOutline(turning);
+    std::erase_if(lines, [this](int curve) { return plan_.curves[curve].kind != Curve::Line; });
+    for (const int line : lines) {
+      isKnown[line] = true;
+      isHeld[line] = pass_.IsDecided(Cross(outline_.GetWay(line), plan_.GetSpan(plan_.curves[line])));
+    }
+    for (const int line : lines) {
+      if (isHeld[line]) continue;
+      std::vector<int> held = plan_.ListOutline(line);  // the nearest first
+      std::erase_if(held, [&](int curve) { return !isHeld[curve]; });
+      // What a value has made level may still turn: it belongs to others that may.
+      const auto alike = std::ranges::find_if(held, [&](int other) {
+        return task_.isBar[line] == task_.isBar[other] &&
+               QOROutline::AreAlike(outline_.GetWay(line), outline_.GetWay(other));
+      });
+      KeepAngle(alike == held.end() ? held.front() : *alike, line);
+    }
+    if (std::ranges::any_of(lines, [&](int line) { return isHeld[line] && !HasToTurn(line); })) continue;
+    for (const int line : lines) KeepLength(~plan_.curves[line].points[0], ~plan_.curves[line].points[1], Free);
+  }
+}
+
+void QORWishes::KeepAngle(int line, int other) {
+  const QORMathVector2D &way = outline_.GetWay(line), &otherWay = outline_.GetWay(other);
+  const double along = way * otherWay, left = Cross(otherWay, way);
+  const std::vector<int>& ends = plan_.curves[other].points;
+  KeepAcross(line, {{{~ends[0], -along, -left}, {~ends[1], along, left}}});
+}
+
 // An outline that lies askew turns no more than a level one. A wall turns as a whole.
 void QORWishes::KeepSquare() {
   for (const int line : outline_.GetLines()) {

@@ -176,10 +176,11 @@ void QOROutline::FindBase() {
     axes_.push_back(ways_[sides[0]]);
 }
 
+bool QOROutline::AreAlike(const QORMathVector2D& way, const QORMathVector2D& other) {
+  return std::min(std::abs(way * other), std::abs(Cross(way, other))) < Same;
+}
 bool QOROutline::IsAxis(const QORMathVector2D& way) const {
-  return std::ranges::any_of(axes_, [&way](const QORMathVector2D& axis) {
-    return std::min(std::abs(way * axis), std::abs(Cross(way, axis))) < Same;
-  });
+  return std::ranges::any_of(axes_, [&way](const QORMathVector2D& axis) { return AreAlike(way, axis); });
 }
 
 bool QOROutline::HasLength(int edge, bool isTyped) const {
@@ -210,8 +211,9 @@ bool QOROutline::HasSize(int line) const {
                                [this](int value) { return plan_.values[value].kind == Value::Radius; });
   };
   return HasLength(line, false) || HasLength(line, true) ||
-         std::ranges::all_of(plan_.curves[line].points,
-                             [&](int end) { return std::ranges::any_of(plan_.points[end].curves, hasRadius); });
+         std::ranges::all_of(plan_.curves[line].points, [&](int end) {
+           return plan_.IsFixed(end) || std::ranges::any_of(plan_.points[end].curves, hasRadius);
+         });
 }
 
 // ------------------------------------------------------------------------------------------------ Corners and ends

@@ -57,10 +57,11 @@ class QOROutline {
   // Of a line. Those that are parallel or square to each other have exactly the same, turned by quarters: the noise of
   // short edges would grow from value to value.
   const QORMathDirection2D& GetWay(int line) const { return ways_[line]; }
-  bool HasLength(int edge, bool isTyped) const;  // from end to end, among the values
+  static bool AreAlike(const QORMathVector2D& way, const QORMathVector2D& other);  // parallel or square
+  bool HasLength(int edge, bool isTyped) const;                                    // from end to end, among the values
   bool HasTypedAngle(int line) const;
   bool HasTypedRadius(int arc) const;
-  bool HasSize(int line) const;  // its length, or the radii at both its ends
+  bool HasSize(int line) const;  // its length, or both its ends are fixed or have a radius
   // Whether the sides of a slot, or lines that meet squarely, lie along it or across.
   bool IsAxis(const QORMathVector2D& way) const;
   // Edges of one outline that lie in one line, as on both sides of a notch. The longest comes first.
@@ -76,6 +77,7 @@ class QOROutline {
   bool IsWallEnd(int line, int face) const;
   std::vector<int> ListFaces(int line) const;                  // itself, and those of the walls that it belongs to
   bool MayTurn(int line) const;                                // one of these has a typed angle
+  bool IsFree(int line) const;                                 // nothing of its outline is fixed or typed
   const std::vector<int>& GetLines() const { return lines_; }  // the longest first
 
   // An edge that a distance leads to, and others in one line with it, as on both sides of a notch.

@@ -101,6 +101,17 @@ bool QOROutline::MayTurn(int line) const {
   return std::ranges::any_of(ListFaces(line), [this](int face) { return HasTypedAngle(face); });
 }
 
+bool QOROutline::IsFree(int line) const {
+  const auto isTyped = [this](int curve) {
+    return std::ranges::any_of(plan_.curves[curve].values, [this](int value) { return isTyped_[value]; });
+  };
+  return std::ranges::none_of(plan_.ListOutline(line), [&](int curve) {
+    return std::ranges::any_of(plan_.curves[curve].points, [&](int point) {
+      return plan_.IsFixed(point) || std::ranges::any_of(plan_.points[point].curves, isTyped);
+    });
+  });
+}
+
 // The line itself, or those that run across from a point or from its round corner.
 std::vector<int> QOROutline::ListEdges(const Curve& measured, const QORMathVector2D& across) const {
   if (measured.kind == Curve::Line) return {static_cast<int>(&measured - plan_.curves.data())};

@@ -42,7 +42,9 @@
 //      The walls of a profile, like the web of a channel, stay as thick as they are, also when they lean or turn.
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
-//      Everything stays on its side of its neighbour.
+//      An outline that is measured from what turns goes along as it is, like a cabinet with its wall. One that is also
+//      measured from what stays, like a worktop in the corner, keeps the right angles beside both. Everything stays on
+//      its side of its neighbour.
 //
 // Three kinds of lines may turn although they are level. Bars lie as lengths and angles make them, in triangles,
 // trusses and linkages, and so does a line that is joined to nothing as the distances of its ends make it, like a rail

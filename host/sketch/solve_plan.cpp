@@ -183,7 +183,8 @@ class Trials {
   int usedUpFirst_ = -1;                                    // while the first one stayed
 };
 
-// A wall turns as a whole. Lines that are measured from it may have to turn along.
+// A wall turns as a whole. Lines that are measured from it may have to turn along, with the outline that they belong
+// to.
 void SpreadBars(const QORPlan& plan, const QOROutline& outline, bool isToMeasured, std::vector<bool>& isBar) {
   for (std::vector<bool> before; before != isBar;) {
     before = isBar;
@@ -195,6 +196,9 @@ void SpreadBars(const QORPlan& plan, const QOROutline& outline, bool isToMeasure
       if (plan.curves[first].element && plan.curves[second].element)
         isBar[first] = isBar[second] = isBar[first] || isBar[second];
     }
+    for (const int line : outline.GetLines())
+      if (isToMeasured && isBar[line] && outline.IsFree(line))
+        for (const int edge : plan.ListOutline(line)) isBar[edge] = true;
   }
 }
 
@@ -271,7 +275,7 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
       tried = task.isBar;
       return isNew && solve();
     };
-    const bool isSolved = solveWithBars(false) || (!turning.empty() && solveWithBars(true));
+    const bool isSolved = solveWithBars(false) || solveWithBars(true);
     if (!isSolved) return false;
   }
   NoteAligned(plan, outline);

@@ -28,6 +28,7 @@ QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTa
 
 // The order tells what is more important.
 void QORWishes::Grant() {
+  TurnOutlines();
   KeepSquare();
   KeepSizes();
   KeepChords();

@@ -91,6 +91,8 @@ class QORWishes {
   void KeepBesideChamfers();
 
   // ---- What is alike in an outline, or lies alike
+  void TurnOutlines();
+  void KeepAngle(int line, int other);  // also when the line turns
   void KeepSquare();
   void KeepCircles();
   void KeepRings();

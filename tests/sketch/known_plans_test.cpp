@@ -642,6 +642,62 @@ TEST(KnownPlans, AnEdgeTurnsThereAndBack) {
         EXPECT_NEAR(plan.At(points[i]).DistanceTo(corners[i].Rotated({}, radians)), 0, Near) << i;
     }
 }
+// By its angle, or as a room is measured: from the end of one wall to that of the other. The cabinet stays as it is,
+// and the worktop in the corner is cut squarely at both ends.
+TEST(KnownPlans, AKitchenTurnsWithItsWall) {
+  constexpr double WallLength = 3000, Gap = 10, Depth = 600, TopLengths[] = {2500, 1800};
+  // From the corner, in the axes of the wall that turns.
+  const auto at = [](double degrees, double along, double across) {
+    return QORMathPoint2D(across, along).Rotated({}, (degrees - 90) * QORDegreeToRadian);
+  };
+  const auto getCabinet = [&](double degrees) {
+    return std::vector{at(degrees, 700, Gap), at(degrees, 700, 570), at(degrees, 1150, 570), at(degrees, 1150, Gap)};
+  };
+  const auto getWorktop = [&](double degrees) {
+    const auto meet = [&](double gap) {  // both edges that are this far from their walls
+      const double radians = degrees * QORDegreeToRadian;
+      return QORMathPoint2D(gap * (1 + std::cos(radians)) / std::sin(radians), gap);
+    };
+    return std::vector{
+        meet(Gap),         QORMathPoint2D(TopLengths[0], Gap),      QORMathPoint2D(TopLengths[0], Gap + Depth),
+        meet(Gap + Depth), at(degrees, TopLengths[1], Gap + Depth), at(degrees, TopLengths[1], Gap)};
+  };
+  for (const double drawn : {90.0, 91.5})
+    for (const bool isDiagonal : {false, true}) {
+      const Plan plan;
+      const Element corner = plan.Point({0, 0}), end = plan.Point({WallLength, 0}),
+                    otherEnd = plan.Point(at(drawn, WallLength, 0)), wall = plan.Join(corner, end),
+                    turning = plan.Join(corner, otherEnd);
+      plan.Fix(wall);
+      std::vector<Element> points, edges;
+      for (const auto& outline : {getCabinet(drawn), getWorktop(drawn)}) {
+        const std::size_t first = points.size();
+        for (const QORMathPoint2D& place : outline) points.push_back(plan.Point(place));
+        for (std::size_t i = first; i < points.size(); ++i)
+          edges.push_back(plan.Join(points[i], points[i + 1 < points.size() ? i + 1 : first]));
+      }
+      plan.Drive(CstDistance, turning, edges[3]);
+      plan.Drive(CstDistance, corner, edges[0]);
+      const Element* const top = &edges[4];
+      plan.Drive(CstDistance, wall, top[0]);
+      plan.Drive(CstDistance, top[0], top[2]);
+      plan.Drive(CstDistance, corner, top[1]);
+      plan.Drive(CstDistance, turning, top[5]);
+      plan.Drive(CstDistance, top[5], top[3]);
+      plan.Drive(CstDistance, corner, top[4]);
+      plan.Drive(CstLength, turning);
+      const QORICst_var size =
+          isDiagonal ? plan.Drive(CstDistance, end, otherEnd) : plan.Drive(CstAngle, wall, turning);
+      for (const double degrees : {89.0, 93.5, 90.0, 88.0}) {
+        SCOPED_TRACE(testing::Message() << drawn << (isDiagonal ? ", by its diagonal, " : ", ") << degrees);
+        ASSERT_TRUE(plan.Type(size, isDiagonal ? 2 * WallLength * std::sin(degrees / 2 * QORDegreeToRadian) : degrees));
+        std::vector<QORMathPoint2D> places = getCabinet(degrees);
+        for (const QORMathPoint2D& place : getWorktop(degrees)) places.push_back(place);
+        for (std::size_t i = 0; i < places.size(); ++i)
+          EXPECT_NEAR(plan.At(points[i]).DistanceTo(places[i]), 0, 1e-6) << i;
+      }
+    }
+}
 TEST(KnownPlans, ARoofThatAValueMadeLevelSlantsAgain) {
   const Plan plan;
   const Element corners[] = {plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 40}), plan.Point({0, 30})};
