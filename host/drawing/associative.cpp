@@ -578,7 +578,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const double angle = now.start + now.radians / 2 + fromMiddle * now.radians / before.radians;
     return QORMathVector2D(1, 0).GetOrientedAngleTo(QORMath2x2Matrix::Rotation(angle) * QORMathVector2D(1, 0));
   }
-  // A free curve counts its way as the modeler has made it this time.
+  // A free curve counts its way as the modeler has made it this time. What stands at an end of it stays there.
   static void FollowCurve(QORTieRecord& tie, const QORBaseUnknown_var& curve, const QORSupport& support) {
     const std::optional<QORViewInPart> view = QORFindViewOfCurve(curve);
     double low, high;
@@ -589,8 +589,13 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     if (known) {
       const auto way = QORTurnAlong(known->view, curve, GetWayFromMiddle(tie));
       if (!way) return;
-      const QORMathPoint2D place = support.GetMiddle() + *way;
-      tie.parameter = support.GetParam(place);
+      const QORMathPoint2D place = support.GetMiddle() + *way, ends[] = {support.GetPoint(low), support.GetPoint(high)};
+      const double near = 1e-6 * (known->high - known->low);
+      const bool wasAtEnd = std::min(tie.parameter - known->low, known->high - tie.parameter) < near;
+      if (wasAtEnd && tie.isOnElement && ends[0].DistanceTo(ends[1]) > GetDrwTolerance(DrwLength))
+        tie.parameter = place.DistanceTo(ends[0]) < place.DistanceTo(ends[1]) ? low : high;
+      else
+        tie.parameter = support.GetParam(place);
       if (tie.offset != 0)
         tie.offset = (place - support.GetPoint(tie.parameter)) * support.GetLeftNormal(tie.parameter);
     }

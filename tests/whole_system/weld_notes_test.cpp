@@ -86,23 +86,31 @@ TEST_P(WeldNotes, StayAtTheirNozzleInALongerVessel) {
   ExpectAt(beside, 40);
 }
 
-// Where the head of a tank meets its wall, which may be as flat as a lid.
-TEST_F(PartDimension, KeepsNotesAtTheEndsOfAnArcThatIsDrawnAnew) {
-  QORDocument* const tank = QORPartBuilder::CreatePart("Tank");
-  const auto getOutline = [](double left, double right, double top) {
-    return std::vector<double>{0, 0, 1, 100, 0, 1, 100, right, 2, 50, top, 0, left};
-  };
-  const QORISpecObject_var pad =
-      QORPartBuilder::AddPad(QORPartBuilder::GetTool(tank), {}, ToProfile(getOutline(40, 40, 70)), 10);
-  view = sheet.Show(QORPartBuilder::GetRoot(tank), Sheet::Top());
-  const QORBaseUnknown_var head = FindItem({50, 70});
-  const QORIDrwLeader_var left = WriteNote(view, {0, 40}, head), right = WriteNote(view, {100, 40}, head);
-  for (const auto& [atLeft, atRight, top] : {std::tuple(40, 40, 50), {60, 30, 80}, {20, 50, 85}, {40, 40, 70}}) {
-    SCOPED_TRACE(testing::Message() << atLeft << ", " << atRight << ", " << top);
-    QORFields(pad).SetReals("Profile", getOutline(atLeft, atRight, top));
-    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-    EXPECT_LT(left->GetPoint(1).DistanceTo(QORMathPoint2D(0, atLeft)), 1e-6) << left->GetPoint(1).x;
-    EXPECT_LT(right->GetPoint(1).DistanceTo(QORMathPoint2D(100, atRight)), 1e-6) << right->GetPoint(1).x;
+// Where the head of a tank meets its wall, which may be as flat as a lid, or of a free form.
+TEST_F(PartDimension, KeepsNotesAtTheEndsOfACurveThatIsDrawnAnew) {
+  for (const bool isFree : {false, true}) {
+    SCOPED_TRACE(isFree);
+    QORDocument* const tank = QORPartBuilder::CreatePart("Tank");
+    const auto getOutline = [isFree](double left, double right, double top) {
+      std::vector<double> outline{0, 0, 1, 100, 0, 1, 100, right};
+      if (isFree)
+        outline.insert(outline.end(), {4, 3, 70, top, 50, top, 0, left});
+      else
+        outline.insert(outline.end(), {2, 50, top, 0, left});
+      return outline;
+    };
+    const QORISpecObject_var pad =
+        QORPartBuilder::AddPad(QORPartBuilder::GetTool(tank), {}, ToProfile(getOutline(40, 40, 70)), 10);
+    view = sheet.Show(QORPartBuilder::GetRoot(tank), Sheet::Top());
+    const QORBaseUnknown_var head = FindItem({50, 70});
+    const QORIDrwLeader_var left = WriteNote(view, {0, 40}, head), right = WriteNote(view, {100, 40}, head);
+    for (const auto& [atLeft, atRight, top] : {std::tuple(40, 40, 50), {60, 30, 80}, {20, 50, 85}, {40, 40, 70}}) {
+      SCOPED_TRACE(testing::Message() << atLeft << ", " << atRight << ", " << top);
+      QORFields(pad).SetReals("Profile", getOutline(atLeft, atRight, top));
+      EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+      EXPECT_LT(left->GetPoint(1).DistanceTo(QORMathPoint2D(0, atLeft)), 1e-6) << left->GetPoint(1).x;
+      EXPECT_LT(right->GetPoint(1).DistanceTo(QORMathPoint2D(100, atRight)), 1e-6) << right->GetPoint(1).x;
+    }
   }
 }
 
