@@ -1,12 +1,14 @@
 // A plate with two holes, and picks on the lines of its view as a user makes them.
 #pragma once
 
+#include <cmath>
 #include <memory>
 #include <vector>
 
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/records.h"
+#include "host/modeler/topology.h"
 #include "host/part/part.h"
 #include "host/part/product.h"
 #include "interfaces/dimension_system.h"
@@ -33,12 +35,28 @@ struct Pick {
   QORAnnInfo info = AnnPickElement;
 };
 
+// Whether the line shows an edge that covers that of the other one, on the same part.
+inline bool Covers(const QORIDrawItem_var& line, const QORIDrawItem_var& other) {
+  if (!(line->GetProduct() == other->GetProduct())) return false;
+  const QORMathVector toReader = Cross(QORCarryToPart(line, {1, 0}), QORCarryToPart(line, {0, 1}));
+  double heights[2];
+  for (int i : {0, 1}) {
+    const std::unique_ptr<QORListPtrQOREdge> edges((i == 0 ? line : other)->GetEdges());
+    if (!edges || edges->Size() == 0) return false;
+    const QORCurve_var curve = (*edges)[1]->GetTrimmedCurve();
+    const QORMathPoint middle = curve->EvalPoint(0.5 * (curve->GetLimits().GetLow() + curve->GetLimits().GetHigh()));
+    heights[i] = (middle - QORMathPoint()) * toReader;
+  }
+  constexpr double same = 1e-6;
+  return heights[0] > heights[1] + same;
+}
+
 // What the cursor finds: the nearest line. Of those that are as near, one that is shown comes before edges between
-// faces that go over into each other, which show none. Who means an axis means that of a curve, and not a point at its
-// end.
+// faces that go over into each other, which show none, and an edge before those that it covers. Who means an axis means
+// that of a curve, and not a point at its end.
 inline QORIDrawItem_var FindLine(const QORIView_var& view, const QORMathPoint2D& point,
                                  QORAnnInfo info = AnnPickElement) {
-  constexpr double reach = 0.5, alike = 1e-3;
+  constexpr double reach = 0.5, alike = 1e-3, same = 1e-9;
   QORIDrawItem_var nearest;
   double least = reach;
   QORListValQORIDrawItem_var lines;
@@ -48,7 +66,7 @@ inline QORIDrawItem_var FindLine(const QORIView_var& view, const QORMathPoint2D&
     if (!drawn.GetObject()) continue;
     const bool isBehind = line->GetShowMode() == 's' || (info == AnnPickAxis && drawn.GetGeometryType() == d2Point);
     const double distance = drawn.GetObject()->DistanceWithPoint(point) + (isBehind ? alike : 0);
-    if (distance >= least) continue;
+    if (nearest && std::abs(distance - least) < same ? !Covers(line, nearest) : distance >= least) continue;
     nearest = line;
     least = distance;
   }

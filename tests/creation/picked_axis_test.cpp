@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "examples/picture/plate.h"
+#include "host/features/fields.h"
 
 namespace {
 
@@ -23,6 +24,22 @@ TEST(PickedAxis, IsThatOfTheCurveUnderTheCursor) {
     ASSERT_TRUE(place);
     EXPECT_NEAR(place->GetValue()->GetValue(), first, 1e-6) << "picked " << inside << " mm inside of the end";
   }
+}
+
+// From above, the edges of an upright rib cover those at its foot. Its draft shows which of them were picked.
+TEST(PickedEdge, IsTheOneThatTheReaderSees) {
+  QORDocument* part = QORPartBuilder::CreatePart("Housing");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+  QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 80, 0, 1, 80, 50, 1, 0, 50}, 2);
+  const QORISpecObject_var rib =
+      QORPartBuilder::AddPad(tool, {{0, 45, 0}, {1, 0, 0}, {0, 0, 1}}, {39, 2, 1, 41, 2, 1, 41, 10, 1, 39, 10}, 40);
+  const QORISheet_var sheet = QORDrawingServices::NewDrawing("Housing")->GetCurrentSheet();
+  const QORIView_var view = QORDrawingServices::NewGeneratedView(sheet, ViewPrimary, QORPartBuilder::GetRoot(part), {});
+  const QORIDrwDimDimension_var thickness = Measure(view, DrwDimDistance, {{{39, 20}}, {{41, 20}}}, {40, 60});
+  ASSERT_TRUE(thickness);
+  QORFields(rib).SetReals("Profile", {38.8, 2, 1, 41.2, 2, 1, 41, 10, 1, 39, 10});
+  ASSERT_EQ(QORUpdateContainer(QORISpecObject_var(sheet)->GetFeatContainer()), S_OK);
+  EXPECT_NEAR(thickness->GetValue()->GetValue(), 2, 1e-6);
 }
 
 }  // namespace
