@@ -1,5 +1,6 @@
 // The parts that tie annotations and leaders to elements.
 #include <algorithm>
+#include <array>
 #include <limits>
 
 #include "host/drawing/annotation_parts.h"
@@ -879,19 +880,35 @@ class QORReferenceObservable : public QORImplements<QORIDrwAssociativeObservable
             "DrwAnnotation")
  public:
   // From the part that refers to this object up to the annotation: each is built on what the one below has computed.
+  // Others may stand on an annotation that has moved by that.
   HRESULT NotifyObservers() override {
     QORListValQORISpecAttribute_var links;
     const QORISpecObject_var self = GetImpl();
     self->ListPointing(links);
     for (const QORISpecAttribute_var& link : links) {
-      QORISpecObject_var each = link->GetOwner();
-      if (!each || (!QORIDrwAssociativePosition_var(each) && !QORIDrwAssociativeOrientation_var(each))) continue;
-      for (; each; each = each->GetFather()) {
-        each->Build();
+      const QORISpecObject_var part = link->GetOwner();
+      if (!part || (!QORIDrwAssociativePosition_var(part) && !QORIDrwAssociativeOrientation_var(part))) continue;
+      std::vector<QORISpecObject_var> chain;
+      for (QORISpecObject_var each = part; each; each = each->GetFather()) {
+        chain.push_back(each);
         if (each->GetImpl()->IsAKindOf("DrwAnnotation")) break;
       }
+      const QORBaseUnknown_var annotation = chain.back();
+      const std::array<double, 3> before = GetPlace(annotation);
+      for (const QORISpecObject_var& each : chain) each->Build();
+      const QORIDrwAssociativeObservable_var moved = annotation;
+      if (moved && GetPlace(annotation) != before) moved->NotifyObservers();
     }
     return S_OK;
+  }
+
+ private:
+  static std::array<double, 3> GetPlace(const QORIDrwAnnotation_var& annotation) {
+    std::array<double, 3> place{};
+    if (!annotation) return place;
+    annotation->GetPosition(place[0], place[1]);
+    place[2] = annotation->GetOrientation();
+    return place;
   }
 };
 QOR_TIE(QORReferenceObservable, QORIDrwAssociativeObservable)

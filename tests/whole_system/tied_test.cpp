@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/commands.h"
 #include "host/features/copy_paste.h"
 #include "host/features/path_object.h"
 #include "host/features/undo.h"
@@ -77,6 +78,32 @@ TEST_F(TiedToAView, BentLeadersKeepTheirFormWhenTheirTextFollowsItsElement) {
     const QORMathPoint2D tip = leader->GetPoint(1), bend = leader->GetPoint(2);
     EXPECT_LT(tip.DistanceTo({50, 63}), 1e-6) << tip.x;
     EXPECT_LT(bend.DistanceTo({55, 65}), 1e-6) << bend.x;
+  }
+}
+
+// The first one stands beside the dimension, and the second one beside the first.
+TEST_F(TiedToAView, NotesBesideEachOtherGoBackWithTheirDimension) {
+  const QORIDrwDimDimension_var dimension = Create(DrwDimDistance, {{{0, 30}}, {{100, 30}}}, {50, 90});
+  const QORIDrwAnnotation_var first = WriteAbove(dimension, 40), second = WriteAbove(first, 80);
+  QORUpdateContainer(sheet.GetContainer());
+  const auto getPlaces = [&] {
+    std::vector<double> places(4);
+    first->GetPosition(places[0], places[1]);
+    second->GetPosition(places[2], places[3]);
+    return places;
+  };
+  const std::vector<double> before = getPlaces();
+  QORUndoManager::Begin();
+  QORDrawingCommands::Move({first, second, dimension}, {{}, {0, 20}});
+  QORUpdateContainer(sheet.GetContainer());
+  QORUndoManager::Commit();
+  const std::vector<double> moved = getPlaces();
+  EXPECT_NEAR(moved[3], before[3] + 20, 1e-6);
+  for (int i = 0; i < 2; ++i) {
+    ASSERT_EQ(QORUndoManager::Undo(), S_OK);
+    EXPECT_EQ(getPlaces(), before);
+    ASSERT_EQ(QORUndoManager::Redo(), S_OK);
+    EXPECT_EQ(getPlaces(), moved);
   }
 }
 
