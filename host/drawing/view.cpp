@@ -16,10 +16,11 @@
 
 namespace {
 
-// Only as long as the view has a sheet: a free-standing one has no place.
+// Only as long as the view has a sheet: a free-standing one has no place. A copy without father keeps that of its
+// original.
 int HasSheet(QORBaseUnknown* object) {
   const QORIView_var view = object;
-  return view && view->GetSheet();
+  return view && (view->GetSheet() || QORISheet_var(QORClipboard::GetFatherOfOriginal(object)));
 }
 
 int Is3DView(QORBaseUnknown* object) {

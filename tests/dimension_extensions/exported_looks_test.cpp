@@ -107,8 +107,8 @@ TEST(DimensionLooksTest, AreExportedAsTheyAre) {
     }
 }
 
-// At another scale, a value beside its arrows is as far from them on paper.
-TEST(DimensionLooksTest, StayInAViewLikeTheirOwn) {
+// A value beside its arrows is as far from them on paper, once what was exported has its place.
+TEST(DimensionLooksTest, StayAsTheyAreAtAnyScale) {
   for (const double scale : {1 / 7.5, 3.0}) {
     const DimensionScene scene;
     QORIDftViewMakeUp_var(scene.view)->SetScale(scale);
@@ -127,6 +127,18 @@ TEST(DimensionLooksTest, StayInAViewLikeTheirOwn) {
       QORUpdateContainer(exported.GetContainer());
       EXPECT_EQ(DescribeOnPaper(copies[1]), DescribeOnPaper(original.model)) << scale;
     }
+
+    const Scene exported;
+    QORListValQORBaseUnknown_var views, dimensions;
+    ASSERT_EQ(
+        QORDrawingCommands::Export({scene.view}, exported.GetContainer(), QORDrawingCommands::ForPDF, nullptr, views),
+        S_OK);
+    QORIDescendants_var(exported.sheet)->Append(views[1]);
+    QORUpdateContainer(exported.GetContainer());
+    exported.GetContainer()->ListMembers("QORIDrwDimDimension", dimensions);
+    ASSERT_EQ(dimensions.Size(), 3);
+    for (int i = 0; i < 3; ++i)
+      EXPECT_EQ(DescribeOnPaper(dimensions[i + 1]), DescribeOnPaper(originals[i].model)) << "with its view, " << scale;
   }
 }
 
