@@ -361,8 +361,9 @@ QORMathPlane FindSeenPlane(const QORIDrawItem_var& item, const QORIView_var& vie
   return unfolding->IsIdentity() ? plane : unfolding->Inverse() * plane;
 }
 
-// The plane of its view, in the axes of the part that the item shows.
-std::optional<QORMathPlane> FindPlaneInPart(const QORBaseUnknown_var& item) {
+}  // namespace
+
+std::optional<QORMathPlane> QORFindPlaneInPart(const QORBaseUnknown_var& item) {
   if (const LooseItem* loose = AsLooseItem(item)) return loose->plane;
   const QORIDrawItem_var shown = item;
   const QORIDrwEltInView_var element = item;
@@ -372,10 +373,8 @@ std::optional<QORMathPlane> FindPlaneInPart(const QORBaseUnknown_var& item) {
   return product ? QORPositionOf(product).Inverse() * plane : plane;
 }
 
-}  // namespace
-
 QORMathVector QORCarryToPart(const QORBaseUnknown_var& item, const QORMathVector2D& seen) {
-  const std::optional<QORMathPlane> plane = FindPlaneInPart(item);
+  const std::optional<QORMathPlane> plane = QORFindPlaneInPart(item);
   return plane ? plane->EvalPoint(seen.x, seen.y) - plane->GetOrigin() : QORMathVector();
 }
 
@@ -452,7 +451,7 @@ QORMathPoint2D QORShowBeside(const QORBaseUnknown_var& item, const QORMathPoint2
 }
 
 QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D& seen) {
-  const std::optional<QORMathPlane> plane = FindPlaneInPart(item);
+  const std::optional<QORMathPlane> plane = QORFindPlaneInPart(item);
   if (!plane) return {seen.x, seen.y, 0};
   const QORIAnnViewSpec_var view = FindBrokenView(item);
   const QORMathPoint2D unbroken = view ? seen + FindWayBack(item, view) : seen;
@@ -464,7 +463,7 @@ namespace {
 // As UnbrokenToBroken answers; of a view that is whole S_OK.
 HRESULT PutInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart, QORMathPoint2D& seen) {
   QORMathPoint2D unbroken;
-  FindPlaneInPart(item).value_or(QORMathPlane()).Project(inPart, unbroken.x, unbroken.y);
+  QORFindPlaneInPart(item).value_or(QORMathPlane()).Project(inPart, unbroken.x, unbroken.y);
   const QORIAnnViewSpec_var view = FindBrokenView(item);
   const HRESULT result = view ? view->UnbrokenToBroken(unbroken, seen) : E_FAIL;
   if (SUCCEEDED(result)) return result;

@@ -59,6 +59,9 @@ void QORSetItemShape(const QORBaseUnknown_var& item, QORItemShape shape);
 QORBaseUnknown_var QORMakeLooseItem(const QORProjectedLine& line, const QORMathPlane& plane,
                                     const QORIBRepAccess_var& access);
 
+// The plane of its view, in the axes of the part that the item shows. None: this is another element.
+std::optional<QORMathPlane> QORFindPlaneInPart(const QORBaseUnknown_var& item);
+
 // A break shifts the pieces that it leaves of a line. Beside one of them places are told as if the whole line had gone
 // along with it: from where the view shows a place, and back. What the break hides is shown at the nearest border.
 QORMathPoint2D QORGoAlongWith(const QORBaseUnknown_var& item, const QORMathPoint2D& shown);

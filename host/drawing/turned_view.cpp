@@ -54,6 +54,10 @@ QORListValQORIDrawItem_var ListItems(const QORIView_var& view, const QORBaseUnkn
   if (!lines || !reference) return items;
   if (!QORIDrawItem_var(reference)) {
     lines->GetItemsOfElement(reference, items);
+    const QORIConnector_var connector = reference;
+    const bool isOfOtherProduct = connector && !IsIn(view, reference) &&
+                                  !IsBelowSource(view, QORFields(connector).GetObject("_ConnectorToProduct"));
+    if (isOfOtherProduct && !items.Size()) lines->GetItemsOfElement(connector->GiveReferenceObject(), items);
     return items;
   }
   if (IsIn(view, reference)) items.Append(reference);
@@ -164,17 +168,34 @@ QORIConnector_var FindCopiedConnector(const QORISpecObject_var& annotation) {
   return nullptr;
 }
 
-// The generated view, other than its own, whose elements the annotation is tied to.
-QORIView_var FindViewFollowed(const QORISpecObject_var& annotation, const QORIView_var& own) {
+// The first element of a generated view, other than its own, that the annotation is tied to.
+QORBaseUnknown_var FindElementFollowed(const QORISpecObject_var& annotation, const QORIView_var& own) {
   const QORFields fields(annotation);
   for (const char* name : Ties)
     if (const QORBaseUnknown_var tie = fields.GetObject(name)) {
-      const QORIView_var view = QORViewOf(QORFields(tie).GetObject("Reference"));
-      if (view && !(view == own) && view->GetGenerationData()) return view;
+      const QORBaseUnknown_var element = QORFields(tie).GetObject("Reference");
+      const QORIView_var view = QORViewOf(element);
+      if (view && !(view == own) && view->GetGenerationData()) return element;
     }
   for (const QORBaseUnknown_var& leader : fields.GetObjects("LeaderList"))
-    if (const QORIView_var view = FindViewFollowed(leader, own)) return view;
+    if (const QORBaseUnknown_var element = FindElementFollowed(leader, own)) return element;
   return nullptr;
+}
+
+// Of two views, in the axes of a part that both of them show: one may show it alone, and the other one as a component
+// that lies elsewhere.
+struct PlanesOfPart {
+  QORMathPlane before, now;
+};
+// By what was followed in the former view. Of several components that show the same, the one nearest to the place.
+// None: one of the views doesn't show it.
+std::optional<PlanesOfPart> FindPlanes(const QORBaseUnknown_var& followed, const QORIView_var& now,
+                                       const std::optional<QORMathPoint2D>& place) {
+  const QORListValQORIDrawItem_var items = ListItems(QORViewOf(followed), followed);
+  const auto before = items.Size() ? QORFindPlaneInPart(items[1]) : std::nullopt;
+  const QORBaseUnknown_var heir = FindHeir(now, followed, place.value_or(QORMathPoint2D()));
+  const auto there = heir == followed ? std::nullopt : QORFindPlaneInPart(heir);
+  return before && there ? std::optional(PlanesOfPart{*before, *there}) : std::nullopt;
 }
 
 // None: it isn't drawn.
@@ -329,6 +350,14 @@ void QORTurnedAnnotations::RememberPlanes(const QORISpecObject_var& hanging, con
   for (int i = 1; i <= text->GetNbLeader(); ++i) pasted.ends.push_back(text->GetLeader(i)->GetPoint(1));
 }
 
+bool QORTurnedAnnotations::RememberPlanes(const QORISpecObject_var& hanging, const QORISpecObject_var& source,
+                                          const QORIView_var& now) {
+  const QORIDrawItem_var line = FindLineBehind(QORViewOf(source), source);
+  const std::optional<PlanesOfPart> planes = line ? FindPlanes(line, now, FindMiddle(source)) : std::nullopt;
+  if (planes) RememberPlanes(hanging, planes->before, planes->now);
+  return planes.has_value();
+}
+
 void QORTurnedAnnotations::CarryHanging(const QORISpecObject_var& hanging, const Pasted& pasted) {
   const QORIView_var to = QORViewOf(hanging);
   const QORIDrwAnnotation_var annotation = hanging;
@@ -382,10 +411,15 @@ void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation) {
   }
   const QORIView_var to = QORViewOf(annotation);
   const QORIConnector_var copied = FindCopiedConnector(annotation);
-  const QORIView_var from = copied ? QORIView_var() : FindViewFollowed(annotation, to);
+  const QORBaseUnknown_var followed = copied ? QORBaseUnknown_var() : FindElementFollowed(annotation, to);
   Visited visited;
-  if (!to || (!copied && (!from || !IsTiedToPart(to, annotation, visited)))) return;
-  QORTurnedAnnotations turned = copied ? QORTurnedAnnotations(copied, to) : QORTurnedAnnotations(from, to);
+  if (!to || (!copied && (!followed || !IsTiedToPart(to, annotation, visited)))) return;
+  QORTurnedAnnotations turned =
+      copied ? QORTurnedAnnotations(copied, to) : QORTurnedAnnotations(QORViewOf(followed), to);
+  if (const auto planes = copied ? std::nullopt : FindPlanes(followed, to, FindMiddle(annotation))) {
+    turned.before_ = planes->before;
+    turned.now_ = planes->now;
+  }
   const QORMathDirection sightBefore = turned.before_.GetNormal(), sight = turned.now_.GetNormal();
   // Only from behind it would have come to stand on the part. What stands on an element itself is right already.
   const bool isFromBehind = sightBefore.IsParallel(sight) && sightBefore * sight < 0;

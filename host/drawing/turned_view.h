@@ -34,6 +34,9 @@ class QORTurnedAnnotations {
   // One that hangs on another annotation goes along with that. Where that stayed behind, it stands at the same place of
   // the part on its own. Tells both planes, in the axes of the same part, for as long as it is pasted.
   static void RememberPlanes(const QORISpecObject_var& hanging, const QORMathPlane& before, const QORMathPlane& now);
+  // The same between two views that both show what the source belongs to. False: they don't.
+  static bool RememberPlanes(const QORISpecObject_var& hanging, const QORISpecObject_var& source,
+                             const QORIView_var& now);
 
  private:
   QORTurnedAnnotations(const QORIView_var& from, const QORIView_var& to);

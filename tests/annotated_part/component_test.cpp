@@ -281,6 +281,97 @@ TEST_F(AnnotatedComponent, GivesAwayWhatHangsOnItsAnnotations) {
       }
 }
 
+// A view may show the part alone, and another one as a component that lies elsewhere: what is copied from the one into
+// the other stands at the same place of the part, with its text beside it.
+TEST_F(AnnotatedComponent, SharesItsAnnotationsWithViewsOfThePartAlone) {
+  const struct {
+    const char* what;
+    QORMathTransformation place;
+  } cases[] = {{"moved", At(150, 20)}, {"turned", TurnedAt(150, 20)}};
+  const auto getMiddle = [](const QORIDrwAnnotationComponent_var& text) {
+    QORMathPoint2D corners[4];
+    text->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
+    return corners[0] + (corners[3] - corners[0]) / 2;
+  };
+  const Sheet other;
+  for (const auto& [what, place] : cases)
+    for (const bool isFromPart : {true, false})
+      for (const Sheet* target : {&sheet, &other}) {
+        SCOPED_TRACE(std::string(what) + (isFromPart ? ", from the part" : ", to the part") +
+                     (target == &other ? ", in another drawing" : ""));
+        const QORIProduct_var assembly = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                              component = QORProductBuilder::AddInstance(assembly, plate.document, place);
+        const QORIView_var from = sheet.Show(isFromPart ? plate.GetRoot() : assembly, Sheet::Top()),
+                           to = target->Show(isFromPart ? assembly : plate.GetRoot(), Sheet::Top());
+        const QORMathTransformation before = isFromPart ? QORMathTransformation() : place,
+                                    now = isFromPart ? place : QORMathTransformation(), way = now * before.Inverse();
+        const auto see = [](const QORMathTransformation& seen, const QORMathPoint2D& onPart) {
+          const QORMathPoint there = seen * QORMathPoint(onPart.x, onPart.y, 0);
+          return QORMathPoint2D(there.x, there.y);
+        };
+        const auto find = [&](const QORMathPoint2D& onPart) -> QORIDrawItem_var {
+          for (const QORIDrawItem_var& item : Sheet::ItemsOf(from)) {
+            const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+            if (drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(see(before, onPart)) < 1e-6) return item;
+          }
+          return nullptr;
+        };
+        const QORIDrawItem_var hole = find(tip);
+        const QORIBRepAccess_var access = QORFields(hole).GetObject("Cell");
+        const QORBaseUnknown_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+            sheet.GetContainer(), hole->GetProduct(), access->GetCell(), access->GetBody(), from);
+        const QORMathPoint2D end = see(before, tip);
+        const auto makeFrame = [&](const QORBaseUnknown_var& pointed, double height) {
+          const QORIDrwGDT_var frame = QORDrwGDTFactory(from).CreateGDT(end.x, end.y);
+          frame->SetToleranceType(1, 10);
+          frame->SetTolerance(1, 1, "0.1", 0);
+          frame->SetPosition(end.x + 20, end.y + height);
+          EXPECT_EQ(QORIDrwEltWithLeader_var(frame)->GetLeader(1)->SetPointedElement(pointed), S_OK);
+          return frame;
+        };
+        QORUnicodeString name = "A";
+        const QORIDrwEltWithLeader_var balloon =
+            QORDrwBalloonFactory(from).CreateBalloon(end.x, end.y, end.x + 30, end.y + 10, name);
+        ASSERT_EQ(balloon->GetLeader(1)->SetPointedElement(hole), S_OK);
+        const QORIDrwGDT_var frame = makeFrame(hole, 50), tied = makeFrame(connector, 30),
+                             hanging = makeFrame(frame, 70);
+        const QORIDrwDimDimension_var width = CreateDimension(
+            from, DrwDimDistance, {{find({0, 20}), see(before, {0, 20})}, {find({100, 20}), see(before, {100, 20})}},
+            see(before, {50, -20}));
+        const QORIDrwDimDimension_var widthCopy = Copy(width, to);
+        std::vector<std::pair<QORBaseUnknown_var, QORBaseUnknown_var>> texts;
+        for (const QORBaseUnknown_var& each :
+             {QORBaseUnknown_var(balloon), QORBaseUnknown_var(frame), QORBaseUnknown_var(tied)})
+          texts.emplace_back(each, Copy(each, to));
+        const QORIDrwEltWithLeader_var hangingCopy = Copy(hanging, to);
+        const auto expect = [&](const QORMathVector2D& moved) {
+          for (const Sheet* each : {&sheet, target}) ASSERT_EQ(QORUpdateContainer(each->GetContainer()), S_OK);
+          for (const auto& [original, copy] : texts) {
+            const QORIDrwEltWithLeader_var text = copy;
+            ASSERT_TRUE(text);
+            const QORMathPoint middle = way * QORMathPoint(getMiddle(original).x, getMiddle(original).y, 0);
+            EXPECT_LT(text->GetLeader(1)->GetPoint(1).DistanceTo(see(now, tip) + moved), 1e-6);
+            if (moved == QORMathVector2D()) {
+              EXPECT_LT(getMiddle(copy).DistanceTo({middle.x, middle.y}), 1e-6) << "beside its leader";
+            }
+          }
+          ASSERT_TRUE(widthCopy);
+          EXPECT_FALSE(IsMarked(widthCopy));
+          QORMathPoint2D ends[2], middle;
+          widthCopy->GetDimensionLine()->GetDimLinePoints(&ends[0].x, &ends[1].x, &middle.x);
+          EXPECT_LT((ends[0] + (ends[1] - ends[0]) / 2).DistanceTo(see(now, {50, -20}) + moved), 1e-6);
+        };
+        expect({});
+        ASSERT_TRUE(hangingCopy);
+        EXPECT_LT(hangingCopy->GetLeader(1)->GetPoint(1).DistanceTo(
+                      see(way, QORIDrwEltWithLeader_var(hanging)->GetLeader(1)->GetPoint(1))),
+                  1e-6);
+        if (!isFromPart) continue;
+        QORProductBuilder::Move(component, QORMathTransformation({}, {10, 5, 0}) * place);
+        expect({10, 5});
+      }
+}
+
 // Of several components, a copy belongs to the one that it lies on. Where it lies on none, a note has no tie, and a
 // dimension isn't made.
 TEST_F(AnnotatedComponent, IsTheOneThatIsMeant) {

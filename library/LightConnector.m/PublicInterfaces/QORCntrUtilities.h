@@ -74,9 +74,10 @@ class QORCntrUtilities {
   static HRESULT AmIPointing(const QORIDrwConnector_var& connector, QORBaseUnknown* object, unsigned char& pointing);
   // Through which the part is reached. Valued: there is a link, whether or not it still leads anywhere.
   static QORISpecObject_var GetProduct(const QORIDrwConnector_var& connector, unsigned char* valued = nullptr);
-  // The product through which the view shows what was annotated on the part itself. Of several components the one that
-  // stands where the part does: there the copy of an annotation lies on what it is about. Null: that may be any of
-  // them. A product that the view doesn't show, or a component, is answered as it is.
+  // The product through which the view shows what was annotated on the part itself, or on a component of another
+  // assembly. Of several the one that stands where that does: there the copy of an annotation lies on what it is about.
+  // Null: that may be any of them. A product that the view shows itself, or whose part it doesn't show, is answered as
+  // it is.
   static QORIProduct_var FindShownProduct(const QORIView_var& view, const QORIProduct_var& product);
   static bool ShowsOtherParts(const QORIView_var& view, const QORIProduct_var& product);  // and not that of the product
   // The last element of a technological link that paths can be made from.

@@ -117,14 +117,20 @@ QORISpecObject_var QORCntrUtilities::GetProduct(const QORIDrwConnector_var& conn
 }
 
 QORIProduct_var QORCntrUtilities::FindShownProduct(const QORIView_var& view, const QORIProduct_var& product) {
-  if (!product || product->GetFather()) return product;
+  const QORIDftGenRequest_var sources = view && product ? view->GetGenerationData() : QORIDftGenData_var();
+  for (int i = 0; sources && i < sources->GetCount(); ++i)
+    if (product->GetOccurrence(sources->GetElement(i))) return product;
   std::vector<QORIProduct_var> showing = QORListProductsShowing(view, product);
-  if (showing.empty() || std::ranges::find(showing, product) != showing.end()) return product;
-  if (showing.size() > 1)
-    std::erase_if(showing, [&view](const QORIProduct_var& each) {
+  if (showing.empty()) return product;
+  if (showing.size() > 1) {
+    const std::unique_ptr<QORMathTransformation> before(GetTransfo(product, nullptr));
+    std::erase_if(showing, [&](const QORIProduct_var& each) {
       const std::unique_ptr<QORMathTransformation> place(GetTransfo(each, view));
-      return place && FAILED(QORAnnServices::IsTransfoIdentity(place.get()));
+      if (!place) return before && FAILED(QORAnnServices::IsTransfoIdentity(before.get()));
+      const QORMathTransformation way = before ? before->Inverse() * *place : *place;
+      return FAILED(QORAnnServices::IsTransfoIdentity(&way));
     });
+  }
   return showing.size() == 1 ? showing.front() : QORIProduct_var();
 }
 

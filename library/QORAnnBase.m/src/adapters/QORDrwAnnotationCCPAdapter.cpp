@@ -341,6 +341,7 @@ class QORDrwTextCCP : public ObjectCCP_SPEC {
     FollowLeaders(GetImpl(), source);
     const QORIView_var before = QORViewOf(source), now = FindTargetView(targets);
     if (!HangsOnOthers(source) || !before || !now || before == now) return result;
+    if (QORTurnedAnnotations::RememberPlanes(GetImpl(), source, now)) return result;
     if (const std::optional<QORMathPlane> plane = FindPlaneOnPart(now, source))
       QORTurnedAnnotations::RememberPlanes(GetImpl(), QORPlaneOfView(before), *plane);
     return result;
