@@ -40,18 +40,20 @@ QORIDrwDimSystem_var MakeSystem(const DimensionScene& scene, const std::vector<D
 }
 
 void MeasureLayout() {
-  std::printf("%-12s %12s %12s %12s   microseconds for each member\n", "members", "rebuild", "line up", "align values");
+  std::printf("%-12s %12s %12s %12s %12s   microseconds for each member\n", "members", "take in", "rebuild", "line up",
+              "align values");
   for (const int count : {10, 100, 1'000}) {
     const DimensionScene scene;
     const std::vector<Dimension> members = Measure(scene, count, 0);
-    const QORIDrwDimSystem_var system = MakeSystem(scene, members);
+    QORIDrwDimSystem_var system;
+    const double takeIn = Time(1, [&](int) { system = MakeSystem(scene, members); }) / count;
     const QORIDrwDimLineUp_var layout = system;
     system->Update(3);
     const int runs = 10'000 / count;
     const double rebuild = Time(10 * runs, [&](int i) { members[i % count].model->Build(DrwOriginUpdate); });
     const double lineUp = Time(runs, [&](int) { layout->LineUp(nullptr); }) / count;
     const double align = Time(runs, [&](int) { layout->AlignValues(); }) / count;
-    std::printf("%-12d %12.1f %12.1f %12.1f\n", count, rebuild / 1e3, lineUp / 1e3, align / 1e3);
+    std::printf("%-12d %12.1f %12.1f %12.1f %12.1f\n", count, takeIn / 1e3, rebuild / 1e3, lineUp / 1e3, align / 1e3);
   }
 }
 

@@ -2,6 +2,7 @@
 // is none).
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "host/math/math2d.h"
@@ -97,6 +98,7 @@ struct MeasuredLine {
 // What the member measures at one end, 1 or 2, of its line. E_FAIL: nothing, or there is no such end. A connector is
 // the member's own: whoever binds it to another dimension takes a copy.
 HRESULT GetExtremityElement(const QORIDrwDimDimension_var& member, int end, QORBaseUnknown_var& element);
+std::array<QORBaseUnknown_var, 2> GetExtremityElements(const QORIDrwDimDimension_var& member);  // null for nothing
 // Both extension lines, unbounded, starting at their anchors or at the centre. E_FAIL: the member lacks lines.
 HRESULT GetExtensionLines(const QORIDrwDimDimension_var& member, QORMathLine2D& first, QORMathLine2D& second);
 // How much room the value takes along the dimension line; 0 when it isn't drawn.

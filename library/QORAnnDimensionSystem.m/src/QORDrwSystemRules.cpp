@@ -84,9 +84,7 @@ std::vector<QORBaseUnknown_var> GetTarget(const QORIDrwConnector_var& connector)
 }
 
 // Nothing: the dimension has lost it.
-std::optional<MeasuredEnd> GetMeasuredEnd(const QORIDrwDimDimension_var& dimension, int end) {
-  QORBaseUnknown_var element;
-  if (FAILED(GetExtremityElement(dimension, end, element))) return std::nullopt;
+std::optional<MeasuredEnd> FindMeasuredEnd(const QORBaseUnknown_var& element) {
   MeasuredEnd measured;
   if (const QORIDrwConnector_var connector = element) {
     measured.target = GetTarget(connector);
@@ -99,44 +97,46 @@ std::optional<MeasuredEnd> GetMeasuredEnd(const QORIDrwDimDimension_var& dimensi
   return measured;
 }
 
-// Two places on a curve are one where the direction that is measured along leads from none to the other.
-bool IsSame(const std::optional<MeasuredEnd>& a, const std::optional<MeasuredEnd>& b,
-            const QORMathVector2D& direction) {
-  if (!a || !b || a->target != b->target) return false;
-  return !a->place || !b->place || std::abs((*a->place - *b->place) * direction) < GetDrwTolerance(DrwLength);
-}
+// Both ends of a member. Nobody but a place on a curve needs its lines.
+class MeasuredEnds {
+ public:
+  explicit MeasuredEnds(const QORIDrwDimDimension_var& member) : member_(member) {
+    const auto elements = GetExtremityElements(member);
+    for (const int i : {0, 1}) ends_[i] = FindMeasuredEnd(elements[i]);
+  }
 
-// Whether the dimension has an end there, or that end.
-bool IsMeasuredAt(const QORIDrwDimDimension_var& member, const std::optional<MeasuredEnd>& place,
-                  std::initializer_list<int> ends = {1, 2}) {
-  const MemberLines lines(member);
-  QORMathVector2D direction = lines.ends[1] - lines.ends[0];
-  direction.Normalize();
-  return std::any_of(ends.begin(), ends.end(),
-                     [&](int end) { return IsSame(GetMeasuredEnd(member, end), place, direction); });
-}
+  const std::optional<MeasuredEnd>& Get(int end) const { return ends_[end - 1]; }
+  bool AreThere() const { return ends_[0] && ends_[1]; }
+  bool HasOneAt(const std::optional<MeasuredEnd>& place) const { return IsAt(1, place) || IsAt(2, place); }
+  // Two places on a curve are one where the direction that is measured along leads from none to the other.
+  bool IsAt(int end, const std::optional<MeasuredEnd>& place) const {
+    const std::optional<MeasuredEnd>& own = ends_[end - 1];
+    if (!own || !place || own->target != place->target) return false;
+    if (!own->place || !place->place) return true;
+    const MemberLines& lines = GetKnownLines(member_);
+    QORMathVector2D direction = lines.ends[1] - lines.ends[0];
+    direction.Normalize();
+    return std::abs((*own->place - *place->place) * direction) < GetDrwTolerance(DrwLength);
+  }
 
-// Whether all members have an end there. One that has lost what it measured has no say.
-bool IsSharedByAll(const SystemMembers& members, const std::optional<MeasuredEnd>& place) {
-  return std::all_of(members.begin(), members.end(), [&](const QORIDrwDimDimension_var& member) {
-    return IsMeasuredAt(member, place) || !GetMeasuredEnd(member, 1) || !GetMeasuredEnd(member, 2);
-  });
-}
+ private:
+  const QORIDrwDimDimension_var& member_;
+  std::optional<MeasuredEnd> ends_[2];
+};
 
 // A new link of the chain hangs on it with one end.
 class QORDrwChainedSystemRules : public QORDrwSystemRules {
   HRESULT CheckDimension() override {
     if (const HRESULT result = QORDrwSystemRules::CheckDimension(); FAILED(result)) return result;
-    const SystemMembers members = GetMembers(system_);
-    int sharedEnds = 0;
-    for (const int end : {1, 2}) {
-      const auto measured = GetMeasuredEnd(dimension_, end);
-      if (AnnFails(measured.has_value())) return E_UNEXPECTED;
-      if (std::any_of(members.begin(), members.end(),
-                      [&](const QORIDrwDimDimension_var& member) { return IsMeasuredAt(member, measured); }))
-        ++sharedEnds;
+    const MeasuredEnds own(dimension_);
+    if (AnnFails(own.AreThere())) return E_UNEXPECTED;
+    bool sharesFirst = false, sharesSecond = false;
+    for (const QORIDrwDimDimension_var& member : GetMembers(system_)) {
+      const MeasuredEnds ends(member);
+      sharesFirst = sharesFirst || ends.HasOneAt(own.Get(1));
+      sharesSecond = sharesSecond || ends.HasOneAt(own.Get(2));
     }
-    return sharedEnds == 1 ? S_OK : E_FAIL;
+    return sharesFirst != sharesSecond ? S_OK : E_FAIL;
   }
 };
 
@@ -144,22 +144,30 @@ class QORDrwChainedSystemRules : public QORDrwSystemRules {
 class QORDrwSystemWithOriginRules : public QORDrwSystemRules {
   HRESULT CheckDimension() override {
     if (const HRESULT result = QORDrwSystemRules::CheckDimension(); FAILED(result)) return result;
-    const auto first = GetMeasuredEnd(dimension_, 1), second = GetMeasuredEnd(dimension_, 2);
-    if (AnnFails(first && second)) return E_UNEXPECTED;
+    const MeasuredEnds own(dimension_);
+    if (AnnFails(own.AreThere())) return E_UNEXPECTED;
     QORDrwDimSystemType type;
     system_->GetSystemType(&type);
     const SystemMembers members = GetMembers(system_);
-    if (type == DimSystemStacked)
-      return IsSharedByAll(members, first) || IsSharedByAll(members, second) ? S_OK : E_FAIL;
+    if (type == DimSystemStacked) {
+      bool isFirstShared = true, isSecondShared = true;
+      for (const QORIDrwDimDimension_var& member : members) {
+        const MeasuredEnds ends(member);
+        if (!ends.AreThere()) continue;  // one that has lost what it measured has no say
+        isFirstShared = isFirstShared && ends.HasOneAt(own.Get(1));
+        isSecondShared = isSecondShared && ends.HasOneAt(own.Get(2));
+      }
+      return isFirstShared || isSecondShared ? S_OK : E_FAIL;
+    }
     const int originEnd = GetOriginEnd(members);
     if (AnnFails(originEnd != 0)) return E_UNEXPECTED;
-    const auto origin = GetMeasuredEnd(members.front(), originEnd);
+    const auto origin = MeasuredEnds(members.front()).Get(originEnd);
     const auto isFree = [&](const std::optional<MeasuredEnd>& place) {
-      return std::none_of(members.begin(), members.end(), [&](auto& member) { return IsMeasuredAt(member, place); });
+      return std::ranges::none_of(members, [&](auto& member) { return MeasuredEnds(member).HasOneAt(place); });
     };
-    if (IsMeasuredAt(dimension_, origin, {1}) && isFree(second)) return S_OK;
+    if (own.IsAt(1, origin) && isFree(own.Get(2))) return S_OK;
     // Angles run counter-clockwise, also towards their origin.
-    return IsAngle(dimension_) && IsMeasuredAt(dimension_, origin, {2}) && isFree(first) ? S_OK : E_FAIL;
+    return IsAngle(dimension_) && own.IsAt(2, origin) && isFree(own.Get(1)) ? S_OK : E_FAIL;
   }
 };
 
@@ -183,20 +191,23 @@ std::unique_ptr<QORDrwSystemRules> MakeRules(const QORIDrwDimSystem_var& system)
 }  // namespace
 
 bool IsMeasuredAlready(const SystemMembers& members, const QORIDrwDimDimension_var& dimension) {
-  const auto first = GetMeasuredEnd(dimension, 1), second = GetMeasuredEnd(dimension, 2);
+  const MeasuredEnds own(dimension);
   const MeasuredStretch stretch{MemberLines(dimension)};
   return std::any_of(members.begin(), members.end(), [&](const QORIDrwDimDimension_var& member) {
-    return stretch.MayBeSame(GetKnownLines(member)) && IsMeasuredAt(member, first) && IsMeasuredAt(member, second);
+    if (!stretch.MayBeSame(GetKnownLines(member))) return false;
+    const MeasuredEnds ends(member);
+    return ends.HasOneAt(own.Get(1)) && ends.HasOneAt(own.Get(2));
   });
 }
 
 int GetOriginEnd(const SystemMembers& members) {
   if (members.empty()) return 0;
   const int first = IsReversedAngle(members.front()) ? 2 : 1, second = GetOtherEnd(first);
-  const auto atFirst = GetMeasuredEnd(members.front(), first), atSecond = GetMeasuredEnd(members.front(), second);
+  const MeasuredEnds own(members.front());
   // They share one end: whoever measures to another place than the first member tells which.
   for (std::size_t i = 1; i < members.size(); ++i) {
-    const bool sharesFirst = IsMeasuredAt(members[i], atFirst), sharesSecond = IsMeasuredAt(members[i], atSecond);
+    const MeasuredEnds ends(members[i]);
+    const bool sharesFirst = ends.HasOneAt(own.Get(first)), sharesSecond = ends.HasOneAt(own.Get(second));
     if (sharesFirst != sharesSecond) return sharesFirst ? first : second;
   }
   return first;

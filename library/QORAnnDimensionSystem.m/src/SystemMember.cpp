@@ -211,14 +211,17 @@ MeasuredLine::MeasuredLine(const QORIDrwDimDimension_var& member, LineEnds which
   if (funnel->GetFunnelSide() != First) ends[1] += shift;
 }
 
+std::array<QORBaseUnknown_var, 2> GetExtremityElements(const QORIDrwDimDimension_var& member) {
+  std::array<QORBaseUnknown_var, 2> elements;
+  const QORIDimCst_var constraint = member ? member->GetDimCst() : QORIDimCst_var();
+  if (!constraint) return elements;
+  constraint->GetElements(nullptr, &elements[0], &elements[1], nullptr);
+  if (IsReversedAngle(member)) std::swap(elements[0], elements[1]);
+  return elements;
+}
+
 HRESULT GetExtremityElement(const QORIDrwDimDimension_var& member, int end, QORBaseUnknown_var& element) {
-  element = nullptr;
-  if (!member || (end != 1 && end != 2)) return E_FAIL;
-  const QORIDimCst_var constraint = member->GetDimCst();
-  if (!constraint) return E_FAIL;
-  QORBaseUnknown_var first, second;
-  constraint->GetElements(nullptr, &first, &second, nullptr);
-  element = (end == 1) != IsReversedAngle(member) ? first : second;
+  element = end == 1 || end == 2 ? GetExtremityElements(member)[end - 1] : QORBaseUnknown_var();
   return element ? S_OK : E_FAIL;
 }
 
