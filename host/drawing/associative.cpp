@@ -272,7 +272,13 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
       const QORBaseUnknown_var nearest = FindPiece(ListPieces(GetReferenceElement()), tie.SeePlace(element));
       if (nearest) element = nearest;
     } else if (HasToGoOnElsewhere(tie, element)) {
-      return GoOnAtNearestPiece(QORCarryPlace(tie, element));
+      // Each piece that a break leaves knows the ends of the line, which may have moved as well.
+      const bool isOnlyElsewhere = QORFindWholeEnds(element) && tie.seen && tie.seen->LooksAsBefore(element);
+      const QORMathPoint2D place = QORCarryPlace(tie, element);
+      if (!isOnlyElsewhere) return GoOnAtNearestPiece(place);
+      if (const QORBaseUnknown_var piece = FindPiece(ListPieces(GetReferenceElement()), place)) element = piece;
+      Follow(tie, element);
+      return GoOnAtNearestPiece(tie.point);
     }
     Follow(tie, element);
     tie.Store();

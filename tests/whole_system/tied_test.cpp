@@ -22,6 +22,18 @@ class TiedToAView : public PartDimension {
     view->AddElement(note);
     return AddLeader(note, at, target);
   }
+  // The only one of the view, which closes its gap.
+  void MoveBreak(double from, double to) const {
+    const QORIDrwBreakView_var definition = view->GetGenerationData()->GetBreak();
+    QORListValQORBaseUnknown_var breaks, first, second;
+    definition->ListBreaks({1, 0}, breaks);
+    QORIDrwBrokenLines_var(breaks[1])->GetLines(first, second);
+    for (const auto& [line, x] : {std::pair(first[1], from), std::pair(second[1], to)}) {
+      const double start[] = {x, 0}, end[] = {x, 1};
+      QORSketchServices::SetLine(line, start, end);
+    }
+    QORFields(breaks[1]).SetReal("After", from - to);
+  }
   // Above the upper edge of the plate.
   QORIDrwAnnotation_var WriteAbove(const QORBaseUnknown_var& target, double x,
                                    QORAssProjectingMode mode = AssNearestPoint) const {
@@ -376,17 +388,6 @@ TEST_F(TiedToAView, NotesComeBackThatABreakHasHidden) {
       }
     }
   };
-  const auto move = [&](double from, double to) {
-    const QORIDrwBreakView_var breaks = view->GetGenerationData()->GetBreak();
-    QORListValQORBaseUnknown_var all, first, second;
-    breaks->ListBreaks({1, 0}, all);
-    QORIDrwBrokenLines_var(all[1])->GetLines(first, second);
-    for (const auto& [line, x] : {std::pair(first[1], from), std::pair(second[1], to)}) {
-      const double start[] = {x, 0}, end[] = {x, 1};
-      QORSketchServices::SetLine(line, start, end);
-    }
-    QORFields(all[1]).SetReal("After", from - to);
-  };
   expect(200, 200);
   QORUndoManager::Begin();
   ASSERT_EQ(QORDrawingServices::AddBreak(view, {30, 0}, {70, 0}, 0, -40), S_OK);
@@ -403,11 +404,27 @@ TEST_F(TiedToAView, NotesComeBackThatABreakHasHidden) {
   QORUpdateContainer(other.GetContainer());
   document->Load();
   for (const auto& [from, to] : {std::pair(60, 80), {22, 29}, {30, 70}}) {
-    move(from, to);
+    MoveBreak(from, to);
     expect(from, to);
   }
   QORDeleteFeature(view->GetGenerationData()->GetBreak());
   expect(200, 200);
+}
+
+// A former break may have left them to another piece of their edge.
+TEST_F(TiedToAView, LeadersFollowTheEndOfAnEdgeThatWasBrokenElsewhere) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  std::vector<QORIDrwLeader_var> leaders;
+  for (const QORBaseUnknown_var& target : FindUpperEdge()) leaders.push_back(Point({12, 60}, target));
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {5, 0}, {23, 0}, 0, -18), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  for (const auto& [from, to, left] : {std::tuple(27, 56, 0), {35, 57, 0}, {35, 57, -4}, {53, 59, -4}, {53, 59, 3}}) {
+    MoveBreak(from, to);
+    const double start = left;
+    QORFields(plate.pad).SetReals("Profile", {start, 0, 1, 100, 0, 1, 100, 60, 1, start, 60});
+    QORUpdateContainer(sheet.GetContainer());
+    for (const QORIDrwLeader_var& leader : leaders) EXPECT_NEAR(leader->GetPoint(1).x, 12 + left, 1e-6) << from;
+  }
 }
 
 // Between two notches nothing but its place tells a piece from the others, once both are filled.
