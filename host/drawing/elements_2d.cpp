@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <utility>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/curve_operations.h"
@@ -476,10 +477,22 @@ HRESULT Edit(const QORBaseUnknown_var& element, const Data& data) {
   return FAILED(result) ? result : QORDfsVisuEventsToolbox::DispatchModify(element);
 }
 
+// Whether a line from start to end is drawn anew from its other end. Its end that stays tells it from one that has
+// turned.
+bool RunsBack(const QORMathPoint2D& start, const QORMathPoint2D& end, const QORMathPoint2D& first,
+              const QORMathPoint2D& last) {
+  const double tolerance = GetDrwTolerance(DrwLength);
+  return (first.DistanceTo(end) < tolerance && last.DistanceTo(start) < last.DistanceTo(end)) ||
+         (last.DistanceTo(start) < tolerance && first.DistanceTo(end) < first.DistanceTo(start));
+}
+
 }  // namespace
 
 HRESULT QORSketchServices::SetLine(const QORBaseUnknown_var& line, const double p1[2], const double p2[2]) {
-  if (!line || !line->IsAKindOf("2DLine") || QORMathPoint2D(p1) == QORMathPoint2D(p2)) return E_INVALIDARG;
+  const QORMathPoint2D first(p1), last(p2);
+  if (!line || !line->IsAKindOf("2DLine") || first == last) return E_INVALIDARG;
+  const Data data = GetData(line);
+  if (RunsBack(PointOf(data, 0), PointOf(data, 1), first, last)) std::swap(p1, p2);
   return Edit(line, {p1[0], p1[1], p2[0], p2[1]});
 }
 

@@ -10,6 +10,7 @@
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/drawn_scene.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 #include "tests/sketch/plan_scene.h"
 
 namespace {
@@ -44,6 +45,27 @@ TEST_F(DrawnEdits, ACopyFollowsTheLineWhoseEndWasCopiedWithIt) {
     Expect(pasted[3], 15, where);
     Expect(height.dimension, 10, "the original");
   }
+}
+
+// Its ends have changed places, and nothing else.
+TEST_F(DrawnEdits, StayAsTheyAreWhenALineIsDrawnAnewFromItsOtherEnd) {
+  const QORISpecObject_var slanting = scene.Line({10, 40}, {50, 80});
+  const double place[] = {60, 50}, foot[] = {100, 0}, top[] = {100, 50}, higher[] = {100, 55}, left[] = {10, 40},
+               right[] = {80, 40};
+  const Dimension height = MeasureHeight(),
+                  angle = Create(DrwDimAngle, {{level, {60, 40}}, {slanting, {40, 70}}}, place);
+  const QORIDrwLeader_var leader = WriteNote(scene.view, {100, 45}, upright);
+  const auto expect = [&](double value, double tip, const char* when) {
+    Expect(height.dimension, value, when);
+    Expect(angle.dimension, QORPI / 4, when);
+    EXPECT_LT(leader->GetPoint(1).DistanceTo({100, tip}), 1e-6) << when;
+  };
+  expect(10, 45, "made");
+  QORSketchServices::SetLine(upright, top, foot);
+  QORSketchServices::SetLine(level, right, left);
+  expect(10, 45, "drawn anew");
+  QORSketchServices::SetLine(upright, higher, foot);
+  expect(15, 50, "and longer");
 }
 
 // A row is chained from end to end.
