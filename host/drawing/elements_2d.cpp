@@ -513,6 +513,7 @@ Data QORTransformElementData(const QORBaseUnknown& element, Data data, const QOR
              data.size() >= 4) {
     movePoint(0);
     turn(1);
+    if (data.size() >= 7 && t.GetMatrix().GetDeterminant() < 0) data[5] = -std::exchange(data[6], -data[5]);
   } else {
     for (std::size_t i = 0; 2 * i + 1 < data.size(); ++i) movePoint(i);
   }

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "host/features/events.h"
+#include "host/features/fields.h"
 #include "host/modeler/factory.h"
 #include "tests/scene.h"
 
@@ -82,14 +83,18 @@ TEST_F(ElementTest, EditsMoveThePointElementsAndAreToldOnce) {
 }
 
 TEST_F(ElementTest, AMirroredArcKeepsItsSweep) {
-  const double centre[] = {2, 0};
-  const QORISpecObject_var arc = factory->CreateCircle(centre, 4, 0, QORPI / 2);
+  const double centre[] = {2, 0}, major[] = {4, 0};
+  const QORISpecObject_var arc = factory->CreateCircle(centre, 4, 0, QORPI / 2),
+                           ofEllipse = factory->CreateEllipse(centre, major, 0.5);
+  QORFields(ofEllipse).SetReals("Data", {2, 0, 4, 0, 0.5, 0, QORPI / 2});
   const QORMathTransformation2D mirror(QORMath2x2Matrix({-1, 0}, {0, 1}), {});
-  EXPECT_EQ(QORSketchServices::Transform(arc, mirror), S_OK);
-  double ends[4];
-  EXPECT_EQ(IDMCurve2D_var(arc)->GetEndPoints(ends, ends + 2), S_OK);
-  EXPECT_NEAR(QORMathPoint2D(ends).DistanceTo({-2, 4}), 0, Near) << "arcs run counter-clockwise";
-  EXPECT_NEAR(QORMathPoint2D(ends + 2).DistanceTo({-6, 0}), 0, Near);
+  for (const auto& [curve, height] : {std::pair(arc, 4), {ofEllipse, 2}}) {
+    EXPECT_EQ(QORSketchServices::Transform(curve, mirror), S_OK);
+    double ends[4];
+    EXPECT_EQ(IDMCurve2D_var(curve)->GetEndPoints(ends, ends + 2), S_OK);
+    EXPECT_NEAR(QORMathPoint2D(ends).DistanceTo(QORMathPoint2D(-2, height)), 0, Near) << "arcs run counter-clockwise";
+    EXPECT_NEAR(QORMathPoint2D(ends + 2).DistanceTo({-6, 0}), 0, Near);
+  }
 }
 
 TEST_F(ElementTest, ACircleIsNotStretchedIntoAnother) {
