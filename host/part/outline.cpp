@@ -96,7 +96,8 @@ bool HasTurnedAlone(const DrawnPad& own, const QORMath3x3Matrix& turnOfPlane, co
   constexpr double much = 4;
   const double near = QORGetDefaultTolerance().length;
   const DrawnPad withPlane = Turn(own, turnOfPlane);
-  if (Miss(own, withPlane) < near) return false;  // its plane lies as it did
+  // Its plane lies as it did, or was only turned over beneath it.
+  if (Miss(own, withPlane) < near || withPlane.up * other.up <= 0) return false;
   const QORMathPoint there = FindCentre(other);
   const bool isNearer = much * FindCentre(withPlane).DistanceTo(there) < FindCentre(withPart).DistanceTo(there) - near;
   return Miss(withPlane, other) < Miss(withPart, way) - near ||

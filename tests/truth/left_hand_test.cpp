@@ -205,6 +205,12 @@ std::vector<KnownPart> ListKnownParts() {
   const auto at = [](double x, double y, double z) { return Frame({x, y, z}, {1, 0, 0}, {0, 1, 0}); };
   const auto box = [](double x, double y) { return std::vector<double>{0, 0, 1, x, 0, 1, x, y, 1, 0, y}; };
   const double rim = 30 - std::sqrt(44 * 44 - 33 * 33);
+  const auto buildStair = [&](double tread) {
+    std::vector<Feature> steps;
+    for (int i = 0; i < 5; ++i)
+      steps.push_back({i + 1, Feature::Pad, false, at(i * tread, 0, 0), box(tread, 90), 16. * (i + 1)});
+    return steps;
+  };
   return {{"a bore whose inner end also cuts a partition",
            {{1, Feature::Pad, false, flat, box(100, 56), 43},
             {2, Feature::Pad, true, at(10, 8, 6), box(80, 40), 40},
@@ -255,7 +261,14 @@ std::vector<KnownPart> ListKnownParts() {
            {0, false},
            Sheet::Top(),
            false,
-           {{{35, 21}, {35, 21}, std::pow(144 + 126.5625, 1.5) / (15 * 18.75), DrwDimRadius}}}};
+           {{{35, 21}, {35, 21}, std::pow(144 + 126.5625, 1.5) / (15 * 18.75), DrwDimRadius}}},
+          {"a stair of solid blocks, whose other hand has longer treads",
+           buildStair(24),
+           {1, false},
+           Sheet::Side(),
+           false,
+           {{{0, 72}, {90, 10}, 90}},
+           Mirror{1, false}(buildStair(31))}};
 }
 
 TEST_F(PartDimension, SaysTheSameOfItsMirrorImage) {
