@@ -74,7 +74,8 @@ Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers, const std
   for (const auto& [age, making] : makings) *age = ages[making];
   renumbered_ = Make(shape, std::move(renamed), home);
   // A tube looks the same however it is turned about its axis: only its bores tell that then, which no axes go by.
-  if (const Frame own = renumbered_->FindFrame(); frame && (!own.hand || own.tellers != frame->tellers))
+  if (const Frame own = renumbered_->FindFrame();
+      frame && (!own.hand || own.hand != frame->hand || own.tellers != frame->tellers))
     renumbered_->frameOfBody = frame;
   TellHowFeaturesRun(*renumbered_);
   return *renumbered_;

@@ -61,3 +61,34 @@ TEST_F(PartDimension, OfALugGoesRoundTheDiscWithIt) {
       QORDeleteFeature(view);
     }
 }
+
+// Its posts tell how a tube lies. One that passes the next one on its way doesn't make the part a left hand.
+TEST_F(PartDimension, OfAPostStaysWhenAnotherOneGoesPastIt) {
+  constexpr double radius = 60, length = 650;
+  const auto make = [&](double first) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Tube");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, radius}, length);
+    QORPartBuilder::AddHole(tool, {0, 0, length}, {0, 0, -1}, 2 * radius - 6, length);
+    double height = 500;
+    for (const double degrees : {first, 315., 350.}) {
+      const QORMathVector out(std::cos(degrees * QORDegreeToRadian), std::sin(degrees * QORDegreeToRadian), 0);
+      const QORMathPoint foot = QORMathPoint(0, 0, height) + (radius - 2) * out;
+      QORPartBuilder::AddPad(tool, {foot, Cross({0, 0, 1}, out), {0, 0, 1}}, {5, 0, 0, 4}, 20);
+      height -= 100;
+    }
+    QORPartBuilder::AddHole(tool, {0, -100, 50}, {0, 1, 0}, 4, 200);
+    return document;
+  };
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        tube = QORProductBuilder::AddInstance(root, make(275));
+  view = sheet.Show(root, Sheet::Top());
+  const QORMathVector2D out(std::sqrt(0.5), -std::sqrt(0.5)), across(out.y, -out.x);
+  const QORMathPoint2D end = QORMathPoint2D() + 78 * out + across;
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{-2, 59}}, {end}}, {20, 20});
+  ASSERT_TRUE(angle);
+  const double before = angle->GetValue()->GetValue();
+  const QORIProduct_var next = QORPartBuilder::GetRoot(make(330));
+  QORFields(tube).SetObject("Reference", next);
+  Expect(angle, before);
+}
