@@ -124,7 +124,7 @@ class ProfileReader {
 
   bool AddArc(const gp_Pnt& middle, const gp_Pnt& end, bool isFillet) {
     const gp_Vec a(last_, middle), b(last_, end), normal = a.Crossed(b);
-    if (normal.Magnitude() < kernelConfusion * b.Magnitude()) {  // it has become straight
+    if (normal.Magnitude() <= kernelConfusion * b.Magnitude()) {  // it has become straight, or ends where it starts
       const double along = a.Dot(b);
       return along > 0 && along < b.SquareMagnitude() && AddLine(end);
     }

@@ -198,6 +198,23 @@ TEST(Part, StaysWhenAnItemOfAProfileVanishes) {
   EXPECT_EQ(countFaces(12, 2, 0), 7);  // the arc is straight
 }
 
+TEST(Part, HasNoBodyWhileTheGapOfItsRingIsClosed) {
+  const auto profile = [](double gap) {
+    const double side = gap / 2, outer = std::sqrt(400 - side * side), inner = std::sqrt(225 - side * side);
+    return std::vector<double>{outer, side, 2, -20, 0, outer, -side, 1, inner, -side, 2, -15, 0, inner, side};
+  };
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Ring"));
+  QORRawColldouble closed;
+  for (const double each : profile(0)) closed.Append(each);
+  const QORISpecObject_var ring = QORPartBuilder::AddPad(tool, {}, closed, 2);
+  const auto hasBody = [&] { return static_cast<bool>(QORIGeometricalElement_var(tool)->GetBody()); };
+  EXPECT_FALSE(hasBody());
+  for (const double gap : {4, 0, 3}) {
+    QORFields(ring).SetReals("Profile", profile(gap));
+    EXPECT_EQ(hasBody(), gap > 0) << gap;
+  }
+}
+
 // Two holes break through the side of a plate, which the kernel doesn't see everywhere.
 TEST(Part, HasTheSameCellsHoweverFarAwayItStands) {
   const auto listCells = [](double away) {
