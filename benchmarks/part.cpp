@@ -1,6 +1,7 @@
 // What a plate with holes costs: making its body, making it again after one hole changed, naming all its cells and
 // finding them again. Ten times as many holes should cost at most 20 times as much. Nearly all of it is one
-// cut in the geometry kernel, which takes 28 times as long.
+// cut in the geometry kernel, which takes 28 times as long. Then the same for a reed, whose gaps are all in one
+// outline.
 #include "host/part/part.h"
 
 #include <cstdio>
@@ -46,19 +47,58 @@ class Plate {
   std::vector<QORIBRepAccess_var> accesses_;
 };
 
+class Reed {
+ public:
+  explicit Reed(int gaps)
+      : gaps_(gaps), tool_(QORPartBuilder::GetTool(QORPartBuilder::CreatePart("reed"))), pad_(Draw(0.4)) {}
+  void Build() { QORIGeometricalElement_var(tool_)->GetBody(); }
+  void Change() {
+    const QORRawColldouble outline = GetOutline(0.5);
+    QORFields(pad_).SetReals("Profile", {outline.begin(), outline.end()});
+    Build();
+  }
+
+ private:
+  QORISpecObject_var Draw(double width) { return QORPartBuilder::AddPad(tool_, {}, GetOutline(width), 3); }
+  QORRawColldouble GetOutline(double width) const {
+    constexpr double pitch = 0.9, foot = 20, height = 60;
+    QORRawColldouble outline{0, 0, 1, pitch * (gaps_ + 1), 0, 1, pitch * (gaps_ + 1), height};
+    for (int i = gaps_; i > 0; --i) {
+      const double left = pitch * i, right = left + width;
+      for (const double each : {1.0, right, height, 1.0, right, foot, 1.0, left, foot, 1.0, left, height})
+        outline.Append(each);
+    }
+    for (const double each : {1.0, 0.0, height}) outline.Append(each);
+    return outline;
+  }
+
+  int gaps_;
+  QORISpecObject_var tool_, pad_;
+};
+
+template <class Subject>
+struct Step {
+  const char* name;
+  void (Subject::*run)();
+};
+
+template <class Subject>
+void Compare(const char* what, const std::vector<Step<Subject>>& steps) {
+  constexpr int few = 100, many = 1000;
+  Subject small(few), large(many);
+  for (const auto& [name, run] : steps) {
+    const double fast = Time(1, [&](int) { (small.*run)(); }), slow = Time(1, [&](int) { (large.*run)(); });
+    std::printf("%-15s %4d %s %8.1f ms   %4d %s %8.1f ms   %5.1f times\n", name, few, what, fast / 1e6, many, what,
+                slow / 1e6, slow / fast);
+  }
+}
+
 }  // namespace
 
 int main() {
-  constexpr int few = 100, many = 1000;
-  Plate small(few), large(many);
-  struct Step {
-    const char* name;
-    void (Plate::*run)();
-  };
-  for (const Step& step : {Step{"build", &Plate::Build}, Step{"change a hole", &Plate::Change},
-                           Step{"name all cells", &Plate::Name}, Step{"find them", &Plate::Find}}) {
-    const double fast = Time(1, [&](int) { (small.*step.run)(); }), slow = Time(1, [&](int) { (large.*step.run)(); });
-    std::printf("%-15s %4d holes %8.1f ms   %4d holes %8.1f ms   %5.1f times\n", step.name, few, fast / 1e6, many,
-                slow / 1e6, slow / fast);
-  }
+  Compare<Plate>("holes", {{"build", &Plate::Build},
+                           {"change a hole", &Plate::Change},
+                           {"name all cells", &Plate::Name},
+                           {"find them", &Plate::Find}});
+  Compare<Reed>("gaps", {{"build", &Reed::Build}, {"change them", &Reed::Change}});
 }

@@ -3,11 +3,12 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepGProp.hxx>
 #include <BRepLib.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
 #include <GProp_GProps.hxx>
 #include <Geom_Circle.hxx>
@@ -47,6 +48,23 @@ constexpr double LineItem = 1, ArcItem = 2, FilletItem = 3, SplineItem = 4, Circ
 int NumberItem(const std::vector<int>& numbers, int item) {
   return item >= 1 && item <= static_cast<int>(numbers.size()) ? numbers[item - 1] : item;
 }
+
+// The vertices of a profile. Edges share those that lie at one place, also where it touches itself.
+class Corners {
+ public:
+  TopoDS_Vertex Share(const TopoDS_Vertex& vertex) {
+    const gp_Pnt place = BRep_Tool::Pnt(vertex);
+    // However a profile is drawn, hardly two of its corners are equally far along this way.
+    const double along = place.XYZ().Dot({0.5557, 0.6093, 0.5656});
+    for (auto next = known_.lower_bound(along - kernelConfusion);
+         next != known_.end() && next->first <= along + kernelConfusion; ++next)
+      if (BRep_Tool::Pnt(next->second).Distance(place) <= kernelConfusion) return next->second;
+    return known_.emplace(along, vertex)->second;
+  }
+
+ private:
+  std::multimap<double, TopoDS_Vertex> known_;
+};
 
 // Reads the flat list of numbers. False when it bounds nothing.
 class ProfileReader {
@@ -152,14 +170,20 @@ class ProfileReader {
 
   std::optional<Profile> Finish() {
     if (corners_.empty()) return {};
-    BRepBuilderAPI_MakeWire wire;
+    // The kernel's own maker looks for the place of each corner among all others.
+    BRep_Builder builder;
+    TopoDS_Wire wire;
+    builder.MakeWire(wire);
+    Corners corners;
     for (TopoDS_Edge& edge : profile_.edges) {
       if (edge.IsNull()) continue;
-      wire.Add(edge);
-      if (!wire.IsDone()) return {};
-      edge = wire.Edge();  // with the vertices that it now shares
+      const TopoDS_Edge loose = std::exchange(edge, TopoDS::Edge(edge.EmptyCopied()));
+      builder.Add(edge, corners.Share(TopExp::FirstVertex(loose)).Oriented(TopAbs_FORWARD));
+      builder.Add(edge, corners.Share(TopExp::LastVertex(loose)).Oriented(TopAbs_REVERSED));
+      builder.Add(wire, edge);
     }
-    BRepBuilderAPI_MakeFace face(gp_Pln(kernel::Ax3(plane_)), wire.Wire());
+    wire.Closed(true);
+    BRepBuilderAPI_MakeFace face(gp_Pln(kernel::Ax3(plane_)), wire);
     if (!face.IsDone()) return {};
     GProp_GProps area;
     BRepGProp::SurfaceProperties(face.Face(), area);
