@@ -136,6 +136,12 @@ HRESULT QORConstraintRecord::SetValues(const std::vector<double>& values) const 
   return result;
 }
 
+bool QORConstraintRecord::FollowsItself() const {
+  return std::ranges::any_of(ListParameters(), [](const QOROwnParameter& parameter) {
+    return parameter.IsMade() && QORFollowsItself(*QORFeature::Of(parameter.GetMade()));
+  });
+}
+
 void QORConstraintRecord::MakeParameters() const {
   const KindRow* row = FindKind(GetKind());
   if (!row || !fields_.Record().GetContainer()) return;

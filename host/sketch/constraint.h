@@ -55,6 +55,8 @@ class QORConstraintRecord {
   // As QORIMovingByValue has it: parameters of its dimensions, and of all that is measured between what moves.
   std::vector<QORVar<QORFeature>> ListFollowing(const std::vector<QORVar<QORFeature>>& parameters) const;
 
+  bool FollowsItself() const;  // a formula drives its value, and reads what that moves
+
   const QORFields& Fields() const { return fields_; }
 
  private:

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/knowledge/formulas.h"
 #include "host/runtime/system.h"
 #include "host/sketch/constraint.h"
 #include "host/sketch/outline.h"
@@ -94,14 +93,6 @@ std::string FindAngleLost(const QORPlan& plan, const QORConstraintRecord& record
   return isThere ? "" : ": no angle would be left between its lines";
 }
 
-// Whether one of the values would change with what it moves.
-bool AnyFollowsItself(const QORPlan& plan, const std::vector<int>& changed) {
-  return std::ranges::any_of(changed, [&plan](int value) {
-    const QORINzkParm_var parameter = QORIDimCst_var(plan.values[value].constraint)->GetParameter();
-    return parameter && QORFollowsItself(*QORFeature::Of(parameter));
-  });
-}
-
 // What holds needn't move.
 HRESULT Keep(const QORConstraintRecord& record, std::optional<double> value) {
   if (const auto side = QORFindSide(record.GetGeometry())) record.KeepSide(*side);
@@ -121,7 +112,10 @@ HRESULT QORDriveConstraint(const QORBaseUnknown_var& constraint, std::optional<d
   if (plan.isDrivable && changed.empty()) return Keep(record, value);  // no motion would bring it nearer
   int against = -1;
   std::string cause;
-  if (AnyFollowsItself(plan, changed))
+  const auto followsItself = [&plan](int value) {
+    return QORConstraintRecord(plan.values[value].constraint).FollowsItself();
+  };
+  if (std::ranges::any_of(changed, followsItself))
     cause = ": what its formula reads would move with it";
   else if (!plan.isDrivable || !QORSolvePlan(plan, changed, against))
     cause = DescribeCause(plan, against, record, value);
