@@ -144,6 +144,27 @@ TEST_F(DrawnEdits, StayOnTheSideOfACircleWhenAnArcLosesIts) {
       }
 }
 
+// It still has the other one.
+TEST_F(DrawnEdits, GoToTheEndBesideTheSideThatAnArcHasLost) {
+  constexpr double end = 5, centre[] = {0, 0}, major[] = {30, 0}, place[] = {90, 50};
+  const QORMathPoint2D above(20, 100);
+  const QORI2DWFFactory_var factory = scene.view;
+  const QORISpecObject_var point = factory->CreatePoint(&above.x), arc = factory->CreateCircle(centre, 30, 1, end),
+                           ofEllipse = factory->CreateEllipse(centre, major, 0.5);
+  QORFields(ofEllipse).SetReals("Data", {0, 0, 30, 0, 0.5, 1, end});
+  for (const auto& [curve, top] : {std::pair(arc, 30), {ofEllipse, 15}}) {
+    const Dimension gap =
+        Create(DrwDimDistance, {{curve, QORMathPoint2D(0, top)}, {point, above}}, place, DrwDimYMeasure);
+    Expect(gap.dimension, 100 - top, "made");
+    std::vector<double> data = QORFields(curve).GetReals("Data");
+    for (const double start : {1.6, 2.0, 1.0}) {
+      data[data.size() - 2] = start;
+      QORFields(curve).SetReals("Data", data);
+      Expect(gap.dimension, 100 - top * std::sin(std::max(start, QORPI / 2)), "trimmed");
+    }
+  }
+}
+
 TEST_F(DrawnEdits, StayAtTheEndOfAnArcThatIsMirrored) {
   constexpr double centre[] = {0, 0}, radius = 30;
   const double half = radius * std::sqrt(0.5);

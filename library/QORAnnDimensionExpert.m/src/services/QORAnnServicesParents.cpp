@@ -1,5 +1,6 @@
 // The elements of a constraint, as the dimension that measures it is computed from them.
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <memory>
@@ -13,6 +14,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnEllipse2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
@@ -67,7 +69,7 @@ struct DistanceEnd {
   struct Place {
     QORMathPoint2D point;
     QORAnnAssociativity record;
-    std::optional<QORMathPoint2D> side = {};  // of an arc that ends before that: where its circle has it
+    std::optional<QORMathPoint2D> side = {};  // of its circle, which the arc ends before: it stands for that
   };
 
   explicit DistanceEnd(QORAnnAnnotable& parent) : parent(parent) { parent.GetAssociativity(record); }
@@ -98,30 +100,49 @@ struct DistanceEnd {
     for (int i = 0; i < count; ++i)
       if (Admits(found[i])) places.push_back({QORMathPoint2D(coordinates + 2 * i), found[i]});
   }
-  void FindLostSide(const QORMathDirection2D& measured) {
+  void FindLostSides(const QORMathDirection2D& measured) {
+    if (!geometry.GetCentre() || geometry.IsClosed() || record.CurvePoint != apUndefined) return;
     const auto isOnSide = [](const Place& place) { return place.record.IsOnSide(); };
-    if (geometry.GetGeometryType() != d2Circle || geometry.IsClosed() || record.CurvePoint != apUndefined ||
-        std::ranges::any_of(places, isOnSide))
-      return;
-    const QORMathPoint2D centre = *geometry.GetCentre(), start = geometry.GetStartPoint();
-    const QORMathVector2D middle = (start - centre) + (geometry.GetEndPoint() - centre);
-    for (Place& end : places) end.side = centre + std::copysign(centre.DistanceTo(start), middle * measured) * measured;
+    const auto kept = std::ranges::find_if(places, isOnSide);
+    const bool isAsBefore = former && geometry.GetObject()->DistanceWithPoint(*former) < GetAnnTolerance(AnnLength);
+    for (const QORMathPoint2D& side : ListWholeSides(measured)) {
+      Place* nearest = nullptr;
+      for (Place& place : places)
+        if (place.record.CurvePoint != apCenter &&
+            (!nearest || place.point.DistanceTo(side) < nearest->point.DistanceTo(side)))
+          nearest = &place;
+      if (!nearest || isOnSide(*nearest)) continue;
+      // The line has moved past an arc that hasn't changed: it is measured where it was.
+      if (isAsBefore && kept != places.end() && former->DistanceTo(kept->point) < former->DistanceTo(nearest->point))
+        continue;
+      nearest->side = side;
+    }
+  }
+  // Of the whole circle or ellipse that an arc is part of.
+  std::array<QORMathPoint2D, 2> ListWholeSides(const QORMathDirection2D& measured) const {
+    const QORMathPoint2D centre = *geometry.GetCentre();
+    if (const auto* arc = geometry.Get<QORAnnEllipse2D>()) {
+      std::array<QORMathPoint2D, 2> sides;
+      QORAnnEllipse2D(arc->GetCenter(), arc->GetMajorRadius(), arc->GetMinorRadius(), arc->GetMajorDirection(), 0,
+                      QOR2PI, parent.GetAnnConfig())
+          .GetTheTwoExtremums(measured, sides[0], sides[1]);
+      return sides;
+    }
+    const QORMathVector2D reach = centre.DistanceTo(geometry.GetStartPoint()) * measured;
+    return {centre - reach, centre + reach};
   }
   bool Admits(const QORAnnAssociativity& place) const {
     if (geometry.GetGeometryType() == d2Point) return true;
     if (record.CurvePoint != apUndefined && place.CurvePoint != record.CurvePoint) return false;
     return record.Side == siUndefined ? place.Side != siCenter : place.Side == record.Side;
   }
-  // Of a curve that has moved since the value was found, the sides come first, then the ends, that beside a lost side
-  // before the other one, and the centre last.
+  // Of a curve that has moved since the value was found, the sides come first, or the ends that stand for them, then
+  // the other ends, and the centre last.
   bool IsLikely(const Place& place) const {
     const auto rank = [](const Place& each) {
-      return each.record.CurvePoint == apCenter ? 2 : each.record.IsOnSide() ? 0 : 1;
+      return each.record.CurvePoint == apCenter ? 2 : each.record.IsOnSide() || each.side ? 0 : 1;
     };
-    return std::ranges::none_of(places, [&](const Place& other) {
-      const bool isNearer = place.side && place.side->DistanceTo(other.point) < place.side->DistanceTo(place.point);
-      return isNearer || rank(other) < rank(place);
-    });
+    return std::ranges::none_of(places, [&](const Place& other) { return rank(other) < rank(place); });
   }
   // Only what the constraint doesn't tell.
   void Complete(const QORAnnAssociativity& found) {
@@ -131,6 +152,7 @@ struct DistanceEnd {
 
   QORAnnAnnotable& parent;
   QORAnnAssociativity record;
+  std::optional<QORMathPoint2D> former;  // where the distance from a line ended when it was drawn last
   QORAnn2DGeometry geometry;
   std::vector<Place> places;
 };
@@ -164,8 +186,8 @@ void FindPlaces(const QORICst_var& constraint, const QORMathDirection2D& directi
   second.ListPlaces(direction);
   const std::optional<QORMathPoint2D> centre = first.geometry.GetCentre(), otherCentre = second.geometry.GetCentre();
   if (!centre || !otherCentre || centre->DistanceTo(*otherCentre) > exact) {  // else no direction leads between them
-    first.FindLostSide(direction);
-    second.FindLostSide(direction);
+    first.FindLostSides(direction);
+    second.FindLostSides(direction);
   }
   const std::pair wanted(constraint->GetAttributeValue(QORCstAttr_Orientation),
                          constraint->GetAttributeValue(QORCstAttr_Side));
@@ -182,10 +204,11 @@ void FindPlaces(const QORICst_var& constraint, const QORMathDirection2D& directi
       const double difference = std::abs(std::abs((a.point - b.point) * direction) - value);
       const bool isExact = difference < exact;
       if (!isExact && !(first.IsLikely(a) && second.IsLikely(b))) continue;
+      const auto sides = getSides(a.side.value_or(a.point), b.side.value_or(b.point));
       Fit fit = isExact ? AtValue : Anywhere;
-      if (getSides(a.point, b.point) == wanted)
+      if (sides == wanted || getSides(a.point, b.point) == wanted)
         fit = OnSides;
-      else if (!isExact && getSides(a.side.value_or(a.point), b.side.value_or(b.point)).first == wanted.first)
+      else if (!isExact && sides.first == wanted.first)
         fit = SameWay;
       if (std::pair(fit, difference) > best) continue;
       best = {fit, difference};
@@ -210,7 +233,7 @@ std::optional<QORMathPlane> GetTrueSizePlane(QORAnnAnnotable& first, QORAnnAnnot
 }
 
 void CompleteDistance(const QORICst_var& constraint, QORDrwDimMeasuringMode mode, const QORMathVector2D& given,
-                      double value, const Parents& parents) {
+                      double value, const double* points, const Parents& parents) {
   if (parents.size() < 2) return;
   DistanceEnd first(*parents[0]), second(*parents[1]);
   QORAnnServices::GetCstAssocDataForDistanceDim(constraint, first.record, second.record);
@@ -221,6 +244,11 @@ void CompleteDistance(const QORICst_var& constraint, QORDrwDimMeasuringMode mode
     first.FindGeometry(trueSize);
     second.FindGeometry(trueSize);
     if (!first.geometry.GetObject() || !second.geometry.GetObject()) return;
+    if (points && mode == DrwDimProjectedMeasure) {
+      constexpr int feet = 6;  // after the ends of its line and the centre of that
+      if (second.GetLine()) first.former = QORMathPoint2D(points + feet);
+      if (first.GetLine()) second.former = QORMathPoint2D(points + feet + 2);
+    }
     FindPlaces(constraint, GetMeasuredDirection(mode, given, first, second), value, first, second);
   }
   first.parent.SetAssociativity(first.record);
@@ -269,7 +297,7 @@ HRESULT QORAnnServices::GetAnnParents(const QORIDimCst_var& constraint, const QO
     if (!element) return E_FAIL;
     parents.push_back(MakeParent(constraint, element, view, configuration));
   }
-  if (kind == CstDistance) CompleteDistance(measured, mode, direction, value, parents);
+  if (kind == CstDistance) CompleteDistance(measured, mode, direction, value, points, parents);
   if (type == DrwDimFillet && !parents.empty()) AddFilletFaces(elements[0], *parents[0]);
   for (auto& parent : parents) result[count++] = parent.release();
   return S_OK;
