@@ -84,6 +84,26 @@ TEST(AngleSectorTest, StaysBetweenMarksThatTurnAroundTheirCentre) {
   }
 }
 
+// One after the other, and far enough that the first one passes the second.
+TEST(AngleSectorTest, StaysBetweenMarksThatAreTurnedTogether) {
+  for (const double degrees : {8.0, 50.0, 85.0})
+    for (int way = -170; way <= 170; way += 17) {
+      SCOPED_TRACE(testing::Message() << degrees << " degrees, turned by " << way);
+      const DimensionScene scene;
+      const QORISpecObject_var marks[] = {scene.Line({20, 0}, {100, 0}), scene.Line(At(degrees, 20), At(degrees))};
+      const Dimension angle = scene.Measure(DrwDimAngle, CstAngle, {marks[0], marks[1]}, At(degrees / 2));
+      angle.model->SetAngleSector(DrwDimSector0);
+      angle.feature->Update(nullptr);
+      constexpr double narrower = 5;
+      for (const double turned : {way + narrower, 1.0 * way}) {
+        const QORISpecObject_var& mark = marks[turned == way];
+        QORSketchServices::Transform(mark, QORMathTransformation2D::Rotation({}, turned * QORDegreeToRadian));
+        angle.feature->Update(nullptr);
+      }
+      ExpectAngle(angle, degrees - narrower);
+    }
+}
+
 TEST(AngleSectorTest, AnAngleWithoutSectorStaysAsItIsWhenItDrives) {
   const DimensionScene scene;
   const Dimension angle =

@@ -29,8 +29,7 @@ class KnownElements {
 
 // Of an angle: where its arc was put (QORAnnArcPlace), and the radius that it has now.
 inline constexpr const char* ArcPlaceProperty = "OutputDimArc";
-// Of lines that met away from both of them: 1 where the first arm of their angle led to its line, -1 where it led away.
-// 0: they met on one of them.
+// Whether the lines of an angle met away from both of them, as MeasuredAngle::FindGap tells it.
 inline constexpr const char* GapProperty = "OutputDimGap";
 // The sector in which it was drawn last, where there are no MeasuredArms to tell it.
 inline constexpr const char* SectorProperty = "OutputDimSector";

@@ -31,8 +31,8 @@ class MeasuredAngle {
   // or less, by itself.
   int KeepReflex(const MeasuredArms& before) const;
 
-  // Of lines that both end before they reach the vertex: 1 where the first arm leads to its line, -1: away from it.
-  // 0: they have no such gap. Lines that are seen as one have it as before.
+  // Of lines that both end before they reach the vertex: 1 where the first arm leads to its line, -1: away from it, and
+  // twice that of more than half a turn. 0: they have no such gap. Lines that are seen as one have it as before.
   int FindGap(int before) const;
 
   // An edge is gone, and what shows in its place runs another way.

@@ -141,7 +141,7 @@ int MeasuredAngle::FindGap(int before) const {
   const bool hasGap = lines_.size() == 2 && std::ranges::all_of(lines_, [this](const Line& line) {
                         return (line.start - vertex_) * (line.end - vertex_) > LengthTolerance;
                       });
-  return hasGap ? GetWayToLine(lines_[0]) : 0;
+  return hasGap ? GetWayToLine(lines_[0]) * (IsReflex(radians_) ? 2 : 1) : 0;
 }
 
 // What is round shows the same however far it has turned about its axis. Where the arm on its end was first put tells
@@ -296,20 +296,24 @@ HRESULT ReturnToSectorLike(const DimensionParts& parts, const DrawnAngle& before
 
 std::optional<int> FindSectorPastParallel(const DimensionParts& parts, const StoredPoints& old,
                                           QORAnnDescription& description, int sector) {
-  const QORMathPoint2D &before = old.points[2], &vertex = description.PtLDCC();
-  const QORMathVector2D old1 = Unit(old.points[0] - before), old2 = Unit(old.points[1] - before),
-                        arm1 = Unit(description.Pt1LDC() - vertex), arm2 = Unit(description.Pt2LDC() - vertex);
-  const double steepest = std::min({old1 * old2, arm1 * arm2, old1 * arm1, old2 * arm2});
   // All of this has to be the same there and back: lines that turn one after the other end up at the angle that they
   // had.
   int oldGap = 0;
   ReadProperty(parts.properties, GapProperty, oldGap);
   const int gap = MeasuredAngle(parts, description, sector).FindGap(oldGap);
-  if (steepest < LengthTolerance || IsReflex(parts.GetValue()) == IsReflex(description.GetValue()) || (!oldGap && !gap))
-    return {};
+  if (gap == oldGap) return {};
   const QORIDimCst_var constraint = parts.dimension->GetDimCst();
   if (!constraint || constraint->GetMode() == QORCstVal_Mode_Constrained) return {};
   if (sector == DrwDimNoSector) return {};
-  // They meet on their other side now, unless they have only turned past each other, such as marks around a centre.
-  return oldGap * gap > 0 ? sector ^ RestOfCircle : sector ^ OppositeArms ^ RestOfCircle;
+  const double radians = parts.GetValue(), newRadians = description.GetValue();
+  // Marks around a centre have only turned past each other, unless their angle has grown or shrunk through half a turn.
+  if (oldGap * gap > 0)
+    return std::abs(newRadians - radians) > QORPI / 2 ? sector ^ RestOfCircle : std::optional<int>();
+
+  const QORMathPoint2D &before = old.points[2], &vertex = description.PtLDCC();
+  const QORMathVector2D old1 = Unit(old.points[0] - before), old2 = Unit(old.points[1] - before),
+                        arm1 = Unit(description.Pt1LDC() - vertex), arm2 = Unit(description.Pt2LDC() - vertex);
+  const double steepest = std::min({old1 * old2, arm1 * arm2, old1 * arm1, old2 * arm2});
+  if (steepest < LengthTolerance || IsReflex(radians) == IsReflex(newRadians)) return {};
+  return sector ^ OppositeArms ^ RestOfCircle;  // they meet on their other side now
 }
