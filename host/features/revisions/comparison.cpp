@@ -120,8 +120,7 @@ QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, 
       PairUnknown(families, findThroughOthers, listFormers);
   }
   Store(families, known);
-  return !families.IsTurned() && !families.havePlaces ? FindTurnOfTwins(families.first, families.second)
-                                                      : families.turn;
+  return families.turn;
 }
 
 }  // namespace revisions

@@ -30,27 +30,6 @@ static double CompareDistances(const Couple& one, const Couple& other, const Cou
   return sum;
 }
 
-// There are two or more, and any two of them fulfil it.
-static bool DoAnyTwo(const Pairs& pairs, const auto& isFulfilled) {
-  for (std::size_t i = 0; i < pairs.size(); ++i)
-    for (std::size_t j = 0; j < i; ++j)
-      if (!isFulfilled(pairs[i], pairs[j])) return false;
-  return pairs.size() > 1;
-}
-
-bool StandInOrder(const Pairs& pairs, const QORMath3x3Matrix& turn) {
-  return DoAnyTwo(pairs, [&](const auto& one, const auto& other) {
-    return (turn * GetWay(*one.first, *other.first)) * GetWay(*one.second, *other.second) > 1e-6;
-  });
-}
-
-bool AreNextInSeries(const Pairs& pairs, const QORMath3x3Matrix& turn) {
-  const auto getStep = [](const Member& from, const Member& to) { return GetReach(to) - GetReach(from); };
-  return StandInOrder(pairs, turn) && DoAnyTwo(pairs, [&](const auto& one, const auto& other) {
-           return getStep(*one.first, *other.first) * getStep(*one.second, *other.second) > 1e-6;
-         });
-}
-
 void Join(const Couple& pair, bool isLikely) {
   pair.first->twin = pair.second;
   pair.second->twin = pair.first;

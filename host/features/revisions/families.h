@@ -18,13 +18,6 @@ using Aside = std::set<const Member*>;  // what a rule can't tell about
 void Join(const Couple& pair, bool isLikely = false);
 QORMathVector GetWay(const Member& from, const Member& to);  // between their middles; none: one has no place
 
-// Of any two, each is on its side of the other one as before.
-using Pairs = std::vector<std::pair<const Member*, const Member*>>;
-bool StandInOrder(const Pairs& pairs, const QORMath3x3Matrix& turn = {});
-// In the next size of a series, a feature often has the size that its neighbour had. These are still in their order all
-// the same, and of any two, the wider one is still that.
-bool AreNextInSeries(const Pairs& pairs, const QORMath3x3Matrix& turn = {});
-
 // Of rows of equal ones that have more or fewer in the other revision, where the twins of some stand beside the row and
 // have other sizes: all whose twins aren't in their turn there.
 Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>& others);

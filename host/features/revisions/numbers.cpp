@@ -35,6 +35,18 @@ bool HaveSizesMoved(const Families& families, const Couples& ofOneNumber) {
   });
 }
 
+// In the next size of a series, a feature often has the size that its neighbour had. Of any two, each is still on its
+// side of the other one all the same, and the wider one is still that.
+bool AreNextInSeries(const Families& families, const Couples& pairs) {
+  const auto getStep = [](const Member& from, const Member& to) { return GetReach(to) - GetReach(from); };
+  for (const Couple& one : pairs)
+    for (const Couple& other : pairs)
+      if (one != other && (families.ComparePlaces(one, other) <= 1e-6 ||
+                           getStep(*one.first, *other.first) * getStep(*one.second, *other.second) <= 1e-6))
+        return false;
+  return pairs.size() > 1;
+}
+
 // Where there are more or fewer of those that may be taken for the two, the others may have moved up to fill the place.
 // Not so where it is known what was deleted since the first feature was made, nor by those that come after a later one
 // that is known.
@@ -64,32 +76,10 @@ bool HaveOthersStayed(const Families& families, const Couple& pair, const Likene
   return hasDeletedOthers(families.first, one, other) || hasDeletedOthers(families.second, other, one);
 }
 
-bool HasEqual(const Member& member, const std::vector<Member>& members) {
-  return std::ranges::any_of(members, [&](const Member& each) {
-    return &each != &member && MayBeOne(each, member) && AreAsWide(each, member);
-  });
-}
-
-// One may have been left out, and another one be there instead: that has another size, and stands on the other side of
-// what both parts have. Not so those of a row, which may have got another pitch.
-void LeaveExchanged(Families& families, Couples& pairs) {
-  if (!families.havePlaces && !families.IsTurned()) return;
-  std::erase_if(pairs, [&](const Couple& pair) {
-    const auto hasPassed = [&](Member& each) {
-      return each.twin && &each != &families.first[0] && families.ComparePlaces(pair, {&each, each.twin}) < -1e-6;
-    };
-    return !pair.first->IsComponent() && !AreAsWide(*pair.first, *pair.second) &&
-           std::ranges::any_of(families.first, hasPassed) &&
-           !(HasEqual(*pair.first, families.first) && HasEqual(*pair.second, families.second));
-  });
-}
-
 // Of one type: what has become of the order of its holes says nothing about the other features of a part, nor that of
 // its beams about the posts of a rack.
 void PairTypeByNumber(Families& families, Couples pairs) {
-  LeaveExchanged(families, pairs);
-  if (pairs.empty() ||
-      (HaveSizesMoved(families, pairs) && !AreNextInSeries({pairs.begin(), pairs.end()}, families.turn)) ||
+  if ((HaveSizesMoved(families, pairs) && !AreNextInSeries(families, pairs)) ||
       std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); }))
     return;
   const Likeness likenesses[] = {AreOfOneSize, ShowOnePart, AreDrawnAlike, MayBeOne};

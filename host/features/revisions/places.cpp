@@ -33,13 +33,11 @@ void PairByPlace(Families& families, const Aside& aside) {
         Join(each, true);
   };
   pair(StandAtOnePlace);
-  pair(IsNextVersionThere);
   pairLikely(HaveMuchInCommon);
   // What is as large as it was, but above or below, is rather the next one, as on a stair with narrower treads.
   pair([&](const Member& a, const Member& b) {
     return IsResizedInLine(a, b) && (!AreOfOneSize(a, b) || families.IsThere(a, b));
   });
-  pairLikely([&](const Member& a, const Member& b) { return IsExchangedThere(a, b) && families.MayShowOnePart(a, b); });
 }
 
 }  // namespace revisions

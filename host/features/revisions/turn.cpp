@@ -196,37 +196,6 @@ double MissEdited(const Part& part, const Feature& feature, const Part& other) {
   return std::min(missed, MissWhole(part, feature, other, *twin));
 }
 
-// The features that something else is nearer to than their twin.
-int CountLeft(const Part& part, const Part& other) {
-  int left = 0;
-  for (std::size_t i = 0; i < part.features.size(); i += GetStep(part.features))
-    left += MissTwin(part, part.features[i], other) > MissFeature(part, part.features[i], other).fromEnds + near;
-  return left;
-}
-
-// The features of each kind tell that the part lies as it did, and not turned, while there are as many of them, made in
-// one order.
-bool HaveKeptOrder(const Part& part, const Part& other, const QORMath3x3Matrix& turn,
-                   bool (*haveKept)(const Pairs&, const QORMath3x3Matrix&)) {
-  bool isKept = false;
-  for (const Feature& first : part.features) {
-    const auto listKind = [&](const Part& from) {
-      std::vector<const Member*> members;
-      for (const Feature& each : from.features)
-        if (AreOfOneKind(*first.member, *each.member)) members.push_back(each.member);
-      return members;
-    };
-    const std::vector<const Member*> own = listKind(part), others = listKind(other);
-    const bool wasAsked = own[0] != first.member;
-    if (wasAsked || own.size() < 2 || own.size() != others.size()) continue;
-    Pairs pairs;
-    for (std::size_t i = 0; i < own.size(); ++i) pairs.emplace_back(own[i], others[i]);
-    if (!haveKept(pairs, {})) return false;
-    isKept |= !StandInOrder(pairs, turn);
-  }
-  return isKept;
-}
-
 // What the features tell about whether a part lies as it did, or turned.
 class Votes {
  public:
@@ -320,8 +289,7 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
   }
   if (least.fromEnds >= limit) return {};
   // A left hand may have been made in the same order as the right one, so that its sizes have to tell, too.
-  if (!Votes(part, other, best).AreForTurned(isLeftHand) ||
-      HaveKeptOrder(part, other, matrix, isLeftHand ? AreNextInSeries : StandInOrder)) {
+  if (!Votes(part, other, best).AreForTurned(isLeftHand)) {
     best = other;
     matrix = {};
   }
@@ -355,17 +323,6 @@ QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::v
     matrix = turn.GetMatrix();
   }
   return matrix;
-}
-
-QORMath3x3Matrix FindTurnOfTwins(const std::vector<Member>& first, const std::vector<Member>& second) {
-  const Part part(first), other(second);
-  if (CountLeft(part, other) < 2) return {};  // one alone has rather moved to the other side
-  const double missed = MissPart(part, other).fromEnds;
-  for (const Turn& turn : ListTurns())
-    if (const Part turned = other.Return(turn);
-        MissPart(part, turned, missed).fromEnds <= missed && CountLeft(part, turned) == 0)
-      return turn.GetMatrix();
-  return {};
 }
 
 }  // namespace revisions

@@ -23,8 +23,4 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
 // The same for a part that was edited in place, where each of the first has its twin among the second.
 QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::vector<Member>& second);
 
-// The same by who is who, for a part that lies as it did: where that is symmetrical, its left hand does so, too, but
-// has each feature on its other side.
-QORMath3x3Matrix FindTurnOfTwins(const std::vector<Member>& first, const std::vector<Member>& second);
-
 }  // namespace revisions
