@@ -176,6 +176,40 @@ TEST_F(PartDimension, KeepsTheDistancesFromTheEndsOfAnAngleThatBecomesItsLeftHan
   }
 }
 
+// The hour lines of a sundial that reclines, seen from above: the sides of a sunk sector. That of the other hemisphere
+// is its mirror image.
+TEST_F(PartDimension, KeepsTheAngleBetweenHourLinesOnTheOtherHemisphere) {
+  constexpr double cosine = 0.8, sine = 0.6;
+  const auto at = [](double hour, double radius) {
+    return QORMathPoint2D(0, radius).Rotated({}, -15 * hour * QORDegreeToRadian);
+  };
+  for (const double hour : {0.5, 2.7, 3.5, 8.5}) {
+    SCOPED_TRACE(hour);
+    const auto drawSector = [&](int hand) {
+      std::vector<double> profile;
+      for (const auto& corner : {at(hour, 20), at(hour, 90), at(hour + 1, 90), at(hour + 1, 20)}) {
+        if (!profile.empty()) profile.push_back(1);
+        profile.insert(profile.end(), {hand * corner.x, corner.y});
+      }
+      return profile;
+    };
+    QORDocument* const document = QORPartBuilder::CreatePart("Dial");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const QORMathPlane dial{{0, 0, 0}, {1, 0, 0}, {0, cosine, sine}};
+    QORPartBuilder::AddPad(tool, dial, {-100, -100, 1, 100, -100, 1, 100, 100, 1, -100, 100}, -8);
+    const QORISpecObject_var sector = QORPartBuilder::AddPad(tool, dial, ToProfile(drawSector(1)), -2, 1);
+    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+    const auto see = [&](double hour) { return QORMathPoint2D(at(hour, 50).x, cosine * at(hour, 50).y); };
+    const QORMathVector2D first = see(hour) - QORMathPoint2D(), second = see(hour + 1) - QORMathPoint2D();
+    const double radians = second.GetOrientedAngleTo(first);
+    const auto angle = Create(DrwDimAngle, {{see(hour)}, {see(hour + 1)}}, see(hour + 0.5));
+    for (const int hand : {1, -1, 1}) {
+      QORFields(sector).SetReals("Profile", drawSector(hand));
+      Expect(angle, radians);
+    }
+  }
+}
+
 // The blade of a mower, drawn from its side. Each end has its edge in front, as it turns: its left hand turns back.
 struct Blade {
   explicit Blade(double length, bool isLeft = false) { Sharpen(length, isLeft); }

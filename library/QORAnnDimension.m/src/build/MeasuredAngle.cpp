@@ -201,7 +201,10 @@ MeasuredAngle::Sense MeasuredAngle::FindSense(int i, const MeasuredArms& before,
       line.isRim && (std::abs(taken * now) < alongside || (ofOther < alongside && found.side * found.sense < 0));
   found.certainty = hasTurned ? 0 : std::abs(likeness);
   // An edge that has got another slope on its faces may lean to the other side of the line of sight by now.
-  if (line.beside->AgreeOn(before.arms[i].line, line.way) && FacesBeside::IsToldInSpace(taken, now)) return found;
+  // In a mirror image, its faces have changed sides.
+  const bool tellsWay =
+      line.beside->AgreeOn(before.arms[i].line, line.way) || line.beside->WereMirrored(before.arms[i].line);
+  if (tellsWay && FacesBeside::IsToldInSpace(taken, now)) return found;
   const int turn = line.beside->FindTurn(before.arms[i].line, now);
   found.certainty = turn && turn == found.sense;  // else its feature is mirrored
   if (turn) found.sense = turn;
