@@ -245,7 +245,12 @@ bool QOROutline::IsBetweenCorners(int arc) const {
 }
 
 bool QOROutline::IsArch(int curve) const {
-  return plan_.curves[curve].IsArc() && partners_[curve].start < 0 && partners_[curve].end < 0 && !HasPlace(curve) &&
+  const auto& [first, second] = partners_[curve];
+  const auto isOverWall = [this](int side) {
+    return side >= 0 && plan_.curves[side].IsArc() && (IsLine(partners_[side].start) || IsLine(partners_[side].end));
+  };
+  const bool isCrown = isOverWall(first) && isOverWall(second);
+  return plan_.curves[curve].IsArc() && (isCrown || (first < 0 && second < 0)) && !HasPlace(curve) &&
          plan_.GetTurn(plan_.curves[curve]) < QORPI - Same;
 }
 

@@ -109,7 +109,8 @@ class QOROutline {
   // Whether it is a corner whose centre is fixed, or an edge where the corner begins.
   bool IsBesideFixed(int arc) const;
   bool IsCorner(int arc) const { return roles_[arc] == Corner; }
-  // Less than a half circle between two corners, like the top of a door.
+  // Less than a half circle between two corners, like the top of a door, or between two arcs that go over into walls,
+  // like the crown of a tunnel.
   bool IsArch(int curve) const;
   // An edge that isn't straight, as the front of a cushion, the top of an arched panel, or a fillet between other arcs.
   // The centre of such an arc lies where its ends and its radius put it.

@@ -200,6 +200,36 @@ TEST(BowedEdges, StayOnTheirDoor) {
   EXPECT_NEAR(plan.At(arch).x, 500, Near);
 }
 
+// The crown of a tunnel goes over into the arcs of its sides. With its radius it would span 8610.
+TEST(BowedEdges, SpanATunnelThatGetsWider) {
+  const PlanScene plan;
+  constexpr double side = 3000, height = 2500, turn = 40 * QORDegreeToRadian;
+  const double reach = 1000 / std::cos(turn), ends[] = {1000 + side * std::cos(turn), height + side * std::sin(turn)};
+  const Element lowerLeft = plan.Point({-4000, 0}), lowerRight = plan.Point({4000, 0}),
+                right = plan.Point({4000, height}), left = plan.Point({-4000, height}),
+                rightEnd = plan.Point({ends[0], ends[1]}), leftEnd = plan.Point({-ends[0], ends[1]}),
+                floor = plan.Join(lowerLeft, lowerRight),
+                rightSide = plan.Arc(right, rightEnd, QORMathPoint2D(1000, height)),
+                crown = plan.Arc(rightEnd, leftEnd, QORMathPoint2D(0, height - reach * std::sin(turn))),
+                leftSide = plan.Arc(leftEnd, left, QORMathPoint2D(-1000, height));
+  plan.Join(lowerRight, right);
+  plan.Join(left, lowerLeft);
+  const QORICst_var width = plan.Drive(CstLength, floor);
+  for (const double wanted : {9000.0, 11000.0}) {
+    width->SetValue(wanted);
+    EXPECT_NEAR(plan.At(right).DistanceTo({wanted - 4000, height}), 0, Near);
+    EXPECT_NEAR(plan.At(left).DistanceTo({-4000, height}), 0, Near);
+    EXPECT_NEAR(plan.At(crown).x, wanted / 2 - 4000, Near);
+    for (const Element& each : {rightSide, leftSide}) {
+      EXPECT_NEAR(QORI2DCircle_var(each)->GetRadius(), side, Near);
+      EXPECT_NEAR(plan.At(each).DistanceTo(plan.At(crown)), QORI2DCircle_var(crown)->GetRadius() - side, Near);
+    }
+  }
+  plan.Drive(CstRadius, crown);
+  width->SetValue(14000);
+  EXPECT_NEAR(plan.Get(width), 11000, Near) << "its radius is given";
+}
+
 TEST(BowedEdges, StayLevelWhenACornerBelowGetsAnotherRadius) {
   const PlanScene plan;
   const Element leftEnd = plan.Point({0, 16}), foot = plan.Point({16, 0}), right = plan.Point({300, 0}),
