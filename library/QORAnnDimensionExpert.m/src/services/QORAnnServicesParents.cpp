@@ -106,11 +106,10 @@ struct DistanceEnd {
     const auto kept = std::ranges::find_if(places, isOnSide);
     const bool isAsBefore = former && geometry.GetObject()->DistanceWithPoint(*former) < GetAnnTolerance(AnnLength);
     for (const QORMathPoint2D& side : ListWholeSides(measured)) {
+      const auto getGap = [&](const Place& place) { return std::abs((place.point - side) * measured); };
       Place* nearest = nullptr;
       for (Place& place : places)
-        if (place.record.CurvePoint != apCenter &&
-            (!nearest || place.point.DistanceTo(side) < nearest->point.DistanceTo(side)))
-          nearest = &place;
+        if (place.record.CurvePoint != apCenter && (!nearest || getGap(place) < getGap(*nearest))) nearest = &place;
       if (!nearest || isOnSide(*nearest)) continue;
       // The line has moved past an arc that hasn't changed: it is measured where it was.
       if (isAsBefore && kept != places.end() && former->DistanceTo(kept->point) < former->DistanceTo(nearest->point))
