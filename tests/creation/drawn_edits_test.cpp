@@ -165,6 +165,23 @@ TEST_F(DrawnEdits, GoToTheEndBesideTheSideThatAnArcHasLost) {
   }
 }
 
+// On an ellipse that leans this need not be the one nearer to that side.
+TEST_F(DrawnEdits, GoToTheHigherEndOfAnArcThatHasLostItsTop) {
+  constexpr double centre[] = {0, 0}, major[] = {24, 18}, place[] = {90, 50};
+  const QORMathPoint2D above(20, 100);
+  const auto getPoint = [](double angle) {
+    return QORMathPoint2D(24 * std::cos(angle) - 9 * std::sin(angle), 18 * std::cos(angle) + 12 * std::sin(angle));
+  };
+  const double top = std::atan2(12, 18), end = top - 0.6 + QOR2PI;
+  const QORI2DWFFactory_var factory = scene.view;
+  const QORISpecObject_var point = factory->CreatePoint(&above.x), arc = factory->CreateEllipse(centre, major, 0.5);
+  QORFields(arc).SetReals("Data", {0, 0, 24, 18, 0.5, top - 0.1, end});
+  const Dimension gap = Create(DrwDimDistance, {{arc, getPoint(top)}, {point, above}}, place, DrwDimYMeasure);
+  Expect(gap.dimension, 100 - getPoint(top).y, "made");
+  QORFields(arc).SetReals("Data", {0, 0, 24, 18, 0.5, top + 0.5, end});
+  Expect(gap.dimension, 100 - getPoint(top + 0.5).y, "trimmed");
+}
+
 TEST_F(DrawnEdits, StayAtTheEndOfAnArcThatIsMirrored) {
   constexpr double centre[] = {0, 0}, radius = 30;
   const double half = radius * std::sqrt(0.5);
