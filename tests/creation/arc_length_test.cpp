@@ -5,6 +5,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
+#include "tests/dimension_model/scene.h"
 
 namespace {
 
@@ -34,6 +35,42 @@ TEST_F(PartDimension, OfAnArcStaysRound) {
     EXPECT_EQ(QORIIsolate_var(length)->Isolate(0), S_OK);
     EXPECT_EQ(Describe(length), look);
   }
+}
+
+// Beside a rounded corner and a curved side, however the view is laid on the sheet.
+TEST_F(PartDimension, OfACurveKeepsItsLineOnItsSide) {
+  constexpr int line = 1, arc = 2, spline = 4;
+  const double middle = 20 * std::sqrt(0.5);
+  QORFields(plate.pad).SetReals("Profile", {0,  0,  line,   100, 0,  line, 100, 40, arc, 80 + middle, 40 + middle,
+                                            80, 60, spline, 3,   50, 70,   20,  65, 0,   60});
+  Sheet::Update(view);
+  const QORMathPoint2D onArc(80 + middle, 40 + middle), onSide(50, 70);
+  std::vector<Dimension> lengths;
+  for (const auto& [picked, way] : {std::pair(onArc, 30), {onArc, -25}, {onSide, 30}, {onSide, -25}}) {
+    const QORMathVector2D outwards = picked == onArc ? QORMathVector2D(0.6, 0.8) : QORMathVector2D(0, 1);
+    const auto made = Create(DrwDimLengthCurvilinear, {{picked}}, picked + way * outwards);
+    ASSERT_TRUE(made);
+    lengths.push_back({made, made, made});
+  }
+  const auto findEnds = [this](const Dimension& length) {
+    const QORMathPlane plane = QORPlaneOfView(view);
+    const auto [start, end] = length.GetEnds();
+    const QORMathPoint first = plane.EvalPoint(start.x, start.y), second = plane.EvalPoint(end.x, end.y);
+    return first.x < second.x ? std::pair(first, second) : std::pair(second, first);
+  };
+  std::vector<std::pair<QORMathPoint, QORMathPoint>> before;
+  for (const Dimension& each : lengths) before.push_back(findEnds(each));
+  for (const double side : {1, -1})
+    for (const double degrees : {60, 100, 190, 300, 0}) {
+      const double x = std::cos(degrees * QORDegreeToRadian), y = std::sin(degrees * QORDegreeToRadian);
+      view->GetGenerationData()->SetPlane({{0, 0, 0}, {x, y, 0}, {-side * y, side * x, 0}});
+      QORUpdateContainer(sheet.GetContainer());
+      for (std::size_t i = 0; i < lengths.size(); ++i) {
+        const auto [first, second] = findEnds(lengths[i]);
+        EXPECT_LT(first.DistanceTo(before[i].first) + second.DistanceTo(before[i].second), 1e-6)
+            << i << " at " << side * degrees << ": " << first.x << ", " << first.y;
+      }
+    }
 }
 
 // Where two pipes of one plane meet, their edge runs to and fro on the line that the view shows.

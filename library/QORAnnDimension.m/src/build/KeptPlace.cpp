@@ -45,6 +45,7 @@ bool CountsDownwards(const QORMathVector2D& along, const QORAnnConfiguration& co
 }
 
 bool HasChangedSides(const DimensionParts& parts, const StoredPoints& old, QORAnnDescription& description) {
+  if (IsCurvedLength(parts.type)) return false;  // which counts from its curve, and turns with it
   const QORMathVector2D before = old.points[1] - old.points[0];
   QORMathVector2D now = description.Pt2LDC() - description.Pt1LDC();
   if (std::min(before.Norm(), now.Norm()) <= LengthTolerance) return false;

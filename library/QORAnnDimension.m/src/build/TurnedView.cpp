@@ -39,6 +39,21 @@ void TurnSector(const DimensionParts& parts, const QORMathPlane& before, const Q
   last.isReadFromOtherEnd = true;
 }
 
+// Beside a curve, the distance of the line counts to the left of the way to its end. Round ones run counter-clockwise
+// in each view; others have their left on the other side from behind.
+std::optional<bool> ChangesSideOfCurve(const DimensionParts& parts, bool isMirrored) {
+  int measuring = DrwDimNoMeasure, representation = DrwDimProjectedRep;
+  parts.model.GetMeasuringRepresentationModes(&measuring, &representation);
+  const bool isAlongAxis = representation == DrwDimXRep || representation == DrwDimYRep;
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  const QORBaseUnknown_var curve = constraint ? constraint->GetElement(1) : QORBaseUnknown_var();
+  if (!IsCurvedLength(parts.type) || isAlongAxis || !curve) return {};
+  QORAnn2DGeometry flat;
+  QORAnn3DGeometry inSpace;
+  QORDrwDimServices::Get2DElem(curve, parts.GetConfiguration(), flat, inSpace);
+  return isMirrored && flat.GetGeometryType() != d2Circle && flat.GetGeometryType() != d2Ellipse;
+}
+
 }  // namespace
 
 void CarryDrawing(const DimensionParts& parts, const SeenPlanes& then, const SeenPlanes& seen, LineMoves moves,
@@ -57,7 +72,8 @@ void CarryDrawing(const DimensionParts& parts, const SeenPlanes& then, const See
   const QORMathVector2D along = last.points.points[1] - last.points.points[0];
   if (along.Norm() < LengthTolerance) return;
   const QORAnnConfiguration configuration = parts.GetConfiguration();
-  if ((CountsDownwards(oldAlong, configuration) != CountsDownwards(along, configuration)) != isMirrored)
+  const bool countsOtherWay = CountsDownwards(oldAlong, configuration) != CountsDownwards(along, configuration);
+  if (ChangesSideOfCurve(parts, isMirrored).value_or(countsOtherWay != isMirrored))
     last.positioning.shift = -last.positioning.shift;
 
   // The place of its value counts from the direction that the line is read in.
