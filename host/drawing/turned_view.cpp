@@ -110,8 +110,9 @@ QORIDrawItem_var FindLineBehind(const QORIView_var& view, QORBaseUnknown_var ele
       if (ListItems(view, element).Size() == 0) element = constraint->GetElement(2);
     } else if (const QORIDrwEltWithLeader_var text = element) {
       const QORIDrwLeader_var leader = text->GetLeader(1);
-      const QORIDrwAssociativePosition_var end = leader ? leader->GetAssociativePosition() : nullptr;
-      element = end ? end->GetReferenceElement() : nullptr;
+      QORIDrwAssociativePosition_var tie = leader ? leader->GetAssociativePosition() : nullptr;
+      if (!tie) QORIDrwAnnotation_var(element)->GetAssociativePosition(tie);
+      element = tie ? tie->GetReferenceElement() : nullptr;
     } else {
       const QORListValQORIDrawItem_var items = ListItems(view, element);
       return items.Size() ? items[1] : QORIDrawItem_var();

@@ -405,6 +405,12 @@ bool ComesIntoPlane(const QORIView_var& view, const QORIDrwEltInView_var& tiedTo
   return element && element->product && !element->product->GetFather() && !(tiedTo->GetParentView() == view);
 }
 
+// Whether the view shows other parts, so that nobody sees there what the copy would follow.
+bool LeavesPart(const QORIView_var& view, const QORBaseUnknown_var& tiedTo) {
+  const std::optional<ElementOfPart> element = view ? FindOnPart(tiedTo) : std::nullopt;
+  return element && QORCntrUtilities::ShowsOtherParts(view, element->product);
+}
+
 // Where a view shows a place of the plane of the view that the first element is in.
 QORMathPoint2D FindPlace(const QORMathPoint2D& inPlane, const QORIDrwEltInView_var& before,
                          const QORIDrwEltInView_var& now) {
@@ -440,9 +446,10 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
       onPart = reference;
     else if (QORTurnedAnnotations::IsCarriedTo(FindViewEntered(access, targets), reference))
       return result;
+    const bool isLeft = onPart || LeavesPart(FindViewEntered(access, targets), reference);
     for (const char* link : {"Reference", "Lines", "Second", "Piece"})
       if (const QORISpecAttrKey_var key = access->GetAttrKey(link))
-        if (onPart || QORSpecLinkServices::IsLinkExternal(access, key, 0) == 0) access->Unset(key);
+        if (isLeft || QORSpecLinkServices::IsLinkExternal(access, key, 0) == 0) access->Unset(key);
     if (onPart) TieTo(RepeatIn(view, onPart), onPart);
     return result;
   }

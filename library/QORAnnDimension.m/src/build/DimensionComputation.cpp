@@ -189,8 +189,10 @@ bool DimensionComputation::Follow() {
   const QORMathDirection former = (IsSamePlane(before[0], before[1]) ? before[0] : seen_->view).GetNormal();
   isFromBehind_ = former.IsParallel(now.GetNormal()) && former * now.GetNormal() < 0;
   if (!hasMoved_) return true;
-  // A component that was only shifted has its dimensions go along with their elements.
-  hasTurned_ = IsSamePlane(before[0], before[1]) && (!IsSamePlane(seen_->view, now) || !HasSameAxes(before[0], now));
+  // A component that was only shifted has its dimensions go along with their elements. A copy comes to another view of
+  // it whole, with its value.
+  const bool isInAnotherView = origin_ == DrwOriginPaste || !IsSamePlane(seen_->view, now);
+  hasTurned_ = IsSamePlane(before[0], before[1]) && (isInAnotherView || !HasSameAxes(before[0], now));
   // What is drawn stays where it is in the view, and so does what is measured from there.
   if (const QORICst_var constraint = parts_.dimension->GetDimCst();
       constraint && isFromBehind_ && !CountDrawnLines(parts_))

@@ -1,0 +1,114 @@
+// Annotations of a hole are copied into other views, also after their own drawing was closed: they stay at the hole
+// where the view shows it, and follow nothing where it shows another part.
+#include "host/drawing/annotation_parts.h"
+#include "host/features/copy_paste.h"
+#include "tests/creation/part_scene.h"
+#include "tests/dimension_model/scene.h"
+#include "tests/leader.h"
+
+namespace {
+
+class CopiedToViews : public PartDimension {
+ protected:
+  struct Copies {
+    const char* where;
+    QORMathPlane plane;  // of the view, in the axes of the part
+    bool showsHole;
+    QORIDrwAnnotation_var text, symbol;
+    Dimension diameter;
+  };
+
+  void Expect(const Copies& copies, const QORMathPoint2D& centre, double radius) const {
+    SCOPED_TRACE(copies.where);
+    const auto see = [&](double x, double y) {
+      QORMathPoint2D seen;
+      copies.plane.Project({x, y, 0}, seen.x, seen.y);
+      return seen;
+    };
+    const auto expectAt = [](const char* what, const QORMathPoint2D& place, const QORMathPoint2D& wanted) {
+      EXPECT_LT(place.DistanceTo(wanted), 1e-6) << what << " at " << place.x << ", " << place.y;
+    };
+    QORMathPoint2D foot, value;
+    copies.symbol->GetPosition(foot.x, foot.y);
+    QORIDrwAnnotation_var(copies.diameter.feature)->GetPosition(value.x, value.y);
+    const auto [start, end] = copies.diameter.GetEnds();
+    expectAt("the leader", QORIDrwEltWithLeader_var(copies.text)->GetLeader(1)->GetPoint(1),
+             see(centre.x + radius, centre.y));
+    expectAt("the symbol", foot, see(centre.x, centre.y + radius));
+    expectAt("the value", value, see(40, 80));
+    expectAt("the middle of its line", start + (end - start) / 2, see(centre.x, centre.y));
+    EXPECT_NEAR(copies.diameter.GetValue(), 2 * radius, 1e-6);
+    EXPECT_FALSE(copies.diameter.IsMarked());
+  }
+};
+
+TEST_F(CopiedToViews, StayAtTheirHole) {
+  const QORMathVector shift(200, 15, 0);
+  const QORIProduct_var assembly = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  QORProductBuilder::AddInstance(assembly, plate.document, {{}, shift});
+  const Plate another;
+  const struct {
+    const char* where;
+    QORIProduct_var shown;
+    QORMathPlane plane;
+    QORMathVector shift;
+  } places[] = {{"from behind", plate.GetRoot(), {{0, 0, 0}, {-1, 0, 0}, {0, 1, 0}}, {}},
+                {"lying", plate.GetRoot(), {{5, 10, 0}, {0, 1, 0}, {-1, 0, 0}}, {}},
+                {"in an assembly", assembly, {}, shift},
+                {"on another part", another.GetRoot(), {}, {}}};
+
+  const QORBaseUnknown_var hole = FindItem({31, 30});
+  const QORISpecObject_var leader = WriteNote(view, {31, 30}, hole), text = leader->GetFather();
+  const QORUnicodeString texts[] = {"1.6", "", "", "", "", ""};
+  const QORIDrwAnnotation_var symbol = QORDrwRoughnessFactory(view).CreateDrwRoughness(25, 36, 3.5, texts, 1, 1, 1);
+  ASSERT_EQ(symbol->SetAssociativePosition(hole, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  const QORISpecObject_var diameter = Create(DrwDimDiameter, {{{31, 30}}}, {40, 80});
+  QORUpdateContainer(sheet.GetContainer());
+
+  const Sheet other;
+  QORDocument* const drawing = QORILinkableObject_var(sheet.drawing)->GetDocument();
+  std::vector<Copies> all;
+  for (const Sheet* onto : {&sheet, &other})
+    for (const auto& [where, shown, plane, aside] : places) {
+      const QORIView_var there = onto->Show(shown, plane);
+      ASSERT_EQ(QORClipboard::Copy({text, symbol, diameter}), S_OK);
+      if (onto == &other) drawing->Close();
+      Copies copies{where, QORMathTransformation({}, -aside) * plane, !(shown == another.GetRoot()), {}, {}, {}};
+      for (const QORBaseUnknown_var& each : QORClipboard::Paste(there)) {
+        if (QORIDrwDimDimension_var(each)) copies.diameter = {each, each, each};
+        if (QORIDrwRough_var(each)) copies.symbol = each;
+        if (QORIDrwSimpleText_var(each) && !QORIDrwRough_var(each)) copies.text = each;
+      }
+      drawing->Load();
+      ASSERT_TRUE(copies.text && copies.symbol && copies.diameter.feature) << where;
+      Expect(copies, {25, 30}, 6);
+      all.push_back(copies);
+    }
+
+  Plate::MoveHole(plate.left, 28, 33);
+  Plate::SetDiameter(plate.left, 16);
+  for (const Sheet* each : {&sheet, &other}) ASSERT_EQ(QORUpdateContainer(each->GetContainer()), S_OK);
+  for (const Copies& each : all)
+    if (each.showsHole)
+      Expect(each, {28, 33}, 8);
+    else
+      Expect(each, {25, 30}, 6);
+}
+
+TEST_F(CopiedToViews, StandBesideADimensionThatStayedBehind) {
+  const QORMathVector shift(200, 15, 0);
+  const QORIProduct_var assembly = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  QORProductBuilder::AddInstance(assembly, plate.document, {{}, shift});
+  const QORISpecObject_var diameter = Create(DrwDimDiameter, {{{31, 30}}}, {40, 80});
+  QORUnicodeString words = "2x";
+  const QORIDrwAnnotation_var text =
+      QORDrwSimpleTextFactory(view).CreateFeatText(50, 80, JustifyLeft, 3.5, 1, &words, nullptr);
+  ASSERT_EQ(text->SetAssociativePosition(diameter, 0, 1, AssDefaultBehavior, AssOnDimension), S_OK);
+  ASSERT_EQ(QORClipboard::Copy({text}), S_OK);
+  const QORIDrwAnnotation_var copy = QORClipboard::Paste(sheet.Show(assembly, Sheet::Top()))[1];
+  QORMathPoint2D place;
+  copy->GetPosition(place.x, place.y);
+  EXPECT_LT(place.DistanceTo({250, 95}), 1e-6) << place.x << ", " << place.y;
+}
+
+}  // namespace
