@@ -39,15 +39,17 @@ QORIHlrView_var LinesFor(const QORIDrwConnector_var& connector) {
   return shown ? shown->GetHlrView() : nullptr;
 }
 
-// The lines come with it, since nothing can be placed on them before they are up to date. A part that is detached
-// doesn't miss what it referred to.
+// The lines come with it, since nothing can be placed on them before they are up to date, or else the plane in which
+// the part is seen. A part that is detached doesn't miss what it referred to.
 void ReferTo(const QORFields& part, const QORBaseUnknown_var& element) {
   if (element)
     part.SetObject("Reference", element);
   else
     part.Unset("Reference");
-  const QORIHlrView_var lines = LinesFor(element);
-  part.SetObject("Lines", lines);
+  QORBaseUnknown_var shown = LinesFor(element);
+  if (const QORIView_var view = QORIDrwConnector_var(element) ? QORViewOf(element) : QORIView_var(); view && !shown)
+    shown = view->GetGenerationData();
+  part.SetObject("Lines", shown);
 }
 
 // What shows the cell of a connector: several lines where the view is broken, and around a flat face.
@@ -651,6 +653,8 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   }
 };
 QOR_TIE(QORAssociativePosition, QORIDrwAssociativePosition, QORISpecObject, LifeCycleObject, QORITelling)
+
+QORBaseUnknown_var QORFindShown(const QORBaseUnknown_var& reference) { return ElementBehind(reference); }
 
 void QORGoOnAt(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir) {
   ReferTo(QORFields(tie), heir);

@@ -3,6 +3,7 @@
 
 #include "host/drawing/generated.h"
 #include "host/drawing/profile_lines.h"
+#include "host/drawing/turned_view.h"
 #include "host/drawing/view_data.h"
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
@@ -40,7 +41,12 @@ class QORGenData : public QORImplements<QORIDftGenData, QORIDftGenRequest, QORID
     return own && own->IsAKindOf("QORPrtCont") ? QORILinkableObject_var(own)->GetDocument() : nullptr;
   }
   HRESULT SetPlane(const QORMathPlane& plane) override {
+    // What stands in a view of a drawing goes along with its lines, at the next update. A plane of a part has none.
+    const QORIView_var view = QORISpecObject_var(GetImpl())->GetFather();
+    const bool isInSpace = view && view->GetViewKind() == 1;
+    const auto turned = isInSpace ? QORTurnedAnnotations::Turn(view, QORGetPlane(GetImpl()), plane) : nullptr;
     QORSetPlane(GetImpl(), plane);
+    if (turned) turned->TieAgain();
     return S_OK;
   }
   HRESULT SetGenerationMode(int mode, int option) override {

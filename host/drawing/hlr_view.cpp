@@ -186,10 +186,7 @@ std::unique_ptr<QORTurnedAnnotations> QORHlrViewExt::TurnAnnotations(const QORMa
   Fields().SetReals("Plane", {coordinates.begin(), coordinates.end()});
   if (old.size() != coordinates.size()) return nullptr;
   std::ranges::copy(old, coordinates.begin());
-  const QORMathPlane before(coordinates);
-  if (!before.GetNormal().IsParallel(plane.GetNormal()))
-    return std::make_unique<QORTurnedAnnotations>(GetView(), QORTurnedAnnotations::Sight::FromElsewhere);
-  return std::make_unique<QORTurnedAnnotations>(GetView(), before, plane);
+  return QORTurnedAnnotations::Turn(GetView(), QORMathPlane(coordinates), plane);
 }
 
 void QORHlrViewExt::RecordStamps(const std::vector<QORShownBody>& bodies) const {

@@ -71,6 +71,12 @@ QORListValQORIDrawItem_var ListItems(const QORIView_var& view, const QORBaseUnkn
   return ofProduct;
 }
 
+// A plane of a part keeps no lines, but what is tied to its connectors is placed on what they would show.
+bool IsShown(const QORIView_var& view, const QORBaseUnknown_var& reference) {
+  const bool isInSpace = view->GetViewKind() == 1;
+  return isInSpace ? QORIDrwConnector_var(reference) && IsIn(view, reference) : ListItems(view, reference).Size() > 0;
+}
+
 constexpr const char* Ties[] = {"AssocPos", "AssocOri", "PointAssoc", "OrientAssoc"};  // of annotations and leaders
 
 using Visited = std::set<const QORBaseUnknown*>;
@@ -86,7 +92,7 @@ bool IsOfPart(const QORIView_var& view, const QORBaseUnknown_var& element, Visit
     return constraint && (isOfPart(1) || isOfPart(2));
   }
   if (QORIDrwAnnotation_var(element)) return IsTiedToPart(view, element, visited);
-  return ListItems(view, element).Size() > 0;
+  return IsShown(view, element);
 }
 
 bool IsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation, Visited& visited) {
@@ -101,7 +107,7 @@ bool IsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation
 }
 
 // What the view shows of the element, or else of what that measures or points at. Null: there is nothing.
-QORIDrawItem_var FindLineBehind(const QORIView_var& view, QORBaseUnknown_var element) {
+QORBaseUnknown_var FindLineBehind(const QORIView_var& view, QORBaseUnknown_var element) {
   for (Visited visited; element && visited.insert(element->GetImpl()).second;) {
     if (const QORIDrwDimDimension_var dimension = element) {
       const QORICst_var constraint = dimension->GetDimCst();
@@ -114,8 +120,9 @@ QORIDrawItem_var FindLineBehind(const QORIView_var& view, QORBaseUnknown_var ele
       if (!tie) QORIDrwAnnotation_var(element)->GetAssociativePosition(tie);
       element = tie ? tie->GetReferenceElement() : nullptr;
     } else {
+      if (view->GetViewKind() == 1) return IsShown(view, element) ? QORFindShown(element) : QORBaseUnknown_var();
       const QORListValQORIDrawItem_var items = ListItems(view, element);
-      return items.Size() ? items[1] : QORIDrawItem_var();
+      return items.Size() && items[1]->GetGeometry() ? items[1] : QORIDrawItem_var();
     }
   }
   return nullptr;
@@ -296,6 +303,13 @@ struct QORTurnedAnnotations::Box {
   std::vector<std::pair<QORMathPoint2D, int>> anchors;  // where leaders may start, with their codes
 };
 
+std::unique_ptr<QORTurnedAnnotations> QORTurnedAnnotations::Turn(const QORIView_var& view, const QORMathPlane& before,
+                                                                 const QORMathPlane& now) {
+  if (!before.GetNormal().IsParallel(now.GetNormal()))
+    return std::make_unique<QORTurnedAnnotations>(view, Sight::FromElsewhere);
+  return std::make_unique<QORTurnedAnnotations>(view, before, now);
+}
+
 QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, const QORMathPlane& before,
                                            const QORMathPlane& now)
     : from_(view), view_(view), before_(before), now_(now) {
@@ -458,7 +472,7 @@ void QORTurnedAnnotations::StayBeside(const QORISpecObject_var& annotation) {
   const QORIDrwLeader_var leader = start ? start->GetLeader(1) : QORIDrwLeader_var();
   const QORIDrwAssociativePosition_var end = leader ? leader->GetAssociativePosition() : nullptr;
   if (!end || QORFields(annotation).GetObject("AssocPos")) return;
-  if (const QORIDrawItem_var line = FindLineBehind(view_, GetElement(QORFields(end))))
+  if (const QORBaseUnknown_var line = FindLineBehind(view_, GetElement(QORFields(end))))
     beside_.push_back({annotation, end, leader->GetPoint(1), QORSupport(line).GetMiddle()});
 }
 
@@ -554,8 +568,7 @@ void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {
 
 void QORTurnedAnnotations::CarryTie(const QORIDrwAssociativePosition_var& position, const QORMathPoint2D& point) {
   const QORBaseUnknown_var reference = position->GetReferenceElement();
-  if (ListItems(view_, reference).Size())
-    positions_.push_back({position, point});  // others follow what they are tied to
+  if (IsShown(view_, reference)) positions_.push_back({position, point});  // others follow what they are tied to
 }
 
 // None: the leader starts wherever it is nearest. A long text stays level, so sides and corners count, not distances.
@@ -616,8 +629,8 @@ void QORTurnedAnnotations::TieAgain() {
   for (const OrientationTie& each : orientations_) TieAgain(each);
   for (const Rebuilt& each : rebuilt_) PutRight(each);
   for (const Beside& each : beside_) {
-    const QORIDrawItem_var line = FindLineBehind(view_, GetElement(QORFields(each.end)));
-    if (!line || !line->GetGeometry()) continue;  // it doesn't show any more
+    const QORBaseUnknown_var line = FindLineBehind(view_, GetElement(QORFields(each.end)));
+    if (!line) continue;  // it doesn't show any more
     const QORTieRecord end(each.end);
     const bool isOnPart = end.seen && !QORIDrwAnnotation_var(each.end->GetReferenceElement());
     const QORMathVector2D shift = isOnPart ? end.SeePlace(line) - each.tip : QORSupport(line).GetMiddle() - each.middle;

@@ -2,6 +2,7 @@
 // is tied to the part, and what points at it, stays at its place of the part. Texts stay readable.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -14,6 +15,9 @@ using QORIConnector_var = QORVar<QORIConnector>;
 
 class QORTurnedAnnotations {
  public:
+  // As the view looks at the part from now on.
+  static std::unique_ptr<QORTurnedAnnotations> Turn(const QORIView_var& view, const QORMathPlane& before,
+                                                    const QORMathPlane& now);
   // Carries the annotations of the view over, while its items still show the part as it was.
   QORTurnedAnnotations(const QORIView_var& view, const QORMathPlane& before, const QORMathPlane& now);
   // Of a view that looks from where it did, or from where the same places can't be seen: what is tied to an outline of

@@ -3,6 +3,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/features/copy_paste.h"
+#include "host/features/undo.h"
 #include "host/modeler/places.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
@@ -180,6 +181,57 @@ TEST_F(PickedPlate, LetsLeadersEndOnItsFlatFaces) {
   for (std::size_t i = 0; i < frames.size(); ++i) {
     const QORMathPoint2D tip = frames[i]->GetLeader(1)->GetPoint(1);
     EXPECT_LT(tip.DistanceTo(cases[i].after), 1e-6) << cases[i].what << ": " << tip.x << ' ' << tip.y;
+  }
+}
+
+// As in a view that turns: leaders end where they did on the part, and texts stand beside that.
+TEST_F(PickedPlate, TakesItsAnnotationsAlongWhenAPlaneIsLaidAnew) {
+  const QORIView_var plane = NewPlane(Sheet::Top());
+  const QORMathPoint place(80, 60, 10);
+  const QORIDrwEltWithLeader_var frame = PointAt(plane, {Edges, place});
+  const QORIDrwGDT_var tolerance = frame;
+  tolerance->SetToleranceType(1, 10);
+  tolerance->SetTolerance(1, 1, "0.1", 0);
+  tolerance->SetPosition(100, 80);
+  QORUnicodeString words[] = {"Drill"};
+  const QORIDrwAnnotation_var beside =
+      QORDrwSimpleTextFactory(plane).CreateFeatText(30, 60, JustifyLeft, 3.5, 1, words, nullptr);
+  const QORIDrwConnector_var edge = QORDrwConnectorFactory::CreateDrwConnector(tool->GetFeatContainer(), GetRoot(),
+                                                                               Find({Edges, place}), GetBody(), plane);
+  ASSERT_EQ(beside->SetAssociativePosition(edge, 0.0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  ASSERT_EQ(QORUpdateContainer(tool->GetFeatContainer()), S_OK);
+  const auto getWay = [&] {
+    QORMathPoint2D corners[4];
+    tolerance->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
+    return corners[0] + (corners[3] - corners[0]) / 2 - frame->GetLeader(1)->GetPoint(1);
+  };
+  const QORMathVector2D way = getWay();
+  const struct {
+    const char* what;
+    QORMathPlane plane;
+    QORMathVector2D way;
+  } cases[] = {{"shifted", {{10, 5, 3}, {1, 0, 0}, {0, 1, 0}}, way},
+               {"turned", {{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}}, {way.y, -way.x}},
+               {"from behind", {{80, 0, 0}, {-1, 0, 0}, {0, 1, 0}}, {-way.x, way.y}},
+               {"aslant", {{0, 0, 0}, {1, 0, 0}, {0, 0.8, 0.6}}, way}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    const auto expect = [&](const QORMathPlane& seen, const QORMathVector2D& expectedWay) {
+      ASSERT_EQ(QORUpdateContainer(tool->GetFeatContainer()), S_OK);
+      QORMathPoint2D tip, middle, symbol;
+      seen.Project(place, tip.x, tip.y);
+      seen.Project({30, 60, 10}, middle.x, middle.y);
+      beside->GetPosition(symbol.x, symbol.y);
+      EXPECT_LT(frame->GetLeader(1)->GetPoint(1).DistanceTo(tip), 1e-6);
+      EXPECT_LT((getWay() - expectedWay).Norm(), 1e-6);
+      EXPECT_LT(symbol.DistanceTo(middle), 1e-6);
+    };
+    QORUndoManager::Begin();
+    plane->GetGenerationData()->SetPlane(each.plane);
+    QORUndoManager::Commit();
+    expect(each.plane, each.way);
+    QORUndoManager::Undo();
+    expect({}, way);
   }
 }
 
