@@ -113,7 +113,10 @@ QORBaseUnknown_var FindInPlane(const QORIDrwConnector_var& connector, const QORM
   QORBaseUnknown_var nearest;
   double least = std::numeric_limits<double>::infinity();
   for (const QORProjectedLine& line : lines) {
-    const QORBaseUnknown_var item = QORMakeLooseItem(line, plane, access);
+    // A face may show in its borders, which lie as their edges do.
+    const QORIBRepAccess_var border =
+        QOREdge_var(line.cell) ? QORBRepDecodeCellInBody(line.cell, access->GetBody()) : access;
+    const QORBaseUnknown_var item = QORMakeLooseItem(line, plane, border);
     const QORSupport support(item);
     const double distance = point.DistanceTo(support ? support.GetNearestOnElement(point) : line.point);
     if (nearest && distance > least - QORGetDefaultTolerance().length) continue;

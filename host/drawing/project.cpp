@@ -177,18 +177,21 @@ int GetNumber(const QOREdge_var& edge) {
   return static_cast<int>(digest.Get());
 }
 
-void AddFlatFace(const QORFace_var& face, const QORMathPlane& plane, Scratch& scratch, QORProjectedLines& lines) {
+void AddBorders(const QORFace_var& face, const QORMathPlane& plane, Scratch& scratch, QORProjectedLines& lines) {
+  for (const QOREdge_var edge : face->ListEdges()) {
+    if (edge->GetSmoothness() == QOREdge::Seam) continue;
+    const std::size_t before = lines.size();
+    AddEdge(edge, edge->GetSmoothness(), plane, scratch, lines);
+    for (std::size_t i = before; i < lines.size(); ++i) lines[i].side = GetNumber(edge);
+  }
+}
+
+// A flat face that is seen edge-on.
+void AddTrace(const QORFace_var& face, const QORMathPlane& plane, Scratch& scratch, QORProjectedLines& lines) {
   const QORPlane_var surface = face->GetSurface();
   if (!surface) return;
   const QORMathDirection normal = surface->GetPlane().GetNormal();
-  if (std::abs(normal * plane.GetNormal()) > GetDrwTolerance(DrwAngular)) {
-    for (const QOREdge_var edge : face->ListEdges()) {
-      const std::size_t before = lines.size();
-      AddEdge(edge, edge->GetSmoothness(), plane, scratch, lines);
-      for (std::size_t i = before; i < lines.size(); ++i) lines[i].side = GetNumber(edge);
-    }
-    return;
-  }
+  if (std::abs(normal * plane.GetNormal()) > GetDrwTolerance(DrwAngular)) return;
   const QORMathPoint origin = surface->GetPlane().GetOrigin();
   const QORMathDirection along = Cross(normal, plane.GetNormal());
   double from, to;
@@ -244,7 +247,8 @@ QORProjectedLines QORProjectCell(const QORCell_var& cell, const QORMathPlane& pl
   if (const QOREdge_var edge = cell) AddEdge(edge, edge->GetSmoothness(), plane, scratch, lines);
   if (const QORFace_var face = cell) {
     AddSilhouette(face, plane, scratch, lines);
-    AddFlatFace(face, plane, scratch, lines);
+    AddTrace(face, plane, scratch, lines);
+    if (lines.empty()) AddBorders(face, plane, scratch, lines);
   }
   if (const QORVertex_var vertex = cell) AddVertex(vertex, plane, lines);
   return lines;

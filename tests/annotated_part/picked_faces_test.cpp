@@ -184,6 +184,16 @@ TEST_F(PickedPlate, LetsLeadersEndOnItsFlatFaces) {
   }
 }
 
+// It shows in its rims there.
+TEST_F(PickedPlate, LetsLeadersEndOnTheWallOfAHoleFromAbove) {
+  const QORISpecObject_var hole = QORPartBuilder::AddHole(tool, {25, 30, 10}, {0, 0, -1}, 12, 10);
+  const QORIDrwEltWithLeader_var frame = PointAt(NewPlane(Sheet::Top()), {Faces, {31, 30, 5}});
+  QORFields(hole).SetReals("Origin", {40, 20, 10});
+  QORFields(hole).SetReal("Diameter", 20);
+  ASSERT_EQ(QORUpdateContainer(tool->GetFeatContainer()), S_OK);
+  EXPECT_LT(frame->GetLeader(1)->GetPoint(1).DistanceTo({50, 20}), 1e-6);
+}
+
 // As in a view that turns: leaders end where they did on the part, and texts stand beside that.
 TEST_F(PickedPlate, TakesItsAnnotationsAlongWhenAPlaneIsLaidAnew) {
   const QORIView_var plane = NewPlane(Sheet::Top());
