@@ -245,6 +245,24 @@ TEST_F(PickedPlate, TakesItsAnnotationsAlongWhenAPlaneIsLaidAnew) {
   }
 }
 
+// Also where that lies deep behind the plane that they come from.
+TEST_F(PickedPlate, GivesOtherSidesItsLeadersAtTheSamePlaceOfAnEdge) {
+  QORFields(pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 40, 1, 80, 60, 1, 0, 60});
+  const QORMathPoint place(90, 50, 10);
+  const QORIDrwEltWithLeader_var frame = PointAt(NewPlane(Sheet::Front()), {Edges, place});
+  for (const QORMathPlane& plane : {Sheet::Top(), Sheet::Side(), QORMathPlane({5, 0, 0}, {-1, 0, 0}, {0, 0.8, 0.6})})
+    for (const QORIView_var& target : {NewPlane(plane), sheet.Show(GetRoot(), plane)}) {
+      QORClipboard::Copy({frame});
+      const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(target);
+      ASSERT_TRUE(pasted.Size());
+      ASSERT_EQ(QORUpdateContainer(QORISpecObject_var(target)->GetFeatContainer()), S_OK);
+      QORMathPoint2D seen;
+      plane.Project(place, seen.x, seen.y);
+      const QORMathPoint2D tip = QORIDrwEltWithLeader_var(pasted[1])->GetLeader(1)->GetPoint(1);
+      EXPECT_LT(tip.DistanceTo(seen), 1e-6) << tip.x << ' ' << tip.y;
+    }
+}
+
 // Beside the plate, and not on it: where a copy from another view of the drawing stands, too.
 TEST_F(PickedPlate, GivesViewsAndPlanesFromBehindItsFramesBesideIt) {
   const QORMathPlane behind({0, 0, 0}, {-1, 0, 0}, {0, 1, 0});

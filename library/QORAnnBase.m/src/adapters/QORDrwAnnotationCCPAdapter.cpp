@@ -7,6 +7,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/generated.h"
+#include "host/drawing/items.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/turned_view.h"
 #include "host/drawing/view.h"
@@ -411,17 +412,29 @@ bool LeavesPart(const QORIView_var& view, const QORBaseUnknown_var& tiedTo) {
   return element && QORCntrUtilities::ShowsOtherParts(view, element->product);
 }
 
-// Where a view shows a place of the plane of the view that the first element is in.
-QORMathPoint2D FindPlace(const QORMathPoint2D& inPlane, const QORIDrwEltInView_var& before,
+// Where the view of a connector shows the place of the part that something is tied to in the view before. Seen from
+// another side, what stands beside that keeps its distance.
+QORMathPoint2D FindPlace(const QORIDrwAssociativePosition_var& tie, const QORIView_var& before,
                          const QORIDrwEltInView_var& now) {
   const QORIView_var view = now->GetParentView();
-  QORMathPoint inSpace;
-  QORDrwCoordConverter(before->GetParentView()).ViewToSpace(inPlane, inSpace);
   const std::unique_ptr<QORMathTransformation> component(
       QORCntrUtilities::GetTransfo(QORCntrUtilities::GetProduct(now), view));
-  QORMathPoint2D place;
-  QORDrwCoordConverter(view).SpaceToView(component ? *component * inSpace : inSpace, place);
-  return place;
+  const auto see = [&](const QORMathPoint& inPart) {
+    QORMathPoint2D place;
+    QORDrwCoordConverter(view).SpaceToView(component ? *component * inPart : inPart, place);
+    return place;
+  };
+  const QORMathPoint2D place = tie->GetPoint();
+  QORBaseUnknown_var element, unused;
+  if (FAILED(tie->GetAssociatedElement(element, unused))) {
+    QORMathPoint inPlane;
+    QORDrwCoordConverter(before).ViewToSpace(place, inPlane);
+    return see(inPlane);
+  }
+  const QORMathVector sight = QORPlaneOfView(before).GetNormal();
+  const bool isParallel = QORPlaneOfView(view).GetNormal().IsParallel(component ? *component * sight : sight);
+  const QORMathPoint2D foot = isParallel ? place : tie->GetBasePoint();
+  return see(QORPlaceInPart(element, foot)) + (place - foot);
 }
 
 }  // namespace
@@ -446,21 +459,24 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
       onPart = reference;
     else if (QORTurnedAnnotations::IsCarriedTo(FindViewEntered(access, targets), reference))
       return result;
+    const QORIDrwConnector_var connector = onPart ? RepeatIn(view, onPart) : QORIDrwConnector_var();
+    const QORIDrwAssociativePosition_var position = GetImpl();
+    const bool hasPlace = connector && position;
+    const QORMathPoint2D place = hasPlace ? FindPlace(position, onPart->GetParentView(), connector) : QORMathPoint2D();
     const bool isLeft = onPart || LeavesPart(FindViewEntered(access, targets), reference);
     for (const char* link : {"Reference", "Lines", "Second", "Piece"})
       if (const QORISpecAttrKey_var key = access->GetAttrKey(link))
         if (isLeft || QORSpecLinkServices::IsLinkExternal(access, key, 0) == 0) access->Unset(key);
-    if (onPart) TieTo(RepeatIn(view, onPart), onPart);
+    if (connector) TieTo(connector, place);
     return result;
   }
 
  private:
-  void TieTo(const QORIDrwConnector_var& connector, const QORIDrwEltInView_var& onPart) {
-    if (!connector) return;
+  void TieTo(const QORIDrwConnector_var& connector, const QORMathPoint2D& place) {
     HRESULT tied = E_FAIL;
     if (const QORIDrwAssociativePosition_var position = GetImpl()) {
       const QORMathPoint2D before = position->GetPoint();
-      position->SetPoint(FindPlace(before, onPart, connector), position->GetPlacementFlag());
+      position->SetPoint(place, position->GetPlacementFlag());
       tied =
           position->SetReferenceElement(connector, position->GetProjectingMode(), position->GetPositioningBehavior());
       if (FAILED(tied)) position->SetPoint(before, position->GetPlacementFlag());
