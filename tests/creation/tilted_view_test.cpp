@@ -463,6 +463,25 @@ TEST_F(PartDimension, HasTheTrueRadiusOfACircleFromEverySide) {
   }
 }
 
+// From behind, the left side of the hole is its right one.
+TEST_F(PartDimension, HasItsTrueSizeAtTheSameSideOfAHoleFromBehind) {
+  view = sheet.Show(plate.GetRoot(), {{0, 0, 0}, {-1, 0, 0}, {0, 1, 0}});
+  const QORMathPoint2D edge(0, 20), place(-10, 80);
+  const auto left = Select(view, {FindItem(edge), edge});
+  std::vector<QORIDrwDimDimension_var> toNearAndFar;
+  for (const QORMathPoint2D& rim : {QORMathPoint2D(-19, 30), QORMathPoint2D(-31, 30)}) {
+    const auto hole = Select(view, {FindItem(rim), rim});
+    toNearAndFar.push_back(QORDrwDimFactory(view).CreateDrwDimension(DrwDimDistance, {left.get(), hole.get()}, &place.x,
+                                                                     DrwDimTrueDimMeasure, DrwDimTrueDimRep, nullptr,
+                                                                     QORDrwDimFactory::Associative, 0, false));
+  }
+  for (const double x : {25, 40}) {
+    Plate::MoveHole(plate.left, x, 30);
+    Expect(toNearAndFar[0], x - 6);
+    Expect(toNearAndFar[1], x + 6);
+  }
+}
+
 // A pin that ends aslant has an ellipse there. Its bends can be read only where the view lies in its plane.
 TEST_F(PartDimension, IsNoRadiusOfAnEllipseThatIsSeenAslant) {
   QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 50, 40, 8}, 40);

@@ -67,6 +67,12 @@ QORFace_var FindPlane(const QORIDrwConnector_var& connector, std::uint32_t wante
   return best;
 }
 
+bool IsTrueSize(const DimensionParts& parts) {
+  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
+  parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
+  return measuring == DrwDimTrueDimMeasure;
+}
+
 }  // namespace
 
 MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description, const SeenPlanes& planes,
@@ -156,6 +162,11 @@ void MeasuredEnds::ListSides(int i) {
     QORMathPoint2D& point = side == siCenter ? end.middle : end.sides.emplace_back(record).point;
     end.flat.GetAnchorPoint(parts_.type, found, &across.x, &point.x);
   }
+  // A true size lies in a plane of its own. The view may look at that from behind, where left is right.
+  if (!end.record.IsOnSide() || !IsTrueSize(parts_)) return;
+  const auto getDistance = [&end](const Place& side) { return side.point.DistanceTo(end.foot); };
+  if (std::ranges::min_element(end.sides, {}, getDistance)->record.Side != end.record.Side)
+    std::swap(end.sides[0].record, end.sides[1].record);
 }
 
 // An aligned section may show the two sides of one bore about two axes.
