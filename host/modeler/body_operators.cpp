@@ -1,4 +1,5 @@
 #include <BOPTools_AlgoTools.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Section.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -7,9 +8,12 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepExtrema_ExtPF.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
+#include <Geom_Plane.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
+#include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -155,6 +159,37 @@ TopoDS_Shape FindCutFace(BRepAlgoAPI_Section& section, const TopoDS_Shape& shape
   return {};
 }
 
+TopoDS_Face GetOnlyFace(const TopoDS_Shape& shape) {
+  TopExp_Explorer faces(shape, TopAbs_FACE);
+  if (!faces.More()) return {};
+  const TopoDS_Face first = TopoDS::Face(faces.Current());
+  faces.Next();
+  return faces.More() ? TopoDS_Face() : first;
+}
+
+// The kernel knows that a plane cuts a ring in circles only where it runs through the centre to the last bit. Else it
+// follows them step by step, which takes ten times as long. So a flat face gets the centre as its origin.
+TopoDS_Shape StartInCentre(const TopoDS_Shape& knife, const TopoDS_Shape& shape) {
+  const TopoDS_Face flat = GetOnlyFace(knife);
+  const Handle(Geom_Plane) plane =
+      Handle(Geom_Plane)::DownCast(flat.IsNull() ? Handle(Geom_Surface)() : BRep_Tool::Surface(flat));
+  if (plane.IsNull()) return knife;
+  for (TopExp_Explorer faces(shape, TopAbs_FACE); faces.More(); faces.Next()) {
+    const BRepAdaptor_Surface ring(TopoDS::Face(faces.Current()), false);
+    if (ring.GetType() != GeomAbs_Torus) continue;
+    const gp_Pnt centre = ring.Torus().Location();
+    if (plane->Pln().Distance(centre) > Precision::Confusion()) continue;
+    const Handle(Geom_Plane) there = Handle(Geom_Plane)::DownCast(plane->Copy());
+    there->SetLocation(centre);
+    TopoDS_Face moved = TopoDS::Face(flat.EmptyCopied());
+    const BRep_Builder builder;
+    builder.UpdateFace(moved, there, {}, BRep_Tool::Tolerance(flat));
+    for (TopoDS_Iterator borders(flat); borders.More(); borders.Next()) builder.Add(moved, borders.Value());
+    return moved;
+  }
+  return knife;
+}
+
 // How one face cuts another. The kernel runs through the edges either way, while dimensions know their ends by their
 // order: so the material always lies to the left, for somebody who stands on the cutting face.
 class FaceCut {
@@ -175,13 +210,6 @@ class FaceCut {
   }
 
  private:
-  static TopoDS_Face GetOnlyFace(const TopoDS_Shape& shape) {
-    TopExp_Explorer faces(shape, TopAbs_FACE);
-    if (!faces.More()) return {};
-    const TopoDS_Face first = TopoDS::Face(faces.Current());
-    faces.Next();
-    return faces.More() ? TopoDS_Face() : first;
-  }
   static gp_Vec GetNormal(const TopoDS_Face& face, const gp_Pnt& at) {
     const double tolerance = QORGetDefaultTolerance().length;
     const gp_Pnt2d place = ShapeAnalysis_Surface(BRep_Tool::Surface(face)).ValueOfUV(at, tolerance);
@@ -200,10 +228,11 @@ QORCell_var FindCell(const QORBody& body, const TopoDS_Shape& shape) {
 }
 
 // Edges and lone vertices where a body meets another shape, which is given as it lies from the site of the body.
-QORBody_var Intersect(const QORGeoFactory_var& target, const QORBody_var& body, const TopoDS_Shape& with) {
+QORBody_var Intersect(const QORGeoFactory_var& target, const QORBody_var& body, const TopoDS_Shape& knife) {
   const TopLoc_Location site = kernel::GetSite(ShapeOf(*body));
   const TopoDS_Shape shape = ShapeOf(*body).Moved(site.Inverted());
-  if (shape.IsNull() || with.IsNull()) return nullptr;
+  if (shape.IsNull() || knife.IsNull()) return nullptr;
+  const TopoDS_Shape with = StartInCentre(knife, shape);
   BRepAlgoAPI_Section section(shape, with, false);
   section.Approximation(true);
   section.Build();

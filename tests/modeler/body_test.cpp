@@ -3,10 +3,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ctime>
 
 #include "host/modeler/body_builder.h"
 #include "host/modeler/operators.h"
 #include "host/modeler/places.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -145,6 +147,32 @@ TEST_F(BodyTest, SectionsAndSilhouettesComeWholeAndExact) {
   EXPECT_EQ(Kinds(halves, 2), "Cylinder Cylinder Plane Plane");
   EXPECT_EQ(Kinds(QORCreateTopReflectLine(container, halves, y), 1), "Line Line");
   EXPECT_EQ(Kinds(QORDynCreateIntersectionSurBody(container, along, halves), 1), "Circle");
+}
+
+// A tunnel has a section every ten metres. Square to its axis they are circles, which are found at once; a metre aside
+// the kernel has to follow the curve step by step.
+TEST_F(BodyTest, APipeInABendIsCutQuicklySquareToItsAxis) {
+  constexpr double bend = 300000, radius = 2750, turn = 0.3;
+  const QORMathVector upright(0, 1, 0);
+  for (const double away : {0.0, 4e7}) {
+    const QORMathPoint centre(away, away / 2, 0);
+    const QORBody_var pipe = QORBodyBuilder::MakeShaft(container, {centre, {1, 0, 0}, upright},
+                                                       ToProfile({5, bend, 0, radius}), turn, "pipe");
+    std::clock_t square = 0, aside = 0;
+    for (const double radians : {0.07, 0.13, 0.17, 0.22}) {
+      const QORMathVector across(std::cos(radians), 0, -std::sin(radians)), along = Cross(across, upright);
+      const auto cut = [&](double way, std::clock_t& time) {
+        const std::clock_t start = std::clock();
+        const QORBody_var section =
+            QORDynCreateIntersectionSurBody(container, {centre + bend * across + way * along, across, upright}, pipe);
+        time += std::clock() - start;
+        return section;
+      };
+      EXPECT_NEAR(Length(cut(0, square)), QOR2PI * radius, 1e-6) << radians << ", " << away << " away";
+      EXPECT_TRUE(cut(1000, aside));
+    }
+    EXPECT_LT(square, aside / 2) << away << " away";
+  }
 }
 
 TEST_F(BodyTest, AnEdgeMeetsAPlaneInAVertexOrLiesInIt) {

@@ -110,7 +110,7 @@ QORBody_var MakeCuttingFace(const QORGeoFactory_var& factory, const QORAnnSectio
   if (QORLiesIn(knife.plane, face)) return nullptr;
   if (!face || !knife.reach) return QORCreateTopSkin(factory, knife.plane);
 
-  const QORMathBox box = face->GetBox();
+  const QORMathBox box = face->GetRoughBox();
   if (box.GetLowLimit().DistanceTo(box.GetHigh()) > 2 * GetAnnTolerance(AnnInfinity)) return nullptr;
   std::array<double, 8> u, v;
   int count = 0;
