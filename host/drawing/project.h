@@ -18,7 +18,7 @@ struct QORProjectedLine {
   QORMathPoint2D point;  // then: where it is
   QORCell_var cell;      // an edge or vertex; of a silhouette or a cut, the face
   // Of a silhouette or cut: tells on which side of the face's axis it runs, so that it is not taken for the other one
-  // when the body changes. Pieces of one line have the same number. Of a border of a flat face: tells which one it is.
+  // when the body changes. Pieces of one line have the same number. Of a border of a face: tells which one it is.
   int side = 0;
   bool isSmooth = false;  // the two faces of the edge go over into each other
   // Of a piece that a restriction has left: where the whole curve would start and end, moved as the piece is.
@@ -29,8 +29,8 @@ using QORProjectedLines = std::vector<QORProjectedLine>;
 // The plane has the view's axes and looks against its normal; it is given in the axes of the body.
 QORProjectedLines QORProjectBody(const QORBody_var& body, const QORMathPlane& plane);
 
-// What shows one edge, vertex or face of it. A flat face has no lines of its own: it shows in its borders, or in one
-// line when it is seen edge-on.
+// What shows one edge, vertex or face of it. A face without outlines shows in its borders: a round one that is seen
+// end-on, and a flat one, which shows in one line when it is seen edge-on.
 QORProjectedLines QORProjectCell(const QORCell_var& cell, const QORMathPlane& plane);
 
 // One curve in space, without a cell.

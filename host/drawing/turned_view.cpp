@@ -458,6 +458,7 @@ void QORTurnedAnnotations::FollowOutlines(const QORISpecObject_var& owner) {
   for (const char* name : Ties) {
     const QORBaseUnknown_var tie = fields.GetObject(name);
     if (const QORIDrwAssociativePosition_var position = tie) {
+      if (view_->GetViewKind() == 1) inSpace_.push_back(position);
       place = FindPlaceTurnedOver(position);
       if (place) outlines_.push_back({position, *place, IsSeenSquarely(position)});
     }
@@ -635,6 +636,12 @@ void QORTurnedAnnotations::TieAgain() {
     const bool isOnPart = end.seen && !QORIDrwAnnotation_var(each.end->GetReferenceElement());
     const QORMathVector2D shift = isOnPart ? end.SeePlace(line) - each.tip : QORSupport(line).GetMiddle() - each.middle;
     if (shift.Norm() > GetDrwTolerance(DrwLength)) each.text->Move({QORMath2x2Matrix(), shift});  // with its leaders
+  }
+  for (const QORIDrwAssociativePosition_var& tie : inSpace_) {
+    tie->Reevaluate();
+    QORISpecObject_var owner = QORISpecObject_var(tie)->GetFather();
+    if (QORIDrwLeader_var(owner)) owner = owner->GetFather();
+    owner->Build();
   }
 }
 

@@ -97,4 +97,5 @@ class QORTurnedAnnotations {
   std::vector<OrientationTie> orientations_;
   std::vector<Rebuilt> rebuilt_;
   std::vector<Beside> beside_;
+  std::vector<QORIDrwAssociativePosition_var> inSpace_;  // whose plane may be laid anew again before its next update
 };

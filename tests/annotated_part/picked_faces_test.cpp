@@ -224,18 +224,18 @@ TEST_F(PickedPlate, TakesItsAnnotationsAlongWhenAPlaneIsLaidAnew) {
                {"turned", {{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}}, {way.y, -way.x}},
                {"from behind", {{80, 0, 0}, {-1, 0, 0}, {0, 1, 0}}, {-way.x, way.y}},
                {"aslant", {{0, 0, 0}, {1, 0, 0}, {0, 0.8, 0.6}}, way}};
+  const auto expect = [&](const QORMathPlane& seen, const QORMathVector2D& expectedWay) {
+    ASSERT_EQ(QORUpdateContainer(tool->GetFeatContainer()), S_OK);
+    QORMathPoint2D tip, start, text;
+    seen.Project(place, tip.x, tip.y);
+    seen.Project({30, 60, 10}, start.x, start.y);
+    beside->GetPosition(text.x, text.y);
+    EXPECT_LT(frame->GetLeader(1)->GetPoint(1).DistanceTo(tip), 1e-6);
+    EXPECT_LT((getWay() - expectedWay).Norm(), 1e-6);
+    EXPECT_LT(text.DistanceTo(start), 1e-6);
+  };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.what);
-    const auto expect = [&](const QORMathPlane& seen, const QORMathVector2D& expectedWay) {
-      ASSERT_EQ(QORUpdateContainer(tool->GetFeatContainer()), S_OK);
-      QORMathPoint2D tip, middle, symbol;
-      seen.Project(place, tip.x, tip.y);
-      seen.Project({30, 60, 10}, middle.x, middle.y);
-      beside->GetPosition(symbol.x, symbol.y);
-      EXPECT_LT(frame->GetLeader(1)->GetPoint(1).DistanceTo(tip), 1e-6);
-      EXPECT_LT((getWay() - expectedWay).Norm(), 1e-6);
-      EXPECT_LT(symbol.DistanceTo(middle), 1e-6);
-    };
     QORUndoManager::Begin();
     plane->GetGenerationData()->SetPlane(each.plane);
     QORUndoManager::Commit();
@@ -243,6 +243,16 @@ TEST_F(PickedPlate, TakesItsAnnotationsAlongWhenAPlaneIsLaidAnew) {
     QORUndoManager::Undo();
     expect({}, way);
   }
+  // Twice before an update, with a text that stands free.
+  beside->SetPosition(30, 65);
+  ASSERT_EQ(QORUpdateContainer(tool->GetFeatContainer()), S_OK);
+  const QORMathPlane shiftedAslant({10, 5, 3}, {1, 0, 0}, {0, 0.8, 0.6});
+  for (const QORMathPlane& next : {cases[3].plane, shiftedAslant}) plane->GetGenerationData()->SetPlane(next);
+  ASSERT_EQ(QORUpdateContainer(tool->GetFeatContainer()), S_OK);
+  QORMathPoint2D start, text;
+  shiftedAslant.Project({30, 60, 10}, start.x, start.y);
+  beside->GetPosition(text.x, text.y);
+  EXPECT_LT(text.DistanceTo(start + QORMathVector2D(0, 5)), 1e-6) << text.x << ' ' << text.y;
 }
 
 // Also where that lies deep behind the plane that they come from.
