@@ -48,3 +48,28 @@ TEST(UnnamedBrackets, KeepTheirHolesWhenTheyMoveByTheirPitch) {
       EXPECT_EQ(QORRevisions::FindCounterpart(*QORFeature::Of(features[i]), document), QORFeature::Of(others[i])) << i;
   }
 }
+
+// Each hole of a row but one is there, and in the next revision another one is left out: all that stand where they
+// stood are still known, although some have the numbers of their neighbours now.
+TEST(UnnamedBrackets, KeepTheHolesOfARowThatLacksAnotherOne) {
+  constexpr int count = 12;
+  const auto build = [](int missing) {
+    std::vector<Bracket> holes;
+    for (int i = 0; i < count; ++i)
+      if (i != missing) holes.push_back({5.0 + 10 * i, 1, 1, 0, 5});
+    return Build(holes, 10 * count);
+  };
+  constexpr struct { int missing, next; } revisions[] = {{4, 6}, {6, 4}, {2, 9}, {0, 5}, {5, 0}, {6, 11}, {11, 6}};
+  for (const auto& [missing, next] : revisions) {
+    const std::vector<QORISpecObject_var> features = build(missing), others = build(next);
+    QORDocument& document = *QORILinkableObject_var(others[0])->GetDocument();
+    const auto find = [](const std::vector<QORISpecObject_var>& all, int left, int hole) {
+      return hole == left ? nullptr : QORFeature::Of(all[hole + (hole < left ? 1 : 0)]);
+    };
+    for (int hole = 0; hole < count; ++hole) {
+      if (hole == missing) continue;
+      EXPECT_EQ(QORRevisions::FindCounterpart(*find(features, missing, hole), document), find(others, next, hole))
+          << "hole " << hole << " of a row without " << missing << ", then without " << next;
+    }
+  }
+}

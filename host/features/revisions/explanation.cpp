@@ -12,7 +12,8 @@ bool AreEqual(const Member& a, const Member& b) { return AreDrawnOneWay(a, b) &&
 bool IsInPlaceOf(const Member& a, const Member& b) { return AreEqual(a, b) && StandAtOnePlace(a, b); }
 
 // Features that have moved by as much as they are apart, like the holes of a bracket: some stand where others stood.
-// They are known by their numbers where all equal ones are still there, and those that have moved went the same way.
+// They are known by their numbers where all equal ones are still there, and those that have moved went the same way. A
+// row that goes on beside them has stayed: it only lacks another one now.
 Couples ListMovedOn(const Members& own, const Members& others) {
   Members staying;
   std::vector<Couple> moved;
@@ -31,13 +32,25 @@ Couples ListMovedOn(const Members& own, const Members& others) {
   Members successors;
   for (const Couple& pair : moved)
     if (hasPlaceOfAnother(pair)) successors.push_back(pair.first);
+  const auto goesOnBeside = [&](const Member* each) {
+    return std::ranges::any_of(moved, [&](const Couple& pair) {
+      const QORMathVector way = GetWay(*pair.first, *pair.second);
+      const bool isNext =
+          (GetWay(*each, *pair.first) - way).Norm() < near || (GetWay(*pair.second, *each) - way).Norm() < near;
+      return isNext && AreEqual(*each, *pair.first);
+    });
+  };
+  Members inRow;
+  std::ranges::copy_if(staying, std::back_inserter(inRow), goesOnBeside);
   Couples movedOn;
   for (const Couple& pair : moved) {
     const auto isEqual = [&](const Member* each) { return AreEqual(*pair.first, *each); };
     const auto goesAlong = [&, way = GetWay(*pair.first, *pair.second)](const Couple& other) {
       return !isEqual(other.first) || (GetWay(*other.first, *other.second) - way).Norm() < near;
     };
-    if (std::ranges::none_of(successors, isEqual) || !std::ranges::all_of(moved, goesAlong)) continue;
+    if (std::ranges::none_of(successors, isEqual) || std::ranges::any_of(inRow, isEqual) ||
+        !std::ranges::all_of(moved, goesAlong))
+      continue;
     const auto count = std::ranges::count_if(staying, isEqual) + std::ranges::count_if(moved, isEqual, &Couple::first);
     if (std::ranges::count_if(own, isEqual) == count && std::ranges::count_if(others, isEqual) == count)
       movedOn.insert(pair);

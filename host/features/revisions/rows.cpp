@@ -159,10 +159,10 @@ bool IsSpacedAnew(const RowPair& rows) {
 }
 
 // All are still there, in their turn, but the row begins elsewhere, and has an end where others stand now. One that has
-// both ends where they were was only made in another order.
+// kept an end was only made in another order, or lacks another one now.
 bool HasMovedOn(const RowPair& rows) {
   const Features &members = rows.row.members, &others = rows.other.members;
-  if (rows.IsThere(*rows.row.start, *rows.other.start) && rows.IsThere(*rows.row.end, *rows.other.end)) return false;
+  if (rows.IsThere(*rows.row.start, *rows.other.start) || rows.IsThere(*rows.row.end, *rows.other.end)) return false;
   const auto isInItsTurn = [](const Member* each, const Member* there) {
     return each->GetNumber() == there->GetNumber() && MayBeOne(*each, *there);
   };
