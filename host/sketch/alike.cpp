@@ -13,13 +13,13 @@ using Value = QORPlan::Value;
 void QORWishes::TurnOutlines() {
   std::vector<bool> isKnown(plan_.curves.size()), isHeld(plan_.curves.size());
   for (const int turning : outline_.GetLines()) {
-    if (isKnown[turning] || !HasToTurn(turning) || !outline_.IsFree(turning)) continue;
+    if (isKnown[turning] || !HasToTurn(turning)) continue;
     std::vector<int> lines = plan_.ListOutline(turning);
+    for (const int line : lines) isKnown[line] = true;
+    if (!outline_.IsFree(lines)) continue;
     std::erase_if(lines, [this](int curve) { return plan_.curves[curve].kind != Curve::Line; });
-    for (const int line : lines) {
-      isKnown[line] = true;
+    for (const int line : lines)
       isHeld[line] = pass_.IsDecided(Cross(outline_.GetWay(line), plan_.GetSpan(plan_.curves[line])));
-    }
     for (const int line : lines) {
       if (isHeld[line]) continue;
       std::vector<int> held = plan_.ListOutline(line);  // the nearest first

@@ -77,7 +77,7 @@ class QOROutline {
   bool IsWallEnd(int line, int face) const;
   std::vector<int> ListFaces(int line) const;                  // itself, and those of the walls that it belongs to
   bool MayTurn(int line) const;                                // one of these has a typed angle
-  bool IsFree(int line) const;                                 // nothing of its outline is fixed or typed
+  bool IsFree(const std::vector<int>& edges) const;            // nothing of these is fixed or typed
   const std::vector<int>& GetLines() const { return lines_; }  // the longest first
 
   // An edge that a distance leads to, and others in one line with it, as on both sides of a notch.

@@ -101,11 +101,11 @@ bool QOROutline::MayTurn(int line) const {
   return std::ranges::any_of(ListFaces(line), [this](int face) { return HasTypedAngle(face); });
 }
 
-bool QOROutline::IsFree(int line) const {
+bool QOROutline::IsFree(const std::vector<int>& edges) const {
   const auto isTyped = [this](int curve) {
     return std::ranges::any_of(plan_.curves[curve].values, [this](int value) { return isTyped_[value]; });
   };
-  return std::ranges::none_of(plan_.ListOutline(line), [&](int curve) {
+  return std::ranges::none_of(edges, [&](int curve) {
     return std::ranges::any_of(plan_.curves[curve].points, [&](int point) {
       return plan_.IsFixed(point) || std::ranges::any_of(plan_.points[point].curves, isTyped);
     });

@@ -196,9 +196,16 @@ void SpreadBars(const QORPlan& plan, const QOROutline& outline, bool isToMeasure
       if (plan.curves[first].element && plan.curves[second].element)
         isBar[first] = isBar[second] = isBar[first] || isBar[second];
     }
-    for (const int line : outline.GetLines())
-      if (isToMeasured && isBar[line] && outline.IsFree(line))
-        for (const int edge : plan.ListOutline(line)) isBar[edge] = true;
+    std::vector<bool> isKnown(plan.curves.size());
+    for (const int line : outline.GetLines()) {
+      if (!isToMeasured || !isBar[line] || isKnown[line]) continue;
+      const std::vector<int> edges = plan.ListOutline(line);
+      const bool isFree = outline.IsFree(edges);
+      for (const int edge : edges) {
+        isKnown[edge] = true;
+        isBar[edge] = isBar[edge] || isFree;
+      }
+    }
   }
 }
 
@@ -275,8 +282,7 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
       tried = task.isBar;
       return isNew && solve();
     };
-    const bool isSolved = solveWithBars(false) || solveWithBars(true);
-    if (!isSolved) return false;
+    if (!solveWithBars(false) && !solveWithBars(true)) return false;
   }
   NoteAligned(plan, outline);
   Settle(plan);
