@@ -479,6 +479,8 @@ QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint
   return seen;
 }
 
+bool QORIsInBrokenView(const QORBaseUnknown_var& item) { return FindBrokenView(item) != nullptr; }
+
 bool QORIsInBreak(const QORBaseUnknown_var& item, const QORMathPoint& inPart) {
   QORMathPoint2D border;
   return PutInView(item, inPart, border) == S_FALSE;

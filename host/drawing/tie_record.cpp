@@ -333,27 +333,25 @@ bool QORTieRecord::FollowMotion(const QORBaseUnknown_var& element) {
   return true;
 }
 
-QORMathPoint2D QORTieRecord::SeePlace(const QORBaseUnknown_var& element) const {
-  if (!seen) return point;
-  if (QORTieRecord moved = *this; moved.FollowMotion(element)) return moved.SeePlace(element);
+QORMathPoint QORTieRecord::FindPlaceInPart(const QORBaseUnknown_var& element) const {
+  if (QORTieRecord moved = *this; moved.FollowMotion(element)) return moved.FindPlaceInPart(element);
   // On a rim that may have become larger, or gone elsewhere.
   const QOREllipse_var rim = QORFindRim(element);
   const auto* const arc = std::get_if<QORKnownArc>(&known);
   const QORMathVector2D ray = QORMath2x2Matrix::Rotation(parameter) * QORMathVector2D(1, 0);
   if (const auto way = arc ? FindWayOnRim(arc->view, rim, ray) : std::nullopt) {
     const QORMathDirection outwards = *way;
-    return QORPlaceInView(element, FindOnRim(rim, outwards) - offset * outwards);
+    return FindOnRim(rim, outwards) - offset * outwards;
   }
-  return QORPlaceInView(element,
-                        seen->place + FindShift(seen->extent, QORFindExtent(element)).value_or(QORMathVector()));
+  return seen->place + FindShift(seen->extent, QORFindExtent(element)).value_or(QORMathVector());
+}
+
+QORMathPoint2D QORTieRecord::SeePlace(const QORBaseUnknown_var& element) const {
+  return seen ? QORPlaceInView(element, FindPlaceInPart(element)) : point;
 }
 
 bool QORTieRecord::IsInBreak(const QORBaseUnknown_var& element) const {
-  QORTieRecord moved = *this;
-  moved.FollowMotion(element);
-  return moved.seen &&
-         QORIsInBreak(element, moved.seen->place +
-                                   FindShift(moved.seen->extent, QORFindExtent(element)).value_or(QORMathVector()));
+  return seen && QORIsInBrokenView(element) && QORIsInBreak(element, FindPlaceInPart(element));
 }
 
 double QORTieRecord::GetWayFromEnd() const {

@@ -69,8 +69,8 @@ struct QORSeenElement {
   // Its view stays as it is, and nothing tells how the element lies by now.
   bool IsPartClosed(const QORBaseUnknown_var& element) const;
   bool IsPartExchanged(const QORBaseUnknown_var& element) const;  // for another one, perhaps its next revision
-  QORDocument* FindFormerPart(
-      const QORBaseUnknown_var& element) const;              // null: it wasn't exchanged, or that one is gone
+  // Null: it wasn't exchanged, or that one is gone.
+  QORDocument* FindFormerPart(const QORBaseUnknown_var& element) const;
   bool HasItsSize(const QORBaseUnknown_var& element) const;  // also where it has moved in its part
   // Whether the element lies in its part, and the part in the view, as they did.
   bool LiesAsBefore(const QORBaseUnknown_var& element) const;
@@ -112,5 +112,7 @@ class QORTieRecord {
   double GetWayFromEnd() const;  // towards the other one. Negative: beyond it; 0: there is none
 
  private:
+  QORMathPoint FindPlaceInPart(const QORBaseUnknown_var& element) const;  // as it is now
+
   QORFields fields_;
 };
