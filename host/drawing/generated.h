@@ -71,6 +71,9 @@ class QORIDftGenViewLinksAnalyzer : public QORInterface<QORIDftGenViewLinksAnaly
                                     QORMathTransformation*& transformation) = 0;
 };
 
+// Whether the product belongs to the assembly that the view shows. Another view may show the part alone.
+bool QORIsBelowSource(const QORIView_var& view, const QORIProduct_var& product);
+
 // The products through which the view shows the part behind the given one: the part's own root, or its components.
 std::vector<QORIProduct_var> QORListProductsShowing(const QORIView_var& view, const QORIProduct_var& part);
 

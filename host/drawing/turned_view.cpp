@@ -39,14 +39,6 @@ bool IsIn(const QORIView_var& view, const QORIDrwEltInView_var& element) {
   return element && element->GetParentView() == view;
 }
 
-// Whether the product belongs to the assembly that the view shows. Another view may show the part alone.
-bool IsBelowSource(const QORIView_var& view, const QORIProduct_var& product) {
-  const QORIDftGenRequest_var sources = view->GetGenerationData();
-  for (int i = 0; product && sources && i < sources->GetCount(); ++i)
-    if (product->GetOccurrence(sources->GetElement(i))) return true;
-  return false;
-}
-
 // What shows the same of the part in this view as the reference does.
 QORListValQORIDrawItem_var ListItems(const QORIView_var& view, const QORBaseUnknown_var& reference) {
   QORListValQORIDrawItem_var items;
@@ -56,7 +48,7 @@ QORListValQORIDrawItem_var ListItems(const QORIView_var& view, const QORBaseUnkn
     lines->GetItemsOfElement(reference, items);
     const QORIConnector_var connector = reference;
     const bool isOfOtherProduct = connector && !IsIn(view, reference) &&
-                                  !IsBelowSource(view, QORFields(connector).GetObject("_ConnectorToProduct"));
+                                  !QORIsBelowSource(view, QORFields(connector).GetObject("_ConnectorToProduct"));
     if (isOfOtherProduct && !items.Size()) lines->GetItemsOfElement(connector->GiveReferenceObject(), items);
     return items;
   }
@@ -64,7 +56,7 @@ QORListValQORIDrawItem_var ListItems(const QORIView_var& view, const QORBaseUnkn
   if (const QORBaseUnknown_var cell = QORFields(reference).GetObject("Cell")) lines->GetItemsOfElement(cell, items);
   // Of several instances of the part, the same.
   const QORIProduct_var product = QORIDrawItem_var(reference)->GetProduct();
-  if (!IsBelowSource(view, product)) return items;
+  if (!QORIsBelowSource(view, product)) return items;
   QORListValQORIDrawItem_var ofProduct;
   for (const QORIDrawItem_var& item : items)
     if (item->GetProduct() == product) ofProduct.Append(item);

@@ -53,6 +53,13 @@ QORIBRepAccess_var QORFindShownCell(const QORIDftGenData_var& generation, const 
   return nullptr;
 }
 
+bool QORIsBelowSource(const QORIView_var& view, const QORIProduct_var& product) {
+  const QORIDftGenRequest_var sources = view ? view->GetGenerationData() : QORIDftGenData_var();
+  for (int i = 0; product && sources && i < sources->GetCount(); ++i)
+    if (product->GetOccurrence(sources->GetElement(i))) return true;
+  return false;
+}
+
 namespace {
 
 void ListShowing(const QORIProduct_var& part, const std::vector<QORBaseUnknown_var>& products,

@@ -117,9 +117,7 @@ QORISpecObject_var QORCntrUtilities::GetProduct(const QORIDrwConnector_var& conn
 }
 
 QORIProduct_var QORCntrUtilities::FindShownProduct(const QORIView_var& view, const QORIProduct_var& product) {
-  const QORIDftGenRequest_var sources = view && product ? view->GetGenerationData() : QORIDftGenData_var();
-  for (int i = 0; sources && i < sources->GetCount(); ++i)
-    if (product->GetOccurrence(sources->GetElement(i))) return product;
+  if (QORIsBelowSource(view, product)) return product;
   std::vector<QORIProduct_var> showing = QORListProductsShowing(view, product);
   if (showing.empty()) return product;
   if (showing.size() > 1) {
