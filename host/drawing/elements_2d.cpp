@@ -499,21 +499,23 @@ HRESULT QORSketchServices::SetLine(const QORBaseUnknown_var& line, const double 
 Data QORTransformElementData(const QORBaseUnknown& element, Data data, const QORMathTransformation2D& t) {
   const auto movePoint = [&](std::size_t i) { (t * PointOf(data, i)).GetCoord(&data[2 * i]); };
   const auto turn = [&](std::size_t i) { (t * QORMathVector2D(&data[2 * i])).GetCoord(&data[2 * i]); };
+  // Mirrored, an arc begins where it has ended.
+  const auto turnArc = [&data, isMirrored = t.GetMatrix().GetDeterminant() < 0](std::size_t i, double radians) {
+    const double start = data[i], end = data[i + 1];
+    data[i] = radians + (isMirrored ? -end : start);
+    data[i + 1] = radians + (isMirrored ? -start : end);
+  };
   if (element.IsAKindOf("2DCircle") && data.size() >= 5) {
     const QORMathVector2D axis = t * QORMathVector2D(1, 0);
     movePoint(0);
     data[2] *= axis.Norm();
-    const double angle = QORMathVector2D(1, 0).GetAngleTo(axis);
-    const bool isMirrored = t.GetMatrix().GetDeterminant() < 0;
-    const double start = data[3], end = data[4];
-    data[3] = isMirrored ? angle - end : angle + start;
-    data[4] = isMirrored ? angle - start : angle + end;
+    turnArc(3, QORMathVector2D(1, 0).GetAngleTo(axis));
   } else if ((element.IsAKindOf("2DEllipse") || element.IsAKindOf("2DAxis_HDirection") ||
               element.IsAKindOf("2DAxis_VDirection")) &&
              data.size() >= 4) {
     movePoint(0);
     turn(1);
-    if (data.size() >= 7 && t.GetMatrix().GetDeterminant() < 0) data[5] = -std::exchange(data[6], -data[5]);
+    if (data.size() >= 7) turnArc(5, 0);  // counted from its axis
   } else {
     for (std::size_t i = 0; 2 * i + 1 < data.size(); ++i) movePoint(i);
   }
