@@ -55,7 +55,8 @@ class Corners {
   TopoDS_Vertex Share(const TopoDS_Vertex& vertex) {
     const gp_Pnt place = BRep_Tool::Pnt(vertex);
     // However a profile is drawn, hardly two of its corners are equally far along this way.
-    const double along = place.XYZ().Dot({0.5557, 0.6093, 0.5656});
+    const gp_XYZ aslant(0.5557, 0.6093, 0.5656);
+    const double along = place.XYZ().Dot(aslant);
     for (auto next = known_.lower_bound(along - kernelConfusion);
          next != known_.end() && next->first <= along + kernelConfusion; ++next)
       if (BRep_Tool::Pnt(next->second).Distance(place) <= kernelConfusion) return next->second;
