@@ -66,7 +66,8 @@ inline QORIDrawItem_var FindLine(const QORIView_var& view, const QORMathPoint2D&
     if (!drawn.GetObject()) continue;
     const bool isBehind = line->GetShowMode() == 's' || (info == AnnPickAxis && drawn.GetGeometryType() == d2Point);
     const double distance = drawn.GetObject()->DistanceWithPoint(point) + (isBehind ? alike : 0);
-    if (nearest && std::abs(distance - least) < same ? !Covers(line, nearest) : distance >= least) continue;
+    const bool isAsNear = nearest && std::abs(distance - least) < same;
+    if (isAsNear ? !Covers(line, nearest) : distance >= least) continue;
     nearest = line;
     least = distance;
   }
