@@ -93,7 +93,7 @@ struct SeenInPlane {
 };
 SeenInPlane SeeInPlane(const QORIDrwConnector_var& connector) {
   const QORIView_var view = QORViewOf(connector);
-  if (!view || view->GetViewKind() != 1) return {};
+  if (!QORIsInSpace(view)) return {};
   const QORIConnector_var source = connector;
   const QORIBRepAccess_var access = source->GiveReferenceObject();
   if (!access) return {};

@@ -43,8 +43,7 @@ class QORGenData : public QORImplements<QORIDftGenData, QORIDftGenRequest, QORID
   HRESULT SetPlane(const QORMathPlane& plane) override {
     // What stands in a view of a drawing goes along with its lines, at the next update. A plane of a part has none.
     const QORIView_var view = QORISpecObject_var(GetImpl())->GetFather();
-    const bool isInSpace = view && view->GetViewKind() == 1;
-    const auto turned = isInSpace ? QORTurnedAnnotations::Turn(view, QORGetPlane(GetImpl()), plane) : nullptr;
+    const auto turned = QORIsInSpace(view) ? QORTurnedAnnotations::Turn(view, QORGetPlane(GetImpl()), plane) : nullptr;
     QORSetPlane(GetImpl(), plane);
     if (turned) turned->TieAgain();
     return S_OK;

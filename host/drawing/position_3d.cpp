@@ -19,7 +19,7 @@ const Position3D* PositionOf(const QORBaseUnknown* object) {
 // In a 3D view. A copy in the clipboard has no view, but remembers where its original stood.
 int IsIn3D(QORBaseUnknown* annotation) {
   const QORIView_var view = QORViewOf(annotation);
-  return view ? view->GetViewKind() == 1 : PositionOf(annotation) != nullptr;
+  return view ? QORIsInSpace(view) : PositionOf(annotation) != nullptr;
 }
 
 }  // namespace
@@ -54,5 +54,5 @@ QOR_TIE(QORAnnotationPosition3D, QORIAnn3DPosition)
 std::optional<QORMathPlane> QORFindPlaneInSpace(const QORBaseUnknown_var& annotation) {
   if (const Position3D* own = PositionOf(annotation)) return own->plane;
   const QORIView_var view = QORViewOf(annotation);
-  return view && view->GetViewKind() == 1 ? std::optional(QORPlaneOfView(view)) : std::nullopt;
+  return QORIsInSpace(view) ? std::optional(QORPlaneOfView(view)) : std::nullopt;
 }

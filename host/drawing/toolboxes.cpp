@@ -118,7 +118,7 @@ QORIDrwStandard_var QORAnnModelToolbox::GetStandard(const QORBaseUnknown_var& ob
 }
 
 HRESULT QORDfsPrivateSpecToolbox::IsItAViewForKVB(const QORIView_var& view) {
-  return view && view->GetViewKind() == 1 ? S_OK : S_FALSE;
+  return QORIsInSpace(view) ? S_OK : S_FALSE;
 }
 
 int QORDfsPrivateSpecToolbox::IsADftKVBContainer(const QORIContainer_var& container) {

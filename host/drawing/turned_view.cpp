@@ -65,8 +65,8 @@ QORListValQORIDrawItem_var ListItems(const QORIView_var& view, const QORBaseUnkn
 
 // A plane of a part keeps no lines, but what is tied to its connectors is placed on what they would show.
 bool IsShown(const QORIView_var& view, const QORBaseUnknown_var& reference) {
-  const bool isInSpace = view->GetViewKind() == 1;
-  return isInSpace ? QORIDrwConnector_var(reference) && IsIn(view, reference) : ListItems(view, reference).Size() > 0;
+  return QORIsInSpace(view) ? QORIDrwConnector_var(reference) && IsIn(view, reference)
+                            : ListItems(view, reference).Size() > 0;
 }
 
 constexpr const char* Ties[] = {"AssocPos", "AssocOri", "PointAssoc", "OrientAssoc"};  // of annotations and leaders
@@ -112,7 +112,7 @@ QORBaseUnknown_var FindLineBehind(const QORIView_var& view, QORBaseUnknown_var e
       if (!tie) QORIDrwAnnotation_var(element)->GetAssociativePosition(tie);
       element = tie ? tie->GetReferenceElement() : nullptr;
     } else {
-      if (view->GetViewKind() == 1) return IsShown(view, element) ? QORFindShown(element) : QORBaseUnknown_var();
+      if (QORIsInSpace(view)) return IsShown(view, element) ? QORFindShown(element) : QORBaseUnknown_var();
       const QORListValQORIDrawItem_var items = ListItems(view, element);
       return items.Size() && items[1]->GetGeometry() ? items[1] : QORIDrawItem_var();
     }
@@ -450,7 +450,7 @@ void QORTurnedAnnotations::FollowOutlines(const QORISpecObject_var& owner) {
   for (const char* name : Ties) {
     const QORBaseUnknown_var tie = fields.GetObject(name);
     if (const QORIDrwAssociativePosition_var position = tie) {
-      if (view_->GetViewKind() == 1) inSpace_.push_back(position);
+      if (QORIsInSpace(view_)) inSpace_.push_back(position);
       place = FindPlaceTurnedOver(position);
       if (place) outlines_.push_back({position, *place, IsSeenSquarely(position)});
     }

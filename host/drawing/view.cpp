@@ -23,10 +23,7 @@ int HasSheet(QORBaseUnknown* object) {
   return view && (view->GetSheet() || QORISheet_var(QORClipboard::GetFatherOfOriginal(object)));
 }
 
-int Is3DView(QORBaseUnknown* object) {
-  const QORIView_var view = object;
-  return view && view->GetViewKind() == 1;
-}
+int Is3DView(QORBaseUnknown* object) { return QORIsInSpace(object); }
 
 class PlaneData final : public QORFeatureData {
  public:

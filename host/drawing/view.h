@@ -37,6 +37,7 @@ class QORIView : public QORInterface<QORIView> {
   virtual QORBaseUnknown_var GetLink(int = 0) = 0;                                  // null
   virtual int RefusesPaste() = 0;                                                   // 0
 };
+inline bool QORIsInSpace(const QORIView_var& view) { return view && view->GetViewKind() == 1; }  // false for none
 
 // Answered by every feature: the first view among its fathers.
 QOR_INTERFACE(QORIDrwEltInView)

@@ -69,7 +69,7 @@ QORIDrawItem_var FindItemOfCorner(const QORBaseUnknown_var& view, const QORBaseU
 
 // A plane of 3D annotations shows no corners: there the part's own one is pointed at. Null for other elements.
 QORIDrwConnector_var ConnectToCorner(const QORIView_var& view, const QORBaseUnknown_var& element) {
-  if (!view || view->GetViewKind() != 1) return nullptr;
+  if (!QORIsInSpace(view)) return nullptr;
   const QORIContainer_var part = QORISpecObject_var(view)->GetFeatContainer();
   QORIBRepAccess_var access = element;
   QORListValQORBaseUnknown_var tools;

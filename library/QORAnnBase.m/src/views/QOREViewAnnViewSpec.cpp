@@ -96,7 +96,7 @@ QORMathPlane QOREViewAnnViewSpec::GetProjectionPlane() {
     return plane;
   const QORIView_var view = View();
   const QORIDftGenData_var generation = Generation();
-  if (generation && view->GetViewKind() != 1 && SUCCEEDED(generation->GetPlane(plane))) return plane;
+  if (generation && !QORIsInSpace(view) && SUCCEEDED(generation->GetPlane(plane))) return plane;
   const QORISketch_var sketch = view ? view->GetSketch() : QORISketch_var(GetImpl());
   QORMathPoint origin;
   QORMathVector u(1, 0, 0), v(0, 1, 0);
