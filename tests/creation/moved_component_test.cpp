@@ -64,12 +64,23 @@ TEST_F(Component, KeepsItsWidthWhenItIsTurnedStepByStep) {
   }
 }
 
-// Two wheels on a rocker, which are components of their own: the height from one to the other is no part of either.
-// What leads squarely to an edge turns with that.
-TEST_F(Component, LeavesTheHeightToTheNextOneUprightWhenBothTiltAlike) {
+// Two wheels on a rocker, which are components of their own: the height from one to the other is no part of either,
+// also where both parts were drawn in the axes of the rocker. What leads squarely to an edge turns with that.
+class Wheels : public Component, public testing::WithParamInterface<bool> {};
+
+TEST_P(Wheels, LeaveTheHeightToTheNextOneUprightWhenBothTiltAlike) {
   Show(Sheet::Top());
   const QORMathPoint2D place(200, 10);
-  const QORIProduct_var second = QORProductBuilder::AddInstance(root, plate.document, {{}, {place.x, place.y, 0}});
+  const bool isDrawnInPlace = GetParam();
+  QORDocument* wheel = plate.document;
+  if (isDrawnInPlace) {
+    wheel = QORPartBuilder::CreatePart("Wheel");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(wheel);
+    QORPartBuilder::AddPad(tool, {}, {200, 10, 1, 300, 10, 1, 300, 70, 1, 200, 70}, 10);
+    QORPartBuilder::AddHole(tool, {225, 40, 10}, {0, 0, -1}, 12, 10);
+  }
+  const QORMathTransformation onRocker({}, isDrawnInPlace ? QORMathVector() : QORMathVector(place.x, place.y, 0));
+  const QORIProduct_var second = QORProductBuilder::AddInstance(root, wheel, onRocker);
   Sheet::Update(view);
   const auto measure = [&](const std::vector<Pick>& picks, const QORMathPoint2D& at, int mode) {
     const QORIDrwDimDimension_var made = Create(DrwDimDistance, picks, at);
@@ -90,7 +101,7 @@ TEST_F(Component, LeavesTheHeightToTheNextOneUprightWhenBothTiltAlike) {
   for (const double radians : {0.0, 0.03, 0.4, 0.5 * QORPI, 0.03}) {
     const auto tilt = QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, radians);
     QORProductBuilder::Move(component, tilt);
-    QORProductBuilder::Move(second, tilt * QORMathTransformation({}, {place.x, place.y, 0}));
+    QORProductBuilder::Move(second, tilt * onRocker);
     expectAt(radians);
   }
   // After a look from aslant, too.
@@ -100,6 +111,7 @@ TEST_F(Component, LeavesTheHeightToTheNextOneUprightWhenBothTiltAlike) {
   }
   expectAt(0.03);
 }
+INSTANTIATE_TEST_SUITE_P(Component, Wheels, testing::Bool());
 
 // The side has moved, and nobody knows where the hole would be now.
 TEST_F(Component, IsPutAsideWithTheValueThatItHadBeforeItsHoleWasGone) {

@@ -83,7 +83,7 @@ std::optional<GivenDirection> ReturnToDirection(const DimensionParts& parts, con
 // to the view, unless it leads squarely to an edge: that takes it along.
 bool IsBetweenComponents(const DimensionParts& parts, const GivenDirection& present, const QORMathPlane& before,
                          const SeenPlanes& seen) {
-  if (IsSamePlane(seen.ends[0], seen.ends[1])) return false;
+  if (AreOfOneComponent(parts, seen)) return false;
   const QORMathVector2D turned = CarryVector(present.vector, before, seen.view);
   for (int i : {1, 2}) {
     MeasuredElement element(parts, i);
