@@ -113,6 +113,43 @@ TEST_P(Wheels, LeaveTheHeightToTheNextOneUprightWhenBothTiltAlike) {
 }
 INSTANTIATE_TEST_SUITE_P(Component, Wheels, testing::Bool());
 
+// A row leans with the plate when its first distance is one within that, and lies level when that leads to the next
+// one. Each of its distances alone would go its own way.
+TEST_F(Component, HasAllOfARowInOneDirectionWhenBothTiltAlike) {
+  Show(Sheet::Top());
+  const QORMathTransformation beside({}, {200, 10, 0});
+  const QORIProduct_var second = QORProductBuilder::AddInstance(root, plate.document, beside);
+  Sheet::Update(view);
+  const Pick left{{19, 30}, AnnPickAxis}, right{{80, 30}, AnnPickAxis}, next{{219, 40}, AnnPickAxis};
+  const auto stack = [&](const Pick& first, const Pick& other, double y) {
+    std::vector<QORIDrwDimDimension_var> row;
+    for (const Pick& end : {first, other}) {
+      row.push_back(Create(DrwDimDistance, {left, end}, {50, y}));
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(row.back())->SetMeasuringRepresentationModes(DrwDimXMeasure, DrwDimXRep),
+                S_OK);
+    }
+    QORDimSystemDefinition definition;
+    definition.SystemType = DimSystemStacked;
+    const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(view).CreateDimSystem(row[0], definition);
+    QORIDrwDimDimension_var member;
+    EXPECT_EQ(system->AddDimension(row[1], member.Receive(), nullptr, 0, QORDrwDimFactory::Associative), S_OK);
+    return row;
+  };
+  const auto leaning = stack(right, next, 100), level = stack(next, right, 150);
+  Plate::MoveHole(plate.right, 70, 50);
+  for (const double radians : {0.0, 0.03, 0.4, 0.1}) {
+    SCOPED_TRACE(radians);
+    const auto tilt = QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, radians);
+    QORProductBuilder::Move(component, tilt);
+    QORProductBuilder::Move(second, tilt * beside);
+    const auto seen = QORMath2x2Matrix::Rotation(radians);
+    EXPECT_NEAR(Read(leaning[0]), 45, 1e-6);
+    EXPECT_NEAR(Read(leaning[1]), 200, 1e-6);
+    EXPECT_NEAR(Read(level[0]), (seen * QORMathVector2D(200, 10)).x, 1e-6);
+    EXPECT_NEAR(Read(level[1]), (seen * QORMathVector2D(45, 20)).x, 1e-6);
+  }
+}
+
 // The side has moved, and nobody knows where the hole would be now.
 TEST_F(Component, IsPutAsideWithTheValueThatItHadBeforeItsHoleWasGone) {
   Show(Sheet::Top());

@@ -94,6 +94,15 @@ bool IsBetweenComponents(const DimensionParts& parts, const GivenDirection& pres
   return true;
 }
 
+// All members of a system lie like its first one.
+bool StaysInView(const DimensionParts& parts, const GivenDirection& present, const QORMathPlane& before,
+                 const SeenPlanes& seen) {
+  const QORIDrwDimDimension_var leader = GetLeaderInSystem(parts.dimension);
+  if (!leader) return IsBetweenComponents(parts, present, before, seen);
+  const DimensionParts first(*QORExtensionOf<QORDrwDimDimensionMdl>(leader->GetImpl()));
+  return IsBetweenComponents(first, present, before, SeenPlanes::Find(first));
+}
+
 }  // namespace
 
 std::optional<GivenDirection> FollowDirection(const DimensionParts& parts, const SeenPlanes& then,
@@ -101,7 +110,7 @@ std::optional<GivenDirection> FollowDirection(const DimensionParts& parts, const
   const std::optional<GivenDirection> present = ReadDirection(parts);
   if (!present) return {};
   const QORMathPlane carried = seen.Carry(then, 0), &now = seen.view;
-  const bool staysInView = !IsSamePlane(carried, then.view) && IsBetweenComponents(parts, *present, carried, seen);
+  const bool staysInView = !IsSamePlane(carried, then.view) && StaysInView(parts, *present, carried, seen);
   if (staysInView) ChosenDirection::Forget(parts);  // it lies otherwise in them from now on
   const QORMathPlane& before = staysInView ? then.view : carried;
   const bool isSquare = before.GetNormal().IsParallel(now.GetNormal());
