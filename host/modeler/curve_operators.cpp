@@ -489,6 +489,16 @@ QORIntersection QORCreateIntersection(const QORGeometry_var& curveOrSurface, con
   });
 }
 
+namespace {
+
+// The same circle to cross another one: the kernel takes many crossings of two circles for overlaps, but none of a
+// circle and an ellipse.
+Handle(Geom2d_Curve) AsEllipse(const Handle(Geom2d_Circle) & circle) {
+  return new Geom2d_Ellipse(circle->Position(), circle->Radius(), circle->Radius());
+}
+
+}  // namespace
+
 QORIntersection QORCreateIntersection(const QORPCurve_var& first, const QORPCurve_var& second,
                                       double extremityTolerance) {
   return Run("QORCreateIntersection", [&] {
@@ -501,8 +511,11 @@ QORIntersection QORCreateIntersection(const QORPCurve_var& first, const QORPCurv
       Handle(Geom2d_Curve) flat;
       double low, high;
     };
-    const Side a(first), b(second);
+    const Side a(first);
+    Side b(second);
     if (a.high - a.low < rounding || b.high - b.low < rounding) return result;
+    if (const auto circle = Handle(Geom2d_Circle)::DownCast(b.flat); circle && QORPCircle_var(first))
+      b.flat = AsEllipse(circle);
     const Geom2dAPI_InterCurveCurve crossing(a.Trimmed(), b.Trimmed(), extremityTolerance);
 
     struct Meeting {

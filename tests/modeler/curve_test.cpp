@@ -194,6 +194,12 @@ TEST_F(CurveTest, PlaneCurvesMeetWhereTheyCross) {
       {"ellipse and circle", container->CreatePEllipse(9, 3, {0, 0}, 0.4, 0, QOR2PI),
        container->CreatePCircle(5, {0, 0}, 0, QOR2PI), 4, 0},
       {"line through a spline", line(0, 1, 40, 1.5), FlatWave(), 4, 0},
+      {"circles that cross", container->CreatePCircle(67.5, {0, 0}, 0, QOR2PI),
+       container->CreatePCircle(22, {48, 19.5}, 0, QOR2PI), 2, 0},
+      {"arc through a circle", container->CreatePCircle(67.5, {0, 0}, 0, 0.3),
+       container->CreatePCircle(22, {48, 19.5}, 0, QOR2PI), 1, 0},
+      {"one circle twice", container->CreatePCircle(5, {0, 0}, 0, QOR2PI),
+       container->CreatePCircle(5, {0, 0}, 0, QOR2PI), 0, 1},
   };
   for (const Case& each : cases) {
     const QORIntersection met = QORCreateIntersection(each.first, each.second);
