@@ -276,7 +276,11 @@ QORBody_var QORDynCreateIntersectionSurBody(const QORGeoFactory_var& target, con
   return Run("QORDynCreateIntersectionSurBody", [&]() -> QORBody_var {
     if (!QORModelerLife::IsOpen(target) || !body) return nullptr;
     const gp_Trsf toOrigin = kernel::GetSite(ShapeOf(*body)).Inverted().Transformation();
-    return Intersect(target, body, BRepBuilderAPI_MakeFace(gp_Pln(kernel::Ax3(plane)).Transformed(toOrigin)).Face());
+    gp_Pln knife = gp_Pln(kernel::Ax3(plane)).Transformed(toOrigin);
+    // The kernel misses an ellipse where the knife runs along its axis but for rounding, as through a leaning hole.
+    constexpr double beside = 1e-10;
+    knife.Translate(gp_Vec(knife.Axis().Direction()) * beside);
+    return Intersect(target, body, BRepBuilderAPI_MakeFace(knife).Face());
   });
 }
 

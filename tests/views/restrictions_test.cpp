@@ -73,6 +73,27 @@ TEST(SectionView, ShowsWhereTheProfileCutsTheFaces) {
   EXPECT_NEAR(line->EvalUV(line->GetLimits().GetLow()).x, 17, 1e-6);
 }
 
+// Along the way in which it leans, which is another one for each hole of a row that follows a curve.
+TEST(SectionView, ShowsBothWallsOfALeaningHole) {
+  for (const int degrees : {0, 40, 124, 152, 188, 212, 216, 224, 232}) {
+    const double angle = degrees * QORDegreeToRadian, lean = 10 * QORDegreeToRadian, below = 10;
+    const QORMathVector out(std::cos(angle), std::sin(angle), 0), up(0, 0, 1);
+    QORDocument* part = QORPartBuilder::CreatePart("Disc");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+    QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, 40}, 10);
+    QORPartBuilder::AddHole(tool, QORMathPoint() + (20 - below * std::tan(lean)) * out - below * up,
+                            out * std::sin(lean) + up * std::cos(lean), 5, 40);
+    const Sheet sheet;
+    const QORIView_var view = sheet.Show(QORPartBuilder::GetRoot(part), QORMathPlane({0, 0, 0}, out, up));
+    const double ends[] = {-50, 0, 50, 0};
+    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+    EXPECT_EQ(Sheet::Update(view), 0);
+    const Lines expected{"-40 0 - -40 10",    "-40 0 - 17.46 0", "-40 10 - 19.22 10", "17.46 0 - 19.22 10",
+                         "22.54 0 - 24.3 10", "22.54 0 - 40 0",  "24.3 10 - 40 10",   "40 0 - 40 10"};
+    EXPECT_EQ(LinesOf(view), expected) << degrees;
+  }
+}
+
 TEST(SectionView, UnfoldsAProfileWithSeveralLines) {
   const Plate plate;
   const Sheet sheet;
