@@ -168,8 +168,10 @@ TopoDS_Face GetOnlyFace(const TopoDS_Shape& shape) {
 }
 
 // The kernel knows that a plane cuts a ring in circles only where it runs through the centre to the last bit. Else it
-// follows them step by step, which takes ten times as long. So a flat face gets the centre as its origin.
-TopoDS_Shape StartInCentre(const TopoDS_Shape& knife, const TopoDS_Shape& shape) {
+// follows them step by step, which takes ten times as long. So a flat face gets the centre as its origin. Any other one
+// is put aside by less than counts: the kernel misses an ellipse where a plane runs along its axis but for rounding, as
+// through a leaning hole.
+TopoDS_Shape PlaceKnife(const TopoDS_Shape& knife, const TopoDS_Shape& shape) {
   const TopoDS_Face flat = GetOnlyFace(knife);
   const Handle(Geom_Plane) plane =
       Handle(Geom_Plane)::DownCast(flat.IsNull() ? Handle(Geom_Surface)() : BRep_Tool::Surface(flat));
@@ -187,7 +189,10 @@ TopoDS_Shape StartInCentre(const TopoDS_Shape& knife, const TopoDS_Shape& shape)
     for (TopoDS_Iterator borders(flat); borders.More(); borders.Next()) builder.Add(moved, borders.Value());
     return moved;
   }
-  return knife;
+  constexpr double beside = 1e-10;
+  gp_Trsf aside;
+  aside.SetTranslation(gp_Vec(plane->Pln().Axis().Direction()) * beside);
+  return knife.Moved(aside);
 }
 
 // How one face cuts another. The kernel runs through the edges either way, while dimensions know their ends by their
@@ -232,7 +237,7 @@ QORBody_var Intersect(const QORGeoFactory_var& target, const QORBody_var& body, 
   const TopLoc_Location site = kernel::GetSite(ShapeOf(*body));
   const TopoDS_Shape shape = ShapeOf(*body).Moved(site.Inverted());
   if (shape.IsNull() || knife.IsNull()) return nullptr;
-  const TopoDS_Shape with = StartInCentre(knife, shape);
+  const TopoDS_Shape with = PlaceKnife(knife, shape);
   BRepAlgoAPI_Section section(shape, with, false);
   section.Approximation(true);
   section.Build();
@@ -276,11 +281,7 @@ QORBody_var QORDynCreateIntersectionSurBody(const QORGeoFactory_var& target, con
   return Run("QORDynCreateIntersectionSurBody", [&]() -> QORBody_var {
     if (!QORModelerLife::IsOpen(target) || !body) return nullptr;
     const gp_Trsf toOrigin = kernel::GetSite(ShapeOf(*body)).Inverted().Transformation();
-    gp_Pln knife = gp_Pln(kernel::Ax3(plane)).Transformed(toOrigin);
-    // The kernel misses an ellipse where the knife runs along its axis but for rounding, as through a leaning hole.
-    constexpr double beside = 1e-10;
-    knife.Translate(gp_Vec(knife.Axis().Direction()) * beside);
-    return Intersect(target, body, BRepBuilderAPI_MakeFace(knife).Face());
+    return Intersect(target, body, BRepBuilderAPI_MakeFace(gp_Pln(kernel::Ax3(plane)).Transformed(toOrigin)).Face());
   });
 }
 

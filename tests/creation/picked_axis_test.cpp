@@ -43,3 +43,26 @@ TEST(PickedEdge, IsTheOneThatTheReaderSees) {
 }
 
 }  // namespace
+
+// In a section along its lean, whichever way that is.
+TEST(LeaningHole, IsAsWideAsItsWallsAreApart) {
+  for (const int degrees : {0, 124, 152, 188, 212, 224}) {
+    const double angle = degrees * QORDegreeToRadian, lean = 10 * QORDegreeToRadian, below = 10, diameter = 5;
+    const QORMathVector out(std::cos(angle), std::sin(angle), 0), up(0, 0, 1);
+    QORDocument* part = QORPartBuilder::CreatePart("Disc");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+    QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, 40}, 10);
+    QORPartBuilder::AddHole(tool, QORMathPoint() + (20 - below * std::tan(lean)) * out - below * up,
+                            out * std::sin(lean) + up * std::cos(lean), diameter, 40);
+    const QORISheet_var sheet = QORDrawingServices::NewDrawing("Disc")->GetCurrentSheet();
+    const QORIView_var view = QORDrawingServices::NewGeneratedView(sheet, ViewSection, QORPartBuilder::GetRoot(part),
+                                                                   QORMathPlane({0, 0, 0}, out, up));
+    const double ends[] = {-50, 0, 50, 0};
+    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+    QORISpecObject_var(view)->Update(nullptr);
+    const double middle = 20 + 5 * std::tan(lean), half = diameter / 2 / std::cos(lean);
+    const auto width = Measure(view, DrwDimDistance, {{{middle + half, 5}}, {{middle - half, 5}}}, {middle, 40});
+    ASSERT_TRUE(width) << degrees;
+    EXPECT_NEAR(width->GetValue()->GetValue(), diameter, 1e-6) << degrees;
+  }
+}
