@@ -26,6 +26,7 @@ QORItemIndex::QORItemIndex(QORKnownItems items) : items_(std::move(items)) {
     if (each.cell) placesOf_[each.cell].push_back(static_cast<int>(i));
     const QORIProduct_var product = GetProduct(each);
     placesIn_[QORFeature::Of(product)].push_back(static_cast<int>(i));
+    if (!product && QORFields(each.item).IsValued("Product")) isComplete_ = false;
     const void* topology = each.cell ? each.cell->GetTopology().get() : nullptr;
     if (topology && topology == known) continue;
     const QORBody_var body = each.access ? each.access->GetBody() : nullptr;

@@ -44,7 +44,7 @@ class QORItemIndex {
   std::optional<QORMathBox2D> box_;
   std::map<std::pair<QORCell_var, QORIProduct_var>, QORListValQORIDrawItem_var> itemsAround_;  // as they were asked for
   std::vector<std::pair<QORIGeometricalElement_var, int>> bodies_;  // tools with the tags of their bodies
-  bool isComplete_ = true;                                          // no part was closed
+  bool isComplete_ = true;                                          // no part and no assembly was closed
 };
 
 std::vector<QORCell_var> QORListWithBorders(const QORCell_var& cell);

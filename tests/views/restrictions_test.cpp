@@ -370,6 +370,29 @@ TEST(HiddenCells, LeaveTheViewWithTheNextUpdate) {
   EXPECT_EQ(Sheet::ItemsOf(view).Size(), all);
 }
 
+// A drawing that was loaded without its assembly can't tell yet which component an item belongs to.
+TEST(ProductView, KnowsTheItemsOfEachComponentOnceItsAssemblyIsLoaded) {
+  const Plate plate;
+  const Sheet sheet;
+  QORDocument* const assembly = QORProductBuilder::CreateProduct("Assembly");
+  const QORIProduct_var root = QORProductBuilder::GetRoot(assembly);
+  const QORIProduct_var components[] = {QORProductBuilder::AddInstance(root, plate.document),
+                                        QORProductBuilder::AddInstance(root, plate.document, {{}, {200, 0, 0}})};
+  const QORIView_var view = sheet.Show(root, Sheet::Top());
+  const auto count = [&view](const QORIProduct_var& product) {
+    return std::unique_ptr<QORListValQORIDrawItem_var>(Sheet::HlrOf(view)->GetItemsOfProduct(product))->Size();
+  };
+  const int each = count(components[0]);
+  EXPECT_GT(each, 0);
+  QORDocument* const drawing = QORILinkableObject_var(sheet.GetContainer())->GetDocument();
+  drawing->Close();
+  assembly->Close();
+  drawing->Load();
+  EXPECT_EQ(count(components[0]), 0);
+  assembly->Load();
+  for (const QORIProduct_var& component : components) EXPECT_EQ(count(component), each);
+}
+
 TEST(HiddenCells, StayHiddenWhenAnotherComponentIsGoneOrTheirPartWasClosed) {
   const Plate plate;
   const Sheet sheet;
