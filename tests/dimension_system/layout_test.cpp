@@ -243,6 +243,18 @@ TEST_F(SystemLayoutTest, MakesRoomForTallValues) {
   }
 }
 
+TEST_F(SystemLayoutTest, MakesRoomForValuesThatGetTallerButNoWider) {
+  const Post posts[] = {Stand(0), Stand(20), Stand(24)};
+  const Dimension lower = Measure(posts[0], posts[1], 25), upper = Measure(posts[0], posts[2], 25);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {lower, upper});
+  QORUpdateContainer(scene.GetContainer());
+  const double usual = GetHeight(upper);
+  for (const Dimension& member : {lower, upper})
+    member.dimension->GetValue()->GetMainValueComponent()->GetText()->SetTexts("", "", "1", "1");
+  QORUpdateContainer(scene.GetContainer());
+  EXPECT_NEAR(GetHeight(upper), usual + 8, 1e-6) << "the text above one value lies on that below the other";
+}
+
 // A stack keeps its distance from what it measures, whichever of its members is the shortest.
 class StackHeight : public DimensionSystemScene {
  protected:

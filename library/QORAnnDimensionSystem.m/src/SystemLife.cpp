@@ -31,19 +31,23 @@ namespace {
 // How a member stands, and how much room its value takes.
 struct Stand {
   explicit Stand(const QORIDrwDimDimension_var& of)
-      : member(of), lines(of), extent(GetValueTextExtent(of)), isMarked(IsMarked(of)) {}
+      : member(of), lines(of), extent(GetValueTextExtent(of)), isMarked(IsMarked(of)) {
+    QORMathPoint2D corner, opposite;
+    if (SUCCEEDED(GetFarthestPair(GetValueBox(of), corner, opposite))) diagonal = corner.DistanceTo(opposite);
+  }
   bool IsKept() const {
     const Stand now(member);
     constexpr double tolerance = GetDrwTolerance(DrwLength);
     const auto isNear = [](const QORMathPoint2D& a, const QORMathPoint2D& b) { return a.DistanceTo(b) < tolerance; };
     return now.isMarked == isMarked && std::abs(now.extent - extent) < tolerance &&
-           std::ranges::equal(now.lines.ends, lines.ends, isNear) &&
+           std::abs(now.diagonal - diagonal) < tolerance && std::ranges::equal(now.lines.ends, lines.ends, isNear) &&
            std::ranges::equal(now.lines.anchors, lines.anchors, isNear);
   }
 
   QORIDrwDimDimension_var member;
   MemberLines lines;
-  double extent;
+  double extent;        // of the value, along the line
+  double diagonal = 0;  // which tells when it gets another line
   bool isMarked;
 };
 
