@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "host/features/copy_paste.h"
+#include "host/features/parts.h"
 #include "host/features/undo.h"
 #include "tests/dimension_extensions/look.h"
 #include "tests/dimension_system/scene.h"
@@ -59,6 +60,35 @@ TEST_F(DimensionSystemCopiesTest, LookLikeTheirOriginal) {
     QORDeleteFeature(copy);
     EXPECT_EQ(CountMembers(), before);
     for (int i = 0; i < 3; ++i) ExpectLook(dimensions[i], looks[i]);
+  }
+}
+
+TEST_F(DimensionSystemCopiesTest, LeaveAMemberWhereItWasPutAside) {
+  const Dimension& aside = dimensions[1];
+  aside.dimension->MoveDimensionLine({30, 75}, DimSectorKept);
+  QORUpdateContainer(scene.GetContainer());
+  ASSERT_NEAR(GetHeight(aside), 75, 1e-6);
+  QORListValQORBaseUnknown_var drawn;
+  for (const Post& post : posts) drawn.Append(post.line);
+  drawn.Append(system);
+  const struct {
+    QORListValQORBaseUnknown_var copied;
+    QORBaseUnknown_var target;
+  } cases[] = {{drawn, secondView}, {drawn, other.view}, {{scene.sheet}, scene.drawing}};
+  for (const auto& [copied, target] : cases) {
+    SCOPED_TRACE(QORISpecObject_var(target)->GetName().ConvertToChar());
+    ASSERT_EQ(QORClipboard::Copy(copied), S_OK);
+    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(target);
+    ASSERT_GT(pasted.Size(), 0);
+    QORListValQORBaseUnknown_var systems = pasted;
+    if (const QORISheet_var sheet = pasted[1]) {
+      systems = {};
+      QORListParts(sheet, "QORIDrwDimSystem", systems);
+    }
+    for (const QORIContainer_var& each : {scene.GetContainer(), other.GetContainer()}) QORUpdateContainer(each);
+    const std::vector<Dimension> members = ListMembers(FindSystem(systems));
+    ASSERT_EQ(members.size(), 3u);
+    EXPECT_NEAR(GetHeight(members[1]), 75, 1e-6);
   }
 }
 

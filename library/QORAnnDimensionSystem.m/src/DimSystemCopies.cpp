@@ -16,8 +16,10 @@ class QORDrwDimSystemCCP : public QORDrwAnnotationCCPAdapter {
   QOR_CLASS(QORDrwDimSystemCCP, ObjectCCP_SPEC, QORInterfaceExtension, "DrwDimSystem")
 
  public:
+  // The members stand as those of the original do, also one that was put aside.
   HRESULT DoPostProcessUpdate(QORBaseUnknown_Associations&, const QORFormat*, QORListValQORBaseUnknown_var*,
                               int) override {
+    QORISpecObject_var(GetImpl())->SetUpToDate(1);
     return S_OK;
   }
   // A part takes the members one by one.
