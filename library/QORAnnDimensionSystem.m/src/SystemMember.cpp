@@ -23,7 +23,10 @@ QORMathVector2D GetLineNormal(const MemberLines& lines) {
   const QORMathVector2D along = lines.ends[1] - lines.ends[0];
   const QORMathVector2D away = lines.ends[0] - lines.anchors[0];
   const bool isUpright = std::abs(along.x) < Tolerance, isLevel = std::abs(along.y) < Tolerance;
-  if (isUpright && isLevel) return Unit(lines.anchors[1] - lines.anchors[0]);
+  if (isUpright && isLevel) {
+    const QORMathVector2D apart = lines.anchors[1] - lines.anchors[0];
+    return Unit(apart.Norm() < Tolerance ? away : apart);  // two points may lie on each other
+  }
   if (isUpright) return {away.x >= 0 ? 1.0 : -1.0, 0.0};
   if (isLevel) return {0.0, away.y >= 0 ? 1.0 : -1.0};
   const double rise = -along.x / along.y;
