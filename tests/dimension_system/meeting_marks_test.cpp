@@ -39,4 +39,22 @@ TEST_F(MeetingMarks, LeaveTheRowWhereItIs) {
   }
 }
 
+// One stands above the other when they meet, and the first member has lost what it measured.
+TEST_F(MeetingMarks, AreMeasuredAgainAsSoonAsTheyPart) {
+  for (const QORDrwDimSystemType type : {DimSystemStacked, DimSystemCumulated}) {
+    SCOPED_TRACE(type);
+    const Post origin = Stand(0), lost = Stand(20), above = {50, scene.Line({50, 24}, {50, 34})};
+    const Dimension left = Measure(origin, above, 40);
+    MakeSystem(type, {Measure(origin, lost, 40), left});
+    QORDeleteFeature(lost.line);
+    Update();
+    for (const double way : {50, -30}) {
+      QORSketchServices::Transform(origin.line, QORMathTransformation2D({}, {way, 0}));
+      Update();
+      EXPECT_FALSE(left.IsMarked());
+      EXPECT_NEAR(left.GetValue(), way > 0 ? 0 : 30, 1e-6);
+    }
+  }
+}
+
 }  // namespace

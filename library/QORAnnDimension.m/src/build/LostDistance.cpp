@@ -75,7 +75,9 @@ bool MeasuredEnds::HasLostLeader() const {
   if (seen_ && !seen_->view.GetNormal().IsParallel(planes_.view.GetNormal())) return false;
   const StoredPoints last(parts_);
   const auto& [start, end, centre, from, to, otherCentre] = last.points;
-  return (to - from).IsParallel(end - start) && !(ends_[1].foot - ends_[0].foot).IsParallel(along_);
+  const QORMathVector2D line = end - start;  // without length, it doesn't tell along what it was measured
+  return line.Norm() > LengthTolerance && (to - from).IsParallel(line) &&
+         !(ends_[1].foot - ends_[0].foot).IsParallel(along_);
 }
 
 bool MeasuredEnds::IsOutOfSight() const {
