@@ -60,6 +60,34 @@ TEST_F(PickedSystem, FollowsThePart) {
   }
 }
 
+// The first member may still stand where the hole was: nobody has updated the drawing, or it has lost its other end.
+TEST_F(PickedSystem, StartsWhereTheOriginIsNow) {
+  const struct {
+    Pick origin;
+    bool losesOtherEnd;
+    double value;
+  } cases[] = {{leftHole, false, 90}, {leftHole, true, 90}, {{{19, 30}, AnnPickSide}, false, 96}};
+  for (const QORDrwDimSystemType type : {DimSystemStacked, DimSystemCumulated})
+    for (const auto& [origin, losesOtherEnd, value] : cases) {
+      SCOPED_TRACE(testing::Message() << "type " << type << ", " << value << (losesOtherEnd ? ", lost" : ""));
+      const QORISpecObject_var hole = plate.AddHole(50, 30, 6);
+      Sheet::Update(view);
+      const QORIDrwDimSystem_var system = MakeSystem(type, origin, {{53, 30}, AnnPickAxis});
+      ASSERT_TRUE(system);
+      if (losesOtherEnd) QORDeleteFeature(hole);
+      QORUpdateContainer(sheet.GetContainer());
+      Plate::MoveHole(plate.left, 10, 30);
+      const Dimension joined = Add(system, rightSide);
+      QORUpdateContainer(sheet.GetContainer());
+      ASSERT_TRUE(joined.feature);
+      EXPECT_NEAR(joined.GetValue(), value, 1e-6);
+      Plate::MoveHole(plate.left, 25, 30);
+      if (!losesOtherEnd) QORDeleteFeature(hole);
+      QORDeleteFeature(system);
+      Sheet::Update(view);
+    }
+}
+
 // What a member measures is its own, so that it goes with that member alone.
 TEST_F(PickedSystem, MembersDieAlone) {
   const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, leftSide, leftHole);

@@ -1,6 +1,7 @@
 // Where a dimension system gets its new members from, and how it is moved as a whole.
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "host/drawing/generated.h"
 #include "host/drawing/toolboxes.h"
@@ -17,6 +18,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/OwnElements.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwDimSystemMdl.h"
@@ -45,6 +47,34 @@ QORMathPoint2D GetMiddle(const MemberLines& lines) { return lines.ends[0] + 0.5 
 
 namespace {
 
+// A member that has lost its other end doesn't follow any more: its lines may start beside the centre by now.
+std::optional<QORMathPoint2D> FindLeftCentre(const QORIDrwDimDimension_var& member, int end,
+                                             const QORBaseUnknown_var& element) {
+  if (!IsMarked(member) || IsAngle(member)) return {};
+  QORAnnAssociativity records[2];
+  QORAnnServices::GetCstAssocDataForDistanceDim(member->GetDimCst(), records[0], records[1]);
+  QORAnn2DGeometry flat;
+  QORAnn3DGeometry inSpace;
+  if (records[end].CurvePoint != apCenter ||
+      FAILED(QORDrwDimServices::Get2DElem(element, QORAnnConfiguration::AnnGvqConfig, flat, inSpace)))
+    return {};
+  const QORIView_var view = member->GetView();
+  std::optional<QORMathPoint2D> centre = flat.GetCentre();
+  if (centre && QORIDrwConnector_var(element))
+    QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, *centre, *centre);
+  return centre;
+}
+
+// Where the member measures that end now, also before the drawing is up to date. E_FAIL: it has lost it.
+HRESULT StartAt(const QORIDrwDimDimension_var& member, int end, SystemReference& reference) {
+  QORISpecObject_var(member)->Update(nullptr);
+  if (FAILED(GetExtremityElement(member, end + 1, reference.element))) return E_FAIL;
+  const MemberLines lines(member);
+  if (lines.AreComplete()) reference.point = IsAngle(member) ? lines.ends[end] : lines.anchors[end];
+  reference.point = FindLeftCentre(member, end, reference.element).value_or(reference.point);
+  return S_OK;
+}
+
 double GetDistanceToEnd(const MemberLines& lines, int end, bool isAngle, const QORMathPoint2D& position) {
   const QORMathVector2D toEnd = lines.ends[end] - (isAngle ? lines.centre : lines.anchors[end]);
   if (isAngle) return std::abs(toEnd.GetAngleTo(position - lines.centre));
@@ -72,21 +102,15 @@ HRESULT FindChainEnd(SystemMembers members, const QORMathPoint2D& position, Syst
       foundEnd = end;
     }
     if (found == members.end()) return E_FAIL;
-    const MemberLines& lines = GetKnownLines(*found);
-    reference.point = isAngle ? lines.ends[foundEnd] : lines.anchors[foundEnd];
-    if (SUCCEEDED(GetExtremityElement(*found, foundEnd + 1, reference.element))) return S_OK;
-    members.erase(found);  // it has lost what it measured there
+    if (SUCCEEDED(StartAt(*found, foundEnd, reference))) return S_OK;
+    members.erase(found);
   }
 }
 
 // What all members start at.
 HRESULT FindOrigin(const SystemMembers& members, SystemReference& reference) {
   const int end = GetOriginEnd(members);
-  if (!end) return E_FAIL;
-  const QORIDrwDimDimension_var& first = members.front();
-  const MemberLines lines(first);
-  if (lines.AreComplete()) reference.point = IsAngle(first) ? lines.ends[end - 1] : lines.anchors[end - 1];
-  return GetExtremityElement(first, end, reference.element);
+  return end ? StartAt(members.front(), end - 1, reference) : E_FAIL;
 }
 
 }  // namespace
