@@ -1,5 +1,6 @@
 // A system that is dragged as a whole, or by its first line.
 #include "host/drawing/commands.h"
+#include "host/features/document.h"
 #include "tests/dimension_system/scene.h"
 
 namespace {
@@ -154,6 +155,31 @@ TEST_P(DraggedSystem, KeepsItsPlaceInAPlanThatIsTurnedOrMirrored) {
       }
       QORUndoManager::Undo();
     }
+}
+
+// The first member has lost a post, and still leads the others.
+TEST_P(DraggedSystem, TakesALostMemberAlongInADrawingThatWasLoaded) {
+  const Post& left = GetParam() == DimSystemChained ? second : first;
+  QORDeleteFeature(GetParam() == DimSystemChained ? first.line : second.line);
+  QORUpdateContainer(scene.GetContainer());
+  QORDocument* const drawing = QORILinkableObject_var(scene.drawing)->GetDocument();
+  drawing->Close();
+  drawing->Load();
+  const auto turn = QORMathTransformation2D::Rotation({10, 5}, 0.5);
+  std::vector<std::pair<QORMathPoint2D, QORMathPoint2D>> wanted;
+  for (const Dimension& member : members) {
+    const auto [start, end] = member.GetEnds();
+    wanted.emplace_back(turn * start, turn * end);
+  }
+  for (const Post& post : {left, third}) QORSketchServices::Transform(post.line, turn);
+  EXPECT_EQ(QORDrawingCommands::Move({system}, turn), S_OK);
+  QORUpdateContainer(scene.GetContainer());
+  EXPECT_FALSE(members[1].IsMarked());
+  for (int i : {0, 1}) {
+    const auto [start, end] = members[i].GetEnds();
+    EXPECT_LT(start.DistanceTo(wanted[i].first), 1e-6) << "line " << i;
+    EXPECT_LT(end.DistanceTo(wanted[i].second), 1e-6) << "line " << i;
+  }
 }
 
 // Their arcs are drawn around the vertex wherever they are moved to.

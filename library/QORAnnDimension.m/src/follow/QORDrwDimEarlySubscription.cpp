@@ -116,6 +116,9 @@ bool QORDrwDimEarlySubscription::FollowConstraint(const QORICst_var& constraint)
   if (!constraint) return false;
   const QORListValQORBaseUnknown_var elements = constraint->GetElementList();
   if (std::none_of(elements.begin(), elements.end(), QORAnnServices::IsDrawn)) return false;
+  // One that has lost an element doesn't follow the others: whoever moves them moves it, too.
+  for (int i = QORDrwDimServices::GetParentsNbr(GetFeature()); i >= 1; --i)
+    if (!constraint->GetElement(i)) return true;
   Follow(constraint, Constraint, 0);
   for (int i = 1; i <= elements.Size(); ++i)
     if (QORAnnServices::IsDrawn(elements[i])) Follow(QORGetCurveOf(elements[i]), Element, i);
