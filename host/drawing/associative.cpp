@@ -1,6 +1,7 @@
 // The parts that tie annotations and leaders to elements.
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <limits>
 
 #include "host/drawing/annotation_parts.h"
@@ -596,22 +597,29 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     double low, high;
     if (!view || FAILED(IDMCurve2D_var(curve)->GetParamExtents(&low, &high))) return;
     const auto* const known = std::get_if<QORKnownCurve>(&tie.known);
-    const QORKnownCurve now = {*view, low, high};
-    if (known && now == *known) return;
+    if (known && known->view == *view && known->low == low && known->high == high) return;
+    QORPlaceAlong place = known ? known->place : QORPlaceAlong::Find(curve, tie.parameter, tie.offset);
     if (known) {
-      const auto way = QORTurnAlong(known->view, curve, GetWayFromMiddle(tie));
-      if (!way) return;
-      const QORMathPoint2D place = support.GetMiddle() + *way, ends[] = {support.GetPoint(low), support.GetPoint(high)};
-      const double near = 1e-6 * (known->high - known->low);
-      const bool wasAtEnd = std::min(tie.parameter - known->low, known->high - tie.parameter) < near;
-      if (wasAtEnd && tie.isOnElement && ends[0].DistanceTo(ends[1]) > GetDrwTolerance(DrwLength))
-        tie.parameter = place.DistanceTo(ends[0]) < place.DistanceTo(ends[1]) ? low : high;
-      else
-        tie.parameter = support.GetParam(place);
-      if (tie.offset != 0)
-        tie.offset = (place - support.GetPoint(tie.parameter)) * support.GetLeftNormal(tie.parameter);
+      const auto right = QORTurnAlong(known->view, curve, {1, 0}), up = QORTurnAlong(known->view, curve, {0, 1});
+      if (!right || !up) return;
+      place.Turn(*right, *up);
+      const QORMathVector2D way = GetWayFromMiddle(tie);
+      const QORMathPoint2D moved = support.GetMiddle() + (way.x * *right + way.y * *up);
+      if (!(tie.isOnElement && place.IsAtEnd()) && GoOnAt(moved, GetDrwTolerance(DrwLength), tie, support))
+        place.foot += QORPlaceInPart(curve, moved) - tie.seen->place;
+      else if (!place.FindOn(curve, tie.parameter, tie.offset))
+        GoOnAt(moved, HUGE_VAL, tie, support);
     }
-    tie.known = now;
+    tie.known = QORKnownCurve{*view, low, high, place};
+  }
+  // False: the curve doesn't run as far beside the point as it did beside the place.
+  static bool GoOnAt(const QORMathPoint2D& point, double tolerance, QORTieRecord& tie, const QORSupport& curve) {
+    const double parameter = curve.GetParam(point),
+                 offset = (point - curve.GetPoint(parameter)) * curve.GetLeftNormal(parameter);
+    if (std::abs(std::abs(offset) - std::abs(tie.offset)) > tolerance) return false;
+    tie.parameter = parameter;
+    tie.offset = std::copysign(tie.offset, offset);
+    return true;
   }
   // Of what was seen the last time.
   static QORMathVector2D GetWayFromMiddle(const QORTieRecord& tie) {

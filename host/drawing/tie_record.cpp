@@ -97,11 +97,44 @@ std::optional<QORMathTransformation> FindMirror(const QORSeenElement& before, co
   return isExchanged || HasMoved(before, element, mirror) ? std::optional(mirror) : std::nullopt;
 }
 
+QORMathVector GetSpan(const std::vector<double>& extent) {
+  return extent.size() == 6 ? QORMathPoint(&extent[3]) - QORMathPoint(&extent[0]) : QORMathVector();
+}
+
+// The axes of a feature turn, too, when one side of its outline leans otherwise. Whether an edge contradicts that: it
+// lies as it did, but would not after that motion; or it is a free curve, which leans otherwise when it gets longer.
+bool Contradicts(const QORSeenElement& before, const QORBaseUnknown_var& element, const QORMathTransformation& motion) {
+  const QORIBRepAccess_var access = QORGetAccessOf(element);
+  const QORListValQORBaseUnknown_var cells = access ? access->ListCells() : QORListValQORBaseUnknown_var();
+  if (!cells.Size() || !QOREdge_var(cells[1])) return false;
+  const std::vector<double> extent = QORFindExtent(element);
+  const QORMathVector was = GetSpan(before.extent), now = GetSpan(extent);
+  if (!FindShift(before.extent, extent))
+    return before.kind == QORSupport::Curve && std::abs(was.Norm() - now.Norm()) > GetDrwTolerance(DrwLength);
+  // Nothing tells on which of the diagonals its ends lay.
+  for (const double y : {was.y, -was.y})
+    for (const double z : {was.z, -was.z}) {
+      const QORMathVector turned = motion * QORMathVector(was.x, y, z);
+      const QORMathVector size(std::abs(turned.x), std::abs(turned.y), std::abs(turned.z));
+      if ((size - now).Norm() < GetDrwTolerance(DrwLength)) return false;
+    }
+  return true;
+}
+
 std::optional<QORMathTransformation> FindMotion(const QORSeenElement& before, const QORBaseUnknown_var& element) {
   if (const auto mirror = FindMirror(before, element)) return mirror;
   QORDocument* const former = before.FindFormerPart(element);
   if (!before.ofFeature || (!former && before.IsPartExchanged(element))) return {};
-  return QORFindMotionOfFeature(element, *before.ofFeature, former);
+  const auto motion = QORFindMotionOfFeature(element, *before.ofFeature, former);
+  return motion && !Contradicts(before, element, *motion) ? motion : std::nullopt;
+}
+
+QORMathVector2D FindChord(const QORBaseUnknown_var& curve) {
+  QORMathPoint2D start, end;
+  const IDMCurve2D_var shape = curve;
+  const bool isOpen =
+      shape && SUCCEEDED(shape->GetEndPoints(&start.x, &end.x)) && start.DistanceTo(end) > GetDrwTolerance(DrwLength);
+  return isOpen ? end - start : QORMathVector2D();
 }
 
 // ---- Vectors are stored as numbers
@@ -137,7 +170,7 @@ std::optional<QORSpread> ReadSpread(const Numbers& columns) {
 }
 
 // What is known of an element comes behind two vectors, and the number of values tells its kind.
-constexpr std::size_t OfLine = 6, OfArc = 10, OfCurve = 8;
+constexpr std::size_t OfLine = 6, OfArc = 10, OfCurve = 15;
 
 decltype(QORTieRecord::known) ReadKnown(const Numbers& kept) {
   const QORViewInPart view = ReadView(kept);
@@ -147,7 +180,7 @@ decltype(QORTieRecord::known) ReadKnown(const Numbers& kept) {
     case OfArc:
       return QORKnownArc{view, kept[6] != 0, {kept[7], kept[8], kept[9]}};
     case OfCurve:
-      return QORKnownCurve{view, kept[6], kept[7]};
+      return QORKnownCurve{view, kept[6], kept[7], {kept[8], kept[9], {kept[10], kept[11]}, QORMathPoint(&kept[12])}};
     default:
       return {};
   }
@@ -161,7 +194,8 @@ Numbers Write(const QORKnownArc& arc) {
 }
 Numbers Write(const QORKnownCurve& curve) {
   Numbers kept = Write(curve.view);
-  kept.insert(kept.end(), {curve.low, curve.high});
+  const auto& [share, offset, chord, foot] = curve.place;
+  kept.insert(kept.end(), {curve.low, curve.high, share, offset, chord.x, chord.y, foot.x, foot.y, foot.z});
   return kept;
 }
 
@@ -187,6 +221,52 @@ QORKnownSweep QORKnownSweep::Find(const QORBaseUnknown_var& curve) {
   const auto getWay = [&](const QORMathPoint2D& to) { return (start - centre).GetOrientedAngleTo(to - centre); };
   if (getWay(middle) > getWay(end)) std::swap(start, end);  // it runs clockwise
   return {QORMathVector2D(1, 0).GetOrientedAngleTo(start - centre), getWay(end), radius};
+}
+
+QORPlaceAlong QORPlaceAlong::Find(const QORBaseUnknown_var& curve, double parameter, double offset) {
+  const IDMCurve2D_var shape = curve;
+  double low, high, before, all;
+  shape->GetParamExtents(&low, &high);
+  const double inside = std::clamp(parameter, low, high);
+  shape->GetLengthAtParam(low, inside, &before);
+  shape->GetLengthAtParam(low, high, &all);
+  const QORMathPoint foot = QORPlaceInPart(curve, QORSupport(curve).GetPoint(parameter));
+  return {(before + parameter - inside) / all, offset, FindChord(curve), foot};
+}
+
+void QORPlaceAlong::Turn(const QORMathVector2D& right, const QORMathVector2D& up) {
+  chord = chord.x * right + chord.y * up;
+  if (Cross(right, up) < 0) offset = -offset;
+}
+
+bool QORPlaceAlong::IsAtEnd() const {
+  constexpr double near = 1e-6;
+  return chord != QORMathVector2D() && std::min(std::abs(share), std::abs(1 - share)) < near;
+}
+
+bool QORPlaceAlong::FindOn(const QORBaseUnknown_var& curve, double& parameterNow, double& offsetNow) const {
+  const QORMathVector2D now = FindChord(curve);
+  if (now * chord == 0) return false;
+  const bool runsAsBefore = now * chord > 0;
+  offsetNow = runsAsBefore ? offset : -offset;
+
+  // What is added at an end bends the rest of it a little.
+  constexpr double little = 1e-3;
+  const double change = std::min((now - chord).Norm(), (now + chord).Norm());
+  const QORMathPoint2D place = QORPlaceInView(curve, foot);
+  const QORSupport support(curve);
+  parameterNow = support.GetParam(place);
+  const double distance = place.DistanceTo(support.GetPoint(parameterNow));
+  if (!IsAtEnd() && distance < std::max(little * change, GetDrwTolerance(DrwLength))) return true;
+
+  const IDMCurve2D_var shape = curve;
+  double low, high, all;
+  shape->GetParamExtents(&low, &high);
+  shape->GetLengthAtParam(low, high, &all);
+  const double way = all * (runsAsBefore ? share : 1 - share), inside = std::clamp(way, 0.0, all);
+  shape->GetParamAtLength(low, inside, &parameterNow);
+  parameterNow += way - inside;
+  return true;
 }
 
 std::optional<QORMathVector2D> QORTurnAlong(const QORViewInPart& before, const QORBaseUnknown_var& curve,
@@ -326,7 +406,10 @@ bool QORTieRecord::FollowMotion(const QORBaseUnknown_var& element) {
   if (auto* const line = std::get_if<QORKnownLine>(&known)) carry(line->left);
   QORViewInPart* view = nullptr;
   if (auto* const arc = std::get_if<QORKnownArc>(&known)) view = &arc->view;
-  if (auto* const curve = std::get_if<QORKnownCurve>(&known)) view = &curve->view;
+  if (auto* const curve = std::get_if<QORKnownCurve>(&known)) {
+    view = &curve->view;
+    curve->place.foot = *motion * curve->place.foot;
+  }
   if (!view) return true;
   carry(view->right);
   carry(view->up);

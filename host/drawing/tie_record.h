@@ -32,12 +32,27 @@ struct QORKnownArc {
   QORKnownSweep sweep;
 };
 
+// Where the tie was put on a free curve, or beside it. It stays there when the curve is cut off, or goes on beyond its
+// former end. Once it has become another curve, its places are as far from both ends as before, in proportion.
+struct QORPlaceAlong {
+  static QORPlaceAlong Find(const QORBaseUnknown_var& curve, double parameter, double offset);
+  // The view has turned: these are its former directions, as they are seen now.
+  void Turn(const QORMathVector2D& right, const QORMathVector2D& up);
+  bool IsAtEnd() const;
+  // On the curve as it is now. False: it is closed.
+  bool FindOn(const QORBaseUnknown_var& curve, double& parameterNow, double& offsetNow) const;
+
+  double share = 0;       // of the curve's length that lies before it
+  double offset = 0;      // to the left
+  QORMathVector2D chord;  // from the first end to the last. Zero: the curve was closed
+  QORMathPoint foot;      // in the part
+};
+
 // Any other curve.
 struct QORKnownCurve {
   QORViewInPart view;
   double low, high;  // its parameters, which the modeler may count anew
-
-  bool operator==(const QORKnownCurve&) const = default;
+  QORPlaceAlong place;
 };
 
 // What a way from the middle of a curve has become, now that the curve has turned in its view. None: it can't be told

@@ -1,0 +1,136 @@
+// Notes at a bent edge stay at their places of it when the edge becomes longer, is cut off, or is bent otherwise.
+#include <cmath>
+
+#include "tests/creation/part_scene.h"
+#include "tests/leader.h"
+
+namespace {
+
+constexpr double pitch = 35;
+
+// Of a neck whose lower edge runs below one pin after the other.
+std::vector<double> DrawNeck(int pins, double stretch = 1, double bulge = 0) {
+  const auto getHeight = [](double x) { return 60 * std::sin(x / 90) + 0.3 * x; };
+  constexpr double line = 1, spline = 4, top = 250;
+  std::vector<double> profile{0, 0, spline, static_cast<double>(pins)};
+  for (int i = 1; i <= pins; ++i) {
+    profile.push_back(stretch * pitch * i);
+    profile.push_back(getHeight(pitch * i) + (i == 3 ? bulge : 0));
+  }
+  profile.insert(profile.end(), {line, stretch * pitch * pins, top, line, 0, top});
+  return profile;
+}
+
+class NotesOnCurves : public PartDimension {
+ protected:
+  QORISpecObject_var ShowPad(const std::vector<double>& profile) {
+    QORDocument* const part = QORPartBuilder::CreatePart("Neck");
+    tool_ = QORPartBuilder::GetTool(part);
+    const QORISpecObject_var pad = QORPartBuilder::AddPad(tool_, QORMathPlane(), {5, 0, 0, 1}, 10);
+    QORFields(pad).SetReals("Profile", profile);
+    view = sheet.Show(QORPartBuilder::GetRoot(part), QORMathPlane());
+    return pad;
+  }
+  void WriteAt(const QORMathPoint2D& place, const QORBaseUnknown_var& edge) {
+    tips_.push_back(WriteNote(view, place, edge));
+    QORUnicodeString words = "C#";
+    const QORIDrwAnnotation_var beside =
+        QORDrwSimpleTextFactory(view).CreateFeatText(place.x, place.y - 5, JustifyLeft, 2, 1, &words, nullptr);
+    EXPECT_EQ(beside->SetAssociativePosition(edge, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+    beside_.push_back(beside);
+  }
+  // The tips, and then the texts beside them.
+  std::vector<QORMathPoint2D> Update() const {
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    std::vector<QORMathPoint2D> places;
+    for (const QORIDrwLeader_var& leader : tips_) places.push_back(leader->GetPoint(1));
+    for (const QORIDrwAnnotation_var& each : beside_) {
+      QORMathPoint2D place;
+      each->GetPosition(place.x, place.y);
+      places.push_back(place);
+    }
+    return places;
+  }
+  static double GetFurthest(const std::vector<QORMathPoint2D>& places, const std::vector<QORMathPoint2D>& others) {
+    double furthest = 0;
+    for (std::size_t i = 0; i < places.size(); ++i) furthest = std::max(furthest, places[i].DistanceTo(others[i]));
+    return furthest;
+  }
+
+  QORISpecObject_var tool_;
+  std::vector<QORIDrwLeader_var> tips_;
+  std::vector<QORIDrwAnnotation_var> beside_;
+};
+
+TEST_F(NotesOnCurves, StayBelowTheirPinsOfANeck) {
+  constexpr int pins = 6;
+  const QORISpecObject_var neck = ShowPad(DrawNeck(pins));
+  const QORISpecObject_var cut = QORPartBuilder::AddPad(tool_, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
+                                                        {-60, -50, 1, -40, -50, 1, -40, 300, 1, -60, 300}, 20, 1);
+  const std::vector<double> profile = DrawNeck(pins);
+  for (int i = 1; i < pins; ++i) {
+    const QORMathPoint2D place(profile[2 + 2 * i], profile[3 + 2 * i]);
+    WriteAt(place, FindItem(place));
+  }
+  const std::vector<QORMathPoint2D> before = Update();
+  const auto cutOff = [&](double end) {
+    QORFields(cut).SetReals("Profile", {-60, -50, 1, end, -50, 1, end, 300, 1, -60, 300});
+  };
+  constexpr double bentALittle = 0.1, exactly = 1e-3;
+
+  QORFields(neck).SetReals("Profile", DrawNeck(pins + 1));
+  EXPECT_LT(GetFurthest(Update(), before), bentALittle) << "with one more pin";
+  QORFields(neck).SetReals("Profile", DrawNeck(pins));
+  cutOff(20);
+  EXPECT_LT(GetFurthest(Update(), before), exactly) << "cut off before the first note";
+  cutOff(50);
+  Update();
+  cutOff(-40);
+  EXPECT_LT(GetFurthest(Update(), before), exactly) << "whole again";
+
+  // They stand beside it whatever it becomes, each of them nearer to its own pin than to the next, and find back.
+  for (const std::vector<double>& other : {DrawNeck(pins, 1.1), DrawNeck(pins, 1, 20), DrawNeck(pins, 0.8, -10)}) {
+    QORFields(neck).SetReals("Profile", other);
+    const std::vector<QORMathPoint2D> now = Update();
+    const QORIDrawItem_var item = FindItem(now[0]);
+    const QORAnn2DGeometry edge(item, QORAnnConfiguration::AnnGvqConfig);
+    ASSERT_TRUE(edge.GetObject());
+    for (int i = 0; i < pins - 1; ++i) {
+      EXPECT_LT(now[i].DistanceTo({other[4 + 2 * i], other[5 + 2 * i]}), pitch / 2);
+      const QORMathPoint2D& text = now[pins - 1 + i];
+      EXPECT_NEAR(edge.GetObject()->DistanceWithPoint(text), 4.3, 0.7);
+    }
+    QORFields(neck).SetReals("Profile", profile);
+    EXPECT_LT(GetFurthest(Update(), before), exactly);
+  }
+}
+
+// The way of the first side tells the axes of a plate, but the plate doesn't turn with that.
+TEST_F(NotesOnCurves, StayOnTheRoundEndOfAPlateWhoseFirstSideLeans) {
+  constexpr double radius = 40, line = 1, arc = 2, spline = 4;
+  for (const bool isCircle : {true, false}) {
+    const auto draw = [&](double length, double lower) {
+      std::vector<double> profile{0, -lower, line, length, 0};
+      const std::vector<double> end =
+          isCircle ? std::vector<double>{arc, length + radius, radius, length, 2 * radius}
+                   : std::vector<double>{spline, 3, length + 35, 20, length + 35, 60, length, 2 * radius};
+      profile.insert(profile.end(), end.begin(), end.end());
+      profile.insert(profile.end(), {line, 0, 2 * radius});
+      return profile;
+    };
+    const QORISpecObject_var plate = ShowPad(draw(200, 0));
+    tips_.clear();
+    beside_.clear();
+    const QORMathPoint2D onEnd = isCircle ? QORMathPoint2D(200 + radius, radius) : QORMathPoint2D(235, 20);
+    WriteAt(onEnd, FindItem(onEnd));
+    const std::vector<QORMathPoint2D> before = Update();
+    for (const auto& [length, lower] : {std::pair(210, 20), {210, 0}, {190, 30}, {200, 0}}) {
+      QORFields(plate).SetReals("Profile", draw(length, lower));
+      std::vector<QORMathPoint2D> now = Update();
+      for (QORMathPoint2D& each : now) each.x += 200 - length;
+      EXPECT_LT(GetFurthest(now, before), 1e-6) << length << ", " << lower;
+    }
+  }
+}
+
+}  // namespace
