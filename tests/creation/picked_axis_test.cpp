@@ -26,6 +26,45 @@ TEST(PickedAxis, IsThatOfTheCurveUnderTheCursor) {
   }
 }
 
+// Hardly any section is quite square to all tubes of a frame. It shows their middles where it cuts them.
+TEST(PickedAxis, OfATubeIsInTheMiddleOfItsCut) {
+  constexpr double gauge = 900, radius = 50, wider = 920;
+  for (const auto& [yaw, pitch] : {std::pair{3.0, 0.0}, {0.0, 30.0}, {3.0, 3.0}, {30.0, 0.0}}) {
+    SCOPED_TRACE(testing::Message() << yaw << " and " << pitch << " degrees from square");
+    QORDocument* part = QORPartBuilder::CreatePart("Track");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+    const auto getAcross = [](double x) { return QORMathPlane({x, 0, 0}, {0, 1, 0}, {0, 0, 1}); };
+    QORPartBuilder::AddPad(tool, getAcross(-1000), {5, 0, 0, radius}, 2000);
+    const QORISpecObject_var rail = QORPartBuilder::AddPad(tool, getAcross(-1000), {5, gauge, 0, radius}, 2000);
+    // A tie is welded to both.
+    QORPartBuilder::AddPad(tool, getAcross(-40), {0, -60, 1, gauge, -60, 1, gauge, -20, 1, 0, -20}, 80);
+
+    const QORMathVector upright(0, 0, 1), aside(0, 1, 0);
+    const QORMathTransformation turn =
+        QORMathTransformation::Rotation({QORMathPoint(), upright}, yaw * QORDegreeToRadian) *
+        QORMathTransformation::Rotation({QORMathPoint(), aside}, pitch * QORDegreeToRadian);
+    const QORISheet_var sheet = QORDrawingServices::NewDrawing("Track")->GetCurrentSheet();
+    const QORIView_var view =
+        QORDrawingServices::NewGeneratedView(sheet, ViewSection, QORPartBuilder::GetRoot(part), turn * getAcross(0));
+    const double ends[] = {-2000, 0, 2000, 0};
+    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+    QORISpecObject_var(view)->Update(nullptr);
+    // The plane is inclined along the rails, so that their cuts are as far apart as before, or farther.
+    const double stretch = 1 / std::cos(yaw * QORDegreeToRadian), top = radius / std::cos(pitch * QORDegreeToRadian);
+    const Pick first{{0, top}, AnnPickAxis}, second{{gauge * stretch, top}, AnnPickAxis};
+    const QORIDrwDimDimension_var across = Measure(view, DrwDimDistance, {first, second}, {400, 300}, DrwDimXMeasure),
+                                  direct = Measure(view, DrwDimDistance, {first, second}, {400, 400});
+    for (const double width : {gauge, wider}) {
+      QORFields(rail).SetReals("Profile", {5, width, 0, radius});
+      ASSERT_EQ(QORUpdateContainer(QORISpecObject_var(sheet)->GetFeatContainer()), S_OK);
+      for (const QORIDrwDimDimension_var& distance : {across, direct}) {
+        ASSERT_TRUE(distance);
+        EXPECT_NEAR(distance->GetValue()->GetValue(), width * stretch, 1e-6);
+      }
+    }
+  }
+}
+
 // From above, the edges of an upright rib cover those at its foot. Its draft shows which of them were picked.
 TEST(PickedEdge, IsTheOneThatTheReaderSees) {
   QORDocument* part = QORPartBuilder::CreatePart("Housing");

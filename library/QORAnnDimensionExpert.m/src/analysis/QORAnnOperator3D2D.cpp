@@ -1,7 +1,11 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
 
+#include <algorithm>
+
 #include "host/modeler/topology.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnEllipse.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnLine.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnProjection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSection.h"
@@ -56,10 +60,42 @@ bool IsOfAxis(const QORAnnAnnotable& annotable) {
   return record.Contour == ctAxis || viewing == vwAxisInPlane;
 }
 
-std::unique_ptr<QORAnnAnnotable> CopyForAnalysis(const QORAnnAnnotable* annotable) {
+// Whether a section cuts a round face across, as a tube, and not along: it shows an ellipse then, whose centre is what
+// somebody picks there for the axis. Where others have cut into the wall, only arcs are left of it.
+bool IsPickedAcross(const QORMathPlane& plane, const QORAnnAnnotable& face) {
+  QORISpecObject_var profile;
+  QORAnnViewing viewing;
+  face.GetCuttingProfile(profile);
+  face.GetOrientation(plane, viewing);
+  if (!profile || viewing != vwOblique || !dynamic_cast<const QORAnnSelection*>(&face)) return false;
+  QORAnn3DGeometry cut, axis;
+  QORAnnAssociativity ignored;
+  QORAnnSection(plane, &face).Extract(cut, ignored);
+  const auto arc = cut.Get<QORAnnEllipse>();
+  if (!arc) return false;
+  const std::unique_ptr<QORAnnAnnotable> whole(face.Copy());
+  whole->SetCuttingProfile(nullptr);
+  QORAnnOperator3D2D(plane, whole.get()).Generate3D(axis, ignored);
+  const std::unique_ptr<QORAnnLine> line(axis.AsLine());
+  if (!line) return false;
+
+  QORAnnEllipse ellipse = *arc;
+  double start;
+  ellipse.GetStartAngle(&start);
+  ellipse.SetEndAngle(start + QOR2PI);
+  const QORMathVector along = line->GetEndPoint() - line->GetStartPoint();
+  QORMathPoint ends[2];
+  return SUCCEEDED(ellipse.GetTheTwoExtremums(along, ends[0], ends[1])) &&
+         std::ranges::all_of(ends, [&](const QORMathPoint& end) {
+           const double place = (end - line->GetStartPoint()) * along;
+           return place >= 0 && place <= along.SquareNorm();
+         });
+}
+
+std::unique_ptr<QORAnnAnnotable> CopyForAnalysis(const QORMathPlane& plane, const QORAnnAnnotable* annotable) {
   if (AnnMissing(annotable)) return nullptr;
   std::unique_ptr<QORAnnAnnotable> copy(annotable->Copy());
-  if (IsOfAxis(*copy)) copy->SetCuttingProfile(nullptr);
+  if (IsOfAxis(*copy) && !IsPickedAcross(plane, *copy)) copy->SetCuttingProfile(nullptr);
   return copy;
 }
 
@@ -83,7 +119,7 @@ bool IsOnSilhouette(const QORAnnAnnotable& annotable, const QORMathPlane& plane)
 }  // namespace
 
 QORAnnOperator3D2D::QORAnnOperator3D2D(const QORMathPlane& plane, const QORAnnAnnotable* annotable)
-    : annotable_(CopyForAnalysis(annotable)), plane_(plane) {}
+    : annotable_(CopyForAnalysis(plane, annotable)), plane_(plane) {}
 QORAnnOperator3D2D::QORAnnOperator3D2D(const QORAnnAnnotable* annotable)
     : QORAnnOperator3D2D(GetPlane(annotable), annotable) {}
 QORAnnOperator3D2D::~QORAnnOperator3D2D() = default;
