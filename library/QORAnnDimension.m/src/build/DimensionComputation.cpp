@@ -430,7 +430,7 @@ bool DimensionComputation::DrawOnSide() {
 // The cap of a lens has only one of its sides. As it turns, that shows where the other one would have been: only once
 // it is drawn there can anybody tell whether it is the one that was measured.
 bool DimensionComputation::DrawOnOtherSides() {
-  if (parts_.type != DrwDimDistance || !isOfPart_ || !(hasMoved_ || IsUpdate()) || sides_.areAbreast) return false;
+  if (parts_.type != DrwDimDistance || !isOfPart_ || !(hasMoved_ || IsUpdate())) return false;
   const MeasuredElement ends[] = {{parts_, 1}, {parts_, 2}};
   const auto hasSide = [&](int i) { return ends[i].connector && ends[i].record.IsOnSide() && sides_.sides[i]; };
   constexpr bool choices[][2] = {{true, true}, {true, false}, {false, true}};

@@ -17,10 +17,11 @@ void HandOut(const std::vector<AnchorPoint>& places, int& count, double*& points
 
 void GetFarthestPair(const std::vector<QORMathPoint2D>& points, const QORMathVector2D& direction, QORMathPoint2D& first,
                      QORMathPoint2D& second) {
+  constexpr double rounding = 1e-6;  // both ends of a half circle may lie abreast
   double best = 0;
   for (std::size_t i = 0; i < points.size(); ++i)
     for (std::size_t j = i + 1; j < points.size(); ++j)
-      if (const double apart = std::abs((points[i] - points[j]) * direction); apart > best) {
+      if (const double apart = std::abs((points[i] - points[j]) * direction); apart > best + rounding) {
         best = apart;
         first = points[i];
         second = points[j];
