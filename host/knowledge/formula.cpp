@@ -140,7 +140,10 @@ class Relation {
  public:
   explicit Relation(QORFeature& record) : record_(record) {}
 
-  QORVar<QORFeature> Output() const { return Target(Keys::Get().output, 0); }
+  QORVar<QORFeature> Output() const {
+    const QORVar<QORFeature> output = Target(Keys::Get().output, 0);
+    return QORReadParameter(output) ? output : nullptr;  // else it rests
+  }
   bool FollowsItsInputs() const { return QORValueAs<int>(Value(Keys::Get().updateMode, 0)) == FollowsInputs; }
 
   // Null entries for inputs that are gone.
@@ -387,15 +390,27 @@ QORFormulasOf::QORFormulasOf(const QORISpecObject_var& feature) {
   }
 }
 
+static QORINzkParm_var GetParameter(const QORIParmSelector_var& owner) {
+  return owner ? owner->GetParameter() : QORINzkParm_var();
+}
+
 void QORFormulasOf::LeadTo(const QORIParmSelector_var& written, const QORIParmSelector_var& read) const {
   for (const auto& [lost, formula, key, position] : links_) {
     if (!lost->IsNull() || formula->IsNull()) continue;
-    const QORIParmSelector_var& owner = key == &Keys::Get().output ? written : read;
-    const QORINzkParm_var parameter = owner ? owner->GetParameter() : QORINzkParm_var();
-    if (!parameter) continue;
+    const bool writes = key == &Keys::Get().output;
+    const QORBaseUnknown_var target = writes ? QORBaseUnknown_var(written) : QORBaseUnknown_var(GetParameter(read));
+    if (!target) continue;
     QORFeature& record = *QORFeature::Of(formula);
-    record.ChangeValue(*key, position, QORFeature::LinkTo(parameter));
-    Follow(record);
+    record.ChangeValue(*key, position, QORFeature::LinkTo(target));
+    if (!writes) Follow(record);
+  }
+  const QORFeature* const owner = QORFeature::Of(written);
+  if (!owner) return;
+  for (const QORVar<QORFeature>& formula : RelationsOf(*owner, Keys::Get().output)) {
+    const QORINzkParm_var parameter = GetParameter(written);
+    if (!parameter || QORIsDriven(*QORFeature::Of(parameter))) return;
+    formula->ChangeValue(Keys::Get().output, 0, QORFeature::LinkTo(parameter));
+    Follow(*formula);
   }
 }
 

@@ -29,7 +29,7 @@ class QORFormulasOf {
  public:
   explicit QORFormulasOf(const QORISpecObject_var& feature);
   // Of parameters that are gone by now: they write that of the one owner instead, read that of the other one, and are
-  // run. Where an owner has no parameter, they stay as they are.
+  // run. Where the one to write has no parameter, they rest until this is called when it has one again.
   void LeadTo(const QORIParmSelector_var& written, const QORIParmSelector_var& read) const;
 
  private:

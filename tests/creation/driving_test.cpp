@@ -173,6 +173,56 @@ TEST_F(DimensionCreation, IsReadByItsFormulasWhetherItDrivesOrMeasures) {
   expect(700);
 }
 
+// Meanwhile it measures what others do with its lines, whatever the formula says.
+TEST_F(DimensionCreation, IsDrivenByItsFormulaAgainOnceItMeasuredForAWhile) {
+  const QORISpecObject_var wall = scene.Line({0, 0}, {0, 50}), front = scene.Line({600, 0}, {600, 50});
+  QORSketchServices::SetFixed(wall, 1);
+  const QORMathPoint2D place(300, 80);
+  const Dimension depth = Create(DrwDimDistance, {{wall, {0, 25}}, {front, {600, 25}}}, &place.x);
+  const QORICst_var mode = depth.feature;
+  const QORINzkParmFactory_var factory = scene.GetContainer();
+  const QORINzkParm_var width = factory->CreateLength("Width", 0.6);
+  mode->SetMode(QORCstVal_Mode_Constrained);
+  const QORINzkRelation_var formula =
+      factory->CreateFormula("Drives", QORIParmSelector_var(depth.feature)->GetParameter(), {width}, "a1");
+  ASSERT_TRUE(formula);
+  const auto expect = [&](const char* when, double millimetres) {
+    QORUpdateContainer(scene.GetContainer());
+    EXPECT_NEAR(depth.GetValue(), millimetres, 1e-9) << when;
+  };
+  const auto switchTo = [&](const QORUnicodeString& wanted) {
+    QORUndoManager::Begin();
+    mode->SetMode(wanted);
+    QORUndoManager::Commit();
+  };
+  QORDocument* const document = QORILinkableObject_var(depth.feature)->GetDocument();
+  const auto closeAndLoad = [&] {
+    document->Close();
+    const Scene other;
+    document->Load();
+  };
+
+  switchTo(QORCstVal_Mode_Measured);
+  const double start[] = {620, 0}, end[] = {620, 50};
+  QORSketchServices::SetLine(front, start, end);
+  width->Valuate(0.5);
+  expect("measuring", 620);
+  EXPECT_FALSE(formula->GetOutput());
+  closeAndLoad();
+  switchTo(QORCstVal_Mode_Constrained);
+  expect("driving again", 500);
+  EXPECT_TRUE(formula->GetOutput());
+  QORUndoManager::Undo();
+  width->Valuate(0.55);
+  expect("measuring after undo", 620);
+  QORUndoManager::Redo();
+  width->Valuate(0.56);
+  expect("driving after redo", 560);
+  closeAndLoad();
+  width->Valuate(0.57);
+  expect("driving after loading", 570);
+}
+
 // Its constraint would hold another distance than the one that it shows.
 TEST_F(DimensionCreation, DrivesOnlyWhatItCan) {
   const QORISpecObject_var inner = scene.Circle({0, 0}, 10), outer = scene.Circle({0, 0}, 25),
