@@ -5,6 +5,7 @@
 #include <set>
 #include <unordered_set>
 
+#include "host/features/companion.h"
 #include "host/features/feature.h"
 #include "host/features/guards.h"
 #include "host/features/postponed.h"
@@ -111,9 +112,11 @@ class QORContainerCCP : public ObjectCCP_SPEC {
  public:
   int BoundaryExtract(QORListValQORBaseUnknown_var& boundary, const QORListValQORBaseUnknown_var* objects,
                       const QORFormat* format) const override {
-    return AskEach(boundary, objects, [&](const QORICutAndPastable_var& object) {
+    const int extracted = AskEach(boundary, objects, [&](const QORICutAndPastable_var& object) {
       return object->BoundaryExtract(boundary, objects, format);
     });
+    AddCompanions(boundary);
+    return extracted;
   }
   int BoundaryRemove(QORListValQORBaseUnknown_var& boundary, const QORListValQORBaseUnknown_var* objects,
                      const QORFormat* format) const override {
@@ -139,8 +142,23 @@ class QORContainerCCP : public ObjectCCP_SPEC {
     boundary = once;
     return extracted;
   }
+  void AddCompanions(QORListValQORBaseUnknown_var& boundary) const;
 };
 QOR_TIE(QORContainerCCP, QORICutAndPastable)
+
+void QORContainerCCP::AddCompanions(QORListValQORBaseUnknown_var& boundary) const {
+  std::unordered_set<const QORBaseUnknown*> copied;
+  for (const QORBaseUnknown_var& object : boundary)
+    if (object) copied.insert(object->GetImpl());
+  QORListValQORBaseUnknown_var companions;
+  QORFeatureContainer::Of(this)->ListMembers("QORICompanion", companions);
+  for (const QORICompanion_var companion : companions) {
+    if (copied.contains(companion->GetImpl())) continue;
+    QORISpecObject_var served = companion->GetServed();
+    while (served && !copied.contains(served->GetImpl())) served = served->GetFather();
+    if (served) boundary.Append(companion);
+  }
+}
 
 namespace {
 
@@ -230,6 +248,7 @@ QORListValQORBaseUnknown_var QORContainerCCP::Paste(QORListValQORBaseUnknown_var
     for (const QORBaseUnknown_var& copy : top) AdjustInOrder(copy, onto[onto.Size()], met);
   QORListValQORBaseUnknown_var pasted;
   for (const QORBaseUnknown_var& copy : top) {
+    if (const QORICompanion_var companion = copy; companion && !companion->Arrive()) QORDeleteFeature(copy);
     if (IsGone(copy)) continue;
     QORListValQORBaseUnknown_var elements = onto;
     elements.Append(copy);

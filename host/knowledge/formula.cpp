@@ -4,6 +4,7 @@
 // inputs don't mark it: it is run when they change.
 #include <algorithm>
 
+#include "host/features/companion.h"
 #include "host/features/copy_paste.h"
 #include "host/features/document.h"
 #include "host/features/link_services.h"
@@ -140,8 +141,9 @@ class Relation {
  public:
   explicit Relation(QORFeature& record) : record_(record) {}
 
+  QORVar<QORFeature> Served() const { return Target(Keys::Get().output, 0); }
   QORVar<QORFeature> Output() const {
-    const QORVar<QORFeature> output = Target(Keys::Get().output, 0);
+    const QORVar<QORFeature> output = Served();
     return QORReadParameter(output) ? output : nullptr;  // else it rests
   }
   bool FollowsItsInputs() const { return QORValueAs<int>(Value(Keys::Get().updateMode, 0)) == FollowsInputs; }
@@ -225,7 +227,8 @@ class Relation {
       const QORVar<QORFeature>& input = inputs[i - 1];
       if (input && input->GetContainer() == container) continue;
       if (const QORINzkParm_var found =
-              QORNamedParameter::Find(record_.GetContainer(), names[i - 1], QORNamedParameter::Whole)) {
+              QORNamedParameter::Find(record_.GetContainer(), names[i - 1], QORNamedParameter::Whole);
+          found && !DrivesOneOf({QORVar<QORFeature>(QORFeature::Of(found))})) {
         record_.ChangeValue(Keys::Get().inputs, i, QORFeature::LinkTo(found));
         isChanged = true;
       } else {
@@ -414,7 +417,7 @@ void QORFormulasOf::LeadTo(const QORIParmSelector_var& written, const QORIParmSe
   }
 }
 
-class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore, QORIExternalLinkValuate> {
+class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore, QORIExternalLinkValuate, QORICompanion> {
   QOR_CLASS(QORFormula, QORBaseUnknown, QORCodeExtension, "Relation")
  public:
   void GetParameters(QORListValQORBaseUnknown_var& inputs) override {
@@ -435,6 +438,11 @@ class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore, QORIEx
   HRESULT Evaluate() override { return relation_.Evaluate(); }
   HRESULT SetUpdateMode(int mode) override { return record_->ChangeValue(Keys::Get().updateMode, 0, mode); }
   HRESULT Restore() override { return relation_.Restore(); }
+  QORISpecObject_var GetServed() override { return relation_.Served(); }
+  bool Arrive() override {
+    relation_.Restore();
+    return relation_.Served() != nullptr;
+  }
   HRESULT AcceptText(QORUnicodeString&) override { return S_OK; }
   HRESULT CheckTargetDocument(QORIDocId* target, QORUnicodeString&) override { return target ? S_OK : E_INVALIDARG; }
   HRESULT ValuateLinks(QORIDocId* target) override { return target ? relation_.LeadTo(target) : E_INVALIDARG; }
@@ -443,7 +451,7 @@ class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore, QORIEx
   QORFeature* const record_ = GetImpl() == this ? &QORFeature::Nobody() : QORFeature::Of(this);
   Relation relation_{*record_};
 };
-QOR_TIE(QORFormula, QORINzkRelation, QORIParmRestore, QORIExternalLinkValuate)
+QOR_TIE(QORFormula, QORINzkRelation, QORIParmRestore, QORIExternalLinkValuate, QORICompanion)
 
 // Undo puts parameters back without writing them, and formulas without running them. What a formula ties together may
 // not have changed in that step.
@@ -466,13 +474,15 @@ class QORKnowledgeAppUndo : public QORRichAppUndoExt {
 };
 QOR_TIE(QORKnowledgeAppUndo, QORIDftCacheCompAppUndo)
 
-// Its inputs may have changed since it was copied: the clipboard hears nothing of that.
+// Its inputs may have changed since it was copied: the clipboard hears nothing of that. One without an owner is run
+// when what it drives has come to its place.
 class QORFormulaCCP : public ObjectCCP_SPEC {
   QOR_CLASS(QORFormulaCCP, ObjectCCP_SPEC, QORCodeExtension, "Relation")
  public:
   int Update(QORBaseUnknown_Associations& copies, const QORFormat* format,
              QORListValQORBaseUnknown_var* targets) override {
-    if (!QORSpecIsClipSource(copies.GetTargetContainer())) Relation(*QORFeature::Of(this)).Restore();
+    QORFeature& record = *QORFeature::Of(this);
+    if (record.GetFather() && !QORSpecIsClipSource(copies.GetTargetContainer())) Relation(record).Restore();
     return ObjectCCP_SPEC::Update(copies, format, targets);
   }
 };

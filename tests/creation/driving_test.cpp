@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "host/drawing/toolboxes.h"
+#include "host/features/copy_paste.h"
 #include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
@@ -221,6 +222,65 @@ TEST_F(DimensionCreation, IsDrivenByItsFormulaAgainOnceItMeasuredForAWhile) {
   closeAndLoad();
   width->Valuate(0.57);
   expect("driving after loading", 570);
+}
+
+// One follows a parameter of its drawing, and the other one follows that. What is copied alone goes on following what
+// it followed; another drawing has a parameter of the same name.
+TEST_F(DimensionCreation, IsCopiedWithItsFormula) {
+  const QORINzkParmFactory_var factory = scene.GetContainer();
+  const QORINzkParm_var width = factory->CreateLength("Width", 0.6);
+  const auto drive = [&](double height, const QORINzkParm_var& input) {
+    const QORISpecObject_var wall = scene.Line({0, height}, {0, height + 50}),
+                             front = scene.Line({600, height}, {600, height + 50});
+    QORSketchServices::SetFixed(wall, 1);
+    const QORMathPoint2D place(300, height + 80);
+    const Dimension made = Create(DrwDimDistance, {{wall, {0, height}}, {front, {600, height}}}, &place.x);
+    QORICst_var(made.feature)->SetMode(QORCstVal_Mode_Constrained);
+    EXPECT_TRUE(factory->CreateFormula("F", QORIParmSelector_var(made.feature)->GetParameter(), {input}, "a1"));
+    return QORListValQORBaseUnknown_var{wall, front, made.feature};
+  };
+  const QORListValQORBaseUnknown_var plan = drive(0, width),
+                                     elevation = drive(200, QORIParmSelector_var(plan[3])->GetParameter());
+  const Scene other;
+  const QORINzkParm_var otherWidth = QORINzkParmFactory_var(other.GetContainer())->CreateLength("Width", 0.4);
+  const QORISheet_var sheet = scene.view->GetSheet();
+  const struct {
+    const char* what;
+    QORListValQORBaseUnknown_var copied;
+    QORBaseUnknown_var target;
+    QORINzkParm_var input;
+    int dimensions;
+  } cases[] = {{"lines", elevation, scene.view, width, 3},
+               {"view", {scene.view}, sheet, width, 4},
+               {"sheet", {sheet}, scene.GetContainer(), width, 4},
+               {"view of another drawing", {scene.view}, other.view->GetSheet(), otherWidth, 2}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    const QORISpecObject_var target = each.target;
+    const QORIContainer_var container = target ? target->GetFeatContainer() : QORIContainer_var(each.target);
+    const auto expect = [&](int dimensions, double millimetres) {
+      QORUpdateContainer(container);
+      QORListValQORBaseUnknown_var shown;
+      container->ListMembers("QORIDrwDimDimension", shown);
+      EXPECT_EQ(shown.Size(), dimensions);
+      for (const QORIDrwDimDimension_var dimension : shown)
+        EXPECT_NEAR(dimension->GetValue()->GetValue(), millimetres, 1e-9);
+    };
+    ASSERT_EQ(QORClipboard::Copy(each.copied), S_OK);
+    each.input->Valuate(0.65);
+    QORUndoManager::Begin();
+    QORClipboard::Paste(each.target);
+    QORUndoManager::Commit();
+    expect(each.dimensions, 650);
+    QORDocument* const document = QORILinkableObject_var(each.input)->GetDocument();
+    document->Close();
+    document->Load();
+    each.input->Valuate(0.7);
+    expect(each.dimensions, 700);
+    QORUndoManager::Undo();
+    each.input->Valuate(0.6);
+    expect(container == scene.GetContainer() ? 2 : 0, 600);
+  }
 }
 
 // Its constraint would hold another distance than the one that it shows.
