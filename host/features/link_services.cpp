@@ -238,8 +238,7 @@ HRESULT QORSpecRemoveINExternal(const QORISpecObject_var& feature, const QORBase
 HRESULT QORMoveLinksToDocument(const QORIContainer_var& container, const QORIDocId_var& target) {
   if (!container || !target) return E_INVALIDARG;
   QORListValQORBaseUnknown_var features;
-  container->ListMembers("QORIExternalLinkValuate", features);
-  HRESULT result = S_OK;
+  HRESULT result = container->ListMembers("QORIExternalLinkValuate", features);  // fails while the document is closed
   for (const QORBaseUnknown_var& feature : features) {
     if (feature->IsNull()) continue;
     const QORIExternalLinkValuate_var links = feature;

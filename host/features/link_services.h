@@ -73,5 +73,5 @@ HRESULT QORSpecAddINExternal(const QORISpecObject_var& feature, const QORBaseUnk
 HRESULT QORSpecRemoveINExternal(const QORISpecObject_var& feature, const QORBaseUnknown_var& object);
 
 // The host's command: leads the external links of all features in the container to another document. Each feature is
-// asked first whether it accepts it; E_FAIL when one could not follow.
+// asked first whether it accepts it; E_FAIL when one could not follow, or the container is closed.
 HRESULT QORMoveLinksToDocument(const QORIContainer_var& container, const QORIDocId_var& target);

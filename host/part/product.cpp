@@ -41,6 +41,19 @@ class QORProductExt : public QORImplements<QORIProduct, QORIMovable, QORIMove> {
 };
 QOR_TIE(QORProductExt, QORIProduct, QORIMovable, QORIMove)
 
+// An assembly has many parts: all of them can't become one.
+class QORComponentLinks : public QORImplements<QORIExternalLinkValuate> {
+  QOR_CLASS(QORComponentLinks, QORBaseUnknown, QORCodeExtension, "PrdInstance")
+ public:
+  HRESULT AcceptText(QORUnicodeString&) override { return S_OK; }
+  HRESULT CheckTargetDocument(QORIDocId*, QORUnicodeString& text) override {
+    text = "A component stays with its part.";
+    return E_FAIL;
+  }
+  HRESULT ValuateLinks(QORIDocId*) override { return E_FAIL; }
+};
+QOR_TIE(QORComponentLinks, QORIExternalLinkValuate)
+
 // ----------------------------------------------------------------------------------------- Assemblies in assemblies
 
 namespace {

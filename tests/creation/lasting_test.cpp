@@ -248,6 +248,19 @@ TEST_F(Groups, AreFoundInAnotherAssembly) {
   EXPECT_NEAR(hole->GetValue()->GetValue(), 18, 1e-6);
 }
 
+TEST_F(Groups, SayWhenNothingIsLedToAnotherPart) {
+  QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(group), plate.document, At(10, 0));
+  const Plate other;
+  const QORIDocId_var next = other.document->GetDocId();
+  const QORIContainer_var components = QORISpecObject_var(QORProductBuilder::GetRoot(group))->GetFeatContainer();
+  EXPECT_EQ(QORMoveLinksToDocument(components, next), E_FAIL) << "each component would become the same part";
+  QORDocument* const drawing = QORILinkableObject_var(view)->GetDocument();
+  drawing->Close();
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next), E_FAIL);
+  drawing->Load();
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next), S_OK);
+}
+
 // Shown are 0 to 35, 45 to 82 and 92 to 100, close together.
 TEST_F(LastingDimension, MeasuresAcrossTwoBreaks) {
   QORDrawingServices::AddBreak(view, {35, 0}, {45, 0}, 0, -8);
