@@ -152,6 +152,14 @@ int IsLost(const QORBaseUnknown_var& reference) {
          (!QORIDrwConnector_var(reference) && !QORIDrwMarkupable_var(reference));
 }
 
+// Whether the part goes on having what a break hides whole.
+bool IsInBreak(const QORBaseUnknown_var& reference) {
+  const QORIConnector_var connector = reference;
+  const QORIBRepAccess_var access =
+      connector ? QORIBRepAccess_var(connector->GiveReferenceObject()) : QORGetAccessOf(reference);
+  return access && access->GetCell() && QORIsInBrokenView(reference);
+}
+
 // Whether a part has to go with its reference. An element in a closed document is only away.
 int HasLostReference(const QORBaseUnknown* part, const QORBaseUnknown_var& reference) {
   if (reference) return IsLost(reference);
@@ -219,7 +227,9 @@ int FindNearest(const std::vector<QORMathPoint2D>& points, const QORMathPoint2D&
 class Tie : public QORSpecObjectExt, public QORImplements<QORITelling> {
  public:
   // Whatever has lost its element stays where it is, until the element comes back.
-  Telling TellsFailure() override { return Telling::Once; }
+  Telling TellsFailure() override {
+    return IsInBreak(Fields().GetObject("Reference")) ? Telling::Never : Telling::Once;
+  }
   // Takes a connector along that was made for it alone.
   void remove(int mode) override {
     const QORIDrwConnector_var connector = Fields().GetObject("Reference");

@@ -427,6 +427,36 @@ TEST_F(TiedToAView, LeadersFollowTheEndOfAnEdgeThatWasBrokenElsewhere) {
   }
 }
 
+// What a break hides whole is there again later: only what the part has lost is a failure.
+TEST_F(TiedToAView, UpdatesTellOfNotesAtWhatIsGoneAndNotOfWhatABreakHides) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIDrawItem_var rim = FindItem({31, 30});
+  const QORIDrwLeader_var leader = Point({31, 30}, rim);
+  const QORIBRepAccess_var access = QORFields(rim).GetObject("Cell");
+  const QORIDrwAnnotation_var text = sheet.Add("DrwSimpleText");
+  view->AddElement(text);
+  text->SetPosition(31, 34);
+  const QORBaseUnknown_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+      sheet.GetContainer(), rim->GetProduct(), access->GetCell(), access->GetBody(), view);
+  ASSERT_EQ(text->SetAssociativePosition(connector, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  QORUndoManager::Begin();
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {10, 0}, {45, 0}, 0, -35), S_OK);
+  QORUndoManager::Commit();
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  QORDocument* const document = QORILinkableObject_var(sheet.GetContainer())->GetDocument();
+  document->Close();
+  document->Load();
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  QORUndoManager::Undo();
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  QORUndoManager::Redo();
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  QORDeleteFeature(plate.left);
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), E_FAIL);
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK) << "told once";
+}
+
 // Between two notches nothing but its place tells a piece from the others, once both are filled.
 TEST_F(TiedToAView, LeadersStayOnAnEdgeWhoseNotchesAreFilled) {
   QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 50, 30, 8}, 10);
