@@ -248,6 +248,14 @@ std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePositi
   return QORPlaceInView(element, record.seen->place);
 }
 
+// How far its element has moved in the part since the tie was placed, as the view shows it now.
+QORMathVector2D FindShiftInPart(const QORIDrwAssociativePosition_var& tie) {
+  const QORTieRecord record(tie);
+  QORBaseUnknown_var element, unused;
+  if (!record.seen || FAILED(tie->GetAssociatedElement(element, unused)) || !QORGetAccessOf(element)) return {};
+  return record.SeePlace(element) - QORPlaceInView(element, record.seen->place);
+}
+
 // Whether the view looks from where it did when the tie was placed, or from behind: then nothing is foreshortened.
 bool IsSeenSquarely(const QORIDrwAssociativePosition_var& tie) {
   const QORViewInPart now = QORFindViewInPart(GetElement(QORFields(tie)));
@@ -609,7 +617,13 @@ void QORTurnedAnnotations::CarryLeaders(const QORISpecObject_var& owner, const B
 }
 
 void QORTurnedAnnotations::TieAgain() {
-  for (const auto& [position, point] : positions_) {
+  for (Rebuilt& each : rebuilt_) {
+    QORIDrwAssociativePosition_var tie;
+    QORIDrwAnnotation_var(each.annotation)->GetAssociativePosition(tie);
+    if (tie && each.middle) each.middle = *each.middle + FindShiftInPart(tie);
+  }
+  for (const auto& [position, placeBefore] : positions_) {
+    const QORMathPoint2D point = placeBefore + FindShiftInPart(position);
     const QORBaseUnknown_var reference = position->GetReferenceElement(), heir = FindHeir(view_, reference, point);
     // The part may have changed as well. A tie knows how its element has, if that is shown by a single line.
     const bool isWhole = ShowsWholeLines(view_) && !QORFields(position).IsValued("Piece");

@@ -302,4 +302,40 @@ TEST_F(PickedPlate, GivesViewsAndPlanesFromBehindItsFramesBesideIt) {
   }
 }
 
+// Both lie elsewhere by the next update.
+TEST_F(PickedPlate, KeepsNotesBesideTheirEdgeWhenPartAndViewMoveTogether) {
+  for (const QORIView_var& view : {sheet.Show(GetRoot(), Sheet::Top()), NewPlane(Sheet::Top())}) {
+    SCOPED_TRACE(view->GetSheet() ? "view" : "plane");
+    const auto update = [&] {
+      QORUpdateContainer(tool->GetFeatContainer());
+      QORUpdateContainer(sheet.GetContainer());
+    };
+    update();
+    QORUnicodeString words[] = {"Drill"};
+    const QORIDrwAnnotation_var note =
+        QORDrwSimpleTextFactory(view).CreateFeatText(30, 65, JustifyLeft, 3.5, 1, words, nullptr);
+    const QORIDrwConnector_var edge = QORDrwConnectorFactory::CreateDrwConnector(
+        QORISpecObject_var(view)->GetFeatContainer(), GetRoot(), Find({Edges, {30, 60, 10}}), GetBody(), view);
+    ASSERT_EQ(note->SetAssociativePosition(edge, 0.0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+    const auto expect = [&](const char* when, double wanted) {
+      update();
+      QORMathPoint2D place;
+      note->GetPosition(place.x, place.y);
+      EXPECT_LT(place.DistanceTo({30, wanted}), 1e-6) << when << ": " << place.x << ' ' << place.y;
+    };
+    expect("at first", 65);
+    QORUndoManager::Begin();
+    QORFields(pad).SetReals("Plane", {0, 20, 0, 1, 0, 0, 0, 1, 0});
+    view->GetGenerationData()->SetPlane({{0, 5, 0}, {1, 0, 0}, {0, 1, 0}});
+    QORUndoManager::Commit();
+    expect("moved", 80);
+    QORDocument* const document = QORILinkableObject_var(view)->GetDocument();
+    document->Close();
+    document->Load();
+    expect("loaded", 80);
+    QORUndoManager::Undo();
+    expect("undone", 65);
+  }
+}
+
 }  // namespace
