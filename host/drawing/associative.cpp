@@ -278,16 +278,14 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     if (tie.seen && tie.seen->IsPartClosed(element)) return S_OK;
     TellOfNextPart(tie, element);
     tie.FollowMotion(element);
-    if (tie.seen && !KeepsLocalOffsets() && tie.seen->IsSeenFromElsewhere(element)) {
+    const bool isFromElsewhere = tie.seen && !KeepsLocalOffsets() && tie.seen->IsSeenFromElsewhere(element);
+    if (isFromElsewhere || tie.IsLeftOut(element)) {
       // Until it is seen as before, the tie only shows its place in the part, and forgets nothing.
       tie.point = FindPlaceInPart(tie, element);
       tie.Store();
       return S_OK;
     }
-    if (tie.IsInBreak(element)) {
-      const QORBaseUnknown_var nearest = FindPiece(ListPieces(GetReferenceElement()), tie.SeePlace(element));
-      if (nearest) element = nearest;
-    } else if (HasToGoOnElsewhere(tie, element)) {
+    if (HasToGoOnElsewhere(tie, element)) {
       // Each piece that a break leaves knows the ends of the line, which may have moved as well.
       const bool isOnlyElsewhere = QORFindWholeEnds(element) && tie.seen && tie.seen->LooksAsBefore(element);
       const QORMathPoint2D place = QORCarryPlace(tie, element);

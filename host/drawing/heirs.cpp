@@ -164,8 +164,8 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
                                        orientation->GetProjectingMode());
     if (!position) continue;
     const QORTieRecord tie(position);
-    // In a break it stays at the border, and forgets nothing.
-    if (tie.seen && (tie.seen->IsSeenFromElsewhere(present[0]) || tie.IsInBreak(present[0]))) {
+    // Where the view leaves its place out it stays at the border, and forgets nothing.
+    if (tie.seen && (tie.seen->IsSeenFromElsewhere(present[0]) || tie.IsLeftOut(present[0]))) {
       if (heirs == QORHeirs::AtPlace) continue;  // until it can be told which of them reach there
       const bool isOfPiece = QORFields(position).GetObject("Reference") == piece;  // a connector finds its lines itself
       if (isOfPiece) QORGoOnAt(position, FindNearest(present, tie.SeePlace(present[0])));

@@ -479,11 +479,38 @@ QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint
   return seen;
 }
 
-bool QORIsInBrokenView(const QORBaseUnknown_var& item) { return FindBrokenView(item) != nullptr; }
+namespace {
 
-bool QORIsInBreak(const QORBaseUnknown_var& item, const QORMathPoint& inPart) {
-  QORMathPoint2D border;
-  return PutInView(item, inPart, border) == S_FALSE;
+// As the last update has drawn it, a circle or a box. Empty: the view is no detail.
+std::vector<double> FindBorderOfDetail(const QORBaseUnknown_var& item) {
+  const QORIView_var view = QORViewOf(item);
+  const QORIDftGenData_var generation = view ? view->GetGenerationData() : QORIDftGenData_var();
+  const QORIDetail_var detail = generation ? generation->GetDetail() : QORIDetail_var();
+  return detail ? QORFields(detail).GetReals("Border") : std::vector<double>();
+}
+
+// What stands beside a line is left out with the place of the line there.
+bool IsOutsideDetail(const QORBaseUnknown_var& item, const QORMathPoint2D& place) {
+  const std::vector<double> border = FindBorderOfDetail(item);
+  if (border.empty()) return false;
+  const QORSupport line(item);
+  const QORMathPoint2D foot = line ? line.GetPoint(line.GetParam(place)) : place;
+  const QORIAnnViewSpec_var broken = FindBrokenView(item);
+  const QORMathPoint2D at = broken ? foot + FindWayBack(item, broken) : foot;
+  const double near = GetDrwTolerance(DrwLength);
+  if (border.size() == 3) return at.DistanceTo({border[0], border[1]}) > border[2] + near;
+  return at.x < border[0] - near || at.y < border[1] - near || at.x > border[2] + near || at.y > border[3] + near;
+}
+
+}  // namespace
+
+bool QORIsInRestrictedView(const QORBaseUnknown_var& item) {
+  return FindBrokenView(item) || !FindBorderOfDetail(item).empty();
+}
+
+bool QORIsLeftOut(const QORBaseUnknown_var& item, const QORMathPoint& inPart) {
+  QORMathPoint2D seen;
+  return PutInView(item, inPart, seen) == S_FALSE || IsOutsideDetail(item, seen);
 }
 
 QORViewInPart QORFindViewInPart(const QORBaseUnknown_var& item) {

@@ -71,9 +71,9 @@ QORMathPoint2D QORShowBeside(const QORBaseUnknown_var& item, const QORMathPoint2
 // is shown. Other elements take it as it is.
 QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D& seen);
 QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart);
-bool QORIsInBrokenView(const QORBaseUnknown_var& item);
-// Whether a break of the view hides the place.
-bool QORIsInBreak(const QORBaseUnknown_var& item, const QORMathPoint& inPart);
+// Whether breaks or the border of a detail may leave places out, and whether they do so with this one.
+bool QORIsInRestrictedView(const QORBaseUnknown_var& item);
+bool QORIsLeftOut(const QORBaseUnknown_var& item, const QORMathPoint& inPart);
 
 // Of the round face whose outline an item shows, or its cut by a section. None: it shows something else.
 std::optional<QORMathAxis> QORFindAxisOf(const QORBaseUnknown_var& item);

@@ -433,8 +433,8 @@ QORMathPoint2D QORTieRecord::SeePlace(const QORBaseUnknown_var& element) const {
   return seen ? QORPlaceInView(element, FindPlaceInPart(element)) : point;
 }
 
-bool QORTieRecord::IsInBreak(const QORBaseUnknown_var& element) const {
-  return seen && QORIsInBrokenView(element) && QORIsInBreak(element, FindPlaceInPart(element));
+bool QORTieRecord::IsLeftOut(const QORBaseUnknown_var& element) const {
+  return seen && QORIsInRestrictedView(element) && QORIsLeftOut(element, FindPlaceInPart(element));
 }
 
 double QORTieRecord::GetWayFromEnd() const {

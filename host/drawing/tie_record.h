@@ -123,7 +123,7 @@ class QORTieRecord {
   bool FollowMotion(const QORBaseUnknown_var& element);
   // Where its place of the part is seen now. The element shows the same of that as before, perhaps as another kind.
   QORMathPoint2D SeePlace(const QORBaseUnknown_var& element) const;
-  bool IsInBreak(const QORBaseUnknown_var& element) const;  // the view doesn't show that place
+  bool IsLeftOut(const QORBaseUnknown_var& element) const;  // the view doesn't show that place
   double GetWayFromEnd() const;  // towards the other one. Negative: beyond it; 0: there is none
 
  private:

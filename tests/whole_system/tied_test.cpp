@@ -411,6 +411,42 @@ TEST_F(TiedToAView, NotesComeBackThatABreakHasHidden) {
   expect(200, 200);
 }
 
+// Of a section between its holes, with other lands on the same face. A break takes the whole land out, or a detail.
+TEST_F(TiedToAView, NotesComeBackToALandThatWasLeftOut) {
+  const QORMathPoint2D low(70, -5), corner(110, -5), high(110, 15), centre(95, 5);
+  const QORI2DWFFactory_var draw = sheet.view;
+  const struct {
+    const char* what;
+    QORListValQORBaseUnknown_var border;  // none: it is a break
+  } cases[] = {{"break", {}},
+               {"box", {draw->CreateLine(&low.x, &corner.x), draw->CreateLine(&corner.x, &high.x)}},
+               {"circle", {draw->CreateCircle(&centre.x, 12)}}};
+  for (const double cut : {30, 33})
+    for (const auto& [what, border] : cases) {
+      SCOPED_TRACE(testing::Message() << what << ", cut at " << cut);
+      view = sheet.Show(plate.GetRoot(), Sheet::Front());
+      Sheet::Cut(view, {-5, cut, 105, cut});
+      const QORMathPoint2D place(45, 10);
+      const QORIDrawItem_var land = FindItem(place);
+      const QORIDrwLeader_var leader = Point(place, land);
+      const QORIDrwAnnotation_var text = WriteAbove(land, place.x);
+      const QORIDftGenData_var generation = view->GetGenerationData();
+      if (border.Size())
+        QORDrawingServices::MakeDetail(view, border);
+      else
+        ASSERT_EQ(QORDrawingServices::AddBreak(view, {28, 0}, {65, 0}, 0, -37), S_OK);
+      QORUpdateContainer(sheet.GetContainer());
+      EXPECT_GT(leader->GetPoint(1).DistanceTo(place), 1);
+      const QORISpecObject_var detail = generation->GetDetail();
+      QORDeleteFeature(detail ? detail : QORISpecObject_var(generation->GetBreak()));
+      QORUpdateContainer(sheet.GetContainer());
+      EXPECT_LT(leader->GetPoint(1).DistanceTo(place), 1e-6) << leader->GetPoint(1).x;
+      QORMathPoint2D at;
+      text->GetPosition(at.x, at.y);
+      EXPECT_LT(at.DistanceTo({place.x, 64}), 1e-6) << at.x;
+    }
+}
+
 // A former break may have left them to another piece of their edge.
 TEST_F(TiedToAView, LeadersFollowTheEndOfAnEdgeThatWasBrokenElsewhere) {
   view = sheet.Show(plate.GetRoot(), Sheet::Top());
