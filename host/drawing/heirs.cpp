@@ -50,7 +50,7 @@ std::optional<QORMathPoint2D> FindPlaceOnOtherPiece(const QORTieRecord& tie, con
   const QORSupport line(piece);
   if (!tie.isOnElement || !line || !tie.seen || !tie.seen->HasItsSize(piece)) return {};
   const QORMathPoint2D place = tie.SeePlace(piece);
-  const bool isThere = line.GetPointOnElement(tie.GetParameterOn(line)).DistanceTo(place) < GetDrwTolerance(DrwLength);
+  const bool isThere = line.GetNearestOnElement(place).DistanceTo(place) < GetDrwTolerance(DrwLength);
   return isThere ? std::nullopt : std::optional(place);
 }
 

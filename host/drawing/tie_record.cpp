@@ -11,10 +11,11 @@
 
 namespace {
 
-// Of the edge that an item shows, or of the outline of a round face on its side: others may have parted it.
+// Of the edge that an item shows, or of the outline of a face on its side, or its cut: others may have parted it.
 int CountPieces(const QORBaseUnknown_var& item) {
   const QORIBRepAccess_var access = QORGetAccessOf(item);
-  const QORIDrwResult_var view = QORFindAxisOf(item) ? QORViewOf(item) : QORIView_var();
+  const QORFace_var face = access ? access->GetCell() : QORCell_var();
+  const QORIDrwResult_var view = face ? QORViewOf(item) : QORIView_var();
   if (!view) return access ? access->ListCells().Size() : 0;
   QORListValQORIDrawItem_var lines;
   view->GetHlrView()->GetItemsOfElement(access, lines);

@@ -493,6 +493,29 @@ TEST_F(TiedToAView, UpdatesTellOfNotesAtWhatIsGoneAndNotOfWhatABreakHides) {
   EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK) << "told once";
 }
 
+// They keep their way from its end, also where it comes to lie over their former place. Without it they stay.
+TEST_F(TiedToAView, NotesBesideASlotComeBackWithIt) {
+  const QORISpecObject_var slot = AddBox({40, 50}, {50, 70}, -1, 11, 1);
+  for (const bool isSection : {false, true}) {
+    SCOPED_TRACE(isSection ? "beside a hole in a section" : "beside a slot");
+    view = sheet.Show(plate.GetRoot(), isSection ? Sheet::Front() : Sheet::Top());
+    if (isSection) Sheet::Cut(view, {-5, 30, 105, 30});
+    const double end = isSection ? 31 : 50, y = isSection ? 0 : 60;
+    std::vector<std::pair<double, QORIDrwLeader_var>> leaders;
+    for (const double way : {1, 3, 8}) leaders.emplace_back(way, Point({end + way, y}, FindItem({end + way, y})));
+    constexpr double away = 20;
+    for (const auto& [along, across] : {std::pair(2.5, 0.0), {0, 0}, {4, 0}, {-3, 0}, {0, 0}, {0, away}, {0, 0}}) {
+      const double left = 40 + along, right = left + 10, low = 50 + across, high = low + 20;
+      QORFields(slot).SetReals("Profile", {left, low, 1, right, low, 1, right, high, 1, left, high});
+      Plate::MoveHole(plate.left, 25 + along, 30 + across);
+      QORUpdateContainer(sheet.GetContainer());
+      for (const auto& [way, leader] : leaders)
+        EXPECT_LT(leader->GetPoint(1).DistanceTo({end + along + way, y}), 1e-6)
+            << way << " beside its end, moved by " << along << " and " << across << ": " << leader->GetPoint(1).x;
+    }
+  }
+}
+
 // Between two notches nothing but its place tells a piece from the others, once both are filled.
 TEST_F(TiedToAView, LeadersStayOnAnEdgeWhoseNotchesAreFilled) {
   QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 50, 30, 8}, 10);
