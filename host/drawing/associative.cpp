@@ -152,12 +152,12 @@ int IsLost(const QORBaseUnknown_var& reference) {
          (!QORIDrwConnector_var(reference) && !QORIDrwMarkupable_var(reference));
 }
 
-// Whether the part goes on having what a break hides whole.
-bool IsInBreak(const QORBaseUnknown_var& reference) {
+// Whether the part goes on having what the view leaves out whole.
+bool IsOnlyLeftOut(const QORBaseUnknown_var& reference) {
   const QORIConnector_var connector = reference;
   const QORIBRepAccess_var access =
       connector ? QORIBRepAccess_var(connector->GiveReferenceObject()) : QORGetAccessOf(reference);
-  return access && access->GetCell() && QORIsInBrokenView(reference);
+  return access && access->GetCell() && QORIsInRestrictedView(reference);
 }
 
 // Whether a part has to go with its reference. An element in a closed document is only away.
@@ -228,7 +228,7 @@ class Tie : public QORSpecObjectExt, public QORImplements<QORITelling> {
  public:
   // Whatever has lost its element stays where it is, until the element comes back.
   Telling TellsFailure() override {
-    return IsInBreak(Fields().GetObject("Reference")) ? Telling::Never : Telling::Once;
+    return IsOnlyLeftOut(Fields().GetObject("Reference")) ? Telling::Never : Telling::Once;
   }
   // Takes a connector along that was made for it alone.
   void remove(int mode) override {
