@@ -605,7 +605,8 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     double low, high;
     if (!view || FAILED(IDMCurve2D_var(curve)->GetParamExtents(&low, &high))) return;
     const auto* const known = std::get_if<QORKnownCurve>(&tie.known);
-    if (known && known->view == *view && known->low == low && known->high == high) return;
+    const bool hasStayed = tie.seen && tie.seen->middle == support.GetMiddle();
+    if (known && hasStayed && known->view == *view && known->low == low && known->high == high) return;
     QORPlaceAlong place = known ? known->place : QORPlaceAlong::Find(curve, tie.parameter, tie.offset);
     if (known) {
       const auto right = QORTurnAlong(known->view, curve, {1, 0}), up = QORTurnAlong(known->view, curve, {0, 1});
@@ -616,7 +617,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
       if (!(tie.isOnElement && place.IsAtEnd()) && GoOnAt(moved, GetDrwTolerance(DrwLength), tie, support))
         place.foot += QORPlaceInPart(curve, moved) - tie.seen->place;
       else if (!place.FindOn(curve, tie.parameter, tie.offset))
-        GoOnAt(moved, HUGE_VAL, tie, support);
+        GoOnAt(moved, HUGE_VAL, tie, support);  // a closed one has no ends
     }
     tie.known = QORKnownCurve{*view, low, high, place};
   }

@@ -102,16 +102,18 @@ QORMathVector GetSpan(const std::vector<double>& extent) {
   return extent.size() == 6 ? QORMathPoint(&extent[3]) - QORMathPoint(&extent[0]) : QORMathVector();
 }
 
-// The axes of a feature turn, too, when one side of its outline leans otherwise. Whether an edge contradicts that: it
-// lies as it did, but would not after that motion; or it is a free curve, which leans otherwise when it gets longer.
+// The axes of a feature turn, too, when one side of its outline leans otherwise. Whether a line contradicts that: it is
+// a free curve, which leans otherwise when it gets longer; or an edge that lies as it did, and would not after that
+// motion.
 bool Contradicts(const QORSeenElement& before, const QORBaseUnknown_var& element, const QORMathTransformation& motion) {
-  const QORIBRepAccess_var access = QORGetAccessOf(element);
-  const QORListValQORBaseUnknown_var cells = access ? access->ListCells() : QORListValQORBaseUnknown_var();
-  if (!cells.Size() || !QOREdge_var(cells[1])) return false;
   const std::vector<double> extent = QORFindExtent(element);
   const QORMathVector was = GetSpan(before.extent), now = GetSpan(extent);
-  if (!FindShift(before.extent, extent))
-    return before.kind == QORSupport::Curve && std::abs(was.Norm() - now.Norm()) > GetDrwTolerance(DrwLength);
+  if (before.kind == QORSupport::Curve && !QORFindAxisOf(element) &&
+      std::abs(was.Norm() - now.Norm()) > GetDrwTolerance(DrwLength))
+    return true;
+  const QORIBRepAccess_var access = QORGetAccessOf(element);
+  const QORListValQORBaseUnknown_var cells = access ? access->ListCells() : QORListValQORBaseUnknown_var();
+  if (!cells.Size() || !QOREdge_var(cells[1]) || !FindShift(before.extent, extent)) return false;
   // Nothing tells on which of the diagonals its ends lay.
   for (const double y : {was.y, -was.y})
     for (const double z : {was.z, -was.z}) {

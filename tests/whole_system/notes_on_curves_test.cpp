@@ -21,14 +21,16 @@ std::vector<double> DrawNeck(int pins, double stretch = 1, double bulge = 0) {
   return profile;
 }
 
-class NotesOnCurves : public PartDimension {
+// Seen from above, and cut at half its height.
+class NotesOnCurves : public PartDimension, public testing::WithParamInterface<bool> {
  protected:
   QORISpecObject_var ShowPad(const std::vector<double>& profile) {
     QORDocument* const part = QORPartBuilder::CreatePart("Neck");
     tool_ = QORPartBuilder::GetTool(part);
     const QORISpecObject_var pad = QORPartBuilder::AddPad(tool_, QORMathPlane(), {5, 0, 0, 1}, 10);
     QORFields(pad).SetReals("Profile", profile);
-    view = sheet.Show(QORPartBuilder::GetRoot(part), QORMathPlane());
+    view = sheet.Show(QORPartBuilder::GetRoot(part), {{0, 0, 5}, {1, 0, 0}, {0, 1, 0}});
+    if (GetParam()) Sheet::Cut(view, {0, 0, 1, 0});
     return pad;
   }
   void WriteAt(const QORMathPoint2D& place, const QORBaseUnknown_var& edge) {
@@ -62,7 +64,7 @@ class NotesOnCurves : public PartDimension {
   std::vector<QORIDrwAnnotation_var> beside_;
 };
 
-TEST_F(NotesOnCurves, StayBelowTheirPinsOfANeck) {
+TEST_P(NotesOnCurves, StayBelowTheirPinsOfANeck) {
   constexpr int pins = 6;
   const QORISpecObject_var neck = ShowPad(DrawNeck(pins));
   const QORISpecObject_var cut = QORPartBuilder::AddPad(tool_, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
@@ -106,7 +108,7 @@ TEST_F(NotesOnCurves, StayBelowTheirPinsOfANeck) {
 }
 
 // The way of the first side tells the axes of a plate, but the plate doesn't turn with that.
-TEST_F(NotesOnCurves, StayOnTheRoundEndOfAPlateWhoseFirstSideLeans) {
+TEST_P(NotesOnCurves, StayOnTheRoundEndOfAPlateWhoseFirstSideLeans) {
   constexpr double radius = 40, line = 1, arc = 2, spline = 4;
   for (const bool isCircle : {true, false}) {
     const auto draw = [&](double length, double lower) {
@@ -132,5 +134,7 @@ TEST_F(NotesOnCurves, StayOnTheRoundEndOfAPlateWhoseFirstSideLeans) {
     }
   }
 }
+
+INSTANTIATE_TEST_SUITE_P(AsItIsSeenOrCut, NotesOnCurves, testing::Bool());
 
 }  // namespace
