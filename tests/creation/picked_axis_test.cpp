@@ -2,6 +2,9 @@
 // on the centre line of the shaft.
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <functional>
+
 #include "examples/picture/plate.h"
 #include "host/features/fields.h"
 
@@ -29,13 +32,18 @@ TEST(PickedAxis, IsThatOfTheCurveUnderTheCursor) {
 // Hardly any section is quite square to all tubes of a frame. It shows their middles where it cuts them.
 TEST(PickedAxis, OfATubeIsInTheMiddleOfItsCut) {
   constexpr double gauge = 900, radius = 50, wider = 920;
-  for (const auto& [yaw, pitch] : {std::pair{3.0, 0.0}, {0.0, 30.0}, {3.0, 3.0}, {30.0, 0.0}}) {
-    SCOPED_TRACE(testing::Message() << yaw << " and " << pitch << " degrees from square");
+  constexpr struct {
+    double yaw, pitch;
+    double before = 1000;  // the cut
+  } cases[] = {{3, 0}, {0, 30}, {3, 3}, {30, 0}, {0, 3, 1}};
+  for (const auto& [yaw, pitch, before] : cases) {
+    SCOPED_TRACE(testing::Message() << yaw << " and " << pitch << " degrees from square, " << before
+                                    << " from the end");
     QORDocument* part = QORPartBuilder::CreatePart("Track");
     const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
     const auto getAcross = [](double x) { return QORMathPlane({x, 0, 0}, {0, 1, 0}, {0, 0, 1}); };
-    QORPartBuilder::AddPad(tool, getAcross(-1000), {5, 0, 0, radius}, 2000);
-    const QORISpecObject_var rail = QORPartBuilder::AddPad(tool, getAcross(-1000), {5, gauge, 0, radius}, 2000);
+    QORPartBuilder::AddPad(tool, getAcross(-before), {5, 0, 0, radius}, 2000);
+    const QORISpecObject_var rail = QORPartBuilder::AddPad(tool, getAcross(-before), {5, gauge, 0, radius}, 2000);
     // A tie is welded to both.
     QORPartBuilder::AddPad(tool, getAcross(-40), {0, -60, 1, gauge, -60, 1, gauge, -20, 1, 0, -20}, 80);
 
@@ -62,6 +70,44 @@ TEST(PickedAxis, OfATubeIsInTheMiddleOfItsCut) {
         EXPECT_NEAR(distance->GetValue()->GetValue(), width * stretch, 1e-6);
       }
     }
+  }
+}
+
+// The curve of a track, and a spindle with three free-form necks.
+TEST(PickedAxis, OfATubeThatIsBentOrTurnedJoinsAChain) {
+  constexpr double pitch = 450, radius = 50, lean = 3 * QORDegreeToRadian;
+  const QORMathVector out(std::cos(QORPI / 6), std::sin(QORPI / 6), 0), up(0, 0, 1), aside(0, 1, 0);
+  const struct {
+    const char* what;
+    QORMathPlane section;
+    std::function<void(const QORISpecObject_var& tool, double place)> add;
+  } cases[] = {{"bent",
+                {QORMathPoint() + 6000 * out, out, std::cos(lean) * up + std::sin(lean) * Cross(up, out)},
+                [](const QORISpecObject_var& tool, double place) {
+                  QORPartBuilder::AddShaft(tool, {{}, {1, 0, 0}, {0, 0, 1}}, {5, 6000 + place, 0, radius}, QORPI / 3);
+                }},
+               {"turned", {{1000, 0, 0}, aside, up}, [](const QORISpecObject_var& tool, double place) {
+                  QORPartBuilder::AddShaft(tool, {{0, place, 0}, {0, 1, 0}, {1, 0, 0}},
+                                           {0, 0, 1, 60, 0, 4, 3, 55, 400, radius, 1000, 40, 2000, 1, 0, 2000}, QOR2PI);
+                }}};
+  for (const auto& [what, section, add] : cases) {
+    SCOPED_TRACE(what);
+    QORDocument* part = QORPartBuilder::CreatePart("Track");
+    for (const double place : {-pitch, 0.0, pitch}) add(QORPartBuilder::GetTool(part), place);
+    const QORISheet_var sheet = QORDrawingServices::NewDrawing("Track")->GetCurrentSheet();
+    const QORIView_var view =
+        QORDrawingServices::NewGeneratedView(sheet, ViewSection, QORPartBuilder::GetRoot(part), section);
+    const double ends[] = {-2000, 0, 2000, 0};
+    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+    QORISpecObject_var(view)->Update(nullptr);
+    const auto pickAt = [](double place) { return Pick{{place, radius}, AnnPickAxis}; };
+    const QORIDrwDimSystem_var chain =
+        LineUp(view, DimSystemChained, {0, 300}, {pickAt(-pitch), pickAt(0), pickAt(pitch)});
+    ASSERT_TRUE(chain);
+    QORListValQORBaseUnknown_var members;
+    chain->GetDimensions(members);
+    EXPECT_EQ(members.Size(), 2);
+    for (const QORIDrwDimDimension_var member : members) EXPECT_NEAR(member->GetValue()->GetValue(), pitch, 1e-3);
   }
 }
 

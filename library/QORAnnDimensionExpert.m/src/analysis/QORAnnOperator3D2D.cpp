@@ -4,6 +4,7 @@
 
 #include "host/modeler/topology.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnEllipse.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnLine.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
@@ -60,36 +61,50 @@ bool IsOfAxis(const QORAnnAnnotable& annotable) {
   return record.Contour == ctAxis || viewing == vwAxisInPlane;
 }
 
-// Whether a section cuts a round face across, as a tube, and not along: it shows an ellipse then, whose centre is what
-// somebody picks there for the axis. Where others have cut into the wall, only arcs are left of it.
-bool IsPickedAcross(const QORMathPlane& plane, const QORAnnAnnotable& face) {
-  QORISpecObject_var profile;
-  QORAnnViewing viewing;
-  face.GetCuttingProfile(profile);
-  face.GetOrientation(plane, viewing);
-  if (!profile || viewing != vwOblique || !dynamic_cast<const QORAnnSelection*>(&face)) return false;
-  QORAnn3DGeometry cut, axis;
-  QORAnnAssociativity ignored;
-  QORAnnSection(plane, &face).Extract(cut, ignored);
-  const auto arc = cut.Get<QORAnnEllipse>();
-  if (!arc) return false;
-  const std::unique_ptr<QORAnnAnnotable> whole(face.Copy());
-  whole->SetCuttingProfile(nullptr);
-  QORAnnOperator3D2D(plane, whole.get()).Generate3D(axis, ignored);
-  const std::unique_ptr<QORAnnLine> line(axis.AsLine());
-  if (!line) return false;
-
-  QORAnnEllipse ellipse = *arc;
+// Whether a section cuts most of that ellipse out of a face, and so goes across it. Along it shows little more than two
+// walls. What others have cut into the wall doesn't matter.
+bool GoesAcross(QORAnnEllipse ellipse, const QORAnnLine& axis) {
   double start;
   ellipse.GetStartAngle(&start);
   ellipse.SetEndAngle(start + QOR2PI);
-  const QORMathVector along = line->GetEndPoint() - line->GetStartPoint();
+  const QORMathVector along = axis.GetEndPoint() - axis.GetStartPoint();
   QORMathPoint ends[2];
-  return SUCCEEDED(ellipse.GetTheTwoExtremums(along, ends[0], ends[1])) &&
-         std::ranges::all_of(ends, [&](const QORMathPoint& end) {
-           const double place = (end - line->GetStartPoint()) * along;
-           return place >= 0 && place <= along.SquareNorm();
-         });
+  if (FAILED(ellipse.GetTheTwoExtremums(along, ends[0], ends[1]))) return false;
+  const auto getPlace = [&](const QORMathPoint& end) {
+    return (end - axis.GetStartPoint()) * along / along.SquareNorm();
+  };
+  const auto [low, high] = std::minmax({getPlace(ends[0]), getPlace(ends[1])});
+  return std::min(high, 1.0) - std::max(low, 0.0) > (high - low) / 2;
+}
+
+// Whether somebody who picks the axis of a round face means the centre of what a section cuts there: that of a tube
+// which is cut across, however it is bent.
+bool IsPickedAcross(const QORMathPlane& plane, const QORAnnAnnotable& face) {
+  QORISpecObject_var profile;
+  face.GetCuttingProfile(profile);
+  if (!profile || !dynamic_cast<const QORAnnSelection*>(&face)) return false;
+  QORAnnSurfType surface;
+  QORAnnViewing viewing;
+  face.GetSurfType(surface);
+  face.GetOrientation(plane, viewing);
+  const bool hasAxis = surface == stCylinder || surface == stCone;
+  if (hasAxis ? viewing != vwOblique : surface == stRevolution && viewing == vwAxisInPlane) return false;
+
+  QORAnn3DGeometry cut, axis;
+  QORAnnAssociativity ignored;
+  QORAnnSection(plane, &face).Extract(cut, ignored);
+  if (!hasAxis) {
+    QORAnn2DGeometry shown;
+    cut.ProjectOnPlane(plane, shown);
+    return shown.GetCentre().has_value();
+  }
+  const auto ellipse = cut.Get<QORAnnEllipse>();
+  if (!ellipse) return false;
+  const std::unique_ptr<QORAnnAnnotable> whole(face.Copy());
+  whole->SetCuttingProfile(nullptr);
+  QORAnnOperator3D2D(plane, whole.get()).Generate3D(axis, ignored);
+  const auto line = axis.Get<QORAnnLine>();
+  return line && GoesAcross(*ellipse, *line);
 }
 
 std::unique_ptr<QORAnnAnnotable> CopyForAnalysis(const QORMathPlane& plane, const QORAnnAnnotable* annotable) {
