@@ -89,14 +89,14 @@ std::vector<QORSectionCut> QORListCuts(const QORISection_var& section) {
   return cuts;
 }
 
-static std::vector<QORSectionCut> ListCutsBeside(const QORISketchElement_var& line) {
+std::vector<QORSectionCut> QORListCutsBeside(const QORISketchElement_var& line) {
   const QORISpecObject_var profile = line ? line->GetSketch() : QORISketch_var();
   const QORISection_var section = profile ? profile->GetFather() : QORISpecObject_var();
   return section ? QORListCuts(section) : std::vector<QORSectionCut>();
 }
 
 QOROpenEnds QORFindOpenEnds(const QORISketchElement_var& line) {
-  const std::vector<QORSectionCut> cuts = ListCutsBeside(line);
+  const std::vector<QORSectionCut> cuts = QORListCutsBeside(line);
   const auto cut = std::ranges::find(cuts, QORBaseUnknown_var(line), &QORSectionCut::line);
   if (cut == cuts.end()) return {};
   const bool isFirst = cut == cuts.begin(), isLast = cut + 1 == cuts.end();
@@ -105,7 +105,7 @@ QOROpenEnds QORFindOpenEnds(const QORISketchElement_var& line) {
 
 std::vector<QORLikeCut> QORListLikeCuts(const QORISketchElement_var& line, const QORSurface_var& surface,
                                         const QORMathTransformation& place) {
-  const std::vector<QORSectionCut> cuts = ListCutsBeside(line);
+  const std::vector<QORSectionCut> cuts = QORListCutsBeside(line);
   const auto own = std::ranges::find(cuts, QORBaseUnknown_var(line), &QORSectionCut::line);
   if (own == cuts.end()) return {};
   // Unfolded, they lie one behind the other.

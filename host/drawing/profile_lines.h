@@ -19,6 +19,7 @@ struct QORSectionCut {
 };
 // One after the other, in whatever order and direction they were drawn.
 std::vector<QORSectionCut> QORListCuts(const QORISection_var& section);
+std::vector<QORSectionCut> QORListCutsBeside(const QORISketchElement_var& line);  // and itself; none for other elements
 
 // Whether a line cuts all that lies beyond its start, or beyond its end: no other one of its profile goes on there.
 struct QOROpenEnds {

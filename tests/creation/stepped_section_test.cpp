@@ -1,5 +1,7 @@
 // What is tied to a section goes on when its profile gets a step, is led another way, or is drawn anew: another line of
 // it cuts the same then.
+#include <cmath>
+
 #include "host/drawing/view.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
@@ -121,6 +123,20 @@ TEST_F(SteppedSection, KeepsItsDimensionsWhenItIsLedThroughAHoleAtAnAngle) {
     Draw({{{-60, 0}, {0, 0}}, {{0, 0}, end}});
     expect("drawn anew", radius);
   }
+}
+
+// Its walls are cut elsewhere then. The axis is seen half way between them.
+TEST_F(SteppedSection, MeasuresToTheAxisOfAHoleWhereverThatIsCut) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  Draw(straight_);
+  const QORIDrwDimDimension_var axis = Create(DrwDimDistance, {{{0, 5}}, {{80, 5}, AnnPickAxis}}, {50, 40});
+  Expect(axis, 70);
+  for (const double aside : {10, -15}) {
+    Draw({{{-5, 30}, {50, 30}}, {{50, 30}, {105, 30 + aside}}});
+    Expect(axis, 50 + 20 * std::cos(std::atan(aside / 55)));
+  }
+  Draw(straight_);
+  Expect(axis, 70);
 }
 
 TEST_F(SteppedSection, KeepsItsNotes) {

@@ -222,6 +222,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
                                         const QORMathTransformation& place, const QORISpecObject_var& section);
   bool IsCutBy(const QORISpecObject_var& section, const QORAnnAssociativity& record);  // what the record means
   QORISpecObject_var FindCuttingLine(const QORAnnAssociativity& record);
+  QORISpecObject_var FindLineThroughAxis(const QORISpecObject_var& own, QORAnnAssociativity record);
   QORGeometry_var Interpret(QORAnnParent& parent, const QORMathTransformation& place, QORCell_var& cell);
   QORMathTransformation GetPlace();
   std::unique_ptr<QORMathTransformation> GetUnfolding();

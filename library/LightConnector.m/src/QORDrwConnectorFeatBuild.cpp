@@ -1,5 +1,6 @@
 // What a connector leads to in the part, and how its view shows that.
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <memory>
 #include <unordered_map>
@@ -598,6 +599,20 @@ bool QORDrwConnectorFeat::IsCutBy(const QORISpecObject_var& section, const QORAn
   });
 }
 
+// The view shows the axis of a round face where that is cut, by whichever line of the profile.
+QORISpecObject_var QORDrwConnectorFeat::FindLineThroughAxis(const QORISpecObject_var& own, QORAnnAssociativity record) {
+  const std::vector<QORSectionCut> cuts = QORListCutsBeside(own);
+  const auto cutsFace = [&](const QORISpecObject_var& line) {
+    return std::ranges::any_of(std::array{ctLeft, ctRight}, [&](int side) {
+      record.Contour = side;
+      return IsCutBy(line, record);
+    });
+  };
+  if (cuts.size() < 2 || cutsFace(own)) return own;
+  const auto found = std::ranges::find_if(cuts, [&](const QORSectionCut& cut) { return cutsFace(cut.line); });
+  return found == cuts.end() ? own : QORISpecObject_var(found->line);
+}
+
 // Since its profile got a step, another line may cut what lies behind that, and show it where this one would.
 QORISpecObject_var QORDrwConnectorFeat::FindCuttingLine(const QORAnnAssociativity& record) {
   const QORISpecObject_var own = QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess());
@@ -605,6 +620,7 @@ QORISpecObject_var QORDrwConnectorFeat::FindCuttingLine(const QORAnnAssociativit
   // Every line has pieces that end at its joint with the next one: a length that did is none of another line.
   const bool isOfOneLine = record.IsLength && PieceEnds(record.RealA).AreAtJoint();
   if (!face || !IsCut(record) || isOfOneLine) return own;
+  if (record.Contour == ctAxis) return FindLineThroughAxis(own, record);
   const std::vector<QORLikeCut> others = QORListLikeCuts(own, face->GetSurface(), GetPlace());
   if (others.empty() || IsCutBy(own, record)) return own;
   const auto cutsIt = [&](const QORLikeCut& other) { return IsCutBy(other.line, record); };
