@@ -8,6 +8,7 @@
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
 #include "host/drawing/view_data.h"
+#include "host/features/link_services.h"
 #include "host/modeler/landmark.h"
 #include "host/part/lasting_name.h"
 #include "host/part/part.h"
@@ -361,6 +362,21 @@ QORMathPlane FindSeenPlane(const QORIDrawItem_var& item, const QORIView_var& vie
   return unfolding->IsIdentity() ? plane : unfolding->Inverse() * plane;
 }
 
+// Of the component that it belongs to. A closed assembly tells it, too.
+QORMathTransformation FindPositionOf(const QORIDrawItem_var& item) {
+  if (const QORIProduct_var product = item->GetProduct()) return QORPositionOf(product);
+  const QORISpecAttrAccess_var access = item;
+  QORIDocId_var id;
+  QORUnicodeString identifier;
+  if (FAILED(QORSpecLinkServices::GetPointedDocId(access, access->GetAttrKey("Product"), id)) ||
+      FAILED(id->GetIdentifier(identifier)))
+    return {};
+  QORDocument* const assembly = QORDocument::Find(identifier);
+  if (!assembly) return {};
+  const QORDocument::Reading reading(*assembly);
+  return QORPositionOf(item->GetProduct());
+}
+
 }  // namespace
 
 std::optional<QORMathPlane> QORFindPlaneInPart(const QORBaseUnknown_var& item) {
@@ -368,9 +384,7 @@ std::optional<QORMathPlane> QORFindPlaneInPart(const QORBaseUnknown_var& item) {
   const QORIDrawItem_var shown = item;
   const QORIDrwEltInView_var element = item;
   if (!shown || !element) return {};
-  const QORIProduct_var product = shown->GetProduct();
-  const QORMathPlane plane = FindSeenPlane(shown, element->GetParentView());
-  return product ? QORPositionOf(product).Inverse() * plane : plane;
+  return FindPositionOf(shown).Inverse() * FindSeenPlane(shown, element->GetParentView());
 }
 
 QORMathVector QORCarryToPart(const QORBaseUnknown_var& item, const QORMathVector2D& seen) {
