@@ -1,10 +1,10 @@
 #include "host/features/copy_paste.h"
 
 #include <map>
-#include <optional>
 #include <set>
 #include <unordered_set>
 
+#include "host/features/closed_documents.h"
 #include "host/features/companion.h"
 #include "host/features/feature.h"
 #include "host/features/guards.h"
@@ -278,7 +278,7 @@ struct SharedConnector {
 };
 
 struct Clip {
-  QORVar<QORFeatureContainer> container, source;
+  QORVar<QORFeatureContainer> container;
   QORListValQORBaseUnknown_var roots;
   std::vector<SharedConnector> shared;
 };
@@ -333,10 +333,7 @@ HRESULT QORClipboard::Copy(const QORListValQORBaseUnknown_var& objects) {
   const auto container = QORVar<QORFeatureContainer>::Adopt(new QORFeatureContainer(QORFeatureContainer::Clipboard));
   container->SetContentType(format->GetName());
   const QORICutAndPastable_var clipboard = container;
-  CurrentClip() = {container,
-                   QORVar<QORFeatureContainer>(QORFeatureContainer::Of(source)),
-                   LastElements(clipboard->Paste(boundary, nullptr, format)),
-                   {}};
+  CurrentClip() = {container, LastElements(clipboard->Paste(boundary, nullptr, format)), {}};
   CurrentClip().shared = FindShared(container);
   return CurrentClip().roots.Size() ? S_OK : E_FAIL;
 }
@@ -357,9 +354,8 @@ QORListValQORBaseUnknown_var QORClipboard::Paste(const QORBaseUnknown_var& targe
   const QORIContainer_var container = ContainerOf(target);
   const QORICutAndPastable_var from = clip.container, to = container;
   if (!from || !to) return {};
-  // Copies find their elements by what the originals were tied to, also once that drawing is closed.
-  std::optional<QORDocument::Reading> reading;
-  if (clip.source && clip.source->GetDocument()) reading.emplace(*clip.source->GetDocument());
+  // Copies find their elements by what the originals were tied to, also while that drawing is closed, or their part.
+  const QORReadingClosedDocuments reading;
   std::vector<QORVar<QORFeature>> broughtBack;
   for (const SharedConnector& each : clip.shared)
     if (each.BringBack()) broughtBack.push_back(each.connector);

@@ -4,6 +4,7 @@
 #include <random>
 #include <unordered_map>
 
+#include "host/features/closed_documents.h"
 #include "host/features/events.h"
 #include "host/features/feature.h"
 #include "host/features/link_name.h"
@@ -227,6 +228,11 @@ QORDocument* QORDocument::Create(const QORUnicodeString& type, const QORUnicodeS
 QORDocument* QORDocument::Find(const QORUnicodeString& identifier) {
   const auto found = DocumentsByIdentifier().find(identifier);
   return found == DocumentsByIdentifier().end() ? nullptr : found->second;
+}
+
+QORReadingClosedDocuments::QORReadingClosedDocuments() {
+  for (const auto& document : Documents())
+    if (document->IsNull()) readings_.push_back(std::make_unique<const QORDocument::Reading>(*document));
 }
 
 QORDocument* QORDocument::FindOpenByStorage(const QORUnicodeString& storageName) {

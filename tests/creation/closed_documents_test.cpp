@@ -1,5 +1,6 @@
 // A drawing is often open alone. What is done to it meanwhile counts once its
 // part and assembly are loaded.
+#include "host/features/copy_paste.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
 
@@ -35,6 +36,31 @@ TEST_P(ClosedDocuments, LetNotesBeWritten) {
   const QORIDrwLeader_var leader = WriteNote(view, place, FindItem(place));
   LoadAndUpdate();
   ExpectAt(leader->GetPoint(1), place);
+}
+
+TEST_P(ClosedDocuments, LetDimensionsAndNotesBeCopied) {
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{See(0, 20)}, {See(100, 20)}}, See(50, -15));
+  const QORMathPoint2D tip = See(25 + 3.6, 30 + 4.8);
+  const QORISpecObject_var leader = WriteNote(view, tip, FindItem(tip)), note = leader->GetFather();
+  const QORIView_var ofPart = sheet.Show(plate.GetRoot(), Sheet::Top());
+  QORUpdateContainer(sheet.GetContainer());
+  ASSERT_EQ(QORClipboard::Copy({width, note}), S_OK);
+  Close();
+  QORIDrwDimDimension_var copiedWidth;
+  QORIDrwEltWithLeader_var copiedNote;
+  for (const QORBaseUnknown_var& copy : QORClipboard::Paste(ofPart))
+    if (QORIDrwDimDimension_var(copy))
+      copiedWidth = copy;
+    else if (QORIDrwAnnotation_var(copy))
+      copiedNote = copy;
+  LoadAndUpdate();
+  ASSERT_TRUE(copiedNote);
+  ExpectAt(copiedNote->GetLeader(1)->GetPoint(1), {28.6, 34.8});
+  Expect(copiedWidth, 100);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 90, 0, 1, 90, 60, 1, 0, 60});
+  Plate::MoveHole(plate.left, 35, 30);
+  Expect(copiedWidth, 90);
+  ExpectAt(copiedNote->GetLeader(1)->GetPoint(1), {38.6, 34.8});
 }
 
 INSTANTIATE_TEST_SUITE_P(PartOrAssembly, ClosedDocuments, testing::Values("P", "A", "PA"));
