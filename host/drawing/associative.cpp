@@ -275,6 +275,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     if (!element) return E_FAIL;
     if (!QORIsDrawnAsItIs(element)) return S_OK;  // it would be taken for a line that has turned
     QORTieRecord tie(this);
+    if (tie.isWaiting) return SetPoint(tie.point, GetPlacementFlag());
     if (tie.seen && tie.seen->IsPartClosed(element)) return S_OK;
     TellOfNextPart(tie, element);
     tie.FollowMotion(element);
@@ -312,9 +313,11 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     tie.point = point;
     tie.side = 0;
     FindInPlane(GetReferenceElement(), point, tie.side);
+    tie.isWaiting = true;
     tie.Store();
     const QORBaseUnknown_var element = GetElement();
     if (!element) return E_FAIL;
+    tie.isWaiting = false;
     tie.seen.reset();
     tie.point = QORGoAlongWith(element, point);
     Place(tie, element);

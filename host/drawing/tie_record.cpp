@@ -324,6 +324,7 @@ bool QORSeenElement::LiesAsBefore(const QORBaseUnknown_var& element) const {
 QORTieRecord::QORTieRecord(const QORBaseUnknown* tie) : fields_(tie) {
   point = {fields_.GetReal("X"), fields_.GetReal("Y")};
   isOnElement = fields_.GetInt("IsOnElement") != 0;
+  isWaiting = fields_.GetInt("IsWaiting") != 0;
   side = fields_.GetInt("Side");
   pointNumber = fields_.GetInt("BasePoint");
   local = {fields_.GetReal("XLocal"), fields_.GetReal("YLocal")};
@@ -351,6 +352,7 @@ void QORTieRecord::Store() const {
   fields_.SetReal("X", point.x);
   fields_.SetReal("Y", point.y);
   fields_.SetInt("IsOnElement", isOnElement);
+  fields_.SetInt("IsWaiting", isWaiting);
   fields_.SetInt("Side", side);
   fields_.SetInt("BasePoint", pointNumber);
   fields_.SetReal("XLocal", local.x);

@@ -98,6 +98,7 @@ class QORTieRecord {
 
   QORMathPoint2D point;      // in the view, where it was the last time
   bool isOnElement = false;  // it stays on it, however short that gets
+  bool isWaiting = false;    // it was put there while its part was closed, and finds its place once that is loaded
   int side = 0;              // of an outline that an annotation plane shows
 
   // On a curve. The parameter of a line counts from the nearer end, so that nothing moves with the other one.

@@ -85,7 +85,7 @@ constexpr QORFeatureType Types[] = {
      "PlacementFlag:i=1, X:d, Y:d, "
      "Offset:d=0, Parameter:d, CountsFrom:i, Foreshortening:d*, Frame:d[]*, FrameOfFeature:d[]*, Document:s*, "
      "Spread:d[]*, "
-     "IsOnElement:i=0, "
+     "IsOnElement:i=0, IsWaiting:i=0, "
      "BasePoint:i=0, Side:i=0, "
      "Sense:d[]*, "
      "SeenAs:i, SeenX:d, "

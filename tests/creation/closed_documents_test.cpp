@@ -1,6 +1,7 @@
-// A drawing is often open alone. What is done to it meanwhile counts once its
-// part and assembly are loaded.
+// A drawing is often open alone. What is done to it meanwhile counts once its part and assembly are loaded.
 #include "host/features/copy_paste.h"
+#include "interfaces/dimension_line.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
 
@@ -29,6 +30,27 @@ class ClosedDocuments : public PartDimension, public testing::WithParamInterface
   const QORIProduct_var component = QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(assembly), plate.document,
                                                                    {{{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}, {0, 300, 0}});
 };
+
+TEST_P(ClosedDocuments, LetLinesAndLeadersBeMoved) {
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{See(0, 20)}, {See(100, 20)}}, See(50, -15));
+  const QORIDrawItem_var edge = FindItem(See(0, 20));
+  const QORIBRepAccess_var access = QORGetAccessOf(edge);
+  const QORIDrwLeader_var leader =
+      WriteNote(view, See(0, 20),
+                QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), component, access->GetCell(),
+                                                           access->GetBody(), view));
+  QORUpdateContainer(sheet.GetContainer());
+  Close();
+  width->MoveDimensionLine(See(50, -18), 0);
+  leader->GetAssociativePosition()->SetPoint(See(0, 25), 0);
+  LoadAndUpdate();
+  QORMathPoint2D ends[2];
+  width->GetDimensionLine()->GetDimLinePoints(&ends[0].x, &ends[1].x, nullptr);
+  ExpectAt(ends[0], See(0, -18));
+  ExpectAt(ends[1], See(100, -18));
+  ExpectAt(leader->GetPoint(1), See(0, 25));
+  Expect(width, 100);
+}
 
 TEST_P(ClosedDocuments, LetNotesBeWritten) {
   Close();

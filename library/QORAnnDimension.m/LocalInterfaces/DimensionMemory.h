@@ -44,6 +44,8 @@ inline constexpr const char *ShiftProperty = "OutputDimShift", *DomainProperty =
                             *PositionProperty = "OutputDimPos";
 // Where it stood at the last update, once what it measures has taken it along: whoever moves both starts from there.
 inline constexpr const char* StartProperty = "OutputDimStart";
+// It was moved while it couldn't be measured: its next computation begins at its position.
+inline constexpr const char* MovedProperty = "OutputDimMoved";
 
 std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name);  // empty: there are none
 void WriteNumbers(const QORIProperty_var& properties, const char* name, const std::vector<double>& numbers);

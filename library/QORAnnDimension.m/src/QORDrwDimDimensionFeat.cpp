@@ -27,9 +27,9 @@ bool IsAlwaysOutOfDate(const QORIDrwDimDimensionMdl_var& model) {
   return strength == GenStrong || strength == FeatStrong;
 }
 
-void ForgetStart(const QORIProperty_var& properties) {
-  if (properties && properties->HasProperty(GetDimName(StartProperty)))
-    properties->RemoveProperty(GetDimName(StartProperty));
+bool Forget(const QORIProperty_var& properties, const char* name) {  // false: there was nothing
+  return properties && properties->HasProperty(GetDimName(name)) &&
+         SUCCEEDED(properties->RemoveProperty(GetDimName(name)));
 }
 
 }  // namespace
@@ -42,12 +42,14 @@ int QORDrwDimDimensionFeat::Build() {
   const int elements = QORDrwDimServices::IsDimAvailableForBuild(dimension);
   if (elements >= DimElementsDrawn) {
     model->ResetImpossibleUpdateColor();
-    if (model->BuildOn(elements, isPlacedAnew_ ? DrwOriginOwnGeometry : DrwOriginUpdate, isOnlyShifted_) != 0 &&
+    const bool isPlacedAnew = Forget(GetImpl(), MovedProperty) || isPlacedAnew_;
+    if (model->BuildOn(elements, isPlacedAnew ? DrwOriginOwnGeometry : DrwOriginUpdate, isOnlyShifted_) != 0 &&
         !model->IsImpossibleUpdateColor(nullptr))
       model->SetImpossibleUpdateColor(DimMarkQuietly, DimMarked);
     // What it measures is there, though not in this view: nobody else tells of that.
     return model->IsImpossibleUpdateColor(nullptr) && QORAnnServices::IsCutAway(dimension) ? 1 : 0;
   }
+  if (isPlacedAnew_) WriteProperty(QORIProperty_var(GetImpl()), MovedProperty, 1);
   if (elements != DimElementsUnknown) model->Build(DrwOriginProperty);
   if (!model->IsImpossibleUpdateColor(nullptr)) model->SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   return 0;
@@ -60,7 +62,7 @@ int QORDrwDimDimensionFeat::Update(QORBaseUnknown_var domain) {
   if (const QORISpecObject_var feature = reference) feature->Update(nullptr);
   if (IsAlwaysOutOfDate(GetImpl())) MarkForRebuild();
   const int result = QORSpecObjectExt::Update(domain);
-  ForgetStart(GetImpl());
+  Forget(GetImpl(), StartProperty);
   return result;
 }
 
@@ -80,7 +82,7 @@ void QORDrwDimDimensionFeat::GetPosition(double& x, double& y) {
 void QORDrwDimDimensionFeat::SetPosition(double x, double y) {
   QORDrwAnnotationComponent::SetPosition(x, y);
   WritePlace(GetImpl(), PositionProperty, {x, y});
-  ForgetStart(GetImpl());
+  Forget(GetImpl(), StartProperty);
 }
 
 // One that was made in a group is only taken out of it by its father: until then it stays, with all that it has.

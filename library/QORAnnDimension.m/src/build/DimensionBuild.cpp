@@ -64,8 +64,12 @@ int QORDrwDimDimensionMdl::Build(QORDrwDimBuildOrigin origin) {
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (AnnMissing(dimension)) return E_UNEXPECTED;
   FollowFaceNames(*this);
-  return BuildOn(ChecksAvailability(origin) ? QORDrwDimServices::IsDimAvailableForBuild(dimension) : DimElementsDrawn,
-                 origin);
+  const int elements =
+      ChecksAvailability(origin) ? QORDrwDimServices::IsDimAvailableForBuild(dimension) : DimElementsDrawn;
+  const int result = BuildOn(elements, origin);
+  if (origin == DrwOriginOwnGeometry && IsImpossibleUpdateColor(nullptr))
+    WriteProperty(QORIProperty_var(dimension), MovedProperty, 1);
+  return result;
 }
 
 int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin, bool isOnlyShifted) {
@@ -179,6 +183,9 @@ std::optional<QORDrwDimBuildOrigin> QORDrwDimDimensionMdl::SettleOrigin(QORDrwDi
   const QORIContainer_var container = QORISpecObject_var(GetImpl())->GetFeatContainer();
   if (container && !isOnlyRestyled && !isUpdate)  // an update has asked already
     elements = QORDrwDimServices::CheckDimElts(GetImpl(), container, QORDrwDimServices::ConvertedAsInPart);
+  // What is left of them may still tell points, but not where their component stands.
+  if (elements == DimElementsGone && asked == DrwOriginOwnGeometry && !IsImpossibleUpdateColor(nullptr))
+    SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   if (elements == DimElementsUnknown) return {};
   if (isDrawn || elements == DimElementsGenerated) {
     const int type = GetCreationType();
