@@ -1,5 +1,7 @@
 // The rail of a frame, with the holes of its brackets. In its next revision some brackets are moved by as much as their
 // holes are apart, so that one hole is where another one was: each is still known.
+#include <set>
+
 #include "host/features/revisions.h"
 #include "tests/creation/part_scene.h"
 
@@ -49,27 +51,33 @@ TEST(UnnamedBrackets, KeepTheirHolesWhenTheyMoveByTheirPitch) {
   }
 }
 
-// Each hole of a row but one is there, and in the next revision another one is left out: all that stand where they
-// stood are still known, although some have the numbers of their neighbours now.
-TEST(UnnamedBrackets, KeepTheHolesOfARowThatLacksAnotherOne) {
+// Some holes of a row are left out, and others in the next revision: all that stand where they stood are still known,
+// although some have the numbers of their neighbours now.
+TEST(UnnamedBrackets, KeepTheHolesOfARowThatLacksOthers) {
   constexpr int count = 12;
-  const auto build = [](int missing) {
+  using Holes = std::set<int>;
+  const auto build = [](const Holes& missing) {
     std::vector<Bracket> holes;
     for (int i = 0; i < count; ++i)
-      if (i != missing) holes.push_back({5.0 + 10 * i, 1, 1, 0, 5});
+      if (!missing.contains(i)) holes.push_back({5.0 + 10 * i, 1, 1, 0, 5});
     return Build(holes, 10 * count);
   };
-  constexpr struct { int missing, next; } revisions[] = {{4, 6}, {6, 4}, {2, 9}, {0, 5}, {5, 0}, {6, 11}, {11, 6}};
+  const struct {
+    Holes missing, next;
+  } revisions[] = {{{4}, {6}},  {{6}, {4}},  {{2}, {9}},  {{0}, {5}},       {{5}, {0}},       {{6}, {11}},
+                   {{11}, {6}}, {{0}, {11}}, {{11}, {0}}, {{3, 5}, {2, 8}}, {{0, 11}, {3, 6}}};
   for (const auto& [missing, next] : revisions) {
     const std::vector<QORISpecObject_var> features = build(missing), others = build(next);
     QORDocument& document = *QORILinkableObject_var(others[0])->GetDocument();
-    const auto find = [](const std::vector<QORISpecObject_var>& all, int left, int hole) {
-      return hole == left ? nullptr : QORFeature::Of(all[hole + (hole < left ? 1 : 0)]);
+    const auto find = [](const std::vector<QORISpecObject_var>& all, const Holes& left, int hole) {
+      const auto before = std::distance(left.begin(), left.lower_bound(hole));
+      return left.contains(hole) ? nullptr : QORFeature::Of(all[1 + hole - before]);
     };
     for (int hole = 0; hole < count; ++hole) {
-      if (hole == missing) continue;
+      if (missing.contains(hole)) continue;
       EXPECT_EQ(QORRevisions::FindCounterpart(*find(features, missing, hole), document), find(others, next, hole))
-          << "hole " << hole << " of a row without " << missing << ", then without " << next;
+          << "hole " << hole << " of a row without " << testing::PrintToString(missing) << ", then without "
+          << testing::PrintToString(next);
     }
   }
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <limits>
 
 namespace revisions {
 
@@ -11,49 +12,62 @@ bool AreEqual(const Member& a, const Member& b) { return AreDrawnOneWay(a, b) &&
 
 bool IsInPlaceOf(const Member& a, const Member& b) { return AreEqual(a, b) && StandAtOnePlace(a, b); }
 
-// Features that have moved by as much as they are apart, like the holes of a bracket: some stand where others stood.
-// They are known by their numbers where all equal ones are still there, and those that have moved went the same way. A
-// row that goes on beside them has stayed: it only lacks another one now.
-Couples ListMovedOn(const Members& own, const Members& others) {
+// Equal features that have moved by as much as they are apart, like the holes of a bracket: some stand where others
+// stood. They are known by their numbers where all are still there, and have gone the same way. Not so where many stand
+// in such places, or equal ones beside them have stayed: then their row or grid only lacks another one now.
+Couples FindMovedOn(const Families& families, const Members& equal, const Members& others) {
+  if (!std::ranges::equal(equal, others, {}, &Member::GetNumber, &Member::GetNumber)) return {};
   Members staying;
-  std::vector<Couple> moved;
-  for (Member* const one : own) {
-    const auto there = std::ranges::find(others, one->GetNumber(), &Member::GetNumber);
-    if (one->IsComponent() || there == others.end() || one->twin || (*there)->twin || !AreEqual(*one, **there))
-      continue;
-    if (StandAtOnePlace(*one, **there))
-      staying.push_back(one);
+  Couples moved;
+  for (std::size_t i = 0; i < equal.size(); ++i) {
+    if (equal[i]->twin || others[i]->twin) return {};
+    if (families.IsThere(*equal[i], *others[i]))
+      staying.push_back(equal[i]);
     else
-      moved.emplace_back(one, *there);
+      moved.emplace(equal[i], others[i]);
   }
+  // In a thicker part, all of them may begin higher.
   const auto hasPlaceOfAnother = [&](const Couple& pair) {
-    return std::ranges::any_of(moved, [&](const Couple& other) { return IsInPlaceOf(*other.first, *pair.second); });
-  };
-  Members successors;
-  for (const Couple& pair : moved)
-    if (hasPlaceOfAnother(pair)) successors.push_back(pair.first);
-  const auto goesOnBeside = [&](const Member* each) {
-    return std::ranges::any_of(moved, [&](const Couple& pair) {
-      const QORMathVector way = GetWay(*pair.first, *pair.second);
-      const bool isNext =
-          (GetWay(*each, *pair.first) - way).Norm() < near || (GetWay(*pair.second, *each) - way).Norm() < near;
-      return isNext && AreEqual(*each, *pair.first);
+    const double height = pair.first->look->height, heightThere = pair.second->look->height;
+    return std::ranges::any_of(moved, [&](const Couple& other) {
+      const double former = other.first->look->height;
+      return AreInLine(*other.first, *pair.second) && (IsSame(former, height) || IsSame(former, heightThere));
     });
   };
-  Members inRow;
-  std::ranges::copy_if(staying, std::back_inserter(inRow), goesOnBeside);
+  const auto goesAlong = [&](const Couple& pair) {
+    const auto& [first, there] = *moved.begin();
+    return (GetWay(*pair.first, *pair.second) - GetWay(*first, *there)).Norm() < near;
+  };
+  constexpr std::ptrdiff_t many = 6;
+  const std::ptrdiff_t count = std::ranges::count_if(moved, hasPlaceOfAnother);
+  if (count == 0 || count >= many || !std::ranges::all_of(moved, goesAlong)) return {};
+  double pitch = std::numeric_limits<double>::max();
+  for (const auto& [one, there] : moved)
+    for (const auto& [other, itsPlace] : moved)
+      if (one != other) pitch = std::min(pitch, GetDistance(*one, *other));
+  const auto isBeside = [&](const Member* each) {
+    return std::ranges::any_of(moved, [&](const Couple& pair) {
+      return std::min(GetDistance(*each, *pair.first), GetDistance(*each, *pair.second)) < 2 * pitch;
+    });
+  };
+  return std::ranges::any_of(staying, isBeside) ? Couples() : moved;
+}
+
+Couples ListMovedOn(const Families& families, Members own, Members others) {
   Couples movedOn;
-  for (const Couple& pair : moved) {
-    const auto isEqual = [&](const Member* each) { return AreEqual(*pair.first, *each); };
-    const auto goesAlong = [&, way = GetWay(*pair.first, *pair.second)](const Couple& other) {
-      return !isEqual(other.first) || (GetWay(*other.first, *other.second) - way).Norm() < near;
+  while (!own.empty()) {
+    Member* const first = own[0];
+    const auto takeEqual = [first](Members& members) {  // but for their depth, which a thicker part changes
+      Members equal;
+      std::erase_if(members, [&](Member* each) {
+        const bool isEqual = each == first || (AreDrawnOneWay(*first, *each) && AreAsWide(*first, *each));
+        if (isEqual) equal.push_back(each);
+        return isEqual;
+      });
+      return equal;
     };
-    if (std::ranges::none_of(successors, isEqual) || std::ranges::any_of(inRow, isEqual) ||
-        !std::ranges::all_of(moved, goesAlong))
-      continue;
-    const auto count = std::ranges::count_if(staying, isEqual) + std::ranges::count_if(moved, isEqual, &Couple::first);
-    if (std::ranges::count_if(own, isEqual) == count && std::ranges::count_if(others, isEqual) == count)
-      movedOn.insert(pair);
+    const Members equal = takeEqual(own), equalThere = takeEqual(others);
+    if (!first->IsComponent()) movedOn.merge(FindMovedOn(families, equal, equalThere));
   }
   return movedOn;
 }
@@ -76,7 +90,7 @@ Explanation::Explanation(Families& families, const Aside& aside) : families_(fam
   };
   own_ = listShaped(families.first);
   others_ = listShaped(families.second);
-  if (!families.IsTurned()) movedOn_ = ListMovedOn(own_, others_);
+  if (!families.IsTurned()) movedOn_ = ListMovedOn(families, own_, others_);
   Aside known;
   for (const auto& [one, there] : movedOn_) known.insert({one, there});
   const auto isAside = [&](const Member* each) { return aside.contains(each) && !known.contains(each); };
@@ -151,7 +165,7 @@ bool Explanation::HasChangedPlaces(const Fate& fate) const {
 bool Explanation::GoesWithEqualOnes(const Fate& fate) const {
   const auto& [member, there, price, isClear] = fate;
   if (price < Changes::renumbered + near) return true;
-  if (IsEqualToAnyAside(*member) || HasChangedPlaces(fate)) return false;
+  if (HasChangedPlaces(fate)) return false;
   int parted = 0, together = 0;
   for (const Fate& other : fates_) {
     if (other.member == member) continue;

@@ -17,7 +17,6 @@ struct Row {
   enum { None = -1 };
   int axis;          // along which they lie in one line; none: it has all that are equal
   Features members;  // as they were made
-  Features line;     // also those that have another distance there
   Features equal;    // also those beside it
   const Member *start, *end;
   std::vector<double> pitches;  // of all, and between its lines across each axis; 0: these differ
@@ -70,34 +69,24 @@ double FindStep(const Features& members, std::size_t axis) {
   return step;
 }
 
-void AddRow(const Features& members, const Features& line, const Features& equal, int axis, std::vector<Row>& rows) {
+void AddRow(const Features& members, const Features& equal, int axis, std::vector<Row>& rows) {
   constexpr std::size_t few = 2;  // two have some distance anyway
   std::vector<double> pitches = {members.size() > few ? FindPitch(members) : 0};
   if (pitches[0] == 0) return;
   for (std::size_t i = 0; i < members[0]->look->middle.size(); ++i) pitches.push_back(FindStep(members, i));
   const auto [start, end] =
       std::ranges::minmax_element(members, {}, [](const Member* each) { return each->look->middle; });
-  rows.push_back({axis, members, line, equal, *start, *end, pitches});
+  rows.push_back({axis, members, equal, *start, *end, pitches});
 }
 
 // Those that lie in one line along the axis.
 void AddLines(const Features& equal, int axis, std::vector<Row>& rows) {
-  const auto getPlace = [axis](const Member* each) { return each->look->middle[axis]; };
   const auto areInLine = [axis](const Member& one, const Member& other) {
     for (int i = 0; i < std::ssize(one.look->middle); ++i)
       if (i != axis && !IsSame(one.look->middle[i], other.look->middle[i])) return false;
     return true;
   };
-  for (Features& line : Group(equal, areInLine)) {
-    std::ranges::sort(line, {}, getPlace);
-    for (std::size_t start = 0, end = 1; end < line.size(); start = end - 1) {
-      const double gap = getPlace(line[end]) - getPlace(line[start]);
-      while (end < line.size() && IsSame(getPlace(line[end]) - getPlace(line[end - 1]), gap)) ++end;
-      Features members(line.begin() + start, line.begin() + end);
-      std::ranges::sort(members);
-      AddRow(members, line, equal, axis, rows);
-    }
-  }
+  for (const Features& line : Group(equal, areInLine)) AddRow(line, equal, axis, rows);
 }
 
 Features ListLeft(const std::vector<Member>& members) {
@@ -109,7 +98,7 @@ Features ListLeft(const std::vector<Member>& members) {
 std::vector<Row> ListRows(const std::vector<Member>& members) {
   std::vector<Row> rows;
   for (const Features& equal : GroupEqual(ListLeft(members))) {
-    AddRow(equal, equal, equal, Row::None, rows);
+    AddRow(equal, equal, Row::None, rows);
     for (int axis = 0; axis < std::ssize(equal[0]->look->middle); ++axis) AddLines(equal, axis, rows);
   }
   return rows;
@@ -129,11 +118,10 @@ struct RowPair {
   const Row &row, &other;
 };
 
-// Whether all places of its line are taken, but not by the other one alone, or not as a row: some were only put in
-// between, or left out.
+// Whether all places of the row are taken, but not by the other one alone: some were only put in between, or left out.
 bool HasStayedBeside(const RowPair& rows) {
-  bool isBeside = rows.row.members.size() < rows.row.line.size();
-  for (const Member* const member : rows.row.line) {
+  bool isBeside = false;
+  for (const Member* const member : rows.row.members) {
     const auto there =
         std::ranges::find_if(rows.other.equal, [&](const Member* each) { return rows.IsThere(*member, *each); });
     if (there == rows.other.equal.end()) return false;
@@ -156,20 +144,6 @@ bool IsSpacedAnew(const RowPair& rows) {
       hasOrderChanged |= i != j;
     }
   return haveNumbersChanged && hasOrderChanged && !HasStayedBeside(rows) && !HasStayedBeside({families, other, row});
-}
-
-// All are still there, in their turn, but the row begins elsewhere, and has an end where others stand now. One that has
-// kept an end was only made in another order, or lacks another one now.
-bool HasMovedOn(const RowPair& rows) {
-  const Features &members = rows.row.members, &others = rows.other.members;
-  if (rows.IsThere(*rows.row.start, *rows.other.start) || rows.IsThere(*rows.row.end, *rows.other.end)) return false;
-  const auto isInItsTurn = [](const Member* each, const Member* there) {
-    return each->GetNumber() == there->GetNumber() && MayBeOne(*each, *there);
-  };
-  if (!std::ranges::equal(members, others, isInItsTurn) || rows.IsThere(*members[0], *others[0])) return false;
-  return std::ranges::any_of(others, [&](const Member* there) {
-    return rows.IsThere(*rows.row.start, *there) || rows.IsThere(*rows.row.end, *there);
-  });
 }
 
 // The ends of a row, if they still stand there. A ring has none in truth, but it was begun somewhere.
@@ -252,7 +226,7 @@ Aside FindSpacedAnew(const Families& families) {
   for (const Row& row : rows)
     for (const Row& other : others) {
       const RowPair both{families, row, other};
-      if (row.axis != other.axis || (!IsSpacedAnew(both) && !HasMovedOn(both))) continue;
+      if (row.axis != other.axis || !IsSpacedAnew(both)) continue;
       const Aside stayed = FindStayed(both);
       for (const Row* const each : {&row, &other})
         for (const Member* const member : each->members)
