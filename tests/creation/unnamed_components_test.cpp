@@ -192,6 +192,18 @@ TEST_F(RowOfStations, DoesNotTakeTheNextOneWithAnotherPitch) {
   EXPECT_TRUE(IsMarked(toFifth)) << toFifth->GetValue()->GetValue();
 }
 
+// The new one lies beyond all others, where the corner of the whole is now, and has the number of the one that has
+// moved.
+TEST_F(RowOfStations, DoesNotTakeANewOneForOneThatHasMovedALittle) {
+  const QORIProduct_var row = PutIntoMachine(Build(plate, {{0, 0, 0}, {200, 0, 0}, {0, 200, 0}, {200, 200, 0}})),
+                        next = Build(plate, {{-250, -400, 0}, {0, 200, 0}, {200, 200, 0}, {200, 0, 0}, {4, 0, 0}});
+  view = sheet.Show(row->GetFather(), Sheet::Top());
+  const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200);
+  QORFields(row).SetObject("Reference", next);
+  QORUpdateContainer(sheet.GetContainer());
+  if (!IsMarked(pitch)) Expect(pitch, 196);
+}
+
 // Equal stations have all moved, and the next row has them in another order. It is known where they stood before;
 // otherwise nobody knows which is which.
 TEST_F(RowOfStations, IsKnownByFormerPlacesOrMarkedAfterAnotherOrder) {

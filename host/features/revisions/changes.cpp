@@ -46,8 +46,14 @@ Changes::Changes(const Families& families)
     : families_(families), part_(families.first, {}), other_(families.second, families.turn.Inverse()) {
   for (int i = 0; i < 4; ++i) lengths_[i] = std::max({part_.whole[i].GetLength(), other_.whole[i].GetLength(), near});
   lengths_[width] = std::ranges::max(lengths_);
-  frames_[0] = frames_[1] = {&part_.whole, &other_.whole};
-  if (families.HaveBodies()) frames_[1] = {&part_.boxes[0], &other_.boxes[0]};
+  // Where most components of an assembly stand where they stood, its ends tell nothing: a new one may lie beyond them.
+  const auto standsThere = [&](const Member& each) {
+    return std::ranges::any_of(families.second, [&](const Member& there) { return StandAtOnePlace(each, there); });
+  };
+  if (families.HaveBodies())
+    frames_ = {{&part_.whole, &other_.whole}, {&part_.boxes[0], &other_.boxes[0]}};
+  else if (2 * std::ranges::count_if(families.first, standsThere) <= std::ssize(families.first))
+    frames_ = {{&part_.whole, &other_.whole}};
   const auto hasStayed = [&](const Member& each) {
     return std::ranges::any_of(
         families.second, [&](const Member& there) { return GetPrice(each, there) < movedWithEnd + renumbered + near; });
@@ -67,7 +73,8 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
   const bool isFirst = one == 0, isFirstThere = other == 0, isComponent = member.IsComponent();
   double place = 0, size = 0;
   if (part_.HasPlace(one) && other_.HasPlace(other)) {
-    const std::span<const Frame> frames = std::span(frames_).first(isFirst && isFirstThere ? 1 : 2);
+    const std::size_t count = families_.HaveBodies() && isFirst && isFirstThere ? 1 : frames_.size();
+    const std::span<const Frame> frames = std::span(frames_).first(count);
     for (int i = 0; i < 4; ++i) {
       const Range &own = part_.boxes[one][i], &its = other_.boxes[other][i];
       (i == width ? size : place) += GetPriceOfPlace(i, own, its, frames);

@@ -40,7 +40,7 @@ class Changes {
 
   const Families& families_;
   const Part part_, other_;
-  std::array<Frame, 2> frames_;
+  std::vector<Frame> frames_;
   std::array<double, 4> lengths_;
   double rare_ = 0;  // what any change costs more in this part
 };
