@@ -5,6 +5,7 @@
 
 #include "host/features/feature.h"
 #include "host/features/guards.h"
+#include "host/features/later_step.h"
 #include "host/features/postponed.h"
 #include "host/runtime/error.h"
 #include "interfaces/annotation.h"
@@ -60,6 +61,7 @@ struct QORUndoSteps {
   HRESULT Step(std::vector<Transaction>& from, std::vector<Transaction>& to, Direction direction);
   static void Forget(const QORSpecTransaction& transaction);
   void ForgetUndone();
+  bool HaveChanged(const QORFeatureContainer* container) const;  // something in it
 
  private:
   static void Exchange(std::vector<QORSpecTransaction::Entry>& entries);
@@ -273,6 +275,23 @@ HRESULT QORUndoManager::Undo() {
 HRESULT QORUndoManager::Redo() {
   QORUndoSteps& steps = QORUndoSteps::Get();
   return steps.Step(steps.undone, steps.done, Direction::Forward);
+}
+
+bool QORUndoSteps::HaveChanged(const QORFeatureContainer* container) const {
+  const auto isIn = [container](const QORSpecTransaction::Entry& entry) {
+    const QORFeature* const feature = QORFeature::Of(entry.object);
+    return feature && feature->GetContainer() == container;
+  };
+  const auto hasChanged = [&](const Transaction& step) { return std::ranges::any_of(step->entries_, isIn); };
+  return std::ranges::any_of(done, hasChanged) || std::ranges::any_of(undone, hasChanged);
+}
+
+QORLaterStep::QORLaterStep(const QORIContainer_var& container)
+    : isStep_(QORUndoSteps::Get().HaveChanged(QORFeatureContainer::Of(container))) {
+  if (isStep_) QORUndoManager::Begin();
+}
+QORLaterStep::~QORLaterStep() {
+  if (isStep_) QORUndoManager::Commit();
 }
 
 // ------------------------------------------------------------------------------------------------------------ Visitors

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "host/features/later_step.h"
 #include "host/standard/tree.h"
 #include "host/standard/values.h"
 #include "interfaces/text.h"
@@ -34,6 +35,8 @@ HRESULT QORImportStandard(QORIContainer* drawing, const QORUnicodeString& xmlPat
   const QORISpecObject_var standard = QORGetStandardFeature(drawing, QORIfMissing::Make);
   if (!standard) return E_FAIL;
 
+  const QORLaterStep step(
+      drawing);  // annotations that earlier ones have changed would get back the look of the old standard
   std::unique_ptr<QORDftStdImportOp> operations[2];
   if (const QORIAnnYqStdImportOpFactory_var factory = drawing)
     operations[0].reset(factory->CreateOperation(nullptr, resetLegacy));

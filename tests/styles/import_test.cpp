@@ -324,6 +324,40 @@ TEST_F(StandardImportTest, KeepsUnitsAndFormatsThroughEditsUndoAndRedo) {
   }
 }
 
+// Nobody has begun a step for the import. Undo takes back the standard and the looks that it gave, or neither.
+TEST_F(StandardImportTest, IsUndoneBeforeWhatTheUserHasDoneEarlier) {
+  Import("ANSI", "", 1);
+  const QORISpecObject_var bar = scene.Line({0, 0}, {100, 0});
+  const Dimension length = scene.Measure(DrwDimLength, CstLength, {bar}, {50, 20});
+  const DimensionLook former = LookOf(length);
+  QORUndoManager::Begin();
+  const double start[] = {0, 0}, end[] = {120, 0};
+  QORSketchServices::SetLine(bar, start, end);
+  QORUpdateContainer(scene.GetContainer());
+  QORUndoManager::Commit();
+  Import("JIS");
+  const DimensionLook wanted = LookOf(length);
+  ASSERT_FALSE(wanted == former);
+  const auto expect = [&](const char* when, const char* parent, const DimensionLook& look, double millimetres) {
+    QORUpdateContainer(scene.GetContainer());
+    const QORISpecObject_var standard = GetStandard(scene);
+    EXPECT_STREQ(standard->GetAttribute("ParentName")->GetString().ConvertToChar(), parent) << when;
+    EXPECT_EQ(LookOf(length), look) << when;
+    EXPECT_NEAR(length.GetValue(), millimetres, 1e-9) << when;
+  };
+  const Scene other;
+  QORDocument* const document = QORILinkableObject_var(length.feature)->GetDocument();
+  document->Close();
+  document->Load();
+  expect("imported", "JIS", wanted, 120);
+  QORUndoManager::Undo();
+  expect("without the import", "ANSI", former, 120);
+  QORUndoManager::Undo();
+  expect("without the edit", "ANSI", former, 100);  // a drawing starts with its standard
+  for (int i = 0; i < 2; ++i) QORUndoManager::Redo();
+  expect("done again", "JIS", wanted, 120);
+}
+
 TEST_F(StandardImportTest, ExchangesTheSidesOfWeldingsOnce) {
   Import("ISO");
   const QORIDftWelding_var welding = scene.Add("DrwWelding");
