@@ -111,4 +111,50 @@ TEST_F(CopiedToViews, StandBesideADimensionThatStayedBehind) {
   EXPECT_LT(place.DistanceTo({250, 95}), 1e-6) << place.x << ", " << place.y;
 }
 
+// As if it were open: the leader ends at its hole, and a text beside the edge stays there.
+TEST_F(CopiedToViews, StayAtTheirPlaceWhileTheirPartIsClosed) {
+  const QORISpecObject_var leader = WriteNote(view, {31, 30}, FindItem({31, 30})), pointing = leader->GetFather();
+  const QORIDrwAnnotation_var beside = sheet.Add("DrwSimpleText");
+  view->AddElement(beside);
+  beside->SetPosition(70, 64);
+  const QORBaseUnknown_var side = FindItem({70, 60});
+  ASSERT_EQ(beside->SetAssociativePosition(side, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  const QORMathPlane planes[] = {{}, {{0, 0, 0}, {-1, 0, 0}, {0, 1, 0}}, {{5, 10, 0}, {0, 1, 0}, {-1, 0, 0}}};
+  for (const QORMathPlane& plane : planes) {
+    const QORIView_var target = sheet.Show(plate.GetRoot(), plane);
+    QORUpdateContainer(sheet.GetContainer());
+    struct Copy {
+      QORIDrwEltWithLeader_var pointing;
+      QORIDrwAnnotation_var beside;
+    };
+    const auto paste = [&]() -> Copy {
+      const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(target);
+      return {pasted[1], pasted[2]};
+    };
+    const auto expect = [&](const char* when, const Copy& copy, const Copy& wanted) {
+      const auto getPlace = [](const QORIDrwAnnotation_var& text) {
+        QORMathPoint2D place;
+        text->GetPosition(place.x, place.y);
+        return place;
+      };
+      QORMathPoint2D hole;
+      plane.Project({31, 30, 0}, hole.x, hole.y);
+      const QORMathPoint2D tip = copy.pointing->GetLeader(1)->GetPoint(1), place = getPlace(copy.beside);
+      EXPECT_LT(tip.DistanceTo(hole), 1e-6) << when << ": " << tip.x << ' ' << tip.y;
+      EXPECT_LT(place.DistanceTo(getPlace(wanted.beside)), 1e-6) << when << ": " << place.x << ' ' << place.y;
+    };
+    ASSERT_EQ(QORClipboard::Copy({pointing, beside}), S_OK);
+    const Copy whileOpen = paste();
+    plate.document->Close();
+    const Copy whileClosed = paste();
+    expect("closed", whileClosed, whileOpen);
+    plate.document->Load();
+    QORUpdateContainer(sheet.GetContainer());
+    expect("loaded", whileClosed, whileOpen);
+    QORFields(plate.pad).SetReals("Plane", {0, 0, 0, 1, 0, 0, 0, 1, 0});
+    QORUpdateContainer(sheet.GetContainer());
+    expect("edited", whileClosed, whileOpen);
+  }
+}
+
 }  // namespace
