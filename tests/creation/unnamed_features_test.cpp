@@ -938,6 +938,29 @@ TEST(UnnamedRows, AreKnownInALeftHandThatWasDrilledInAnotherOrder) {
   }
 }
 
+// Only the plug at one end of the block tells its hand, which lacks the first port or the last one.
+TEST(UnnamedRows, AreKnownInALeftHandThatLacksOneOfTheirEnds) {
+  constexpr std::size_t count = 5;
+  const auto drill = [](double hand, std::size_t missing) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Manifold"));
+    const double end = 100 * hand;
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, end, 0, 1, end, 40, 1, 0, 40}, 30);
+    Made ports;
+    for (std::size_t i = 0; i < count; ++i)
+      if (i != missing)
+        ports.push_back(QORPartBuilder::AddHole(tool, {hand * (20.0 + 15 * i), 20, 30}, {0, 0, -1}, 8, 15));
+    QORPartBuilder::AddHole(tool, {0, 20, 15}, {hand, 0, 0}, 12, 100);
+    QORPartBuilder::AddHole(tool, {0, 20, 15}, {hand, 0, 0}, 16, 10);
+    return ports;
+  };
+  for (const std::size_t missing : {std::size_t{0}, count - 1}) {
+    const Made made = drill(1, count), next = drill(-1, missing);
+    for (std::size_t i = 0; i < count; ++i)
+      EXPECT_EQ(FindCounterpart(made[i], next), i == missing ? nullptr : QORFeature::Of(next[i - (i > missing)]))
+          << "port " << i << " without " << missing;
+  }
+}
+
 // A guide rail of another length has more or fewer brackets, so that what was made after them has got another number.
 TEST(UnnamedRows, LeaveTheHolesAtTheFarEndWhereTheyAre) {
   struct Rail {

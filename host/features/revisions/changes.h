@@ -16,6 +16,7 @@ class Changes {
  public:
   static constexpr double gone = 1.22,     // or new
       renumbered = 0.12, reordered = 0.8,  // one alone, and all that a part has
+      movedTogether = 0.2,                 // each of a row that has gone on by its own pitch
       clear = 0.7;                         // what is this much dearer is out of the question
 
   explicit Changes(const Families& families);

@@ -37,23 +37,27 @@ void PairThroughOthers(Families& families, const ThroughOthers& find) {
   PairNumbers(families, found, {});
 }
 
-// What looks turned, or like a left hand, may just have changed. If it hasn't, it may also be turned by another half:
-// where a part is symmetrical, only who is who tells.
+// What looks turned, or like a left hand, may just have changed, unless that would need clearly more. If it hasn't, it
+// may also be turned by another half: where a part is symmetrical, only who is who tells.
 void FindSimplestTurn(Families& families) {
   const QORMath3x3Matrix found = families.turn;
   const auto turnByHalf = [&](double x, double y, double z) {
     return found * QORMath3x3Matrix({x, 0, 0}, {0, y, 0}, {0, 0, z});
   };
+  // A lone outline tells it by its corners, which cost nothing.
+  const double clearly = std::min(families.first.size(), families.second.size()) > 1 ? 0.4 : -near;
   double least = Explanation(families).GetPrice();
-  for (const QORMath3x3Matrix& turn :
-       {QORMath3x3Matrix(), turnByHalf(1, -1, -1), turnByHalf(-1, 1, -1), turnByHalf(-1, -1, 1)}) {
+  const auto choose = [&](const QORMath3x3Matrix& turn, double dearer) {
     const QORMath3x3Matrix former = std::exchange(families.turn, turn);
     const double price = Explanation(families).GetPrice();
-    if (price < least - near)
+    if (price < least + dearer)
       least = price;
     else
       families.turn = former;
-  }
+  };
+  choose({}, clearly);
+  for (const QORMath3x3Matrix& turn : {turnByHalf(1, -1, -1), turnByHalf(-1, 1, -1), turnByHalf(-1, -1, 1)})
+    choose(turn, -near);
 }
 
 void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, const Formers& listFormers) {

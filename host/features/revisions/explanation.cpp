@@ -103,8 +103,8 @@ Explanation::Explanation(Families& families, const Aside& aside) : families_(fam
   for (Member* const one : own_) {
     std::vector<double>& row = prices_.emplace_back();
     for (Member* const other : others_) {
-      const bool isSomebodyElse = (known.contains(one) || known.contains(other)) && !movedOn_.contains({one, other});
-      row.push_back(isSomebodyElse ? never : changes.GetPrice(*one, *other));
+      const double price = known.contains(one) || known.contains(other) ? never : changes.GetPrice(*one, *other);
+      row.push_back(movedOn_.contains({one, other}) ? Changes::movedTogether : price);
     }
   }
   price_ = inOrder_.emplace(prices_, Changes::gone).GetPrice();

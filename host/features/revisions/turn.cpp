@@ -25,7 +25,6 @@ struct Turn {
     return spot;
   }
   bool KeepsAxes() const { return axes == Turn().axes; }
-  bool IsLeftHand() const { return KeepsAxes() && signs[0] * signs[1] * signs[2] < 0; }
   QORMath3x3Matrix GetMatrix() const {
     std::array<std::array<double, 3>, 3> columns{};
     for (int i : {0, 1, 2}) columns[i][axes[i]] = signs[i];
@@ -145,16 +144,6 @@ Distance MissFeature(const Part& part, const Feature& feature, const Part& other
   return GetMean(feature, findNearest, limit);
 }
 
-// How far its spots are from those that have their numbers there. None: nothing has them.
-std::optional<Distance> MissByNumbers(const Part& part, const Feature& feature, const Part& other) {
-  const auto there = std::ranges::find_if(other.features, [&](const Feature& each) {
-    return each.member->GetNumber() == feature.member->GetNumber() && AreOfOneKind(*feature.member, *each.member) &&
-           each.spots.size() == feature.spots.size();
-  });
-  if (there == other.features.end()) return {};
-  return GetMean(feature, [&](std::size_t i) { return part.Miss(feature.spots[i], other, there->spots[i]); });
-}
-
 // Of all features. It stops once that is more than the limit.
 Distance MissPart(const Part& part, const Part& other, double limit = unlimited) {
   Distance sum;
@@ -196,66 +185,35 @@ double MissEdited(const Part& part, const Feature& feature, const Part& other) {
   return std::min(missed, MissWhole(part, feature, other, *twin));
 }
 
-// What the features tell about whether a part lies as it did, or turned.
-class Votes {
- public:
-  Votes(const Part& part, const Part& other, const Part& turned) {
-    for (std::size_t i = 0; i < part.features.size(); i += GetStep(part.features)) {
-      const Feature& each = part.features[i];
-      const double missed = MissFeature(part, each, other).fromEnds,
-                   missedTurned = MissFeature(part, each, turned).fromEnds;
-      AddPlace(missed, missedTurned);
-      const std::optional<Distance> numbered = MissByNumbers(part, each, other);
-      const Distance numberedTurned = numbered ? *MissByNumbers(part, each, turned) : Distance();
-      const bool isThere = numbered && std::min(numbered->fromEnds, numberedTurned.fromEnds) <=
-                                           2 * std::min(missed, missedTurned) + near;
-      ++(isThere ? kept_ : left_);
-      if (numbered && numbered->fromEnds <= 2 * missed + near) ++inOrder_;
-      if (!numbered) continue;
-      missed_ += missed;
-      missedTurned_ += missedTurned;
-      const int vote = Vote(numbered->fromEnds, numberedTurned.fromEnds);
-      votesByNumbers_ += vote;
-      votes_ += vote + Vote(numbered->asDrawn, numberedTurned.asDrawn);
-    }
-  }
-  // One feature alone may just have moved to the other side. While they are in order, their numbers have to speak for a
-  // turn, or not against one that leaves them in order. Where they were made in another order, numbers tell nothing,
-  // but places do, also those that have changed with the size of the part.
-  bool AreForTurned(bool isLeftHand) const {
-    // A left hand may have been drawn anew from its own lower left corner, so that its numbers speak against a turn.
-    // That counts less than what has kept its place only there.
-    const bool mayBeDrawnAnew = missedTurned_ < near || votesByNumbers_ >= 0;
-    if (isLeftHand && mayBeDrawnAnew && nearer_ > 1 && missed_ > clearly * clearly * missedTurned_) return true;
-    const bool areInOrder = 4 * inOrder_ >= 3 * (kept_ + left_);
-    if (areInOrder && votesByNumbers_ < (left_ > 0 ? 1 : 0)) return false;
-    return kept_ >= left_ ? votes_ > 1 : nearer_ > 1 && gain_ > clearly * loss_;
-  }
-
- private:
-  // 1: clearly for turned.
-  static int Vote(double missed, double missedTurned) {
-    return (clearly * missedTurned < missed - near) - (clearly * missed < missedTurned - near);
-  }
-  void AddPlace(double missed, double missedTurned) {
-    votes_ += Vote(missed, missedTurned);
-    if (missedTurned < missed - near) ++nearer_;
-    (missedTurned < missed ? gain_ : loss_) += std::abs(missed - missedTurned);
-  }
-
-  static constexpr int clearly = 4;
-  int votes_ = 0, votesByNumbers_ = 0, nearer_ = 0;
-  int kept_ = 0, left_ = 0;  // the place that goes with their number
-  int inOrder_ = 0;          // as the part lay, nothing is much nearer to them than what has their number
-  double gain_ = 0, loss_ = 0;
-  double missed_ = 0, missedTurned_ = 0;  // by what has its number there: the other part may lack the rest
-};
-
 // Whatever has become of its features, a part lies on its side only where its lengths say so. One of them doesn't: in a
 // series, one is often as long as the next one is wide. Nor do those of a square one, which are the same either way.
 bool MayLieSo(const Part& part, const Part& other, const Part& turned, const Turn& turn) {
   const int same = part.CountSameLengths(turned), sameAsItLay = part.CountSameLengths(other);
   return same >= sameAsItLay + (turn.KeepsAxes() ? 0 : 2);
+}
+
+// Whether anything of its kind is there along the axes that run the other way, wherever along the others.
+bool IsOnOtherSide(const Part& part, const Feature& feature, const Part& turned) {
+  Box own;
+  own.Add(feature.spots);
+  return std::ranges::any_of(turned.features, [&](const Feature& there) {
+    Box its;
+    its.Add(there.spots);
+    bool isThere = AreOfOneKind(*feature.member, *there.member);
+    for (int i : {0, 1, 2})
+      isThere &=
+          !turned.isTurned[i] || part.reach[i].Miss(own[i].GetMiddle(), turned.reach[i], its[i].GetMiddle()) < near;
+    return isThere;
+  });
+}
+
+// A single feature has rather moved on the body that bears it, unless it has gone exactly to the other side.
+bool HasOneMoved(const Part& part, const Part& other, const Part& turned) {
+  std::vector<const Feature*> nearer;
+  for (const Feature& each : part.features)
+    if (MissFeature(part, each, turned).fromEnds < MissFeature(part, each, other).fromEnds - near)
+      nearer.push_back(&each);
+  return nearer.size() == 1 && nearer[0] != &part.features[0] && !IsOnOtherSide(part, *nearer[0], turned);
 }
 
 }  // namespace
@@ -276,7 +234,6 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
   least = std::min(least, missed);
   Part best = other;
   QORMath3x3Matrix matrix;
-  bool isLeftHand = false;
   for (const Turn& turn : missed == Distance() ? std::vector<Turn>() : ListTurns()) {
     const Part turned = other.Return(turn);
     if (!MayLieSo(part, other, turned, turn)) continue;
@@ -285,11 +242,9 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
     least = missedTurned;
     best = turned;
     matrix = turn.GetMatrix();
-    isLeftHand = turn.IsLeftHand();
   }
   if (least.fromEnds >= limit) return {};
-  // A left hand may have been made in the same order as the right one, so that its sizes have to tell, too.
-  if (!Votes(part, other, best).AreForTurned(isLeftHand)) {
+  if (HasOneMoved(part, other, best)) {
     best = other;
     matrix = {};
   }
