@@ -431,7 +431,22 @@ QORMathPoint QORTieRecord::FindPlaceInPart(const QORBaseUnknown_var& element) co
     const QORMathDirection outwards = *way;
     return FindOnRim(rim, outwards) - offset * outwards;
   }
-  return seen->place + FindShift(seen->extent, QORFindExtent(element)).value_or(QORMathVector());
+  if (const auto shift = FindShift(seen->extent, QORFindExtent(element))) return seen->place + *shift;
+  // An edge that has become longer or shorter may have been parted, and then its places stay where they are. A break
+  // parts only what is seen of it: what that may hide goes along with its end.
+  return QORIsInBrokenView(element) ? seen->place + FindShiftOfEnd(element) : seen->place;
+}
+
+QORMathVector QORTieRecord::FindShiftOfEnd(const QORBaseUnknown_var& element) const {
+  const std::vector<double> now = QORFindExtent(element);
+  const auto* const line = std::get_if<QORKnownLine>(&known);
+  if (!line || countsFrom == Origin || seen->extent.size() != 6 || now.size() != 6) return {};
+  const auto getEnd = [this](const std::vector<double>& extent, const QORMathVector& along) {
+    const auto get = [&](int i, double way) { return extent[(way > 0) == (countsFrom == LastEnd) ? i + 3 : i]; };
+    return QORMathPoint(get(0, along.x), get(1, along.y), get(2, along.z));
+  };
+  const QORMathVector along = QORKnownLine::Find(element).along;
+  return getEnd(now, along * line->along < 0 ? -along : along) - getEnd(seen->extent, line->along);
 }
 
 QORMathPoint2D QORTieRecord::SeePlace(const QORBaseUnknown_var& element) const {

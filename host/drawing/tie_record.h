@@ -129,6 +129,7 @@ class QORTieRecord {
 
  private:
   QORMathPoint FindPlaceInPart(const QORBaseUnknown_var& element) const;  // as it is now
+  QORMathVector FindShiftOfEnd(const QORBaseUnknown_var& element) const;  // of an edge, from which it is counted
 
   QORFields fields_;
 };

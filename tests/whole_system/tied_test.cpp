@@ -516,6 +516,47 @@ TEST_F(TiedToAView, NotesBesideASlotComeBackWithIt) {
   }
 }
 
+// The end from which they are counted goes into the break and out of it, with the place itself.
+TEST_F(TiedToAView, NotesKeepTheirWayFromAnEndThatMovesWhileABreakHidesThem) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIDrawItem_var edge = FindItem({12, 60});
+  const QORIDrwLeader_var leader = Point({12, 60}, edge);
+  const QORIDrwAnnotation_var text = WriteAbove(edge, 12);
+  const auto expect = [&](double wanted) {
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    QORMathPoint2D above;
+    text->GetPosition(above.x, above.y);
+    EXPECT_NEAR(leader->GetPoint(1).x, wanted, 1e-6);
+    EXPECT_NEAR(above.x, wanted, 1e-6);
+  };
+  const auto reach = [&](double from, double to) {
+    QORFields(plate.pad).SetReals("Profile", {from, 0, 1, to, 0, 1, to, 60, 1, from, 60});
+  };
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {11, 0}, {38, 0}, 0, -27), S_OK);
+  expect(11);
+  reach(-5, 99);
+  expect(7);
+  QORUndoManager::Begin();
+  reach(4, 97);
+  QORUndoManager::Commit();
+  expect(11);
+  QORDocument* const document = QORILinkableObject_var(sheet.GetContainer())->GetDocument();
+  document->Close();
+  const Sheet other;
+  other.Show(plate.GetRoot(), Sheet::Top());
+  document->Load();
+  expect(11);
+  QORUndoManager::Undo();
+  expect(7);
+  QORUndoManager::Redo();
+  expect(11);
+  MoveBreak(50, 60);
+  reach(2, 120);
+  expect(14);
+  QORDeleteFeature(view->GetGenerationData()->GetBreak());
+  expect(14);
+}
+
 // Between two notches nothing but its place tells a piece from the others, once both are filled.
 TEST_F(TiedToAView, LeadersStayOnAnEdgeWhoseNotchesAreFilled) {
   QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 50, 30, 8}, 10);
