@@ -432,9 +432,9 @@ QORMathPoint QORTieRecord::FindPlaceInPart(const QORBaseUnknown_var& element) co
     return FindOnRim(rim, outwards) - offset * outwards;
   }
   if (const auto shift = FindShift(seen->extent, QORFindExtent(element))) return seen->place + *shift;
-  // An edge that has become longer or shorter may have been parted, and then its places stay where they are. A break
-  // parts only what is seen of it: what that may hide goes along with its end.
-  return QORIsInBrokenView(element) ? seen->place + FindShiftOfEnd(element) : seen->place;
+  // An edge that has become longer or shorter may have been parted, and then its places stay where they are. A break or
+  // detail parts only what is seen of it: what they may leave out goes along with its end.
+  return QORIsInRestrictedView(element) ? seen->place + FindShiftOfEnd(element) : seen->place;
 }
 
 QORMathVector QORTieRecord::FindShiftOfEnd(const QORBaseUnknown_var& element) const {
