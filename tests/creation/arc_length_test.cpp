@@ -37,6 +37,33 @@ TEST_F(PartDimension, OfAnArcStaysRound) {
   }
 }
 
+// One of its ends stands straight above its centre, as far as numbers can tell.
+TEST_F(PartDimension, OfTheSpanOfAQuarterRoundStaysInItsPlaceWhileThatGrows) {
+  for (const double corner : {0.0, 450.25}) {
+    const double top = corner + 60;
+    const auto round = [&](double radius) {
+      const double bend = radius * (1 - std::sqrt(0.5));
+      QORFields(plate.pad).SetReals(
+          "Profile", {corner, corner, 1, corner + 90, corner, 1, corner + 90, top, 1, corner + radius, top, 3,
+                      corner + bend, top - bend, corner, top - radius});
+      QORUpdateContainer(sheet.GetContainer());
+      return QORMathPoint2D(corner + bend, top - bend);
+    };
+    const QORMathPoint2D pick = round(10);
+    const QORIDrwDimDimension_var span = Create(DrwDimLength, {{pick}}, {corner, top - 23});
+    const auto getHeight = [&] {
+      QORMathPoint2D start, end;
+      span->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+      return start.y - corner;
+    };
+    for (const double radius : {10.0, 9.0, 10.25, 13.5, 17.75}) {
+      round(radius);
+      Expect(span, radius);
+      EXPECT_NEAR(getHeight(), 37, 1e-6) << "with a radius of " << radius;
+    }
+  }
+}
+
 // Beside a rounded corner and a curved side, however the view is laid on the sheet.
 TEST_F(PartDimension, OfACurveKeepsItsLineOnItsSide) {
   constexpr int line = 1, arc = 2, spline = 4;

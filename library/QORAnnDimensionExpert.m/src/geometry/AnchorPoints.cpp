@@ -29,8 +29,10 @@ void GetFarthestPair(const std::vector<QORMathPoint2D>& points, const QORMathVec
 }
 
 bool IsBeyond(const QORMathPoint2D& reference, const QORMathPoint2D& point, const QORMathVector2D& direction) {
+  // The end of a quarter arc stands on neither side of its centre, whatever the rounding error says.
+  const double near = GetDrwTolerance(DrwLength);
   const QORMathVector2D way = point - reference;
-  return (std::abs(direction.x) < GetDrwTolerance(DrwLength) ? way.y : way.x) > 0;
+  return (std::abs(direction.x) < near ? way.y : way.x) > near;
 }
 
 void SplitValue(double half, double fromMiddle, double& value, QORDimPositioningDomain& domain) {
