@@ -31,7 +31,7 @@ Sides ReadSides(const std::vector<double>& profile, int hand) {
     Side side{static_cast<int>(i / pointsOfSide), get(i), get(i + pointsOfSide)};
     if (area < 0) std::swap(side.start, side.end);
     const QORMathVector2D way = side.end - side.start;
-    side.bulge = GetSign(Cross(get(i + 1) - side.start, way));
+    side.bulge = GetSign(Cross(get(i + 1) - side.start, side.GetWay()));
     side.slope = GetSign(way.y);
     side.out = std::abs(way.y) < nearlyFlat * std::abs(way.x) ? 0 : side.slope;
     side.along = -GetSign(way.x);

@@ -85,3 +85,26 @@ TEST_F(AnySize, ALeaderBelowItsTextIsHiddenAtAnyScale) {
     EXPECT_EQ(text->GetLeadersVisualization(), 0) << scale;
   }
 }
+
+TEST_F(PartDimension, FollowsASlopingFaceThatIsTurnedHoweverLargeItIs) {
+  for (const double size : {1.0, 1000.0}) {
+    SCOPED_TRACE(size);
+    double foot = 270;
+    const auto getProfile = [&] {
+      return std::vector<double>{300 * size, 0, 1, 300 * size, 47 * size, 1, 292 * size, 47 * size, 1, foot * size, 0};
+    };
+    QORDocument* const document = QORPartBuilder::CreatePart("Block");
+    QORRawColldouble profile;
+    for (const double each : getProfile()) profile.Append(each);
+    const QORISpecObject_var block = QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document),
+                                                              {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}}, profile, QORPIBY2);
+    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+    const auto at = [&](double radius) { return QORMathPoint2D(0.6 * radius * size, 0.8 * radius * size); };
+    const QORIDrwDimDimension_var crest = Create(DrwDimRadius, {{at(292)}}, at(280)),
+                                  heel = Create(DrwDimRadius, {{at(270)}}, at(250));
+    foot = 269;
+    QORFields(block).SetReals("Profile", getProfile());
+    Expect(crest, 292 * size);
+    Expect(heel, 269 * size);
+  }
+}
