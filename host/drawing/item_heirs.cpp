@@ -92,13 +92,17 @@ class Heirs {
   }
 
   // An edge or face that was cut has become several, of which its item shows one, or none where that has no such
-  // outline. And a piece whose ends are both gone can't be told from others any more: its place tells where it is.
+  // outline. Faces that lay flush have parted, and each has its own line again. And a piece whose ends are both gone
+  // can't be told from others any more: its place tells where it is.
   void FollowPieces(const QORKnownItem& item) const {
     if (!item.access || !QORDftModelToolbox::IsUsed(item.item)) return;
-    const QORListValQORBaseUnknown_var own = item.access->ListCells();
-    if (own.Size() == 1) return;
-    const QORListValQORBaseUnknown_var cells = own.Size() ? own : item.access->ListPieces();
-    if (!own.Size() && !std::ranges::all_of(cells, IsInOneLine)) return;
+    QORListValQORBaseUnknown_var cells = item.access->ListCells();
+    if (cells.Size() == 1) return;
+    const bool isCut = cells.Size() > 0;
+    if (!isCut) cells = item.access->ListParted();
+    const QORHeirs heirs = cells.Size() ? QORHeirs::AtPlaceOrNearest : QORHeirs::AtPlace;
+    if (!cells.Size()) cells = item.access->ListPieces();
+    if (!isCut && !std::ranges::all_of(cells, IsInOneLine)) return;
     const QORFields fields(item.item);
     std::vector<QORBaseUnknown_var> pieces;
     for (const QORKnownItem& each : items_.present) {
@@ -107,7 +111,7 @@ class Heirs {
           piece.GetInt("Side") == fields.GetInt("Side"))
         pieces.emplace_back(each.item);
     }
-    QORHandOver(item.item, pieces, own.Size() ? QORHeirs::AtPlaceOrNearest : QORHeirs::AtPlace);
+    QORHandOver(item.item, pieces, heirs);
   }
   // Two flat faces meet in one line, and steps of a shaft in one circle. Other faces may meet in several places.
   static bool IsInOneLine(const QORBaseUnknown_var& cell) {

@@ -15,6 +15,8 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Common.hxx>
 #include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>
@@ -27,6 +29,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <limits>
 #include <map>
 #include <math.hxx>
 #include <math_Vector.hxx>
@@ -290,6 +293,32 @@ std::vector<std::string> Topology::GetOtherLabels(int dimension, int index) {
         label != GetLabel(dimension, index))
       labels.push_back(label);
   return labels;
+}
+
+std::string Topology::GetLabelAlong(int dimension, int index, const gp_Lin& sight) {
+  const auto getDistance = [&sight](const FaceMark::Origin& origin) {
+    const double middle = gp_Vec(sight.Location(), origin.box.CornerMin()) * gp_Vec(sight.Direction()),
+                 reach = origin.box.CornerMin().Distance(origin.box.CornerMax()) + near;
+    const BRepExtrema_DistShapeShape distance(BRepBuilderAPI_MakeEdge(sight, middle - reach, middle + reach).Edge(),
+                                              origin.face);
+    return distance.IsDone() ? distance.Value() : std::numeric_limits<double>::infinity();
+  };
+  const auto names = GetNames(dimension, index);
+  Strings nearest;
+  for (const Strings* ofFace : names) {
+    if (ofFace->empty()) return GetLabel(dimension, index);
+    nearest.push_back(ofFace->front());
+    if (ofFace->size() < 2) continue;
+    double least = std::numeric_limits<double>::infinity();
+    for (const std::string& name : *ofFace)
+      for (const FaceMark& mark : marks)
+        for (const FaceMark::Origin& origin : mark.origins)
+          if (const double distance = origin.label == name ? getDistance(origin) : least; distance < least - near) {
+            least = distance;
+            nearest.back() = name;
+          }
+  }
+  return QORCellName::Compose(dimension, nearest).GetLabel();
 }
 
 // --------------------------------------------------------------------------------------------------------------- Seams

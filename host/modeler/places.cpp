@@ -69,3 +69,14 @@ double QORCellPlace::GetDistance(const QORMathPoint& point, const QORCell_var& c
     return BRepExtrema_DistShapeShape(vertex, kernel::ShapeOf(*cell)).Value();
   });
 }
+
+std::string QORCellPlace::GetLabelAlong(const QORMathLine& sight, const QORCell_var& cell) {
+  std::string label = cell->GetLabel();
+  const QORMathDirection way = sight.GetDirection();
+  Guard("GetLabelAlong", [&] {
+    label = cell->GetTopology()->GetLabelAlong(cell->GetDimension(), cell->GetIndex(),
+                                               gp_Lin(kernel::Pnt(sight.GetOrigin()), gp_Dir(way.x, way.y, way.z)));
+    return true;
+  });
+  return label;
+}

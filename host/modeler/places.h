@@ -12,4 +12,7 @@ struct QORCellPlace {
   // The same at the foot of the point on the cell's curve or surface.
   static bool FindNear(const QORMathPoint& point, const QORCell_var& cell, QORCellPlace& place);
   static double GetDistance(const QORMathPoint& point, const QORCell_var& cell);
+  // The label that a cell has from the merged faces which lie along the line: another one than its own where that is
+  // elsewhere.
+  static std::string GetLabelAlong(const QORMathLine& sight, const QORCell_var& cell);
 };

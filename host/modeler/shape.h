@@ -8,6 +8,7 @@
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Shape.hxx>
+#include <gp_Lin.hxx>
 #include <map>
 #include <optional>
 #include <set>
@@ -88,6 +89,8 @@ struct Topology : std::enable_shared_from_this<Topology> {
 
   const std::string& GetLabel(int dimension, int index);
   std::vector<std::string> GetOtherLabels(int dimension, int index);
+  // Of merged faces those that lie there, where someone looks along the line.
+  std::string GetLabelAlong(int dimension, int index, const gp_Lin& sight);
   const CellKey& GetKey(int dimension, int index);
   // The cells of a label, or those that a label with its key stands for: the best first. The dimension is answered.
   std::vector<int> Find(const std::string& designation, int& dimension);

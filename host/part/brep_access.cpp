@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "host/modeler/operators.h"
+#include "host/modeler/places.h"
 #include "host/part/tool.h"
 #include "host/part/translation.h"
 
@@ -57,6 +58,10 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   QORListValQORBaseUnknown_var ListPieces() override {
     const QORBody_var body = GetBody();
     return body ? GetDesignation().FindPieces(body) : QORListValQORBaseUnknown_var();
+  }
+  QORListValQORBaseUnknown_var ListParted() override {
+    const QORBody_var body = GetBody();
+    return body ? GetDesignation().FindParted(body) : QORListValQORBaseUnknown_var();
   }
   QORListValQORBaseUnknown_var ListFaces() override;
   QORListValQORBaseUnknown_var ListSplitCells(QORRawCollint& counts) override;
@@ -261,7 +266,9 @@ void part::MarkDependentsOfCells(const QORFeature& tool) {
 
 // ------------------------------------------------------------------------------------------------------------ Decoding
 
-QORIBRepAccess_var QORBRepDecodeCellInBody(const QORCell_var& cell, const QORBody_var& body) {
+namespace {
+
+QORIBRepAccess_var Decode(const QORCell_var& cell, const QORBody_var& body, const QORMathLine* sight) {
   const QORBaseUnknown_var owner = body ? body->GetOwner() : nullptr;
   const QORVar<QORFeature> tool = QORFeature::Of(owner);
   const QORIGeometricalElement_var element = tool;
@@ -269,7 +276,18 @@ QORIBRepAccess_var QORBRepDecodeCellInBody(const QORCell_var& cell, const QORBod
   Designation designation;
   designation.cell = cell->GetDesignation();
   designation.otherLabels = cell->GetOtherLabels();
+  if (sight && !designation.otherLabels.empty()) designation.MeanLabel(QORCellPlace::GetLabelAlong(*sight, cell), body);
   return designation.cell.GetText().empty() ? nullptr : QORBRepAccess::Get(tool, designation);
+}
+
+}  // namespace
+
+QORIBRepAccess_var QORBRepDecodeCellInBody(const QORCell_var& cell, const QORBody_var& body) {
+  return Decode(cell, body, nullptr);
+}
+
+QORIBRepAccess_var QORBRepDecodeCellAlong(const QORMathLine& sight, const QORCell_var& cell, const QORBody_var& body) {
+  return Decode(cell, body, &sight);
 }
 
 // ---------------------------------------------------------------------------------------------------------- Link names

@@ -44,6 +44,8 @@ class QORIBRepAccess : public QORInterface<QORIBRepAccess> {
   virtual QORListValQORBaseUnknown_var ListSplitCells(QORRawCollint& counts) = 0;  // the same; the counts hold its size
   // Accesses: itself while it has cells in that scope (null: everywhere).
   virtual QORListValQORBaseUnknown_var Resolve(const QORISpecObject_var& scope = NULL_var) = 0;
+  // Of merged faces that are apart again, what has come of each of them. Empty: it is none of these.
+  virtual QORListValQORBaseUnknown_var ListParted() = 0;
   // Of an edge: a feature that came after its faces has cut it there, or an older hole, so that there may be more of it
   // beyond.
   virtual bool EndsAtOtherFeature() = 0;
@@ -64,6 +66,9 @@ class QORIRSur : public QORInterface<QORIRSur> {
 
 // Null when the cell does not belong to the present body of a part.
 QORIBRepAccess_var QORBRepDecodeCellInBody(const QORCell_var& cell, const QORBody_var& body);
+// The same where someone looks along the line, in the axes of the part: of faces that were merged, those that lie there
+// are meant, and it goes with them once they are apart again.
+QORIBRepAccess_var QORBRepDecodeCellAlong(const QORMathLine& sight, const QORCell_var& cell, const QORBody_var& body);
 
 // Features that tell the cells they stand for themselves. Each list is new, the caller deletes it.
 QOR_INTERFACE(QORILinkedGeometryAccess, "{0DB7D528-5C0D-4F0E-A72F-A47E0A958A16}")

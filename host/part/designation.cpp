@@ -176,6 +176,15 @@ void TakePiecesBetween(const std::vector<std::string>& corners, const QORListVal
 
 }  // namespace
 
+void Designation::MeanLabel(const std::string& label, const QORBody_var& body) {
+  const auto other = std::ranges::find(otherLabels, label);
+  QORListValQORBaseUnknown_var named;
+  body->FindCells(label, named);
+  if (other == otherLabels.end() || named.Size() != 1) return;
+  *other = cell.GetLabel();
+  cell = label;
+}
+
 Cells Designation::FindAtCorners(const QORBody_var& body) const {
   const QORListValQORBaseUnknown_var alike = FindPieces(body);
   const QOREdge_var first = ends.size() == 2 && alike.Size() ? alike[1] : QORBaseUnknown_var();
@@ -200,6 +209,14 @@ QORListValQORBaseUnknown_var Designation::FindPieces(const QORBody_var& body) co
   body->FindCells(cell.GetLabel(), alike);
   for (const std::string& piece : pieces) body->FindCells(piece, alike);
   return alike;
+}
+
+QORListValQORBaseUnknown_var Designation::FindParted(const QORBody_var& body) const {
+  QORListValQORBaseUnknown_var all = FindPieces(body);
+  if (otherLabels.empty() || !FindCells(body).empty()) return {};
+  for (const std::string& label : otherLabels) body->FindCells(label, all);
+  all.RemoveDuplicates();
+  return all;
 }
 
 Cells Designation::FindCells(const QORBody_var& body) const {

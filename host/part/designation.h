@@ -28,10 +28,15 @@ struct Designation {
   const char* GetAccessType() const;
   std::set<int> GetFeatures() const;  // by their numbers: all that it tells
 
+  // By which of the labels of a merged cell it goes. Where others answer to that, too, it stays with its own.
+  void MeanLabel(const std::string& label, const QORBody_var& body);
+
   // The cell, and the other pieces of the face or edge that it was split from. Never another cell: rather none.
   Cells FindCells(const QORBody_var& body) const;
   // By its own label: what else belongs to a face that it was merged into is no piece of it.
   QORListValQORBaseUnknown_var FindPieces(const QORBody_var& body) const;
+  // Of merged faces that don't lie together any more, what each of them has there now. Empty: they do, or were none.
+  QORListValQORBaseUnknown_var FindParted(const QORBody_var& body) const;
   // A piece that others have parted, so that its name is gone, lies between its corners. Where one of these is gone,
   // too, it goes on to where its line ends now. Empty: something else parts the line there, so that it may be any of
   // several.

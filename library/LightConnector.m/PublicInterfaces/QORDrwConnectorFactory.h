@@ -3,6 +3,8 @@
 // A connector belongs to its view; when that is null, to the drawing alone. Null, or E_FAIL: nothing was made.
 #pragma once
 
+#include <optional>
+
 #include "host/features/document.h"
 #include "host/part/brep_access.h"
 #include "interfaces/connector.h"
@@ -21,6 +23,7 @@ struct QORCntrCreation {
   int sectionFlag = CntrNoSectionFlag;
   QORIBasicTool_var tool = {};  // that the cell belongs to
   int cellCount = 0;            // of the pieces that are meant, when the face or edge of the cell was split; 0: of all
+  std::optional<QORMathLine> sight = {};  // along which the cell was picked, in the axes of its part
   // Whether it may be led to another document that the product stands for meanwhile.
   bool autoRestore = true;
   bool manufInProcess = false, manufExtract = false;  // how manufacturing designates cells

@@ -104,7 +104,8 @@ QORILinkableObject_var Designate(const QORISpecObject_var& product, const QORCel
   QORILinkableObject_var link;
   if (FAILED(QORCntrTopoUtilities::GetBRepAccess(product, cell, body, link, nullptr, isOfManufacturing || !product)))
     return nullptr;
-  const QORIBRepAccess_var access = link;
+  QORIBRepAccess_var access = link;
+  if (creation.sight) access = QORBRepDecodeCellAlong(*creation.sight, cell, body);
   const bool isPiece =
       creation.cellCount && (creation.cellCount < access->ListCells().Size() || access->EndsAtOtherFeature());
   return CntrFactTopoSpecXq::ChooseLink(access, view, creation.tool, !isOfManufacturing && !isPiece);

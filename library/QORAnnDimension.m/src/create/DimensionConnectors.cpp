@@ -11,6 +11,17 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 
+namespace {
+
+std::optional<QORMathLine> FindSight(const QORAnnSelection& selection) {
+  QORMathPlane plane;
+  if (FAILED(selection.GetViewPlaneAfterTransfo(plane))) return {};
+  const QORMathPoint2D pick = selection.GetPoint().AsPoint();
+  return QORMathLine(plane.EvalPoint(pick.x, pick.y), plane.GetNormal());
+}
+
+}  // namespace
+
 QORIDrwConnector_var QORDrwDimServices::CreateConnectorFromSelection(const QORIContainer_var& container,
                                                                      QORAnnSelection& selection,
                                                                      QORAnnAssociativity& record,
@@ -31,6 +42,7 @@ QORIDrwConnector_var QORDrwDimServices::CreateConnectorFromSelection(const QORIC
   FormatSelectionForSection(&selection, kind != DrwDimChamfer, creation.sectionData, creation.sectionFlag, record);
   if (!creation.sectionData) creation.sectionFlag = CntrNoSectionFlag;
   creation.associativity = &record;
+  creation.sight = FindSight(selection);
   QORIProduct_var product;
   QORIDrawItem_var item;
   selection.GetProduct(product);

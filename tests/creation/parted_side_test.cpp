@@ -1,0 +1,69 @@
+// Sides that lie flush are one line of the view, and one face of the part. Once they are apart again, everybody goes
+// with the one that was picked.
+#include "tests/creation/part_scene.h"
+#include "tests/leader.h"
+
+namespace {
+
+class PartedSide : public PartDimension {
+ protected:
+  PartedSide() { Plate::MoveHole(plate.left, 0, 25); }
+  // A tooth between x = -foot and foot at its lower end, and between -head and head at its upper end.
+  void Draw(double foot, double head) const {
+    QORFields(plate.pad).SetReals("Profile", {-foot, 0,  1, foot,  0,  1, foot,  20, 1, head,  30, 1,
+                                              head,  50, 1, -head, 50, 1, -head, 30, 1, -foot, 20});
+  }
+};
+
+TEST_F(PartedSide, IsMeasuredWhereItWasPicked) {
+  for (const auto& [y, width] : {std::pair(10.0, 44), std::pair(40.0, 24)}) {
+    SCOPED_TRACE(y);
+    Draw(20, 20);
+    Sheet::Update(view);
+    const QORIDrwDimDimension_var across = Create(DrwDimDistance, {{{-20, y}}, {{20, y}}}, {0, -10}),
+                                  toHole = Create(DrwDimDistance, {{{-20, y}}, {{0, 31}, AnnPickAxis}}, {0, 60});
+    Expect(across, 40);
+    Draw(22, 12);
+    Expect(across, width);
+    Expect(toHole, width / 2);
+    Draw(21, 21);
+    Expect(across, 42);
+  }
+}
+
+TEST_F(PartedSide, OfSeveralBoxesBelongsToTheOneThatWasPicked) {
+  for (const bool isLowerFirst : {true, false}) {
+    SCOPED_TRACE(isLowerFirst);
+    QORISpecObject_var lower, upper;
+    const auto add = [&](QORISpecObject_var& box, double z) { box = AddBox({200, 0}, {300, 60}, z, z + 25); };
+    if (isLowerFirst) add(lower, 0);
+    add(upper, 25);
+    if (!isLowerFirst) add(lower, 0);
+    view = sheet.Show(plate.GetRoot(), Sheet::Front());
+    const QORIDrwDimDimension_var ofLower = Create(DrwDimDistance, {{{200, 10}}, {{300, 10}}}, {250, -10}),
+                                  ofUpper = Create(DrwDimDistance, {{{200, 40}}, {{300, 40}}}, {250, 70});
+    QORFields(upper).SetReals("Profile", {210, 0, 1, 285, 0, 1, 285, 60, 1, 210, 60});
+    Expect(ofLower, 100);
+    Expect(ofUpper, 75);
+    QORDeleteFeature(upper);
+    QORDeleteFeature(lower);
+  }
+}
+
+TEST_F(PartedSide, KeepsItsNotes) {
+  Draw(20, 20);
+  Sheet::Update(view);
+  const QORMathPoint2D tips[] = {{-20, 10}, {20, 10}, {-20, 40}, {20, 40}};
+  std::vector<QORIDrwLeader_var> leaders;
+  for (const QORMathPoint2D& tip : tips) leaders.push_back(WriteNote(view, tip, FindItem(tip)));
+  Draw(22, 12);
+  QORUpdateContainer(sheet.GetContainer());
+  for (std::size_t i = 0; i < leaders.size(); ++i) {
+    SCOPED_TRACE(i);
+    const QORMathPoint2D tip = leaders[i]->GetPoint(1);
+    EXPECT_NEAR(std::abs(tip.x), tips[i].y < 20 ? 22 : 12, 1e-6);
+    EXPECT_NEAR(tip.y, tips[i].y, 1e-6);
+  }
+}
+
+}  // namespace
