@@ -84,6 +84,7 @@ class ShaftRevisions : public PartDimension {
     }
     return marked;
   }
+  using PartDimension::Expect;
   void LeadTo(const Part& part) const {
     EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), part.document->GetDocId()), S_OK);
   }
@@ -484,4 +485,18 @@ TEST_F(ShaftRevisions, KeepTheGroovesOfADrumThatGetsMoreOrFewer) {
       }
     }
   }
+}
+
+// Seen from its end, a shaft shows nothing but rims. Which of them is which, the former size still has to tell.
+TEST_F(ShaftRevisions, KeepTheRimsOfAFormerSizeThatIsClosed) {
+  const Part part(Draw({{30, 20}, {24, 15}, {18, 40}})), next(Draw({{34, 20}, {30, 25}, {24, 40}}));
+  view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Top());
+  const QORIDrwDimDimension_var wide = Create(DrwDimDiameter, {{{-30, 0}}}, {40, 40}),
+                                middle = Create(DrwDimRadius, {{{0, 24}}}, {40, 0}),
+                                thin = Create(DrwDimDiameter, {{{0, -18}}}, {-40, 40});
+  LeadTo(next);
+  part.document->Close();
+  Expect(wide, 68);
+  Expect(middle, 30);
+  Expect(thin, 48);
 }

@@ -423,6 +423,7 @@ void FollowFaceNames(QORDrwDimDimensionMdl& model) {
     }
     QORDocument* const former = QORDocument::Find(before.part);
     if (!former || part.IsNull() || part == before.part) continue;
+    const QORDocument::Reading reading(*former);  // it may be closed by now
     const NamedFaces now = FindFaces(connector, ReadCorners(parts)[i], former);
     if (!now.shape) continue;  // it may come back in the next one
     const Renumbering renumber(before, now, *former, connector);
