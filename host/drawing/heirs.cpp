@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <iterator>
 #include <limits>
 
@@ -35,6 +36,15 @@ bool HasEndOf(const QORBaseUnknown_var& piece, const QORTieRecord& tie) {
   const QORMathPoint2D end = middle + QORFindViewInPart(piece).See(toEnd);
   return std::ranges::any_of(ends,
                              [&end](const auto& each) { return each.DistanceTo(end) < GetDrwTolerance(DrwLength); });
+}
+
+// Whether a free curve still has all of its pieces, but bends otherwise: none of them leads past the place any more.
+bool IsBentAnew(const QORBaseUnknown_var& piece, const QORTieRecord& tie,
+                const std::vector<QORBaseUnknown_var>& present, const QORMathPoint2D& place) {
+  if (!tie.seen || tie.seen->kind != QORSupport::Curve || !tie.seen->LooksAsBefore(piece)) return false;
+  return std::ranges::none_of(present, [&](const QORBaseUnknown_var& each) {
+    return std::abs(QORGetDistance(each, place) - std::abs(tie.offset)) < GetDrwTolerance(DrwLength);
+  });
 }
 
 QORIDrwAssociativeOrientation_var FindOrientation(const QORISpecObject_var& owner) {
@@ -190,7 +200,7 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
       continue;
     }
     const QORMathPoint2D place = QORCarryPlace(tie, isGone ? present[0] : QORBaseUnknown_var(piece));
-    if (!isGone && !ListAtPlace({piece}, place).empty()) continue;
+    if (!isGone && (!ListAtPlace({piece}, place).empty() || IsBentAnew(piece, tie, present, place))) continue;
     // The outlines of a shaft reach as far on both sides of it.
     const std::vector<QORBaseUnknown_var> there = ListAtPlace(present, place);
     if (there.empty() && heirs == QORHeirs::AtPlace) continue;

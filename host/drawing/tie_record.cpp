@@ -33,6 +33,18 @@ std::optional<QORMathVector> FindShift(const std::vector<double>& before, const 
   return (ofLowest - ofHighest).Norm() < QORGetDefaultTolerance().length ? std::optional(ofLowest) : std::nullopt;
 }
 
+// A free curve may have got another shape as well. What was added at one end of it moves nothing.
+QORMathVector FindLeastShift(const std::vector<double>& before, const std::vector<double>& now) {
+  QORMathVector shift;
+  if (before.size() != 6 || now.size() != 6) return shift;
+  double* const coordinates[] = {&shift.x, &shift.y, &shift.z};
+  for (const int i : {0, 1, 2}) {
+    const double ofLowest = now[i] - before[i], ofHighest = now[3 + i] - before[3 + i];
+    if (ofLowest * ofHighest > 0) *coordinates[i] = std::abs(ofLowest) < std::abs(ofHighest) ? ofLowest : ofHighest;
+  }
+  return shift;
+}
+
 // What a way in the view was on the plane of the rim, in the axes of the part. None: the view looked along that plane.
 std::optional<QORMathVector> FindWayOnRim(const QORViewInPart& view, const QOREllipse_var& rim,
                                           const QORMathVector2D& way) {
@@ -431,7 +443,9 @@ QORMathPoint QORTieRecord::FindPlaceInPart(const QORBaseUnknown_var& element) co
     const QORMathDirection outwards = *way;
     return FindOnRim(rim, outwards) - offset * outwards;
   }
-  if (const auto shift = FindShift(seen->extent, QORFindExtent(element))) return seen->place + *shift;
+  const std::vector<double> extent = QORFindExtent(element);
+  if (seen->kind == QORSupport::Curve) return seen->place + FindLeastShift(seen->extent, extent);
+  if (const auto shift = FindShift(seen->extent, extent)) return seen->place + *shift;
   // An edge that has become longer or shorter may have been parted, and then its places stay where they are. A break or
   // detail parts only what is seen of it: what they may leave out goes along with its end.
   return QORIsInRestrictedView(element) ? seen->place + FindShiftOfEnd(element) : seen->place;

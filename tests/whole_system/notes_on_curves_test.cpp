@@ -1,4 +1,5 @@
 // Notes at a bent edge stay at their places of it when the edge becomes longer, is cut off, or is bent otherwise.
+#include <algorithm>
 #include <cmath>
 
 #include "tests/creation/part_scene.h"
@@ -132,6 +133,55 @@ TEST_P(NotesOnCurves, StayOnTheRoundEndOfAPlateWhoseFirstSideLeans) {
       for (QORMathPoint2D& each : now) each.x += 200 - length;
       EXPECT_LT(GetFurthest(now, before), 1e-6) << length << ", " << lower;
     }
+  }
+}
+
+// Its rim shows as two curves that lie on each other, one in front of the pipe and one behind it. Where it leans less,
+// the kernel parts one of them.
+TEST_F(PartDimension, KeepsNotesOnTheRimOfABranchThatLeansOtherwise) {
+  QORDocument* const part = QORPartBuilder::CreatePart("Stack");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+  QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, 64}, 400);
+  const QORISpecObject_var branch = QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, 21}, 150);
+  const auto lean = [&](double degrees) {
+    const double radians = degrees * QORDegreeToRadian;
+    Lay(branch, {{0, 0, 140}, {0, 1, 0}, {-std::sin(radians), 0, std::cos(radians)}});
+  };
+  lean(30);
+  view = sheet.Show(QORPartBuilder::GetRoot(part), Sheet::Front());
+  const auto listRim = [&] {
+    std::vector<IDMCurve2D_var> rim;
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+      if (QORAnn2DGeometry(item, QORAnnConfiguration::AnnGvqConfig).GetGeometryType() == d2Curve)
+        rim.emplace_back(item);
+    return rim;
+  };
+  std::vector<QORIDrwLeader_var> tips;
+  for (const IDMCurve2D_var& curve : listRim())
+    for (double parameter : {0.2, 0.37, 0.8}) {
+      QORMathPoint2D place;
+      curve->GetPointAtParam(1, &parameter, &place.x);
+      tips.push_back(WriteNote(view, place, curve));
+    }
+  ASSERT_EQ(tips.size(), 6);
+  // How far up they are between the lowest and the highest point of the rim.
+  const auto update = [&] {
+    QORUpdateContainer(sheet.GetContainer());
+    std::vector<double> ends, shares;
+    for (const IDMCurve2D_var& curve : listRim()) {
+      QORMathPoint2D start, end;
+      curve->GetEndPoints(&start.x, &end.x);
+      ends.insert(ends.end(), {start.y, end.y});
+    }
+    const auto [low, high] = std::ranges::minmax(ends);
+    for (const QORIDrwLeader_var& tip : tips) shares.push_back((tip->GetPoint(1).y - low) / (high - low));
+    return shares;
+  };
+  const std::vector<double> before = update();
+  for (const auto& [degrees, near] : {std::pair(40, 0.03), {30, 1e-6}, {50, 0.06}, {30, 1e-6}, {15, 0.1}, {30, 0.02}}) {
+    lean(degrees);
+    const std::vector<double> now = update();
+    for (std::size_t i = 0; i < tips.size(); ++i) EXPECT_NEAR(now[i], before[i], near) << degrees << ", " << i;
   }
 }
 
