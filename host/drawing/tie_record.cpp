@@ -33,7 +33,7 @@ std::optional<QORMathVector> FindShift(const std::vector<double>& before, const 
   return (ofLowest - ofHighest).Norm() < QORGetDefaultTolerance().length ? std::optional(ofLowest) : std::nullopt;
 }
 
-// A free curve may have got another shape as well. What was added at one end of it moves nothing.
+// The same of what may have got another size or shape as well. What was added at one end of it moves nothing.
 QORMathVector FindLeastShift(const std::vector<double>& before, const std::vector<double>& now) {
   QORMathVector shift;
   if (before.size() != 6 || now.size() != 6) return shift;
@@ -444,11 +444,11 @@ QORMathPoint QORTieRecord::FindPlaceInPart(const QORBaseUnknown_var& element) co
     return FindOnRim(rim, outwards) - offset * outwards;
   }
   const std::vector<double> extent = QORFindExtent(element);
-  if (seen->kind == QORSupport::Curve) return seen->place + FindLeastShift(seen->extent, extent);
-  if (const auto shift = FindShift(seen->extent, extent)) return seen->place + *shift;
   // An edge that has become longer or shorter may have been parted, and then its places stay where they are. A break or
   // detail parts only what is seen of it: what they may leave out goes along with its end.
-  return QORIsInRestrictedView(element) ? seen->place + FindShiftOfEnd(element) : seen->place;
+  const bool isPartedByView = std::holds_alternative<QORKnownLine>(known) && countsFrom != Origin &&
+                              QORIsInRestrictedView(element) && !FindShift(seen->extent, extent);
+  return seen->place + (isPartedByView ? FindShiftOfEnd(element) : FindLeastShift(seen->extent, extent));
 }
 
 QORMathVector QORTieRecord::FindShiftOfEnd(const QORBaseUnknown_var& element) const {

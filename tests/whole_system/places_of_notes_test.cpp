@@ -11,6 +11,7 @@
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 
 namespace {
 
@@ -335,6 +336,33 @@ TEST_P(PlacesOfNotes, AreKeptWhereThePartIsShownAlone) {
 TEST_P(PlacesOfNotes, AreKeptInASection) {
   Cut();
   WorkOn();
+}
+
+// A section shows the end of a pipe as two short lines, one for each side of its wall.
+TEST_F(PartDimension, KeepsNotesAtTheirSideOfAPipeThatMovesAndGetsWider) {
+  QORDocument* const part = QORPartBuilder::CreatePart("Pipe");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+  constexpr double length = 150;
+  const QORISpecObject_var outside = QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 20}, length),
+                           bore = QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 14}, length, 1);
+  const auto change = [&](double height, double radius, double inner) {
+    for (const QORISpecObject_var& each : {outside, bore}) Lay(each, {{0, 0, height}, {0, 1, 0}, {0, 0, 1}});
+    QORFields(outside).SetReals("Profile", {5, 0, 0, radius});
+    QORFields(bore).SetReals("Profile", {5, 0, 0, inner});
+  };
+  change(0, 20, 14);
+  view = sheet.Show(QORPartBuilder::GetRoot(part), Sheet::Front());
+  Sheet::Cut(view, {-50, 0, 200, 0});
+  const QORMathPoint2D above(length, 17), below(length, -17);
+  const QORIDrwLeader_var tips[] = {WriteNote(view, above, FindItem(above)), WriteNote(view, below, FindItem(below))};
+  for (const auto& [height, radius, inner] : {std::tuple(60, 30, 20), {0, 20, 14}, {-70, 32, 25}, {0, 20, 14}}) {
+    change(height, radius, inner);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const int i : {0, 1}) {
+      const double fromAxis = (tips[i]->GetPoint(1).y - height) * (i == 0 ? 1 : -1);
+      EXPECT_NEAR(fromAxis, (radius + inner) / 2., (radius - inner) / 2.) << height << ", " << i;
+    }
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(, PlacesOfNotes, testing::Range(1, 13));
