@@ -68,6 +68,32 @@ TEST_F(AnySize, ADistanceCanStandInTheMiddleOfABarThatIsSeenAslant) {
   }
 }
 
+// There one end of each line is nearer, but hardly more than can be told.
+TEST_F(AnySize, ADimensionCanStandNextToTheMiddleOfWhatItMeasures) {
+  const QORMathPlane fromFront{{0, 0, 0}, {1, 0, 0}, {0, 0, 1}};
+  QORDocument* const document = QORPartBuilder::CreatePart("Pin");
+  QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), fromFront, {0, 0, 1, 4, 0, 1, 4, 10, 1, 0, 10},
+                           2 * QORPI);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), fromFront);
+  for (const double beside : {-0.01, -0.001, -0.0006, 0.0004, 0.0006, 0.0008, 0.0015}) {
+    SCOPED_TRACE(beside);
+    Expect(Create(DrwDimDiameterCylinder, {{{4, 3}}}, {0.5, 5 + beside}), 8);
+    Expect(Create(DrwDimDistance, {{{1, 0}}, {{2, 10}}}, {beside, 3}), 10);
+  }
+}
+
+TEST_F(AnySize, TheArcOfAnAngleCanEndInTheMiddleOfItsLines) {
+  for (const double slope : {0.15, 0.25, 0.35, 0.45, 0.55, 0.65, 0.75, 0.85}) {
+    constexpr double length = 17, side = 3;
+    const double vertex = length + side / slope, radians = std::atan(slope),
+                 radius = std::hypot(vertex - length / 2, slope * (vertex - length / 2));
+    const auto getTop = [&](double x) { return QORMathPoint2D(x, slope * (vertex - x)); };
+    ShowPlate({}, {0, 0, 1, length, 0, 1, length, side, 1, 0, getTop(0).y}, 1, Sheet::Top(), 5);
+    const QORMathPoint2D place(vertex - radius * std::cos(radians / 2), radius * std::sin(radians / 2));
+    Expect(Create(DrwDimAngle, {{getTop(5)}, {{5, 0}}}, place), radians);
+  }
+}
+
 TEST_F(AnySize, ALeaderBelowItsTextIsHiddenAtAnyScale) {
   for (const double scale : {1.0, 1.0 / 500, 1.0 / 1000, 1.0 / 2000}) {
     const double f = 5 / scale;

@@ -32,8 +32,10 @@ inline void Write(double* coordinates, const QORMathPoint2D& first, const QORMat
 // Between points that lie as near as each other, rounding errors don't decide: an update has to choose the same, and so
 // has the same pick on a part that lies another way.
 inline bool IsNearer(double distance, double than) { return distance < than - GetDrwTolerance(DrwLength); }
+// The same for two points, however far beside them the place lies: an update has another one on the same height.
 inline bool IsNearer(const QORMathPoint2D& to, const QORMathPoint2D& point, const QORMathPoint2D& than) {
-  return IsNearer(point.DistanceTo(to), than.DistanceTo(to));
+  const QORMathVector2D way = point - than;
+  return (to - (than + way / 2)) * way > GetDrwTolerance(DrwLength) / 2 * way.Norm();
 }
 inline QORMathPoint2D GetNearer(const QORMathPoint2D& to, const QORMathPoint2D& preferred,
                                 const QORMathPoint2D& other) {

@@ -6,6 +6,7 @@
 
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnMathToolbox.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 
 namespace {
@@ -179,7 +180,7 @@ void QORAnnAngLineLine::GetFoot(int arm, const QORMathPoint2D& end, QORMathPoint
   }
   QORMathPoint2D nearer = arms_[arm].Start(), farther = arms_[arm].End();
   const bool isOnLine = (end - nearer) * (end - farther) <= 0;
-  if (end.DistanceTo(farther) < end.DistanceTo(nearer)) std::swap(nearer, farther);
+  if (IsNearer(end, farther, nearer)) std::swap(nearer, farther);
   const bool isAtEnd = nearer.DistanceTo(end) < tolerance;
   foot = isAtEnd ? farther : nearer;
   if (isOnLine || isAtEnd) visibility = LegacyHidden;
