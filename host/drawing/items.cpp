@@ -38,9 +38,11 @@ void QORItemShape::Remap(const QORBaseUnknown_Associations&) {
 
 namespace {
 
+// More than rounding errors. A short line turns a good deal where its end moves by less than can be drawn.
+constexpr double tolerance = 1e-6;
+
 // Where a view shows only some of a line, that looks the same when the line moves along itself.
 bool HasSameEnds(const decltype(QORItemShape::wholeEnds)& before, const decltype(QORItemShape::wholeEnds)& now) {
-  const double tolerance = GetDrwTolerance(DrwLength);
   return before && now
              ? (*before)[0].DistanceTo((*now)[0]) < tolerance && (*before)[1].DistanceTo((*now)[1]) < tolerance
              : before.has_value() == now.has_value();
@@ -51,11 +53,10 @@ bool HasSameEnds(const decltype(QORItemShape::wholeEnds)& before, const decltype
 bool QORItemShape::Shows(const QORProjectedLine& line, const QORMathPlane& plane) const {
   const QORGeometry_var shown = geometry.Get();
   if (const QORPCurve_var curve = shown)
-    return line.curve && curve->GetSupport()->GetPlane() == plane && QORIsSameCurve(curve, line.curve) &&
+    return line.curve && curve->GetSupport()->GetPlane() == plane && QORIsSameCurve(curve, line.curve, tolerance) &&
            HasSameEnds(wholeEnds, line.wholeEnds);
   // In a plane that has turned or moved, the same place in space is another one in the view.
   const QORPoint_var there = shown;
-  const double tolerance = GetDrwTolerance(DrwLength);
   return there && !line.curve && point.DistanceTo(line.point) < tolerance &&
          there->GetPoint().DistanceTo(plane.EvalPoint(line.point.x, line.point.y)) < tolerance;
 }

@@ -451,20 +451,22 @@ void QORTakeOut(const QORMathVector2D& direction, const std::vector<QORStrip>& s
 namespace {
 
 // At places that tell lines, arcs, closed curves and splines apart.
-bool IsSameAlong(const QORPCurve_var& a, const QORPCurve_var& b, bool isReversed) {
+bool IsSameAlong(const QORPCurve_var& a, const QORPCurve_var& b, bool isReversed, double tolerance = near) {
   if (std::string_view(a->IsA()) != b->IsA()) return false;
   const auto at = [](const QORPCurve_var& curve, double share) {
     const QORCrvLimits limits = curve->GetLimits();
     return curve->EvalUV(limits.GetLow() + (limits.GetHigh() - limits.GetLow()) * share);
   };
   for (const double share : {0.0, 1.0, 0.5, 0.25, 0.8})
-    if (at(a, share).DistanceTo(at(b, isReversed ? 1 - share : share)) >= near) return false;
+    if (at(a, share).DistanceTo(at(b, isReversed ? 1 - share : share)) >= tolerance) return false;
   return true;
 }
 
 }  // namespace
 
-bool QORIsSameCurve(const QORPCurve_var& a, const QORPCurve_var& b) { return IsSameAlong(a, b, false); }
+bool QORIsSameCurve(const QORPCurve_var& a, const QORPCurve_var& b, double tolerance) {
+  return IsSameAlong(a, b, false, tolerance);
+}
 
 bool QORCoincide(const QORPCurve_var& a, const QORPCurve_var& b) {
   const QORPCircle_var first = a, second = b;

@@ -83,7 +83,7 @@ struct QORStrip {
 // The strips come in their order along the direction, each with the shifts of all before it.
 void QORTakeOut(const QORMathVector2D& direction, const std::vector<QORStrip>& strips, QORProjectedLines& lines);
 
-// Whether both are the same, run in the same sense, within the drawing's tolerance for lengths.
-bool QORIsSameCurve(const QORPCurve_var& a, const QORPCurve_var& b);
-// The same, whatever their senses.
+// Whether both are the same, and run in the same sense.
+bool QORIsSameCurve(const QORPCurve_var& a, const QORPCurve_var& b, double tolerance);
+// The same within the drawing's tolerance for lengths, whatever their senses.
 bool QORCoincide(const QORPCurve_var& a, const QORPCurve_var& b);

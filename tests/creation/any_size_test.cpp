@@ -12,13 +12,14 @@
 namespace {
 
 struct AnySize : PartDimension {
-  void ShowPlate(const QORMathPlane& plane, const QORRawColldouble& profile, double height, const QORMathPlane& seen,
-                 double scale) {
+  QORISpecObject_var ShowPlate(const QORMathPlane& plane, const QORRawColldouble& profile, double height,
+                               const QORMathPlane& seen, double scale) {
     QORDocument* const document = QORPartBuilder::CreatePart("Part");
-    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), plane, profile, height);
+    const QORISpecObject_var pad = QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), plane, profile, height);
     view = sheet.Show(QORPartBuilder::GetRoot(document), seen);
     QORIDftViewMakeUp_var(view)->SetScale(scale);
     Sheet::Update(view);
+    return pad;
   }
 };
 
@@ -91,6 +92,21 @@ TEST_F(AnySize, TheArcOfAnAngleCanEndInTheMiddleOfItsLines) {
     ShowPlate({}, {0, 0, 1, length, 0, 1, length, side, 1, 0, getTop(0).y}, 1, Sheet::Top(), 5);
     const QORMathPoint2D place(vertex - radius * std::cos(radians / 2), radius * std::sin(radians / 2));
     Expect(Create(DrwDimAngle, {{getTop(5)}, {{5, 0}}}, place), radians);
+  }
+}
+
+// A small slope turns by a tenth of a degree while its foot moves by less than can be drawn.
+TEST_F(AnySize, AnAngleOfASectionFollowsTheSmallestChange) {
+  constexpr double width = 0.7, top = 0.3, height = 0.5;
+  const QORMathPlane fromFront{{0, 0, 0}, {1, 0, 0}, {0, 0, 1}};
+  const QORISpecObject_var pad = ShowPlate({{0, 1, 0}, {1, 0, 0}, {0, 0, 1}},
+                                           {0, 0, 1, width, 0, 1, top, height, 1, 0, height}, 1, fromFront, 100);
+  Sheet::Cut(view, {-1, 0.5, 2, 0.5});
+  const auto angle = Create(DrwDimAngle, {{{(width + top) / 2, height / 2}}, {{0.1, 0}}}, {0.4, 0.1});
+  for (const double longer : {0.0, 0.0005, 0.0009, 0.0002, 0.1}) {
+    const double now = width + longer;
+    QORFields(pad).SetReals("Profile", {0, 0, 1, now, 0, 1, top, height, 1, 0, height});
+    Expect(angle, std::atan2(height, now - top));
   }
 }
 
