@@ -569,6 +569,17 @@ TEST_F(TurnedSystem, IsMarkedWhenItsRowTurnsWithoutItsFirstHole) {
   turn(10);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   Expect(chain, {20, 20, 20});
+
+  // Who takes the lost one away has the pitch again, and not what that was along the former line.
+  QORDeleteFeature(row[0]);
+  expect(false);
+  turn(30);
+  expect(true);
+  QORListValQORBaseUnknown_var members;
+  chain->GetDimensions(members);
+  QORDeleteFeature(members[1]);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  Expect(chain, {20, 20});
 }
 
 // The height of a hole above the end of a side is no distance from that side.

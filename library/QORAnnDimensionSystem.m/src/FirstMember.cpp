@@ -85,8 +85,10 @@ void KeptLine::RestoreHeight() const {
 
 void MeasureOnItsOwn(const QORIDrwDimDimension_var& dimension) {
   const KeptLine line(dimension);
+  // Marked, though its elements are there: it has lost the one that led it, and lies as the row ran before that turned.
+  const bool isStale = IsMarked(dimension) && QORDrwDimServices::IsDimAvailableForBuild(dimension) > DimElementsGone;
   MeasureAnew(dimension);
-  if (line.RestoreDirection()) MeasureAnew(dimension);
+  if (!isStale && line.RestoreDirection()) MeasureAnew(dimension);
 }
 
 void LeadAnew(const QORIDrwDimSystem_var& system) {
