@@ -113,6 +113,49 @@ TEST_P(Wheels, LeaveTheHeightToTheNextOneUprightWhenBothTiltAlike) {
 }
 INSTANTIATE_TEST_SUITE_P(Component, Wheels, testing::Bool());
 
+// Such as the posts of a shelter that has lost one, and is turned along its kerb then. They stand in line, or
+// staggered.
+TEST_F(Component, KeepsItsPitchInARowThatTurnsWithoutItsFirstOne) {
+  constexpr int count = 4;
+  constexpr double pitch = 150;
+  const auto turn = [](double radians) {
+    return QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, radians);
+  };
+  for (const double stagger : {0, 20}) {
+    SCOPED_TRACE(stagger);
+    Show(Sheet::Top());
+    const auto getPlace = [&](int i) { return QORMathVector(i * pitch, i == 2 ? stagger : 0, 0); };
+    std::vector<QORIProduct_var> posts{component};
+    for (int i = 1; i < count; ++i)
+      posts.push_back(QORProductBuilder::AddInstance(root, plate.document, {{}, getPlace(i)}));
+    Sheet::Update(view);
+    const auto pickHole = [&](int i) { return Pick{{19 + getPlace(i).x, 30 + getPlace(i).y}, AnnPickAxis}; };
+    const QORIDrwDimSystem_var chain =
+        LineUp(DimSystemChained, {50, -20}, {pickHole(0), pickHole(1), pickHole(2), pickHole(3)});
+    QORListValQORBaseUnknown_var members;
+    chain->GetDimensions(members);
+    ASSERT_EQ(members.Size(), count - 1);
+    QORProductBuilder::RemoveInstance(posts[0]);
+    QORUpdateContainer(sheet.GetContainer());
+    ASSERT_TRUE(IsMarked(members[1]));
+    const auto expect = [&] {
+      QORUpdateContainer(sheet.GetContainer());  // fails as long as one is lost
+      for (const QORIDrwDimDimension_var each : {members[2], members[3]}) {
+        EXPECT_FALSE(IsMarked(each));
+        EXPECT_NEAR(each->GetValue()->GetValue(), pitch, 1e-6);
+      }
+    };
+    for (const double radians : {0.02, 0.3, 0.5 * QORPI, QORPI}) {
+      SCOPED_TRACE(radians);
+      for (int i = 1; i < count; ++i)
+        QORProductBuilder::Move(posts[i], turn(radians) * QORMathTransformation({}, getPlace(i)));
+      expect();
+    }
+    QORDeleteFeature(members[1]);
+    expect();
+  }
+}
+
 // A row leans with the plate when its first distance is one within that, and lies level when that leads to the next
 // one. Each of its distances alone would go its own way.
 TEST_F(Component, HasAllOfARowInOneDirectionWhenBothTiltAlike) {

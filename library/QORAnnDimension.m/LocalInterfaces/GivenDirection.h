@@ -15,3 +15,9 @@ void StoreDirection(const DimensionParts& parts, const SeenPlanes& now);
 std::optional<GivenDirection> FollowDirection(const DimensionParts& parts, const SeenPlanes& then,
                                               const SeenPlanes& seen);
 void TurnLine(const DimensionParts& parts, const GivenDirection& direction);  // as that has turned it
+
+// Whether the first one of a row ran as its elements lay, and has lost them: it can't tell how the row runs by now.
+bool HasLostRow(const QORIDrwDimDimension_var& first);
+// How the line of another member runs then: as it did, turned with its ends. None: these have turned apart from each
+// other or are seen from elsewhere, or the line had no length.
+std::optional<QORMathVector2D> FollowRow(const QORIDrwDimDimension_var& member);

@@ -151,3 +151,24 @@ void TurnLine(const DimensionParts& parts, const GivenDirection& direction) {
   chosen->now = turned->vector;
   chosen->Store(parts);
 }
+
+bool HasLostRow(const QORIDrwDimDimension_var& first) {
+  const QORIDrwDimDimensionMdl_var leader = first;
+  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
+  return leader && leader->IsImpossibleUpdateColor(nullptr) &&
+         SUCCEEDED(leader->GetMeasuringRepresentationModes(&measuring, &lying)) && measuring == DrwDimProjectedMeasure;
+}
+
+std::optional<QORMathVector2D> FollowRow(const QORIDrwDimDimension_var& member) {
+  const DimensionParts parts(*QORExtensionOf<QORDrwDimDimensionMdl>(member->GetImpl()));
+  const std::optional<SeenPlanes> then = SeenPlanes::Read(parts);
+  const StoredPoints last(parts);
+  const QORMathVector2D line = last.points[1] - last.points[0];
+  if (!then || line.Norm() < GetDrwTolerance(DrwLength)) return {};
+  const SeenPlanes now = SeenPlanes::Find(parts);
+  const QORMathPlane before[] = {now.Carry(*then, 0), now.Carry(*then, 1)};
+  if (!before[0].GetNormal().IsParallel(now.view.GetNormal())) return {};
+  const QORMathVector2D turned = CarryVector(Unit(line), before[0], now.view);
+  if (!IsSameDirection(turned, CarryVector(Unit(line), before[1], now.view))) return {};
+  return turned;
+}

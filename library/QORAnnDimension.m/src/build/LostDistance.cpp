@@ -4,6 +4,7 @@
 
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/GivenDirection.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredEnds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
@@ -66,11 +67,7 @@ bool MeasuredEnds::HaveLeftRow() const {
 }
 
 bool MeasuredEnds::HasLostLeader() const {
-  const QORIDrwDimDimensionMdl_var leader = GetLeaderInSystem(parts_.dimension);
-  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
-  if (!leader || !leader->IsImpossibleUpdateColor(nullptr) ||
-      FAILED(leader->GetMeasuringRepresentationModes(&measuring, &lying)) || measuring != DrwDimProjectedMeasure)
-    return false;
+  if (!HasLostRow(GetLeaderInSystem(parts_.dimension))) return false;
   // Seen from elsewhere, it may have shown as straight alone.
   if (seen_ && !seen_->view.GetNormal().IsParallel(planes_.view.GetNormal())) return false;
   const StoredPoints last(parts_);

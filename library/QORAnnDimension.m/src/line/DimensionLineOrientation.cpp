@@ -13,6 +13,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnMathToolbox.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/GivenDirection.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/LineDirection.h"
@@ -358,8 +359,9 @@ HRESULT QORDrwDimDimensionLine::ComputeLineOrientation(int& lineMode, QORBaseUnk
   const int place = GetReferencePlace(dimension);
   const QORBaseUnknown_var reference = constraint && place ? constraint->GetElement(place) : QORBaseUnknown_var();
   if (!reference) {
-    direction = leader ? GetLineDirection(leader) : GetDirection(degrees);
-    return !leader || TurnWithView(leader, direction) ? S_OK : E_FAIL;
+    const auto row = leader && HasLostRow(leader) ? FollowRow(GetDimensionOf(this)) : std::nullopt;
+    direction = leader ? row.value_or(GetLineDirection(leader)) : GetDirection(degrees);
+    return !leader || row || TurnWithView(leader, direction) ? S_OK : E_FAIL;
   }
   const std::optional<QORMathVector2D> along = GetDirectionAlong(reference, degrees, GetConfigurationOf(dimension));
   if (along) {
