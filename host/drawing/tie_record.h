@@ -129,7 +129,7 @@ class QORTieRecord {
 
  private:
   QORMathPoint FindPlaceInPart(const QORBaseUnknown_var& element) const;  // as it is now
-  QORMathVector FindShiftOfEnd(const QORBaseUnknown_var& element) const;  // of an edge, from which it is counted
+  QORMathVector FindShiftOfEnd(const QORBaseUnknown_var& element) const;  // of the end of a line that it counts from
 
   QORFields fields_;
 };
