@@ -347,10 +347,21 @@ QOR_TIE(QORDrawItemEllipse, IDMEllipse2D)
 
 namespace {
 
+// Which its lines show. It may have turned since they were drawn.
+QORMathPlane FindDrawnPlane(const QORIView_var& view) {
+  const QORIDrwResult_var shown = view;
+  const QORBaseUnknown_var lines = shown ? shown->GetHlrView() : QORIHlrView_var();
+  const std::vector<double> drawn = lines ? QORFields(lines).GetReals("Plane") : std::vector<double>();
+  QORMathPlane::Coordinates coordinates;
+  if (drawn.size() != coordinates.size()) return QORPlaneOfView(view);
+  std::ranges::copy(drawn, coordinates.begin());
+  return QORMathPlane(coordinates);
+}
+
 // In which the part is seen there. A section cuts along a plane for each line of its profile, and turns them all into
 // that of the view.
 QORMathPlane FindSeenPlane(const QORIDrawItem_var& item, const QORIView_var& view) {
-  const QORMathPlane plane = QORPlaneOfView(view);
+  const QORMathPlane plane = FindDrawnPlane(view);
   const QORIDftGenData_var generation = view ? view->GetGenerationData() : QORIDftGenData_var();
   const QORISection_var section = generation ? generation->GetSection() : QORISection_var();
   QORISpecObject_var cutting;

@@ -5,7 +5,5 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
 
 // What is kept in the axes of the view goes along when these are laid anew in the same plane, or look at it from
-// behind: the line stays on its side of the part. Whoever is dragging the line says himself where it shall be.
-enum class LineMoves { WithPart, ByHand };
-void CarryDrawing(const DimensionParts& parts, const SeenPlanes& then, const SeenPlanes& seen, LineMoves moves,
-                  LastDrawing& last);
+// behind: the line stays on its side of the part, also where somebody has moved it since.
+void CarryDrawing(const DimensionParts& parts, const SeenPlanes& then, const SeenPlanes& seen, LastDrawing& last);

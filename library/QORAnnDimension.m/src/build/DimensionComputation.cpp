@@ -197,7 +197,7 @@ bool DimensionComputation::Follow() {
   if (const QORICst_var constraint = parts_.dimension->GetDimCst();
       constraint && isFromBehind_ && !CountDrawnLines(parts_))
     for (int i : {1, 2, 3}) MirrorOutline(constraint->GetElement(i));
-  if (hasTurned_) CarryDrawing(parts_, *seen_, planes_, IsByHand() ? LineMoves::ByHand : LineMoves::WithPart, last_);
+  if (hasTurned_) CarryDrawing(parts_, *seen_, planes_, last_);
   return true;
 }
 
@@ -609,7 +609,7 @@ void DimensionComputation::RememberPlace() {
                             QORDrwDimServices::DimensionInASystem(parts_.dimension);
   if (isReadFromOtherEnd != last_.isReadFromOtherEnd || runsOtherWay) MirrorOffset(parts_);
   if (hasTurned_ && last_.direction) TurnLine(parts_, *last_.direction);
-  if (hasTurned_ && !IsByHand()) StorePosition(parts_, last_.position);
+  if (hasTurned_) StorePosition(parts_, last_.position);
   if (parts_.type == DrwDimAngle) {
     const double radius = description_.PtLDCC().DistanceTo(start);
     const bool isStored = asked_->arcPlace.end && std::abs(radius - wanted.shift) < LengthTolerance;

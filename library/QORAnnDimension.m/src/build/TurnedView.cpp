@@ -56,8 +56,7 @@ std::optional<bool> ChangesSideOfCurve(const DimensionParts& parts, bool isMirro
 
 }  // namespace
 
-void CarryDrawing(const DimensionParts& parts, const SeenPlanes& then, const SeenPlanes& seen, LineMoves moves,
-                  LastDrawing& last) {
+void CarryDrawing(const DimensionParts& parts, const SeenPlanes& then, const SeenPlanes& seen, LastDrawing& last) {
   const QORMathPlane before = seen.Carry(then, 0), &now = seen.view;
   if (parts.type == DrwDimAngle) TurnSector(parts, before, now, last);
   last.direction = FollowDirection(parts, then, seen);
@@ -66,7 +65,7 @@ void CarryDrawing(const DimensionParts& parts, const SeenPlanes& then, const See
   const auto carry = [&](QORMathPoint2D& point) { now.Project(before.EvalPoint(point.x, point.y), point.x, point.y); };
   const QORMathVector2D oldAlong = last.points.points[1] - last.points.points[0];
   for (QORMathPoint2D& point : last.points.points) carry(point);
-  if (moves == LineMoves::WithPart) carry(last.position);
+  carry(last.position);
   if (parts.type == DrwDimAngle) return;
 
   const QORMathVector2D along = last.points.points[1] - last.points.points[0];
