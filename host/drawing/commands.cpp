@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "host/drawing/view.h"
+#include "host/drawing/view_data.h"
 #include "host/features/copy_paste.h"
 #include "host/features/feature.h"
 #include "host/features/postponed.h"
@@ -44,6 +44,7 @@ QORListValQORBaseUnknown_var LeaveOutMembers(const QORListValQORBaseUnknown_var&
 HRESULT QORDrawingCommands::Move(const QORListValQORBaseUnknown_var& selection,
                                  const QORMathTransformation2D& transformation) {
   const QORListValQORBaseUnknown_var objects = LeaveOutMembers(selection);
+  for (const QORBaseUnknown_var& object : objects) QORShowPresentPart(QORViewOf(object));
   TellEach<QORIMove2D>(objects, [](const auto& object) { return object->BeforeMove(); });
   TellEach<QORIMove2D>(objects, [&](const auto& object) {
     object->Move(transformation);
@@ -57,6 +58,7 @@ HRESULT QORDrawingCommands::Move(const QORListValQORBaseUnknown_var& selection,
 HRESULT QORDrawingCommands::MoveWithView(const QORListValQORBaseUnknown_var& selection,
                                          const QORMathTransformation2D& transformation) {
   const QORListValQORBaseUnknown_var objects = LeaveOutMembers(selection);
+  for (const QORBaseUnknown_var& object : objects) QORShowPresentPart(QORViewOf(object));
   using Movable = QORIDftEquivMatrixForExplode;
   TellEach<Movable>(objects, [](const auto& object) { return object->BeforeEquivMove(); });
   const HRESULT moved =
@@ -69,6 +71,7 @@ QORISpecObject_var QORDrawingCommands::MakeLocal(const QORISpecObject_var& annot
                                                  const QORMathPoint2D& position) {
   const QORISpecObject_var owner = view;
   if (!annotation || !owner) return nullptr;
+  for (const QORIView_var& shown : {QORViewOf(annotation), view}) QORShowPresentPart(shown);
   const QORISpecObject_var copy = annotation->InstanciateForCopy("", owner->GetFeatContainer(), nullptr);
   if (!copy) return nullptr;
   const double xy[] = {position.x, position.y};

@@ -41,11 +41,13 @@ class QORGenData : public QORImplements<QORIDftGenData, QORIDftGenRequest, QORID
     return own && own->IsAKindOf("QORPrtCont") ? QORILinkableObject_var(own)->GetDocument() : nullptr;
   }
   HRESULT SetPlane(const QORMathPlane& plane) override {
-    // What stands in a view of a drawing goes along with its lines, at the next update. A plane of a part has none.
     const QORIView_var view = QORISpecObject_var(GetImpl())->GetFather();
+    QORShowPresentPart(view);
+    // What stands in a view of a drawing goes along with its lines. A plane of a part has none.
     const auto turned = QORIsInSpace(view) ? QORTurnedAnnotations::Turn(view, QORGetPlane(GetImpl()), plane) : nullptr;
     QORSetPlane(GetImpl(), plane);
     if (turned) turned->TieAgain();
+    QORShowPresentPart(view);
     return S_OK;
   }
   HRESULT SetGenerationMode(int mode, int option) override {
@@ -171,6 +173,7 @@ HRESULT QORDrawingServices::AddBreak(const QORIView_var& view, const QORMathPoin
   QORMathVector2D others;
   if (const QORIDrwBreakView_var broken = breaks; broken && SUCCEEDED(broken->GetBreakDirection(others)))
     if (!others.IsParallel(along) || others * along < 0) return E_INVALIDARG;
+  QORShowPresentPart(view);
   if (!breaks) {
     breaks = QORFields(generation).Make("Break", "DrwBreaks");
     QORFields(breaks).SetReals("Direction", {along.x, along.y});
@@ -220,6 +223,7 @@ QOR_TIE(QORSectionExt, QORISection)
 QORISketch_var QORDrawingServices::MakeSection(const QORIView_var& view) {
   const QORIDftGenData_var generation = view ? view->GetGenerationData() : QORIDftGenData_var();
   if (!generation) return nullptr;
+  QORShowPresentPart(view);
   const QORISpecObject_var section = QORFields(generation).Make("Section", "Section");
   const QORISketch_var profile = QORFields(section).Make("Profile", "DrwSectionProfile");
   QORTellOperatorsModified(view);
@@ -230,6 +234,7 @@ QORIDetail_var QORDrawingServices::MakeDetail(const QORIView_var& view, const QO
   const QORIDftGenData_var generation = view ? view->GetGenerationData() : QORIDftGenData_var();
   const QORIDrwEltInView_var first = profile.Size() ? profile[1] : QORBaseUnknown_var();
   if (!generation || !first) return nullptr;
+  QORShowPresentPart(view);
   const QORISpecObject_var detail = QORFields(generation).Make("Detail", "Detail");
   const QORFields fields(detail);
   const QORIView_var source = first->GetParentView();

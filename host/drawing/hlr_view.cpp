@@ -105,6 +105,12 @@ bool QORIsDrawnAsItIs(const QORBaseUnknown_var& item) {
   return !view || view->ShowsPartAsItIs();
 }
 
+void QORShowPresentPart(const QORIView_var& view) {
+  const QORIDrwResult_var shown = view;
+  const QORISpecObject_var lines = shown ? shown->GetHlrView() : QORIHlrView_var();
+  if (lines && !lines->IsUpToDate(nullptr)) QORISpecObject_var(view)->Update(nullptr);
+}
+
 // ---------------------------------------------------------------------------------------------------------- The bodies
 
 namespace {

@@ -216,6 +216,7 @@ class QORViewMakeUp : public QORImplements<QORIDftViewMakeUp> {
 
  private:
   HRESULT Place(std::initializer_list<std::pair<const char*, double>> values) {
+    QORShowPresentPart(GetImpl());
     for (const auto& [name, value] : values)
       if (const HRESULT result = QORFields(this).SetReal(name, value); FAILED(result)) return result;
     QORTellPlaced(GetImpl());

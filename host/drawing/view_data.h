@@ -17,6 +17,10 @@ void QORSetPlane(const QORBaseUnknown_var& feature, const QORMathPlane& plane);
 QORMathPlane QORPlaneOfProfile(const QORIView_var& sectionView);
 // The feature that holds the items of the view, which is made when there is none.
 QORBaseUnknown_var QORGetHlrView(const QORIView_var& view);
+// To call before and after a view looks at its part another way, and before anything is moved in it: what has changed
+// until then takes along what stands at the lines of the part. Where several changes came together, nothing would tell
+// what belongs to which. Drawn lines may be moved together with what stands at them, and wait for the next update.
+void QORShowPresentPart(const QORIView_var& view);
 // Where a product stands in its root.
 QORMathTransformation QORPositionOf(const QORIProduct_var& product);
 // To call after a section, detail, break or break-out of a view was made.

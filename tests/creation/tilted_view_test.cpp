@@ -143,12 +143,12 @@ TEST_F(PartDimension, IsNoDistanceToTheCentreInPlaceOfASide) {
 
 // From its edge the rim of a pin is a line, aslant an ellipse, which ends nowhere and is as wide as it happens to lie.
 TEST_F(PartDimension, IsMarkedWhereARimIsSeenFromItsEdgeNoMore) {
+  const QORMathPlane front = Sheet::Front();
+  view->GetGenerationData()->SetPlane(front);
   QORPartBuilder::AddPad(plate.tool, {{100, 30, 5}, {0, 1, 0}, {0, 0, 1}}, {5, 0, 0, 4}, 20);  // lies
   QORPartBuilder::AddPad(plate.tool, {{50, 30, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 9}, 20);  // stands
   QORPartBuilder::AddPad(plate.tool, {{80, 30, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 5}, 25);
   AddBox({70, 30}, {90, 50}, 10, 50, 1);  // leaves half of a pin
-  const QORMathPlane front = Sheet::Front();
-  view->GetGenerationData()->SetPlane(front);
   Sheet::Update(view);
   const struct {
     const char* what;
