@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <set>
 
+#include "host/drawing/elements_2d.h"
+#include "host/drawing/generated.h"
+#include "host/drawing/seen_shape.h"
 #include "host/drawing/view_data.h"
 #include "host/features/copy_paste.h"
 #include "host/features/feature.h"
@@ -38,13 +41,38 @@ QORListValQORBaseUnknown_var LeaveOutMembers(const QORListValQORBaseUnknown_var&
   return others;
 }
 
+// Drawn lines may be moved together with what stands at them, and an annotation with another one that it hangs on.
+bool MayMoveWithItsElement(const QORBaseUnknown_var& object) {
+  QORListValQORBaseUnknown_var elements, others;
+  if (const QORIDrwDimSystem_var system = object)
+    system->GetDimensions(others);
+  else if (const QORIDrwElement_var element = object)
+    element->GetPointedElements(elements, others);
+  elements.Append(others);
+  return std::ranges::any_of(elements, [&object](const QORBaseUnknown_var& each) {
+    if (QORIDrwDimSystem_var(object)) return MayMoveWithItsElement(each);
+    return QORI2DWFGeometry_var(QORResolveElement(each)) || QORIDrwAnnotation_var(each);
+  });
+}
+
+// What has become of a part or its view since the last update takes an object along before it is moved.
+void FollowParts(const QORListValQORBaseUnknown_var& objects) {
+  for (const QORISpecObject_var object : objects) {
+    const QORIDrwResult_var view = QORViewOf(object);
+    const QORISpecObject_var lines = view ? view->GetHlrView() : QORIHlrView_var();
+    if (!lines || MayMoveWithItsElement(object)) continue;
+    lines->Update(nullptr);
+    object->Update(nullptr);
+  }
+}
+
 }  // namespace
 
 // An object that can't follow says so before it is moved. It has to be told of the end of the move all the same.
 HRESULT QORDrawingCommands::Move(const QORListValQORBaseUnknown_var& selection,
                                  const QORMathTransformation2D& transformation) {
   const QORListValQORBaseUnknown_var objects = LeaveOutMembers(selection);
-  for (const QORBaseUnknown_var& object : objects) QORShowPresentPart(QORViewOf(object));
+  FollowParts(objects);
   TellEach<QORIMove2D>(objects, [](const auto& object) { return object->BeforeMove(); });
   TellEach<QORIMove2D>(objects, [&](const auto& object) {
     object->Move(transformation);
@@ -58,7 +86,7 @@ HRESULT QORDrawingCommands::Move(const QORListValQORBaseUnknown_var& selection,
 HRESULT QORDrawingCommands::MoveWithView(const QORListValQORBaseUnknown_var& selection,
                                          const QORMathTransformation2D& transformation) {
   const QORListValQORBaseUnknown_var objects = LeaveOutMembers(selection);
-  for (const QORBaseUnknown_var& object : objects) QORShowPresentPart(QORViewOf(object));
+  FollowParts(objects);
   using Movable = QORIDftEquivMatrixForExplode;
   TellEach<Movable>(objects, [](const auto& object) { return object->BeforeEquivMove(); });
   const HRESULT moved =

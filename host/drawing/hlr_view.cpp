@@ -107,8 +107,7 @@ bool QORIsDrawnAsItIs(const QORBaseUnknown_var& item) {
 
 void QORShowPresentPart(const QORIView_var& view) {
   const QORIDrwResult_var shown = view;
-  const QORISpecObject_var lines = shown ? shown->GetHlrView() : QORIHlrView_var();
-  if (lines && !lines->IsUpToDate(nullptr)) QORISpecObject_var(view)->Update(nullptr);
+  if (shown && shown->GetHlrView()) QORISpecObject_var(view)->Update(nullptr);
 }
 
 // ---------------------------------------------------------------------------------------------------------- The bodies

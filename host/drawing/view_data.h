@@ -19,7 +19,7 @@ QORMathPlane QORPlaneOfProfile(const QORIView_var& sectionView);
 QORBaseUnknown_var QORGetHlrView(const QORIView_var& view);
 // To call before and after a view looks at its part another way, and before anything is moved in it: what has changed
 // until then takes along what stands at the lines of the part. Where several changes came together, nothing would tell
-// what belongs to which. Drawn lines may be moved together with what stands at them, and wait for the next update.
+// what belongs to which.
 void QORShowPresentPart(const QORIView_var& view);
 // Where a product stands in its root.
 QORMathTransformation QORPositionOf(const QORIProduct_var& product);

@@ -66,6 +66,11 @@ const struct {
        QORFields(desk.plate.pad).SetReals("Profile", {0, 0, 1, 130, 5, 1, 130, 70, 1, 0, 60});
        Plate::MoveHole(desk.plate.left, 35, 33);
      }},
+    {"longer plate, and another look",
+     [](Desk& desk) {
+       QORFields(desk.plate.pad).SetReals("Profile", {0, 0, 1, 130, 5, 1, 130, 70, 1, 0, 60});
+       QORIDrwDimDimension_var(desk.width)->ShowDualValue();
+     }},
     {"turned view", [](Desk& desk) { desk.view->GetGenerationData()->SetPlane(quarterTurn); }},
     {"broken view",
      [](Desk& desk) {
@@ -84,7 +89,7 @@ const struct {
 };
 
 TEST(ChangesTogether, LeaveTheSameSheetAsOneByOne) {
-  for (const auto& first : std::span(changes).first<3>())  // nothing waits after the others
+  for (const auto& first : std::span(changes).first<4>())  // nothing waits after the others
     for (const auto& second : changes) {
       SCOPED_TRACE(testing::Message() << first.what << ", " << second.what);
       std::vector<double> seen[2];
