@@ -237,6 +237,7 @@ HRESULT QORSpecRemoveINExternal(const QORISpecObject_var& feature, const QORBase
 
 HRESULT QORMoveLinksToDocument(const QORIContainer_var& container, const QORIDocId_var& target) {
   if (!container || !target) return E_INVALIDARG;
+  QORUpdateContainer(container);  // the former part may have changed as well: nothing would tell what belongs to which
   QORListValQORBaseUnknown_var features;
   HRESULT result = container->ListMembers("QORIExternalLinkValuate", features);  // fails while the document is closed
   for (const QORBaseUnknown_var& feature : features) {

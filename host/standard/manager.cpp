@@ -35,6 +35,7 @@ HRESULT QORImportStandard(QORIContainer* drawing, const QORUnicodeString& xmlPat
   const QORISpecObject_var standard = QORGetStandardFeature(drawing, QORIfMissing::Make);
   if (!standard) return E_FAIL;
 
+  QORUpdateContainer(drawing);  // or the new look would take over some of what waits, and not the rest
   const QORLaterStep step(
       drawing);  // annotations that earlier ones have changed would get back the look of the old standard
   std::unique_ptr<QORDftStdImportOp> operations[2];
