@@ -275,24 +275,41 @@ TEST_F(PartDimension, KeepsTheSidesOfAHoleThroughAPadThatIsDrawnAnew) {
       {"the other way round", false, {0, -10, 1, 0, 10, 1, 30, 10, 1, 30, -10}},
       {"as it was", false, ears},
   };
-  QORDocument* const document = QORPartBuilder::CreatePart("Clamp");
-  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
-  QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 20}, 24);
-  const QORISpecObject_var pad = QORPartBuilder::AddPad(tool, {}, ToProfile(ears), 24),
-                           slit = QORPartBuilder::AddPad(tool, {}, ToProfile(Gate::Draw(0, 35, -1.5, 3)), 24, 1),
-                           screw = QORPartBuilder::AddHole(tool, {25, 10, 12}, {0, -1, 0}, 6, 20);
-  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
-  const Pick end{{30, 7}};
-  const auto toNear = Create(DrwDimDistance, {end, {{22, 7}}}, {26, 25}),
-             toFar = Create(DrwDimDistance, {end, {{28, 7}}}, {29, 20});
-  for (const auto& [name, isLeft, profile] : rows) {
-    SCOPED_TRACE(name);
-    QORFields(pad).SetReals("Profile", profile);
-    QORFields(slit).SetReals("Profile", Gate::Draw(isLeft ? -35 : 0, 35, -1.5, 3));
-    QORFields(screw).SetReals("Origin", {isLeft ? -25.0 : 25.0, 10, 12});
-    Expect(toNear, 8);
-    Expect(toFar, 2);
+  for (const bool hasSlit : {true, false}) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Clamp");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 20}, 24);
+    const QORISpecObject_var pad = QORPartBuilder::AddPad(tool, {}, ToProfile(ears), 24),
+                             screw = QORPartBuilder::AddHole(tool, {25, 10, 12}, {0, -1, 0}, 6, 20);
+    QORISpecObject_var slit;
+    if (hasSlit) slit = QORPartBuilder::AddPad(tool, {}, ToProfile(Gate::Draw(0, 35, -1.5, 3)), 24, 1);
+    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+    const Pick end{{30, 7}};
+    const auto toNear = Create(DrwDimDistance, {end, {{22, 7}}}, {26, 25}),
+               toFar = Create(DrwDimDistance, {end, {{28, 7}}}, {29, 20});
+    for (const auto& [name, isLeft, profile] : rows) {
+      SCOPED_TRACE(testing::Message() << name << (hasSlit ? "" : ", without a slit"));
+      QORFields(pad).SetReals("Profile", profile);
+      if (slit) QORFields(slit).SetReals("Profile", Gate::Draw(isLeft ? -35 : 0, 35, -1.5, 3));
+      QORFields(screw).SetReals("Origin", {isLeft ? -25.0 : 25.0, 10, 12});
+      Expect(toNear, 8);
+      Expect(toFar, 2);
+    }
   }
+}
+
+// They pass each other in one edit, and come near to where its left hand would have them.
+TEST_F(PartDimension, KeepsTheSideOfARibThatMovesPastAHole) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Plate");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORPartBuilder::AddPad(tool, {}, ToProfile(Gate::Draw(-80, 250, -20, 150)), 10);
+  const QORISpecObject_var hole = QORPartBuilder::AddHole(tool, {31, 17, 10}, {0, 0, -1}, 5, 10),
+                           rib = QORPartBuilder::AddPad(tool, {}, ToProfile(Gate::Draw(60, 9, 24, 10)), 15);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const auto toRib = Create(DrwDimDistance, {{{-80, 0}}, {{60, 28}}}, {0, 150});
+  QORFields(hole).SetReals("Origin", {50, 17, 10});
+  QORFields(rib).SetReals("Profile", Gate::Draw(31, 9, 24, 10));
+  Expect(toRib, 111);
 }
 
 // In twice the size, slots at a third of the length are as far from one end as they were from the other.

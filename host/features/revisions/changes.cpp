@@ -13,7 +13,7 @@ constexpr int width = 3;  // comes after the three axes
 
 constexpr double moved = 0.31, across = 2.74,  // a little, and through the whole part
     farthest = 2.28, elsewhere = 1.5,          // no more than that along one axis, and in all
-    movedWithEnd = 0.21, grownWithPart = 0.1,  // or with the whole part
+    grownWithPart = 0.1,                       // or with the whole part
     rare = 0.3,                                // where less than half has changed, and more the less it is
     redrawn = 0.74,                            // with more or fewer corners
     underOthers = 0.15,                        // what bore all others doesn't any more
@@ -69,26 +69,38 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
   if (!MayBeOne(member, there) || (!hasItsNumber && !StandAtOnePlace(member, there) &&
                                    (WasDeleted(member, families_.second) || WasDeleted(there, families_.first))))
     return never;
-  const std::size_t one = &member - families_.first.data(), other = &there - families_.second.data();
-  const bool isFirst = one == 0, isFirstThere = other == 0, isComponent = member.IsComponent();
-  double place = 0, size = 0;
-  if (part_.HasPlace(one) && other_.HasPlace(other)) {
-    const std::size_t count = families_.HaveBodies() && isFirst && isFirstThere ? 1 : frames_.size();
-    const std::span<const Frame> frames = std::span(frames_).first(count);
-    for (int i = 0; i < 4; ++i) {
-      const Range &own = part_.boxes[one][i], &its = other_.boxes[other][i];
-      (i == width ? size : place) += GetPriceOfPlace(i, own, its, frames);
-      if (i != width) size += GetPriceOfSize(i, own, its, frames);
-    }
-  }
-  if (AreOfOneSize(member, there))
-    size = 0;  // however it is turned
-  else if (isComponent)
-    size = member.look->file == there.look->file ? nextVersion : exchanged;
-  const double price = std::min(place, elsewhere) + size + (AreDrawnAlike(member, there) ? 0 : redrawn) +
+  const bool isComponent = member.IsComponent(), isFirst = &member == families_.first.data(),
+             isFirstThere = &there == families_.second.data();
+  const double price = GetPriceOfPlace(member, there) + GetPriceOfSize(member, there) +
+                       (AreDrawnAlike(member, there) ? 0 : redrawn) +
                        (isComponent && !IsExchangedThere(member, there) ? leftPlace : 0) +
                        (isFirst == isFirstThere || isComponent ? 0 : underOthers);
   return price + (price > movedWithEnd + near ? rare_ : 0) + (hasItsNumber ? 0 : renumbered);
+}
+
+double Changes::GetPriceOfPlace(const Member& member, const Member& there) const {
+  const Boxes boxes = GetBoxes(member, there);
+  double price = 0;
+  for (int i = 0; i < width && boxes.own; ++i)
+    price += GetPriceOfPlace(i, (*boxes.own)[i], (*boxes.there)[i], boxes.frames);
+  return std::min(price, elsewhere);
+}
+
+double Changes::GetPriceOfSize(const Member& member, const Member& there) const {
+  if (AreOfOneSize(member, there)) return 0;  // however it is turned
+  if (member.IsComponent()) return member.look->file == there.look->file ? nextVersion : exchanged;
+  const Boxes boxes = GetBoxes(member, there);
+  if (!boxes.own) return 0;
+  double price = GetPriceOfPlace(width, (*boxes.own)[width], (*boxes.there)[width], boxes.frames);
+  for (int i = 0; i < width; ++i) price += GetPriceOfSize(i, (*boxes.own)[i], (*boxes.there)[i], boxes.frames);
+  return price;
+}
+
+Changes::Boxes Changes::GetBoxes(const Member& member, const Member& there) const {
+  const std::size_t one = &member - families_.first.data(), other = &there - families_.second.data();
+  if (!part_.HasPlace(one) || !other_.HasPlace(other)) return {};
+  const std::size_t count = families_.HaveBodies() && one == 0 && other == 0 ? 1 : frames_.size();
+  return {&part_.boxes[one], &other_.boxes[other], std::span(frames_).first(count)};
 }
 
 // One end has stayed, or the middle.

@@ -16,6 +16,7 @@ class Changes {
  public:
   static constexpr double gone = 1.22,     // or new
       renumbered = 0.12, reordered = 0.8,  // one alone, and all that a part has
+      movedWithEnd = 0.21,                 // of the part
       movedTogether = 0.2,                 // each of a row that has gone on by its own pitch
       clear = 0.7;                         // what is this much dearer is out of the question
 
@@ -23,6 +24,7 @@ class Changes {
   Changes(const Changes&) = delete;
   // If both are the same one.
   double GetPrice(const Member& member, const Member& there) const;
+  double GetPriceOfPlace(const Member& member, const Member& there) const;
 
  private:
   struct Part {
@@ -34,6 +36,12 @@ class Changes {
   };
   // What a place may have kept its distance from, or its share of: the whole part, and what bears all others.
   using Frame = std::pair<const Box*, const Box*>;
+  struct Boxes {
+    const Box *own = nullptr, *there = nullptr;  // null: one has no place
+    std::span<const Frame> frames = {};
+  };
+  Boxes GetBoxes(const Member& member, const Member& there) const;
+  double GetPriceOfSize(const Member& member, const Member& there) const;
   double GetPriceOfPlace(int axis, double place, double there, std::span<const Frame> frames) const;
   double GetPriceOfPlace(int axis, const Range& own, const Range& there, std::span<const Frame> frames) const;
   double GetPriceOfSize(int axis, const Range& own, const Range& there, std::span<const Frame> frames) const;

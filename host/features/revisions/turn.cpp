@@ -7,7 +7,7 @@
 #include <numeric>
 #include <optional>
 
-#include "host/features/revisions/families.h"
+#include "host/features/revisions/changes.h"
 #include "host/features/revisions/range.h"
 
 namespace revisions {
@@ -126,11 +126,10 @@ Distance GetMean(const Feature& feature, const Find& find, double limit = unlimi
 }
 
 // How far its spots are from the nearest ones that the other part has of its kind.
-Distance MissFeature(const Part& part, const Feature& feature, const Part& other, double limit = unlimited,
-                     bool (*areAlike)(const Member&, const Member&) = AreOfOneKind) {
+Distance MissFeature(const Part& part, const Feature& feature, const Part& other, double limit = unlimited) {
   std::vector<const Spot*> spots;
   for (const Feature& there : other.features)
-    if (areAlike(*feature.member, *there.member))
+    if (AreOfOneKind(*feature.member, *there.member))
       for (const Spot& spot : there.spots) spots.push_back(&spot);
   if (spots.empty()) return {};
   const auto findNearest = [&](std::size_t i) {
@@ -150,39 +149,6 @@ Distance MissPart(const Part& part, const Part& other, double limit = unlimited)
   for (std::size_t i = 0; i < part.features.size() && sum.fromEnds < limit + near; i += GetStep(part.features))
     sum += MissFeature(part, part.features[i], other, limit + near - sum.fromEnds);
   return {near * std::round(sum.fromEnds / near), near * std::round(sum.asDrawn / near)};
-}
-
-double MissTwin(const Part& part, const Feature& feature, const Part& other) {
-  constexpr auto areTwins = [](const Member& one, const Member& there) { return one.twin == &there; };
-  return MissFeature(part, feature, other, unlimited, areTwins).fromEnds;
-}
-
-// How far a feature has gone that is as large as it was, as a slot is in the next size of its plate: all of it goes
-// with its middle.
-double MissWhole(const Part& part, const Feature& feature, const Part& other, Feature there) {
-  Box own, others;
-  own.Add(feature.spots);
-  others.Add(there.spots);
-  Spot middle, middleThere;
-  for (std::size_t i = 0; i < own.size(); ++i) {
-    if (std::abs(own[i].GetLength() - others[i].GetLength()) > near) return unlimited;
-    middle[i] = own[i].GetMiddle();
-    middleThere[i] = others[i].GetMiddle();
-  }
-  for (Spot& spot : there.spots)
-    for (std::size_t i = 0; i < spot.size(); ++i) spot[i] += middle[i] - middleThere[i];
-  Part alone({});
-  alone.features.push_back(std::move(there));
-  alone.FindReach();
-  return part.Miss(middle, other, middleThere).fromEnds + MissFeature(part, feature, alone).asDrawn;
-}
-
-// In a part that was edited in place.
-double MissEdited(const Part& part, const Feature& feature, const Part& other) {
-  const double missed = MissTwin(part, feature, other);
-  const auto twin = std::ranges::find(other.features, feature.member->twin, &Feature::member);
-  if (missed < near || twin == other.features.end()) return missed;
-  return std::min(missed, MissWhole(part, feature, other, *twin));
 }
 
 // Whatever has become of its features, a part lies on its side only where its lengths say so. One of them doesn't: in a
@@ -253,28 +219,40 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
 }
 
 QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::vector<Member>& second) {
-  const Part part(first), other(second);
-  std::vector<double> asItLay;
-  for (std::size_t i = 0; i < part.features.size(); i += GetStep(part.features))
-    asItLay.push_back(MissEdited(part, part.features[i], other));
+  Families families;
+  for (std::size_t i = 0; i < first.size(); i += GetStep(first)) {
+    families.first.push_back(first[i]);
+    families.second.push_back(second[i]);
+  }
+  const auto listPrices = [&](const QORMath3x3Matrix& turn) {
+    families.turn = turn;
+    const Changes changes(families);
+    std::vector<double> prices;
+    for (std::size_t i = 0; i < families.first.size(); ++i)
+      prices.push_back(changes.GetPriceOfPlace(families.first[i], families.second[i]));
+    return prices;
+  };
+  if (first.empty()) return {};
   // Clearly nearer, and not by one feature alone: that has rather moved to the other side. So have hinges and lock of a
   // gate whose stiles stay at theirs.
-  double least = std::accumulate(asItLay.begin(), asItLay.end(), -near) / 2;
-  constexpr int few = 2, clearly = 4;
-  QORMath3x3Matrix matrix;
-  for (const Turn& turn : least > 0 ? ListTurns() : std::vector<Turn>()) {
-    const Part turned = other.Return(turn);
-    if (!MayLieSo(part, other, turned, turn)) continue;
-    double missed = 0;
-    int nearer = 0, stayed = 0;
-    for (std::size_t i = 0; i < asItLay.size(); ++i) {
-      const double ofOne = MissEdited(part, part.features[i * GetStep(part.features)], turned);
-      missed += ofOne;
-      nearer += (ofOne < asItLay[i] - near) - (asItLay[i] < ofOne - near);
-      stayed += clearly * asItLay[i] < ofOne - near;
+  const std::vector<double> asItLay = listPrices({});
+  const auto getSaved = [&](const std::vector<double>& prices) {
+    double saved = 0, most = 0;
+    for (std::size_t i = 0; i < prices.size(); ++i) {
+      const double ofOne = asItLay[i] / 2 - std::max(0.0, prices[i] - Changes::movedWithEnd);
+      saved += ofOne > 0 ? ofOne : 2 * ofOne;
+      most = std::max(most, ofOne);
     }
-    if (missed >= least || nearer < few || stayed >= few) continue;
-    least = missed - near;
+    return saved - most;
+  };
+  const Part part(first), other(second);
+  double most = 0.1;  // less may be chance
+  QORMath3x3Matrix matrix;
+  for (const Turn& turn : std::ranges::max(asItLay) > 0 ? ListTurns() : std::vector<Turn>()) {
+    if (!MayLieSo(part, other, other.Return(turn), turn)) continue;
+    const double saved = getSaved(listPrices(turn.GetMatrix()));
+    if (saved <= most) continue;
+    most = saved + near;
     matrix = turn.GetMatrix();
   }
   return matrix;
