@@ -1156,3 +1156,43 @@ TEST_F(PartDimension, KnowsTheFeaturesOfTheNextSizeByTheirArrangement) {
     for (const int i : order) Expect(sizes[i].first, sizes[i].second + 2);
   }
 }
+
+// A dial plate was drawn askew. Its next revision is the other hand, or has other radii, with the same angles.
+TEST_F(PartDimension, KeepsTheHourLinesOfADialThatLiesAskew) {
+  constexpr double askew = 25, toDegrees = QORRadianToDegree;
+  const auto at = [](double degrees, double radius) {
+    return QORMathPoint2D(radius * std::sin(degrees / toDegrees), radius * std::cos(degrees / toDegrees));
+  };
+  const auto draw = [&](int hand, double inner, double outer) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Dial");
+    const QORMathPoint2D x = at(90 - askew, 1), y = at(-askew, 1);
+    const QORMathPlane plane({}, {x.x, x.y, 0}, {y.x, y.y, 0});
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, plane, {-100, -100, 1, 100, -100, 1, 100, 100, 1, -100, 100}, 8);
+    for (const auto& [from, to] : {std::pair{-67.37, -48.07}, {-32.73, -20.36}, {-9.77, 0.0}, {9.77, 20.36}}) {
+      const QORMathPoint2D corners[] = {at(from, inner), at(from, outer), at(to, outer), at(to, inner)};
+      QORRawColldouble profile;
+      for (const QORMathPoint2D& corner : corners) {
+        if (profile.Size() > 0) profile.Append(1);
+        profile.Append(hand * corner.x);
+        profile.Append(corner.y);
+      }
+      QORPartBuilder::AddPad(tool, plane, profile, 8, 1);
+    }
+    return document;
+  };
+  const struct {
+    int hand;
+    double inner, outer;
+  } rows[] = {{-1, 20, 90}, {1, 30, 80}};
+  for (const auto& [hand, inner, outer] : rows) {
+    SCOPED_TRACE(hand);
+    view = sheet.Show(QORPartBuilder::GetRoot(draw(1, 20, 90)), Sheet::Top());
+    const Pick noon{at(-askew, 50)}, first{at(-67.37 - askew, 50)};
+    const auto angle = Create(DrwDimAngle, {noon, first}, at(-30 - askew, 70)),
+               length = Create(DrwDimLength, {first}, at(-80 - askew, 50));
+    QORMoveLinksToDocument(sheet.GetContainer(), draw(hand, inner, outer)->GetDocId());
+    Expect(angle, 67.37 / toDegrees);
+    Expect(length, outer - inner);
+  }
+}

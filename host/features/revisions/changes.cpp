@@ -32,18 +32,17 @@ Changes::Part::Part(const std::vector<Member>& members, const QORMath3x3Matrix& 
   for (const Member& each : members) {
     Box& box = boxes.emplace_back();
     if (!each.look) continue;
-    for (const QORFeatureLook::Spot& spot : each.look->spots) {
-      const QORMathVector place = turn * QORMathVector(spot.data());
-      const QORFeatureLook::Spot turned = {place.x, place.y, place.z, spot[width]};
-      box.Add(turned);
-      whole.Add(turned);
-    }
+    box.Add(each.look->spots, turn);
+    whole.Add(each.look->spots, turn);
   }
   whole[width].Add(0);
 }
 
 Changes::Changes(const Families& families)
-    : families_(families), part_(families.first, {}), other_(families.second, families.turn.Inverse()) {
+    : families_(families),
+      back_(FindAxes(families.first, families.second, families.turn).Inverse()),
+      part_(families.first, back_),
+      other_(families.second, back_ * families.turn.Inverse()) {
   for (int i = 0; i < 4; ++i) lengths_[i] = std::max({part_.whole[i].GetLength(), other_.whole[i].GetLength(), near});
   lengths_[width] = std::ranges::max(lengths_);
   // Where most components of an assembly stand where they stood, its ends tell nothing: a new one may lie beyond them.

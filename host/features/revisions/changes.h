@@ -48,6 +48,7 @@ class Changes {
   double GetPriceOfWay(int axis, double way) const;
 
   const Families& families_;
+  const QORMath3x3Matrix back_;  // from the axes of the part
   const Part part_, other_;
   std::vector<Frame> frames_;
   std::array<double, 4> lengths_;

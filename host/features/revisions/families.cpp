@@ -36,6 +36,27 @@ void Join(const Couple& pair, bool isLikely) {
   pair.first->isLikely = isLikely;
 }
 
+static bool AreAlongAxes(const QORMath3x3Matrix& directions) {
+  return std::ranges::all_of(std::array{0, 1, 2}, [&](int i) {
+    const QORMathVector each = directions.GetColumn(i);
+    return std::max({std::abs(each.x), std::abs(each.y), std::abs(each.z)}) > 1 - 1e-9;
+  });
+}
+
+QORMath3x3Matrix FindAxes(const std::vector<Member>& members, const std::vector<Member>& others,
+                          const QORMath3x3Matrix& turn) {
+  const auto getAxes = [](const std::vector<Member>& all) -> QORMath3x3Matrix {
+    constexpr std::size_t first = 3, second = 6, end = 9;  // behind the origin
+    const QORFeatureLook* const look = all.empty() || !all[0].look || all[0].IsComponent() ? nullptr : &*all[0].look;
+    if (!look || look->outline.empty() || look->place.size() < end) return {};
+    const QORMathVector u(&look->place[first]), v(&look->place[second]);
+    return {u, v, Cross(u, v)};
+  };
+  const QORMath3x3Matrix axes = getAxes(members);
+  const bool isAslant = !AreAlongAxes(axes) && AreAlongAxes(axes.Inverse() * turn.Inverse() * getAxes(others));
+  return isAslant ? axes : QORMath3x3Matrix();
+}
+
 bool Families::HaveBodies() const {
   const auto isBody = [](const Member& each) { return each.look && !each.IsComponent() && !each.look->spots.empty(); };
   return isBody(first[0]) && isBody(second[0]);
@@ -109,8 +130,9 @@ bool Families::IsThere(const Member& one, const Member& other) const {
 void Families::FindShift() {
   if (!HaveBodies()) return;
   Box own, there;
-  own.Add(first[0].look->spots);
-  there.Add(second[0].look->spots);
+  const QORMath3x3Matrix back = FindAxes(first, second).Inverse();
+  own.Add(first[0].look->spots, back);
+  there.Add(second[0].look->spots, back);
   for (std::size_t axis = 0; axis < shift.size(); ++axis)
     if (std::abs(there[axis].high - own[axis].high) > near) shift[axis] = there[axis].low - own[axis].low;
 }

@@ -22,6 +22,10 @@ QORMathVector GetWay(const Member& from, const Member& to);  // between their mi
 // have other sizes: all whose twins aren't in their turn there.
 Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>& others);
 
+// Those of what bears all others in a part, if that lies aslant in both revisions, but for the turn between them.
+QORMath3x3Matrix FindAxes(const std::vector<Member>& members, const std::vector<Member>& others,
+                          const QORMath3x3Matrix& turn = {});
+
 // Neither is empty.
 struct Families {
   bool HaveBodies() const;  // the first member of a part bears all others, unlike that of an assembly
@@ -50,7 +54,7 @@ struct Families {
   // Not where the whole of it is moved, turned, or the mirror image.
   bool havePlaces = true;
   QORMath3x3Matrix turn = {};        // from the first ones to the second ones
-  std::array<double, 3> shift = {};  // of where the part begins
+  std::array<double, 3> shift = {};  // of where the part begins, along its axes
 };
 
 }  // namespace revisions

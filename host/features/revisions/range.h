@@ -12,6 +12,11 @@ namespace revisions {
 
 constexpr double near = 1e-4;  // what differs by less is one
 
+inline QORFeatureLook::Spot TurnSpot(const QORFeatureLook::Spot& spot, const QORMath3x3Matrix& turn) {
+  const QORMathVector place = turn * QORMathVector(spot.data());
+  return {place.x, place.y, place.z, spot[3]};
+}
+
 struct Range {  // along an axis
   void Add(double place) {
     low = std::min(low, place);
@@ -41,8 +46,8 @@ struct Box : std::array<Range, 4> {
   void Add(const QORFeatureLook::Spot& spot) {
     for (std::size_t i = 0; i < size(); ++i) (*this)[i].Add(spot[i]);
   }
-  void Add(const std::vector<QORFeatureLook::Spot>& spots) {
-    for (const QORFeatureLook::Spot& spot : spots) Add(spot);
+  void Add(const std::vector<QORFeatureLook::Spot>& spots, const QORMath3x3Matrix& turn = {}) {
+    for (const QORFeatureLook::Spot& spot : spots) Add(TurnSpot(spot, turn));
   }
 };
 

@@ -60,14 +60,18 @@ struct Distance {
 
 struct Feature {
   const Member* member;
-  std::vector<Spot> spots;
+  std::vector<Spot> spots = {};
 };
 
 // All that shows where it is.
 struct Part {
-  explicit Part(const std::vector<Member>& members) {
-    for (const Member& each : members)
-      if (each.look && !each.look->spots.empty()) features.push_back({&each, each.look->spots});
+  explicit Part(const std::vector<Member>& members, const QORMath3x3Matrix& axes = {}) {
+    const QORMath3x3Matrix back = axes.Inverse();
+    for (const Member& each : members) {
+      if (!each.look || each.look->spots.empty()) continue;
+      std::vector<Spot>& spots = features.emplace_back(&each).spots;
+      for (const Spot& spot : each.look->spots) spots.push_back(TurnSpot(spot, back));
+    }
     FindReach();
   }
   Part Return(const Turn& turn) const {
@@ -191,7 +195,8 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
     if (pose) pose->turn = pose->turn.Inverse();
     return pose;
   }
-  const Part part(first), other(second);
+  const QORMath3x3Matrix axes = FindAxes(first, second);
+  const Part part(first, axes), other(second, axes);
   Distance least{limit, 0};
   const auto miss = [&](const Part& turned) {
     return std::min(MissPart(part, turned, least.fromEnds), MissPart(turned, part, least.fromEnds));
@@ -215,10 +220,11 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
     matrix = {};
   }
   const double all = std::max(MissPart(part, best), MissPart(best, part)).fromEnds;
-  return all < limit ? std::optional(Pose{matrix, all}) : std::nullopt;
+  return all < limit ? std::optional(Pose{axes * matrix * axes.Inverse(), all}) : std::nullopt;
 }
 
 QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::vector<Member>& second) {
+  if (first.empty()) return {};
   Families families;
   for (std::size_t i = 0; i < first.size(); i += GetStep(first)) {
     families.first.push_back(first[i]);
@@ -232,7 +238,6 @@ QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::v
       prices.push_back(changes.GetPriceOfPlace(families.first[i], families.second[i]));
     return prices;
   };
-  if (first.empty()) return {};
   // Clearly nearer, and not by one feature alone: that has rather moved to the other side. So have hinges and lock of a
   // gate whose stiles stay at theirs.
   const std::vector<double> asItLay = listPrices({});
@@ -245,15 +250,17 @@ QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::v
     }
     return saved - most;
   };
-  const Part part(first), other(second);
+  const QORMath3x3Matrix axes = FindAxes(first, second);
+  const Part part(first, axes), other(second, axes);
   double most = 0.1;  // less may be chance
   QORMath3x3Matrix matrix;
   for (const Turn& turn : std::ranges::max(asItLay) > 0 ? ListTurns() : std::vector<Turn>()) {
     if (!MayLieSo(part, other, other.Return(turn), turn)) continue;
-    const double saved = getSaved(listPrices(turn.GetMatrix()));
+    const QORMath3x3Matrix wanted = axes * turn.GetMatrix() * axes.Inverse();
+    const double saved = getSaved(listPrices(wanted));
     if (saved <= most) continue;
     most = saved + near;
-    matrix = turn.GetMatrix();
+    matrix = wanted;
   }
   return matrix;
 }
