@@ -938,7 +938,7 @@ TEST(UnnamedRows, AreKnownInALeftHandThatWasDrilledInAnotherOrder) {
   }
 }
 
-// Only the plug at one end of the block tells its hand, which lacks the first port or the last one.
+// Only the plug at one end of the block tells its hand, which lacks the first port, and then the last one.
 TEST(UnnamedRows, AreKnownInALeftHandThatLacksOneOfTheirEnds) {
   constexpr std::size_t count = 5;
   const auto drill = [](double hand, std::size_t missing) {
@@ -953,8 +953,9 @@ TEST(UnnamedRows, AreKnownInALeftHandThatLacksOneOfTheirEnds) {
     QORPartBuilder::AddHole(tool, {0, 20, 15}, {hand, 0, 0}, 16, 10);
     return ports;
   };
+  const Made made = drill(1, count);
   for (const std::size_t missing : {std::size_t{0}, count - 1}) {
-    const Made made = drill(1, count), next = drill(-1, missing);
+    const Made next = drill(-1, missing);
     for (std::size_t i = 0; i < count; ++i)
       EXPECT_EQ(FindCounterpart(made[i], next), i == missing ? nullptr : QORFeature::Of(next[i - (i > missing)]))
           << "port " << i << " without " << missing;

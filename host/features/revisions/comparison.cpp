@@ -37,15 +37,17 @@ void PairThroughOthers(Families& families, const ThroughOthers& find) {
   PairNumbers(families, found, {});
 }
 
-// What looks turned, or like a left hand, may just have changed, unless that would need clearly more. If it hasn't, it
-// may also be turned by another half: where a part is symmetrical, only who is who tells.
+// How both lie is told by what has become of their features: as they lay, unless anything else needs clearly fewer
+// changes. What looks turned may also be turned by another half, where a part is symmetrical.
 void FindSimplestTurn(Families& families) {
-  const QORMath3x3Matrix found = families.turn;
-  const auto turnByHalf = [&](double x, double y, double z) {
-    return found * QORMath3x3Matrix({x, 0, 0}, {0, y, 0}, {0, 0, z});
-  };
-  // A lone outline tells it by its corners, which cost nothing.
-  const double clearly = std::min(families.first.size(), families.second.size()) > 1 ? 0.4 : -near;
+  // A lone outline tells it by its corners, which cost nothing, and many features tell enough by their places.
+  constexpr std::size_t many = 100;
+  const bool isAlone = std::min(families.first.size(), families.second.size()) == 1,
+             areMany = std::max(families.first.size(), families.second.size()) > many;
+  if (!families.IsTurned() && (isAlone || areMany || !families.HaveBodies())) return;
+  // One feature alone has rather moved on the body that bears it.
+  const double clearly = families.IsTurned() ? 0.4 : Changes::gone;
+  const QORMath3x3Matrix found = families.turn, axes = FindAxes(families.first, families.second, found);
   double least = Explanation(families).GetPrice();
   const auto choose = [&](const QORMath3x3Matrix& turn, double dearer) {
     const QORMath3x3Matrix former = std::exchange(families.turn, turn);
@@ -55,13 +57,20 @@ void FindSimplestTurn(Families& families) {
     else
       families.turn = former;
   };
-  choose({}, clearly);
-  for (const QORMath3x3Matrix& turn : {turnByHalf(1, -1, -1), turnByHalf(-1, 1, -1), turnByHalf(-1, -1, 1)})
-    choose(turn, -near);
+  if (families.IsTurned()) choose({}, isAlone ? -near : clearly);
+  for (const double x : {1, -1})
+    for (const double y : {1, -1})
+      for (const double z : {1, -1}) {
+        if (least < near) return;
+        const bool isFound = x + y + z == 3, isMirror = x * y * z < 0;
+        if (isFound || (isMirror && areMany)) continue;
+        choose(found * axes * QORMath3x3Matrix({x, 0, 0}, {0, y, 0}, {0, 0, z}) * axes.Inverse(),
+               families.IsTurned() && !isMirror ? -near : -clearly);
+      }
 }
 
 void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, const Formers& listFormers) {
-  if (families.IsTurned()) FindSimplestTurn(families);
+  FindSimplestTurn(families);
   if (!families.IsTurned()) families.FindShift();
   families.havePlaces = !families.IsTurned() && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers);
