@@ -54,7 +54,9 @@ struct Fields {
   void Visit(QORLandmark& way) const { List(way.inFeature, way.inPart, way.hand); }
   void Visit(Landmark& landmark) const { List(landmark.face, landmark.way); }
   void Visit(MeasuredLine& line) const { List(line.along, line.beside); }
-  void Visit(ChosenDirection& direction) const { List(direction.chosen, direction.right, direction.up, direction.now); }
+  void Visit(ChosenDirection& direction) const {
+    List(direction.chosen, direction.right, direction.up, direction.now, direction.part);
+  }
   void Visit(EndCorners& corners) const { List(corners.own, corners.other); }
   void Visit(MeasuredSides::Belly& belly) const { List(belly.count, belly.away); }
   void Visit(MeasuredSides& sides) const {
@@ -238,7 +240,8 @@ void SeenPlanes::Store(const DimensionParts& parts) const {
 }
 
 std::optional<ChosenDirection> ChosenDirection::Read(const DimensionParts& parts) {
-  return ReadMemory<ChosenDirection>(parts, DirectionProperty);
+  constexpr std::size_t axesOfParts = 6;
+  return ReadMemory<ChosenDirection>(parts, DirectionProperty, axesOfParts);
 }
 void ChosenDirection::Store(const DimensionParts& parts) const { WriteMemory(parts, DirectionProperty, *this); }
 void ChosenDirection::Forget(const DimensionParts& parts) { WriteNumbers(parts.properties, DirectionProperty, {}); }

@@ -60,6 +60,16 @@ struct AxesAtEnd {
   QORMath3x3Matrix part;
 };
 
+// The same, where the part has changed as well. A side of its outline tells its axes, and leans otherwise by now: what
+// lies along an axis of the view still does.
+GivenDirection TurnByQuarters(const QORMathVector2D& along, const QORMathPlane& before, const QORMathPlane& now) {
+  const QORMathVector2D right = CarryVector({1, 0}, before, now), up = CarryVector({0, 1}, before, now);
+  const QORMathVector2D axis = std::abs(right.x) > std::abs(right.y) ? QORMathVector2D(std::copysign(1, right.x), 0)
+                                                                     : QORMathVector2D(0, std::copysign(1, right.y));
+  const double hand = std::copysign(1, right.x * up.y - right.y * up.x);
+  return TurnDirection(along.x * axis + hand * along.y * QORMathVector2D(-axis.y, axis.x), now, now);
+}
+
 // Once the view shows the part again from where the direction was chosen, that is how it is measured: whatever the view
 // has shown in between, and wherever the part has gone meanwhile. None: it looks from elsewhere, or has only turned in
 // its plane since it showed the part last.
@@ -72,7 +82,8 @@ std::optional<GivenDirection> ReturnToDirection(const DimensionParts& parts, con
     const AxesAtEnd axes(parts, i, seen.ends[i]);
     const QORMathPlane then({}, axes.part * before->right[i], axes.part * before->up[i]), now({}, axes.right, axes.up);
     if (!then.GetNormal().IsParallel(now.GetNormal()) || (wasSquare && !IsSamePlane(then, now))) return {};
-    const GivenDirection turned = TurnDirection(before->chosen, then, now);
+    const bool isSamePart = (before->part[i] - axes.part.GetColumn(0)).Norm() < GetDrwTolerance(DrwAngular);
+    const GivenDirection turned = (isSamePart ? TurnDirection : TurnByQuarters)(before->chosen, then, now);
     if (found && !IsSameDirection(found->vector, turned.vector)) return {};
     found = turned;
   }
@@ -128,12 +139,13 @@ void StoreDirection(const DimensionParts& parts, const SeenPlanes& seen) {
   if (!present) return ChosenDirection::Forget(parts);
   const std::optional<ChosenDirection> before = ChosenDirection::Read(parts);
   if (before && IsSameDirection(before->now, present->vector)) return;
-  ChosenDirection chosen{present->vector, {}, {}, present->vector};
+  ChosenDirection chosen{present->vector, {}, {}, present->vector, {}};
   for (int i : {0, 1}) {
     const AxesAtEnd axes(parts, i, seen.ends[i]);
     const QORMath3x3Matrix intoPart = axes.part.Inverse();
     chosen.right[i] = intoPart * axes.right;
     chosen.up[i] = intoPart * axes.up;
+    chosen.part[i] = axes.part.GetColumn(0);
   }
   chosen.Store(parts);
 }
