@@ -9,6 +9,7 @@
 #include "host/features/revisions.h"
 #include "host/features/undo.h"
 #include "host/part/part.h"
+#include "host/runtime/error.h"
 #include "interfaces/annotation.h"
 
 class QORProductExt : public QORImplements<QORIProduct, QORIMovable, QORIMove> {
@@ -307,6 +308,15 @@ void Tell(const QORIProduct_var& product, const QORIProduct_var& father = nullpt
   if (father) QORPublish(father, Notification::ClassName(), notification);
 }
 
+// To be stored.
+std::vector<double> ListCoefficients(const QORMathTransformation& position) {
+  if (!position.IsIsometry())
+    QORError::Throw(new QORErrorGeometry("A component is as large as its part"), __FILE__, __LINE__);
+  std::vector<double> coefficients(12);
+  position.GetCoef(coefficients.data());
+  return coefficients;
+}
+
 }  // namespace
 
 // ------------------------------------------------------------------------------------------------------------ Commands
@@ -332,11 +342,10 @@ QORIProduct_var QORProductBuilder::AddInstance(const QORIProduct_var& father, QO
                                                const QORMathTransformation& position) {
   const QORIProduct_var referenced = GetRoot(reference);
   if (!father || !referenced) return nullptr;
+  const std::vector<double> coefficients = ListCoefficients(position);
   const QORISpecObject_var instance = QORFields(father).Make("Instances", "PrdInstance");
   if (!instance) return nullptr;
   const QORFields fields(instance);
-  std::vector<double> coefficients(12);
-  position.GetCoef(coefficients.data());
   fields.SetReals("Position", coefficients);
   fields.SetObject("Reference", referenced);
   FollowAssembly(instance);
@@ -355,9 +364,8 @@ void QORProductBuilder::RemoveInstance(const QORIProduct_var& instance) {
 void QORProductBuilder::Move(const QORIProduct_var& instance, const QORMathTransformation& position, int drag) {
   if (!instance) return;
   if (const QORIProduct_var original = GetOriginal(instance)) return Move(original, position, drag);
+  const std::vector<double> coefficients = ListCoefficients(position);
   if (drag) Tell<QORPrdBeginDragNotification>(instance);
-  std::vector<double> coefficients(12);
-  position.GetCoef(coefficients.data());
   QORFields(instance).SetReals("Position", coefficients);
   Tell<QORPrdMovedNotification>(instance);
   if (drag) Tell<QORPrdEndDragNotification>(instance);

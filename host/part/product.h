@@ -83,7 +83,7 @@ QOR_PRODUCT_NOTIFICATION(QORPrdMovedNotification)
 QOR_PRODUCT_NOTIFICATION(QORPrdEndDragNotification)
 #undef QOR_PRODUCT_NOTIFICATION
 
-// The commands that make and edit assemblies.
+// The commands that make and edit assemblies. A position that would scale a component throws QORErrorGeometry.
 //
 // An instance of an assembly has an instance of its own for each one in the assembly, so that drawings can tell them
 // apart. These follow at each update, and what is done to one of them is done in the assembly.

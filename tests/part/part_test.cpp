@@ -11,6 +11,7 @@
 #include "host/features/undo.h"
 #include "host/modeler/places.h"
 #include "host/part/tech_results.h"
+#include "host/runtime/error.h"
 #include "host/runtime/system.h"
 #include "host/sketch/dimsolver.h"
 #include "host/standard/enums.h"
@@ -521,6 +522,24 @@ TEST(Product, StandsWhereItsInstancesPutIt) {
   EXPECT_FALSE(instance->GetReferenceProduct());
   EXPECT_EQ(QORPrdWorkModeServices::ChangeWorkMode(instance, "ProdMode"), S_OK);
   EXPECT_EQ(instance->GetRepresentation(), QORPartBuilder::GetRoot(plate.document));
+}
+
+// Where it is to be used in another size, as a section of a mast, that is another part.
+TEST(Product, IsNotScaledByItsPosition) {
+  const Plate plate;
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Mast"));
+  const QORMathTransformation upright({}, {0, 300, 0}), smaller({{0.8, 0, 0}, {0, 0.8, 0}, {0, 0, 0.8}}, {0, 300, 0}),
+      mirrored({{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {0, 300, 0});
+  EXPECT_THROW(QORProductBuilder::AddInstance(root, plate.document, smaller), QORErrorGeometry::ThrowSmartPtr);
+  QORListValQORBaseUnknown_var products;
+  QORISpecObject_var(root)->GetFeatContainer()->ListMembers("QORIProduct", products);
+  EXPECT_EQ(products.Size(), 1);
+
+  const QORIProduct_var section = QORProductBuilder::AddInstance(root, plate.document, upright);
+  EXPECT_THROW(QORProductBuilder::Move(section, smaller), QORErrorGeometry::ThrowSmartPtr);
+  EXPECT_EQ(QORIMovable_var(section)->GetPosition() * QORMathPoint(10, 0, 0), QORMathPoint(10, 300, 0));
+  QORProductBuilder::Move(section, mirrored);
+  EXPECT_EQ(QORIMovable_var(section)->GetPosition() * QORMathPoint(10, 0, 0), QORMathPoint(-10, 300, 0));
 }
 
 TEST(TechnologicalResults, AreFoundByLabelAndKind) {
