@@ -88,6 +88,29 @@ TEST_F(PickedSystem, StartsWhereTheOriginIsNow) {
     }
 }
 
+// There the first member's lines may start at the rim of a hole.
+TEST_F(PickedSystem, StartsAtTheCentreOfAHoleThatIsSeenAslant) {
+  constexpr double foreshortening = 0.96;
+  view = sheet.Show(plate.GetRoot(), {{}, {1, 0, 0}, {0, foreshortening, 0.28}});
+  Plate::MoveHole(plate.right, 70, 40);
+  plate.AddHole(50, 50, 6);
+  Sheet::Update(view);
+  const auto pickRim = [](double x, double y) {
+    constexpr double heightOfPlate = 10;
+    return Pick{{x, foreshortening * y + 0.28 * heightOfPlate}, AnnPickAxis};
+  };
+  for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked, DimSystemCumulated}) {
+    SCOPED_TRACE(type);
+    const QORIDrwDimDimension_var base = Create(DrwDimDistance, {pickRim(31, 30), pickRim(80, 40)}, {-20, 30});
+    base->GetDimensionLine()->SetLineMode(DrwDimYRep, nullptr);
+    QORDimSystemDefinition definition;
+    definition.SystemType = type;
+    const Dimension next = Add(QORDrwDimSystemFactory(view).CreateDimSystem(base, definition), pickRim(53, 50));
+    ASSERT_TRUE(next.feature);
+    EXPECT_NEAR(next.GetValue(), foreshortening * (type == DimSystemChained ? 10 : 20), 1e-6);
+  }
+}
+
 // What a member measures is its own, so that it goes with that member alone.
 TEST_F(PickedSystem, MembersDieAlone) {
   const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, leftSide, leftHole);

@@ -47,10 +47,11 @@ QORMathPoint2D GetMiddle(const MemberLines& lines) { return lines.ends[0] + 0.5 
 
 namespace {
 
-// A member that has lost its other end doesn't follow any more: its lines may start beside the centre by now.
-std::optional<QORMathPoint2D> FindLeftCentre(const QORIDrwDimDimension_var& member, int end,
-                                             const QORBaseUnknown_var& element) {
-  if (!IsMarked(member) || IsAngle(member)) return {};
+// Its lines may start beside the centre: at the rim of a hole that is seen aslant, or where they did when the member
+// lost its other end.
+std::optional<QORMathPoint2D> FindMeasuredCentre(const QORIDrwDimDimension_var& member, int end,
+                                                 const QORBaseUnknown_var& element) {
+  if (IsAngle(member)) return {};
   QORAnnAssociativity records[2];
   QORAnnServices::GetCstAssocDataForDistanceDim(member->GetDimCst(), records[0], records[1]);
   QORAnn2DGeometry flat;
@@ -71,7 +72,7 @@ HRESULT StartAt(const QORIDrwDimDimension_var& member, int end, SystemReference&
   if (FAILED(GetExtremityElement(member, end + 1, reference.element))) return E_FAIL;
   const MemberLines lines(member);
   if (lines.AreComplete()) reference.point = IsAngle(member) ? lines.ends[end] : lines.anchors[end];
-  reference.point = FindLeftCentre(member, end, reference.element).value_or(reference.point);
+  reference.point = FindMeasuredCentre(member, end, reference.element).value_or(reference.point);
   return S_OK;
 }
 
