@@ -209,11 +209,12 @@ void QORWishes::KeepVaults() {
 
 // Both feet of a pointed arch stay level, and its halves alike.
 void QORWishes::KeepArches() {
-  for (const auto& [points, middle] : outline_.GetArches()) {
+  for (const auto& [points, middle, isTyped] : outline_.GetArches()) {
     const QORMathVector2D span = plan_.GetPlace(points.back()) - plan_.GetPlace(points.front());
     if (!QORPlan::IsLevelOrUpright(span) && !outline_.IsAxis(Unit(span))) continue;
     KeepWay(~points.front(), ~points.back(), Free);
-    if (middle < 0) continue;
+    if (isTyped)
+      for (const int foot : {points.front(), points.back()}) KeepBoth(At(~foot), Free);
     for (auto first = points.begin(), last = points.end() - 1; first < last; ++first, --last) {
       if (span.IsParallel(plan_.GetPlace(*last) - plan_.GetPlace(*first))) KeepWay(~*first, ~*last, Free);
       const Sum aside = {{{~middle, 2}, {~*first, -1}, {~*last, -1}}};

@@ -40,9 +40,9 @@ void QOROutline::FindArches() {
       std::vector<int> arcs = {i}, points = {foot};
       if (!isOnLine(foot) || !follow(arcs, points) || foot >= points.back()) continue;
       const std::size_t half = arcs.size() / 2;
-      int middle = arcs.size() % 2 == 0 ? points[half] : plan_.curves[arcs[half]].points[0];
-      if (std::ranges::any_of(arcs, [this](int arc) { return HasTypedRadius(arc); })) middle = -1;
-      arches_.push_back({std::move(points), middle});
+      const int middle = arcs.size() % 2 == 0 ? points[half] : plan_.curves[arcs[half]].points[0];
+      const bool isTyped = std::ranges::any_of(arcs, [this](int arc) { return HasTypedRadius(arc); });
+      arches_.push_back({std::move(points), middle, isTyped});
     }
   }
 }

@@ -39,7 +39,8 @@ class QOROutline {
   // Arcs that come to a point between two lines, as over a church window.
   struct Arch {
     std::vector<int> points;  // from foot to foot
-    int middle = -1;          // its top, or the centre of the arc there; negative: one half gets another radius
+    int middle;               // its top, or the centre of the arc there
+    bool isTyped;             // it gets another radius
   };
   const std::vector<Arch>& GetArches() const { return arches_; }
   // A slanting line between two that are square to each other.

@@ -18,8 +18,8 @@
 //      or not they have a hole or a size, and arcs beside other arcs, like the nose of a cam, if a hole or a line
 //      shares their centre. The ends of a lever stay on their centre line, and its sides turn. So do those of a gasket,
 //      whose sides are arcs.
-//   4. Radii that nobody typed stay. Only the sides of a bent slot go along with its ends, and an arch gets another
-//      radius where the old one wouldn't span its width.
+//   4. Radii that nobody typed stay. Only the sides of a bent slot go along with its ends, both halves of a pointed
+//      arch get one radius, and an arch gets another one where the old one wouldn't span its width or reach its top.
 //
 // Who moves:
 //

@@ -30,11 +30,11 @@ QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTa
 void QORWishes::Grant() {
   TurnOutlines();
   KeepSquare();
+  KeepArches();
   KeepSizes();
   KeepChords();
   KeepScallops();
   KeepVaults();
-  KeepArches();
   KeepSpared();
   if (task_.staying == QORTask::Nobody) {
     KeepWalls(All);

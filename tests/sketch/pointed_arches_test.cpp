@@ -18,7 +18,8 @@ struct Window : PlanScene {
     const double top =
         2000 - below + std::sqrt((800 - inside) * (800 - inside) + below * below - (400 - inside) * (400 - inside));
     corners.push_back(Point(Turn({400, top})));
-    for (const auto& [start, end] : {std::pair{0, 1}, {1, 2}, {3, 0}}) Join(corners[start], corners[end]);
+    sill = Join(corners[0], corners[1]);
+    for (const auto& [start, end] : {std::pair{1, 2}, {3, 0}}) Join(corners[start], corners[end]);
     right = Arc(corners[2], corners[4], Turn({inside, 2000 - below}));
     Arc(corners[4], corners[3], Turn({800 - inside, 2000 - below}));
   }
@@ -26,14 +27,16 @@ struct Window : PlanScene {
     return {place.x * std::cos(turn) - place.y * std::sin(turn), place.x * std::sin(turn) + place.y * std::cos(turn)};
   }
   double Measure(int from, int to) const { return At(corners[from]).DistanceTo(At(corners[to])); }
-  void ExpectSides() const {
+  void ExpectArch(double width) const {
     EXPECT_NEAR(Measure(1, 2), 2000, Near);
     EXPECT_NEAR(Measure(3, 0), 2000, Near);
+    EXPECT_NEAR(Measure(2, 3), width, Near);
+    EXPECT_NEAR(Measure(2, 4), Measure(3, 4), Near);
   }
 
   const double turn;
   std::vector<Element> corners;  // of the sill, from the left; the feet of the arch, from the right; its top
-  Element right;
+  Element sill, right;
 };
 
 TEST(PointedArches, StandLevelAndKeepTheirTopInTheMiddle) {
@@ -43,15 +46,18 @@ TEST(PointedArches, StandLevelAndKeepTheirTopInTheMiddle) {
       SCOPED_TRACE(testing::Message() << inside << ", " << below << " at " << radians);
       const Window wider(inside, below, radians);
       wider.Drive(CstDistance, wider.corners[0], wider.corners[1])->SetValue(840);
-      EXPECT_NEAR(wider.Measure(2, 3), 840, Near);
-      EXPECT_NEAR(wider.Measure(2, 4), wider.Measure(3, 4), Near);
-      wider.ExpectSides();
+      wider.ExpectArch(840);
 
       const Window rounder(inside, below, radians);
       const QORICst_var radius = rounder.Drive(CstRadius, rounder.right);
       radius->SetValue(rounder.Get(radius) + 30);
-      EXPECT_NEAR(rounder.Measure(2, 3), 800, Near);
-      rounder.ExpectSides();
+      rounder.ExpectArch(800);
+
+      const Window higher(inside, below, radians);
+      for (const int side : {0, 1}) higher.Drive(CstDistance, higher.corners[side], higher.corners[side + 1]);
+      const QORICst_var height = higher.Drive(CstDistance, higher.sill, higher.corners[4]);
+      height->SetValue(higher.Get(height) + 30);
+      higher.ExpectArch(800);
     }
 }
 
