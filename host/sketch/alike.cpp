@@ -207,18 +207,26 @@ void QORWishes::KeepVaults() {
          Free);
 }
 
-// Both feet of a pointed arch stay level, and its halves alike.
-void QORWishes::KeepArches() {
-  for (const auto& [points, middle, isTyped] : outline_.GetArches()) {
-    const QORMathVector2D span = plan_.GetPlace(points.back()) - plan_.GetPlace(points.front());
-    if (!QORPlan::IsLevelOrUpright(span) && !outline_.IsAxis(Unit(span))) continue;
-    KeepWay(~points.front(), ~points.back(), Free);
-    if (isTyped)
-      for (const int foot : {points.front(), points.back()}) KeepBoth(At(~foot), Free);
-    for (auto first = points.begin(), last = points.end() - 1; first < last; ++first, --last) {
-      if (span.IsParallel(plan_.GetPlace(*last) - plan_.GetPlace(*first))) KeepWay(~*first, ~*last, Free);
-      const Sum aside = {{{~middle, 2}, {~*first, -1}, {~*last, -1}}};
+// Both feet of a pointed arch stay level, its top in the middle, and its halves alike.
+void QORWishes::KeepArches(bool areAlike) {
+  const auto forPairs = [](const std::vector<int>& row, const auto& keep) {
+    for (auto first = row.begin(), last = row.end() - 1; first < last; ++first, --last) keep(*first, *last);
+  };
+  for (const QOROutline::Arch& arch : outline_.GetArches()) {
+    const int start = arch.points.front(), end = arch.points.back();
+    const QORMathVector2D span = plan_.GetPlace(end) - plan_.GetPlace(start);
+    if (arch.areAlike != areAlike || (!QORPlan::IsLevelOrUpright(span) && !outline_.IsAxis(Unit(span)))) continue;
+    KeepWay(~start, ~end, Free);
+    if (std::ranges::any_of(arch.arcs, [this](int arc) { return outline_.HasTypedRadius(arc); }))
+      for (const int foot : {start, end}) KeepBoth(At(~foot), Free);
+    if (areAlike)
+      forPairs(arch.arcs, [this](int first, int last) {
+        Keep({{}, {}, 0, plan_.curves[first].radius, plan_.curves[last].radius}, Free);
+      });
+    forPairs(arch.points, [&](int first, int last) {
+      if (span.IsParallel(plan_.GetPlace(last) - plan_.GetPlace(first))) KeepWay(~first, ~last, Free);
+      const Sum aside = {{{~arch.middle, 2}, {~first, -1}, {~last, -1}}};
       if (std::abs(GetSum(aside).GetValue() * Unit(span)) < Exact) Keep({aside, Unit(span)}, Free);
-    }
+    });
   }
 }

@@ -1,5 +1,6 @@
 // Arches that come to a point, as over church windows.
 #include <algorithm>
+#include <ranges>
 
 #include "host/sketch/outline.h"
 
@@ -41,8 +42,11 @@ void QOROutline::FindArches() {
       if (!isOnLine(foot) || !follow(arcs, points) || foot >= points.back()) continue;
       const std::size_t half = arcs.size() / 2;
       const int middle = arcs.size() % 2 == 0 ? points[half] : plan_.curves[arcs[half]].points[0];
-      const bool isTyped = std::ranges::any_of(arcs, [this](int arc) { return HasTypedRadius(arc); });
-      arches_.push_back({std::move(points), middle, isTyped});
+      const bool areAlike = std::ranges::equal(arcs, arcs | std::views::reverse, [this](int arc, int other) {
+        const double radius = plan_.unknowns[plan_.curves[arc].radius].before;
+        return std::abs(plan_.unknowns[plan_.curves[other].radius].before - radius) < Same;
+      });
+      arches_.push_back({std::move(arcs), std::move(points), middle, areAlike});
     }
   }
 }

@@ -38,9 +38,9 @@ class QOROutline {
   const std::vector<Vault>& GetVaults() const { return vaults_; }
   // Arcs that come to a point between two lines, as over a church window.
   struct Arch {
-    std::vector<int> points;  // from foot to foot
-    int middle;               // its top, or the centre of the arc there
-    bool isTyped;             // it gets another radius
+    std::vector<int> arcs, points;  // from foot to foot
+    int middle;                     // its top, or the centre of the arc there
+    bool areAlike;                  // its halves
   };
   const std::vector<Arch>& GetArches() const { return arches_; }
   // A slanting line between two that are square to each other.

@@ -30,11 +30,12 @@ QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTa
 void QORWishes::Grant() {
   TurnOutlines();
   KeepSquare();
-  KeepArches();
+  KeepArches(true);
   KeepSizes();
   KeepChords();
   KeepScallops();
   KeepVaults();
+  KeepArches(false);
   KeepSpared();
   if (task_.staying == QORTask::Nobody) {
     KeepWalls(All);

@@ -107,7 +107,7 @@ class QORWishes {
   void KeepChords();
   void KeepScallops();
   void KeepVaults();
-  void KeepArches();
+  void KeepArches(bool areAlike);  // those whose halves are
 
   // ---- Who rests, and who moves, where nothing more important has decided it
   void Spread();

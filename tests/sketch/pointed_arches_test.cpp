@@ -21,7 +21,7 @@ struct Window : PlanScene {
     sill = Join(corners[0], corners[1]);
     for (const auto& [start, end] : {std::pair{1, 2}, {3, 0}}) Join(corners[start], corners[end]);
     right = Arc(corners[2], corners[4], Turn({inside, 2000 - below}));
-    Arc(corners[4], corners[3], Turn({800 - inside, 2000 - below}));
+    left = Arc(corners[4], corners[3], Turn({800 - inside, 2000 - below}));
   }
   QORMathPoint2D Turn(const QORMathPoint2D& place) const {
     return {place.x * std::cos(turn) - place.y * std::sin(turn), place.x * std::sin(turn) + place.y * std::cos(turn)};
@@ -32,11 +32,12 @@ struct Window : PlanScene {
     EXPECT_NEAR(Measure(3, 0), 2000, Near);
     EXPECT_NEAR(Measure(2, 3), width, Near);
     EXPECT_NEAR(Measure(2, 4), Measure(3, 4), Near);
+    EXPECT_NEAR(Read(right, 2), Read(left, 2), Near);
   }
 
   const double turn;
   std::vector<Element> corners;  // of the sill, from the left; the feet of the arch, from the right; its top
-  Element sill, right;
+  Element sill, right, left;
 };
 
 TEST(PointedArches, StandLevelAndKeepTheirTopInTheMiddle) {
