@@ -178,8 +178,17 @@ QORPlanSolver::Outcome QORPlanSolver::Solve() {
   return HasTurnedBack() ? Makeshift : Solved;
 }
 
-// A chamfer that leans outwards. A slanting side of the outline may: it is longer than an edge beside it.
+// The top of an arch that has sunk between its halves, or a chamfer that leans outwards. A slanting side of the outline
+// may: it is longer than an edge beside it.
 bool QORPlanSolver::HasFolded() const {
+  for (const auto& [arcs, points, top, areAlike] : outline_.GetArches()) {
+    if (arcs.size() % 2 != 0) continue;
+    const int centre = plan_.curves[arcs[arcs.size() / 2]].points[0];
+    const QORMathVector2D span = plan_.GetDrawn(points.back()) - plan_.GetDrawn(points.front());
+    const double before = (plan_.GetDrawn(centre) - plan_.GetDrawn(top)) * span,
+                 now = (plan_.GetPlace(centre) - plan_.GetPlace(top)) * span;
+    if (before * now < 0) return true;
+  }
   constexpr double Least = 1e-6;  // mm
   for (const auto& [line, sides] : outline_.GetChamfers()) {
     const auto isLonger = [&](int side) { return sizes_[side] > sizes_[line]; };

@@ -62,6 +62,18 @@ TEST(PointedArches, StandLevelAndKeepTheirTopInTheMiddle) {
     }
 }
 
+// Below half its width it would be two half circles, with a cusp between them.
+TEST(PointedArches, DoNotSinkBetweenTheirHalves) {
+  const Window window(0, 0, 0);
+  for (const int side : {0, 1}) window.Drive(CstDistance, window.corners[side], window.corners[side + 1]);
+  const QORICst_var height = window.Drive(CstDistance, window.sill, window.corners[4]);
+  height->SetValue(2390);
+  EXPECT_NEAR(window.Get(height), 2000 + 800 * std::sqrt(0.75), Near);
+  window.ExpectArch(800);
+  height->SetValue(2410);
+  EXPECT_NEAR(window.At(window.corners[4]).DistanceTo({400, 2410}), 0, Near);
+}
+
 // Its mullion stands between two arches below the great one.
 TEST(PointedArches, StandLevelOverTwoLights) {
   const PlanScene scene;
