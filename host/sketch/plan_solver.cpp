@@ -174,21 +174,28 @@ QORPlanSolver::Outcome QORPlanSolver::Solve() {
     if (done - before < Progress) task.patience /= 2;
     if (task.patience < LeastPatience) return Stuck;
   }
-  if (!StaysNear() || HasFolded() || QORRings(plan_).HaveCrossed()) return Stuck;
+  if (!StaysNear() || HasFolded() || HasSunk() || QORRings(plan_).HaveCrossed()) return Stuck;
   return HasTurnedBack() ? Makeshift : Solved;
 }
 
-// The top of an arch that has sunk between its halves, or a chamfer that leans outwards. A slanting side of the outline
-// may: it is longer than an edge beside it.
-bool QORPlanSolver::HasFolded() const {
-  for (const auto& [arcs, points, top, areAlike] : outline_.GetArches()) {
-    if (arcs.size() % 2 != 0) continue;
-    const int centre = plan_.curves[arcs[arcs.size() / 2]].points[0];
-    const QORMathVector2D span = plan_.GetDrawn(points.back()) - plan_.GetDrawn(points.front());
-    const double before = (plan_.GetDrawn(centre) - plan_.GetDrawn(top)) * span,
-                 now = (plan_.GetPlace(centre) - plan_.GetPlace(top)) * span;
-    if (before * now < 0) return true;
+// The top of an arch, between its halves.
+bool QORPlanSolver::HasSunk() const {
+  for (const QOROutline::Arch& arch : outline_.GetArches()) {
+    if (arch.arcs.size() % 2 != 0) continue;
+    const QORMathVector2D span = plan_.GetDrawn(arch.points.back()) - plan_.GetDrawn(arch.points.front());
+    const std::size_t half = arch.arcs.size() / 2;
+    for (const int arc : {arch.arcs[half - 1], arch.arcs[half]}) {
+      const int centre = plan_.curves[arc].points[0];
+      const double before = (plan_.GetDrawn(centre) - plan_.GetDrawn(arch.middle)) * span,
+                   now = (plan_.GetPlace(centre) - plan_.GetPlace(arch.middle)) * span;
+      if (before * now < 0) return true;
+    }
   }
+  return false;
+}
+
+// A chamfer that leans outwards. A slanting side of the outline may: it is longer than an edge beside it.
+bool QORPlanSolver::HasFolded() const {
   constexpr double Least = 1e-6;  // mm
   for (const auto& [line, sides] : outline_.GetChamfers()) {
     const auto isLonger = [&](int side) { return sizes_[side] > sizes_[line]; };

@@ -71,6 +71,7 @@ class QORPlanSolver {
   bool StaysNear() const;
   bool HasTurnedBack() const;
   bool HasFolded() const;
+  bool HasSunk() const;
 
   QORPlan& plan_;
   const QOROutline& outline_;
