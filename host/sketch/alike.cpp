@@ -207,6 +207,15 @@ void QORWishes::KeepVaults() {
          Free);
 }
 
+bool QORWishes::IsTypedAlong(const QORMathVector2D& span) const {
+  for (std::size_t i = 0; i < plan_.values.size(); ++i) {
+    if (!task_.isTyped[i] || plan_.values[i].kind == Value::Radius) continue;
+    const auto gap = plan_.values[i].kind == Value::Distance ? plan_.FindGap(plan_.values[i]) : std::nullopt;
+    if (!gap || std::abs(gap->way * Unit(span)) > Exact) return true;
+  }
+  return false;
+}
+
 // Both feet of a pointed arch stay level, its top in the middle, and its halves alike.
 void QORWishes::KeepArches(bool areAlike) {
   const auto forPairs = [](const std::vector<int>& row, const auto& keep) {
@@ -217,6 +226,8 @@ void QORWishes::KeepArches(bool areAlike) {
     const QORMathVector2D span = plan_.GetPlace(end) - plan_.GetPlace(start);
     if (arch.areAlike != areAlike || (!QORPlan::IsLevelOrUpright(span) && !outline_.IsAxis(Unit(span)))) continue;
     KeepWay(~start, ~end, Free);
+    if (!IsTypedAlong(span))
+      for (const int foot : {start, end}) KeepPlace(foot, Unit(span), Free);
     if (std::ranges::any_of(arch.arcs, [this](int arc) { return outline_.HasTypedRadius(arc); }))
       for (const int foot : {start, end}) KeepBoth(At(~foot), Free);
     if (areAlike)

@@ -221,6 +221,10 @@ bool QOROutline::HasSize(int line) const {
 QOROutline::Role QOROutline::FindRole(int arc) const {
   const auto& [first, second] = partners_[arc];
   if (plan_.GetTurn(plan_.curves[arc]) > QORPI - Same || HasPlace(arc)) return End;
+  const auto isHalf = [arc](const Arch& arch) {
+    return arch.arcs.size() == 2 && std::ranges::count(arch.arcs, arc) > 0;
+  };
+  if (std::ranges::any_of(arches_, isHalf)) return Bow;
   if (first < 0 || second < 0) return IsBetweenCorners(arc) ? Bow : End;
   if (!IsLine(first) || !IsLine(second)) return Bow;
   return FindLeverEnd(arc) >= 0 ? End : Corner;

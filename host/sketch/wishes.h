@@ -107,7 +107,8 @@ class QORWishes {
   void KeepChords();
   void KeepScallops();
   void KeepVaults();
-  void KeepArches(bool areAlike);  // those whose halves are
+  bool IsTypedAlong(const QORMathVector2D& span) const;  // an angle or a distance that isn't square to it
+  void KeepArches(bool areAlike);                        // those whose halves are
 
   // ---- Who rests, and who moves, where nothing more important has decided it
   void Spread();

@@ -19,7 +19,7 @@ struct Window : PlanScene {
         2000 - below + std::sqrt((800 - inside) * (800 - inside) + below * below - (400 - inside) * (400 - inside));
     corners.push_back(Point(Turn({400, top})));
     sill = Join(corners[0], corners[1]);
-    for (const auto& [start, end] : {std::pair{1, 2}, {3, 0}}) Join(corners[start], corners[end]);
+    for (const auto& [start, end] : {std::pair{3, 0}, {1, 2}}) sides.push_back(Join(corners[start], corners[end]));
     right = Arc(corners[2], corners[4], Turn({inside, 2000 - below}));
     left = Arc(corners[4], corners[3], Turn({800 - inside, 2000 - below}));
   }
@@ -37,6 +37,7 @@ struct Window : PlanScene {
 
   const double turn;
   std::vector<Element> corners;  // of the sill, from the left; the feet of the arch, from the right; its top
+  std::vector<Element> sides;
   Element sill, right, left;
 };
 
@@ -55,10 +56,13 @@ TEST(PointedArches, StandLevelAndKeepTheirTopInTheMiddle) {
       rounder.ExpectArch(800);
 
       const Window higher(inside, below, radians);
-      for (const int side : {0, 1}) higher.Drive(CstDistance, higher.corners[side], higher.corners[side + 1]);
+      higher.Drive(CstDistance, higher.corners[1], higher.corners[2]);
       const QORICst_var height = higher.Drive(CstDistance, higher.sill, higher.corners[4]);
       height->SetValue(higher.Get(height) + 30);
       higher.ExpectArch(800);
+      higher.Drive(CstDistance, higher.sides[0], higher.sides[1])->SetValue(840);
+      higher.ExpectArch(840);
+      EXPECT_NEAR(higher.At(higher.corners[0]).DistanceTo({0, 0}), 0, Near);
     }
 }
 
