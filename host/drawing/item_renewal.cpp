@@ -150,14 +150,6 @@ class Renewal {
         const QORItemShape* shape = QORGetItemShape(item.item);
         return shape && shape->SharesEnd(line.shown);
       });
-      // The kernel begins at either end, as the outline of the part was drawn.
-      if (!hasTurned_) {
-        std::ranges::stable_sort(items, {}, [](const QORKnownItem& item) {
-          const QORItemShape* shape = QORGetItemShape(item.item);
-          return shape ? GetPlaceInOrder(shape->geometry.Get()) : 0;
-        });
-        std::ranges::stable_sort(lines, {}, [](const QORViewLine* line) { return GetPlaceInOrder(line->shown.curve); });
-      }
     }
     Match(items, lines, [](const QORKnownItem&, const QORViewLine&) { return true; });
     LeaveOut(origin, items);
@@ -168,15 +160,6 @@ class Renewal {
       for (const QORViewLine* line : lines) Make(*line, access);
     }
     std::copy(renewed_.present.begin() + before, renewed_.present.end(), std::back_inserter(GetPieces(origin).present));
-  }
-
-  // From left to right, and upwards where they lie above each other.
-  static double GetPlaceInOrder(const QORPCurve_var& curve) {
-    constexpr double upwards = 1e-3;
-    if (!curve) return 0;
-    const QORCrvLimits limits = curve->GetLimits();
-    const QORMathPoint2D middle = curve->EvalUV(0.5 * (limits.GetLow() + limits.GetHigh()));
-    return middle.x + upwards * middle.y;
   }
 
   template <class Fits>

@@ -6,7 +6,6 @@
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
-#include "tests/leader.h"
 #include "tests/profile.h"
 
 namespace {
@@ -500,21 +499,4 @@ TEST_F(ShaftRevisions, KeepTheRimsOfAFormerSizeThatIsClosed) {
   Expect(wide, 68);
   Expect(middle, 30);
   Expect(thin, 48);
-}
-
-// A section shows a shoulder on both sides of the axis, one after the other as the outline was drawn.
-TEST_F(ShaftRevisions, KeepNotesAtTheirSideOfAShoulderThatWasDrawnFromTheOtherEnd) {
-  const Part part(Draw({{23, 10}, {18, 20}})), next(Draw({{30, 13}, {24, 26}}, {.isFromOtherEnd = true}));
-  view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
-  const double cut[] = {-50, 0, 50, 0};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
-  QORUpdateContainer(sheet.GetContainer());
-  std::vector<QORIDrwLeader_var> leaders;
-  for (const int side : {-1, 1}) {
-    const QORMathPoint2D place(side * 22, 10);
-    leaders.push_back(WriteNote(view, place, FindItem(place)));
-  }
-  LeadTo(next);
-  QORUpdateContainer(sheet.GetContainer());
-  for (const int side : {-1, 1}) EXPECT_LT(leaders[side > 0]->GetPoint(1).DistanceTo({side * 29.0, 13}), 1e-6) << side;
 }
