@@ -61,6 +61,10 @@ const struct {
   const char* what;
   void (*change)(Desk&);
 } changes[] = {
+    {"shorter sides",
+     [](Desk& desk) {
+       QORFields(desk.plate.pad).SetReals("Profile", {0, 10, 1, 100, 10, 1, 100, 60, 1, 0, 60});
+     }},
     {"longer plate",
      [](Desk& desk) {
        QORFields(desk.plate.pad).SetReals("Profile", {0, 0, 1, 130, 5, 1, 130, 70, 1, 0, 60});
@@ -89,7 +93,7 @@ const struct {
 };
 
 TEST(ChangesTogether, LeaveTheSameSheetAsOneByOne) {
-  for (const auto& first : std::span(changes).first<4>())  // nothing waits after the others
+  for (const auto& first : std::span(changes).first<5>())  // nothing waits after the others
     for (const auto& second : changes) {
       SCOPED_TRACE(testing::Message() << first.what << ", " << second.what);
       std::vector<double> seen[2];
@@ -104,6 +108,24 @@ TEST(ChangesTogether, LeaveTheSameSheetAsOneByOne) {
       ASSERT_EQ(seen[0].size(), seen[1].size());
       for (std::size_t i = 0; i < seen[0].size(); ++i) EXPECT_NEAR(seen[0][i], seen[1][i], 1e-6) << "number " << i;
     }
+}
+
+TEST(ChangesTogether, TakeAlongWhatWasMovedWhileItsPartWasClosed) {
+  for (const auto& [what, change] : std::span(changes).first<6>()) {
+    SCOPED_TRACE(what);
+    std::vector<double> seen[2];
+    for (const bool isClosed : {false, true}) {
+      Desk desk;
+      if (isClosed) desk.plate.document->Close();
+      desk.Move({7, 5});
+      desk.plate.document->Load();
+      change(desk);
+      desk.Update();
+      seen[isClosed] = desk.See();
+    }
+    ASSERT_EQ(seen[0].size(), seen[1].size());
+    for (std::size_t i = 0; i < seen[0].size(); ++i) EXPECT_NEAR(seen[0][i], seen[1][i], 1e-6) << "number " << i;
+  }
 }
 
 // It can't be drawn anew before its part is there again.

@@ -39,6 +39,7 @@ class DimensionComputation {
   // Where a direction on the component of that end would point now, had this one not moved. None: it hasn't moved
   // alone.
   std::optional<QORMathVector> Leave(int end, const QORMathVector& way) const;
+  void FollowSinceMoved();  // where it was moved while it couldn't be measured
   void KeepOutlines();
   void PrepareAngle();
   HRESULT FindLimits();

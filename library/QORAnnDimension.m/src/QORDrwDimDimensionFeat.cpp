@@ -27,9 +27,11 @@ bool IsAlwaysOutOfDate(const QORIDrwDimDimensionMdl_var& model) {
   return strength == GenStrong || strength == FeatStrong;
 }
 
-bool Forget(const QORIProperty_var& properties, const char* name) {  // false: there was nothing
-  return properties && properties->HasProperty(GetDimName(name)) &&
-         SUCCEEDED(properties->RemoveProperty(GetDimName(name)));
+bool HasProperty(const QORIProperty_var& properties, const char* name) {
+  return properties && properties->HasProperty(GetDimName(name));
+}
+void Forget(const QORIProperty_var& properties, const char* name) {
+  if (HasProperty(properties, name)) properties->RemoveProperty(GetDimName(name));
 }
 
 }  // namespace
@@ -42,15 +44,15 @@ int QORDrwDimDimensionFeat::Build() {
   const int elements = QORDrwDimServices::IsDimAvailableForBuild(dimension);
   if (elements >= DimElementsDrawn) {
     model->ResetImpossibleUpdateColor();
-    const bool isPlacedAnew = Forget(GetImpl(), MovedProperty) || isPlacedAnew_;
+    const bool isPlacedAnew = isPlacedAnew_ || HasProperty(GetImpl(), MovedProperty);
     if (model->BuildOn(elements, isPlacedAnew ? DrwOriginOwnGeometry : DrwOriginUpdate, isOnlyShifted_) != 0 &&
         !model->IsImpossibleUpdateColor(nullptr))
       model->SetImpossibleUpdateColor(DimMarkQuietly, DimMarked);
+    if (!model->IsImpossibleUpdateColor(nullptr)) Forget(GetImpl(), MovedProperty);
     // What it measures is there, though not in this view: nobody else tells of that.
     return model->IsImpossibleUpdateColor(nullptr) && QORAnnServices::IsCutAway(dimension) ? 1 : 0;
   }
-  if (isPlacedAnew_) WriteProperty(QORIProperty_var(GetImpl()), MovedProperty, 1);
-  if (elements != DimElementsUnknown) model->Build(DrwOriginProperty);
+  if (elements != DimElementsUnknown) model->Build(isPlacedAnew_ ? DrwOriginOwnGeometry : DrwOriginProperty);
   if (!model->IsImpossibleUpdateColor(nullptr)) model->SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   return 0;
 }

@@ -163,6 +163,7 @@ HRESULT DimensionComputation::Run() {
     }
   }
   asked_ = description_;
+  if (isOfPart_ && IsByHand()) FollowSinceMoved();
   if (places_ && (IsAnyDistance(parts_.type) || IsLength(parts_.type))) ReturnToPlaces();
   if (isOfPart_ && IsUpdate() && IsLength(parts_.type)) FollowMirroredRing();
   // Only now: the constraint still has the ends that were tried last.
@@ -199,6 +200,13 @@ bool DimensionComputation::Follow() {
     for (int i : {1, 2, 3}) MirrorOutline(constraint->GetElement(i));
   if (hasTurned_) CarryDrawing(parts_, *seen_, planes_, last_);
   return true;
+}
+
+// The place is beside the elements as they were when it was moved there.
+void DimensionComputation::FollowSinceMoved() {
+  if (!parts_.properties->HasProperty(GetDimName(MovedProperty)) || !Draw()) return;
+  const auto& [start, end, centre, from, to, otherCentre] = last_.points.points;
+  last_.position += parts_.type == DrwDimAngle ? description_.PtLDCC() - centre : description_.Pt1LDR() - from;
 }
 
 void DimensionComputation::KeepOutlines() {

@@ -269,7 +269,10 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   // Until the end of the move, its elements may still be where they were: a bend has another radius there.
   isPlacedAnew_ = !keepsPoints;
   if (!keepsPoints && (!isPlacedByPoint || isAngle)) {
-    isLineBehind_ = isLineBehind_ || isAngle || hasFollowed;
+    // While its part is closed, nobody can move what it measures.
+    const bool isPartGone =
+        !IsBetweenDrawnLines(dimension) && QORDrwDimServices::IsDimAvailableForBuild(dimension) <= DimElementsGone;
+    isLineBehind_ = isLineBehind_ || isAngle || hasFollowed || isPartGone;
     if (!isLineBehind_) TransformPoints(dimension, transformation);
     return;
   }
