@@ -177,12 +177,11 @@ void TakePiecesBetween(const std::vector<std::string>& corners, const QORListVal
 }  // namespace
 
 void Designation::MeanLabel(const std::string& label, const QORBody_var& body) {
-  const auto other = std::ranges::find(otherLabels, label);
   QORListValQORBaseUnknown_var named;
   body->FindCells(label, named);
-  if (other == otherLabels.end() || named.Size() != 1) return;
-  *other = cell.GetLabel();
-  cell = label;
+  if (named.Size() != 1) return;
+  if (label != cell.GetLabel()) cell = label;
+  otherLabels.clear();
 }
 
 Cells Designation::FindAtCorners(const QORBody_var& body) const {

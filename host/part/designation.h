@@ -28,7 +28,7 @@ struct Designation {
   const char* GetAccessType() const;
   std::set<int> GetFeatures() const;  // by their numbers: all that it tells
 
-  // By which of the labels of a merged cell it goes. Where others answer to that, too, it stays with its own.
+  // That it goes by this label of a merged cell alone. Where others answer to that, too, it stays as it is.
   void MeanLabel(const std::string& label, const QORBody_var& body);
 
   // The cell, and the other pieces of the face or edge that it was split from. Never another cell: rather none.

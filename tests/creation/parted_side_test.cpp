@@ -32,14 +32,19 @@ TEST_F(PartedSide, IsMeasuredWhereItWasPicked) {
 }
 
 TEST_F(PartedSide, OfSeveralBoxesBelongsToTheOneThatWasPicked) {
-  for (const bool isLowerFirst : {true, false}) {
-    SCOPED_TRACE(isLowerFirst);
+  for (const auto& [isLowerFirst, isCut] : {std::pair(true, false), {false, false}, {true, true}, {false, true}}) {
+    SCOPED_TRACE(testing::Message() << (isLowerFirst ? "lower" : "upper") << " one first" << (isCut ? ", cut" : ""));
     QORISpecObject_var lower, upper;
     const auto add = [&](QORISpecObject_var& box, double z) { box = AddBox({200, 0}, {300, 60}, z, z + 25); };
     if (isLowerFirst) add(lower, 0);
     add(upper, 25);
     if (!isLowerFirst) add(lower, 0);
     view = sheet.Show(plate.GetRoot(), Sheet::Front());
+    if (isCut) {
+      const double ends[] = {-5, 30, 305, 30};
+      QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+      Sheet::Update(view);
+    }
     const QORIDrwDimDimension_var ofLower = Create(DrwDimDistance, {{{200, 10}}, {{300, 10}}}, {250, -10}),
                                   ofUpper = Create(DrwDimDistance, {{{200, 40}}, {{300, 40}}}, {250, 70});
     QORFields(upper).SetReals("Profile", {210, 0, 1, 285, 0, 1, 285, 60, 1, 210, 60});
