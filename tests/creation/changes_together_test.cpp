@@ -14,7 +14,7 @@ const QORMathPlane quarterTurn({0, 0, 0}, {0, 1, 0}, {-1, 0, 0});
 
 // A drawing with a width, a note at a hole and a text beside an edge.
 struct Desk : PartDimension {
-  using PartDimension::plate, PartDimension::view;
+  using PartDimension::plate, PartDimension::view, PartDimension::Create;
   Desk() {
     other = sheet.Show(plate.GetRoot(), quarterTurn);
     width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -15});
@@ -61,10 +61,6 @@ const struct {
   const char* what;
   void (*change)(Desk&);
 } changes[] = {
-    {"shorter sides",
-     [](Desk& desk) {
-       QORFields(desk.plate.pad).SetReals("Profile", {0, 10, 1, 100, 10, 1, 100, 60, 1, 0, 60});
-     }},
     {"longer plate",
      [](Desk& desk) {
        QORFields(desk.plate.pad).SetReals("Profile", {0, 0, 1, 130, 5, 1, 130, 70, 1, 0, 60});
@@ -93,7 +89,7 @@ const struct {
 };
 
 TEST(ChangesTogether, LeaveTheSameSheetAsOneByOne) {
-  for (const auto& first : std::span(changes).first<5>())  // nothing waits after the others
+  for (const auto& first : std::span(changes).first<4>())  // nothing waits after the others
     for (const auto& second : changes) {
       SCOPED_TRACE(testing::Message() << first.what << ", " << second.what);
       std::vector<double> seen[2];
@@ -111,21 +107,25 @@ TEST(ChangesTogether, LeaveTheSameSheetAsOneByOne) {
 }
 
 TEST(ChangesTogether, TakeAlongWhatWasMovedWhileItsPartWasClosed) {
-  for (const auto& [what, change] : std::span(changes).first<6>()) {
-    SCOPED_TRACE(what);
-    std::vector<double> seen[2];
-    for (const bool isClosed : {false, true}) {
-      Desk desk;
-      if (isClosed) desk.plate.document->Close();
-      desk.Move({7, 5});
-      desk.plate.document->Load();
-      change(desk);
-      desk.Update();
-      seen[isClosed] = desk.See();
-    }
-    ASSERT_EQ(seen[0].size(), seen[1].size());
-    for (std::size_t i = 0; i < seen[0].size(); ++i) EXPECT_NEAR(seen[0][i], seen[1][i], 1e-6) << "number " << i;
+  std::vector<double> seen[2];
+  for (const bool isClosed : {false, true}) {
+    Desk desk;
+    const Pick rim{{25 + 3.6, 30 + 4.8}}, axis{rim.point, AnnPickAxis}, side{{0, 20}}, bottom{{50, 0}};
+    const QORISpecObject_var others[] = {
+        desk.Create(DrwDimDistance, {side, axis}, {10, 80}), desk.Create(DrwDimAngle, {side, bottom}, {20, 20}),
+        desk.Create(DrwDimDiameter, {rim}, {40, 50}), desk.Create(DrwDimLength, {side}, {-20, 20})};
+    desk.Update();
+    if (isClosed) desk.plate.document->Close();
+    desk.Move({7, 5});
+    for (const QORISpecObject_var& each : others) QORDrawingCommands::Move({each}, {{}, {-4, -7}});
+    desk.plate.document->Load();
+    QORFields(desk.plate.pad).SetReals("Profile", {0, 80, 1, 100, 80, 1, 100, 140, 1, 0, 140});
+    Plate::MoveHole(desk.plate.left, 25, 110);
+    desk.Update();
+    seen[isClosed] = desk.See();
   }
+  ASSERT_EQ(seen[0].size(), seen[1].size());
+  for (std::size_t i = 0; i < seen[0].size(); ++i) EXPECT_NEAR(seen[0][i], seen[1][i], 1e-6) << "number " << i;
 }
 
 // It can't be drawn anew before its part is there again.

@@ -202,11 +202,12 @@ bool DimensionComputation::Follow() {
   return true;
 }
 
-// The place is beside the elements as they were when it was moved there.
+// The place is beside the elements as they were when it was moved there. That of a round size stays in the view.
 void DimensionComputation::FollowSinceMoved() {
-  if (!parts_.properties->HasProperty(GetDimName(MovedProperty)) || !Draw()) return;
-  const auto& [start, end, centre, from, to, otherCentre] = last_.points.points;
-  last_.position += parts_.type == DrwDimAngle ? description_.PtLDCC() - centre : description_.Pt1LDR() - from;
+  const bool hasMoved = parts_.properties->HasProperty(GetDimName(MovedProperty));
+  if (!hasMoved || IsOnCircle(parts_.type) || !Draw(DrwOriginUpdate)) return;
+  const auto& [start, end, vertex, from, to, centre] = last_.points.points;
+  last_.position += parts_.type == DrwDimAngle ? description_.PtLDCC() - vertex : description_.Pt1LDR() - from;
 }
 
 void DimensionComputation::KeepOutlines() {
