@@ -64,7 +64,7 @@ void FindSimplestTurn(Families& families) {
         if (least < near) return;
         const bool isFound = x + y + z == 3, isMirror = x * y * z < 0;
         if (isFound || (isMirror && areMany)) continue;
-        choose(found * axes * QORMath3x3Matrix({x, 0, 0}, {0, y, 0}, {0, 0, z}) * axes.Inverse(),
+        choose(found * TurnAlong(axes, QORMath3x3Matrix({x, 0, 0}, {0, y, 0}, {0, 0, z})),
                families.IsTurned() && !isMirror ? -near : -clearly);
       }
 }

@@ -25,6 +25,9 @@ Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>&
 // Those of what bears all others in a part, if that lies aslant in both revisions, but for the turn between them.
 QORMath3x3Matrix FindAxes(const std::vector<Member>& members, const std::vector<Member>& others,
                           const QORMath3x3Matrix& turn = {});
+inline QORMath3x3Matrix TurnAlong(const QORMath3x3Matrix& axes, const QORMath3x3Matrix& turn) {
+  return axes * turn * axes.Inverse();
+}
 
 // Neither is empty.
 struct Families {

@@ -220,7 +220,7 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
     matrix = {};
   }
   const double all = std::max(MissPart(part, best), MissPart(best, part)).fromEnds;
-  return all < limit ? std::optional(Pose{axes * matrix * axes.Inverse(), all}) : std::nullopt;
+  return all < limit ? std::optional(Pose{TurnAlong(axes, matrix), all}) : std::nullopt;
 }
 
 QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::vector<Member>& second) {
@@ -256,7 +256,7 @@ QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::v
   QORMath3x3Matrix matrix;
   for (const Turn& turn : std::ranges::max(asItLay) > 0 ? ListTurns() : std::vector<Turn>()) {
     if (!MayLieSo(part, other, other.Return(turn), turn)) continue;
-    const QORMath3x3Matrix wanted = axes * turn.GetMatrix() * axes.Inverse();
+    const QORMath3x3Matrix wanted = TurnAlong(axes, turn.GetMatrix());
     const double saved = getSaved(listPrices(wanted));
     if (saved <= most) continue;
     most = saved + near;
