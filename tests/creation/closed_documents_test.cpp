@@ -52,6 +52,22 @@ TEST_P(ClosedDocuments, LetLinesAndLeadersBeMoved) {
   Expect(width, 100);
 }
 
+TEST_P(ClosedDocuments, LetTheFirstOneOfARowBePutAside) {
+  const QORIDrwDimSystem_var row =
+      LineUp(DimSystemChained, See(50, -30), {{See(0, 20)}, {See(25 + 3.6, 30 + 4.8), AnnPickAxis}, {See(100, 20)}});
+  QORUpdateContainer(sheet.GetContainer());
+  QORListValQORBaseUnknown_var members;
+  row->GetDimensions(members);
+  Close();
+  QORIDrwDimDimension_var(members[1])->MoveDimensionLine(See(10, -37), 0);
+  LoadAndUpdate();
+  for (const auto& [member, height] : {std::pair(1, -37), {2, -30}}) {
+    QORMathPoint2D start, end;
+    QORIDrwDimDimension_var(members[member])->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    ExpectAt(end, See(member == 1 ? 25 : 100, height));
+  }
+}
+
 TEST_P(ClosedDocuments, LetNotesBeWritten) {
   Close();
   const QORMathPoint2D place = See(25 + 3.6, 30 + 4.8);

@@ -39,7 +39,7 @@ struct Stand {
     const Stand now(member);
     constexpr double tolerance = GetDrwTolerance(DrwLength);
     const auto isNear = [](const QORMathPoint2D& a, const QORMathPoint2D& b) { return a.DistanceTo(b) < tolerance; };
-    return now.isMarked == isMarked && std::abs(now.extent - extent) < tolerance &&
+    return now.isMarked <= isMarked && std::abs(now.extent - extent) < tolerance &&
            std::abs(now.diagonal - diagonal) < tolerance && std::ranges::equal(now.lines.ends, lines.ends, isNear) &&
            std::ranges::equal(now.lines.anchors, lines.anchors, isNear);
   }
@@ -62,8 +62,10 @@ int QORDrwDimSystemFeat::Update(QORBaseUnknown_var domain) {
     if (!QORISpecObject_var(member)->IsUpToDate(domain)) waiting.emplace_back(member);
   const int result = QORSpecObjectExt::Update(domain);
   const QORIDrwDimLineUp_var layout = GetImpl();
-  if (!layout || (!isDue && std::ranges::all_of(waiting, &Stand::IsKept))) return result;
-  // They may have been marked only because the first one, which leads them, wasn't back yet.
+  // Others may have been marked only because the first one, which leads them, wasn't back yet.
+  const auto isBack = [](const Stand& each) { return each.isMarked && !IsMarked(each.member); };
+  const bool mayOthersBeBack = std::ranges::any_of(waiting, isBack) && std::ranges::any_of(members, IsMarked);
+  if (!layout || (!isDue && !mayOthersBeBack && std::ranges::all_of(waiting, &Stand::IsKept))) return result;
   for (const QORIDrwDimDimension_var& member : members)
     if (IsMarked(member)) QORISpecObject_var(member)->Build();
   layout->LineUp(nullptr);
