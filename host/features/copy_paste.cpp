@@ -4,6 +4,7 @@
 #include <set>
 #include <unordered_set>
 
+#include "host/features/bring_up_to_date.h"
 #include "host/features/closed_documents.h"
 #include "host/features/companion.h"
 #include "host/features/feature.h"
@@ -324,7 +325,7 @@ HRESULT QORClipboard::Copy(const QORListValQORBaseUnknown_var& objects) {
   const QORIContainer_var source = objects.Size() ? ContainerOf(objects[1]) : nullptr;
   const QORICutAndPastable_var from = source;
   if (!from) return E_FAIL;
-  QORUpdateContainer(source);  // what a copy can't follow any more it tells as it is now
+  QORBringUpToDate(source);  // what a copy can't follow any more it tells as it is now
   const QORFormat* format = QORDbiCCPToolbox::GetContainerNativeFormat(source);
   QORListValQORBaseUnknown_var boundary;
   from->BoundaryExtract(boundary, &objects, format);
@@ -355,7 +356,7 @@ QORListValQORBaseUnknown_var QORClipboard::Paste(const QORBaseUnknown_var& targe
   const QORIContainer_var container = ContainerOf(target);
   const QORICutAndPastable_var from = clip.container, to = container;
   if (!from || !to) return {};
-  QORUpdateContainer(container);  // copies come to their places among what it shows now
+  QORBringUpToDate(container);  // copies come to their places among what it shows now
   // Copies find their elements by what the originals were tied to, also while that drawing is closed, or their part.
   const QORReadingClosedDocuments reading;
   std::vector<QORVar<QORFeature>> broughtBack;

@@ -1,5 +1,6 @@
 #include "host/features/link_services.h"
 
+#include "host/features/bring_up_to_date.h"
 #include "host/features/feature.h"
 #include "host/features/link_name.h"
 
@@ -237,7 +238,7 @@ HRESULT QORSpecRemoveINExternal(const QORISpecObject_var& feature, const QORBase
 
 HRESULT QORMoveLinksToDocument(const QORIContainer_var& container, const QORIDocId_var& target) {
   if (!container || !target) return E_INVALIDARG;
-  QORUpdateContainer(container);  // the former part may have changed as well: nothing would tell what belongs to which
+  QORBringUpToDate(container);  // the former part may have changed as well: nothing would tell what belongs to which
   QORListValQORBaseUnknown_var features;
   HRESULT result = container->ListMembers("QORIExternalLinkValuate", features);  // fails while the document is closed
   for (const QORBaseUnknown_var& feature : features) {

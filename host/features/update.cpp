@@ -22,8 +22,10 @@
 // What is built may write on features that an update has passed already, as a dimension does on its value, which a note
 // in an earlier view quotes. So the update of a container runs again until nothing is left that it has put out of date.
 #include <algorithm>
+#include <set>
 #include <unordered_set>
 
+#include "host/features/bring_up_to_date.h"
 #include "host/features/document.h"
 #include "host/features/feature.h"
 #include "host/features/guards.h"
@@ -96,6 +98,16 @@ std::string NameOnSheet(QORFeature& failed) {
   return failed.GetName().ConvertToChar();
 }
 
+// Members of a container that could not be built, and no update of all of it has told so yet.
+struct Untold {
+  std::set<int> numbers;
+};
+
+// The next update of its document tries it again, whoever else sleeps there by then, and tells of it.
+void LeaveUntold(const QORFeature& failed) {
+  if (failed.GetContainer()) failed.GetContainer()->GetFindings<Untold>().numbers.insert(failed.GetNumber());
+}
+
 // Null: there is no cause but the feature itself.
 void ReportFailure(QORFeature& failed, QORError_var cause) {
   std::string text = NameOnSheet(failed) + " can't be updated";
@@ -105,7 +117,10 @@ void ReportFailure(QORFeature& failed, QORError_var cause) {
     cause = QORError_var::Adopt(new QORError(text.c_str()));
   QORError::QORSetLastError(cause);
   ++failures;
-  toldFailures.push_back({&failed, text});
+  if (documentUpdates)
+    toldFailures.push_back({&failed, text});
+  else
+    LeaveUntold(failed);
 }
 
 bool IsLeft(const Failure& failure) { return !failure.feature->IsNull() && !IsUpToDate(failure.feature, nullptr); }
@@ -505,11 +520,16 @@ void UpdateWaiting(QORFeatureContainer& updated) {
     if (isTop && !feature->GetUpdateState().WasTriedInThisRun()) UpdateOther(member, nullptr);
     if (!isTop || !feature->GetUpdateState().HasWork()) waiting.Remove(number);
   }
+  for (const int untold : std::exchange(updated.GetFindings<Untold>().numbers, {})) {
+    const QORBaseUnknown_var member = updated.Find(untold);
+    const QORFeature* feature = QORFeature::Of(member);
+    if (feature && !feature->GetUpdateState().WasTriedInThisRun()) UpdateOther(member, nullptr);
+  }
 }
 
-}  // namespace
+enum class Failures { Tell, LeaveUntold };
 
-HRESULT QORUpdateContainer(const QORIContainer_var& container) {
+HRESULT UpdateDocument(const QORIContainer_var& container, Failures wanted) {
   const QORVar<QORFeatureContainer> updated = QORFeatureContainer::Of(container);
   if (!updated) return E_INVALIDARG;
   if (updated->IsNull()) return S_OK;
@@ -536,6 +556,17 @@ HRESULT QORUpdateContainer(const QORIContainer_var& container) {
   }
   // What nothing has changed for isn't tried once more.
   if (failures == known && std::ranges::none_of(toldFailures, IsLeft)) return S_OK;
-  if (isOutermost) LogFailures();
+  if (!isOutermost) return E_FAIL;
+  if (wanted == Failures::Tell) LogFailures();
+  if (wanted == Failures::LeaveUntold)
+    for (const Failure& each : toldFailures) {
+      SetToldIn(*each.feature, 0);
+      LeaveUntold(*each.feature);
+    }
   return E_FAIL;
 }
+
+}  // namespace
+
+HRESULT QORUpdateContainer(const QORIContainer_var& container) { return UpdateDocument(container, Failures::Tell); }
+void QORBringUpToDate(const QORIContainer_var& container) { UpdateDocument(container, Failures::LeaveUntold); }

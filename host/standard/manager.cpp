@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "host/features/bring_up_to_date.h"
 #include "host/features/later_step.h"
 #include "host/standard/tree.h"
 #include "host/standard/values.h"
@@ -35,7 +36,7 @@ HRESULT QORImportStandard(QORIContainer* drawing, const QORUnicodeString& xmlPat
   const QORISpecObject_var standard = QORGetStandardFeature(drawing, QORIfMissing::Make);
   if (!standard) return E_FAIL;
 
-  QORUpdateContainer(drawing);  // or the new look would take over some of what waits, and not the rest
+  QORBringUpToDate(drawing);  // or the new look would take over some of what waits, and not the rest
   const QORLaterStep step(
       drawing);  // annotations that earlier ones have changed would get back the look of the old standard
   std::unique_ptr<QORDftStdImportOp> operations[2];

@@ -56,8 +56,11 @@ class MirroredInPlace : public testing::Test {
 
 TEST_F(MirroredInPlace, NotesStayAtTheirPlacesOfThePart) {
   for (const bool isCut : {false, true}) {
-    if (isCut) Sheet::Cut(view_, {-200, 0, 200, 0});
-    notes_.clear();  // what they point at is cut away
+    if (isCut) {
+      Sheet::Cut(view_, {-200, 0, 200, 0});
+      EXPECT_EQ(QORUpdateContainer(sheet_.GetContainer()), E_FAIL) << "what some notes point at is cut away";
+    }
+    notes_.clear();
     PointToEachCurve();
     Expect("at first");
     for (const int axis : {0, 1, 2})

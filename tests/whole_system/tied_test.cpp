@@ -1,5 +1,6 @@
 // Leaders and dimensions stay with what their view shows: through undo, where it is broken, and in a section.
 #include <cmath>
+#include <functional>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/commands.h"
@@ -491,6 +492,30 @@ TEST_F(TiedToAView, UpdatesTellOfNotesAtWhatIsGoneAndNotOfWhatABreakHides) {
   QORDeleteFeature(plate.left);
   EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), E_FAIL);
   EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK) << "told once";
+}
+
+// Commands that bring the sheet or a view up to date first leave that to the next update.
+TEST_F(TiedToAView, TheNextUpdateTellsWhatIsGoneWhateverWasDoneBefore) {
+  const QORISpecObject_var other = sheet.Add("DrwSimpleText");
+  const std::pair<const char*, std::function<void()>> commands[] = {
+      {"copied", [&] { EXPECT_EQ(QORClipboard::Copy({other}), S_OK); }},
+      {"pasted", [&] { EXPECT_TRUE(QORClipboard::Paste(view).Size()); }},
+      {"turned", [&] { QORIDftViewMakeUp_var(view)->SetAngle(0.2); }},
+      {"seen from elsewhere", [&] {
+         view->GetGenerationData()->SetPlane({{0, 5, 0}, {1, 0, 0}, {0, 1, 0}});
+       }}};
+  for (const auto& [what, command] : commands) {
+    SCOPED_TRACE(what);
+    const QORISpecObject_var hole = plate.AddHole(50, 15, 8);
+    view = sheet.Show(plate.GetRoot(), Sheet::Top());
+    Point({54, 15}, FindItem({54, 15}));
+    view->AddElement(other);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    QORDeleteFeature(hole);
+    command();
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), E_FAIL);
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK) << "told once";
+  }
 }
 
 // They keep their way from its end, also where it comes to lie over their former place. Without it they stay.
