@@ -37,8 +37,8 @@ HRESULT QORImportStandard(QORIContainer* drawing, const QORUnicodeString& xmlPat
   if (!standard) return E_FAIL;
 
   QORBringUpToDate(drawing);  // or the new look would take over some of what waits, and not the rest
-  const QORLaterStep step(
-      drawing);  // annotations that earlier ones have changed would get back the look of the old standard
+  // Undone in part, with an earlier step, it would give the annotations of that their former look back.
+  const QORLaterStep ownStep(drawing);
   std::unique_ptr<QORDftStdImportOp> operations[2];
   if (const QORIAnnYqStdImportOpFactory_var factory = drawing)
     operations[0].reset(factory->CreateOperation(nullptr, resetLegacy));
