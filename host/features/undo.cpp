@@ -62,6 +62,7 @@ struct QORUndoSteps {
   static void Forget(const QORSpecTransaction& transaction);
   void ForgetUndone();
   bool HaveChanged(const QORFeatureContainer* container) const;  // something in it
+  Transaction TakeUnchanged();                                   // the current one. Null: something has changed in it
 
  private:
   static void Exchange(std::vector<QORSpecTransaction::Entry>& entries);
@@ -292,6 +293,15 @@ QORLaterStep::QORLaterStep(const QORIContainer_var& container)
 }
 QORLaterStep::~QORLaterStep() {
   if (isStep_) QORUndoManager::Commit();
+}
+
+QORUndoSteps::Transaction QORUndoSteps::TakeUnchanged() {
+  return current && current->entries_.empty() ? std::move(current) : nullptr;
+}
+
+QORFormerStep::QORFormerStep() : waiting_(QORUndoSteps::Get().TakeUnchanged()) {}
+QORFormerStep::~QORFormerStep() {
+  if (waiting_) QORUndoSteps::Get().current = std::move(waiting_);
 }
 
 // ------------------------------------------------------------------------------------------------------------ Visitors

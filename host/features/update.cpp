@@ -29,6 +29,7 @@
 #include "host/features/document.h"
 #include "host/features/feature.h"
 #include "host/features/guards.h"
+#include "host/features/later_step.h"
 #include "host/features/postponed.h"
 #include "host/features/telling.h"
 #include "host/features/undo.h"
@@ -569,4 +570,7 @@ HRESULT UpdateDocument(const QORIContainer_var& container, Failures wanted) {
 }  // namespace
 
 HRESULT QORUpdateContainer(const QORIContainer_var& container) { return UpdateDocument(container, Failures::Tell); }
-void QORBringUpToDate(const QORIContainer_var& container) { UpdateDocument(container, Failures::LeaveUntold); }
+void QORBringUpToDate(const QORIContainer_var& container) {
+  const QORFormerStep former;
+  UpdateDocument(container, Failures::LeaveUntold);
+}

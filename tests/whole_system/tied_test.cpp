@@ -518,6 +518,29 @@ TEST_F(TiedToAView, TheNextUpdateTellsWhatIsGoneWhateverWasDoneBefore) {
   }
 }
 
+// A copy changes nothing, though it brings the sheet up to date first.
+TEST_F(TiedToAView, ACopyIsNoStepToUndo) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIDrwLeader_var leader = Point({31, 30}, FindItem({31, 30}));
+  const QORISpecObject_var other = sheet.Add("DrwSimpleText");
+  QORUpdateContainer(sheet.GetContainer());
+  const auto copyAndExpect = [&](double wanted) {
+    QORUndoManager::Begin();
+    EXPECT_EQ(QORClipboard::Copy({other}), S_OK);
+    QORUndoManager::Commit();
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_NEAR(leader->GetPoint(1).x, wanted, 1e-6);
+  };
+  QORUndoManager::Begin();
+  Plate::MoveHole(plate.left, 35, 30);
+  QORUndoManager::Commit();
+  copyAndExpect(41);
+  EXPECT_EQ(QORUndoManager::Undo(), S_OK);
+  copyAndExpect(31);
+  EXPECT_EQ(QORUndoManager::Redo(), S_OK);
+  copyAndExpect(41);
+}
+
 // They keep their way from its end, also where it comes to lie over their former place. Without it they stay.
 TEST_F(TiedToAView, NotesBesideASlotComeBackWithIt) {
   const QORISpecObject_var slot = AddBox({40, 50}, {50, 70}, -1, 11, 1);
