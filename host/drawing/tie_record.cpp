@@ -453,12 +453,13 @@ QORMathPoint QORTieRecord::FindPlaceInPart(const QORBaseUnknown_var& element) co
 
 QORMathVector QORTieRecord::FindShiftOfEnd(const QORBaseUnknown_var& element) const {
   const std::vector<double> now = QORFindExtent(element);
-  if (seen->extent.size() != 6 || now.size() != 6) return {};
+  const auto* const line = std::get_if<QORKnownLine>(&known);
+  if (!line || seen->extent.size() != 6 || now.size() != 6) return {};
   const auto getEnd = [this](const std::vector<double>& extent, const QORMathVector& along) {
     const auto get = [&](int i, double way) { return extent[(way > 0) == (countsFrom == LastEnd) ? i + 3 : i]; };
     return QORMathPoint(get(0, along.x), get(1, along.y), get(2, along.z));
   };
-  const QORMathVector former = std::get<QORKnownLine>(known).along, along = QORKnownLine::Find(element).along;
+  const QORMathVector former = line->along, along = QORKnownLine::Find(element).along;
   return getEnd(now, along * former < 0 ? -along : along) - getEnd(seen->extent, former);
 }
 

@@ -213,12 +213,18 @@ QORBaseUnknown_var GetElement(const QORFields& tie) { return tie.GetObject(NameE
 
 // On the same side of the axis, where the face was made from its other end on, here or in another part, so that each
 // outline is known as the other one. None: it has no middle.
-std::optional<QORMathPoint2D> FindPlaceBesideAxis(const QORSeenElement& before, const QORIDrawItem_var& outline) {
+std::optional<QORMathPoint2D> FindPlaceBesideAxis(const QORTieRecord& tie, const QORIDrawItem_var& outline) {
+  const QORSeenElement& before = *tie.seen;
   const std::optional<QORMathTransformation> frame = QORFindFrame(outline);
   if (!before.frame || !frame) return {};
   QORMathVector shift = frame->GetVector() - before.frame->GetVector();
   const std::optional<QORMathAxis> axis = QORFindAxisOf(outline);
-  if (axis && !before.HasItsSize(outline)) shift -= shift * axis->GetThirdDirection() * axis->GetThirdDirection();
+  if (axis && !before.HasItsSize(outline)) {
+    const bool isWhole = before.pieces == 1 && before.LooksAsBefore(outline);  // else its places stay
+    const QORMathVector along = axis->GetThirdDirection(),
+                        ofEnd = isWhole ? tie.FindShiftOfEnd(outline) : QORMathVector();
+    shift += (ofEnd - shift) * along * along;
+  }
   return QORPlaceInView(outline, before.place + shift);
 }
 
@@ -235,7 +241,7 @@ std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePositi
   if (record.FollowMotion(element)) return QORPlaceInView(element, record.seen->place);
   if (record.seen->IsPartExchanged(element) ||
       (record.seen->ofFeature && QORRunsOtherWay(element, *record.seen->ofFeature)))
-    return FindPlaceBesideAxis(*record.seen, element);
+    return FindPlaceBesideAxis(record, element);
   // Which outline of a bend runs nearest to a place of it depends on where it is seen from.
   if (QORIsOutlineOfBend(element))
     return record.seen->HasItsSize(element) ? std::optional(record.SeePlace(element)) : std::nullopt;

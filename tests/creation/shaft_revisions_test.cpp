@@ -1,11 +1,13 @@
 // Shafts of random steps, in their next size, in their left hand, and edited in place: each dimension says what the
 // steps say, or is marked.
+#include <array>
 #include <cmath>
 #include <random>
 
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 #include "tests/profile.h"
 
 namespace {
@@ -499,4 +501,21 @@ TEST_F(ShaftRevisions, KeepTheRimsOfAFormerSizeThatIsClosed) {
   Expect(wide, 68);
   Expect(middle, 30);
   Expect(thin, 48);
+}
+
+// Each outline of a wall is known as the other one then.
+TEST_F(ShaftRevisions, KeepNotesAsFarFromTheirEndOfAWallThatWasDrawnFromTheOtherEnd) {
+  const Part part(Draw({{23, 10}, {18, 20}})), next(Draw({{30, 13}, {24, 26}}, {.isFromOtherEnd = true}));
+  view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+  std::vector<std::pair<QORIDrwLeader_var, QORMathPoint2D>> leaders;  // with their places in the next size
+  for (const int side : {-1, 1})
+    for (const auto& [radius, height, nextRadius, nextHeight] :
+         {std::array{18, 28, 24, 37}, {18, 12, 24, 15}, {23, 8, 30, 11}, {23, 2, 30, 2}}) {
+      const QORMathPoint2D place(side * radius, height);
+      leaders.emplace_back(WriteNote(view, place, FindItem(place)), QORMathPoint2D(side * nextRadius, nextHeight));
+    }
+  LeadTo(next);
+  QORUpdateContainer(sheet.GetContainer());
+  for (const auto& [leader, place] : leaders)
+    EXPECT_LT(leader->GetPoint(1).DistanceTo(place), 1e-6) << place.x << ' ' << place.y;
 }
