@@ -181,6 +181,14 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
       if (isOfPiece) QORGoOnAt(position, FindNearest(present, tie.SeePlace(present[0])));
       continue;
     }
+    // What only a break had parted goes on as one line, from the same end.
+    if (isGone && present.size() == 1 && QORFindWholeEnds(piece)) {
+      const QORFields fields(position);
+      const bool isOfPiece = fields.GetObject("Reference") == piece;
+      if (!isOfPiece) fields.SetObject("Piece", present[0]);
+      QORGoOnAt(position, isOfPiece ? present[0] : fields.GetObject("Reference"));
+      continue;
+    }
     if (!isGone && QORGoesAlongWithEnd(tie, piece, present)) continue;
     if (const auto place = isGone ? std::nullopt : FindPlaceOnOtherPiece(tie, piece)) {
       const QORBaseUnknown_var heir = FindNearest(present, *place);

@@ -1,16 +1,20 @@
 // Dimensions of a part across a break of its view.
 #include <cmath>
 
+#include "host/drawing/edit.h"
 #include "host/drawing/records.h"
+#include "host/drawing/view_data.h"
 #include "host/features/feature.h"
 #include "host/knowledge/parameter.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 #include "tests/standard_scene.h"
 
 namespace {
@@ -179,6 +183,36 @@ TEST_F(PartDimension, ExtendsLinesFromTheirNearEndAcrossABreak) {
       height->GetExtensionLine()->GetExtLinePoints(&feet[0].x, &feet[1].x, nullptr);
       for (const QORMathPoint2D& foot : feet) EXPECT_NEAR(foot.x, isLeft ? 0 : 90, 1e-6);
     }
+}
+
+// The plate gets other ends, too, before the drawing is updated.
+TEST_F(PartDimension, LeavesNotesAsFarFromTheirEndWhenABreakGoes) {
+  for (const bool areTiedToConnectors : {false, true}) {
+    SCOPED_TRACE(areTiedToConnectors ? "connectors" : "lines");
+    const auto reach = [&](double from, double to) {
+      QORFields(plate.pad).SetReals("Profile", {from, 0, 1, to, 0, 1, to, 60, 1, from, 60});
+    };
+    reach(0, 100);
+    view = sheet.Show(plate.GetRoot(), Sheet::Top());
+    ASSERT_EQ(QORDrawingServices::AddBreak(view, {50, 0}, {60, 0}, 0, -8), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+    const auto point = [&](double x) {
+      const QORIDrawItem_var line = FindItem({x, 60});
+      QORBaseUnknown_var target = line;
+      if (areTiedToConnectors) {
+        const QORIBRepAccess_var access = QORFields(line).GetObject("Cell");
+        target = QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), line->GetProduct(), access->GetCell(),
+                                                            access->GetBody(), view);
+      }
+      return WriteNote(view, {x, 60}, target);
+    };
+    const QORIDrwLeader_var left = point(10), right = point(82);
+    QORDeleteFeature(view->GetGenerationData()->GetBreak());
+    reach(4, 97);
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_NEAR(left->GetPoint(1).x, 14, 1e-6);
+    EXPECT_NEAR(right->GetPoint(1).x, 87, 1e-6);
+  }
 }
 
 }  // namespace
