@@ -66,7 +66,11 @@ TEST_F(PickedSystem, StartsWhereTheOriginIsNow) {
     Pick origin;
     bool losesOtherEnd;
     double value;
-  } cases[] = {{leftHole, false, 90}, {leftHole, true, 90}, {{{19, 30}, AnnPickSide}, false, 96}};
+  } cases[] = {{leftHole, false, 90},
+               {leftHole, true, 90},
+               {{{19, 30}, AnnPickSide}, false, 96},
+               {{{19, 30}, AnnPickSide}, true, 96},
+               {{{31, 30}, AnnPickSide}, true, 84}};
   for (const QORDrwDimSystemType type : {DimSystemStacked, DimSystemCumulated})
     for (const auto& [origin, losesOtherEnd, value] : cases) {
       SCOPED_TRACE(testing::Message() << "type " << type << ", " << value << (losesOtherEnd ? ", lost" : ""));

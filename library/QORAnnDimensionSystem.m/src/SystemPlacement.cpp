@@ -47,23 +47,42 @@ QORMathPoint2D GetMiddle(const MemberLines& lines) { return lines.ends[0] + 0.5 
 
 namespace {
 
-// Its lines may start beside the centre: at the rim of a hole that is seen aslant, or where they did when the member
-// lost its other end.
-std::optional<QORMathPoint2D> FindMeasuredCentre(const QORIDrwDimDimension_var& member, int end,
-                                                 const QORBaseUnknown_var& element) {
+// To which side of what is round the distance leads there, as its constraint knows from when it was measured last.
+std::optional<QORMathVector2D> FindMeasuredSide(const QORIDrwDimDimension_var& member, int end) {
+  const QORICst_var constraint = member->GetDimCst();
+  const auto has = [&](const QORUnicodeString& attribute, const QORUnicodeString& value) {
+    return constraint->GetAttributeValue(attribute) == value;
+  };
+  const bool isPositive = has(QORCstAttr_Side, QORCstVal_Side_Positive);
+  if (!isPositive && !has(QORCstAttr_Side, QORCstVal_Side_Negative)) return {};
+  // Alone, each end counts its side towards the other one; together, both count it as the first one does.
+  const bool isTurned = end == 1 && !has(QORCstAttr_Orientation, QORCstVal_Orient_Same);
+  const MemberLines lines(member);
+  const QORMathVector2D way = lines.ends[1] - lines.ends[0];
+  return isPositive != isTurned ? way : -way;
+}
+
+// Its lines may start beside that: at the rim of a hole that is seen aslant, or where they did when the member lost its
+// other end.
+std::optional<QORMathPoint2D> FindMeasuredPlace(const QORIDrwDimDimension_var& member, int end,
+                                                const QORBaseUnknown_var& element) {
   if (IsAngle(member)) return {};
   QORAnnAssociativity records[2];
   QORAnnServices::GetCstAssocDataForDistanceDim(member->GetDimCst(), records[0], records[1]);
   QORAnn2DGeometry flat;
   QORAnn3DGeometry inSpace;
-  if (records[end].CurvePoint != apCenter ||
-      FAILED(QORDrwDimServices::Get2DElem(element, QORAnnConfiguration::AnnGvqConfig, flat, inSpace)))
-    return {};
+  if (FAILED(QORDrwDimServices::Get2DElem(element, QORAnnConfiguration::AnnGvqConfig, flat, inSpace))) return {};
+  std::optional<QORMathPoint2D> place = flat.GetCentre();
+  if (place && records[end].CurvePoint != apCenter) {
+    const bool isOnSide = records[end].CurvePoint == apUndefined && IsMarked(member);
+    const std::optional<QORMathVector2D> side = isOnSide ? FindMeasuredSide(member, end) : std::nullopt;
+    QORMathPoint2D other;
+    if (!side || FAILED(flat.GetTheTwoExtremums(*side, *place, other))) return {};
+    if ((other - *place) * *side > 0) place = other;
+  }
   const QORIView_var view = member->GetView();
-  std::optional<QORMathPoint2D> centre = flat.GetCentre();
-  if (centre && QORIDrwConnector_var(element))
-    QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, *centre, *centre);
-  return centre;
+  if (place && QORIDrwConnector_var(element)) QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, *place, *place);
+  return place;
 }
 
 // Where the member measures that end now, also before the drawing is up to date. E_FAIL: it has lost it.
@@ -72,7 +91,7 @@ HRESULT StartAt(const QORIDrwDimDimension_var& member, int end, SystemReference&
   if (FAILED(GetExtremityElement(member, end + 1, reference.element))) return E_FAIL;
   const MemberLines lines(member);
   if (lines.AreComplete()) reference.point = IsAngle(member) ? lines.ends[end] : lines.anchors[end];
-  reference.point = FindMeasuredCentre(member, end, reference.element).value_or(reference.point);
+  reference.point = FindMeasuredPlace(member, end, reference.element).value_or(reference.point);
   return S_OK;
 }
 
