@@ -23,6 +23,9 @@ HRESULT CreateSystemMember(const QORIDrwDimSystem_var& system, const SystemRefer
 void LayOutNewMember(const QORIDrwDimLineUp_var& layout, const QORIDrwDimDimension_var& joining,
                      unsigned char aboveHalfTurn, QORIDrwDimDimension** member);
 
+// Before members leave: all of them still go along together with what has changed since the last update. Those that are
+// measured anew one by one would stay where they were.
+void CatchUp(const QORISpecObject_var& system);
 // A member has come, left or changed: the system lines up once, in its next update, or when the command that runs ends.
 void LineUpSoon(const QORIDrwDimSystem_var& system);
 void LineUpIfDue(const QORIDrwDimSystem_var& system);

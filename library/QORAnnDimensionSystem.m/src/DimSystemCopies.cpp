@@ -82,7 +82,7 @@ QOR_BOA(QORDrwDimSystemElement, QORIDrwElement)
 
 namespace {
 
-// False: it was refused, which the user has been told, and is gone.
+// False: it was refused, which the user has been told.
 bool Adjust(const QORBaseUnknown_var& member, QORISpecObject_var& target) {
   const QORIDrwElement_var element = member;
   try {
@@ -90,7 +90,6 @@ bool Adjust(const QORBaseUnknown_var& member, QORISpecObject_var& target) {
     return true;
   } catch (const QORError::ThrowSmartPtr&) {
     (new QORAnnError("Unpastable Dimension", "QORDrwError", DrwErrorShow))->ThrowOrShow(__FILE__, __LINE__);
-    QORDftModelToolbox::DeleteSpec(member);
     return false;
   }
 }
@@ -109,11 +108,14 @@ void QORDrwDimSystemElement::AdjustForPaste(QORISpecObject_var& target) {
   holder->Add(sysSO);
   QORDfsVisuEventsToolbox::Connect(holder, sysSO);
 
-  QORListValQORBaseUnknown_var members;
+  QORListValQORBaseUnknown_var members, refused;
   sys->GetDimensions(members);
-  int left = 0;
-  for (const QORBaseUnknown_var& member : members) left += Adjust(member, target);
-  if (members.Size() && !left) (new QORAnnError("Unpastable Dimension"))->ThrowOrShow(__FILE__, __LINE__);
+  for (const QORBaseUnknown_var& member : members)
+    if (!Adjust(member, target)) refused.Append(member);
+  // When one goes, the others are brought up to date: by then all must have been asked.
+  for (const QORBaseUnknown_var& member : refused) QORDftModelToolbox::DeleteSpec(member);
+  if (members.Size() && members.Size() == refused.Size())
+    (new QORAnnError("Unpastable Dimension"))->ThrowOrShow(__FILE__, __LINE__);
   LineUpForScale(sys);
   QORDfsVisuEventsToolbox::DispatchCreate(sysSO, holder);
 }

@@ -85,6 +85,8 @@ HRESULT AttachToSystem(const QORISpecObject_var& system, const QORISpecObject_va
   return result;
 }
 
+void CatchUp(const QORISpecObject_var& system) { system->Update(nullptr); }
+
 HRESULT DetachFromSystem(const QORISpecObject_var& system, const QORISpecObject_var& dimension) {
   if (AnnMissing(system) || AnnMissing(dimension)) return E_UNEXPECTED;
   if (AnnFails(dimension->GetFather() == system)) return E_UNEXPECTED;
@@ -203,6 +205,7 @@ HRESULT QORDrwDimSystem::RemoveDimension(QORIDrwDimDimension* member) {
   if (AnnMissing(leaving)) return E_INVALIDARG;
   const QORIDrwDimLineUp_var layout = GetImpl();
   if (AnnMissing(layout)) return E_UNEXPECTED;
+  CatchUp(GetImpl());
   const bool wasFirst = GetFirstMember(this) == leaving;
   // The layout remembers what it answers now. Without the member it couldn't tell any more.
   QORIDrwDimDimension_var base;

@@ -115,12 +115,14 @@ HRESULT QORDrwDimSystemMdl::RemoveAllDimensions(unsigned char listOnly) {
   HRESULT result = E_FAIL;
   if (listOnly)
     result = system->GetAttribute("DimensionList")->Unset();
-  else
+  else {
+    CatchUp(system);
     for (const QORIDrwDimDimension_var& member : GetMembers(system)) {
       if (FAILED(DetachFromSystem(system, member))) continue;
       MeasureOnItsOwn(member);
       result = S_OK;
     }
+  }
   // Else the layout would go on with those that have left.
   if (const QORIDrwDimLineUp_var layout = system) layout->Reset();
   return result;

@@ -78,6 +78,7 @@ void QORDrwDimSystemFeat::Remove(const QORBaseUnknown_var& component, int flag) 
   const QORPostponed::Scope untilItHasLeft;  // values go back to their places when it makes room
   bool wasFirst = false;
   if (const QORIDrwDimDimension_var member = component) {
+    if (!isBeingRemoved_) CatchUp(GetImpl());
     wasFirst = GetFirstMember(GetImpl()) == member;
     QORDelete deletion(member);
     if (const QORIModelEvents_var events = GetImpl()) events->Dispatch(QORModifySystemChild(GetImpl(), &deletion));
