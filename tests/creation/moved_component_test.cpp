@@ -138,6 +138,11 @@ TEST_F(Component, KeepsItsPitchInARowThatTurnsWithoutItsFirstOne) {
     QORProductBuilder::RemoveInstance(posts[0]);
     QORUpdateContainer(sheet.GetContainer());
     ASSERT_TRUE(IsMarked(members[1]));
+    const auto getHole = [&](int i, double radians) {
+      const QORMathVector rim = QORMathVector(19, 30, 0) + getPlace(i);
+      return QORMathPoint2D(rim.x * std::cos(radians) - rim.y * std::sin(radians),
+                            rim.x * std::sin(radians) + rim.y * std::cos(radians));
+    };
     const auto expect = [&] {
       QORUpdateContainer(sheet.GetContainer());  // fails as long as one is lost
       for (const QORIDrwDimDimension_var each : {members[2], members[3]}) {
@@ -149,6 +154,15 @@ TEST_F(Component, KeepsItsPitchInARowThatTurnsWithoutItsFirstOne) {
       SCOPED_TRACE(radians);
       for (int i = 1; i < count; ++i)
         QORProductBuilder::Move(posts[i], turn(radians) * QORMathTransformation({}, getPlace(i)));
+      expect();
+      QORMathPoint2D holes[] = {getHole(2, radians), getHole(3, radians)};
+      QORListValQORBaseUnknown_var items;
+      double* picks[2];
+      for (int i : {0, 1}) {
+        items.Append(FindItem(holes[i]));
+        picks[i] = &holes[i].x;
+      }
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(members[3])->Reroot({}, items, picks), S_OK);
       expect();
     }
     QORDeleteFeature(members[1]);

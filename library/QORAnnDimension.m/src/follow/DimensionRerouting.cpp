@@ -11,6 +11,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/GivenDirection.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
@@ -60,6 +61,7 @@ class Rerouting {
 
  private:
   void KeepCentres(std::vector<PickedElement>& picked) const;
+  void KeepRow() const;
   HRESULT TakeLimits(const QORListPtrQORAnnSelection& selections, const QORAnnConfiguration& configuration);
   void Take(const QORICst_var& constraint) {
     const SuspendedSubscription silence(QORDrwDimServices::GetDimensionEarly(dimension_));
@@ -169,6 +171,13 @@ HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
   return isPartial ? TakeLimits(selections, configuration) : S_OK;
 }
 
+// Where the first one of its row can't tell how that runs, its own line does, as it lies between the new elements.
+void Rerouting::KeepRow() const {
+  if (!HasLostRow(GetLeaderInSystem(dimension_))) return;
+  const DimensionParts parts(*QORExtensionOf<QORDrwDimDimensionMdl>(dimension_->GetImpl()));
+  SeenPlanes::Find(parts).Store(parts);
+}
+
 HRESULT Rerouting::Finish() {
   const QORISpecObject_var feature = dimension_;
   QORISpecObject_var(made_)->Update(nullptr);
@@ -180,6 +189,7 @@ HRESULT Rerouting::Finish() {
   const bool hasConnector = std::ranges::any_of(elements, IsConnector);
   const int strength = model_->GetCreationType();
   model_->SetCreationType(hasConnector ? IntWeak : SketchStrong);
+  KeepRow();
   feature->SetUpToDate(0);
   if (feature->Update(nullptr) != 0 || model_->IsImpossibleUpdateColor(nullptr)) {
     model_->SetCreationType(strength);
