@@ -3,6 +3,7 @@
 
 #include "host/features/link_services.h"
 #include "host/features/undo.h"
+#include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -437,6 +438,31 @@ TEST_F(KeptSides, StayWhereTheyAreWhenAPinLeavesTheAxisOfItsShaft) {
         Expect(distance, std::abs(toMiddle - wall * thickness * std::hypot(across.x, c * across.y)));
       }
     }
+  }
+}
+
+// The distance from a hole to the arch above it leans as the plate gets another width. Its line stays beside the hole.
+TEST_F(KeptSides, HaveTheirLineOnOneSideWhenAnArchGetsAnotherWidthAndGoesBack) {
+  const auto setWidth = [this](double width) {
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, width, 0, 1, width, 60, 2, width / 2, 80, 0, 60});
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  Plate::MoveHole(plate.left, 50, 30);
+  setWidth(100);
+  const double radius = 72.5;  // of the arch, around (50, 7.5)
+  const Pick rim{{46.4, 34.8}}, arch{{70, 7.5 + std::sqrt(radius * radius - 400)}};
+  for (const double place : {42, 58}) {
+    const QORIDrwDimDimension_var height = Create(DrwDimDistance, {rim, arch}, {place, 60});
+    Expect(height, 44);
+    for (const double width : {97, 99, 101, 103, 105, 108}) {
+      setWidth(width);
+      setWidth(100);
+      Expect(height, 44);
+      QORMathPoint2D start, end;
+      height->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+      EXPECT_NEAR(start.x, place, 1e-6) << "after a width of " << width;
+    }
+    QORDeleteFeature(height);
   }
 }
 

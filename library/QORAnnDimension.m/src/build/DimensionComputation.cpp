@@ -404,20 +404,23 @@ bool DimensionComputation::Draw(QORDrwDimBuildOrigin origin) {
 
 bool DimensionComputation::ReturnToSide() {
   if (IsAnyDistance(parts_.type) && !FindEnds()) return false;
-  bool isOnOther = false;
+  // First of all: at another end its line runs another way.
+  if (ends_ && (hasMoved_ || IsUpdate()) && ends_->ReturnToSides()) {
+    ReturnToEnds(parts_, sides_);  // the other outline of a cone may run the other way
+    if (!Draw()) return false;
+    ends_.emplace(parts_, description_, planes_, seen_, sides_);
+    // An arc without the side that is looked for may have answered with its only one.
+    if (ends_->ReturnToSides()) return false;
+  }
   const bool isShownElsewhere = hasMoved_ && origin_ == DrwOriginPaste;
   if (IsPlacedByElement(last_.positioning.mode) && (IsUpdate() || isShownElsewhere)) {
-    isOnOther = HasChangedSides(parts_, last_.points, description_);
+    const bool isOnOther = HasChangedSides(parts_, last_.points, description_);
     if (isOnOther) last_.positioning.shift = -last_.positioning.shift;
     if (!hasTurned_) placeOutside_ = FindPlaceOutside(parts_, last_.points, description_);
-  }
-  const bool isOnOtherEnd = ends_ && (hasMoved_ || IsUpdate()) && ends_->ReturnToSides();
-  if (isOnOtherEnd) ReturnToEnds(parts_, sides_);  // the other outline of a cone may run the other way
-  if (isOnOther || isOnOtherEnd || placeOutside_) {
-    if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
-    if (ends_) ends_.emplace(parts_, description_, planes_, seen_, sides_);
-    // An arc without the side that is looked for may have answered with its only one.
-    if (isOnOtherEnd && ends_->ReturnToSides()) return false;
+    if (isOnOther || placeOutside_) {
+      if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
+      if (ends_) ends_.emplace(parts_, description_, planes_, seen_, sides_);
+    }
   }
   return !ends_ || !ends_->IsAnotherDistance();
 }
