@@ -150,11 +150,16 @@ TEST_F(Component, KeepsItsPitchInARowThatTurnsWithoutItsFirstOne) {
         EXPECT_NEAR(each->GetValue()->GetValue(), pitch, 1e-6);
       }
     };
-    for (const double radians : {0.02, 0.3, 0.5 * QORPI, QORPI}) {
-      SCOPED_TRACE(radians);
-      for (int i = 1; i < count; ++i)
-        QORProductBuilder::Move(posts[i], turn(radians) * QORMathTransformation({}, getPlace(i)));
-      expect();
+    const auto turnRound = [&](const auto& andThen) {
+      for (const double radians : {0.02, 0.3, 0.5 * QORPI, QORPI}) {
+        SCOPED_TRACE(radians);
+        for (int i = 1; i < count; ++i)
+          QORProductBuilder::Move(posts[i], turn(radians) * QORMathTransformation({}, getPlace(i)));
+        expect();
+        andThen(radians);
+      }
+    };
+    turnRound([&](double radians) {
       QORMathPoint2D holes[] = {getHole(2, radians), getHole(3, radians)};
       QORListValQORBaseUnknown_var items;
       double* picks[2];
@@ -164,9 +169,15 @@ TEST_F(Component, KeepsItsPitchInARowThatTurnsWithoutItsFirstOne) {
       }
       EXPECT_EQ(QORIDrwDimDimensionMdl_var(members[3])->Reroot({}, items, picks), S_OK);
       expect();
-    }
+    });
+    const auto goOn = [](double) {};
     QORDeleteFeature(members[1]);
     expect();
+    // The next one leads the row from now on, or is measured alone.
+    turnRound(goOn);
+    const QORIDrwDimDimension_var next = members[2];
+    chain->RemoveDimension(next);
+    turnRound(goOn);
   }
 }
 

@@ -86,6 +86,7 @@ struct ChosenDirection {
   QORMathVector right[2], up[2];  // these, in the axes of the part that each end belongs to
   QORMathVector2D now;            // what has become of it as the view turned. Another one: it was chosen anew
   QORMathVector part[2];          // the first axis of that part, in those of its component
+  bool isOfRow = false;           // nobody has chosen it: the row ran so, as its elements lay
 };
 
 // ---- Of a line: which way it ran

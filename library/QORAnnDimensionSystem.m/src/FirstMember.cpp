@@ -72,9 +72,7 @@ bool KeptLine::RestoreDirection() const {
   const QORMathVector2D before = lines_.ends[1] - lines_.ends[0];
   const MemberLines present(member_);
   if (std::abs(Cross(Unit(before), present.ends[1] - present.ends[0])) < GetDrwTolerance(DrwLength)) return false;
-  const double degrees = QORMathVector2D(1, 0).AngleTo(before);
-  return SUCCEEDED(QORIDrwDimDimensionMdl_var(member_)->SetModesAndOrientation(DrwDimDirectionMeasure,
-                                                                               DrwDimDirectionRep, nullptr, degrees));
+  return SUCCEEDED(MeasureAlongRow(member_, QORMathVector2D(1, 0).AngleTo(before)));
 }
 
 void KeptLine::RestoreHeight() const {

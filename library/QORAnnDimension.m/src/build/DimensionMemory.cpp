@@ -55,7 +55,7 @@ struct Fields {
   void Visit(Landmark& landmark) const { List(landmark.face, landmark.way); }
   void Visit(MeasuredLine& line) const { List(line.along, line.beside); }
   void Visit(ChosenDirection& direction) const {
-    List(direction.chosen, direction.right, direction.up, direction.now, direction.part);
+    List(direction.chosen, direction.right, direction.up, direction.now, direction.part, direction.isOfRow);
   }
   void Visit(EndCorners& corners) const { List(corners.own, corners.other); }
   void Visit(MeasuredSides::Belly& belly) const { List(belly.count, belly.away); }
@@ -87,7 +87,7 @@ std::optional<Memory> ReadMemory(const DimensionParts& parts, const char* name, 
     if (count < numbers.size()) number = static_cast<Number>(numbers[count]);
     ++count;
   });
-  const bool isWhole = numbers.size() == count || numbers.size() + lacking == count;
+  const bool isWhole = numbers.size() <= count && numbers.size() + lacking >= count;
   return isWhole ? std::optional(read) : std::nullopt;
 }
 
@@ -240,8 +240,8 @@ void SeenPlanes::Store(const DimensionParts& parts) const {
 }
 
 std::optional<ChosenDirection> ChosenDirection::Read(const DimensionParts& parts) {
-  constexpr std::size_t axesOfParts = 6;
-  return ReadMemory<ChosenDirection>(parts, DirectionProperty, axesOfParts);
+  constexpr std::size_t axesOfParts = 6, isOfRow = 1;
+  return ReadMemory<ChosenDirection>(parts, DirectionProperty, axesOfParts + isOfRow);
 }
 void ChosenDirection::Store(const DimensionParts& parts) const { WriteMemory(parts, DirectionProperty, *this); }
 void ChosenDirection::Forget(const DimensionParts& parts) { WriteNumbers(parts.properties, DirectionProperty, {}); }

@@ -5,6 +5,7 @@
 
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/LineDirection.h"
 
 namespace {
 
@@ -108,6 +109,8 @@ bool IsBetweenComponents(const DimensionParts& parts, const GivenDirection& pres
 // All members of a system lie like its first one.
 bool StaysInView(const DimensionParts& parts, const GivenDirection& present, const QORMathPlane& before,
                  const SeenPlanes& seen) {
+  const std::optional<ChosenDirection> chosen = ChosenDirection::Read(parts);
+  if (chosen && chosen->isOfRow && IsSameDirection(chosen->now, present.vector)) return false;
   const QORIDrwDimDimension_var leader = GetLeaderInSystem(parts.dimension);
   if (!leader) return IsBetweenComponents(parts, present, before, seen);
   const DimensionParts first(*QORExtensionOf<QORDrwDimDimensionMdl>(leader->GetImpl()));
@@ -162,6 +165,19 @@ void TurnLine(const DimensionParts& parts, const GivenDirection& direction) {
   if (!isKnown || !turned) return;
   chosen->now = turned->vector;
   chosen->Store(parts);
+}
+
+HRESULT MeasureAlongRow(const QORIDrwDimDimension_var& dimension, double degrees) {
+  QORDrwDimDimensionMdl& model = *QORExtensionOf<QORDrwDimDimensionMdl>(dimension->GetImpl());
+  const HRESULT result = model.SetModesAndOrientation(DrwDimDirectionMeasure, DrwDimDirectionRep, nullptr, degrees);
+  if (FAILED(result)) return result;
+  const DimensionParts parts(model);
+  StoreDirection(parts, SeenPlanes::Find(parts));
+  if (std::optional<ChosenDirection> direction = ChosenDirection::Read(parts)) {
+    direction->isOfRow = true;
+    direction->Store(parts);
+  }
+  return result;
 }
 
 bool HasLostRow(const QORIDrwDimDimension_var& first) {

@@ -21,6 +21,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/CumulatedDimension.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/LineDirection.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimGraphicLimit.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORGenDimDescription.h"
@@ -212,7 +213,7 @@ HRESULT PastedDimension::MeasureOn() {
   const auto isAnother = [&] { return std::abs(GetValue() - value) > GetDrwTolerance(DrwLength); };
   if (model_->Build(DrwOriginPaste) != 0 || model_->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
   if (directionOfSystem_ && !QORDrwDimServices::DimensionInASystem(dimension_) && isAnother()) {
-    model_->SetModesAndOrientation(DrwDimDirectionMeasure, DrwDimDirectionRep, nullptr, *directionOfSystem_);
+    MeasureAlongRow(dimension_, *directionOfSystem_);
     if (model_->Build(DrwOriginPaste) != 0 || model_->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
   }
   // From there the same elements may show another size of the part, which nobody has asked for. Another part has its
