@@ -526,11 +526,15 @@ TEST_F(TurnedSystem, StaysTrueWhileItsFirstMemberHasLostItsHole) {
 }
 
 // Nobody tells how the row runs once its first hole is gone: what is measured along the former line isn't its pitch.
-TEST_F(TurnedSystem, IsMarkedWhenItsRowTurnsWithoutItsFirstHole) {
+class RowOfHoles : public TurnedSystem, public testing::WithParamInterface<double> {};
+
+TEST_P(RowOfHoles, IsMarkedWhenItTurnsWithoutItsFirstHole) {
   constexpr int count = 4;
-  const auto getPlace = [](int i, double degrees) {
+  const double stagger = GetParam(), length = std::hypot(20, stagger);
+  const std::vector<double> pitches{length, (400 - stagger * stagger) / length, length};  // along the first one
+  const auto getPlace = [stagger](int i, double degrees) {
     return QORMathPoint2D(20, 10) +
-           QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian) * QORMathVector2D(20 * i, 0);
+           QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian) * QORMathVector2D(20 * i, i % 2 * stagger);
   };
   std::vector<QORISpecObject_var> row;
   std::vector<Pick> picks;
@@ -541,14 +545,14 @@ TEST_F(TurnedSystem, IsMarkedWhenItsRowTurnsWithoutItsFirstHole) {
   }
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   const QORIDrwDimSystem_var chain = LineUp(DimSystemChained, {10, 60}, picks);
-  Expect(chain, {20, 20, 20});
+  Expect(chain, pitches);
   const auto expect = [&](bool isMarked) {
     QORUpdateContainer(sheet.GetContainer());
     QORListValQORBaseUnknown_var members;
     chain->GetDimensions(members);
     for (int i = 2; i < count; ++i) {
       EXPECT_EQ(IsMarked(members[i]), isMarked) << i;
-      EXPECT_NEAR(QORIDrwDimDimension_var(members[i])->GetValue()->GetValue(), 20, tolerance) << i;
+      EXPECT_NEAR(QORIDrwDimDimension_var(members[i])->GetValue()->GetValue(), pitches[i - 1], tolerance) << i;
     }
   };
   const auto turn = [&](double degrees) {
@@ -568,7 +572,7 @@ TEST_F(TurnedSystem, IsMarkedWhenItsRowTurnsWithoutItsFirstHole) {
   ASSERT_EQ(QORUndoManager::Undo(), S_OK);
   turn(10);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-  Expect(chain, {20, 20, 20});
+  Expect(chain, pitches);
 
   // Who takes the lost one away has the pitch again, and not what that was along the former line.
   QORDeleteFeature(row[0]);
@@ -579,8 +583,9 @@ TEST_F(TurnedSystem, IsMarkedWhenItsRowTurnsWithoutItsFirstHole) {
   chain->GetDimensions(members);
   QORDeleteFeature(members[1]);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-  Expect(chain, {20, 20});
+  Expect(chain, {pitches[1], pitches[2]});
 }
+INSTANTIATE_TEST_SUITE_P(TurnedSystem, RowOfHoles, testing::Values(0, 3));
 
 // The height of a hole above the end of a side is no distance from that side.
 TEST_F(TurnedSystem, SaysNothingNewInAViewAlongItsDirection) {

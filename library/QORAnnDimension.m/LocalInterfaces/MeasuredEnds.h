@@ -94,8 +94,8 @@ class MeasuredEnds {
   // It was square to a line, and runs along that in a given direction, such as a row (a system of dimensions) has from
   // its first one. Or it is square to no line in its row, since its component has turned alone.
   bool HaveLeftRow() const;
-  // It ran straight from the one to the other, as the first one of its row did. That is lost, and can't tell how the
-  // row runs by now.
+  // Its ends lie otherwise to its row, which ran as the elements of the first one did. These are lost, and can't tell
+  // how it runs by now.
   bool HasLostLeader() const;
   // The view looks along it. Of a row, whatever shows there is another distance; a free one would say 0, which it may
   // only when the elements have come to lie in line.

@@ -12,8 +12,10 @@ void FollowFirstMember(const SystemMembers& members);
 class KeptLine {
  public:
   explicit KeptLine(const QORIDrwDimDimension_var& member) : member_(member), lines_(member) {}
-  bool RestoreDirection() const;  // false: there was nothing to do; else it has to be built again
-  void RestoreHeight() const;     // of a length
+  // False: there was nothing to do; else it has to be built again. Its ends may have turned meanwhile, and the row with
+  // them.
+  bool RestoreDirection(bool hasTurned = false) const;
+  void RestoreHeight() const;  // of a length
 
  private:
   const QORIDrwDimDimension_var member_;

@@ -67,10 +67,15 @@ void FollowFirstMember(const SystemMembers& members) {
   }
 }
 
-bool KeptLine::RestoreDirection() const {
+bool KeptLine::RestoreDirection(bool hasTurned) const {
   if (member_->GetDimensionType() != DrwDimDistance) return false;
-  const QORMathVector2D before = lines_.ends[1] - lines_.ends[0];
   const MemberLines present(member_);
+  QORMathVector2D before = lines_.ends[1] - lines_.ends[0];
+  if (hasTurned) {
+    const QORMathVector2D then = lines_.anchors[1] - lines_.anchors[0], now = present.anchors[1] - present.anchors[0];
+    if (std::abs(now.Norm() - then.Norm()) > GetDrwTolerance(DrwLength)) return false;  // they have moved apart, too
+    before = QORMath2x2Matrix::Rotation(then.GetAngleTo(now)) * before;
+  }
   if (std::abs(Cross(Unit(before), present.ends[1] - present.ends[0])) < GetDrwTolerance(DrwLength)) return false;
   return SUCCEEDED(MeasureAlongRow(member_, QORMathVector2D(1, 0).AngleTo(before)));
 }
@@ -86,7 +91,7 @@ void MeasureOnItsOwn(const QORIDrwDimDimension_var& dimension) {
   // Marked, though its elements are there: it has lost the one that led it, and lies as the row ran before that turned.
   const bool isStale = IsMarked(dimension) && QORDrwDimServices::IsDimAvailableForBuild(dimension) > DimElementsGone;
   MeasureAnew(dimension);
-  if (!isStale && line.RestoreDirection()) MeasureAnew(dimension);
+  if (line.RestoreDirection(isStale)) MeasureAnew(dimension);
 }
 
 void LeadAnew(const QORIDrwDimSystem_var& system) {

@@ -73,8 +73,15 @@ bool MeasuredEnds::HasLostLeader() const {
   const StoredPoints last(parts_);
   const auto& [start, end, centre, from, to, otherCentre] = last.points;
   const QORMathVector2D line = end - start;  // without length, it doesn't tell along what it was measured
-  return line.Norm() > LengthTolerance && (to - from).IsParallel(line) &&
-         !(ends_[1].foot - ends_[0].foot).IsParallel(along_);
+  if (line.Norm() <= LengthTolerance) return false;
+  const QORMathVector2D before = to - from, now = ends_[1].foot - ends_[0].foot;
+  if (before.IsParallel(line)) return !now.IsParallel(along_);
+  // Staggered, and as far apart as they were: both have turned. One that has moved alone still has its pitch.
+  const auto getStagger = [](const QORMathVector2D& way, const QORMathVector2D& row) {
+    return std::abs(Cross(Unit(row), way));
+  };
+  return !ends_[0].line && !ends_[1].line && std::abs(now.Norm() - before.Norm()) < LengthTolerance &&
+         std::abs(getStagger(now, along_) - getStagger(before, line)) > LengthTolerance;
 }
 
 bool MeasuredEnds::IsOutOfSight() const {
