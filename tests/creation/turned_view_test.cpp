@@ -608,6 +608,41 @@ TEST_F(TurnedSystem, SaysNothingNewInAViewAlongItsDirection) {
   }
 }
 
+// Pins on the leaning side of a tower, which come to its next side.
+TEST_F(TurnedSystem, IsRightAgainOnceTheViewFollowsItsPins) {
+  constexpr double up = 0.28, forwards = 0.96, radius = 5, length = 20;
+  const std::vector<double> places{120, 150, 180};
+  const auto turn = [](double radians, const QORMathPlane& plane) {
+    return QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, radians) * plane;
+  };
+  const auto getBase = [&](double x, double radians) {
+    return turn(radians, {{x, 130, 10}, {1, 0, 0}, {0, -forwards, up}});
+  };
+  for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked, DimSystemCumulated}) {
+    SCOPED_TRACE(type);
+    std::vector<QORISpecObject_var> pins;
+    std::vector<Pick> picks;
+    for (const double x : places) {
+      pins.push_back(QORPartBuilder::AddShaft(plate.tool, getBase(x, 0),
+                                              {0, 0, 1, radius, 0, 1, radius, length, 1, 0, length}, QOR2PI));
+      picks.push_back({{x, 10 + length * up + radius * forwards}, AnnPickAxis});
+    }
+    view = sheet.Show(plate.GetRoot(), Sheet::Front());
+    const QORIDrwDimSystem_var row = LineUp(type, {130, 60}, picks);
+    const std::vector<double> values{30, type == DimSystemChained ? 30.0 : 60};
+    Expect(row, values);
+    for (std::size_t i = 0; i < pins.size(); ++i) Lay(pins[i], getBase(places[i], 0.5 * QORPI));
+    QORUpdateContainer(sheet.GetContainer());
+    QORListValQORBaseUnknown_var members;
+    row->GetDimensions(members);
+    for (const QORIDrwDimDimension_var member : members) EXPECT_TRUE(IsMarked(member));
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(turn(0.5 * QORPI, Sheet::Front())), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+    Expect(row, values);
+    for (const QORISpecObject_var& pin : pins) QORDeleteFeature(pin);
+  }
+}
+
 // Edges that lie at different heights have a distance from there too, but it is no width.
 TEST_F(TurnedSystem, HasNoHeightsInPlaceOfItsWidths) {
   AddBox({20, 10}, {40, 20}, 5, 25);

@@ -97,8 +97,9 @@ class MeasuredEnds {
   // Its ends lie otherwise to its row, which ran as the elements of the first one did. These are lost, and can't tell
   // how it runs by now.
   bool HasLostLeader() const;
-  // The view looks along it. Of a row, whatever shows there is another distance; a free one would say 0, which it may
-  // only when the elements have come to lie in line.
+  // The view looks along it. Of a row, whatever shows there is another distance, unless it is as long: the elements
+  // have turned, and the view has followed them. A free one would say 0, which it may only when they have come to lie
+  // in line.
   bool IsOutOfSight() const;
   // Other features have left only an end of the arc there, or have given back the rest of its circle. Or an outline
   // shows as a circle, and nothing tells which side of that it was.

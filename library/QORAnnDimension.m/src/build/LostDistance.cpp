@@ -88,7 +88,8 @@ bool MeasuredEnds::IsOutOfSight() const {
   const bool isFree = !QORDrwDimServices::DimensionInASystem(parts_.dimension);
   if (isFree && (parts_.hasNullFlag || along_.Norm() > LengthTolerance)) return false;
   const std::optional<QORMathVector> was = FindFormerWay();
-  return was && was->Norm() > LengthTolerance && Show(*was, planes_.ends[0]).Norm() < LengthTolerance;
+  const bool isAsLong = was && std::abs(was->Norm() - along_.Norm()) < LengthTolerance;
+  return was && !isAsLong && was->Norm() > LengthTolerance && Show(*was, planes_.ends[0]).Norm() < LengthTolerance;
 }
 
 bool MeasuredEnds::HasLostSide(int i) const {
