@@ -3,9 +3,9 @@
 #include <optional>
 #include <unordered_set>
 
+#include "host/features/document.h"
 #include "host/features/feature.h"
 #include "host/features/guards.h"
-#include "host/features/later_step.h"
 #include "host/features/postponed.h"
 #include "host/runtime/error.h"
 #include "interfaces/annotation.h"

@@ -29,7 +29,6 @@
 #include "host/features/document.h"
 #include "host/features/feature.h"
 #include "host/features/guards.h"
-#include "host/features/later_step.h"
 #include "host/features/postponed.h"
 #include "host/features/telling.h"
 #include "host/features/undo.h"

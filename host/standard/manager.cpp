@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "host/features/bring_up_to_date.h"
-#include "host/features/later_step.h"
+#include "host/features/undo.h"
 #include "host/standard/tree.h"
 #include "host/standard/values.h"
 #include "interfaces/text.h"
