@@ -44,13 +44,13 @@ QORListValQORBaseUnknown_var LeaveOutMembers(const QORListValQORBaseUnknown_var&
 // Drawn lines may be moved together with what stands at them, and an annotation with another one that it hangs on.
 bool MayMoveWithItsElement(const QORBaseUnknown_var& object) {
   QORListValQORBaseUnknown_var elements, others;
-  if (const QORIDrwDimSystem_var system = object)
-    system->GetDimensions(others);
-  else if (const QORIDrwElement_var element = object)
-    element->GetPointedElements(elements, others);
+  if (const QORIDrwDimSystem_var system = object) {
+    system->GetDimensions(elements);
+    return std::ranges::any_of(elements, MayMoveWithItsElement);
+  }
+  if (const QORIDrwElement_var element = object) element->GetPointedElements(elements, others);
   elements.Append(others);
-  return std::ranges::any_of(elements, [&object](const QORBaseUnknown_var& each) {
-    if (QORIDrwDimSystem_var(object)) return MayMoveWithItsElement(each);
+  return std::ranges::any_of(elements, [](const QORBaseUnknown_var& each) {
     return QORI2DWFGeometry_var(QORResolveElement(each)) || QORIDrwAnnotation_var(each);
   });
 }
