@@ -235,6 +235,7 @@ class Relation {
         result = S_FALSE;
       }
     }
+    KeepNames();
     if (isChanged || FollowsItsInputs()) Evaluate();
     return result;
   }

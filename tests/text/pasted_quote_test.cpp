@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "host/drawing/toolboxes.h"
 #include "host/features/copy_paste.h"
 #include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
@@ -39,6 +40,33 @@ TEST(PastedQuote, SaysWhatItsDimensionSaysNow) {
       EXPECT_EQ(std::string(each->GetSubText(1)->GetText(0).ConvertToChar()), "100mm long")
           << (each == text ? "the original" : "the copy");
   }
+}
+
+// Half a plate was copied, and the width of the copy deleted. The copy's text must not turn to the width of the
+// original.
+TEST(PastedQuote, OfALostDimensionReadsNoOther) {
+  const DimensionScene scene;
+  const QORISpecObject_var line = scene.Line({0, 0}, {50, 0});
+  const Dimension width = scene.Measure(DrwDimLength, CstLength, {line}, {25, 20});
+  QORUnicodeString words = "-";
+  const QORIDrwSimpleText_var text =
+      QORDrwSimpleTextFactory(scene.view).CreateFeatText(0, -30, JustifyLeft, 3.5, 1, &words, nullptr);
+  QORListValQORISpecObject_var values;
+  QORIParmPublisher_var(width.feature)->GetDirectChildren("Length", values);
+  text->GetSubText(1)->SetText("<" + QORINzkParm_var(values[1])->GetName() + "> wide");
+
+  ASSERT_EQ(QORClipboard::Copy({line, width.feature, text}), S_OK);
+  QORIDrwSimpleText_var copy;
+  for (const QORBaseUnknown_var& pasted : QORClipboard::Paste(scene.view)) {
+    if (QORIDrwSimpleText_var(pasted)) copy = pasted;
+    if (QORIDrwDimDimension_var(pasted)) QORDftModelToolbox::DeleteSpec(pasted);
+  }
+  ASSERT_EQ(QORClipboard::Copy({copy}), S_OK);
+  const QORIDrwSimpleText_var second = QORClipboard::Paste(scene.view)[1];
+  QORSketchServices::Transform(line, QORMathTransformation2D({{2, 0}, {0, 2}}, {}));
+  QORUpdateContainer(scene.GetContainer());
+  EXPECT_EQ(text->GetSubText(1)->GetText(0), "100mm wide");
+  for (const QORIDrwSimpleText_var& each : {copy, second}) EXPECT_EQ(each->GetSubText(1)->GetText(0), "50mm wide");
 }
 
 TEST(PastedQuote, ReadsTheParameterOfThatNameInTheNewDrawing) {
