@@ -177,16 +177,22 @@ void TrivexPlug::remove(int) {
 // Containers
 
 // What undo knows the standard of a container by. It stays when the container is closed and loaded, which makes the
-// data anew.
+// data anew, and has the standard meanwhile.
 class LegacyStandardRecord : public QORTransactional {
   QOR_CLASS(LegacyStandardRecord, QORBaseUnknown, QORImplementation)
 
  public:
   explicit LegacyStandardRecord(QORFeatureContainer* container) : container_(container->GetAnchor()) {}
   void Change() { Touch(); }
+  void Close() { whileClosed_ = std::make_unique<LegacyStandard>(*Find()); }
+  void Load() {
+    const std::unique_ptr<LegacyStandard> present = std::move(whileClosed_);
+    *Find() = *present;
+  }
 
  private:
   LegacyStandard* Find() const {
+    if (whileClosed_) return whileClosed_.get();
     LegacyContainer* const legacy = *container_ ? QORExtensionOf<LegacyContainer>(*container_) : nullptr;
     return legacy ? legacy->Standard() : nullptr;
   }
@@ -200,6 +206,7 @@ class LegacyStandardRecord : public QORTransactional {
   }
 
   const QORAnchor<QORFeatureContainer> container_;
+  std::unique_ptr<LegacyStandard> whileClosed_;
 };
 
 void LegacyContainer::RecordStandard() {
@@ -216,9 +223,16 @@ QORIContainer* LegacyContainer::Make(QORIContainer* drawing) {
     found->record_ = record;
     return found;
   };
-  container->AddBlock(
-      "Legacy", [legacy] { return legacy()->Save(); },
-      [legacy](const _SEQUENCE_octet& bytes) { return legacy()->Load(bytes); });
+  const auto save = [legacy, record] {
+    record->Close();
+    return legacy()->Save();
+  };
+  const auto load = [legacy, record](const _SEQUENCE_octet& bytes) {
+    const HRESULT loaded = legacy()->Load(bytes);
+    record->Load();
+    return loaded;
+  };
+  container->AddBlock("Legacy", save, load);
   if (document) {
     document->AddNameResolver(LinkScheme, FindElement);
     document->AddContainer(container);

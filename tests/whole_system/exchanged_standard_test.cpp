@@ -19,8 +19,9 @@ class ExchangedStandard : public PartDimension, public testing::WithParamInterfa
     QORDocument* const document = QORILinkableObject_var(sheet.drawing)->GetDocument();
     if (step == 'u') QORUndoManager::Undo();
     if (step == 'r') QORUndoManager::Redo();
-    if (step == 'l') {
+    if (step == 'l' || step == 'c') {
       document->Close();
+      if (step == 'c') QORUndoManager::Undo();
       document->Load();
     }
     if (step == 'A' || step == 'd') {
@@ -34,7 +35,7 @@ class ExchangedStandard : public PartDimension, public testing::WithParamInterfa
   }
 };
 
-// A: another standard, l: close and load, u: undo, r: redo, d: one more dimension.
+// A: another standard, l: close and load, u: undo, c: undo while it is closed, r: redo, d: one more dimension.
 TEST_P(ExchangedStandard, IsTakenBackWithTheLookOfItsDimensions) {
   Import("ParentStandard,JIS\n");
   const QORIDrwDimDimensionMdl_var width = MeasureWidth(-20);
@@ -46,6 +47,7 @@ TEST_P(ExchangedStandard, IsTakenBackWithTheLookOfItsDimensions) {
   EXPECT_EQ(Describe(width), before) << "built anew";
 }
 
-INSTANTIATE_TEST_SUITE_P(, ExchangedStandard, testing::Values("Au", "Aud", "Auru", "lAu", "Alu", "Alud"));
+INSTANTIATE_TEST_SUITE_P(, ExchangedStandard,
+                         testing::Values("Au", "Aud", "Auru", "lAu", "Alu", "Alud", "Ac", "Acrlu"));
 
 }  // namespace
