@@ -98,11 +98,11 @@ QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int d
   // The finest part ends the number, also when it is zero: 30°0". Then no zero stands before it, as in 30°0'5".
   QORUnicodeString text, zeroBetween;
   for (int i = partCount_ - 1; i > finestPart; --i) {
-    const double count = TakeWhole(left, parts_[i]);
+    const double count = TakeWhole(left, parts_[i], step);
     if (count == 0 && !writesUpperZeros_) continue;
     (count == 0 && !text.IsNull() ? zeroBetween : text) += WholeNumber(count) + parts_[i].separator;
   }
-  const double count = TakeWhole(left, parts_[finestPart]), fraction = left / parts_[finestPart].size;
+  const double count = TakeWhole(left, parts_[finestPart], step), fraction = left / parts_[finestPart].size;
   if (count != 0) text += zeroBetween;
   const bool isNothing = wholeSteps == 0 && decimalsOfNone.IsNull();
   const bool hasWhole = count != 0 || !text.IsNull() || writesZeroLastPart_ || precision >= 1 || isNothing;
@@ -114,8 +114,9 @@ QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int d
   return (steps < 0 && wholeSteps > 0 ? "-" : "") + text + parts_[finestPart].separator;
 }
 
-double LegacyNumberWriter::TakeWhole(double& amount, const Part& part) {
-  const double count = std::floor(amount / part.size + negligible);
+double LegacyNumberWriter::TakeWhole(double& amount, const Part& part, double step) {
+  constexpr double computed = 1e-3;  // of a step: what computing takes from 360 degrees in millionths of a second
+  const double count = std::floor((amount + computed * std::min(step, part.size)) / part.size);
   amount -= count * part.size;
   return count;
 }

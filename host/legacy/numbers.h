@@ -49,8 +49,9 @@ class LegacyNumberWriter {
   } parts_[maxPartCount];
 
   double GetUnitFactor() const;
-  double GetAmount(double value, int displayFactor) const;    // in the smallest part that is written
-  static double TakeWhole(double& amount, const Part& part);  // how often it is in there, and leaves the rest
+  double GetAmount(double value, int displayFactor) const;  // in the smallest part that is written
+  // How often the part is in an amount of whole steps; leaves the rest.
+  static double TakeWhole(double& amount, const Part& part, double step);
   QORUnicodeString WholeNumber(double number) const;
   QORUnicodeString Decimals(double fraction, double precision, bool keepsFinalZeros) const;
   static QORUnicodeString Fraction(double fraction, double denominator);
