@@ -42,6 +42,11 @@ TEST_F(CoordinateTest, ShowsWhereItsLeaderPoints) {
   QORIDrwEltWithLeader_var(feature)->GetLeader(1)->ReplacePoint(1, {-102.5, -0.3});
   feature->Build();
   EXPECT_EQ(Show(feature), "X = -103|Y = 0");
+
+  QORNzkNumbersDisplay::Set(1, 1, 6, 6, 0);
+  QORIDrwEltWithLeader_var(feature)->GetLeader(1)->ReplacePoint(1, {0.3 - 0.2, 0.09});
+  feature->Build();
+  EXPECT_EQ(Show(feature), "X = 0.1|Y = 0");
 }
 
 TEST_F(CoordinateTest, IsWrittenAnewInAnotherFormat) {

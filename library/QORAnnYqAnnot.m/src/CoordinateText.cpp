@@ -22,8 +22,8 @@ QORUnicodeString FormatReal(double value, int decimals, bool withTrailingZeros) 
   decimals = std::clamp(decimals, 0, mostDecimals);
   if (decimals == 0) return QORNumText("%g", Round(value, 0) + 0.0).c_str();  // the sum is never -0
 
-  const double size = std::abs(value);
-  const bool isNothing = size < std::pow(10.0, -decimals);
+  const double size = std::abs(value), smallest = std::pow(10.0, -decimals);
+  const bool isNothing = size < smallest && !QORNzkValueServices::RelativeCompare(size, smallest, 1e-8);
   const bool withExponent = !isNothing && (size >= std::pow(10.0, QORNzkNumbersDisplay::GetHighExposantProperty()) ||
                                            size < std::pow(10.0, -QORNzkNumbersDisplay::GetLowExposantProperty()));
   const std::string format = "%." + std::to_string(decimals) + (withExponent ? "e" : "f");
