@@ -124,6 +124,31 @@ TEST_F(NewCoordinates, AreRefusedWithoutATraceWhereThereAreNone) {
   EXPECT_EQ(CountElements(), elementCount);
 }
 
+// A circle may have been a hole to be drilled. Cut off from it or led elsewhere, they say where they end.
+TEST_F(NewCoordinates, DontPassForThePlaceOfAnElementThatIsDeleted) {
+  const QORISpecObject_var circle = scene.Circle({7, 8}, 5);
+  const QORISpecObject_var cutOff = Measure(scene.view, circle, {}), led = Measure(scene.view, circle, {}),
+                           left = Measure(scene.view, circle, {});
+  QORIAnnIsolate_var(cutOff)->Isolate(QORIAnnIsolate::DetachLinks);
+  const auto areMarked = [&] {
+    QORUpdateContainer(scene.GetContainer());
+    std::string marks;
+    for (const QORISpecObject_var& each : {cutOff, led, left}) marks += QORAnnServices::GetUpdateMark(each) ? 'x' : '-';
+    return marks;
+  };
+  QORUndoManager::Begin();
+  QORDeleteFeature(circle);
+  EXPECT_EQ(areMarked(), "-xx");
+  QORUndoManager::Commit();
+  QORUndoManager::Undo();
+  EXPECT_EQ(areMarked(), "---");
+  QORUndoManager::Redo();
+  QORIDrwEltWithLeader_var(led)->GetLeader(1)->ReplacePoint(1, {20, 30});
+  led->Build();
+  EXPECT_EQ(areMarked(), "--x");
+  EXPECT_EQ(Read(led), Numbers({20, 30}));
+}
+
 TEST_F(NewCoordinates, TakeTheLookOfADefaultInstanceButNotItsTexts) {
   const QORISpecObject_var usual = Make("DrwCoordDimension", {"old", "old", "old"});
   AddLeader(usual, 1, 1);
