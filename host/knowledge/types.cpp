@@ -113,8 +113,9 @@ struct Display {
 } display;
 
 QORUnicodeString NumberText(double value, int decimals) {
+  constexpr double nothing = 1e-10;  // what computing leaves of it
   const double size = std::abs(value);
-  const bool isSmall = size > 0 && size < std::pow(10, -display.lowExponent);
+  const bool isSmall = size > nothing && size < std::pow(10, -display.lowExponent);
   const bool withExponent = isSmall || size >= std::pow(10, display.highExponent);
   const std::string format = "%." + std::to_string(std::clamp(decimals, 0, 15)) + (withExponent ? "e" : "f");
   // A half goes up, as in dimensions, also where a double holds it as a little less.

@@ -69,7 +69,7 @@ TEST_F(ParameterTest, TextsShowTheValueInTheDisplayUnit) {
   } cases[] = {
       {"MM", 0.0125, "12.5mm"}, {"MM", 0.1, "100mm"},           {"MM", 1.23456e-3, "1.235mm"}, {"MM", -1e-7, "0mm"},
       {"MM", 0, "0mm"},         {"MM", 2e4, "2e+07mm"},         {"MM", 3e-10, "3e-07mm"},      {"INCH", 0.0254, "1in"},
-      {"METER", 1.5, "1.5m"},   {"MM", -1.0005e-3, "-1.001mm"}, {"FOOT", 0.3048, "1ft"},
+      {"METER", 1.5, "1.5m"},   {"MM", -1.0005e-3, "-1.001mm"}, {"MM", 3e-18, "0mm"},          {"FOOT", 0.3048, "1ft"},
   };
   for (const auto& each : cases) {
     ASSERT_EQ(lengths->SetDisplayUnit(each.unit), S_OK);
