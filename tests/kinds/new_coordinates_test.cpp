@@ -425,4 +425,19 @@ TEST(CoordinatesOfAPart, DontPassForThePlaceOfACornerThatIsGone) {
   }
 }
 
+TEST(CoordinatesOfAPart, StayMarkedInAnotherDrawingOnceTheirCornerIsGone) {
+  const Plate plate;
+  const Sheet sheet, other;
+  const QORIView_var shown = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIDrwCoordDimension_var dimension = Measure(shown, FindFarCorner(shown), {});
+  QORPartBuilder::AddPad(plate.tool, {}, {90, 60, 1, 100, 40, 1, 100, 60}, 10, 1);
+  QORUpdateContainer(sheet.GetContainer());
+  ASSERT_EQ(QORClipboard::Copy({dimension}), S_OK);
+  for (const QORIView_var& view : {other.Show(plate.GetRoot(), Sheet::Top()), other.view}) {
+    const QORISpecObject_var copy = QORClipboard::Paste(view)[1];
+    QORUpdateContainer(other.GetContainer());
+    EXPECT_GT(QORAnnServices::GetUpdateMark(copy), 0);
+  }
+}
+
 }  // namespace

@@ -463,11 +463,15 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
     const QORIDrwAssociativePosition_var position = GetImpl();
     const bool hasPlace = connector && position;
     const QORMathPoint2D place = hasPlace ? FindPlace(position, onPart->GetParentView(), connector) : QORMathPoint2D();
-    const bool isLeft = onPart || LeavesPart(FindViewEntered(access, targets), reference);
+    const bool isLeft = onPart || LeavesPart(FindViewEntered(access, targets), reference),
+               isGone = reference && QORDrwDimServices::IsParentAvailable(reference) == DimParentGone;
     for (const char* link : {"Reference", "Lines", "Second", "Piece"})
       if (const QORISpecAttrKey_var key = access->GetAttrKey(link))
         if (isLeft || QORSpecLinkServices::IsLinkExternal(access, key, 0) == 0) access->Unset(key);
     if (connector) TieTo(connector, place);
+    // What had lost its element before is no freer elsewhere.
+    const QORISpecAttrKey_var key = access->GetAttrKey("Reference");
+    if (isGone && !access->GetSpecObject(key)) access->SetSpecObject(key, nullptr);
     return result;
   }
 
