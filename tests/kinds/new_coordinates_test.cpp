@@ -147,6 +147,19 @@ TEST_F(NewCoordinates, DontPassForThePlaceOfAnElementThatIsDeleted) {
   led->Build();
   EXPECT_EQ(areMarked(), "--x");
   EXPECT_EQ(Read(led), Numbers({20, 30}));
+  const Scene other;
+  ASSERT_EQ(QORClipboard::Copy({left}), S_OK);
+  EXPECT_GT(QORAnnServices::GetUpdateMark(QORClipboard::Paste(other.view)[1]), 0);
+}
+
+TEST_F(NewCoordinates, AreGoodInAnotherDrawingWhileTheirOwnIsClosed) {
+  const QORISpecObject_var dimension = Measure(scene.view, scene.Circle({7, 8}, 5), {});
+  const Scene other;
+  ASSERT_EQ(QORClipboard::Copy({dimension}), S_OK);
+  QORILinkableObject_var(scene.drawing)->GetDocument()->Close();
+  const QORISpecObject_var copy = QORClipboard::Paste(other.view)[1];
+  EXPECT_EQ(Read(copy), Numbers({7, 8}));
+  EXPECT_EQ(QORAnnServices::GetUpdateMark(copy), 0);
 }
 
 TEST_F(NewCoordinates, TakeTheLookOfADefaultInstanceButNotItsTexts) {

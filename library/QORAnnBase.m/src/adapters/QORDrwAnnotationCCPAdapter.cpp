@@ -12,6 +12,7 @@
 #include "host/drawing/turned_view.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
+#include "host/features/fields.h"
 #include "host/features/link_services.h"
 #include "host/features/path_object.h"
 #include "host/part/brep_access.h"
@@ -464,7 +465,8 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
     const bool hasPlace = connector && position;
     const QORMathPoint2D place = hasPlace ? FindPlace(position, onPart->GetParentView(), connector) : QORMathPoint2D();
     const bool isLeft = onPart || LeavesPart(FindViewEntered(access, targets), reference),
-               isGone = reference && QORDrwDimServices::IsParentAvailable(reference) == DimParentGone;
+               isGone = reference ? QORDrwDimServices::IsParentAvailable(reference) == DimParentGone
+                                  : position && position->MustBeDeleted() && QORFields(this).IsValued("Reference");
     for (const char* link : {"Reference", "Lines", "Second", "Piece"})
       if (const QORISpecAttrKey_var key = access->GetAttrKey(link))
         if (isLeft || QORSpecLinkServices::IsLinkExternal(access, key, 0) == 0) access->Unset(key);
