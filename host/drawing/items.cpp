@@ -702,16 +702,17 @@ bool QORRunsOtherWay(const QORBaseUnknown_var& item, const QORMathTransformation
 
 std::optional<QORMathTransformation> QORFindMotionOfFeature(const QORBaseUnknown_var& item,
                                                             const QORMathTransformation& before,
-                                                            QORDocument* revision) {
+                                                            const QORMath3x3Matrix& turnOfPart, QORDocument* revision) {
   const std::optional<QORMathTransformation> now = QORFindFrameOfFeature(item, revision);
   if (!now) return {};
   const QORMathVector way = now->GetVector() - before.GetVector();
   QORMath3x3Matrix turn = now->GetMatrix() * before.GetMatrix().Inverse();
   if (FindYoungestFace(item, revision)->IsRound()) {
-    const QORMathVector from = GetWayAlong(before), to = GetWayAlong(*now);
-    const auto follow = [&](const QORMathVector& each) { return QORTurnWithAxis(from, to, each); };
+    constexpr double nearlyAlike = 0.99;
+    const QORMathVector own = GetWayAlong(before), to = GetWayAlong(*now);
+    const QORMath3x3Matrix first = turnOfPart * own * to > nearlyAlike ? turnOfPart : QORMath3x3Matrix();
+    const auto follow = [&](const QORMathVector& each) { return QORTurnWithAxis(first * own, to, first * each); };
     turn = {follow({1, 0, 0}), follow({0, 1, 0}), follow({0, 0, 1})};
-    if (turn.GetDeterminant() < 0) return {};  // it was made from its other end
   } else if (way.Norm() < GetDrwTolerance(DrwLength)) {
     return {};
   }

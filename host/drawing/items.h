@@ -113,10 +113,11 @@ std::optional<QORMathTransformation> QORFindFrameOfFeature(const QORBaseUnknown_
 // Whether what is round was made from its other end since it had that frame: it runs the other way, and each outline is
 // known as the other one.
 bool QORRunsOtherWay(const QORBaseUnknown_var& item, const QORMathTransformation& before);
-// How the feature has turned in its part, or become its mirror image, since it had that frame, here or in the revision.
-// None: it lies as it did, or its outline was only drawn anew.
+// How the feature has turned, or become its mirror image, since it had that frame, here or in the revision. What is
+// round turns with its part where its axis does. None: it lies as it did, or its outline was only drawn anew.
 std::optional<QORMathTransformation> QORFindMotionOfFeature(const QORBaseUnknown_var& item,
                                                             const QORMathTransformation& before,
+                                                            const QORMath3x3Matrix& turnOfPart,
                                                             QORDocument* revision = nullptr);
 
 // False between a change of the part or the view and the next update: the view still draws what was there before.

@@ -96,18 +96,42 @@ bool HasMoved(const QORSeenElement& before, const QORBaseUnknown_var& element, c
   return before.spread && !IsLike(before.spread, now) && IsLike(before.spread->Move(motion), now);
 }
 
+bool IsMirror(const QORMathTransformation& motion) { return motion.GetMatrix().GetDeterminant() < 0; }
+
+// How the part has turned, as its frames tell it. Round features that lie in one plane don't tell the third axis.
+QORMathTransformation FindTurn(const QORMathTransformation& before, const QORMathTransformation& now) {
+  const QORMathTransformation turnOver({{1, 0, 0}, {0, 1, 0}, {0, 0, -1}}, {}), motion = now * before.Inverse();
+  return IsMirror(motion) ? now * turnOver * before.Inverse() : motion;
+}
+
 // That has made the one part of the other, or the part its own mirror image. None: they are of the same hand.
 std::optional<QORMathTransformation> FindMirror(const QORSeenElement& before, const QORBaseUnknown_var& element) {
   if (!before.frame) return {};
-  const bool isExchanged = before.IsPartExchanged(element);
   // Where both have one shape, that tells it: one of their outlines may only have been drawn the other way round.
   QORDocument* const former = before.FindFormerPart(element);
   if (const auto same = former ? QORSamePart::FindFrom(*former, QORGetAccessOf(element)) : std::nullopt)
-    return same->motion.GetMatrix().GetDeterminant() < 0 ? std::optional(same->motion) : std::nullopt;
+    return IsMirror(same->motion) ? std::optional(same->motion) : std::nullopt;
   const std::optional<QORMathTransformation> now = QORFindFrame(element, former);
-  if (!now || now->GetMatrix().GetDeterminant() * before.frame->GetMatrix().GetDeterminant() > 0) return {};
-  const QORMathTransformation mirror = *now * before.frame->Inverse();
-  return isExchanged || HasMoved(before, element, mirror) ? std::optional(mirror) : std::nullopt;
+  if (!now) return {};
+  const QORMathTransformation mirror = *now * before.frame->Inverse(), turn = FindTurn(*before.frame, *now);
+  if (!IsMirror(mirror)) return {};
+  if (before.IsPartExchanged(element)) return mirror;
+  // What looks like its mirror image may as well have turned a little.
+  const bool isLess = turn.GetMatrix().GetTrace() > mirror.GetMatrix().GetTrace();
+  if (!HasMoved(before, element, mirror) || (isLess && HasMoved(before, element, turn))) return {};
+  return mirror;
+}
+
+// The turn that the feature has made with its part, which may have got other sizes, too. None where what the element
+// shows lies there about as it did.
+QORMath3x3Matrix FindTurnOfPart(const QORSeenElement& before, const QORBaseUnknown_var& element) {
+  const std::optional<QORMathTransformation> now = QORFindFrame(element);
+  const std::optional<QORSpread> spread = FindSpread(element);
+  if (!before.frame || !before.spread || !now || !spread || before.IsPartExchanged(element)) return {};
+  const QORMath3x3Matrix turn = FindTurn(*before.frame, *now).GetMatrix();
+  const QORMathVector was = QORMathPoint() + before.frame->GetVector() - before.spread->middle,
+                      is = QORMathPoint() + now->GetVector() - spread->middle;
+  return (is - turn * was).Norm() < (is - was).Norm() ? turn : QORMath3x3Matrix();
 }
 
 QORMathVector GetSpan(const std::vector<double>& extent) {
@@ -140,8 +164,10 @@ std::optional<QORMathTransformation> FindMotion(const QORSeenElement& before, co
   if (const auto mirror = FindMirror(before, element)) return mirror;
   QORDocument* const former = before.FindFormerPart(element);
   if (!before.ofFeature || (!former && before.IsPartExchanged(element))) return {};
-  const auto motion = QORFindMotionOfFeature(element, *before.ofFeature, former);
-  return motion && !Contradicts(before, element, *motion) ? motion : std::nullopt;
+  const auto motion = QORFindMotionOfFeature(element, *before.ofFeature, FindTurnOfPart(before, element), former);
+  if (!motion || Contradicts(before, element, *motion)) return {};
+  // What is round and was only made from its other end lies as it did.
+  return IsMirror(*motion) && (former || !HasMoved(before, element, *motion)) ? std::nullopt : motion;
 }
 
 QORMathVector2D FindChord(const QORBaseUnknown_var& curve) {
@@ -177,11 +203,12 @@ std::optional<QORMathTransformation> ReadFrame(const Numbers& columns) {
 }
 
 Numbers Write(const std::optional<QORSpread>& spread) {
-  return Write(spread ? std::optional(spread->map) : std::nullopt);
+  return Write(spread ? std::optional(QORMathTransformation(spread->reach, spread->middle - QORMathPoint()))
+                      : std::nullopt);
 }
 std::optional<QORSpread> ReadSpread(const Numbers& columns) {
-  const std::optional<QORMathTransformation> map = ReadFrame(columns);
-  return map ? std::optional(QORSpread{*map}) : std::nullopt;
+  const std::optional<QORMathTransformation> kept = ReadFrame(columns);
+  return kept ? std::optional(QORSpread{kept->GetMatrix(), QORMathPoint() + kept->GetVector()}) : std::nullopt;
 }
 
 // What is known of an element comes behind two vectors, and the number of values tells its kind.

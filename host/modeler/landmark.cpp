@@ -4,7 +4,10 @@
 
 QORMathVector QORTurnWithAxis(const QORMathVector& from, const QORMathVector& to, const QORMathVector& way) {
   constexpr double nearlyOpposite = -0.99;
-  if (from * to < nearlyOpposite) return way - 2 * (way * from) * from;
+  if (from * to < nearlyOpposite) {
+    const QORMathDirection across = from - to;
+    return way - 2 * (way * across) * across;
+  }
   const QORMathVector turn = Cross(from, to), aside = Cross(turn, way);
   return way + aside + Cross(turn, aside) / (1 + from * to);
 }

@@ -75,14 +75,14 @@ class Spots {
     return found == places_[dimension].end() ? nullptr : &all[found->second];
   }
 
-  std::vector<Spot> all;         // by their x
-  std::array<int, 3> counts{};   // by dimension
-  double reach = 0, near = 0;    // of two places that are one
-  QORMathTransformation spread;  // as QORSpread has it
+  std::vector<Spot> all;        // by their x
+  std::array<int, 3> counts{};  // by dimension
+  double reach = 0, near = 0;   // of two places that are one
+  QORSpread spread;
 
  private:
   void Add(int dimension, int cell, int first, const std::set<int>& faces = {});
-  QORMathTransformation FindSpread() const;
+  QORSpread FindSpread() const;
 
   std::unordered_map<int, std::size_t> places_[3];  // among all, by dimension and cell
   double farthest_ = 0;                             // that any place is near
@@ -161,7 +161,7 @@ void Spots::Measure(Topology& topology) {
 }
 
 // The larger ones count for more: else two holes of different sizes could change places.
-QORMathTransformation Spots::FindSpread() const {
+QORSpread Spots::FindSpread() const {
   Extent whole;
   for (const Spot& spot : all) whole.Add(spot);
   QORMathVector columns[3];
@@ -171,9 +171,7 @@ QORMathTransformation Spots::FindSpread() const {
     columns[1] += away.y * share;
     columns[2] += away.z * share;
   }
-  const QORMath3x3Matrix matrix(columns[0], columns[1], columns[2]);
-  const QORMathVector middle = whole.centre - QORMathPoint();
-  return {matrix, middle - matrix * middle};
+  return {{columns[0], columns[1], columns[2]}, whole.centre};
 }
 
 Spots& Topology::GetSpots() {
@@ -424,14 +422,14 @@ QORSpread QORSpread::Find(const QORBody_var& body) {
   return kernel::Guard("FindSpread", [&] {
     kernel::Topology& topology = *body->GetTopology();
     topology.GetSpots().Measure(topology);
-    return QORSpread{topology.GetSpots().spread};
+    return topology.GetSpots().spread;
   });
 }
 
 bool QORSpread::IsLike(const QORSpread& other) const {
   constexpr double accuracy = 1e-6;
-  const double area = map.GetMatrix().GetTrace(), reach = std::sqrt(area);
+  const double area = reach.GetTrace();
   for (const int i : {0, 1, 2})
-    if ((map.GetMatrix().GetColumn(i) - other.map.GetMatrix().GetColumn(i)).Norm() > accuracy * area) return false;
-  return (map.GetVector() - other.map.GetVector()).Norm() <= accuracy * area * reach;
+    if ((reach.GetColumn(i) - other.reach.GetColumn(i)).Norm() > accuracy * area) return false;
+  return middle.DistanceTo(other.middle) <= accuracy * std::sqrt(area);
 }

@@ -18,8 +18,11 @@ QORCell_var QORFindAfterMotion(const QORCell_var& cell, const QORMathTransformat
 struct QORSpread {
   static QORSpread Find(const QORBody_var& body);
 
-  QORSpread Move(const QORMathTransformation& motion) const { return {motion * map * motion.Inverse()}; }
+  QORSpread Move(const QORMathTransformation& motion) const {
+    return {motion.GetMatrix() * reach * motion.GetMatrix().Inverse(), motion * middle};
+  }
   bool IsLike(const QORSpread& other) const;
 
-  QORMathTransformation map;  // that stretches space so, and leaves the middle in place
+  QORMath3x3Matrix reach;  // squared, in each direction
+  QORMathPoint middle;
 };

@@ -60,6 +60,62 @@ TEST_F(NotesOnFeatures, StayOnTheirSidesOfAHoleThatIsDrilledFromItsOtherEnd) {
   }
 }
 
+// Round arms around a hub. A single one looks like its mirror image, unless a pin stands beside it, and three of them
+// look the same after a third of a turn.
+TEST_F(NotesOnFeatures, StayOnTheirSidesOfArmsThatTurn) {
+  constexpr double radius = 10, middle = 20;
+  const struct {
+    int arms;
+    bool hasPin;
+    double from, to, length, lengthThen;
+  } cases[] = {{1, false, 50, 65, 60, 60}, {1, true, 10, 190, 60, 60}, {3, true, 10, 190, 60, 60},
+               {3, true, 10, 190, 60, 72}, {3, true, 10, 187, 60, 55}, {3, true, 10, 130, 60, 60}};
+  for (const auto& [count, hasPin, from, to, length, lengthThen] : cases) {
+    SCOPED_TRACE(testing::Message() << count << " arms, from " << from << " to " << to << " degrees");
+    QORDocument* const hub = QORPartBuilder::CreatePart("Hub");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(hub);
+    QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, 30}, 2 * middle);
+    std::vector<QORISpecObject_var> arms;
+    for (int i = 0; i < count; ++i)
+      arms.push_back(QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, radius}, length));
+    const QORISpecObject_var pin =
+        hasPin ? QORPartBuilder::AddHole(tool, {0, 0, 2 * middle}, {0, 0, -1}, 5, 10) : QORISpecObject_var();
+    const auto turn = [&](double degrees) {
+      const auto getWay = [degrees](double more) {
+        const double radians = (degrees + more) * QORDegreeToRadian;
+        return QORMathVector(std::cos(radians), std::sin(radians), 0);
+      };
+      for (int i = 0; i < count; ++i) Lay(arms[i], {{0, 0, middle}, getWay(120 * i + 90), {0, 0, 1}});
+      const QORMathVector atPin = 20 * getWay(30);
+      if (pin) QORFields(pin).SetReals("Origin", {atPin.x, atPin.y, 2 * middle});
+    };
+    turn(from);
+    view = sheet.Show(QORPartBuilder::GetRoot(hub), QORMathPlane());
+    const auto findPlace = [](int arm, double degrees, double along, double left) {
+      return QORMathPoint2D(along, left).Rotated({}, (degrees + 120 * arm) * QORDegreeToRadian);
+    };
+    struct Tip {
+      QORIDrwLeader_var leader;
+      int arm;
+      double fromEnd, left;
+    };
+    std::vector<Tip> tips;
+    for (int arm = 0; arm < count; ++arm)
+      for (const auto& [fromEnd, left] : {std::pair(0.0, 6.0), std::pair(8.0, radius), std::pair(8.0, -radius)}) {
+        const QORMathPoint2D place = findPlace(arm, from, length - fromEnd, left);
+        tips.push_back({WriteNote(view, place, FindItem(place)), arm, fromEnd, left});
+      }
+    for (const QORISpecObject_var& arm : arms) QORFields(arm).SetReal("Size", lengthThen);
+    turn(to);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const auto& [leader, arm, fromEnd, left] : tips) {
+      const QORMathPoint2D tip = leader->GetPoint(1), wanted = findPlace(arm, to, lengthThen - fromEnd, left);
+      EXPECT_LT(tip.DistanceTo(wanted), 1e-6)
+          << arm << ": " << tip.x << ", " << tip.y << " for " << wanted.x << ", " << wanted.y;
+    }
+  }
+}
+
 // The section turns off at the axis of a flange, towards a hole 45 degrees behind its plane.
 TEST_F(NotesOnFeatures, StayOnTheirSidesOfAHoleThatASectionTurnsIntoItsPlane) {
   struct Size {
