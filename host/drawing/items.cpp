@@ -708,9 +708,10 @@ std::optional<QORMathTransformation> QORFindMotionOfFeature(const QORBaseUnknown
   const QORMathVector way = now->GetVector() - before.GetVector();
   QORMath3x3Matrix turn = now->GetMatrix() * before.GetMatrix().Inverse();
   if (FindYoungestFace(item, revision)->IsRound()) {
-    constexpr double nearlyAlike = 0.99;
+    constexpr double little = 0.1;  // of its turn, which that of its part doesn't explain
     const QORMathVector own = GetWayAlong(before), to = GetWayAlong(*now);
-    const QORMath3x3Matrix first = turnOfPart * own * to > nearlyAlike ? turnOfPart : QORMath3x3Matrix();
+    const bool isTurnedWithPart = (turnOfPart * own - to).Norm() < little * (own - to).Norm();
+    const QORMath3x3Matrix first = isTurnedWithPart ? turnOfPart : QORMath3x3Matrix();
     const auto follow = [&](const QORMathVector& each) { return QORTurnWithAxis(first * own, to, first * each); };
     turn = {follow({1, 0, 0}), follow({0, 1, 0}), follow({0, 0, 1})};
   } else if (way.Norm() < GetDrwTolerance(DrwLength)) {

@@ -114,7 +114,8 @@ std::optional<QORMathTransformation> QORFindFrameOfFeature(const QORBaseUnknown_
 // known as the other one.
 bool QORRunsOtherWay(const QORBaseUnknown_var& item, const QORMathTransformation& before);
 // How the feature has turned, or become its mirror image, since it had that frame, here or in the revision. What is
-// round turns with its part where its axis does. None: it lies as it did, or its outline was only drawn anew.
+// round turns as its axis does: along with its part, where that has taken it there. None: it lies as it did, or its
+// outline was only drawn anew.
 std::optional<QORMathTransformation> QORFindMotionOfFeature(const QORBaseUnknown_var& item,
                                                             const QORMathTransformation& before,
                                                             const QORMath3x3Matrix& turnOfPart,

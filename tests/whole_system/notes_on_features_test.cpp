@@ -116,6 +116,50 @@ TEST_F(NotesOnFeatures, StayOnTheirSidesOfArmsThatTurn) {
   }
 }
 
+// They lean towards the reader, who sees their rims as ellipses.
+TEST_F(NotesOnFeatures, StayAtTheirPlacesOfRimsThatTurnWithTheirPart) {
+  constexpr int count = 3;
+  constexpr double radius = 10, lean = 5 * QORDegreeToRadian;
+  QORDocument* const hub = QORPartBuilder::CreatePart("Hub");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(hub);
+  QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, 30}, 40);
+  QORISpecObject_var arms[count];
+  for (QORISpecObject_var& arm : arms) arm = QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, radius}, 60);
+  const auto turn = [&arms](double degrees, double length) {
+    for (int i = 0; i < count; ++i) {
+      const double radians = (degrees + 120 * i) * QORDegreeToRadian;
+      const QORMathVector out(std::cos(radians), std::sin(radians), 0), left(-out.y, out.x, 0);
+      Lay(arms[i], {{0, 0, 20}, left, std::cos(lean) * QORMathVector(0, 0, 1) - std::sin(lean) * out});
+      QORFields(arms[i]).SetReal("Size", length);
+    }
+  };
+  const auto findPlace = [](int arm, double degrees, double length, double onRim) {
+    const double up = radius * std::sin(onRim), left = radius * std::cos(onRim);
+    return QORMathPoint2D(length * std::cos(lean) - up * std::sin(lean), left)
+        .Rotated({}, (degrees + 120 * arm) * QORDegreeToRadian);
+  };
+  turn(10, 60);
+  view = sheet.Show(QORPartBuilder::GetRoot(hub), QORMathPlane());
+  struct Tip {
+    QORIDrwLeader_var leader;
+    int arm;
+    double onRim;
+  };
+  std::vector<Tip> tips;
+  for (int arm = 0; arm < count; ++arm)
+    for (const double onRim : {0.7, 3.5}) {
+      const QORMathPoint2D place = findPlace(arm, 10, 60, onRim);
+      tips.push_back({WriteNote(view, place, FindItem(place)), arm, onRim});
+    }
+  for (const auto& [degrees, length] : {std::pair(25.0, 60.0), {145, 60}, {325, 64}, {35, 60}}) {
+    turn(degrees, length);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const auto& [leader, arm, onRim] : tips)
+      EXPECT_LT(leader->GetPoint(1).DistanceTo(findPlace(arm, degrees, length, onRim)), 1e-5)
+          << arm << " at " << onRim << ", turned to " << degrees;
+  }
+}
+
 // The section turns off at the axis of a flange, towards a hole 45 degrees behind its plane.
 TEST_F(NotesOnFeatures, StayOnTheirSidesOfAHoleThatASectionTurnsIntoItsPlane) {
   struct Size {
