@@ -360,7 +360,7 @@ class Copier {
   QORMath3x3Matrix Moved(const QORMath3x3Matrix& axes) const { return t_ ? t_->GetMatrix() * axes : axes; }
   kernel::Topology::Frame Moved(const kernel::Topology::Frame& frame) const {
     const QORMath3x3Matrix axes = Moved(frame.axes);
-    if (frame.hand) return {axes, kernel::GetHand(axes), frame.tellers};
+    if (frame.hand) return {axes, kernel::GetHand(axes), frame.tellers, frame.isThirdGuessed};
     const QORMathVector first = axes.GetColumn(0), second = axes.GetColumn(1);
     return {{first, second, kernel::GetHand(frame.axes) * Cross(first, second)}, 0, frame.tellers};
   }

@@ -13,8 +13,8 @@ QORMathVector QORTurnWithAxis(const QORMathVector& from, const QORMathVector& to
 }
 
 QORPartAxes QORPartAxes::Find(const QORFace_var& face) {
-  const auto& [axes, hand, tellers] = face->GetTopology()->GetFrame();
-  return {tellers, {axes.GetColumn(0), axes.GetColumn(1), axes.GetColumn(2)}};
+  const kernel::Topology::Frame& frame = face->GetTopology()->GetFrame();
+  return {frame.tellers, {frame.axes.GetColumn(0), frame.axes.GetColumn(1), frame.axes.GetColumn(2)}};
 }
 
 QORLandmark::QORLandmark(const QORFace_var& face, const QORMathVector& way)
@@ -43,9 +43,18 @@ void QORLandmark::TakeOver(const QORSeenFace& fromThere, const QORFace_var& face
   if (face->GetHand() * seen->GetHand() < 0) hand = -hand;
 }
 
+constexpr QORMath3x3Matrix turnOver({1, 0, 0}, {0, 1, 0}, {0, 0, -1});
+
+// Whether features that lie in one plane have turned a little, and now have their third axis on the other side of it:
+// that would also be so after a mirror, but far more would have moved.
+static bool HasOnlyTurned(const QORMath3x3Matrix& before, const kernel::Topology::Frame& now) {
+  const QORMath3x3Matrix mirror = now.axes * before.Inverse(), turn = now.axes * turnOver * before.Inverse();
+  return now.isThirdGuessed && mirror.GetDeterminant() < 0 && turn.GetTrace() > mirror.GetTrace();
+}
+
 void QORLandmark::TakeOver(const QORPartAxes& former, const QORFace_var& face) {
   const auto& [x, y, z] = former.columns;
-  const QORMath3x3Matrix before(x, y, z), now = face->GetAxesOfPart(), part = now.Inverse() * before;
+  const QORMath3x3Matrix before(x, y, z), now = face->GetAxesOfPart();
   // Its feature tells where it runs in space.
   const QORMath3x3Matrix axes = face->GetAxes();
   const QORMathVector known = face->IsRound() ? inFeature : inPart,
@@ -53,7 +62,9 @@ void QORLandmark::TakeOver(const QORPartAxes& former, const QORFace_var& face) {
   const auto runsAsIn = [&](const QORMath3x3Matrix& part) { return (part * known - runs).Norm() < kernelConfusion; };
   const bool areToldByOthers = QORPartAxes::Find(face).tellers != former.tellers;
   const bool hasTurnedAlone = runsAsIn(before) && !runsAsIn(now);
-  if (!areToldByOthers && !hasTurnedAlone) return;
+  const bool hasOnlyTurned = !areToldByOthers && HasOnlyTurned(before, face->GetTopology()->GetFrame());
+  if (!areToldByOthers && !hasTurnedAlone && !hasOnlyTurned) return;
+  const QORMath3x3Matrix part = hasOnlyTurned ? turnOver : now.Inverse() * before;
   inPart = part * inPart;
   if (!face->IsRound()) return;
   inFeature = part * inFeature;

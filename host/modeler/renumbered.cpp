@@ -101,9 +101,10 @@ void Topology::TellHowFeaturesRun(Topology& other) {
 static kernel::Topology& See(kernel::Topology& own, const QORPartThere& there) {
   const auto topology = there.body ? there.body->GetTopology() : nullptr;
   if (!topology) return own.GetRenumbered(there.numbers, {});
-  const auto& [axes, hand, tellers] = topology->GetFrame();
-  const QORMath3x3Matrix turned = there.turn * axes;
-  return own.GetRenumbered(there.numbers, kernel::Topology::Frame{turned, hand ? kernel::GetHand(turned) : 0, tellers});
+  kernel::Topology::Frame frame = topology->GetFrame();
+  frame.axes = there.turn * frame.axes;
+  if (frame.hand) frame.hand = kernel::GetHand(frame.axes);
+  return own.GetRenumbered(there.numbers, frame);
 }
 
 QORCell_var QORSeeRenumbered(const QORCell_var& cell, const QORPartThere& there) {

@@ -234,11 +234,12 @@ Topology::Frame Topology::FindFrame() const {
   // once younger features lie beside it.
   QORMathVector out;
   if (next != legs.end()) out = findWayOut([&](const QORMathVector& way) { return way * up * up; });
-  if (out != QORMathVector())
-    tellers.push_back(next->feature);
-  else
+  const bool isGuessed = out == QORMathVector();
+  if (isGuessed)
     out = GetMark({0, 0, 1}, {1, 0, 0}, {0, 1, 0});
-  return {{first, second, out * up < 0 ? -up : up}, out * up < 0 ? -1 : 1, GetNumber(tellers)};
+  else
+    tellers.push_back(next->feature);
+  return {{first, second, out * up < 0 ? -up : up}, out * up < 0 ? -1 : 1, GetNumber(tellers), isGuessed};
 }
 
 const Topology::Frame& Topology::GetFrame() {

@@ -107,8 +107,9 @@ struct Topology : std::enable_shared_from_this<Topology> {
     }
 
     QORMath3x3Matrix axes{};
-    int hand = 0;               // 1 or -1, which a mirror exchanges. 0: it looks like its mirror image
-    std::uint32_t tellers = 0;  // a number for these features
+    int hand = 0;                 // 1 or -1, which a mirror exchanges. 0: it looks like its mirror image
+    std::uint32_t tellers = 0;    // a number for these features
+    bool isThirdGuessed = false;  // they lie in one plane, and may have their third direction on either side of it
   };
   const Frame& GetFrame();
   // The same cells, named as by a part that has other numbers for these features. With its frame, as it would lie here:

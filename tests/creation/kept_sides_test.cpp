@@ -95,6 +95,40 @@ TEST_F(KeptSides, AreThoseOfARimWhateverKeywaysComeAndGo) {
   }
 }
 
+// A branch and its pipe lie in one plane, and look like their mirror image.
+TEST_F(KeptSides, AreThoseOfABranchThatTurnsALittle) {
+  constexpr double length = 60, half = 10;
+  QORPartBuilder::AddPad(tool, {{0, 0, -50}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, radius}, 100);
+  const QORISpecObject_var branch = QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, half}, length);
+  const auto turn = [&](double degrees) {
+    const double radians = degrees * QORDegreeToRadian;
+    Lay(branch, {{0, 0, 0}, {-std::sin(radians), std::cos(radians), 0}, {0, 0, 1}});
+  };
+  const auto findEnd = [](double degrees, double left) {
+    return QORMathPoint2D(length, left).Rotated({}, degrees * QORDegreeToRadian);
+  };
+  turn(20);
+  Show(Sheet::Top());
+  struct Height {
+    QORIDrwDimDimension_var dimension;
+    double left;
+  };
+  std::vector<Height> heights;
+  for (const double left : {-half, half}) {
+    const QORMathPoint2D onRim(0, -radius), atEnd = findEnd(20, 0.9 * left), place(100, 0);
+    const auto axis = Select(view, {FindItem(onRim), onRim, AnnPickAxis}), end = Select(view, {FindItem(atEnd), atEnd});
+    heights.push_back(
+        {QORDrwDimFactory(view).CreateDrwDimension(DrwDimDistance, {axis.get(), end.get()}, &place.x, DrwDimYMeasure,
+                                                   DrwDimYRep, nullptr, QORDrwDimFactory::Associative, 0, false),
+         left});
+  }
+  for (const double degrees : {20, 35, 50, 65, 80, 50, 20}) {
+    SCOPED_TRACE(degrees);
+    turn(degrees);
+    for (const auto& [dimension, left] : heights) Expect(dimension, findEnd(degrees, left).y);
+  }
+}
+
 // The next revision lacks the first keyway, and the second one has its number there.
 TEST_F(KeptSides, AreThoseOfARimInARevisionWithoutTheKeywayThatToldHowItLies) {
   QORDocument* const next = QORPartBuilder::CreatePart("Shaft");
