@@ -104,19 +104,19 @@ QORMathTransformation FindTurn(const QORMathTransformation& before, const QORMat
   return IsMirror(motion) ? now * turnOver * before.Inverse() : motion;
 }
 
-// That has made the one part of the other, or the part its own mirror image. None: they are of the same hand.
-std::optional<QORMathTransformation> FindMirror(const QORSeenElement& before, const QORBaseUnknown_var& element) {
-  if (!before.frame) return {};
+// That has made the one part of the other, or the part its own mirror image, by its frame now. None: they are of the
+// same hand.
+std::optional<QORMathTransformation> FindMirror(const QORSeenElement& before, const QORBaseUnknown_var& element,
+                                                const QORMathTransformation& now) {
   // Where both have one shape, that tells it: one of their outlines may only have been drawn the other way round.
   QORDocument* const former = before.FindFormerPart(element);
   if (const auto same = former ? QORSamePart::FindFrom(*former, QORGetAccessOf(element)) : std::nullopt)
     return IsMirror(same->motion) ? std::optional(same->motion) : std::nullopt;
-  const std::optional<QORMathTransformation> now = QORFindFrame(element, former);
-  if (!now) return {};
-  const QORMathTransformation mirror = *now * before.frame->Inverse(), turn = FindTurn(*before.frame, *now);
+  const QORMathTransformation mirror = now * before.frame->Inverse();
   if (!IsMirror(mirror)) return {};
   if (before.IsPartExchanged(element)) return mirror;
   // What looks like its mirror image may as well have turned a little.
+  const QORMathTransformation turn = FindTurn(*before.frame, now);
   const bool isLess = turn.GetMatrix().GetTrace() > mirror.GetMatrix().GetTrace();
   if (!HasMoved(before, element, mirror) || (isLess && HasMoved(before, element, turn))) return {};
   return mirror;
@@ -124,13 +124,14 @@ std::optional<QORMathTransformation> FindMirror(const QORSeenElement& before, co
 
 // The turn that the feature has made with its part, which may have got other sizes, too. None where what the element
 // shows lies there about as it did.
-QORMath3x3Matrix FindTurnOfPart(const QORSeenElement& before, const QORBaseUnknown_var& element) {
-  const std::optional<QORMathTransformation> now = QORFindFrame(element);
+QORMath3x3Matrix FindTurnOfPart(const QORSeenElement& before, const QORBaseUnknown_var& element,
+                                const QORMathTransformation& now) {
+  const QORMath3x3Matrix turn = FindTurn(*before.frame, now).GetMatrix();
+  if (turn.IsIdentity() || !before.spread || before.IsPartExchanged(element)) return {};
   const std::optional<QORSpread> spread = FindSpread(element);
-  if (!before.frame || !before.spread || !now || !spread || before.IsPartExchanged(element)) return {};
-  const QORMath3x3Matrix turn = FindTurn(*before.frame, *now).GetMatrix();
+  if (!spread) return {};
   const QORMathVector was = QORMathPoint() + before.frame->GetVector() - before.spread->middle,
-                      is = QORMathPoint() + now->GetVector() - spread->middle;
+                      is = QORMathPoint() + now.GetVector() - spread->middle;
   return (is - turn * was).Norm() < (is - was).Norm() ? turn : QORMath3x3Matrix();
 }
 
@@ -161,10 +162,12 @@ bool Contradicts(const QORSeenElement& before, const QORBaseUnknown_var& element
 }
 
 std::optional<QORMathTransformation> FindMotion(const QORSeenElement& before, const QORBaseUnknown_var& element) {
-  if (const auto mirror = FindMirror(before, element)) return mirror;
   QORDocument* const former = before.FindFormerPart(element);
+  const std::optional<QORMathTransformation> now = before.frame ? QORFindFrame(element, former) : std::nullopt;
+  if (!now) return {};
+  if (const auto mirror = FindMirror(before, element, *now)) return mirror;
   if (!before.ofFeature || (!former && before.IsPartExchanged(element))) return {};
-  const auto motion = QORFindMotionOfFeature(element, *before.ofFeature, FindTurnOfPart(before, element), former);
+  const auto motion = QORFindMotionOfFeature(element, *before.ofFeature, FindTurnOfPart(before, element, *now), former);
   if (!motion || Contradicts(before, element, *motion)) return {};
   // What is round and was only made from its other end lies as it did.
   return IsMirror(*motion) && (former || !HasMoved(before, element, *motion)) ? std::nullopt : motion;
