@@ -100,7 +100,10 @@ class Trials {
     while (true) {
       plan_.unknowns = before_;
       QORPlanSolver solver(plan_, outline_, task_);
-      const QORPlanSolver::Outcome outcome = solver.Solve();
+      QORPlanSolver::Outcome outcome = solver.Solve();
+      // What was spared has pushed other edges out of their line: all had better move.
+      if (outcome == QORPlanSolver::Solved && !task_.spared.empty() && HasPartedRow())
+        outcome = QORPlanSolver::Makeshift;
       if (outcome == QORPlanSolver::Solved) {
         if (task_.staying == first_ && solver.HasTurned()) AvoidTurning();
         return true;
@@ -134,6 +137,17 @@ class Trials {
     for (std::size_t i = 0; i < plan_.values.size(); ++i)
       if (task_.isTyped[i] && !outline_.ListMeasuredRows(plan_.values[i], first_).empty()) return true;
     return false;
+  }
+
+  // One that no typed value speaks of.
+  bool HasPartedRow() const {
+    const auto isTyped = [this](int line) {
+      return std::ranges::any_of(plan_.curves[line].values, [this](int value) { return task_.isTyped[value]; });
+    };
+    return std::ranges::any_of(outline_.GetRows(), [&](const std::vector<int>& row) {
+      return std::ranges::none_of(row, isTyped) &&
+             !std::ranges::all_of(row, [&](int line) { return plan_.AreInLine(row[0], line); });
+    });
   }
 
   // False: there are none to bend, or they do already.

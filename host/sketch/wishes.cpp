@@ -39,6 +39,7 @@ void QORWishes::Grant() {
   KeepSpared();
   if (task_.staying == QORTask::Nobody) {
     KeepWalls(All);
+    KeepRows();
     firmCount_ = GetCount();
     return;
   }

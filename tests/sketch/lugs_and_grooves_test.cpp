@@ -276,6 +276,30 @@ TEST(Grooves, HaveEachAThicknessBelowThem) {
   plate.ExpectMoved({4, 5}, 3);
 }
 
+// All that is sized leaves no choice but to open the notch into the lands beside it.
+TEST(Grooves, LeaveTheUpperEdgeInOneLineBetweenFlanksWithAGivenAngle) {
+  const std::vector<QORMathPoint2D> drawn = {{0, 0},   {90, 0},  {90, 50}, {80, 50}, {70, 40}, {60, 40},
+                                             {50, 50}, {40, 50}, {30, 40}, {20, 40}, {10, 50}, {0, 50}};
+  for (const int measured : {2, 10})
+    for (const bool isFloorGiven : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "edge " << measured << (isFloorGiven ? ", as wide as before" : ""));
+      const Profile blank(drawn);
+      Profile::Fix(blank.edges[0]);
+      blank.Drive(CstDistance, blank.edges[0], blank.edges[measured]);
+      const QORICst_var thickness = blank.Drive(CstDistance, blank.edges[0], blank.edges[8]);
+      for (const int floor : {4, 8}) {
+        blank.Drive(CstAngle, blank.edges[floor - 1], blank.edges[floor + 1]);
+        if (isFloorGiven) blank.Drive(CstLength, blank.edges[floor]);
+      }
+      for (const double typed : {35, 44, 40}) {
+        thickness->SetValue(typed);
+        EXPECT_NEAR(blank.At(blank.corners[8]).y, typed, Near);
+        for (const int corner : {2, 3, 6, 7, 10, 11})
+          EXPECT_NEAR(blank.At(blank.corners[corner]).y, 50, Near) << corner;
+      }
+    }
+}
+
 // Half a circle is no head where the edge goes on behind it: the notch moves, and not the plate.
 TEST(Grooves, MoveInTheirPlateWhenTheyAreRound) {
   const PlanScene plan;
