@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <string>
 #include <utility>
 
@@ -133,20 +134,23 @@ class Heirs {
     for (const QORKnownItem& each : items_.gone)
       if (HasGone(each) && QORDftModelToolbox::IsUsed(each.item) && !MeetElsewhere(each)) tied.push_back(each);
     if (tied.empty()) return;
-    Faces bared;  // those that have lost an edge
+    std::map<Face, Faces> bared;  // by the face that is gone: those that have lost an edge with it
     for (const QORKnownItem& each : items_.gone)
-      if (HasGone(each)) bared.merge(ListFaces(each));
+      if (HasGone(each))
+        for (const Face& gone : ListGoneFaces(each)) bared[gone].merge(ListFaces(each));
     std::vector<std::pair<QORKnownItem, Faces>> come;
     for (const QORKnownItem& each : items_.come)
       if (each.access) come.emplace_back(each, ListFaces(each));
     for (const QORKnownItem& item : tied) {
       const Faces before = ListFaces(item);
       const bool isWhole = before.size() > 1;  // both faces are still there
+      Faces beyond;
+      for (const Face& gone : ListGoneFaces(item)) beyond.insert(bared[gone].begin(), bared[gone].end());
       std::vector<QORBaseUnknown_var> present;
       for (const auto& [each, faces] : come) {
         std::vector<Face> others;
         std::ranges::set_difference(faces, before, std::back_inserter(others));
-        if (others.size() == 1 && faces.size() > 1 && (isWhole || bared.contains(others[0])) &&
+        if (others.size() == 1 && faces.size() > 1 && (isWhole || beyond.contains(others[0])) &&
             each.access->GetImpl()->GetMetaObject() == item.access->GetImpl()->GetMetaObject())
           present.emplace_back(each.item);
       }
@@ -159,6 +163,12 @@ class Heirs {
     const Component component = FindComponent(item);
     Faces faces;
     for (const QORFace_var face : item.access->ListFaces()) faces.emplace(component, face->GetLabel());
+    return faces;
+  }
+  static Faces ListGoneFaces(const QORKnownItem& item) {
+    const Component component = FindComponent(item);
+    Faces faces;
+    for (const std::string& name : item.access->ListGoneFaces()) faces.emplace(component, name);
     return faces;
   }
   bool HasGone(const QORKnownItem& item) const { return item.access && !item.cell && !items_.lost.contains(item.item); }

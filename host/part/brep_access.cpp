@@ -64,6 +64,7 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
     return body ? GetDesignation().FindParted(body) : QORListValQORBaseUnknown_var();
   }
   QORListValQORBaseUnknown_var ListFaces() override;
+  std::vector<std::string> ListGoneFaces() override;
   QORListValQORBaseUnknown_var ListSplitCells(QORRawCollint& counts) override;
   QORListValQORBaseUnknown_var Resolve(const QORISpecObject_var& scope) override;
   bool EndsAtOtherFeature() override;
@@ -195,6 +196,17 @@ QORListValQORBaseUnknown_var QORBRepAccess::ListFaces() {
       for (const QORBaseUnknown_var& face : found) faces.Append(face);
     }
   return faces;
+}
+
+std::vector<std::string> QORBRepAccess::ListGoneFaces() {
+  const QORBody_var body = GetBody();
+  std::vector<std::string> gone = GetDesignation().cell.GetFaces();
+  std::erase_if(gone, [&body](const std::string& name) {
+    QORListValQORBaseUnknown_var found;
+    if (body) body->FindCells(name, found);
+    return found.Size() > 0;
+  });
+  return gone;
 }
 
 QORListValQORBaseUnknown_var QORBRepAccess::ListSplitCells(QORRawCollint& counts) {

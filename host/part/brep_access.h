@@ -4,6 +4,9 @@
 // the cell in all of them: it finds the same cell again, or says that it is gone, and never answers with another one.
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "host/features/document.h"
 #include "host/modeler/factory.h"
 
@@ -41,6 +44,7 @@ class QORIBRepAccess : public QORInterface<QORIBRepAccess> {
   virtual QORListValQORBaseUnknown_var ListPieces() = 0;
   virtual QORListValQORBaseUnknown_var
   ListFaces() = 0;  // at the cell, as far as the part has them, also when it is gone
+  virtual std::vector<std::string> ListGoneFaces() = 0;                            // the names of the others
   virtual QORListValQORBaseUnknown_var ListSplitCells(QORRawCollint& counts) = 0;  // the same; the counts hold its size
   // Accesses: itself while it has cells in that scope (null: everywhere).
   virtual QORListValQORBaseUnknown_var Resolve(const QORISpecObject_var& scope = NULL_var) = 0;

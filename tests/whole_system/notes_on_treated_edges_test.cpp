@@ -119,4 +119,38 @@ TEST_F(NotesOnTreatedEdges, StayWithTheirHole) {
   EXPECT_FALSE(leader->GetAssociativePosition());
 }
 
+// Two others that overlapped have parted, and leave a piece of the edge between them.
+TEST_F(NotesOnTreatedEdges, StayInTheirNotchWhileThatIsFilled) {
+  const auto cut = [](double left, double floor) {
+    return Outline{left, floor, 1, left + 8, floor, 1, left + 8, 80, 1, left, 80};
+  };
+  std::vector<QORISpecObject_var> notches;
+  for (const double left : {10, 40, 46}) notches.push_back(AddBox({left, 50}, {left + 8, 80}, 0, 10, 1));
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORMathPoint2D onFloor(13, 50);
+  const QORIDrwLeader_var leader = WriteNote(view, onFloor, FindItem(onFloor));
+  QORUpdateContainer(sheet.GetContainer());
+
+  QORFields(notches[0]).SetReals("Profile", cut(10, 70));
+  QORFields(notches[2]).SetReals("Profile", cut(52, 50));
+  EXPECT_NE(QORUpdateContainer(sheet.GetContainer()), S_OK) << "it has lost its edge";
+  EXPECT_LT(leader->GetPoint(1).DistanceTo(onFloor), 1e-6) << leader->GetPoint(1).x;
+  QORFields(notches[0]).SetReals("Profile", cut(10, 45));
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_LT(leader->GetPoint(1).DistanceTo({13, 45}), 1e-6) << leader->GetPoint(1).x;
+}
+
+TEST_F(NotesOnTreatedEdges, GoOnAtOneOfSeveralPiecesThatLosesItsBevel) {
+  for (const double left : {30, 60}) AddBox({left, 50}, {left + 8, 80}, 0, 10, 1);
+  const QORISpecObject_var bevel = QORPartBuilder::AddPad(plate.tool, {{36, 0, 0}, {0, 1, 0}, {0, 0, 1}},
+                                                          {57, 10, 1, 60, 7, 1, 70, 7, 1, 70, 20, 1, 57, 20}, 26, 1);
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORMathPoint2D onBevel(50, 57);
+  const QORIDrwLeader_var leader = WriteNote(view, onBevel, FindItem(onBevel));
+  QORUpdateContainer(sheet.GetContainer());
+  QORDeleteFeature(bevel);
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_LT(leader->GetPoint(1).DistanceTo({50, 60}), 1e-6) << leader->GetPoint(1).x;
+}
+
 }  // namespace
