@@ -303,6 +303,8 @@ bool MeasuredEnds::HavePassed() const {
   for (int i : {0, 1}) {
     const QORMathVector2D taken = CarryWay(i);
     const bool hasLeant = taken.Norm() < 1 - GetDrwTolerance(DrwNumeric);  // within its part
+    const bool isMiddle = !ends_[i].IsRound() && !ends_[i].line;
+    if (hasLeant && isMiddle) continue;
     if (hasLeant || taken * way_ > -alike) return false;
   }
   return true;
