@@ -199,7 +199,7 @@ TEST_F(DistanceToWall, StaysThereWhenTheRibBesideItIsTurnedOver) {
   }
 }
 
-// The first nozzle tells how the vessel lies. From the front, the second one passes its middle.
+// From the front, the nozzle passes the middle of the vessel.
 TEST_F(DistanceToWall, StaysThereWhenANozzleGoesRoundItsVessel) {
   constexpr double vessel = 500, reach = 700, nozzle = 80, height = 600, drawn = 35;
   const auto findPlane = [](double degrees) {
@@ -207,28 +207,30 @@ TEST_F(DistanceToWall, StaysThereWhenANozzleGoesRoundItsVessel) {
     const QORMathVector out(std::cos(radians), std::sin(radians), 0);
     return QORMathPlane(QORMathPoint(0, 0, height) + 300 * out, {-out.y, out.x, 0}, {0, 0, 1});
   };
-  QORDocument* const document = QORPartBuilder::CreatePart("Vessel");
-  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
-  const auto add = [&](const QORMathPlane& plane, double size) {
-    return QORPartBuilder::AddPad(tool, plane, {5, 0, 0, nozzle}, size);
-  };
-  QORPartBuilder::AddPad(tool, {}, {5, 0, 0, vessel}, 2 * height);
-  add(findPlane(0), reach - 280);
-  const QORISpecObject_var second = add(findPlane(drawn), reach - 300);
-  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
-  Sheet::Update(view);
   const auto findMiddle = [](double degrees) { return reach * std::cos(degrees * QORDegreeToRadian); };
-  const Pick rim{{findMiddle(drawn), height + nozzle}, AnnPickAxis};
-  std::vector<std::pair<QORIDrwDimDimension_var, int>> distances;
-  for (const int side : {-1, 1}) {
-    const Pick wall{{side * vessel, 50}};
-    for (const std::vector<Pick>& picks : {std::vector{wall, rim}, {rim, wall}})
-      distances.emplace_back(Create(DrwDimDistance, picks, {0, -100}), side);
-  }
-  for (const double degrees : {145., drawn, 100., 215., 300.}) {
-    SCOPED_TRACE(degrees);
-    Lay(second, findPlane(degrees));
-    for (const auto& [distance, side] : distances) Expect(distance, std::abs(findMiddle(degrees) - side * vessel));
+  for (const bool isAlone : {false, true}) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Vessel");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const auto add = [&](double degrees, double size) {
+      return QORPartBuilder::AddPad(tool, findPlane(degrees), {5, 0, 0, nozzle}, size);
+    };
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, vessel}, 2 * height);
+    if (!isAlone) add(0, reach - 280);
+    const QORISpecObject_var moved = add(drawn, reach - 300);
+    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+    Sheet::Update(view);
+    const Pick rim{{findMiddle(drawn), height + nozzle}, AnnPickAxis};
+    std::vector<std::pair<QORIDrwDimDimension_var, int>> distances;
+    for (const int side : {-1, 1}) {
+      const Pick wall{{side * vessel, 50}};
+      for (const std::vector<Pick>& picks : {std::vector{wall, rim}, {rim, wall}})
+        distances.emplace_back(Create(DrwDimDistance, picks, {0, -100}), side);
+    }
+    for (const double degrees : {150., drawn, 100., 215., 300.}) {
+      SCOPED_TRACE(testing::Message() << degrees << " degrees" << (isAlone ? ", alone" : ""));
+      Lay(moved, findPlane(degrees));
+      for (const auto& [distance, side] : distances) Expect(distance, std::abs(findMiddle(degrees) - side * vessel));
+    }
   }
 }
 

@@ -8,12 +8,13 @@
 // the one that it was made on, however the part, a component or the view turns.
 //
 // Only where one element moves past the other from one computation to the next, and neither has turned by more than 45
-// degrees, is it measured where it was: its near side is the far one from then on. What is measured at its middle may
-// lean meanwhile as far as it likes, like a flange that goes round its vessel and is seen from the front. What goes
-// round the other in the view, in small steps, never passes it, and while the view comes to lean, near stays near even
-// then. Over two round elements that lie apart, or between them, stays that always: it is so again once one has moved
-// through the other. Where their middles are abreast, as a hole on the axis of its shaft is, neither side is the near
-// one yet: the distance stays where it is, also as they part.
+// degrees, is it measured where it was: its near side is the far one from then on. A middle or a corner may lean as far
+// as it likes meanwhile, like that of a flange which goes round its vessel and is seen from the front. What goes round
+// the other in the view, in small steps, never passes it, and while the view comes to lean, near stays near even then.
+//
+// Over two round elements that lie apart, or between them, stays that always: it is so again once one has moved through
+// the other. Where their middles are abreast, as a hole on the axis of its shaft is, neither side is the near one yet:
+// the distance stays where it is, also as they part.
 //
 // An arc that is bent the other way, as a lens may be in its next design, has its middle beyond itself by then. It is
 // measured at the side that looks where the former one did.
@@ -67,6 +68,8 @@ class MeasuredEnds {
   void ListOutlines(End& end) const;
   void ListPieces(End& end) const;
   bool IsOnCurve(int end) const;  // at a side of that
+  // A middle or a corner.
+  bool IsPoint(int end) const { return !ends_[end].IsRound() && !ends_[end].line; }
   void ListSides(int end);
   bool AreOnOneFace() const;
   // From the first element to the second. Where a step between two diameters is gone, and nothing leads from the one to

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <set>
 #include <tuple>
 
 #include "host/modeler/cell_name.h"
@@ -46,8 +47,9 @@ QORAnn2DGeometry ShowAs(const QORAnnAssociativity& record, const QORIDrwConnecto
 
 // The plane face with that number, or else that of the oldest feature which looks most along the way: a younger one may
 // turn alone, such as the keyway of a shaft. Where none looks there, one whose feature has corners tells as well. Null:
-// there is none.
-QORFace_var FindPlane(const QORIDrwConnector_var& connector, std::uint32_t wanted, const QORMathVector& way) {
+// there is none. Features that may go round the element, as a nozzle round its vessel, don't tell how that lies.
+QORFace_var FindPlane(const QORIDrwConnector_var& connector, std::uint32_t wanted, const QORMathVector& way,
+                      const std::set<int>& goingRound) {
   QORBody_var body;
   QORListValQORBaseUnknown_var cells;
   if (SUCCEEDED(QORCntrTopoUtilities::GetBodyFromConnector(connector, body))) body->ListCells(2, cells);
@@ -56,10 +58,11 @@ QORFace_var FindPlane(const QORIDrwConnector_var& connector, std::uint32_t wante
   for (const QORFace_var face : cells) {
     if (wanted && GetNumber(face) == wanted) return face;
     const QORPlane_var surface = face->GetSurface();
-    if (!surface) continue;
+    const int feature = QORFaceName(face->GetLabel()).feature;
+    if (!surface || goingRound.contains(feature)) continue;
     const double likeness = std::abs(surface->GetPlane().GetNormal() * way);
     const bool looksAside = likeness < alike;
-    const std::tuple rank(looksAside, QORFaceName(face->GetLabel()).feature, -likeness);
+    const std::tuple rank(looksAside, feature, -likeness);
     if ((looksAside && face->IsRound()) || (best && rank >= bestRank)) continue;
     best = face;
     bestRank = rank;
@@ -303,8 +306,7 @@ bool MeasuredEnds::HavePassed() const {
   for (int i : {0, 1}) {
     const QORMathVector2D taken = CarryWay(i);
     const bool hasLeant = taken.Norm() < 1 - GetDrwTolerance(DrwNumeric);  // within its part
-    const bool isMiddle = !ends_[i].IsRound() && !ends_[i].line;
-    if (hasLeant && isMiddle) continue;
+    if (hasLeant && IsPoint(i)) continue;
     if (hasLeant || taken * way_ > -alike) return false;
   }
   return true;
@@ -316,7 +318,14 @@ bool MeasuredEnds::HavePassed() const {
 FacesBeside MeasuredEnds::FindLandmarks(int i) const {
   FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
   if (!ends_[i].IsRound()) return beside;
-  const QORFace_var plane = FindPlane(ends_[i].connector, before_.towards[i].beside[0].face, Lift(way_, beside.view));
+  std::set<int> goingRound;
+  if (IsPoint(1 - i) && AreOfOneComponent(parts_, planes_)) {
+    for (const QORFace_var& face : FacesBeside(ends_[1 - i].connector, parts_.GetConfiguration()).faces)
+      goingRound.insert(QORFaceName(face->GetLabel()).feature);
+    for (const QORFace_var& face : beside.faces) goingRound.erase(QORFaceName(face->GetLabel()).feature);
+  }
+  const QORFace_var plane =
+      FindPlane(ends_[i].connector, before_.towards[i].beside[0].face, Lift(way_, beside.view), goingRound);
   beside.faces.clear();
   if (plane) beside.faces.push_back(plane);
   return beside;
