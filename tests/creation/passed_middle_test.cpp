@@ -202,21 +202,21 @@ TEST_F(DistanceToWall, StaysThereWhenTheRibBesideItIsTurnedOver) {
 // From the front, the nozzle passes the middle of the vessel.
 TEST_F(DistanceToWall, StaysThereWhenANozzleGoesRoundItsVessel) {
   constexpr double vessel = 500, reach = 700, nozzle = 80, height = 600, drawn = 35;
-  const auto findPlane = [](double degrees) {
+  const auto findPlane = [](double degrees, double z) {
     const double radians = degrees * QORDegreeToRadian;
     const QORMathVector out(std::cos(radians), std::sin(radians), 0);
-    return QORMathPlane(QORMathPoint(0, 0, height) + 300 * out, {-out.y, out.x, 0}, {0, 0, 1});
+    return QORMathPlane(QORMathPoint(0, 0, z) + 300 * out, {-out.y, out.x, 0}, {0, 0, 1});
   };
   const auto findMiddle = [](double degrees) { return reach * std::cos(degrees * QORDegreeToRadian); };
-  for (const bool isAlone : {false, true}) {
+  for (const std::vector<double>& others : {std::vector<double>{}, {0}, {-40}}) {
     QORDocument* const document = QORPartBuilder::CreatePart("Vessel");
     const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
-    const auto add = [&](double degrees, double size) {
-      return QORPartBuilder::AddPad(tool, findPlane(degrees), {5, 0, 0, nozzle}, size);
+    const auto add = [&](const QORMathPlane& plane) {
+      return QORPartBuilder::AddPad(tool, plane, {5, 0, 0, nozzle}, reach - 300);
     };
     QORPartBuilder::AddPad(tool, {}, {5, 0, 0, vessel}, 2 * height);
-    if (!isAlone) add(0, reach - 280);
-    const QORISpecObject_var moved = add(drawn, reach - 300);
+    for (const double degrees : others) add(findPlane(degrees, height / 2));
+    const QORISpecObject_var moved = add(findPlane(drawn, height));
     view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
     Sheet::Update(view);
     const Pick rim{{findMiddle(drawn), height + nozzle}, AnnPickAxis};
@@ -227,8 +227,8 @@ TEST_F(DistanceToWall, StaysThereWhenANozzleGoesRoundItsVessel) {
         distances.emplace_back(Create(DrwDimDistance, picks, {0, -100}), side);
     }
     for (const double degrees : {150., drawn, 100., 215., 300.}) {
-      SCOPED_TRACE(testing::Message() << degrees << " degrees" << (isAlone ? ", alone" : ""));
-      Lay(moved, findPlane(degrees));
+      SCOPED_TRACE(testing::Message() << degrees << " degrees, others at " << testing::PrintToString(others));
+      Lay(moved, findPlane(degrees, height));
       for (const auto& [distance, side] : distances) Expect(distance, std::abs(findMiddle(degrees) - side * vessel));
     }
   }

@@ -63,7 +63,9 @@ QORFace_var FindPlane(const QORIDrwConnector_var& connector, std::uint32_t wante
     const double likeness = std::abs(surface->GetPlane().GetNormal() * way);
     const bool looksAside = likeness < alike;
     const std::tuple rank(looksAside, feature, -likeness);
-    if ((looksAside && face->IsRound()) || (best && rank >= bestRank)) continue;
+    // What is round may seem to turn about its own axis.
+    constexpr double alongside = 1 - GetDrwTolerance(DrwAngular);
+    if ((face->IsRound() && likeness < alongside) || (best && rank >= bestRank)) continue;
     best = face;
     bestRank = rank;
   }
