@@ -106,19 +106,23 @@ TEST_F(DimensionCreation, MeasuresBendsAtTheSamePlaceWhereverTheyGo) {
   const auto factory = QORI2DWFFactory_var(scene.view);
   const Pick ellipse{factory->CreateEllipse(centre, axis, 0.5), {0, 10}},
       curve{factory->CreateSpline(4, points), {80, 3}};
-  const double aboveEllipse[] = {14, 25}, aboveCurve[] = {64, 25};
-  const Dimension radii[] = {Create(DrwDimRadius, {ellipse}, aboveEllipse), Create(DrwDimRadius, {curve}, aboveCurve)};
-  const double before[] = {radii[0].GetValue(), radii[1].GetValue()};
-  QORMathPoint2D tips[] = {radii[0].GetEnds().second, radii[1].GetEnds().second};
+  const double aboveEllipse[] = {14, 25}, aboveCurve[] = {64, 25}, behindCurve[] = {95, 20};
+  const Dimension radii[] = {Create(DrwDimRadius, {ellipse}, aboveEllipse), Create(DrwDimRadius, {curve}, aboveCurve),
+                             Create(DrwDimRadius, {curve}, behindCurve)};
+  double before[3];
+  QORMathPoint2D tips[3];
+  for (int i : {0, 1, 2}) before[i] = radii[i].GetValue(), tips[i] = radii[i].GetEnds().second;
   const struct {
     QORMathTransformation2D motion;
     double scale;  // all in all
   } steps[] = {{{QORMath2x2Matrix({1, 0}, {0, 1}), {30, -70}}, 1},
                {{QORMath2x2Matrix({0, 1}, {-1, 0}), {0, 0}}, 1},
-               {{QORMath2x2Matrix({2, 0}, {0, 2}), {0, 0}}, 2}};
+               {{QORMath2x2Matrix({-0.6, 0.8}, {0.8, 0.6}), {9, 0}}, 1},
+               {{QORMath2x2Matrix({2, 0}, {0, 2}), {0, 0}}, 2},
+               {{QORMath2x2Matrix({1, 0}, {0, -1}), {0, 0}}, 2}};
   for (const auto& [motion, scale] : steps) {
     for (const Pick& each : {ellipse, curve}) QORSketchServices::Transform(each.element, motion);
-    for (int i : {0, 1}) {
+    for (int i : {0, 1, 2}) {
       tips[i] = motion * tips[i];
       radii[i].feature->Update(nullptr);
       EXPECT_NEAR(radii[i].GetValue(), scale * before[i], 1e-6);
