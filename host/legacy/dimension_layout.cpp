@@ -22,6 +22,8 @@ static_assert(
     "legacy standards keep no size of a new end symbol: it takes that of another one, as double arrows do");
 
 double Shortest() { return QORGetDefaultTolerance().length; }
+// What just fits has room, wherever it was moved and turned.
+bool HasRoom(double room, double needed) { return needed <= room + Shortest(); }
 
 QORMathVector2D Turned(const QORMathVector2D& vector, double radians) {
   return QORMathPoint2D(vector.x, vector.y).Rotated({}, radians) - QORMathPoint2D();
@@ -561,13 +563,13 @@ class LegacyDimensionLayout::Maker {
     const LegacyCarrier::Place middle = carrier.At(0);
     if (IsChamferInOnePart()) {
       const double tail = tailOfArrow * SymbolSize(GetSymbol(1));
-      return tail + Reach(middle.tangent) > scale_ * carrier.Length() / 2;
+      return !HasRoom(carrier.Length() / 2, InView(tail + Reach(middle.tangent)));
     }
     if (IsOnCircle()) return CoversCircle(middle);
     if (d_.ExtensionLineCount() != 2 || d_.Head().kind == LegacyCurveLength) return false;
     if (carrier.IsArc()) return CoversSides(carrier);
     const double room = (ends_[1] + funnelShift_[1]).DistanceTo(ends_[0] + funnelShift_[0]);
-    return 2 * (Reach(middle.tangent) + clearOfLines * style_.height) > scale_ * room;
+    return !HasRoom(room, InView(2 * (Reach(middle.tangent) + clearOfLines * style_.height)));
   }
 
   bool CoversCircle(const LegacyCarrier::Place& middle) const {
@@ -578,7 +580,7 @@ class LegacyDimensionLayout::Maker {
     double farthest = 0;
     for (const QORMathPoint2D& corner : FindCorners(middle.point + aside / scale_))
       farthest = std::max(farthest, corner.DistanceTo(centre));
-    return farthest + InView(clearOfLines * style_.height) > ends_[MeasuredEnd()].DistanceTo(centre);
+    return !HasRoom(ends_[MeasuredEnd()].DistanceTo(centre), farthest + InView(clearOfLines * style_.height));
   }
 
   // Outside its arc an angle has more room between its sides than on it.
@@ -589,7 +591,8 @@ class LegacyDimensionLayout::Maker {
     for (const QORMathPoint2D& corner : FindCorners(value)) {
       const QORMathVector2D toCorner = corner - arc.Centre();
       const double toSide = halfAngle - std::abs(toMiddle.GetAngleTo(toCorner));
-      if (toCorner.Norm() * std::sin(std::min(toSide, QORPIBY2)) < InView(clearOfLines * style_.height)) return true;
+      if (!HasRoom(toCorner.Norm() * std::sin(std::min(toSide, QORPIBY2)), InView(clearOfLines * style_.height)))
+        return true;
     }
     return false;
   }
@@ -800,7 +803,7 @@ class LegacyDimensionLayout::Maker {
     if (middle < std::min(places[0], places[1]) || middle > std::max(places[0], places[1])) return true;
     for (int i = 0; i < 2; ++i) {
       const double room = places[i] < middle ? covered.from - places[i] : places[i] - covered.to;
-      if (HasSymbol(i) && room < RoomForSymbol(i)) return false;
+      if (HasSymbol(i) && !HasRoom(room, RoomForSymbol(i))) return false;
     }
     return true;
   }
@@ -814,7 +817,8 @@ class LegacyDimensionLayout::Maker {
     double needed = 0;
     for (int i = 0; i < 2; ++i) needed += RoomForSymbol(i);
     const double widened = (ends_[1] + funnelShift_[1]).DistanceTo(ends_[0] + funnelShift_[0]);
-    const bool isTight = needed > layout_.carrier.Length() + towardsValue_ + widened - ends_[1].DistanceTo(ends_[0]);
+    const double room = layout_.carrier.Length() + towardsValue_ + widened - ends_[1].DistanceTo(ends_[0]);
+    const bool isTight = !HasRoom(room, needed);
     return {isTight && MayStandOutside(0), isTight && MayStandOutside(1)};
   }
 

@@ -100,6 +100,21 @@ TEST_F(DimensionCreation, GrowsWithItsCurves) {
   }
 }
 
+TEST_F(DimensionCreation, KeepsItsArrowsBetweenLinesThatTheyJustFitIn) {
+  QORIDftViewMakeUp_var(scene.view)->SetScale(0.02);
+  const QORISpecObject_var line = scene.Line({300, 200}, {600, 200});
+  const double place[] = {303, 510};
+  const Dimension length = Create(DrwDimLength, {{line, {302, 200}}}, place);
+  for (int degrees = 0; degrees < 90; degrees += 10) {
+    SCOPED_TRACE(degrees);
+    const auto& symbols = GetLayout(length.model).symbols;
+    ASSERT_EQ(symbols.size(), 2u);
+    EXPECT_GT(symbols[0].direction * (symbols[0].tip - symbols[1].tip), 0);
+    QORSketchServices::Transform(line, QORMathTransformation2D::Rotation({}, 10 * QORDegreeToRadian));
+    length.feature->Update(nullptr);
+  }
+}
+
 // Such curves have another radius everywhere.
 TEST_F(DimensionCreation, MeasuresBendsAtTheSamePlaceWhereverTheyGo) {
   const double centre[] = {0, 0}, axis[] = {20, 0}, points[] = {50, 0, 60, 8, 70, 0, 80, 3};
