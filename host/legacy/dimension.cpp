@@ -450,11 +450,11 @@ HRESULT LegacyDimension::ExtensionLine(int k, LegacyExtensionLine& line) const {
   line.overrun = side.overrun.value_or(Style().overrun);
 
   const QORMathPoint2D& end = isFirst ? points_.Pt1LDC : points_.Pt2LDC;
-  const double length = line.foot.DistanceTo(end), overrun = line.overrun / scale;
+  const double length = line.foot.DistanceTo(end), overrun = line.overrun / scale, least = GetDrwTolerance(DrwLength);
   double gap = line.gap / scale;
   line.start = line.end = end;
-  if (length <= gap) {
-    if (length <= GetDrwTolerance(DrwLength)) return S_OK;  // the dimension line meets the element
+  if (length <= gap + least) {
+    if (length <= least) return S_OK;  // the dimension line meets the element
     // An arrow that is just beside it needs what leads on to it.
     gap = 0;
   }

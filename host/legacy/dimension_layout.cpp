@@ -300,7 +300,7 @@ class LegacyDimensionLayout::Maker {
     const double slope = std::tan(std::clamp(style_.funnelDegrees, 1.0, 89.0) * QORDegreeToRadian);
     const double rise = std::min(std::abs(width) / slope, height);
     const QORMathPoint2D foot = ends_[i] - height * along, bend = foot + rise * along + width * outwards;
-    if (height < room) AddPiece(line.start, foot);
+    if (room - height > Shortest()) AddPiece(line.start, foot);
     AddPiece(foot, bend);
     AddPiece(bend, line.end + width * outwards);
     funnelShift_[i] = width * outwards;

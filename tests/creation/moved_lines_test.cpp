@@ -100,17 +100,21 @@ TEST_F(DimensionCreation, GrowsWithItsCurves) {
   }
 }
 
-TEST_F(DimensionCreation, KeepsItsArrowsBetweenLinesThatTheyJustFitIn) {
-  QORIDftViewMakeUp_var(scene.view)->SetScale(0.02);
+// Its arrows just fit between the extension lines, which are just as long as their gap.
+TEST_F(DimensionCreation, LooksTheSameHoweverFarItHasTurned) {
+  constexpr double scale = 0.02, turn = 10 * QORDegreeToRadian;
+  QORIDftViewMakeUp_var(scene.view)->SetScale(scale);
   const QORISpecObject_var line = scene.Line({300, 200}, {600, 200});
-  const double place[] = {303, 510};
+  const double place[] = {303, 200 + 2 / scale};
   const Dimension length = Create(DrwDimLength, {{line, {302, 200}}}, place);
-  for (int degrees = 0; degrees < 90; degrees += 10) {
-    SCOPED_TRACE(degrees);
-    const auto& symbols = GetLayout(length.model).symbols;
-    ASSERT_EQ(symbols.size(), 2u);
-    EXPECT_GT(symbols[0].direction * (symbols[0].tip - symbols[1].tip), 0);
-    QORSketchServices::Transform(line, QORMathTransformation2D::Rotation({}, 10 * QORDegreeToRadian));
+  for (int i = 0; i < 9; ++i) {
+    SCOPED_TRACE(i);
+    const LegacyDimensionLayout& layout = GetLayout(length.model);
+    ASSERT_EQ(layout.symbols.size(), 2u);
+    EXPECT_GT(layout.symbols[0].direction * (layout.symbols[0].tip - layout.symbols[1].tip), 0);
+    ASSERT_EQ(layout.extensionLines.size(), 2u);
+    for (const LegacyDimensionItem& each : layout.extensionLines) EXPECT_NEAR(each.p1.DistanceTo(each.p2), 200, 1e-6);
+    QORSketchServices::Transform(line, QORMathTransformation2D::Rotation({}, turn));
     length.feature->Update(nullptr);
   }
 }
