@@ -100,6 +100,27 @@ TEST_F(DimensionCreation, GrowsWithItsCurves) {
   }
 }
 
+TEST_F(DimensionCreation, StaysOnTheSideOfItsCurveInTheMirror) {
+  const double points[] = {0, 0, 10, 8, 25, 6, 40, 15};
+  const Pick curve{QORI2DWFFactory_var(scene.view)->CreateSpline(4, points), {10, 8}},
+      line{scene.Line({0, 0}, {40, 0}), {10, 0}};
+  const double above[] = {10, 30};
+  for (const Pick& each : {curve, line}) {
+    const Dimension length = Create(DrwDimLengthCurvilinear, {each}, above);
+    const auto [start, end] = length.GetEnds();
+    QORMathTransformation2D motion;
+    for (const QORMathTransformation2D& step :
+         {QORMathTransformation2D({{-1, 0}, {0, 1}}, {90, 0}), QORMathTransformation2D({{0, 1}, {-1, 0}}, {0, 0}),
+          QORMathTransformation2D({{0.6, 0.8}, {0.8, -0.6}}, {0, 20})}) {
+      motion = step * motion;
+      QORSketchServices::Transform(each.element, step);
+      length.feature->Update(nullptr);
+      EXPECT_LT(length.GetEnds().first.DistanceTo(motion * start), 1e-6);
+      EXPECT_LT(length.GetEnds().second.DistanceTo(motion * end), 1e-6);
+    }
+  }
+}
+
 // Its arrows just fit between the extension lines, which are just as long as their gap.
 TEST_F(DimensionCreation, LooksTheSameHoweverFarItHasTurned) {
   constexpr double scale = 0.02, turn = 10 * QORDegreeToRadian;
