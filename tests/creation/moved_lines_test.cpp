@@ -100,13 +100,14 @@ TEST_F(DimensionCreation, GrowsWithItsCurves) {
   }
 }
 
-TEST_F(DimensionCreation, StaysOnTheSideOfItsCurveInTheMirror) {
+TEST_F(DimensionCreation, StaysOnTheSideOfItsLineInTheMirror) {
   const double points[] = {0, 0, 10, 8, 25, 6, 40, 15};
   const Pick curve{QORI2DWFFactory_var(scene.view)->CreateSpline(4, points), {10, 8}},
-      line{scene.Line({0, 0}, {40, 0}), {10, 0}};
+      line{scene.Line({0, 0}, {40, 0}), {10, 0}}, slope{scene.Line({0, 0}, {40, -30}), {20, -15}};
   const double above[] = {10, 30};
-  for (const Pick& each : {curve, line}) {
-    const Dimension length = Create(DrwDimLengthCurvilinear, {each}, above);
+  for (const auto& [kind, each] :
+       {std::pair(DrwDimLengthCurvilinear, curve), {DrwDimLengthCurvilinear, line}, {DrwDimLength, slope}}) {
+    const Dimension length = Create(kind, {each}, above);
     const auto [start, end] = length.GetEnds();
     QORMathTransformation2D motion;
     for (const QORMathTransformation2D& step :

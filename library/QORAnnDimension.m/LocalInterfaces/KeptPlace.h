@@ -31,7 +31,8 @@ struct LastDrawing {
 bool HasChangedSides(const DimensionParts& parts, const StoredPoints& old, QORAnnDescription& description);
 void StoreUpwards(const DimensionParts& parts, QORAnnDescription& description);  // for that question
 
-// Whether a drawn element was mirrored since then. What lies in a part is told by its faces.
+// Whether the drawn line of a length, or bend of a radius, was mirrored since then. What lies in a part is told by its
+// faces.
 bool WasMirrored(const DimensionParts& parts);
 void StoreImage(const DimensionParts& parts);              // for that question
 bool RunsCounterClockwise(const QORAnn2DGeometry& curve);  // in each view, and also once it is mirrored

@@ -10,6 +10,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
 namespace {
 
@@ -55,25 +56,26 @@ bool HasChangedSides(const DimensionParts& parts, const StoredPoints& old, QORAn
   const QORAnnConfiguration configuration = description.GetConfiguration();
   if (const auto upwards = IsSlanting(before) ? CarryUpwards(parts) : std::nullopt)
     return *upwards * FindUp(now, configuration) < 0;
+  if (IsLength(parts.type) && IsSlanting(before) && WasMirrored(parts))
+    return CountsDownwards(before, configuration) == CountsDownwards(now, configuration);
   if (before * now < -LengthTolerance) now = -now;  // the elements have passed each other
   return CountsDownwards(before, configuration) != CountsDownwards(now, configuration);
 }
 
-static int IsImage(const DimensionParts& parts) {
-  const MeasuredElement measured(parts, 1);
-  return QORFields(measured.element).GetInt("IsMirrored");
-}
+static int IsImage(const QORBaseUnknown_var& element) { return QORFields(element).GetInt("IsMirrored"); }
 
-static int WasImage(const DimensionParts& parts) {
+bool WasMirrored(const DimensionParts& parts) {
   int wasImage = 0;
-  ReadProperty(parts.properties, ImageProperty, wasImage);
-  return wasImage;
+  return ReadProperty(parts.properties, ImageProperty, wasImage) &&
+         IsImage(MeasuredElement(parts, 1).element) != wasImage;
 }
-
-bool WasMirrored(const DimensionParts& parts) { return IsImage(parts) != WasImage(parts); }
 
 void StoreImage(const DimensionParts& parts) {
-  if (WasMirrored(parts)) WriteProperty(parts.properties, ImageProperty, IsImage(parts));
+  const QORBaseUnknown_var element = MeasuredElement(parts, 1).element;
+  int wasImage = 0;
+  if (!QORAnnServices::IsDrawn(element)) return;
+  if (!ReadProperty(parts.properties, ImageProperty, wasImage) || IsImage(element) != wasImage)
+    WriteProperty(parts.properties, ImageProperty, IsImage(element));
 }
 
 bool RunsCounterClockwise(const QORAnn2DGeometry& curve) {
