@@ -103,7 +103,7 @@ TEST_F(DimensionCreation, GrowsWithItsCurves) {
 TEST_F(DimensionCreation, StaysOnTheSideOfItsLineInTheMirror) {
   const double points[] = {0, 0, 10, 8, 25, 6, 40, 15};
   const Pick curve{QORI2DWFFactory_var(scene.view)->CreateSpline(4, points), {10, 8}},
-      line{scene.Line({0, 0}, {40, 0}), {10, 0}}, slope{scene.Line({0, 0}, {40, -30}), {20, -15}};
+      line{scene.Line({0, 0}, {40, 0}), {10, 0}}, slope{scene.Line({0, 0}, {20, -40}), {10, -20}};
   const double above[] = {10, 30};
   for (const auto& [kind, each] :
        {std::pair(DrwDimLengthCurvilinear, curve), {DrwDimLengthCurvilinear, line}, {DrwDimLength, slope}}) {
