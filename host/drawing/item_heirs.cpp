@@ -25,6 +25,7 @@ class Heirs {
       FollowPieces(each);
     }
     FollowSteps();
+    FollowCorners();
     for (const QORKnownItem& each : items_.present) {
       PartAgain(each);
       if (each.access) QORFollowPart(each.item);
@@ -173,6 +174,37 @@ class Heirs {
   }
   bool HasGone(const QORKnownItem& item) const { return item.access && !item.cell && !items_.lost.contains(item.item); }
   static bool MeetElsewhere(const QORKnownItem& item) { return item.access->ListPieces().Size() > 0; }
+
+  // A point was put into an outline or left out of it, and the side beside a corner drawn anew: the corner is still
+  // there, where the other side has lost one edge and got one.
+  void FollowCorners() const {
+    QORKnownItems gone;
+    std::ranges::copy_if(items_.gone, std::back_inserter(gone), [this](const auto& each) { return HasGone(each); });
+    const auto isUsed = [](const QORKnownItem& each) { return QORDftModelToolbox::IsUsed(each.item); };
+    if (std::ranges::none_of(gone, isUsed)) return;
+    const EdgesOfFaces lost = ListEdges(gone), got = ListEdges(items_.come);
+    for (const auto& [face, edges] : lost) {
+      const auto present = got.find(face);
+      if (edges.size() != 1 || present == got.end() || present->second.size() != 1) continue;
+      const QORKnownItem &corner = edges[0], &heir = present->second[0];
+      if (isUsed(corner) && ListFeatures(corner) == ListFeatures(heir)) QORHandToNearest(corner.item, {heir.item});
+    }
+  }
+  using EdgesOfFaces = std::map<Face, QORKnownItems>;
+  static EdgesOfFaces ListEdges(const QORKnownItems& items) {
+    EdgesOfFaces edges;
+    for (const QORKnownItem& each : items)
+      if (each.access && each.access->IsAKindOf("QORREdgeImpl"))
+        for (const Face& face : ListFaces(each)) edges[face].push_back(each);
+    return edges;
+  }
+  static std::set<const QORFeature*> ListFeatures(const QORKnownItem& item) {
+    QORListValQORBaseUnknown_var features;
+    item.access->ListFeatures(features);
+    std::set<const QORFeature*> records;
+    for (const QORBaseUnknown_var& each : features) records.insert(QORFeature::Of(each));
+    return records;
+  }
 
   const QORRenewedItems& items_;
 };

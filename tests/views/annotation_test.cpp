@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "host/drawing/annotation_parts.h"
 #include "host/features/undo.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
@@ -130,6 +132,61 @@ TEST_F(Balloons, StayOnTheirLineHoweverShortItBecomes) {
   expectOnLands("a shorter plate", {{3, 3}, {45, 45}, {80, 85}});
   QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60});
   expectOnLands("as it was", {{3, 3}, {45, 45}, {95, 95}});
+}
+
+// The outline of a trench is measured again, with a point more or less beside the corner at (600, 50).
+TEST(BalloonsOnATrench, StayOnTheirCornerWhenAPointIsPutInBesideIt) {
+  using Outline = std::vector<double>;
+  const Outline before = {0, 0, 1, 600, 50, 1, 700, 400, 1, 300, 520, 1, -60, 300};
+  const struct {
+    const char* what;
+    Outline outline;
+    QORMathPoint2D corner;
+  } cases[] = {{"one after it", {0, 0, 1, 600, 50, 1, 690, 200, 1, 700, 400, 1, 300, 520, 1, -60, 300}, {600, 50}},
+               {"one before it", {0, 0, 1, 300, -30, 1, 600, 50, 1, 700, 400, 1, 300, 520, 1, -60, 300}, {600, 50}},
+               {"one after it, and all moved",
+                {1, 2, 1, 603, 54, 1, 690, 200, 1, 702, 401, 1, 299, 522, 1, -61, 301},
+                {603, 54}},
+               {"one left out, and all moved", {1, 2, 1, 603, 54, 1, 299, 522, 1, -61, 301}, {603, 54}}};
+  for (const auto& [what, outline, corner] : cases) {
+    SCOPED_TRACE(what);
+    QORDocument* const part = QORPartBuilder::CreatePart("Trench");
+    QORRawColldouble profile;
+    for (const double each : before) profile.Append(each);
+    const QORISpecObject_var trench =
+        QORPartBuilder::AddPad(QORPartBuilder::GetTool(part), QORMathPlane(), profile, 100);
+    const Sheet sheet;
+    const QORIView_var view = sheet.Show(QORPartBuilder::GetRoot(part), Sheet::Top());
+    std::vector<QORIDrwLeader_var> leaders;  // at the upright edge and at both of its ends
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      QORMathPoint2D place;
+      const IDMPoint2D_var point = item;
+      if (!point || FAILED(point->GetPointData(&place.x)) || place.DistanceTo({600, 50}) > 1e-6) continue;
+      QORUnicodeString number = "1";
+      const QORIDrwEltWithLeader_var balloon = QORDrwBalloonFactory(view).CreateBalloon(600, 50, 640, 20, number);
+      leaders.push_back(balloon->GetLeader(1));
+      leaders.back()->SetPointedElement(item);
+    }
+    ASSERT_FALSE(leaders.empty());
+    const auto expectAt = [&](const QORMathPoint2D& place) {
+      EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+      for (const QORIDrwLeader_var& leader : leaders) EXPECT_LT(leader->GetPoint(1).DistanceTo(place), 1e-6);
+    };
+    expectAt({600, 50});
+    QORUndoManager::Begin();
+    QORFields(trench).SetReals("Profile", outline);
+    expectAt(corner);
+    QORUndoManager::Commit();
+    QORUndoManager::Undo();
+    expectAt({600, 50});
+    QORUndoManager::Redo();
+    expectAt(corner);
+    Outline moved = outline;
+    const auto x = std::ranges::find(moved, corner.x);
+    *x += 7;
+    QORFields(trench).SetReals("Profile", moved);
+    expectAt({corner.x + 7, corner.y});
+  }
 }
 
 // A groove parts both outlines of a shaft at once.
