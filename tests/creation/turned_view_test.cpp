@@ -166,6 +166,24 @@ TEST_F(PartDimension, IsMarkedWhereItsRowRunsAslantToTheSidesOfItsHoles) {
   EXPECT_TRUE(IsMarked(members[2]));
 }
 
+// The north of a plan is corrected by two minutes at a time.
+TEST_F(PartDimension, TurnsWithThePartHoweverLittleTheViewIsTurned) {
+  Plate::MoveHole(plate.right, 70, 50);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const Pick left{{25, 36}, AnnPickAxis}, right{{60, 50}, AnnPickAxis};
+  const QORIDrwDimDimension_var along = Create(DrwDimDistance, {left, right}, {50, 80}),
+                                across = Create(DrwDimDistance, {left, right}, {-20, 40});
+  QORIDrwDimDimensionMdl_var(along)->SetModesAndRecompute(DrwDimXMeasure, DrwDimXRep, nullptr);
+  QORIDrwDimDimensionMdl_var(across)->SetModesAndRecompute(DrwDimYMeasure, DrwDimYRep, nullptr);
+  for (int minutes = 0; minutes <= 60; minutes += 2) {
+    SCOPED_TRACE(minutes);
+    const double radians = minutes / 60.0 * QORDegreeToRadian, x = std::cos(radians), y = std::sin(radians);
+    ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, {x, y, 0}, {-y, x, 0}}), S_OK);
+    Expect(along, 45);
+    Expect(across, 20);
+  }
+}
+
 TEST_F(PartDimension, TurnsWithThePartWhenTheViewIsTurned) {
   QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 40, 1, 80, 60, 1, 0, 60});
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);

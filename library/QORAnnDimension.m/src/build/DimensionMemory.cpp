@@ -161,9 +161,12 @@ std::optional<QORMathPlane> ReadPlane(const QORIProperty_var& properties) {
 }
 
 bool IsSamePlane(const QORMathPlane& first, const QORMathPlane& second) {
-  for (const auto& [x, y] : {std::pair(0, 0), {1, 0}, {0, 1}})
-    if (first.EvalPoint(x, y).DistanceTo(second.EvalPoint(x, y)) >= GetDrwTolerance(DrwLength)) return false;
-  return true;
+  QORMathDirection axes[2], others[2];
+  first.GetDirections(axes[0], axes[1]);
+  second.GetDirections(others[0], others[1]);
+  constexpr double radians = GetDrwTolerance(DrwAngular);
+  return first.GetOrigin().DistanceTo(second.GetOrigin()) < GetDrwTolerance(DrwLength) &&
+         (axes[0] - others[0]).Norm() < radians && (axes[1] - others[1]).Norm() < radians;
 }
 
 QORMathVector2D Show(const QORMathVector& vector, const QORMathPlane& plane) {
