@@ -11,6 +11,7 @@
 #include "host/features/fields.h"
 #include "host/modeler/geometry.h"
 #include "host/part/brep_access.h"
+#include "host/part/edited_profile.h"
 
 namespace {
 
@@ -187,7 +188,7 @@ class Heirs {
       const auto present = got.find(face);
       if (edges.size() != 1 || present == got.end() || present->second.size() != 1) continue;
       const QORKnownItem &corner = edges[0], &heir = present->second[0];
-      if (isUsed(corner) && ListFeatures(corner) == ListFeatures(heir)) QORHandToNearest(corner.item, {heir.item});
+      if (isUsed(corner) && AreOfOneOutline(corner, heir)) QORHandToNearest(corner.item, {heir.item});
     }
   }
   using EdgesOfFaces = std::map<Face, QORKnownItems>;
@@ -198,12 +199,16 @@ class Heirs {
         for (const Face& face : ListFaces(each)) edges[face].push_back(each);
     return edges;
   }
-  static std::set<const QORFeature*> ListFeatures(const QORKnownItem& item) {
-    QORListValQORBaseUnknown_var features;
-    item.access->ListFeatures(features);
-    std::set<const QORFeature*> records;
-    for (const QORBaseUnknown_var& each : features) records.insert(QORFeature::Of(each));
-    return records;
+  // The heir is an edge between two sides. One of those of the corner is gone.
+  static bool AreOfOneOutline(const QORKnownItem& corner, const QORKnownItem& heir) {
+    const QORISpecObject_var feature = corner.access->GetFeature();
+    for (const QORISpecObject_var& other :
+         {corner.access->GetSecondFeature(), heir.access->GetFeature(), heir.access->GetSecondFeature()})
+      if (!(other == feature)) return false;
+    const std::vector<int> sides = QORListSideNumbers(feature);
+    return std::ranges::all_of(ListFaces(heir), [&sides](const Face& face) {
+      return std::ranges::count(sides, QORFaceName(face.second).side) > 0;
+    });
   }
 
   const QORRenewedItems& items_;

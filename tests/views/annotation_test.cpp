@@ -189,6 +189,30 @@ TEST(BalloonsOnATrench, StayOnTheirCornerWhenAPointIsPutInBesideIt) {
   }
 }
 
+// The bevel goes to the corner opposite to it.
+TEST(BalloonsOnATrench, StayWhereTheirSideWasWhenAnotherOneComesElsewhere) {
+  QORDocument* const part = QORPartBuilder::CreatePart("Trench");
+  const QORISpecObject_var trench = QORPartBuilder::AddPad(QORPartBuilder::GetTool(part), QORMathPlane(),
+                                                           {0, 0, 1, 260, 0, 1, 300, 40, 1, 300, 200, 1, 0, 200}, 100);
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(QORPartBuilder::GetRoot(part), Sheet::Top());
+  QORUnicodeString number = "1";
+  const QORMathPoint2D onBevel(280, 20);
+  const QORIDrwEltWithLeader_var balloon = QORDrwBalloonFactory(view).CreateBalloon(280, 20, 320, -30, number);
+  const QORIDrwLeader_var leader = balloon->GetLeader(1);
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    QORMathPoint2D ends[2];
+    const IDMCurve2D_var line = item;
+    if (line && SUCCEEDED(line->GetEndPoints(&ends[0].x, &ends[1].x)) &&
+        (ends[0] + (ends[1] - ends[0]) / 2).DistanceTo(onBevel) < 1e-6)
+      leader->SetPointedElement(item);
+  }
+  ASSERT_EQ(leader->GetLeaderState(), 0);
+  QORFields(trench).SetReals("Profile", {0, 0, 1, 300, 0, 1, 300, 200, 1, 40, 200, 1, 0, 160});
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_LT(leader->GetPoint(1).DistanceTo(onBevel), 1e-6) << leader->GetPoint(1).x << ", " << leader->GetPoint(1).y;
+}
+
 // A groove parts both outlines of a shaft at once.
 TEST(NotesOnAShaft, StayOnTheirOutlineWhereAGrooveIsCut) {
   QORDocument* const part = QORPartBuilder::CreatePart("Shaft");
