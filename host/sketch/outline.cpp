@@ -182,6 +182,10 @@ bool QOROutline::AreAlike(const QORMathVector2D& way, const QORMathVector2D& oth
 bool QOROutline::IsAxis(const QORMathVector2D& way) const {
   return std::ranges::any_of(axes_, [&way](const QORMathVector2D& axis) { return AreAlike(way, axis); });
 }
+int QOROutline::CountAlike(int line) const {
+  return static_cast<int>(std::ranges::count_if(
+      plan_.ListOutline(line), [&](int other) { return IsLine(other) && AreAlike(ways_[line], ways_[other]); }));
+}
 
 bool QOROutline::HasLength(int edge, bool isTyped) const {
   const std::array<int, 2> ends = plan_.curves[edge].GetEnds();

@@ -65,6 +65,7 @@ class QOROutline {
   bool HasSize(int line) const;  // its length, or both its ends are fixed or have a radius
   // Whether the sides of a slot, or lines that meet squarely, lie along it or across.
   bool IsAxis(const QORMathVector2D& way) const;
+  int CountAlike(int line) const;  // with itself, those of its outline that lie along it or across
   // Edges of one outline that lie in one line, as on both sides of a notch. The longest comes first.
   const std::vector<std::vector<int>>& GetRows() const { return rows_; }
   // A slanting line that others meet on its way, like the ribs of a vault in their boss: its points, from end to end.

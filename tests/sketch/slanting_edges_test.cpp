@@ -1,6 +1,8 @@
 // Plates with edges that are neither level nor upright beside those that are typed into.
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "tests/sketch/plan_scene.h"
 
 namespace {
@@ -40,6 +42,26 @@ TEST(SlantingEdges, LeaveATrapezoidParallel) {
     const Plate plate({{0, 0}, {600, 0}, {510, 400}, {90, 400}}, degrees);
     plate.Drive(CstLength, plate.edges[1])->SetValue(451);
     plate.ExpectCorners({{0, 0}, {600, 0}, {501, 440}, {99, 440}});
+  }
+}
+
+// The flap of a carton blank, which is turned on its sheet until a side of the flap lies level or upright, or nearly.
+TEST(SlantingEdges, OfAFlapGetAnotherAngleAndLeaveItsPanelSquare) {
+  constexpr double depth = 30, lean = 12, newLean = 8;
+  const auto draw = [](double degrees) -> std::vector<QORMathPoint2D> {
+    const double firstIn = depth * std::tan(degrees * QORDegreeToRadian),
+                 secondIn = depth * std::tan(lean * QORDegreeToRadian);
+    return {{0, 0}, {0, -80}, {100, -80}, {100, 0}, {100 - secondIn, depth}, {firstIn, depth}};
+  };
+  for (const double degrees : {0.0, 10.0, lean, lean + 90, lean + 180, lean - 90}) {
+    for (const bool isFirst : {false, true}) {
+      SCOPED_TRACE(testing::Message() << degrees << ' ' << isFirst);
+      Plate blank(draw(lean), degrees);
+      const Element crease = blank.Join(blank.corners[0], blank.corners[3]), side = blank.edges[5];
+      const QORICst_var angle = isFirst ? blank.Drive(CstAngle, side, crease) : blank.Drive(CstAngle, crease, side);
+      angle->SetValue(blank.Get(angle) + (blank.Get(angle) < 90 ? lean - newLean : newLean - lean));
+      blank.ExpectCorners(draw(newLean));
+    }
   }
 }
 
