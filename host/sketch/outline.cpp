@@ -14,6 +14,7 @@ QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
       partners_(plan.curves.size()),
       roles_(plan.curves.size(), End),
       ways_(plan.curves.size()),
+      isByChance_(plan.curves.size()),
       nodeOf_(plan.points.size(), -1) {
   FindTangents();
   FindWays();
@@ -29,6 +30,7 @@ QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
       levers_.push_back({other, i, {partners_[i].start, partners_[i].end}});
   }
   FindAxes();
+  FindChance();
   FindRows();
   FindWalls();
   AddNodes();
@@ -182,9 +184,25 @@ bool QOROutline::AreAlike(const QORMathVector2D& way, const QORMathVector2D& oth
 bool QOROutline::IsAxis(const QORMathVector2D& way) const {
   return std::ranges::any_of(axes_, [&way](const QORMathVector2D& axis) { return AreAlike(way, axis); });
 }
-int QOROutline::CountAlike(int line) const {
-  return static_cast<int>(std::ranges::count_if(
-      plan_.ListOutline(line), [&](int other) { return IsLine(other) && AreAlike(ways_[line], ways_[other]); }));
+
+// The only edge that is level, where four or more others are parallel or square to each other. The foot of a rafter has
+// been cut so.
+void QOROutline::FindChance() {
+  constexpr int sidesOfPlate = 4;
+  std::vector<bool> isKnown(plan_.curves.size());
+  for (const int line : lines_) {
+    if (isKnown[line]) continue;
+    std::vector<int> edges = plan_.ListOutline(line);
+    for (const int edge : edges) isKnown[edge] = true;
+    std::erase_if(edges, [this](int edge) { return !IsLine(edge); });
+    const auto isLevel = [this](int edge) { return plan_.IsLevelOrUpright(plan_.curves[edge]); };
+    const auto isSideOfPlate = [&](int edge) {
+      return std::ranges::count_if(edges, [&](int other) { return AreAlike(ways_[edge], ways_[other]); }) >=
+             sidesOfPlate;
+    };
+    if (std::ranges::count_if(edges, isLevel) == 1 && std::ranges::any_of(edges, isSideOfPlate))
+      isByChance_[*std::ranges::find_if(edges, isLevel)] = true;
+  }
 }
 
 bool QOROutline::HasLength(int edge, bool isTyped) const {

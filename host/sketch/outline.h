@@ -65,7 +65,8 @@ class QOROutline {
   bool HasSize(int line) const;  // its length, or both its ends are fixed or have a radius
   // Whether the sides of a slot, or lines that meet squarely, lie along it or across.
   bool IsAxis(const QORMathVector2D& way) const;
-  int CountAlike(int line) const;  // with itself, those of its outline that lie along it or across
+  // And not by chance, as a slanting edge of a plate that lies askew.
+  bool IsLevelOrUpright(int line) const { return plan_.IsLevelOrUpright(plan_.curves[line]) && !isByChance_[line]; }
   // Edges of one outline that lie in one line, as on both sides of a notch. The longest comes first.
   const std::vector<std::vector<int>>& GetRows() const { return rows_; }
   // A slanting line that others meet on its way, like the ribs of a vault in their boss: its points, from end to end.
@@ -155,6 +156,7 @@ class QOROutline {
   void FindChamfers();
   void FindWays();
   void FindAxes();
+  void FindChance();
   bool AreSquare(int line, int other) const;
   bool IsDiagonal(int line, int crossing) const;
   void FindRows();
@@ -183,6 +185,7 @@ class QOROutline {
   std::vector<Partners> partners_;
   std::vector<Role> roles_;
   std::vector<QORMathDirection2D> ways_;
+  std::vector<bool> isByChance_;  // level or upright
   std::vector<QORMathVector2D> axes_;
   std::vector<int> lines_;
   std::vector<std::vector<int>> rows_;

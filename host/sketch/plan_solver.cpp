@@ -67,7 +67,7 @@ void QORPlanSolver::AddCurve(int index) {
 // Not what is to turn, alone, with a bar or with the other face of its wall.
 bool QORPlanSolver::KeepsLevel(int index) const {
   const Curve& line = plan_.curves[index];
-  return line.element && plan_.IsLevelOrUpright(line) && !task_.isBar[index] && !outline_.IsRiding(line) &&
+  return line.element && outline_.IsLevelOrUpright(index) && !task_.isBar[index] && !outline_.IsRiding(line) &&
          std::ranges::none_of(outline_.ListFaces(index), [this](int face) { return IsToTurn(face); });
 }
 
@@ -77,7 +77,7 @@ bool QORPlanSolver::IsToTurn(int index) const {
     const Value& value = plan_.values[i];
     if (!task_.isTyped[i] || value.kind != Value::Angle) return false;
     const int other = value.curves[value.curves[0] == index];
-    return !plan_.curves[other].element || (plan_.IsLevelOrUpright(plan_.curves[other]) && !task_.isBar[other]);
+    return !plan_.curves[other].element || (outline_.IsLevelOrUpright(other) && !task_.isBar[other]);
   });
 }
 

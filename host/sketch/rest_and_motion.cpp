@@ -248,7 +248,7 @@ void QORWishes::KeepRest() {
         line.kind == Curve::Line &&
         !std::ranges::all_of(line.points, [this](int end) { return IsPointDecided(end); })) {
       KeepWay(i, dear_);
-      if (plan_.IsLevelOrUpright(line) || outline_.IsAxis(outline_.GetWay(i))) KeepPlace(i, dear_);
+      if (outline_.IsLevelOrUpright(i) || outline_.IsAxis(outline_.GetWay(i))) KeepPlace(i, dear_);
       open.push_back(i);
     }
   for (const QOROutline::Neighbour& link : stretched_)

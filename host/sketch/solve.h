@@ -27,9 +27,9 @@
 //   6. Of two elements that may move the second one moves; the first one only when the second is held, or when an edge
 //      would have to turn or to vanish. An edge gets another length at the end that less holds: sizes that are
 //      measured from there, edges in one line with the next one, a round head that it leads to; else beside its notch
-//      and not at the side of the plate. Of two lines that get another angle a level or upright one stays, unless it
-//      is that by chance, on a plate that lies askew. Where an edge would vanish either way, it keeps its length, and
-//      the slanting one beside it turns. Where none of this leads to the value, all move, as little as they can.
+//      and not at the side of the plate. Of two lines that get another angle a level or upright one stays. Where an
+//      edge would vanish either way, it keeps its length, and the slanting one beside it turns. Where none of this
+//      leads to the value, all move, as little as they can.
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
 //      a line doesn't move aside.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that
@@ -50,7 +50,8 @@
 // trusses and linkages, and so does a line that is joined to nothing as the distances of its ends make it, like a rail
 // beside a wall that leans by little. Where nothing else leads to a new angle, what is measured from its lines turns
 // with them, as the far side of a plate does. And what a value has made level or parallel, nobody has drawn so: a lever
-// whose ends get equal radii is a lever still.
+// whose ends get equal radii is a lever still. On a plate that lies askew, a slanting edge may be level by chance: it
+// counts as slanting.
 //
 // A value that can't be is refused: nothing moves, and the log names the value that stands against it, or says that the
 // outline has no room for it. So is an angle that its dimension couldn't show any more, as between parallel lines.

@@ -274,12 +274,6 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
     const auto& [first, second] = value.curves;
     if (outline.IsWallEnd(first, second) || (!isSquare(first) && isSquare(second) && !outline.IsWallEnd(second, first)))
       task.staying = QORTask::Second;
-    // A slanting edge of a plate that lies askew is level by chance. The foot of a rafter is cut so.
-    constexpr int sidesOfPlate = 4;
-    for (const auto& [line, other] : {std::pair(first, second), {second, first}})
-      if (plan.curves[line].element && plan.IsLevelOrUpright(plan.curves[line]) && outline.CountAlike(line) == 1 &&
-          outline.CountAlike(other) >= sidesOfPlate)
-        task.isBar[line] = true;
   }
   const auto solve = [&] { return Trials(plan, outline, task, isRadius).Run(against); };
   if (!solve()) {

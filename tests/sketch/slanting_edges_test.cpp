@@ -65,4 +65,17 @@ TEST(SlantingEdges, OfAFlapGetAnotherAngleAndLeaveItsPanelSquare) {
   }
 }
 
+// The glue flap of a panel that gets higher. One of its edges lies level on some of the sheets.
+TEST(SlantingEdges, OfAFlapThatKeepsItsLengthGoAlongHoweverTheyLie) {
+  const double lean = std::atan2(6, 12) * QORRadianToDegree;
+  for (const double degrees : {10.0, lean, lean - 90, lean + 180}) {
+    SCOPED_TRACE(degrees);
+    const Plate blank({{0, 0}, {98, 0}, {98, 94}, {0, 94}, {-12, 88}, {-12, 6}}, degrees);
+    blank.Join(blank.corners[0], blank.corners[3]);
+    blank.Drive(CstLength, blank.edges[4]);
+    blank.Drive(CstDistance, blank.edges[0], blank.edges[2])->SetValue(100);
+    blank.ExpectCorners({{0, 0}, {98, 0}, {98, 100}, {0, 100}, {-12, 94}, {-12, 12}});
+  }
+}
+
 }  // namespace
