@@ -18,7 +18,6 @@
 #include "host/drawing/view_data.h"
 #include "host/features/feature.h"
 #include "host/features/fields.h"
-#include "host/features/postponed.h"
 #include "host/part/brep_access.h"
 #include "host/part/product.h"
 #include "interfaces/annotation.h"
@@ -146,28 +145,6 @@ bool ShowsWholeLines(const QORIView_var& view) {
   return generation && !generation->GetBreak() && !generation->GetDetail();
 }
 
-// On a connector that is just pasted: the view in which its original was made.
-struct ViewBefore final : QORFeatureData {
-  QORBaseUnknown_WR view;
-  std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<ViewBefore>(); }
-};
-
-QORIView_var GetViewBefore(const QORBaseUnknown_var& connector) {
-  const QORFeature* const feature = QORFeature::Of(connector);
-  const auto* const before = feature ? feature->GetData<ViewBefore>() : nullptr;
-  return before ? before->view.Get() : QORBaseUnknown_var();
-}
-
-// Null: the annotation has no leader that was tied anew.
-QORIConnector_var FindCopiedConnector(const QORISpecObject_var& annotation) {
-  for (const QORBaseUnknown_var& leader : QORFields(annotation).GetObjects("LeaderList")) {
-    const QORBaseUnknown_var tie = QORFields(leader).GetObject("PointAssoc"),
-                             connector = QORFields(tie).GetObject("Reference");
-    if (GetViewBefore(connector)) return connector;
-  }
-  return nullptr;
-}
-
 // The first element of a generated view, other than its own, that the annotation is tied to.
 QORBaseUnknown_var FindElementFollowed(const QORISpecObject_var& annotation, const QORIView_var& own) {
   const QORFields fields(annotation);
@@ -182,20 +159,15 @@ QORBaseUnknown_var FindElementFollowed(const QORISpecObject_var& annotation, con
   return nullptr;
 }
 
-// Of two views, in the axes of a part that both of them show: one may show it alone, and the other one as a component
-// that lies elsewhere.
-struct PlanesOfPart {
-  QORMathPlane before, now;
-};
 // By what was followed in the former view. Of several components that show the same, the one nearest to the place.
 // None: one of the views doesn't show it.
-std::optional<PlanesOfPart> FindPlanes(const QORBaseUnknown_var& followed, const QORIView_var& now,
-                                       const std::optional<QORMathPoint2D>& place) {
+std::optional<QORPlanesOfPart> FindPlanes(const QORBaseUnknown_var& followed, const QORIView_var& now,
+                                          const std::optional<QORMathPoint2D>& place) {
   const QORListValQORIDrawItem_var items = ListItems(QORViewOf(followed), followed);
   const auto before = items.Size() ? QORFindPlaneInPart(items[1]) : std::nullopt;
   const QORBaseUnknown_var heir = FindHeir(now, followed, place.value_or(QORMathPoint2D()));
   const auto there = heir == followed ? std::nullopt : QORFindPlaneInPart(heir);
-  return before && there ? std::optional(PlanesOfPart{*before, *there}) : std::nullopt;
+  return before && there ? std::optional(QORPlanesOfPart{*before, *there}) : std::nullopt;
 }
 
 // None: it isn't drawn.
@@ -336,60 +308,52 @@ QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, Sight sight
   }
 }
 
-QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& from, const QORIView_var& to)
-    : from_(from), view_(to), before_(QORPlaneOfView(from)), now_(QORPlaneOfView(to)) {}
+QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& from, const QORIView_var& to,
+                                           const QORPlanesOfPart& planes)
+    : from_(from), view_(to), before_(planes.before), now_(planes.now) {}
 
-QORTurnedAnnotations::QORTurnedAnnotations(const QORIConnector_var& copied, const QORIView_var& to)
-    : QORTurnedAnnotations(GetViewBefore(copied), to) {
-  isAtPlace_ = true;
-  if (const std::unique_ptr<QORMathTransformation> component{copied->GiveContext()}) before_ = *component * before_;
-}
-
-void QORTurnedAnnotations::RememberView(const QORISpecObject_var& connector, const QORIView_var& before) {
-  QORFeature::Of(connector)->ChangeData<ViewBefore>().view = QORBaseUnknown_WR(before);
-  QORPostponed::Do(
-      connector, [](const QORBaseUnknown_var& pasted) { QORFeature::Of(pasted)->ChangeData<ViewBefore>().view = {}; });
-}
-
-// On an annotation that is just pasted, and hangs on another one.
+// On an annotation that is just pasted, until it is carried.
 struct QORTurnedAnnotations::Pasted final : QORFeatureData {
-  bool isWaiting = false;  // to be carried
-  QORMathPlane before, now;
-  QORMathPoint2D position;           // in the former view
-  std::vector<QORMathPoint2D> ends;  // of its leaders there
+  std::optional<QORPlanesOfPart> planes;
+  // In the former view, of one that hangs on others.
+  struct Place {
+    QORMathPoint2D position;
+    std::vector<QORMathPoint2D> ends;  // of its leaders
+  };
+  std::optional<Place> hanging;
   std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<Pasted>(); }
 };
 
-void QORTurnedAnnotations::RememberPlanes(const QORISpecObject_var& hanging, const QORMathPlane& before,
-                                          const QORMathPlane& now) {
-  Pasted& pasted = QORFeature::Of(hanging)->ChangeData<Pasted>();
-  pasted.isWaiting = true;
-  pasted.before = before;
-  pasted.now = now;
-  QORIDrwAnnotation_var(hanging)->GetPosition(pasted.position.x, pasted.position.y);
+void QORTurnedAnnotations::RememberPlanes(const QORISpecObject_var& pasted, const QORPlanesOfPart& planes) {
+  QORFeature::Of(pasted)->ChangeData<Pasted>().planes = planes;
+}
+
+void QORTurnedAnnotations::RememberHanging(const QORISpecObject_var& hanging, const QORPlanesOfPart& planes) {
+  Pasted::Place place;
+  QORIDrwAnnotation_var(hanging)->GetPosition(place.position.x, place.position.y);
   const QORIDrwEltWithLeader_var text = hanging;
-  for (int i = 1; i <= text->GetNbLeader(); ++i) pasted.ends.push_back(text->GetLeader(i)->GetPoint(1));
+  for (int i = 1; i <= text->GetNbLeader(); ++i) place.ends.push_back(text->GetLeader(i)->GetPoint(1));
+  RememberPlanes(hanging, planes);
+  QORFeature::Of(hanging)->ChangeData<Pasted>().hanging = place;
 }
 
-bool QORTurnedAnnotations::RememberPlanes(const QORISpecObject_var& hanging, const QORISpecObject_var& source,
-                                          const QORIView_var& now) {
+std::optional<QORPlanesOfPart> QORTurnedAnnotations::FindPlanesOf(const QORISpecObject_var& source,
+                                                                  const QORIView_var& now) {
   const QORIDrawItem_var line = FindLineBehind(QORViewOf(source), source);
-  const std::optional<PlanesOfPart> planes = line ? FindPlanes(line, now, FindMiddle(source)) : std::nullopt;
-  if (planes) RememberPlanes(hanging, planes->before, planes->now);
-  return planes.has_value();
+  return line ? FindPlanes(line, now, FindMiddle(source)) : std::nullopt;
 }
 
-void QORTurnedAnnotations::CarryHanging(const QORISpecObject_var& hanging, const Pasted& pasted) {
+bool QORTurnedAnnotations::FollowCarrier(const QORISpecObject_var& hanging, const Pasted& pasted) {
   const QORIView_var to = QORViewOf(hanging);
   const QORIDrwAnnotation_var annotation = hanging;
-  const QORMathDirection sightBefore = pasted.before.GetNormal(), sight = pasted.now.GetNormal();
-  const bool isParallel = sightBefore.IsParallel(sight);
+  const auto& [before, now] = *pasted.planes;
+  const auto& [positionBefore, endsBefore] = *pasted.hanging;
   // The way to the same place of the part, if the tie is to something that stayed behind. It may stay tied to that
   // where both planes show it alike.
   const auto letGo = [&](const QORIDrwAssociativePosition_var& tie, const QORMathPoint2D& place) {
     QORMathPoint2D seen = place;
-    if (isParallel && !(tie && IsIn(to, tie->GetReferenceElement())))
-      pasted.now.Project(pasted.before.EvalPoint(place.x, place.y), seen.x, seen.y);
+    if (pasted.planes->AreParallel() && !(tie && IsIn(to, tie->GetReferenceElement())))
+      now.Project(before.EvalPoint(place.x, place.y), seen.x, seen.y);
     const QORMathVector2D way = seen - place;
     if (way.Norm() < GetDrwTolerance(DrwLength)) return QORMathVector2D();
     if (tie) tie->SetReferenceElement(nullptr);
@@ -399,57 +363,55 @@ void QORTurnedAnnotations::CarryHanging(const QORISpecObject_var& hanging, const
   if (QORFields(hanging).GetObject("AssocPos")) {
     QORIDrwAssociativePosition_var tie;
     annotation->GetAssociativePosition(tie);
-    ofText = letGo(tie, pasted.position);
+    ofText = letGo(tie, positionBefore);
   }
   const QORIDrwEltWithLeader_var text = hanging;
-  for (int i = 1; i <= std::min<int>(text->GetNbLeader(), pasted.ends.size()); ++i) {
+  for (int i = 1; i <= std::min<int>(text->GetNbLeader(), endsBefore.size()); ++i) {
     const QORIDrwLeader_var leader = text->GetLeader(i);
-    const QORMathPoint2D& before = pasted.ends[i - 1];
-    if (const QORMathVector2D way = letGo(leader->GetAssociativePosition(), before); way != QORMathVector2D())
-      leader->ReplacePoint(1, before + way);
-    const QORMathVector2D way = leader->GetPoint(1) - before;
+    const QORMathPoint2D& end = endsBefore[i - 1];
+    if (const QORMathVector2D way = letGo(leader->GetAssociativePosition(), end); way != QORMathVector2D())
+      leader->ReplacePoint(1, end + way);
+    const QORMathVector2D way = leader->GetPoint(1) - end;
     QORMoveBends(leader, way);
     if (!ofText) ofText = way;
   }
-  if (!ofText || *ofText == QORMathVector2D()) return;
-  const QORMathPoint2D position = pasted.position + *ofText;
+  if (!ofText || *ofText == QORMathVector2D()) return false;
+  const QORMathPoint2D position = positionBefore + *ofText;
   annotation->SetPosition(position.x, position.y);
   hanging->Build();
-  if (!isParallel || sightBefore * sight > 0) return;
-  QORTurnedAnnotations turned(to, to);
-  turned.isAtPlace_ = true;
-  turned.before_ = pasted.before;
-  turned.now_ = pasted.now;
-  turned.Carry(hanging);
-  turned.TieAgain();
-  hanging->Build();
+  return true;
 }
 
 void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation) {
-  if (QORFeature* const hanging = QORFeature::Of(annotation); hanging->GetData<Pasted>()) {
-    const Pasted pasted = std::exchange(hanging->ChangeData<Pasted>(), {});
-    if (pasted.isWaiting) return CarryHanging(annotation, pasted);
-  }
   const QORIView_var to = QORViewOf(annotation);
-  const QORIConnector_var copied = FindCopiedConnector(annotation);
-  const QORBaseUnknown_var followed = copied ? QORBaseUnknown_var() : FindElementFollowed(annotation, to);
-  Visited visited;
-  if (!to || (!copied && (!followed || !IsTiedToPart(to, annotation, visited)))) return;
-  QORTurnedAnnotations turned =
-      copied ? QORTurnedAnnotations(copied, to) : QORTurnedAnnotations(QORViewOf(followed), to);
-  if (const auto planes = copied ? std::nullopt : FindPlanes(followed, to, FindMiddle(annotation))) {
-    turned.before_ = planes->before;
-    turned.now_ = planes->now;
+  if (!to) return;
+  QORFeature* const record = QORFeature::Of(annotation);
+  const Pasted pasted = record->GetData<Pasted>() ? std::exchange(record->ChangeData<Pasted>(), {}) : Pasted();
+  if (pasted.planes) {
+    // What stands on an element itself is right already.
+    const bool isCarried =
+        pasted.hanging ? FollowCarrier(annotation, pasted) : !QORFields(annotation).GetObject("AssocPos");
+    // Only from behind it would have come to stand on the part.
+    if (!isCarried || !pasted.planes->AreOpposite()) return;
+    QORTurnedAnnotations turned(to, to, *pasted.planes);
+    turned.isAtPlace_ = true;
+    return turned.CarryAlone(annotation);
   }
-  const QORMathDirection sightBefore = turned.before_.GetNormal(), sight = turned.now_.GetNormal();
-  // Only from behind it would have come to stand on the part. What stands on an element itself is right already.
-  const bool isFromBehind = sightBefore.IsParallel(sight) && sightBefore * sight < 0;
-  if (copied && (!isFromBehind || QORFields(annotation).GetObject("AssocPos"))) return;
-  if (sightBefore.IsParallel(sight))
-    turned.Carry(annotation);
+  const QORBaseUnknown_var followed = FindElementFollowed(annotation, to);
+  Visited visited;
+  if (!followed || !IsTiedToPart(to, annotation, visited)) return;
+  const QORIView_var from = QORViewOf(followed);
+  const QORPlanesOfPart planes = FindPlanes(followed, to, FindMiddle(annotation))
+                                     .value_or(QORPlanesOfPart{QORPlaneOfView(from), QORPlaneOfView(to)});
+  QORTurnedAnnotations(from, to, planes).CarryAlone(annotation);
+}
+
+void QORTurnedAnnotations::CarryAlone(const QORISpecObject_var& annotation) {
+  if (before_.GetNormal().IsParallel(now_.GetNormal()))
+    Carry(annotation);
   else
-    turned.LeaveInPlace(annotation);
-  turned.TieAgain();
+    LeaveInPlace(annotation);
+  TieAgain();
   annotation->Build();
 }
 

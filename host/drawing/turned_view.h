@@ -10,8 +10,14 @@
 #include "host/drawing/view.h"
 #include "host/math/math3d.h"
 
-class QORIConnector;
-using QORIConnector_var = QORVar<QORIConnector>;
+// Of two views, in the axes of a part that both of them show: one may show it alone, and the other one as a component
+// that lies elsewhere.
+struct QORPlanesOfPart {
+  QORMathPlane before, now;
+
+  bool AreParallel() const { return before.GetNormal().IsParallel(now.GetNormal()); }
+  bool AreOpposite() const { return AreParallel() && before.GetNormal() * now.GetNormal() < 0; }
+};
 
 class QORTurnedAnnotations {
  public:
@@ -32,19 +38,17 @@ class QORTurnedAnnotations {
   static void CarryCopy(const QORISpecObject_var& annotation);
   // Whether that will tie a copy which is tied to the element: the view shows the same of the part.
   static bool IsCarriedTo(const QORIView_var& view, const QORBaseUnknown_var& element);
-  // A copy from the part itself is tied to a connector of its own view, and has gone along with its leader, unturned.
-  // Tells in which view it was made, for as long as it is pasted.
-  static void RememberView(const QORISpecObject_var& connector, const QORIView_var& before);
+  // A copy that can't tell by its ties where it has come from is told that, for as long as it is pasted. One is tied to
+  // a connector of its own view already, and has gone along with its leader, unturned.
+  static void RememberPlanes(const QORISpecObject_var& pasted, const QORPlanesOfPart& planes);
   // One that hangs on another annotation goes along with that. Where that stayed behind, it stands at the same place of
-  // the part on its own. Tells both planes, in the axes of the same part, for as long as it is pasted.
-  static void RememberPlanes(const QORISpecObject_var& hanging, const QORMathPlane& before, const QORMathPlane& now);
-  // The same between two views that both show what the source belongs to. False: they don't.
-  static bool RememberPlanes(const QORISpecObject_var& hanging, const QORISpecObject_var& source,
-                             const QORIView_var& now);
+  // the part on its own.
+  static void RememberHanging(const QORISpecObject_var& hanging, const QORPlanesOfPart& planes);
+  // By what the source measures or points at. None: one of the views doesn't show that.
+  static std::optional<QORPlanesOfPart> FindPlanesOf(const QORISpecObject_var& source, const QORIView_var& now);
 
  private:
-  QORTurnedAnnotations(const QORIView_var& from, const QORIView_var& to);
-  QORTurnedAnnotations(const QORIConnector_var& copied, const QORIView_var& to);
+  QORTurnedAnnotations(const QORIView_var& from, const QORIView_var& to, const QORPlanesOfPart& planes);
   struct PositionTie {
     QORIDrwAssociativePosition_var position;
     QORMathPoint2D point;
@@ -71,7 +75,8 @@ class QORTurnedAnnotations {
   struct Box;
   struct Pasted;
 
-  static void CarryHanging(const QORISpecObject_var& hanging, const Pasted& pasted);
+  static bool FollowCarrier(const QORISpecObject_var& hanging, const Pasted& pasted);  // false: that has stayed
+  void CarryAlone(const QORISpecObject_var& annotation);
   void StayBeside(const QORISpecObject_var& annotation);
   void Carry(const QORISpecObject_var& annotation);
   void FollowOutlines(const QORISpecObject_var& owner);

@@ -343,9 +343,10 @@ class QORDrwTextCCP : public ObjectCCP_SPEC {
     FollowLeaders(GetImpl(), source);
     const QORIView_var before = QORViewOf(source), now = FindTargetView(targets);
     if (!HangsOnOthers(source) || !before || !now || before == now) return result;
-    if (QORTurnedAnnotations::RememberPlanes(GetImpl(), source, now)) return result;
-    if (const std::optional<QORMathPlane> plane = FindPlaneOnPart(now, source))
-      QORTurnedAnnotations::RememberPlanes(GetImpl(), QORPlaneOfView(before), *plane);
+    std::optional<QORPlanesOfPart> planes = QORTurnedAnnotations::FindPlanesOf(source, now);
+    if (const auto plane = planes ? std::nullopt : FindPlaneOnPart(now, source))
+      planes = QORPlanesOfPart{QORPlaneOfView(before), *plane};
+    if (planes) QORTurnedAnnotations::RememberHanging(GetImpl(), *planes);
     return result;
   }
 };
@@ -393,10 +394,8 @@ QORIDrwConnector_var RepeatIn(const QORIView_var& view, const QORIDrwEltInView_v
   if (!view || !element) return nullptr;
   const QORIProduct_var product = QORCntrUtilities::FindShownProduct(view, element->product);
   if (!product) return nullptr;
-  const QORIDrwConnector_var repeated = QORDrwConnectorFactory::CreateDrwConnector(
-      QORISpecObject_var(view)->GetFeatContainer(), product, element->cell, element->body, view);
-  if (repeated) QORTurnedAnnotations::RememberView(repeated, tiedTo->GetParentView());
-  return repeated;
+  return QORDrwConnectorFactory::CreateDrwConnector(QORISpecObject_var(view)->GetFeatContainer(), product,
+                                                    element->cell, element->body, view);
 }
 
 // Whether a copy that is tied so comes into another plane, of the same part or a similar one. A component of an
@@ -470,7 +469,7 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
     for (const char* link : {"Reference", "Lines", "Second", "Piece"})
       if (const QORISpecAttrKey_var key = access->GetAttrKey(link))
         if (isLeft || QORSpecLinkServices::IsLinkExternal(access, key, 0) == 0) access->Unset(key);
-    if (connector) TieTo(connector, place);
+    if (connector && TieTo(connector, place)) RememberPlanes(onPart->GetParentView(), connector);
     // What had lost its element before is no freer elsewhere.
     const QORISpecAttrKey_var key = access->GetAttrKey("Reference");
     if (isGone && !access->GetSpecObject(key)) access->SetSpecObject(key, nullptr);
@@ -478,7 +477,18 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
   }
 
  private:
-  void TieTo(const QORIDrwConnector_var& connector, const QORMathPoint2D& place) {
+  // Of an annotation whose leader ends there.
+  void RememberPlanes(const QORIView_var& before, const QORIDrwConnector_var& connector) {
+    const QORIDrwLeader_var leader = QORISpecObject_var(GetImpl())->GetFather();
+    const QORISpecObject_var annotation = leader ? QORISpecObject_var(leader)->GetFather() : nullptr;
+    if (!annotation || !QORIDrwAssociativePosition_var(GetImpl())) return;
+    const std::unique_ptr<QORMathTransformation> component(QORIConnector_var(connector)->GiveContext());
+    const QORMathPlane plane = QORPlaneOfView(before);
+    QORTurnedAnnotations::RememberPlanes(
+        annotation, {component ? *component * plane : plane, QORPlaneOfView(QORViewOf(connector))});
+  }
+  // False: the view doesn't show it.
+  bool TieTo(const QORIDrwConnector_var& connector, const QORMathPoint2D& place) {
     HRESULT tied = E_FAIL;
     if (const QORIDrwAssociativePosition_var position = GetImpl()) {
       const QORMathPoint2D before = position->GetPoint();
@@ -491,10 +501,11 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
       tied = orientation->Reevaluate();
     }
     if (SUCCEEDED(tied)) tied = LeadToPartOfPlane(connector);
-    if (SUCCEEDED(tied)) return;
+    if (SUCCEEDED(tied)) return true;
     const QORISpecAttrAccess_var access = GetImpl();
     access->Unset(access->GetAttrKey("Reference"));
-    QORDftModelToolbox::DeleteSpec(connector);  // the view doesn't show it
+    QORDftModelToolbox::DeleteSpec(connector);
+    return false;
   }
   HRESULT LeadToPartOfPlane(const QORIDrwConnector_var& connector) {
     const QORIView_var view = QORIDrwEltInView_var(connector)->GetParentView();
