@@ -123,6 +123,8 @@ QORBaseUnknown_var FindLineBehind(const QORIView_var& view, QORBaseUnknown_var e
 QORBaseUnknown_var FindHeir(const QORIView_var& view, const QORBaseUnknown_var& reference,
                             const QORMathPoint2D& point) {
   if (QORIDrwConnector_var(reference) && IsIn(view, reference)) return reference;  // it finds its lines itself
+  if (const QORIDrawItem_var item = reference; item && !item->GetGeometry() && IsIn(view, item))
+    return item;  // it waits
   QORBaseUnknown_var nearest = reference;
   double least = std::numeric_limits<double>::infinity();
   for (const QORBaseUnknown_var item : ListItems(view, reference)) {
@@ -137,12 +139,6 @@ QORBaseUnknown_var FindHeir(const QORIView_var& view, const QORBaseUnknown_var& 
 // And not beside it.
 bool StandsOnElement(const QORISpecObject_var& position) {
   return QORTieRecord(position).isOnElement || QORIDrwLeader_var(position->GetFather());
-}
-
-// Where breaks or the frame of a detail part a line, it is counted from there.
-bool ShowsWholeLines(const QORIView_var& view) {
-  const QORIDftGenData_var generation = view->GetGenerationData();
-  return generation && !generation->GetBreak() && !generation->GetDetail();
 }
 
 // The first element of a generated view, other than its own, that the annotation is tied to.
@@ -593,9 +589,8 @@ void QORTurnedAnnotations::TieAgain() {
   for (const auto& [position, placeBefore] : positions_) {
     const QORMathPoint2D point = placeBefore + FindShiftInPart(position);
     const QORBaseUnknown_var reference = position->GetReferenceElement(), heir = FindHeir(view_, reference, point);
-    // The part may have changed as well. A tie knows how its element has, if that is shown by a single line.
-    const bool isWhole = ShowsWholeLines(view_) && !QORFields(position).IsValued("Piece");
-    if (heir == reference && isWhole && StandsOnElement(position))
+    // The part may have changed as well. A tie knows how its element has, if a single line shows that.
+    if (heir == reference && StandsOnElement(position) && !QORFields(position).IsValued("Piece"))
       position->Reevaluate();
     else
       QORTieToHeir(position, heir, point);

@@ -719,6 +719,23 @@ TEST_F(TurnedNotes, LeadersInADetailEndOnWhatIsLeftOfTheirLine) {
     EXPECT_LT(note.leader->GetPoint(1).DistanceTo({30, 0}), tolerance) << note.what << note.leader->GetPoint(1).x;
 }
 
+// While its origin lies elsewhere, the frame cuts off one of the outlines.
+TEST_F(TurnedNotes, LeadersInADetailComeBackToTheirSideOfAHole) {
+  const double centre[] = {30, 5};
+  const QORBaseUnknown_var frame = QORI2DWFFactory_var(view)->CreateCircle(centre, 15);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  QORDrawingServices::MakeDetail(view, {frame});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const QORIDrwLeader_var leaders[] = {WriteNote(view, {19, 5}, FindItem({19, 5})),
+                                       WriteNote(view, {31, 5}, FindItem({31, 5}))};
+  for (const double shift : {8, 0, -20, 0}) {
+    view->GetGenerationData()->SetPlane({{shift, 0, 0}, {1, 0, 0}, {0, 0, 1}});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  }
+  EXPECT_LT(leaders[0]->GetPoint(1).DistanceTo({19, 5}), tolerance) << leaders[0]->GetPoint(1).x;
+  EXPECT_LT(leaders[1]->GetPoint(1).DistanceTo({31, 5}), tolerance) << leaders[1]->GetPoint(1).x;
+}
+
 // Where the part doesn't end, and around holes: on the same side of the line, however far it turns at once.
 TEST_F(TurnedNotes, RoughnessSymbolsStayOnTheirSideOfRidgesAndHoles) {
   QORPartBuilder::AddPad(plate.tool, {{0, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {70, 0, 1, 110, 0, 1, 90, 10}, 100);
