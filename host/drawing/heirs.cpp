@@ -151,19 +151,20 @@ std::vector<QORBaseUnknown_var> ListAtPlace(const std::vector<QORBaseUnknown_var
   return found;
 }
 
+// What lies along the piece turns with the heir, which may lean.
+void MoveOn(const QORIDrwAssociativePosition_var& position, const QORISpecObject_var& piece,
+            const QORBaseUnknown_var& heir, const QORMathPoint2D& place) {
+  const QORIDrwAssociativeOrientation_var orientation = FindOrientation(QORISpecObject_var(position)->GetFather());
+  if (orientation && orientation->GetReferenceElement() == piece)
+    orientation->SetReferenceElement(heir, orientation->GetProjectingMode());
+  QORTieToHeir(position, heir, place);
+}
+
 }  // namespace
 
 void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present, QORHeirs heirs) {
   if (present.empty()) return;
   const bool isGone = std::ranges::find(present, QORBaseUnknown_var(piece)) == present.end();
-  // What lies along the piece turns with the heir, which may lean.
-  const auto moveOn = [&piece](const QORIDrwAssociativePosition_var& position, const QORBaseUnknown_var& heir,
-                               const QORMathPoint2D& place) {
-    const QORIDrwAssociativeOrientation_var orientation = FindOrientation(QORISpecObject_var(position)->GetFather());
-    if (orientation && orientation->GetReferenceElement() == piece)
-      orientation->SetReferenceElement(heir, orientation->GetProjectingMode());
-    QORTieToHeir(position, heir, place);
-  };
   QORListValQORISpecAttribute_var links;
   piece->ListPointing(links);
   for (const QORISpecAttribute_var& link : links) {
@@ -193,7 +194,7 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
     if (const auto place = isGone ? std::nullopt : FindPlaceOnOtherPiece(tie, piece)) {
       const QORBaseUnknown_var heir = FindNearest(present, *place);
       if (QORGetDistance(heir, *place) < GetDrwTolerance(DrwLength)) {
-        moveOn(position, heir, *place);
+        MoveOn(position, piece, heir, *place);
         continue;
       }
     }
@@ -204,7 +205,7 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
       if (withItsEnd.empty()) continue;
       const QORMathPoint2D place = QORCarryPlace(tie, withItsEnd[0]);
       const QORBaseUnknown_var heir = FindNearest(withItsEnd, place);
-      if (!(heir == piece)) moveOn(position, heir, place);
+      if (!(heir == piece)) MoveOn(position, piece, heir, place);
       continue;
     }
     const QORMathPoint2D place = QORCarryPlace(tie, isGone ? present[0] : QORBaseUnknown_var(piece));
@@ -215,7 +216,23 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
     const QORBaseUnknown_var heir = FindNearest(there.empty() ? present : there, place);
     if (!there.empty() || isGone ||
         QORGetDistance(heir, place) < QORGetDistance(piece, place) - GetDrwTolerance(DrwLength))
-      moveOn(position, heir, place);
+      MoveOn(position, piece, heir, place);
+  }
+}
+
+void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
+  if (present.empty()) return;
+  QORListValQORISpecAttribute_var links;
+  gone->ListPointing(links);
+  for (const QORISpecAttribute_var& link : links) {
+    const QORIDrwAssociativePosition_var position = link->GetOwner();
+    if (!position || !(position->GetReferenceElement() == gone)) continue;
+    const QORTieRecord tie(position);
+    if (tie.IsLeftOut(gone)) continue;
+    const QORMathPoint2D place = tie.SeePlaceOn(present[0], gone);
+    const QORBaseUnknown_var heir = FindNearest(present, place);
+    const double beside = std::abs(tie.offset) + tie.local.Norm();
+    if (QORGetDistance(heir, place) < beside + GetDrwTolerance(DrwLength)) MoveOn(position, gone, heir, place);
   }
 }
 

@@ -43,5 +43,8 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
 // The same where those that are present show the edge or face as another kind of element, since it is seen from
 // elsewhere.
 void QORHandToOtherKind(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);
+// The same where they show an edge of the face, or a face at the edge: a section cuts faces where their edges were
+// seen, and these are seen again once it is deleted. They are meant where they run through the place.
+void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);
 // Where nothing is left of it, and others have come in its place. They tell nothing of where it was in the part.
 void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);

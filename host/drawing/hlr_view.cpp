@@ -257,11 +257,13 @@ void QORHlrViewExt::GetItemsOfElement(const QORBaseUnknown_var& element, QORList
     }
   }
   QORListValQORIDrawItem_var found = GetIndex().ListItemsOf(cells, product);
-  if (!found.Size()) {  // a flat face has no lines but its borders
-    std::vector<QORCell_var> borders;
-    for (const QORFace_var face : cells)
-      if (face) std::ranges::copy(QORListWithBorders(face), std::back_inserter(borders));
-    found = GetIndex().ListItemsOf(borders, product);
+  if (!found.Size()) {
+    const QORIView_var view = GetView();
+    const bool isSection = view && view->GetGenerationData()->GetSection();
+    std::vector<QORCell_var> neighbours;
+    for (const QORCell_var& cell : cells)
+      if (isSection || QORFace_var(cell)) std::ranges::copy(QORListNeighbours(cell), std::back_inserter(neighbours));
+    found = GetIndex().ListItemsOf(neighbours, product);
   }
   items.Append(found);
 }

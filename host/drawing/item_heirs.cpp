@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "host/drawing/heirs.h"
+#include "host/drawing/item_index.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/fields.h"
 #include "host/modeler/geometry.h"
@@ -23,6 +24,7 @@ class Heirs {
     for (const QORRenewedItems::Pieces& each : items_.pieces) HandOver(each);
     for (const QORKnownItem& each : items_.gone) {
       HandToOtherKind(each);
+      HandToNeighbours(each);
       FollowPieces(each);
     }
     FollowSteps();
@@ -71,6 +73,20 @@ class Heirs {
     QORHandToOtherKind(item.item, present);
   }
 
+  // A section has been made or deleted.
+  void HandToNeighbours(const QORKnownItem& item) const {
+    if (!item.cell || !QORDftModelToolbox::IsUsed(item.item)) return;
+    std::vector<QORCell_var> neighbours = QORListNeighbours(item.cell);
+    std::ranges::transform(neighbours, neighbours.begin(), QORGetFirstPiece);
+    const bool isFace = QORFace_var(item.cell) != nullptr;
+    std::vector<QORBaseUnknown_var> present;
+    for (const QORKnownItem& each : items_.present) {
+      if (!AreOfOneKind(each, item) || std::ranges::find(neighbours, each.cell) == neighbours.end()) continue;
+      const auto [product, cutBy] = FindComponent(each);
+      if (product == FindComponent(item).first && (isFace || cutBy)) present.emplace_back(each.item);
+    }
+    QORHandToNeighbours(item.item, present);
+  }
   // Where two faces have come to lie flush, one line shows the edges of both.
   static void RememberGrown(const std::vector<QORBaseUnknown_var>& present, const QORBaseUnknown_var& gone) {
     for (const QORBaseUnknown_var& item : present) {

@@ -151,19 +151,22 @@ QORListValQORIDrawItem_var QORItemIndex::ListItemsIn(const QORIProduct_var& prod
   return items;
 }
 
-std::vector<QORCell_var> QORListWithBorders(const QORCell_var& cell) {
-  std::vector<QORCell_var> cells{cell};
-  if (const QORFace_var face = cell) {
-    const QORListValQORBaseUnknown_var edges = face->ListEdges();
-    cells.insert(cells.end(), edges.begin(), edges.end());
-  }
-  return cells;
+std::vector<QORCell_var> QORListNeighbours(const QORCell_var& cell) {
+  QORListValQORBaseUnknown_var found;
+  if (const QORFace_var face = cell)
+    found = face->ListEdges();
+  else if (const QOREdge_var edge = cell)
+    edge->ListBoundedCells(nullptr, found);
+  return {found.begin(), found.end()};
 }
 
 const QORListValQORIDrawItem_var& QORItemIndex::GetItemsAround(const QORCell_var& cell,
                                                                const QORIProduct_var& product) {
   const auto [known, isNew] = itemsAround_.try_emplace({cell, product});
-  if (isNew) known->second = ListItemsOf(QORListWithBorders(cell), product);
+  if (!isNew) return known->second;
+  std::vector<QORCell_var> cells = QORFace_var(cell) ? QORListNeighbours(cell) : std::vector<QORCell_var>();
+  cells.insert(cells.begin(), cell);
+  known->second = ListItemsOf(cells, product);
   return known->second;
 }
 

@@ -47,4 +47,6 @@ class QORItemIndex {
   bool isComplete_ = true;                                          // no part and no assembly was closed
 };
 
-std::vector<QORCell_var> QORListWithBorders(const QORCell_var& cell);
+// The edges of a face, and the faces at an edge. A view shows a flat face only by these edges, and a section shows them
+// only by its cuts of these faces.
+std::vector<QORCell_var> QORListNeighbours(const QORCell_var& cell);

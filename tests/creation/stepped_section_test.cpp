@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "host/drawing/view.h"
+#include "host/features/undo.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
 
@@ -26,6 +28,12 @@ class SteppedSection : public PartDimension {
       else
         lines_.push_back(profile_->CreateLine(&from.x, &to.x));
     }
+    QORUpdateContainer(sheet.GetContainer());
+  }
+  void Delete() {
+    QORDeleteFeature(view->GetGenerationData()->GetSection());
+    profile_ = nullptr;
+    lines_.clear();
     QORUpdateContainer(sheet.GetContainer());
   }
   void Erase() {
@@ -164,4 +172,35 @@ TEST_F(SteppedSection, KeepsItsNotes) {
   expect("drawn anew", true);
   Draw(straight_);
   expect("without the step", false);
+}
+
+// A view shows the edges of a side that a section cuts.
+TEST_F(SteppedSection, LeavesNotesAtTheirSideWhenItIsMadeOrDeleted) {
+  for (const bool isCutAtFirst : {false, true}) {
+    SCOPED_TRACE(isCutAtFirst ? "written in the section" : "written in the view");
+    view = sheet.Show(plate.GetRoot(), Sheet::Front());
+    if (isCutAtFirst) Draw(straight_);
+    const QORIDrawItem_var side = FindItem({100, 5});
+    const QORIBRepAccess_var access = QORFields(side).GetObject("Cell");
+    const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+        sheet.GetContainer(), side->GetProduct(), access->GetCell(), access->GetBody(), view);
+    const QORIDrwLeader_var atSide[] = {WriteNote(view, {100, 5}, side), WriteNote(view, {100, 5}, connector)},
+                            atFace = WriteNote(view, {90, 10}, FindItem({90, 10}));
+    const auto expect = [&](double length) {
+      QORFields(plate.pad).SetReals("Profile", {0, 0, 1, length, 0, 1, length, 60, 1, 0, 60});
+      ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+      for (const QORIDrwLeader_var& leader : atSide)
+        EXPECT_LT(leader->GetPoint(1).DistanceTo({length, 5}), 1e-6) << leader->GetPoint(1).x;
+      EXPECT_LT(atFace->GetPoint(1).DistanceTo({length - 10, 10}), 1e-6) << atFace->GetPoint(1).x;
+    };
+    expect(120);
+    for (bool isCut = isCutAtFirst; const double length : {110, 130, 100}) {
+      QORUndoManager::Begin();
+      isCut ? Delete() : Draw(straight_);
+      isCut = !isCut;
+      QORUndoManager::Commit();
+      expect(length);
+    }
+    if (!isCutAtFirst) Delete();
+  }
 }
