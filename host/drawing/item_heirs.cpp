@@ -37,10 +37,14 @@ class Heirs {
   }
 
  private:
-  static void HandOver(const QORRenewedItems::Pieces& pieces) {
+  void HandOver(const QORRenewedItems::Pieces& pieces) const {
     if (pieces.present.empty() || pieces.present.size() + pieces.gone.size() < 2) return;
     std::vector<QORBaseUnknown_var> present;
     for (const QORKnownItem& each : pieces.present) present.emplace_back(each.item);
+    // Another line of the section's profile cuts it now.
+    if (pieces.present.size() == 1 && pieces.gone.size() == 1 && HasCome(pieces.present[0]) &&
+        AreOfOneKind(pieces.present[0], pieces.gone[0]))
+      return QORHandToOtherKind(pieces.gone[0].item, present);
     for (const QORKnownItem& each : pieces.gone) {
       if (std::ranges::none_of(pieces.present, [&](const QORKnownItem& one) { return AreOfOneKind(one, each); }))
         continue;  // see HandToOtherKind
@@ -50,6 +54,9 @@ class Heirs {
     for (const QORBaseUnknown_var& each : present) QORHandOver(each, present);
   }
 
+  bool HasCome(const QORKnownItem& item) const {
+    return std::ranges::find(items_.come, item.item, &QORKnownItem::item) != items_.come.end();
+  }
   static bool AreOfOneKind(const QORKnownItem& a, const QORKnownItem& b) {
     return a.item->GetMetaObject() == b.item->GetMetaObject();
   }

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "host/drawing/curve_operations.h"
+#include "host/drawing/profile_lines.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
 #include "host/drawing/view_data.h"
@@ -358,20 +359,22 @@ QORMathPlane FindDrawnPlane(const QORIView_var& view) {
   return QORMathPlane(coordinates);
 }
 
+// None: no section has cut what the item shows.
+std::optional<QORSectionCut> FindCut(const QORIDrawItem_var& item) {
+  QORISpecObject_var line;
+  int unused;
+  if (!item || FAILED(item->GetGeneratingElement(line, unused))) return {};
+  const std::vector<QORSectionCut> cuts = QORListCutsBeside(line);
+  const auto found = std::ranges::find(cuts, QORBaseUnknown_var(line), &QORSectionCut::line);
+  return found == cuts.end() ? std::nullopt : std::optional(*found);
+}
+
 // In which the part is seen there. A section cuts along a plane for each line of its profile, and turns them all into
 // that of the view.
 QORMathPlane FindSeenPlane(const QORIDrawItem_var& item, const QORIView_var& view) {
   const QORMathPlane plane = FindDrawnPlane(view);
-  const QORIDftGenData_var generation = view ? view->GetGenerationData() : QORIDftGenData_var();
-  const QORISection_var section = generation ? generation->GetSection() : QORISection_var();
-  QORISpecObject_var cutting;
-  int unused;
-  QORMathTransformation* found = nullptr;
-  if (!section || FAILED(item->GetGeneratingElement(cutting, unused)) ||
-      FAILED(section->GetElementData(cutting, &found)))
-    return plane;
-  const std::unique_ptr<QORMathTransformation> unfolding(found);
-  return unfolding->IsIdentity() ? plane : unfolding->Inverse() * plane;
+  const std::optional<QORSectionCut> cut = FindCut(item);
+  return !cut || cut->unfolding.IsIdentity() ? plane : cut->unfolding.Inverse() * plane;
 }
 
 // Of the component that it belongs to. A closed assembly tells it, too.
@@ -439,6 +442,15 @@ QORMathVector2D FindWayBack(const QORBaseUnknown_var& item, const QORIAnnViewSpe
   return SUCCEEDED(view->BrokenToUnbroken(place, unbroken)) ? unbroken - place : QORMathVector2D();
 }
 
+// Where the line of sight meets the plane along which a section has cut the part. Beside other items: where it starts.
+QORMathPoint FindInCut(const QORIDrawItem_var& item, const QORMathLine& sight) {
+  const std::optional<QORSectionCut> cut = FindCut(item);
+  if (!cut) return sight.GetOrigin();
+  const QORMathTransformation toPart = FindPositionOf(item).Inverse();
+  const QORMathVector normal = Cross(toPart * (cut->to - cut->from), QORCarryToPart(item, {0, 1}));
+  return sight.EvalPoint((toPart * cut->from - sight.GetOrigin()) * normal / (sight.GetDirection() * normal));
+}
+
 // A point on the line of sight, beside what the item shows there.
 QORMathPoint FindBeside(const QORBaseUnknown_var& item, const QORMathLine& sight) {
   const QORCell_var cell = GetCellOf(item);
@@ -447,7 +459,7 @@ QORMathPoint FindBeside(const QORBaseUnknown_var& item, const QORMathLine& sight
     return FindPassing(sight, {axis->GetOrigin(), QORMathVector(axis->GetThirdDirection())});
   const QOREdge_var edge = cell;
   const QORCurve_var curve = edge ? edge->GetTrimmedCurve() : QORCurve_var();
-  if (!curve) return sight.GetOrigin();
+  if (!curve) return FindInCut(item, sight);
   const QORCrvLimits limits = curve->GetLimits();
   const QORMathPoint middle = curve->EvalPoint((limits.GetLow().GetParam() + limits.GetHigh().GetParam()) / 2);
   if (const QORLine_var line = curve) return FindPassing(sight, {middle, QORMathVector(line->GetDirection())});

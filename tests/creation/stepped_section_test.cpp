@@ -204,3 +204,18 @@ TEST_F(SteppedSection, LeavesNotesAtTheirSideWhenItIsMadeOrDeleted) {
     if (!isCutAtFirst) Delete();
   }
 }
+
+TEST_F(SteppedSection, LeavesNotesInTheMiddleOfABevelThatItCutsAtAnAngle) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Wedge");
+  QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {{0, 60, 0}, {1, 0, 0}, {0, 0, 1}},
+                         {0, 0, 1, 100, 0, 1, 100, 10, 1, 90, 20, 1, 0, 20}, 60);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  Draw(straight_);
+  const QORIDrwLeader_var leader = WriteNote(view, {95, 15}, FindItem({95, 15}));
+  for (const double aside : {10, -15}) {
+    Draw({{{-5, 30}, {50, 30}}, {{50, 30}, {105, 30 + aside}}});
+    EXPECT_NEAR(leader->GetPoint(1).y, 15, 0.1);
+    Draw(straight_);
+    EXPECT_LT(leader->GetPoint(1).DistanceTo({95, 15}), 1e-6) << leader->GetPoint(1).y;
+  }
+}
