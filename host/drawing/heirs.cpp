@@ -220,6 +220,20 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
   }
 }
 
+void QORStayInPlace(const QORISpecObject_var& piece) {
+  QORListValQORISpecAttribute_var links;
+  piece->ListPointing(links);
+  for (const QORISpecAttribute_var& link : links) {
+    const QORIDrwAssociativePosition_var position = link->GetOwner();
+    if (!position) continue;
+    const QORTieRecord tie(position);
+    if (!tie.seen || tie.seen->IsSeenFromElsewhere(piece) || tie.IsLeftOut(piece)) continue;
+    const QORMathPoint2D place = QORCarryPlace(tie, piece);
+    position->SetPoint(tie.isOnElement ? QORFindNearest(piece, place).value_or(place) : place,
+                       position->GetPlacementFlag());
+  }
+}
+
 void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
   if (present.empty()) return;
   QORListValQORISpecAttribute_var links;

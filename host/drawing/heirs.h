@@ -40,6 +40,8 @@ void QORFollowPart(const QORISpecObject_var& item);
 enum class QORHeirs { AtPlaceOrNearest, AtPlace };
 void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present,
                  QORHeirs heirs = QORHeirs::AtPlaceOrNearest);
+// The piece has grown together with others, so that one of its ends is none any more.
+void QORStayInPlace(const QORISpecObject_var& piece);
 // The same where those that are present show the edge or face as another kind of element, since it is seen from
 // elsewhere.
 void QORHandToOtherKind(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);

@@ -45,6 +45,10 @@ class Heirs {
     if (pieces.present.size() == 1 && pieces.gone.size() == 1 && HasCome(pieces.present[0]) &&
         AreOfOneKind(pieces.present[0], pieces.gone[0]))
       return QORHandToOtherKind(pieces.gone[0].item, present);
+    const bool hasGrown = std::ranges::any_of(pieces.gone, [this](const QORKnownItem& each) {
+      return !items_.lost.contains(each.item) && !QORFindWholeEnds(each.item);
+    });
+    if (hasGrown) std::ranges::for_each(present, QORStayInPlace);
     for (const QORKnownItem& each : pieces.gone) {
       if (std::ranges::none_of(pieces.present, [&](const QORKnownItem& one) { return AreOfOneKind(one, each); }))
         continue;  // see HandToOtherKind

@@ -200,6 +200,32 @@ TEST_F(TiedToAView, TiesOfOlderDrawingsCountFromTheSameEnd) {
   EXPECT_LT(leaders[1]->GetPoint(1).DistanceTo({110, 60}), 1e-6);
 }
 
+// The side of a tooth has a shoulder from 20 to 30. Without that it runs through to the top.
+TEST_F(TiedToAView, NotesStayAtTheirPlacesOfASideThatLosesItsShoulder) {
+  Plate::MoveHole(plate.left, 0, 25);
+  const auto shape = [&](double foot, double head) {
+    QORFields(plate.pad).SetReals("Profile", {-foot, 0,  1, foot,  0,  1, foot,  20, 1, head,  30, 1,
+                                              head,  50, 1, -head, 50, 1, -head, 30, 1, -foot, 20});
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  shape(20, 12);
+  const double heights[] = {3, 14, 33, 48};
+  std::vector<QORIDrwLeader_var> leaders;
+  for (const double height : heights) {
+    const QORMathPoint2D place(height < 20 ? 20 : 12, height);
+    leaders.push_back(Point(place, FindItem(place)));
+  }
+  const auto expect = [&](double foot, double head) {
+    for (int i = 0; i < 4; ++i)
+      EXPECT_LT(leaders[i]->GetPoint(1).DistanceTo({i < 2 ? foot : head, heights[i]}), 1e-6)
+          << leaders[i]->GetPoint(1).y << " for " << heights[i] << ", " << foot << " and " << head;
+  };
+  for (const auto& [foot, head] : {std::pair(20, 20), {20, 12}, {22, 22}, {22, 14}}) {
+    shape(foot, head);
+    expect(foot, head);
+  }
+}
+
 // A slot parts the upper edge of the plate, perhaps while its component moves.
 TEST_F(TiedToAView, NotesKeepTheirPieceOfAnEdgeThatIsCut) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
