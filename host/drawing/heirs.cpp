@@ -84,7 +84,8 @@ QORMathPoint2D QORCarryPlace(QORTieRecord tie, const QORBaseUnknown_var& element
   if (now.GetKind() != QORSupport::Line || tie.seen->kind != QORSupport::Line) return place;
   const auto* const known = std::get_if<QORKnownLine>(&tie.known);
   const bool isTurnedOver = known && known->left * QORKnownLine::Find(element).left < 0;
-  return getPlace(now.GetParam(place), isTurnedOver ? -tie.offset : tie.offset);
+  const double foot = now.GetParam(QORGoAlongWith(element, place));
+  return QORShowBeside(element, getPlace(foot, isTurnedOver ? -tie.offset : tie.offset));
 }
 
 bool QORGoesAlongWithEnd(const QORTieRecord& tie, const QORBaseUnknown_var& piece,

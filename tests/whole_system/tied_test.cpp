@@ -493,16 +493,19 @@ TEST_F(TiedToAView, LeadersFollowTheEndOfAnEdgeThatWasBrokenElsewhere) {
 // Then its pieces aren't in line with each other any more.
 TEST_F(TiedToAView, NotesKeepTheirDistanceFromAnEdgeThatSlantsAndIsBrokenElsewhere) {
   view = sheet.Show(plate.GetRoot(), Sheet::Top());
-  const QORIDrwAnnotation_var note = WriteAbove(FindUpperEdge()[1], 12);
+  std::vector<QORIDrwAnnotation_var> notes;
+  for (const QORBaseUnknown_var& target : FindUpperEdge()) notes.push_back(WriteAbove(target, 12));
   ASSERT_EQ(QORDrawingServices::AddBreak(view, {20, 0}, {40, 0}, 0, -20), S_OK);
   QORUpdateContainer(sheet.GetContainer());
   MoveBreak(50, 60);
   QORFields(plate.pad).SetReals("Profile", {-4, 0, 1, 100, 0, 1, 100, 73, 1, -4, 60});
   QORUpdateContainer(sheet.GetContainer());
-  QORMathPoint2D place;
-  note->GetPosition(place.x, place.y);
   const QORMathVector2D edge(104, 13);
-  EXPECT_NEAR(Cross(edge, place - QORMathPoint2D(-4, 60)) / edge.Norm(), 4, 1e-6);
+  for (const QORIDrwAnnotation_var& note : notes) {
+    QORMathPoint2D place;
+    note->GetPosition(place.x, place.y);
+    EXPECT_NEAR(Cross(edge, place - QORMathPoint2D(-4, 60)) / edge.Norm(), 4, 1e-6);
+  }
 }
 
 // What a break hides whole is there again later: only what the part has lost is a failure.
