@@ -271,7 +271,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   int MustBeDeleted() override { return HasLostReference(this, GetReferenceElement()); }
 
   HRESULT Reevaluate() override {
-    QORBaseUnknown_var element = GetElement();
+    const QORBaseUnknown_var element = GetElement();
     if (!element) return E_FAIL;
     if (!QORIsDrawnAsItIs(element)) return S_OK;  // it would be taken for a line that has turned
     QORTieRecord tie(this);
@@ -287,13 +287,14 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
       return S_OK;
     }
     if (HasToGoOnElsewhere(tie, element)) {
+      QORMathPoint2D place = QORCarryPlace(tie, element);
       // Each piece that a break leaves knows the ends of the line, which may have moved as well.
-      const bool isOnlyElsewhere = QORFindWholeEnds(element) && tie.seen && tie.seen->LooksAsBefore(element);
-      const QORMathPoint2D place = QORCarryPlace(tie, element);
-      if (!isOnlyElsewhere) return GoOnAtNearestPiece(place);
-      if (const QORBaseUnknown_var piece = FindPiece(ListPieces(GetReferenceElement()), place)) element = piece;
-      Follow(tie, element);
-      return GoOnAtNearestPiece(tie.point);
+      if (QORFindWholeEnds(element) && tie.seen && tie.seen->LooksAsBefore(element)) {
+        const QORBaseUnknown_var piece = FindPiece(ListPieces(GetReferenceElement()), place);
+        Follow(tie, piece ? piece : element);
+        place = tie.point;
+      }
+      return GoOnAtNearestPiece(place);
     }
     Follow(tie, element);
     tie.Store();

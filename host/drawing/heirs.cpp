@@ -38,30 +38,11 @@ bool HasEndOf(const QORBaseUnknown_var& piece, const QORTieRecord& tie) {
                              [&end](const auto& each) { return each.DistanceTo(end) < GetDrwTolerance(DrwLength); });
 }
 
-// Whether a free curve still has all of its pieces, but bends otherwise: none of them leads past the place any more.
-bool IsBentAnew(const QORBaseUnknown_var& piece, const QORTieRecord& tie,
-                const std::vector<QORBaseUnknown_var>& present, const QORMathPoint2D& place) {
-  if (!tie.seen || tie.seen->kind != QORSupport::Curve || !tie.seen->LooksAsBefore(piece)) return false;
-  return std::ranges::none_of(present, [&](const QORBaseUnknown_var& each) {
-    return std::abs(QORGetDistance(each, place) - std::abs(tie.offset)) < GetDrwTolerance(DrwLength);
-  });
-}
-
 QORIDrwAssociativeOrientation_var FindOrientation(const QORISpecObject_var& owner) {
   if (const QORIDrwLeader_var leader = owner) return leader->GetAssociativeOrientation();
   QORIDrwAssociativeOrientation_var orientation;
   if (const QORIDrwAnnotation_var annotation = owner) annotation->GetAssociativeOrientation(orientation);
   return orientation;
-}
-
-// Where the tie stands on one of its pieces, if it has come to count on another one while it was seen from elsewhere.
-// None: it stands right, or its edge has changed.
-std::optional<QORMathPoint2D> FindPlaceOnOtherPiece(const QORTieRecord& tie, const QORBaseUnknown_var& piece) {
-  const QORSupport line(piece);
-  if (!tie.isOnElement || !line || !tie.seen || !tie.seen->HasItsSize(piece)) return {};
-  const QORMathPoint2D place = tie.SeePlace(piece);
-  const bool isThere = line.GetNearestOnElement(place).DistanceTo(place) < GetDrwTolerance(DrwLength);
-  return isThere ? std::nullopt : std::optional(place);
 }
 
 }  // namespace
@@ -86,19 +67,6 @@ QORMathPoint2D QORCarryPlace(QORTieRecord tie, const QORBaseUnknown_var& element
   const bool isTurnedOver = known && known->left * QORKnownLine::Find(element).left < 0;
   const double foot = now.GetParam(QORGoAlongWith(element, place));
   return QORShowBeside(element, getPlace(foot, isTurnedOver ? -tie.offset : tie.offset));
-}
-
-bool QORGoesAlongWithEnd(const QORTieRecord& tie, const QORBaseUnknown_var& piece,
-                         const std::vector<QORBaseUnknown_var>& present) {
-  const double near = GetDrwTolerance(DrwLength);
-  const bool isAtEnd = tie.isOnElement && tie.countsFrom != QORTieRecord::Origin && std::abs(tie.parameter) < near;
-  if (!isAtEnd || !tie.seen || !tie.seen->LooksAsBefore(piece)) return false;
-  const QORMathPoint2D place = QORCarryPlace(tie, piece);
-  return std::ranges::none_of(present, [&](const IDMCurve2D_var& line) {
-    QORMathPoint2D ends[2];
-    return line && SUCCEEDED(line->GetEndPoints(&ends[0].x, &ends[1].x)) &&
-           std::min(ends[0].DistanceTo(place), ends[1].DistanceTo(place)) < near;
-  });
 }
 
 std::optional<QORMathPoint2D> QORFindNearest(const QORBaseUnknown_var& element, const QORMathPoint2D& point) {
@@ -161,89 +129,129 @@ void MoveOn(const QORIDrwAssociativePosition_var& position, const QORISpecObject
   QORTieToHeir(position, heir, place);
 }
 
+bool EndsAt(const IDMCurve2D_var& line, const QORMathPoint2D& place) {
+  QORMathPoint2D ends[2];
+  return line && SUCCEEDED(line->GetEndPoints(&ends[0].x, &ends[1].x)) &&
+         std::min(ends[0].DistanceTo(place), ends[1].DistanceTo(place)) < GetDrwTolerance(DrwLength);
+}
+
+struct Heir {
+  QORBaseUnknown_var element;
+  QORMathPoint2D place;
+};
+
+// For what is tied to a piece that is still there. None: that goes on having its end, or leading past its place.
+std::optional<Heir> FindOtherPiece(const QORIDrwAssociativePosition_var& position, const QORISpecObject_var& piece,
+                                   std::vector<QORBaseUnknown_var> present) {
+  const QORTieRecord tie(position);
+  QORMathPoint2D place;
+  if (KeepsWayFromEnd(position)) {
+    std::erase_if(present, [&tie](const QORBaseUnknown_var& each) { return !HasEndOf(each, tie); });
+    if (!present.empty()) place = QORCarryPlace(tie, present[0]);
+  } else {
+    place = tie.isOnElement ? tie.SeePlace(piece) : QORCarryPlace(tie, piece);
+    present = ListAtPlace(present, place);
+    std::vector<QORBaseUnknown_var> exact;
+    std::ranges::copy_if(present, std::back_inserter(exact), [&](const QORBaseUnknown_var& each) {
+      return tie.IsAtEnd() ? EndsAt(each, place)
+                           : std::abs(QORGetDistance(each, place) - std::abs(tie.offset)) < GetDrwTolerance(DrwLength);
+    });
+    // An end goes along with what it is the end of, and a free curve may have been bent.
+    const bool isItselfElsewhere = tie.IsAtEnd() || QORSupport(piece).GetKind() == QORSupport::Curve;
+    if (!exact.empty() || (isItselfElsewhere && tie.seen && tie.seen->LooksAsBefore(piece))) present = exact;
+    if (std::ranges::find(present, QORBaseUnknown_var(piece)) != present.end()) return {};
+  }
+  const QORBaseUnknown_var heir = present.empty() ? QORBaseUnknown_var() : FindNearest(present, place);
+  return !heir || heir == piece ? std::nullopt : std::optional(Heir{heir, place});
+}
+
+}  // namespace
+
+namespace {
+
+std::vector<QORIDrwAssociativePosition_var> ListPositions(const QORISpecObject_var& item) {
+  QORListValQORISpecAttribute_var links;
+  item->ListPointing(links);
+  std::vector<QORIDrwAssociativePosition_var> positions;
+  for (const QORISpecAttribute_var& link : links)
+    if (const QORIDrwAssociativePosition_var position = link->GetOwner()) positions.push_back(position);
+  return positions;
+}
+
+// Of several lines that show what a connector leads to, a tie knows its own.
+bool IsOfConnector(const QORIDrwAssociativePosition_var& position, const QORISpecObject_var& piece) {
+  return !(position->GetReferenceElement() == piece);
+}
+
+// What has no place of its own, or was left behind by that.
+void TurnDirections(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
+  QORListValQORISpecAttribute_var links;
+  gone->ListPointing(links);
+  for (const QORISpecAttribute_var& link : links)
+    if (const QORIDrwAssociativeOrientation_var orientation = link->GetOwner())
+      orientation->SetReferenceElement(FindNearest(present, QORPlaceOfOwner(orientation)),
+                                       orientation->GetProjectingMode());
+}
+
+// The tie goes on at the one that is nearest to its place, and forgets nothing.
+void GoOnAtNearest(const QORIDrwAssociativePosition_var& position, const QORISpecObject_var& piece,
+                   const std::vector<QORBaseUnknown_var>& present) {
+  const QORBaseUnknown_var heir = FindNearest(present, QORTieRecord(position).SeePlace(present[0]));
+  if (!IsOfConnector(position, piece)) return QORGoOnAt(position, heir);
+  QORFields(position).SetObject("Piece", heir);
+  position->Reevaluate();
+}
+
+bool IsWaiting(const QORTieRecord& tie, const QORBaseUnknown_var& piece) {
+  return tie.seen && (tie.seen->IsSeenFromElsewhere(piece) || tie.IsLeftOut(piece));
+}
+
 }  // namespace
 
 void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present, QORHeirs heirs) {
   if (present.empty()) return;
   const bool isGone = std::ranges::find(present, QORBaseUnknown_var(piece)) == present.end();
-  QORListValQORISpecAttribute_var links;
-  piece->ListPointing(links);
-  for (const QORISpecAttribute_var& link : links) {
-    const QORIDrwAssociativePosition_var position = link->GetOwner();
-    const QORIDrwAssociativeOrientation_var orientation = link->GetOwner();
-    if (orientation && isGone)
-      orientation->SetReferenceElement(FindNearest(present, QORPlaceOfOwner(orientation)),
-                                       orientation->GetProjectingMode());
-    if (!position) continue;
+  const bool wasPartedByBreak = isGone && present.size() == 1 && QORFindWholeEnds(piece);
+  for (const QORIDrwAssociativePosition_var& position : ListPositions(piece)) {
     const QORTieRecord tie(position);
-    // Where the view leaves its place out it stays at the border, and forgets nothing.
-    if (tie.seen && (tie.seen->IsSeenFromElsewhere(present[0]) || tie.IsLeftOut(present[0]))) {
-      if (heirs == QORHeirs::AtPlace) continue;  // until it can be told which of them reach there
-      const bool isOfPiece = QORFields(position).GetObject("Reference") == piece;  // a connector finds its lines itself
-      if (isOfPiece) QORGoOnAt(position, FindNearest(present, tie.SeePlace(present[0])));
-      continue;
+    const bool isWaiting = IsWaiting(tie, present[0]);
+    if (isWaiting && heirs == QORHeirs::AtPlace) continue;  // until it can be told which of them reach there
+    if (isWaiting || wasPartedByBreak) {
+      GoOnAtNearest(position, piece, present);
+    } else if (!isGone) {
+      if (const auto heir = FindOtherPiece(position, piece, present))
+        MoveOn(position, piece, heir->element, heir->place);
+    } else {
+      // The outlines of a shaft reach as far on both sides of it.
+      const QORMathPoint2D place = QORCarryPlace(tie, present[0]);
+      const std::vector<QORBaseUnknown_var> there = ListAtPlace(present, place);
+      if (!there.empty() || heirs != QORHeirs::AtPlace)
+        MoveOn(position, piece, FindNearest(there.empty() ? present : there, place), place);
     }
-    // What only a break had parted goes on as one line, from the same end.
-    if (isGone && present.size() == 1 && QORFindWholeEnds(piece)) {
-      const QORFields fields(position);
-      const bool isOfPiece = fields.GetObject("Reference") == piece;
-      if (!isOfPiece) fields.SetObject("Piece", present[0]);
-      QORGoOnAt(position, isOfPiece ? present[0] : fields.GetObject("Reference"));
-      continue;
-    }
-    if (!isGone && QORGoesAlongWithEnd(tie, piece, present)) continue;
-    if (const auto place = isGone ? std::nullopt : FindPlaceOnOtherPiece(tie, piece)) {
-      const QORBaseUnknown_var heir = FindNearest(present, *place);
-      if (QORGetDistance(heir, *place) < GetDrwTolerance(DrwLength)) {
-        MoveOn(position, piece, heir, *place);
-        continue;
-      }
-    }
-    if (!isGone && KeepsWayFromEnd(position)) {
-      std::vector<QORBaseUnknown_var> withItsEnd;
-      std::ranges::copy_if(present, std::back_inserter(withItsEnd),
-                           [&tie](const QORBaseUnknown_var& each) { return HasEndOf(each, tie); });
-      if (withItsEnd.empty()) continue;
-      const QORMathPoint2D place = QORCarryPlace(tie, withItsEnd[0]);
-      const QORBaseUnknown_var heir = FindNearest(withItsEnd, place);
-      if (!(heir == piece)) MoveOn(position, piece, heir, place);
-      continue;
-    }
-    const QORMathPoint2D place = QORCarryPlace(tie, isGone ? present[0] : QORBaseUnknown_var(piece));
-    if (!isGone && (!ListAtPlace({piece}, place).empty() || IsBentAnew(piece, tie, present, place))) continue;
-    // The outlines of a shaft reach as far on both sides of it.
-    const std::vector<QORBaseUnknown_var> there = ListAtPlace(present, place);
-    if (there.empty() && heirs == QORHeirs::AtPlace) continue;
-    const QORBaseUnknown_var heir = FindNearest(there.empty() ? present : there, place);
-    if (!there.empty() || isGone ||
-        QORGetDistance(heir, place) < QORGetDistance(piece, place) - GetDrwTolerance(DrwLength))
-      MoveOn(position, piece, heir, place);
   }
+  if (isGone) TurnDirections(piece, present);
 }
 
 void QORStayInPlace(const QORISpecObject_var& piece) {
-  QORListValQORISpecAttribute_var links;
-  piece->ListPointing(links);
-  for (const QORISpecAttribute_var& link : links) {
-    const QORIDrwAssociativePosition_var position = link->GetOwner();
-    if (!position) continue;
+  for (const QORIDrwAssociativePosition_var& position : ListPositions(piece)) {
     const QORTieRecord tie(position);
-    if (!tie.seen || tie.seen->IsSeenFromElsewhere(piece) || tie.IsLeftOut(piece)) continue;
+    if (!tie.seen || IsWaiting(tie, piece)) continue;
     const QORMathPoint2D place = QORCarryPlace(tie, piece);
-    position->SetPoint(tie.isOnElement ? QORFindNearest(piece, place).value_or(place) : place,
-                       position->GetPlacementFlag());
+    if (!ListAtPlace({piece}, place).empty()) position->SetPoint(place, position->GetPlacementFlag());
   }
+}
+
+void QORHandToOtherKind(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
+  if (present.empty()) return;
+  for (const QORIDrwAssociativePosition_var& position : ListPositions(gone)) GoOnAtNearest(position, gone, present);
+  TurnDirections(gone, present);
 }
 
 void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
   if (present.empty()) return;
-  QORListValQORISpecAttribute_var links;
-  gone->ListPointing(links);
-  for (const QORISpecAttribute_var& link : links) {
-    const QORIDrwAssociativePosition_var position = link->GetOwner();
-    if (!position || !(position->GetReferenceElement() == gone)) continue;
+  for (const QORIDrwAssociativePosition_var& position : ListPositions(gone)) {
     const QORTieRecord tie(position);
-    if (tie.IsLeftOut(gone)) continue;
+    if (IsOfConnector(position, gone) || tie.IsLeftOut(gone)) continue;
     const QORMathPoint2D place = tie.SeePlaceOn(present[0], gone);
     const QORBaseUnknown_var heir = FindNearest(present, place);
     const double beside = std::abs(tie.offset) + tie.local.Norm();
@@ -251,49 +259,11 @@ void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBa
   }
 }
 
-namespace {
-
-// Everything that is tied to the item itself: a connector finds its lines on its own.
-template <class MoveOn>
-void HandTiesOver(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present,
-                  const MoveOn& moveOn) {
-  if (present.empty()) return;
-  QORListValQORISpecAttribute_var links;
-  gone->ListPointing(links);
-  for (const QORISpecAttribute_var& link : links) {
-    const QORISpecObject_var tie = link->GetOwner();
-    if (!(QORFields(tie).GetObject("Reference") == gone)) continue;
-    const QORIDrwAssociativePosition_var position = tie;
-    const QORIDrwAssociativeOrientation_var orientation = tie;
-    if (position) moveOn(position);
-    if (orientation)
-      orientation->SetReferenceElement(FindNearest(present, QORPlaceOfOwner(tie)), orientation->GetProjectingMode());
-  }
-}
-
-}  // namespace
-
-void QORHandToOtherKind(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
-  if (present.empty()) return;
-  const auto findHeir = [&present](const QORIDrwAssociativePosition_var& position) {
-    return FindNearest(present, QORTieRecord(position).SeePlace(present[0]));
-  };
-  HandTiesOver(gone, present,
-               [&](const QORIDrwAssociativePosition_var& position) { QORGoOnAt(position, findHeir(position)); });
-  // Of several lines that show what a connector leads to, a tie knows its own.
-  QORListValQORISpecAttribute_var links;
-  gone->ListPointing(links);
-  for (const QORISpecAttribute_var& link : links) {
-    const QORIDrwAssociativePosition_var position = link->GetOwner();
-    if (!position || !(QORFields(position).GetObject("Piece") == gone)) continue;
-    const QORBaseUnknown_var heir = findHeir(position);
-    QORFields(position).SetObject("Piece", heir);
-  }
-}
-
 void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
-  HandTiesOver(gone, present, [&present](const QORIDrwAssociativePosition_var& position) {
+  if (present.empty()) return;
+  for (const QORIDrwAssociativePosition_var& position : ListPositions(gone)) {
     const QORMathPoint2D place = position->GetPoint();
-    QORTieToHeir(position, FindNearest(present, place), place);
-  });
+    if (!IsOfConnector(position, gone)) QORTieToHeir(position, FindNearest(present, place), place);
+  }
+  TurnDirections(gone, present);
 }

@@ -12,10 +12,6 @@ class QORTieRecord;
 
 // Where a tie stands now that its edge is seen as this element, perhaps elsewhere and from another side.
 QORMathPoint2D QORCarryPlace(QORTieRecord tie, const QORBaseUnknown_var& element);
-// Whether the tie stands at an end of its piece that has moved, as at the rim of an opening: it goes along. Where one
-// of the pieces that are present ends at its place of the part now, the line was only cut elsewhere.
-bool QORGoesAlongWithEnd(const QORTieRecord& tie, const QORBaseUnknown_var& piece,
-                         const std::vector<QORBaseUnknown_var>& present);
 // What the view of a connector shows of its part, or what a drawn element refers to. Null: nothing now.
 QORBaseUnknown_var QORFindShown(const QORBaseUnknown_var& reference);
 // Where the annotation stands that a tie belongs to, or where the leader ends.

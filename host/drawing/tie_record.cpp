@@ -505,6 +505,10 @@ bool QORTieRecord::IsLeftOut(const QORBaseUnknown_var& element) const {
   return seen && QORIsInRestrictedView(element) && QORIsLeftOut(element, FindPlaceInPart(element));
 }
 
+bool QORTieRecord::IsAtEnd() const {
+  return isOnElement && countsFrom != Origin && std::abs(parameter) < GetDrwTolerance(DrwLength);
+}
+
 double QORTieRecord::GetWayFromEnd() const {
   if (countsFrom == Origin) return 0;
   return countsFrom == LastEnd ? -parameter : parameter;

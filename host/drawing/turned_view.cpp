@@ -237,16 +237,12 @@ bool IsSeenSquarely(const QORIDrwAssociativePosition_var& tie) {
   return before && before->view.GetNormal().IsParallel(now.GetNormal());
 }
 
-// Whether the heir is only another piece of the same outline, and the tie stays at an end of its own one.
-bool GoesAlongWithEnd(const QORIView_var& view, const QORIDrwAssociativePosition_var& tie,
-                      const QORBaseUnknown_var& piece, const QORBaseUnknown_var& heir) {
+// Whether the heir is only another piece of the same outline.
+bool IsInLine(const QORBaseUnknown_var& piece, const QORBaseUnknown_var& heir) {
   const QORSupport line(piece), other(heir);
   if (line.GetKind() != QORSupport::Line || !other) return false;
   const QORMathPoint2D middle = other.GetMiddle();
-  if (line.GetPoint(line.GetParam(middle)).DistanceTo(middle) > GetDrwTolerance(DrwLength)) return false;
-  std::vector<QORBaseUnknown_var> present;
-  for (const QORBaseUnknown_var item : ListItems(view, piece)) present.push_back(item);
-  return QORGoesAlongWithEnd(QORTieRecord(tie), piece, present);
+  return line.GetPoint(line.GetParam(middle)).DistanceTo(middle) < GetDrwTolerance(DrwLength);
 }
 
 // Ties to the outline that is seen at the point now. Where that is foreshortened, the way from its end stays.
@@ -256,7 +252,7 @@ void GoOverToOutline(const QORIView_var& view, const QORIDrwAssociativePosition_
   const char* name = NameElement(fields);
   const QORBaseUnknown_var outline = fields.GetObject(name);
   const QORIDrawItem_var heir = FindHeir(view, outline, point);
-  if (heir == outline || GoesAlongWithEnd(view, tie, outline, heir)) return;  // the tie follows it by itself
+  if (heir == outline || IsInLine(outline, heir)) return;  // the tie follows it by itself
   const QORIBRepAccess_var access = heir && heir->GetGeometry() ? QORGetAccessOf(heir) : QORIBRepAccess_var();
   // Seen end-on, the face shows nothing but its borders: then the tie waits for its outline.
   if (!access || !QORFace_var(access->GetCell())) return;
