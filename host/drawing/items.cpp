@@ -498,10 +498,15 @@ QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D
 
 namespace {
 
-// As UnbrokenToBroken answers; of a view that is whole S_OK.
-HRESULT PutInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart, QORMathPoint2D& seen) {
+QORMathPoint2D PutInUnbrokenView(const QORBaseUnknown_var& item, const QORMathPoint& inPart) {
   QORMathPoint2D unbroken;
   QORFindPlaneInPart(item).value_or(QORMathPlane()).Project(inPart, unbroken.x, unbroken.y);
+  return unbroken;
+}
+
+// As UnbrokenToBroken answers; of a view that is whole S_OK.
+HRESULT PutInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart, QORMathPoint2D& seen) {
+  const QORMathPoint2D unbroken = PutInUnbrokenView(item, inPart);
   const QORIAnnViewSpec_var view = FindBrokenView(item);
   const HRESULT result = view ? view->UnbrokenToBroken(unbroken, seen) : E_FAIL;
   if (SUCCEEDED(result)) return result;
@@ -527,14 +532,14 @@ std::vector<double> FindBorderOfDetail(const QORBaseUnknown_var& item) {
   return detail ? QORFields(detail).GetReals("Border") : std::vector<double>();
 }
 
-// What stands beside a line is left out with the place of the line there.
+// What stands beside a line is left out with the place of the line there. The place is that of the unbroken view.
 bool IsOutsideDetail(const QORBaseUnknown_var& item, const QORMathPoint2D& place) {
   const std::vector<double> border = FindBorderOfDetail(item);
   if (border.empty()) return false;
   const QORSupport line(item);
-  const QORMathPoint2D foot = line ? line.GetPoint(line.GetParam(place)) : place;
   const QORIAnnViewSpec_var broken = FindBrokenView(item);
-  const QORMathPoint2D at = broken ? foot + FindWayBack(item, broken) : foot;
+  const QORMathVector2D wayBack = broken ? FindWayBack(item, broken) : QORMathVector2D();
+  const QORMathPoint2D at = line ? line.GetPoint(line.GetParam(place - wayBack)) + wayBack : place;
   const double near = GetDrwTolerance(DrwLength);
   if (border.size() == 3) return at.DistanceTo({border[0], border[1]}) > border[2] + near;
   return at.x < border[0] - near || at.y < border[1] - near || at.x > border[2] + near || at.y > border[3] + near;
@@ -548,7 +553,7 @@ bool QORIsInRestrictedView(const QORBaseUnknown_var& item) {
 
 bool QORIsLeftOut(const QORBaseUnknown_var& item, const QORMathPoint& inPart) {
   QORMathPoint2D seen;
-  return PutInView(item, inPart, seen) == S_FALSE || IsOutsideDetail(item, seen);
+  return PutInView(item, inPart, seen) == S_FALSE || IsOutsideDetail(item, PutInUnbrokenView(item, inPart));
 }
 
 QORViewInPart QORFindViewInPart(const QORBaseUnknown_var& item) {

@@ -141,6 +141,12 @@ bool StandsOnElement(const QORISpecObject_var& position) {
   return QORTieRecord(position).isOnElement || QORIDrwLeader_var(position->GetFather());
 }
 
+// It waits at the border then.
+bool IsLeftOut(const QORIDrwAssociativePosition_var& position) {
+  QORBaseUnknown_var element, unused;
+  return SUCCEEDED(position->GetAssociatedElement(element, unused)) && QORTieRecord(position).IsLeftOut(element);
+}
+
 // The first element of a generated view, other than its own, that the annotation is tied to.
 QORBaseUnknown_var FindElementFollowed(const QORISpecObject_var& annotation, const QORIView_var& own) {
   const QORFields fields(annotation);
@@ -475,6 +481,13 @@ QORMathVector2D QORTurnedAnnotations::Turn(const QORMathVector2D& vector) const 
   return CarryVector(vector, before_, now_);
 }
 
+bool QORTurnedAnnotations::IsOnlyShifted() const {
+  const auto stays = [this](const QORMathVector2D& way) {
+    return (Turn(way) - way).Norm() < GetDrwTolerance(DrwAngular);
+  };
+  return from_ == view_ && !isAtPlace_ && stays({1, 0}) && stays({0, 1});
+}
+
 QORMathVector2D QORTurnedAnnotations::FindShift(const QORIDrwAssociativePosition_var& tie) const {
   QORBaseUnknown_var element, unused;
   const std::optional<QORSeenElement> seen = tie ? QORTieRecord(tie).seen : std::nullopt;
@@ -586,7 +599,8 @@ void QORTurnedAnnotations::TieAgain() {
     const QORMathPoint2D point = placeBefore + FindShiftInPart(position);
     const QORBaseUnknown_var reference = position->GetReferenceElement(), heir = FindHeir(view_, reference, point);
     // The part may have changed as well. A tie knows how its element has, if a single line shows that.
-    if (heir == reference && StandsOnElement(position) && !QORFields(position).IsValued("Piece"))
+    const bool followsElement = StandsOnElement(position) && !QORFields(position).IsValued("Piece");
+    if (IsOnlyShifted() || (heir == reference && (followsElement || IsLeftOut(position))))
       position->Reevaluate();
     else
       QORTieToHeir(position, heir, point);

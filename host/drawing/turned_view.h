@@ -86,6 +86,7 @@ class QORTurnedAnnotations {
   void CarryTie(const QORIDrwAssociativePosition_var& position, const QORMathPoint2D& point);
   void TieAgain(const OrientationTie& tie) const;
   static void PutRight(const Rebuilt& each);
+  bool IsOnlyShifted() const;  // the view has got another origin, and each tie knows its place
   // How far the component that the annotation is tied to has moved in the meantime.
   QORMathVector2D FindShift(const QORIDrwAssociativePosition_var& tie) const;
   // A place of the part.

@@ -649,6 +649,46 @@ TEST_F(TiedToAView, NotesKeepTheirWayFromAnEndThatMovesWhileABreakHidesThem) {
   expect(14);
 }
 
+// Then the frame cuts the line in two that it was tied to, or the view gets another origin.
+TEST_F(TiedToAView, NotesComeBackThatWereHiddenTwice) {
+  const QORMathPoint2D corners[] = {{50, -5}, {105, 65}};
+  const QORBaseUnknown_var frame = QORI2DWFFactory_var(view)->CreateLine(&corners[0].x, &corners[1].x);
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIDftGenData_var generation = view->GetGenerationData();
+  std::vector<QORIDrwLeader_var> leaders;
+  std::vector<QORIDrwAnnotation_var> texts;
+  for (const QORBaseUnknown_var& target : FindUpperEdge()) {
+    leaders.push_back(Point({30, 60}, target));
+    texts.push_back(WriteAbove(target, 30));
+  }
+  const auto expect = [&](const char* when) {
+    QORUpdateContainer(sheet.GetContainer());
+    for (const int i : {0, 1}) {
+      QORMathPoint2D place;
+      texts[i]->GetPosition(place.x, place.y);
+      EXPECT_LT(place.DistanceTo({30, 64}), 1e-6) << when << ' ' << i << ": " << place.x;
+      EXPECT_LT(leaders[i]->GetPoint(1).DistanceTo({30, 60}), 1e-6) << when << ' ' << i;
+    }
+  };
+  QORDrawingServices::MakeDetail(view, {frame});
+  QORUpdateContainer(sheet.GetContainer());
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {50, 0}, {95, 0}, 0, -43), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  QORDeleteFeature(generation->GetBreak());
+  QORUpdateContainer(sheet.GetContainer());
+  QORDeleteFeature(generation->GetDetail());
+  expect("in a detail that was broken");
+
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {27, 0}, {44, 0}, 0, -15), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  for (const double shift : {7, 0}) {
+    generation->SetPlane({{shift, 0, 0}, {1, 0, 0}, {0, 1, 0}});
+    QORUpdateContainer(sheet.GetContainer());
+  }
+  QORDeleteFeature(generation->GetBreak());
+  expect("in a broken view that got another origin");
+}
+
 // Between two notches nothing but its place tells a piece from the others, once both are filled.
 TEST_F(TiedToAView, LeadersStayOnAnEdgeWhoseNotchesAreFilled) {
   QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 50, 30, 8}, 10);
