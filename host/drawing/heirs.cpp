@@ -137,7 +137,7 @@ bool EndsAt(const IDMCurve2D_var& line, const QORMathPoint2D& place) {
 
 struct Heir {
   QORBaseUnknown_var element;
-  QORMathPoint2D place;
+  std::optional<QORMathPoint2D> place;  // none: as far from the same end
 };
 
 // For what is tied to a piece that is still there. None: that goes on having its end, or leading past its place.
@@ -149,20 +149,28 @@ std::optional<Heir> FindOtherPiece(const QORIDrwAssociativePosition_var& positio
     std::erase_if(present, [&tie](const QORBaseUnknown_var& each) { return !HasEndOf(each, tie); });
     if (!present.empty()) place = QORCarryPlace(tie, present[0]);
   } else {
-    place = tie.isOnElement ? tie.SeePlace(piece) : QORCarryPlace(tie, piece);
+    const bool isLine = QORSupport(piece).GetKind() == QORSupport::Line;
+    place = tie.isOnElement && isLine ? tie.SeePlace(piece) : QORCarryPlace(tie, piece);
+    const QORBaseUnknown_var nearest = FindNearest(present, place);
     present = ListAtPlace(present, place);
     std::vector<QORBaseUnknown_var> exact;
     std::ranges::copy_if(present, std::back_inserter(exact), [&](const QORBaseUnknown_var& each) {
       return tie.IsAtEnd() ? EndsAt(each, place)
                            : std::abs(QORGetDistance(each, place) - std::abs(tie.offset)) < GetDrwTolerance(DrwLength);
     });
-    // An end goes along with what it is the end of, and a free curve may have been bent.
-    const bool isItselfElsewhere = tie.IsAtEnd() || QORSupport(piece).GetKind() == QORSupport::Curve;
-    if (!exact.empty() || (isItselfElsewhere && tie.seen && tie.seen->LooksAsBefore(piece))) present = exact;
+    // An end goes along with what it is the end of, and a curve may have been bent.
+    const bool isItselfElsewhere = tie.IsAtEnd() || !isLine;
+    if (!exact.empty() || (isItselfElsewhere && tie.seen && tie.seen->LooksAsBefore(piece)))
+      present = exact;
+    else if (present.empty() &&
+             QORGetDistance(nearest, place) < QORGetDistance(piece, place) - GetDrwTolerance(DrwLength))
+      return Heir{nearest, {}};
     if (std::ranges::find(present, QORBaseUnknown_var(piece)) != present.end()) return {};
   }
   const QORBaseUnknown_var heir = present.empty() ? QORBaseUnknown_var() : FindNearest(present, place);
-  return !heir || heir == piece ? std::nullopt : std::optional(Heir{heir, place});
+  if (!heir || heir == piece) return {};
+  const bool isLarger = tie.isOnElement && tie.seen && tie.seen->LooksAsBefore(piece) && !tie.seen->HasItsSize(piece);
+  return Heir{heir, isLarger ? std::nullopt : std::optional(place)};
 }
 
 }  // namespace
@@ -219,8 +227,11 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
     if (isWaiting || wasPartedByBreak) {
       GoOnAtNearest(position, piece, present);
     } else if (!isGone) {
-      if (const auto heir = FindOtherPiece(position, piece, present))
-        MoveOn(position, piece, heir->element, heir->place);
+      const std::optional<Heir> heir = FindOtherPiece(position, piece, present);
+      if (heir && heir->place)
+        MoveOn(position, piece, heir->element, *heir->place);
+      else if (heir)
+        GoOnAtNearest(position, piece, {heir->element});
     } else {
       // The outlines of a shaft reach as far on both sides of it.
       const QORMathPoint2D place = QORCarryPlace(tie, present[0]);

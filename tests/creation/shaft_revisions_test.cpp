@@ -519,3 +519,25 @@ TEST_F(ShaftRevisions, KeepNotesAsFarFromTheirEndOfAWallThatWasDrawnFromTheOther
   for (const auto& [leader, place] : leaders)
     EXPECT_LT(leader->GetPoint(1).DistanceTo(place), 1e-6) << place.x << ' ' << place.y;
 }
+
+// A section shows it on both sides, as two lines of one face.
+TEST_F(ShaftRevisions, KeepNotesAsFarFromTheirEndOfAShoulderThatWasDrawnFromTheOtherEnd) {
+  for (const double larger : {1.1, 1.3})
+    for (const bool isFromOtherEnd : {false, true}) {
+      const Part part(Draw({{23, 10}, {18, 20}})),
+          next(Draw({{23 * larger, 10 * larger}, {18 * larger, 20 * larger}}, {.isFromOtherEnd = isFromOtherEnd}));
+      view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+      Sheet::Cut(view, {-50, 0, 50, 0});
+      std::vector<std::pair<QORIDrwLeader_var, QORMathPoint2D>> leaders;  // with their places in the next size
+      for (const int side : {-1, 1})
+        for (const auto& [radius, nextRadius] : {std::pair(18.5, 18 * larger + 0.5), {22.0, 23 * larger - 1}}) {
+          const QORMathPoint2D place(side * radius, 10);
+          leaders.emplace_back(WriteNote(view, place, FindItem(place)), QORMathPoint2D(side * nextRadius, 10 * larger));
+        }
+      LeadTo(next);
+      QORUpdateContainer(sheet.GetContainer());
+      for (const auto& [leader, place] : leaders)
+        EXPECT_LT(leader->GetPoint(1).DistanceTo(place), 1e-6)
+            << leader->GetPoint(1).x << " for " << place.x << ' ' << larger << isFromOtherEnd;
+    }
+}
