@@ -140,42 +140,38 @@ struct Heir {
   std::optional<QORMathPoint2D> place;  // none: as far from the same end
 };
 
-// For what is tied to a piece that is still there. None: that goes on having its end, or leading past its place.
-std::optional<Heir> FindOtherPiece(const QORIDrwAssociativePosition_var& position, const QORISpecObject_var& piece,
-                                   std::vector<QORBaseUnknown_var> present) {
-  const QORTieRecord tie(position);
-  QORMathPoint2D place;
-  if (KeepsWayFromEnd(position)) {
-    std::erase_if(present, [&tie](const QORBaseUnknown_var& each) { return !HasEndOf(each, tie); });
-    if (!present.empty()) place = QORCarryPlace(tie, present[0]);
-  } else {
-    const bool isLine = QORSupport(piece).GetKind() == QORSupport::Line;
-    place = tie.isOnElement && isLine ? tie.SeePlace(piece) : QORCarryPlace(tie, piece);
-    const QORBaseUnknown_var nearest = FindNearest(present, place);
-    present = ListAtPlace(present, place);
-    std::vector<QORBaseUnknown_var> exact;
-    std::ranges::copy_if(present, std::back_inserter(exact), [&](const QORBaseUnknown_var& each) {
-      return tie.IsAtEnd() ? EndsAt(each, place)
-                           : std::abs(QORGetDistance(each, place) - std::abs(tie.offset)) < GetDrwTolerance(DrwLength);
-    });
-    // An end goes along with what it is the end of, and a curve may have been bent.
-    const bool isItselfElsewhere = tie.IsAtEnd() || !isLine;
-    if (!exact.empty() || (isItselfElsewhere && tie.seen && tie.seen->LooksAsBefore(piece)))
-      present = exact;
-    else if (present.empty() &&
-             QORGetDistance(nearest, place) < QORGetDistance(piece, place) - GetDrwTolerance(DrwLength))
-      return Heir{nearest, {}};
-    if (std::ranges::find(present, QORBaseUnknown_var(piece)) != present.end()) return {};
-  }
-  const QORBaseUnknown_var heir = present.empty() ? QORBaseUnknown_var() : FindNearest(present, place);
-  if (!heir || heir == piece) return {};
-  const bool isLarger = tie.isOnElement && tie.seen && tie.seen->LooksAsBefore(piece) && !tie.seen->HasItsSize(piece);
-  return Heir{heir, isLarger ? std::nullopt : std::optional(place)};
+// For what keeps its way from an end of its line. None: its piece still has that.
+std::optional<Heir> FindPieceWithItsEnd(const QORTieRecord& tie, const QORISpecObject_var& piece,
+                                        std::vector<QORBaseUnknown_var> present) {
+  std::erase_if(present, [&tie](const QORBaseUnknown_var& each) { return !HasEndOf(each, tie); });
+  if (present.empty()) return {};
+  const QORMathPoint2D place = QORCarryPlace(tie, present[0]);
+  const QORBaseUnknown_var heir = FindNearest(present, place);
+  return heir == piece ? std::nullopt : std::optional(Heir{heir, place});
 }
 
-}  // namespace
-
-namespace {
+// For everything else that is tied to a piece which is still there. None: no other one leads past its place better.
+std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecObject_var& piece,
+                                        const std::vector<QORBaseUnknown_var>& present) {
+  constexpr double near = GetDrwTolerance(DrwLength);
+  const bool isLine = QORSupport(piece).GetKind() == QORSupport::Line;
+  const QORMathPoint2D place = tie.isOnElement && isLine ? tie.SeePlace(piece) : QORCarryPlace(tie, piece);
+  enum Fit { AsBefore, BesideIt, Elsewhere };
+  const auto getFit = [&](const QORBaseUnknown_var& each) {
+    const double distance = QORGetDistance(each, place);
+    const bool isAsBefore = tie.IsAtEnd() ? EndsAt(each, place) : std::abs(distance - std::abs(tie.offset)) < near;
+    return std::pair(ListAtPlace({each}, place).empty() ? Elsewhere : isAsBefore ? AsBefore : BesideIt, distance);
+  };
+  const QORBaseUnknown_var heir = *std::ranges::min_element(present, {}, getFit);
+  const auto [fit, distance] = getFit(heir);
+  const auto [ownFit, ownDistance] = getFit(piece);
+  if (fit == ownFit && distance > ownDistance - near) return {};
+  const bool looksAsBefore = tie.seen && tie.seen->LooksAsBefore(piece);
+  // An end goes along with what it is the end of, and a curve may have been bent.
+  if (fit != AsBefore && looksAsBefore && (tie.IsAtEnd() || !isLine)) return {};
+  const bool isLarger = tie.isOnElement && looksAsBefore && !tie.seen->HasItsSize(piece);
+  return Heir{heir, fit == Elsewhere || isLarger ? std::nullopt : std::optional(place)};
+}
 
 std::vector<QORIDrwAssociativePosition_var> ListPositions(const QORISpecObject_var& item) {
   QORListValQORISpecAttribute_var links;
@@ -227,7 +223,8 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
     if (isWaiting || wasPartedByBreak) {
       GoOnAtNearest(position, piece, present);
     } else if (!isGone) {
-      const std::optional<Heir> heir = FindOtherPiece(position, piece, present);
+      const std::optional<Heir> heir = KeepsWayFromEnd(position) ? FindPieceWithItsEnd(tie, piece, present)
+                                                                 : FindPieceAtItsPlace(tie, piece, present);
       if (heir && heir->place)
         MoveOn(position, piece, heir->element, *heir->place);
       else if (heir)
