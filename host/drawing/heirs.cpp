@@ -249,7 +249,7 @@ void QORStayInPlace(const QORISpecObject_var& piece) {
   }
 }
 
-void QORHandToOtherKind(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
+void QORHandOverAsItIs(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
   if (present.empty()) return;
   for (const QORIDrwAssociativePosition_var& position : ListPositions(gone)) GoOnAtNearest(position, gone, present);
   TurnDirections(gone, present);

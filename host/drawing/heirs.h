@@ -38,9 +38,9 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
                  QORHeirs heirs = QORHeirs::AtPlaceOrNearest);
 // The piece has grown together with others, so that one of its ends is none any more.
 void QORStayInPlace(const QORISpecObject_var& piece);
-// The same where those that are present show the edge or face as another kind of element, since it is seen from
-// elsewhere.
-void QORHandToOtherKind(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);
+// The same where those that are present show it as another kind of element, since it is seen from elsewhere, or where
+// another line of a section cuts it. Each tie goes on at the nearest, and forgets nothing.
+void QORHandOverAsItIs(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);
 // The same where they show an edge of the face, or a face at the edge: a section cuts faces where their edges were
 // seen, and these are seen again once it is deleted. They are meant where they run through the place.
 void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);

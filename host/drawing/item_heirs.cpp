@@ -41,17 +41,20 @@ class Heirs {
     if (pieces.present.empty() || pieces.present.size() + pieces.gone.size() < 2) return;
     std::vector<QORBaseUnknown_var> present;
     for (const QORKnownItem& each : pieces.present) present.emplace_back(each.item);
-    // Another line of the section's profile cuts it now.
-    if (pieces.present.size() == 1 && pieces.gone.size() == 1 && HasCome(pieces.present[0]) &&
-        AreOfOneKind(pieces.present[0], pieces.gone[0]))
-      return QORHandToOtherKind(pieces.gone[0].item, present);
-    const bool hasGrown = std::ranges::any_of(pieces.gone, [this](const QORKnownItem& each) {
-      return !items_.lost.contains(each.item) && !QORFindWholeEnds(each.item);
-    });
+    const auto wasThere = [this](const QORKnownItem& each) { return !items_.lost.contains(each.item); };
+    const bool hasGrown = std::ranges::any_of(
+        pieces.gone, [&](const QORKnownItem& each) { return wasThere(each) && !QORFindWholeEnds(each.item); });
     if (hasGrown) std::ranges::for_each(present, QORStayInPlace);
+    // Another line of the section's profile cuts it now.
+    const bool isCutAnew =
+        present.size() == 1 && HasCome(pieces.present[0]) && std::ranges::count_if(pieces.gone, wasThere) == 1;
     for (const QORKnownItem& each : pieces.gone) {
       if (std::ranges::none_of(pieces.present, [&](const QORKnownItem& one) { return AreOfOneKind(one, each); }))
         continue;  // see HandToOtherKind
+      if (isCutAnew) {
+        QORHandOverAsItIs(each.item, present);
+        continue;
+      }
       if (QORDftModelToolbox::IsUsed(each.item)) RememberGrown(present, each.item);
       QORHandOver(each.item, present);
     }
@@ -81,7 +84,7 @@ class Heirs {
       if (AreOfOneKind(each, item)) return;
       present.emplace_back(each.item);
     }
-    QORHandToOtherKind(item.item, present);
+    QORHandOverAsItIs(item.item, present);
   }
 
   // A section has been made or deleted.

@@ -128,7 +128,7 @@ class QORTieRecord {
   QORMathPoint2D SeePlaceOn(const QORBaseUnknown_var& other, const QORBaseUnknown_var& own) const;
   bool IsLeftOut(const QORBaseUnknown_var& element) const;                // the view doesn't show that place
   QORMathVector FindShiftOfEnd(const QORBaseUnknown_var& element) const;  // of the end of a line that it counts from
-  bool IsAtEnd() const;          // of a line
+  bool IsAtEnd() const;                                                   // of a line
   double GetWayFromEnd() const;  // towards the other one. Negative: beyond it; 0: there is none
 
  private:
