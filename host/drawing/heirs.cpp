@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <iterator>
 #include <limits>
 
 #include "host/drawing/annotation_parts.h"
@@ -108,16 +107,11 @@ QORBaseUnknown_var FindNearest(const std::vector<QORBaseUnknown_var>& elements, 
   return *std::ranges::min_element(elements, {}, [&](const auto& each) { return QORGetDistance(each, place); });
 }
 
-// Those that have the place beside them, and not beyond their ends.
-std::vector<QORBaseUnknown_var> ListAtPlace(const std::vector<QORBaseUnknown_var>& elements,
-                                            const QORMathPoint2D& place) {
-  std::vector<QORBaseUnknown_var> found;
-  std::ranges::copy_if(elements, std::back_inserter(found), [&place](const QORBaseUnknown_var& each) {
-    const QORSupport line(each);
-    const double foot = line ? line.GetParam(place) : 0;
-    return line && line.GetPoint(foot).DistanceTo(line.GetPointOnElement(foot)) < GetDrwTolerance(DrwLength);
-  });
-  return found;
+// Whether the element leads past the place, which isn't beyond its ends.
+bool LeadsPast(const QORBaseUnknown_var& element, const QORMathPoint2D& place) {
+  const QORSupport line(element);
+  const double foot = line ? line.GetParam(place) : 0;
+  return line && line.GetPoint(foot).DistanceTo(line.GetPointOnElement(foot)) < GetDrwTolerance(DrwLength);
 }
 
 // What lies along the piece turns with the heir, which may lean.
@@ -156,11 +150,11 @@ std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecO
   constexpr double near = GetDrwTolerance(DrwLength);
   const bool isLine = QORSupport(piece).GetKind() == QORSupport::Line;
   const QORMathPoint2D place = tie.isOnElement && isLine ? tie.SeePlace(piece) : QORCarryPlace(tie, piece);
-  enum Fit { AsBefore, BesideIt, Elsewhere };
+  enum Fit { AsBefore, LeadingPast, Elsewhere };  // the best one first
   const auto getFit = [&](const QORBaseUnknown_var& each) {
     const double distance = QORGetDistance(each, place);
     const bool isAsBefore = tie.IsAtEnd() ? EndsAt(each, place) : std::abs(distance - std::abs(tie.offset)) < near;
-    return std::pair(ListAtPlace({each}, place).empty() ? Elsewhere : isAsBefore ? AsBefore : BesideIt, distance);
+    return std::pair(!LeadsPast(each, place) ? Elsewhere : isAsBefore ? AsBefore : LeadingPast, distance);
   };
   const QORBaseUnknown_var heir = *std::ranges::min_element(present, {}, getFit);
   const auto [fit, distance] = getFit(heir);
@@ -232,7 +226,8 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
     } else {
       // The outlines of a shaft reach as far on both sides of it.
       const QORMathPoint2D place = QORCarryPlace(tie, present[0]);
-      const std::vector<QORBaseUnknown_var> there = ListAtPlace(present, place);
+      std::vector<QORBaseUnknown_var> there = present;
+      std::erase_if(there, [&place](const QORBaseUnknown_var& each) { return !LeadsPast(each, place); });
       if (!there.empty() || heirs != QORHeirs::AtPlace)
         MoveOn(position, piece, FindNearest(there.empty() ? present : there, place), place);
     }
@@ -245,7 +240,7 @@ void QORStayInPlace(const QORISpecObject_var& piece) {
     const QORTieRecord tie(position);
     if (!tie.seen || IsWaiting(tie, piece)) continue;
     const QORMathPoint2D place = QORCarryPlace(tie, piece);
-    if (!ListAtPlace({piece}, place).empty()) position->SetPoint(place, position->GetPlacementFlag());
+    if (LeadsPast(piece, place)) position->SetPoint(place, position->GetPlacementFlag());
   }
 }
 

@@ -36,8 +36,6 @@ void QORFollowPart(const QORISpecObject_var& item);
 enum class QORHeirs { AtPlaceOrNearest, AtPlace };
 void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present,
                  QORHeirs heirs = QORHeirs::AtPlaceOrNearest);
-// The piece has grown together with others, so that one of its ends is none any more.
-void QORStayInPlace(const QORISpecObject_var& piece);
 // The same where those that are present show it as another kind of element, since it is seen from elsewhere, or where
 // another line of a section cuts it. Each tie goes on at the nearest, and forgets nothing.
 void QORHandOverAsItIs(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);
@@ -46,3 +44,6 @@ void QORHandOverAsItIs(const QORISpecObject_var& gone, const std::vector<QORBase
 void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);
 // Where nothing is left of it, and others have come in its place. They tell nothing of where it was in the part.
 void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);
+// The piece has grown together with others, so that one of its ends is none any more. What is tied to it stays at its
+// place.
+void QORStayInPlace(const QORISpecObject_var& piece);
