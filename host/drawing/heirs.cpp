@@ -254,11 +254,16 @@ void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBa
   if (present.empty()) return;
   for (const QORIDrwAssociativePosition_var& position : ListPositions(gone)) {
     const QORTieRecord tie(position);
-    if (IsOfConnector(position, gone) || tie.IsLeftOut(gone)) continue;
-    const QORMathPoint2D place = tie.SeePlaceOn(present[0], gone);
+    if (IsOfConnector(position, gone) || !tie.seen || tie.IsLeftOut(gone)) continue;
+    const QORMathPoint inPart = tie.FindPlaceInPart(gone);
+    const QORMathPoint2D place = QORPlaceInView(present[0], inPart);
     const QORBaseUnknown_var heir = FindNearest(present, place);
+    // As it is seen now, or was before: where a section is led at an angle, it cuts the side of an edge elsewhere.
+    const QORMathPoint2D there = QORFindNearest(heir, place).value_or(place);
+    const QORMathVector2D seenBefore = tie.seen->view.See(QORPlaceInPart(heir, there) - inPart);
+    const double distance = std::min(place.DistanceTo(there), seenBefore.Norm());
     const double beside = std::abs(tie.offset) + tie.local.Norm();
-    if (QORGetDistance(heir, place) < beside + GetDrwTolerance(DrwLength)) MoveOn(position, gone, heir, place);
+    if (distance < beside + GetDrwTolerance(DrwLength)) MoveOn(position, gone, heir, place);
   }
 }
 

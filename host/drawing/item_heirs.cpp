@@ -101,6 +101,7 @@ class Heirs {
     }
     QORHandToNeighbours(item.item, present);
   }
+
   // Where two faces have come to lie flush, one line shows the edges of both.
   static void RememberGrown(const std::vector<QORBaseUnknown_var>& present, const QORBaseUnknown_var& gone) {
     for (const QORBaseUnknown_var& item : present) {

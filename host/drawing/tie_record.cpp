@@ -497,10 +497,6 @@ QORMathPoint2D QORTieRecord::SeePlace(const QORBaseUnknown_var& element) const {
   return seen ? QORPlaceInView(element, FindPlaceInPart(element)) : point;
 }
 
-QORMathPoint2D QORTieRecord::SeePlaceOn(const QORBaseUnknown_var& other, const QORBaseUnknown_var& own) const {
-  return seen ? QORPlaceInView(other, FindPlaceInPart(own)) : point;
-}
-
 bool QORTieRecord::IsLeftOut(const QORBaseUnknown_var& element) const {
   return seen && QORIsInRestrictedView(element) && QORIsLeftOut(element, FindPlaceInPart(element));
 }

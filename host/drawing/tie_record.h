@@ -124,15 +124,12 @@ class QORTieRecord {
   bool FollowMotion(const QORBaseUnknown_var& element);
   // Where its place of the part is seen now. The element shows the same of that as before, perhaps as another kind.
   QORMathPoint2D SeePlace(const QORBaseUnknown_var& element) const;
-  // The same where another one shows it now: how the place has moved, its own one tells.
-  QORMathPoint2D SeePlaceOn(const QORBaseUnknown_var& other, const QORBaseUnknown_var& own) const;
+  QORMathPoint FindPlaceInPart(const QORBaseUnknown_var& element) const;  // as it is now
   bool IsLeftOut(const QORBaseUnknown_var& element) const;                // the view doesn't show that place
   QORMathVector FindShiftOfEnd(const QORBaseUnknown_var& element) const;  // of the end of a line that it counts from
   bool IsAtEnd() const;                                                   // of a line
   double GetWayFromEnd() const;  // towards the other one. Negative: beyond it; 0: there is none
 
  private:
-  QORMathPoint FindPlaceInPart(const QORBaseUnknown_var& element) const;  // as it is now
-
   QORFields fields_;
 };

@@ -205,6 +205,19 @@ TEST_F(SteppedSection, LeavesNotesAtTheirSideWhenItIsMadeOrDeleted) {
   }
 }
 
+// There it cuts the side of the plate aslant.
+TEST_F(SteppedSection, GetsItsNotesBackWhenItIsMadeAgainAtAnAngle) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const Lines angled{{{-5, 30}, {50, 30}}, {{50, 30}, {105, 40}}};
+  Draw(angled);
+  const QORMathPoint2D cut(50 + 50 * std::hypot(1, 10 / 55.0), 5);
+  const QORIDrwLeader_var leader = WriteNote(view, cut, FindItem(cut));
+  Delete();
+  EXPECT_LT(leader->GetPoint(1).DistanceTo({100, 5}), 1e-6) << leader->GetPoint(1).x;
+  Draw(angled);
+  EXPECT_LT(leader->GetPoint(1).DistanceTo(cut), 1e-6) << leader->GetPoint(1).x;
+}
+
 TEST_F(SteppedSection, LeavesNotesInTheMiddleOfABevelThatItCutsAtAnAngle) {
   QORDocument* const document = QORPartBuilder::CreatePart("Wedge");
   QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {{0, 60, 0}, {1, 0, 0}, {0, 0, 1}},
