@@ -123,6 +123,8 @@ QORBaseUnknown_var FindLineBehind(const QORIView_var& view, QORBaseUnknown_var e
 QORBaseUnknown_var FindHeir(const QORIView_var& view, const QORBaseUnknown_var& reference,
                             const QORMathPoint2D& point) {
   if (QORIDrwConnector_var(reference) && IsIn(view, reference)) return reference;  // it finds its lines itself
+  if (const QORIDrawItem_var item = reference; item && !item->GetGeometry() && IsIn(view, item))
+    return item;  // it waits
   QORBaseUnknown_var nearest = reference;
   double least = std::numeric_limits<double>::infinity();
   for (const QORBaseUnknown_var item : ListItems(view, reference)) {
@@ -137,6 +139,12 @@ QORBaseUnknown_var FindHeir(const QORIView_var& view, const QORBaseUnknown_var& 
 // And not beside it.
 bool StandsOnElement(const QORISpecObject_var& position) {
   return QORTieRecord(position).isOnElement || QORIDrwLeader_var(position->GetFather());
+}
+
+// It waits at the border then.
+bool IsLeftOut(const QORIDrwAssociativePosition_var& position) {
+  QORBaseUnknown_var element, unused;
+  return SUCCEEDED(position->GetAssociatedElement(element, unused)) && QORTieRecord(position).IsLeftOut(element);
 }
 
 // The first element of a generated view, other than its own, that the annotation is tied to.
@@ -273,12 +281,7 @@ struct QORTurnedAnnotations::Box {
 
 std::unique_ptr<QORTurnedAnnotations> QORTurnedAnnotations::Turn(const QORIView_var& view, const QORMathPlane& before,
                                                                  const QORMathPlane& now) {
-  const auto stays = [&](const QORMathVector2D& way) {
-    return (CarryVector(way, before, now) - way).Norm() < GetDrwTolerance(DrwAngular);
-  };
-  const bool isOnlyShifted = stays({1, 0}) && stays({0, 1});
-  // Each tie knows its own place there.
-  if (isOnlyShifted || !before.GetNormal().IsParallel(now.GetNormal()))
+  if (!before.GetNormal().IsParallel(now.GetNormal()))
     return std::make_unique<QORTurnedAnnotations>(view, Sight::FromElsewhere);
   return std::make_unique<QORTurnedAnnotations>(view, before, now);
 }
@@ -478,6 +481,13 @@ QORMathVector2D QORTurnedAnnotations::Turn(const QORMathVector2D& vector) const 
   return CarryVector(vector, before_, now_);
 }
 
+bool QORTurnedAnnotations::IsOnlyShifted() const {
+  const auto stays = [this](const QORMathVector2D& way) {
+    return (Turn(way) - way).Norm() < GetDrwTolerance(DrwAngular);
+  };
+  return from_ == view_ && !isAtPlace_ && stays({1, 0}) && stays({0, 1});
+}
+
 QORMathVector2D QORTurnedAnnotations::FindShift(const QORIDrwAssociativePosition_var& tie) const {
   QORBaseUnknown_var element, unused;
   const std::optional<QORSeenElement> seen = tie ? QORTieRecord(tie).seen : std::nullopt;
@@ -589,7 +599,8 @@ void QORTurnedAnnotations::TieAgain() {
     const QORMathPoint2D point = placeBefore + FindShiftInPart(position);
     const QORBaseUnknown_var reference = position->GetReferenceElement(), heir = FindHeir(view_, reference, point);
     // The part may have changed as well. A tie knows how its element has, if a single line shows that.
-    if (heir == reference && StandsOnElement(position) && !QORFields(position).IsValued("Piece"))
+    const bool followsElement = StandsOnElement(position) && !QORFields(position).IsValued("Piece");
+    if (IsOnlyShifted() || (heir == reference && (followsElement || IsLeftOut(position))))
       position->Reevaluate();
     else
       QORTieToHeir(position, heir, point);

@@ -26,8 +26,8 @@ class QORTurnedAnnotations {
                                                     const QORMathPlane& now);
   // Carries the annotations of the view over, while its items still show the part as it was.
   QORTurnedAnnotations(const QORIView_var& view, const QORMathPlane& before, const QORMathPlane& now);
-  // Of a view whose axes have stayed, or which looks from where the same places can't be seen: what is tied to an
-  // outline of a round face that has turned over. From elsewhere, texts stay beside what their leaders point at, too.
+  // Of a view that looks from where it did, or from where the same places can't be seen: what is tied to an outline of
+  // a round face that has turned over. From elsewhere, texts stay beside what their leaders point at, too.
   enum class Sight { AsBefore, FromElsewhere };
   QORTurnedAnnotations(const QORIView_var& view, Sight sight);
   // Ties them again, each at its place, to what the view shows there now.
@@ -86,6 +86,7 @@ class QORTurnedAnnotations {
   void CarryTie(const QORIDrwAssociativePosition_var& position, const QORMathPoint2D& point);
   void TieAgain(const OrientationTie& tie) const;
   static void PutRight(const Rebuilt& each);
+  bool IsOnlyShifted() const;  // the view has got another origin, and each tie knows its place
   // How far the component that the annotation is tied to has moved in the meantime.
   QORMathVector2D FindShift(const QORIDrwAssociativePosition_var& tie) const;
   // A place of the part.
