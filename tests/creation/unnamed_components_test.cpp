@@ -220,8 +220,8 @@ TEST_F(RowOfStations, IsKnownByFormerPlacesOrMarkedAfterAnotherOrder) {
   };
   const std::vector<Revision> series[] = {
       {{moved, 220}, {inOtherOrder, 200}}, {{moved, 220}, {further, 230}, {inOtherOrder, 200}},
-      {{inOtherOrder, 200}, {moved, {}}},  {{moved, 220}, {partlyThere, {}}},
-      {{movedInOtherOrder, {}}},           {{movedOnByOne, {}}}};
+      {{inOtherOrder, 200}, {moved, 220}}, {{moved, 220}, {partlyThere, {}}},
+      {{movedInOtherOrder, 220}},          {{movedOnByOne, {}}}};
   for (const std::vector<Revision>& revisions : series) {
     SCOPED_TRACE(&revisions - series);
     const QORIProduct_var before = Build(plate, first), row = PutIntoMachine(before);

@@ -161,7 +161,7 @@ bool Explanation::HasChangedPlaces(const Fate& fate) const {
 }
 
 // Of several equal ones, all are known or none. Nor do they part, or others join them, and of two steps on one axis the
-// wider one is still that. Equal components that have moved are still in their order.
+// wider one is still that.
 bool Explanation::GoesWithEqualOnes(const Fate& fate) const {
   const auto& [member, there, price, isClear] = fate;
   if (price < Changes::renumbered + near) return true;
@@ -176,9 +176,7 @@ bool Explanation::GoesWithEqualOnes(const Fate& fate) const {
                  widerThere = GetReach(*there) - GetReach(*other.there);
     if (wider * widerThere < -near && AreOnOneAxis(*member, *other.member) && AreOnOneAxis(*there, *other.there))
       return false;
-    const bool areEqual = AreEqual(*there, *other.there), wasBefore = member->GetNumber() < other.member->GetNumber(),
-               isBefore = there->GetNumber() < other.there->GetNumber();
-    if (member->IsComponent() && wereEqual && areEqual && wasBefore != isBefore) return false;
+    const bool areEqual = AreEqual(*there, *other.there);
     parted += wereEqual != areEqual;
     together += wereEqual && areEqual;
   }
