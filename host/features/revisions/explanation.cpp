@@ -1,7 +1,6 @@
 #include "host/features/revisions/explanation.h"
 
 #include <algorithm>
-#include <iterator>
 #include <limits>
 
 namespace revisions {
@@ -94,10 +93,7 @@ Explanation::Explanation(Families& families, const Aside& aside) : families_(fam
   Aside known;
   for (const auto& [one, there] : movedOn_) known.insert({one, there});
   const auto isAside = [&](const Member* each) { return aside.contains(each) && !known.contains(each); };
-  for (Members* const members : {&own_, &others_}) {
-    std::ranges::copy_if(*members, std::back_inserter(aside_), isAside);
-    std::erase_if(*members, isAside);
-  }
+  for (Members* const members : {&own_, &others_}) std::erase_if(*members, isAside);
   if (own_.empty() || others_.empty()) return;
   const Changes changes(families);
   for (Member* const one : own_) {
@@ -141,14 +137,8 @@ void Explanation::Correct() const {
   };
   Members wrong;
   for (const Fate& each : fates_)
-    if (each.member->twin && ((each.member->twin != each.there && !hasStayed(each)) ||
-                              (each.price > Changes::renumbered + near && IsEqualToAnyAside(*each.member))))
-      wrong.push_back(each.member);
+    if (each.member->twin && each.member->twin != each.there && !hasStayed(each)) wrong.push_back(each.member);
   for (Member* const each : wrong) each->twin = each->twin->twin = nullptr;
-}
-
-bool Explanation::IsEqualToAnyAside(const Member& member) const {
-  return std::ranges::any_of(aside_, [&](const Member* each) { return !each->twin && AreEqual(*each, member); });
 }
 
 // An equal one stands where it stood, or stood where it would be now: as if boxes on a wall, which are put up in other

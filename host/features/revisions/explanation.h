@@ -27,12 +27,11 @@ class Explanation {
     bool isClear;
   };
   Fate FindFate(std::size_t row) const;
-  bool IsEqualToAnyAside(const Member& member) const;
   bool HasChangedPlaces(const Fate& fate) const;
   bool GoesWithEqualOnes(const Fate& fate) const;
 
   const Families& families_;
-  Members own_, others_, aside_;
+  Members own_, others_;
   Couples movedOn_;
   Prices prices_;
   std::optional<Alignment> inOrder_;

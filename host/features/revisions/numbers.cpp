@@ -35,18 +35,6 @@ bool HaveSizesMoved(const Families& families, const Couples& ofOneNumber) {
   });
 }
 
-// In the next size of a series, a feature often has the size that its neighbour had. Of any two, each is still on its
-// side of the other one all the same, and the wider one is still that.
-bool AreNextInSeries(const Families& families, const Couples& pairs) {
-  const auto getStep = [](const Member& from, const Member& to) { return GetReach(to) - GetReach(from); };
-  for (const Couple& one : pairs)
-    for (const Couple& other : pairs)
-      if (one != other && (families.ComparePlaces(one, other) <= 1e-6 ||
-                           getStep(*one.first, *other.first) * getStep(*one.second, *other.second) <= 1e-6))
-        return false;
-  return pairs.size() > 1;
-}
-
 // Where there are more or fewer of those that may be taken for the two, the others may have moved up to fill the place.
 // Not so where it is known what was deleted since the first feature was made, nor by those that come after a later one
 // that is known.
@@ -79,7 +67,7 @@ bool HaveOthersStayed(const Families& families, const Couple& pair, const Likene
 // Of one type: what has become of the order of its holes says nothing about the other features of a part, nor that of
 // its beams about the posts of a rack.
 void PairTypeByNumber(Families& families, Couples pairs) {
-  if ((HaveSizesMoved(families, pairs) && !AreNextInSeries(families, pairs)) ||
+  if (HaveSizesMoved(families, pairs) ||
       std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); }))
     return;
   const Likeness likenesses[] = {AreOfOneSize, ShowOnePart, AreDrawnAlike, MayBeOne};
