@@ -3,6 +3,7 @@
 
 #include <cmath>
 #include <functional>
+#include <numeric>
 #include <random>
 #include <tuple>
 
@@ -227,6 +228,37 @@ TEST_P(AnyOrder, Staircase) {
   Expect("top", last, getTop);
   Expect("slab", below, [&] { return getTop() - QORMathVector2D(0, landing); });
   Expect("heel", heel, [&] { return QORMathPoint2D(floor, 0); });
+  TypeThirty(GetParam());
+}
+
+// The pipe of a cooler runs to and fro. Its rows are as far apart as the bends between them are wide.
+TEST_P(AnyOrder, CoolingCoil) {
+  constexpr int Rows = 5;
+  constexpr double Width = 200;
+  const bool areBendsTyped = GetParam() % 2;
+  double sizes[Rows - 1] = {20, 20, 20, 20};  // of the bends
+  if (!areBendsTyped) std::fill_n(sizes, Rows - 1, 40);
+  const auto getPlace = [&](int row, bool isRight) {
+    return QORMathPoint2D(isRight ? Width : 0, std::accumulate(sizes, sizes + row, 0.0) * (areBendsTyped ? 2 : 1));
+  };
+  Element ends[Rows][2], pipes[Rows];
+  for (int i = 0; i < Rows; ++i) {
+    for (const int side : {0, 1}) {
+      ends[i][side] = Point(getPlace(i, side));
+      Expect("end", ends[i][side], [&, i, side] { return getPlace(i, side); });
+    }
+    pipes[i] = Join(ends[i][0], ends[i][1]);
+  }
+  Fix(pipes[0]);
+  for (int i = 0; i < Rows - 1; ++i) {
+    const int side = i % 2 == 0;
+    const QORMathPoint2D centre = getPlace(i, side) + 0.5 * (getPlace(i + 1, side) - getPlace(i, side));
+    const Element bend = Arc(ends[i + 1 - side][side], ends[i + side][side], centre);
+    if (areBendsTyped)
+      Drive("bend", CstRadius, bend, {}, sizes[i], 8, 40);
+    else
+      Drive("pitch", CstDistance, pipes[i], pipes[i + 1], sizes[i], 16, 80);
+  }
   TypeThirty(GetParam());
 }
 
