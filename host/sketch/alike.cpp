@@ -129,19 +129,24 @@ void QORWishes::KeepMeasuredRows(const Value& value) {
   std::erase_if(moving,
                 [](const QOROutline::MeasuredRow& row) { return row.opposite == QOROutline::MeasuredRow::Part; });
   for (const auto* rows : {&moving, &resting})
-    for (const auto& [line, others, opposite] : *rows)
-      for (const int other : others) KeepInLine(line, other);
+    for (const QOROutline::MeasuredRow& row : *rows)
+      for (const int other : row.others) KeepInLine(row.line, other);
 }
 
 // The walls of a profile stay as thick as they are, and their ends square, also when they lean. Both lips of a channel
-// get thicker together.
+// get thicker together, and so do both wings of a base.
 void QORWishes::KeepWalls(Walls walls) {
-  std::vector<bool> isBesideTyped(plan_.curves.size());
-  for (const QOROutline::MeasuredRow& row : ListTypedRows())
+  std::vector<bool> isBesideTyped(plan_.curves.size()), isBase(plan_.curves.size());
+  for (const QOROutline::MeasuredRow& row : ListTypedRows()) {
     for (const int other : row.others) isBesideTyped[other] = true;
+    if (row.opposite == QOROutline::MeasuredRow::Whole) isBase[row.from] = true;
+  }
+  const auto getThicker = [&](int face, int other) {
+    return isBesideTyped[face] && (isBesideTyped[other] || isBase[other]);
+  };
   for (const auto& [first, second, ends] : outline_.GetWalls()) {
     const bool stands = !outline_.MayTurn(first) && !task_.isBar[first];
-    if ((walls == Turning && stands) || (isBesideTyped[first] && isBesideTyped[second])) continue;
+    if ((walls == Turning && stands) || getThicker(first, second) || getThicker(second, first)) continue;
     if (walls == All && !HasToTurn(second)) KeepWay(first, Free);
     const int start = plan_.curves[second].points[0];
     KeepAcross(first, Between(~start, ~plan_.curves[second].points[1]));

@@ -85,7 +85,7 @@ class QOROutline {
 
   // An edge that a distance leads to, and others in one line with it, as on both sides of a notch.
   struct MeasuredRow {
-    int line;
+    int line, from;  // the curve that it is measured from
     std::vector<int> others;
     // Where the distance comes from, as seen from the row.
     enum Opposite {

@@ -209,7 +209,7 @@ std::vector<QOROutline::MeasuredRow> QOROutline::ListMeasuredRows(const Value& d
   const auto [lowest, highest] = opposite.empty() ? std::pair(0.0, 0.0) : getReach(opposite);
   std::vector<MeasuredRow> rows;
   for (const int line : ListEdges(plan_.curves[distance.curves[side]], gap->way)) {
-    MeasuredRow row{line, plan_.ListInLine(line), MeasuredRow::Part};
+    MeasuredRow row{line, distance.curves[1 - side], plan_.ListInLine(line), MeasuredRow::Part};
     if (row.others.empty()) continue;
     std::vector<int> all = row.others;
     all.push_back(line);

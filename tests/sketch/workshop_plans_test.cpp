@@ -262,6 +262,33 @@ TEST_P(AnyOrder, CoolingCoil) {
   TypeThirty(GetParam());
 }
 
+// The seal of a door: a bulb on a thin base, whose wings stay as thick as each other.
+TEST_P(AnyOrder, DoorSeal) {
+  double base = 24, thickness = 2, height = 10, right = 5, left = 5;
+  const Place places[] = {[&] { return QORMathPoint2D(0, 0); },
+                          [&] { return QORMathPoint2D(base, 0); },
+                          [&] { return QORMathPoint2D(base, thickness); },
+                          [&] { return QORMathPoint2D(base - right, thickness); },
+                          [&] { return QORMathPoint2D(base - right, thickness + height); },
+                          [&] { return QORMathPoint2D(left, thickness + height); },
+                          [&] { return QORMathPoint2D(left, thickness); },
+                          [&] { return QORMathPoint2D(0, thickness); }};
+  constexpr int Count = std::size(places);
+  Element corners[Count], edges[Count];
+  for (int i = 0; i < Count; ++i) {
+    corners[i] = Point(places[i]());
+    Expect("corner", corners[i], places[i]);
+  }
+  for (int i = 0; i < Count; ++i) edges[i] = Join(corners[i], corners[(i + 1) % Count]);
+  Fix(corners[0]);
+  Drive("base", CstDistance, edges[7], edges[1], base, 18, 40);
+  Drive("thickness", CstDistance, edges[0], edges[2], thickness, 1, 4);
+  Drive("bulb", CstDistance, edges[2], edges[4], height, 5, 16);
+  Drive("right wing", CstLength, edges[2], {}, right, 2, 8);
+  Drive("left wing", CstLength, edges[6], {}, left, 2, 8);
+  TypeThirty(GetParam());
+}
+
 // Four equal arms. The screw between the joints at its sides lifts the head, which stays above the foot.
 TEST_P(AnyOrder, ScissorJack) {
   constexpr double Arm = 150;
