@@ -33,6 +33,7 @@ QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
   FindChance();
   FindRows();
   FindWalls();
+  FindBends();
   AddNodes();
   AddRiders();
 }

@@ -78,6 +78,8 @@ class QOROutline {
   };
   const std::vector<Wall>& GetWalls() const { return walls_; }
   bool IsWallEnd(int line, int face) const;
+  // Half circles that lead both faces of a wall round one centre, as a pipe is bent.
+  const std::vector<std::array<int, 2>>& GetBends() const { return bends_; }
   std::vector<int> ListFaces(int line) const;                  // itself, and those of the walls that it belongs to
   bool MayTurn(int line) const;                                // one of these has a typed angle
   bool IsFree(const std::vector<int>& edges) const;            // nothing of these is fixed or typed
@@ -163,6 +165,7 @@ class QOROutline {
   std::vector<int> ListAlong(const std::vector<int>& row) const;
   void FindWalls();
   std::vector<int> ListWallEnds(int first, int second) const;
+  void FindBends();
   void FindBase();
   Role FindRole(int arc) const;
   int FindLeverEnd(int arc) const;
@@ -191,6 +194,7 @@ class QOROutline {
   std::vector<std::vector<int>> rows_;
   std::vector<std::vector<int>> ribs_;
   std::vector<Wall> walls_;
+  std::vector<std::array<int, 2>> bends_;
   std::vector<Tangent> tangents_;
   std::vector<Sides> sides_;
   std::vector<Spoke> spokes_;

@@ -58,14 +58,23 @@ void QOROutline::FindWalls() {
       if (!areParallel(lines_[i], lines_[k])) continue;
       const QORMathVector2D start = plan_.PlaceOf(other) - plan_.PlaceOf(edge), end = start + plan_.SpanOf(other);
       const double thickness = std::abs(start * left);
-      const auto [low, high] = std::minmax({start * way, end * way});
-      const double length = std::min(plan_.SpanOf(edge) * way, high) - std::max(0.0, low);
+      const double low = std::max(0.0, std::min(start * way, end * way)),
+                   high = std::min(plan_.SpanOf(edge) * way, std::max(start * way, end * way)), length = high - low;
       if (thickness < Near || length < Slender * thickness || thickness > std::min(most, getMost(lines_[k]))) continue;
       const std::vector<int> outline = plan_.ListOutline(lines_[i]);
       const auto isSide = [&](int curve) {
         return IsLine(curve) && std::ranges::find(chamfers_, curve, &Chamfer::line) == chamfers_.end();
       };
-      if (std::ranges::count_if(outline, isSide) > 4 &&  // else it is a mere bar
+      const auto isBetween = [&](int curve) {  // like the next rows of a pipe that runs to and fro
+        if (!IsLine(curve) || !areParallel(lines_[i], curve)) return false;
+        const QORMathVector2D from = plan_.PlaceOf(plan_.curves[curve]) - plan_.PlaceOf(edge),
+                              to = from + plan_.SpanOf(plan_.curves[curve]);
+        const double depth = from * left / (start * left);
+        return depth > Same && depth < 1 - Same && std::max(from * way, to * way) > low + Near &&
+               std::min(from * way, to * way) < high - Near;
+      };
+      if (std::ranges::none_of(outline, isBetween) &&
+          std::ranges::count_if(outline, isSide) > 4 &&  // else it is a mere bar
           std::ranges::find(outline, lines_[k]) != outline.end() &&
           IsFilledBeside(lines_[k], std::copysign(1, -(start * left)) * left))
         walls_.push_back({lines_[i], lines_[k], ListWallEnds(lines_[i], lines_[k])});
@@ -82,6 +91,26 @@ std::vector<int> QOROutline::ListWallEnds(int first, int second) const {
             std::abs(ways_[line] * ways_[first]) < Same)
           ends.push_back(line);
   return ends;
+}
+
+void QOROutline::FindBends() {
+  const auto listHalfCircles = [this](int line) {
+    std::vector<int> arcs;
+    for (const int end : plan_.curves[line].points)
+      for (const int arc : plan_.points[end].curves)
+        if ((partners_[arc].start == line || partners_[arc].end == line) &&
+            std::abs(plan_.GetTurn(plan_.curves[arc]) - QORPI) < Same)
+          arcs.push_back(arc);
+    return arcs;
+  };
+  for (const Wall& wall : walls_)
+    for (const int arc : listHalfCircles(wall.first))
+      for (const int other : listHalfCircles(wall.second)) {
+        const std::array<int, 2> bend = {std::min(arc, other), std::max(arc, other)};
+        if (plan_.PlaceOf(plan_.curves[arc]).DistanceTo(plan_.PlaceOf(plan_.curves[other])) < Near &&
+            std::ranges::find(bends_, bend) == bends_.end())
+          bends_.push_back(bend);
+      }
 }
 
 bool QOROutline::IsWallEnd(int line, int face) const {

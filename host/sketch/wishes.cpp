@@ -77,7 +77,7 @@ QORNumbers QORWishes::GetSum(const Sum& sum) const {
 }
 
 QORNumber QORWishes::GetMiss(const Wish& wish) const {
-  if (wish.like >= 0) return plan_.Get(wish.radius) - plan_.Get(wish.like);
+  if (wish.like >= 0) return plan_.Get(wish.radius) + wish.share * plan_.Get(wish.like) - wish.drawn;
   if (wish.radius >= 0) return plan_.Get(wish.radius) - wish.drawn;
   const QORNumbers sum = GetSum(wish.sum);
   if (wish.line >= 0) {
@@ -149,6 +149,7 @@ void QORWishes::KeepSizes() {
     if (plan_.IsAlone(curve) && !IsTypedAcross(curve)) KeepLength(~curve.points[0], ~curve.points[1], Free);
   KeepCircles();
   KeepRings();
+  KeepBends();
   // Between arcs about one centre a new distance changes the radius where it ends.
   for (std::size_t i = 0; i < plan_.values.size(); ++i)
     if (const Value& value = plan_.values[i]; task_.isTyped[i] && value.kind == Value::Distance) {
@@ -182,6 +183,20 @@ void QORWishes::KeepRadius(int curve) {
   if (task_.bendsArches && outline_.IsArch(curve)) return;
   if (const int radius = plan_.curves[curve].radius; radius >= 0 && !outline_.IsBesideTypedEnd(curve))
     Keep({{}, {}, plan_.unknowns[radius].now, radius}, Free);
+}
+
+// A pipe stays as thick as it is when its rows get farther apart, and its rows stay where they are when it gets
+// thicker.
+void QORWishes::KeepBends() {
+  for (const auto& [first, second] : outline_.GetBends()) {
+    const Curve &one = plan_.curves[first], &other = plan_.curves[second];
+    KeepBoth(Between(~one.points[0], ~other.points[0]), Free);
+    for (const double share : {-1, 1}) {
+      Wish wish = {{}, {}, 0, one.radius, other.radius, -1, share};
+      wish.drawn = GetMiss(wish).GetValue();
+      Keep(wish, Free);
+    }
+  }
 }
 
 void QORWishes::KeepSpared() {

@@ -53,8 +53,9 @@ class QORWishes {
     QORMathVector2D way;  // along which the sum stays; none: only its length does
     double drawn = 0;
     int radius = -1;  // instead of a sum
-    int like = -1;    // the radius that it equals; none: it stays as drawn
+    int like = -1;    // another radius, which is added with the share
     int line = -1;    // across which the sum stays, also when it turns, instead of a way
+    double share = -1;
   };
   using Limits = QORLinearPass::Limits;
   static constexpr Limits Free = {1e-5};
@@ -80,6 +81,7 @@ class QORWishes {
   void KeepSizes();
   bool IsTypedAcross(const QORPlan::Curve& line) const;
   void KeepRadius(int curve);
+  void KeepBends();
   void KeepSpared();
   void KeepWays();
   bool HasWay(int line);

@@ -262,6 +262,41 @@ TEST_P(AnyOrder, CoolingCoil) {
   TypeThirty(GetParam());
 }
 
+// The same with both walls. The pipe stays as thick as it is when its rows are moved, and they stay when it gets
+// thicker.
+TEST_P(AnyOrder, WallsOfACoil) {
+  constexpr int Rows = 4;
+  constexpr double Width = 200;
+  double thickness = 10, pitches[Rows - 1] = {30, 30, 30};
+  const auto getPlace = [&](int row, bool isUpper, bool isRight) {
+    return QORMathPoint2D(isRight ? Width : 0, std::accumulate(pitches, pitches + row, 0.0) + isUpper * thickness);
+  };
+  Element ends[Rows][2][2], walls[Rows][2];
+  for (int i = 0; i < Rows; ++i)
+    for (const int upper : {0, 1}) {
+      for (const int right : {0, 1}) {
+        ends[i][upper][right] = Point(getPlace(i, upper, right));
+        Expect("end", ends[i][upper][right], [&, i, upper, right] { return getPlace(i, upper, right); });
+      }
+      walls[i][upper] = Join(ends[i][upper][0], ends[i][upper][1]);
+    }
+  for (const int row : {0, Rows - 1}) Join(ends[row][0][0], ends[row][1][0]);
+  Fix(walls[0][0]);
+  for (int i = 0; i < Rows - 1; ++i) {
+    const int right = i % 2 == 0;
+    const QORMathPoint2D centre(right * Width, (getPlace(i, true, right).y + getPlace(i + 1, false, right).y) / 2);
+    for (const int outer : {0, 1}) {
+      const Element &lower = ends[i][!outer][right], &upper = ends[i + 1][outer][right];
+      right ? Arc(lower, upper, centre) : Arc(upper, lower, centre);
+    }
+  }
+  if (GetParam() % 2)
+    Drive("thickness", CstDistance, walls[0][0], walls[0][1], thickness, 6, 14);
+  else
+    for (int i = 0; i < Rows - 1; ++i) Drive("pitch", CstDistance, walls[i][0], walls[i + 1][0], pitches[i], 20, 50);
+  TypeThirty(GetParam());
+}
+
 // The seal of a door: a bulb on a thin base, whose wings stay as thick as each other.
 TEST_P(AnyOrder, DoorSeal) {
   double base = 24, thickness = 2, height = 10, right = 5, left = 5;
