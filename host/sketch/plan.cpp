@@ -85,14 +85,16 @@ bool QORPlan::IsAlone(const Curve& line) const {
          });
 }
 
-std::vector<int> QORPlan::ListOutline(int curve) const {
+std::vector<int> QORPlan::ListOutline(int curve, Extent extent) const {
   std::vector<int> outline = {curve};
+  if (!curves[curve].IsEdge()) return outline;
   std::vector<bool> isKnown(curves.size());
   isKnown[curve] = true;
   for (std::size_t i = 0; i < outline.size(); ++i)
     for (const int end : curves[outline[i]].GetEnds())
       for (const int other : points[end].curves) {
         if (isKnown[other] || !curves[other].IsEdge()) continue;
+        if (extent == Smooth && !AreTangent(outline[i], other, end)) continue;
         isKnown[other] = true;
         outline.push_back(other);
       }

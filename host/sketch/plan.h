@@ -124,8 +124,9 @@ struct QORPlan {
   bool AreInLine(int line, int other) const;
   // A line that is joined to nothing.
   bool IsAlone(const Curve& line) const;
-  // Lines and arcs that are joined, this one first.
-  std::vector<int> ListOutline(int curve) const;
+  // Lines and arcs that are joined, this one first: all of them, or as far as they touch.
+  enum Extent { Whole, Smooth };
+  std::vector<int> ListOutline(int curve, Extent extent = Whole) const;
   // The other lines of its outline that lie in one line with it, as on both sides of a notch.
   std::vector<int> ListInLine(int line) const;
   // Two curves that share this end, one or both of them arcs.

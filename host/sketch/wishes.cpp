@@ -150,12 +150,13 @@ void QORWishes::KeepSizes() {
   KeepCircles();
   KeepRings();
   KeepBends();
-  // Between arcs about one centre a new distance changes the radius where it ends.
+  // Of arcs about one centre, a new distance changes those in the face where it ends.
   for (std::size_t i = 0; i < plan_.values.size(); ++i)
     if (const Value& value = plan_.values[i]; task_.isTyped[i] && value.kind == Value::Distance) {
       const Curve& first = plan_.curves[value.curves[task_.staying == QORTask::Second]];
       for (const int point : first.points)
-        for (const int curve : plan_.points[point].curves) KeepRadius(curve);
+        for (const int curve : plan_.points[point].curves)
+          for (const int edge : plan_.ListOutline(curve, QORPlan::Smooth)) KeepRadius(edge);
     }
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) KeepRadius(i);
   for (const auto& [node, start, end] : outline_.GetRiders()) {

@@ -297,6 +297,37 @@ TEST_P(AnyOrder, WallsOfACoil) {
   TypeThirty(GetParam());
 }
 
+// The sheets of a foamed cabinet, bent about common centres: thicker foam takes its room from the inside all round.
+TEST_P(AnyOrder, FoamedWalls) {
+  constexpr double Width = 600, Depth = 500, Outer = 70;
+  double foam = 50;
+  const auto getPlace = [&](int i, bool isInside) {
+    const double in = isInside * foam;
+    const QORMathPoint2D places[] = {{in, 0},
+                                     {in, Depth - Outer},
+                                     {Outer, Depth - in},
+                                     {Width - Outer, Depth - in},
+                                     {Width - in, Depth - Outer},
+                                     {Width - in, 0}};
+    return places[i];
+  };
+  Element points[2][6], sides[2][3];
+  const Element centres[] = {Point({Outer, Depth - Outer}), Point({Width - Outer, Depth - Outer})};
+  for (const int inside : {0, 1}) {
+    for (int i = 0; i < 6; ++i) {
+      points[inside][i] = Point(getPlace(i, inside));
+      Expect(inside ? "liner" : "outside", points[inside][i], [&, i, inside] { return getPlace(i, inside); });
+    }
+    for (int i = 0; i < 3; ++i) sides[inside][i] = Join(points[inside][2 * i], points[inside][2 * i + 1]);
+    for (const int i : {0, 1}) Arc(points[inside][2 * i + 2], points[inside][2 * i + 1], centres[i]);
+  }
+  for (const int i : {0, 5}) Join(points[0][i], points[1][i]);
+  Fix(points[0][0]);
+  const int side = GetParam() % 3;
+  Drive("foam", CstDistance, sides[0][side], sides[1][side], foam, 30, 65);
+  TypeThirty(GetParam());
+}
+
 // The seal of a door: a bulb on a thin base, whose wings stay as thick as each other.
 TEST_P(AnyOrder, DoorSeal) {
   double base = 24, thickness = 2, height = 10, right = 5, left = 5;
