@@ -1,6 +1,7 @@
 // Edges of an outline that lie in one line, and those with a thin wall between them.
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "host/sketch/outline.h"
 
@@ -248,9 +249,14 @@ std::vector<QOROutline::MeasuredRow> QOROutline::ListMeasuredRows(const Value& d
       const auto [first, last] = getReach({edge});
       return low < (first + last) / 2 && (first + last) / 2 < high;
     };
+    // Ribs on a plate leave most of it between them, and grooves in it only some.
+    const double length = std::accumulate(all.begin(), all.end(), 0.0, [this](double sum, int edge) {
+      return sum + plan_.SpanOf(plan_.curves[edge]).Norm();
+    });
     if (start < lowest - Near && highest + Near < end)
       row.opposite = MeasuredRow::Inside;
-    else if (std::ranges::all_of(all, isOpposite) && AreJoinedWithin(all, origin, gap->way))
+    else if (std::ranges::all_of(all, isOpposite) &&
+             (length > (high - low) / 2 || AreJoinedWithin(all, origin, gap->way)))
       row.opposite =
           IsFilledBeside(opposite[0], std::copysign(1, level) * gap->way) ? MeasuredRow::Whole : MeasuredRow::Inside;
     else if (AreInSight(all, gap->way))

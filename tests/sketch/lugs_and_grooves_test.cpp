@@ -433,6 +433,21 @@ TEST(Grooves, HaveEachARadiusWhenTheyAreCurvedAboutOneCentre) {
   EXPECT_NEAR(plan.Read(outer[1], 2), 40, Near);
 }
 
+// The fins of a cooler stand on one plate, whose upper side is all of what lies between them.
+TEST(Ribs, RiseWithTheWholePlateWhenItGetsThicker) {
+  std::vector<QORMathPoint2D> drawn = {{0, 0}, {70, 0}, {70, 5}};
+  for (const double x : {50, 30, 10})
+    for (const QORMathPoint2D& corner : {QORMathPoint2D(x + 3, 5), {x + 3, 30}, {x, 30}, {x, 5}})
+      drawn.push_back(corner);
+  drawn.push_back({0, 5});
+  for (const int between : {2, 6, 14}) {
+    SCOPED_TRACE(between);
+    const Profile cooler(drawn);
+    cooler.Type(cooler.Drive(CstDistance, cooler.edges[0], cooler.edges[between]), 1);
+    cooler.ExpectMoved({2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15}, 1);
+  }
+}
+
 // Its feet are in one line, too, but each has a thickness of its own.
 TEST(Grooves, LeaveTheOtherFootOfAClampAlone) {
   const Profile clamp(
