@@ -78,7 +78,7 @@ class QOROutline {
   };
   const std::vector<Wall>& GetWalls() const { return walls_; }
   bool IsWallEnd(int line, int face) const;
-  // Half circles that lead both faces of a wall round one centre, as a pipe is bent.
+  // Both walls of a pipe or strap, where it is bent by half a turn: half circles about one centre.
   const std::vector<std::array<int, 2>>& GetBends() const { return bends_; }
   std::vector<int> ListFaces(int line) const;                  // itself, and those of the walls that it belongs to
   bool MayTurn(int line) const;                                // one of these has a typed angle

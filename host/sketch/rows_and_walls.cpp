@@ -94,24 +94,23 @@ std::vector<int> QOROutline::ListWallEnds(int first, int second) const {
   return ends;
 }
 
+// No pipe can be bent about less than its own thickness: that is a slot in a round end, which gets wider by itself.
 void QOROutline::FindBends() {
-  const auto listHalfCircles = [this](int line) {
-    std::vector<int> arcs;
-    for (const int end : plan_.curves[line].points)
-      for (const int arc : plan_.points[end].curves)
-        if ((partners_[arc].start == line || partners_[arc].end == line) &&
-            std::abs(plan_.GetTurn(plan_.curves[arc]) - QORPI) < Same)
-          arcs.push_back(arc);
-    return arcs;
-  };
-  for (const Wall& wall : walls_)
-    for (const int arc : listHalfCircles(wall.first))
-      for (const int other : listHalfCircles(wall.second)) {
-        const std::array<int, 2> bend = {std::min(arc, other), std::max(arc, other)};
-        if (plan_.PlaceOf(plan_.curves[arc]).DistanceTo(plan_.PlaceOf(plan_.curves[other])) < Near &&
-            std::ranges::find(bends_, bend) == bends_.end())
-          bends_.push_back(bend);
-      }
+  std::vector<int> halfCircles;
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
+    if (IsLine(partners_[i].start) && IsLine(partners_[i].end) &&
+        std::abs(plan_.GetTurn(plan_.curves[i]) - QORPI) < Same)
+      halfCircles.push_back(i);
+  for (std::size_t i = 0; i < halfCircles.size(); ++i)
+    for (std::size_t k = i + 1; k < halfCircles.size(); ++k) {
+      const Curve &first = plan_.curves[halfCircles[i]], &second = plan_.curves[halfCircles[k]];
+      if (plan_.PlaceOf(first).DistanceTo(plan_.PlaceOf(second)) > Near) continue;
+      const double one = plan_.unknowns[first.radius].before, other = plan_.unknowns[second.radius].before;
+      const std::vector<int> outline = plan_.ListOutline(halfCircles[i]);
+      if (std::abs(one - other) < 2 * std::min(one, other) + Near &&
+          std::ranges::find(outline, halfCircles[k]) != outline.end())
+        bends_.push_back({halfCircles[i], halfCircles[k]});
+    }
 }
 
 bool QOROutline::IsWallEnd(int line, int face) const {

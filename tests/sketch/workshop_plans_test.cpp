@@ -266,10 +266,10 @@ TEST_P(AnyOrder, CoolingCoil) {
 // thicker.
 TEST_P(AnyOrder, WallsOfACoil) {
   constexpr int Rows = 4;
-  constexpr double Width = 200;
+  const double width = GetParam() % 4 < 2 ? 200 : 20;
   double thickness = 10, pitches[Rows - 1] = {30, 30, 30};
   const auto getPlace = [&](int row, bool isUpper, bool isRight) {
-    return QORMathPoint2D(isRight ? Width : 0, std::accumulate(pitches, pitches + row, 0.0) + isUpper * thickness);
+    return QORMathPoint2D(isRight ? width : 0, std::accumulate(pitches, pitches + row, 0.0) + isUpper * thickness);
   };
   Element ends[Rows][2][2], walls[Rows][2];
   for (int i = 0; i < Rows; ++i)
@@ -284,7 +284,7 @@ TEST_P(AnyOrder, WallsOfACoil) {
   Fix(walls[0][0]);
   for (int i = 0; i < Rows - 1; ++i) {
     const int right = i % 2 == 0;
-    const QORMathPoint2D centre(right * Width, (getPlace(i, true, right).y + getPlace(i + 1, false, right).y) / 2);
+    const QORMathPoint2D centre(right * width, (getPlace(i, true, right).y + getPlace(i + 1, false, right).y) / 2);
     for (const int outer : {0, 1}) {
       const Element &lower = ends[i][!outer][right], &upper = ends[i + 1][outer][right];
       right ? Arc(lower, upper, centre) : Arc(upper, lower, centre);
