@@ -231,6 +231,10 @@ std::vector<QOROutline::MeasuredRow> QOROutline::ListMeasuredRows(const Value& d
         reach = {std::min(reach.first, getAlong(end)), std::max(reach.second, getAlong(end))};
     return reach;
   };
+  const auto getLength = [this](const std::vector<int>& lines) {
+    return std::accumulate(lines.begin(), lines.end(), 0.0,
+                           [this](double sum, int line) { return sum + plan_.SpanOf(plan_.curves[line]).Norm(); });
+  };
   std::vector<int> opposite = ListEdges(from, gap->way);
   const auto [low, high] = opposite.empty() ? std::pair(0.0, 0.0) : getReach(opposite);
   for (std::size_t i = 0, count = opposite.size(); i < count; ++i)
@@ -248,14 +252,12 @@ std::vector<QOROutline::MeasuredRow> QOROutline::ListMeasuredRows(const Value& d
       const auto [first, last] = getReach({edge});
       return low < (first + last) / 2 && (first + last) / 2 < high;
     };
-    // Ribs on a plate leave most of it between them, and grooves in it only some.
-    const double length = std::accumulate(all.begin(), all.end(), 0.0, [this](double sum, int edge) {
-      return sum + plan_.SpanOf(plan_.curves[edge]).Norm();
-    });
+    // Ribs on a plate leave most of both its sides between them, and grooves in it only some.
+    const double half = (std::max(end, highest) - std::min(start, lowest)) / 2;
+    const bool isPlate = getLength(all) > half && getLength(opposite) > half;
     if (start < lowest - Near && highest + Near < end)
       row.opposite = MeasuredRow::Inside;
-    else if (std::ranges::all_of(all, isOpposite) &&
-             (length > (high - low) / 2 || AreJoinedWithin(all, origin, gap->way)))
+    else if (isPlate || (std::ranges::all_of(all, isOpposite) && AreJoinedWithin(all, origin, gap->way)))
       row.opposite =
           IsFilledBeside(opposite[0], std::copysign(1, level) * gap->way) ? MeasuredRow::Whole : MeasuredRow::Inside;
     else if (AreInSight(all, gap->way))

@@ -433,18 +433,29 @@ TEST(Grooves, HaveEachARadiusWhenTheyAreCurvedAboutOneCentre) {
   EXPECT_NEAR(plan.Read(outer[1], 2), 40, Near);
 }
 
-// The fins of a cooler stand on one plate, whose upper side is all of what lies between them.
+// The fins of a cooler stand on one plate, and what lies between them is one side of it.
 TEST(Ribs, RiseWithTheWholePlateWhenItGetsThicker) {
-  std::vector<QORMathPoint2D> drawn = {{0, 0}, {70, 0}, {70, 5}};
-  for (const double x : {50, 30, 10})
-    for (const QORMathPoint2D& corner : {QORMathPoint2D(x + 3, 5), {x + 3, 30}, {x, 30}, {x, 5}})
-      drawn.push_back(corner);
-  drawn.push_back({0, 5});
-  for (const int between : {2, 6, 14}) {
-    SCOPED_TRACE(between);
-    const Profile cooler(drawn);
-    cooler.Type(cooler.Drive(CstDistance, cooler.edges[0], cooler.edges[between]), 1);
-    cooler.ExpectMoved({2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15}, 1);
+  for (const bool areOnBothSides : {false, true}) {
+    std::vector<QORMathPoint2D> drawn = {{0, 0}};
+    const auto addFin = [&drawn](double x, double end, double foot, double tip) {
+      for (const QORMathPoint2D& corner : {QORMathPoint2D(x, foot), {x, tip}, {end, tip}, {end, foot}})
+        drawn.push_back(corner);
+    };
+    if (areOnBothSides)
+      for (const double x : {20, 40}) addFin(x, x + 3, 0, -25);
+    drawn.push_back({70, 0});
+    std::set<int> upper;
+    const int first = static_cast<int>(drawn.size());
+    drawn.push_back({70, 5});
+    for (const double x : {50, 30, 10}) addFin(x + 3, x, 5, 30);
+    drawn.push_back({0, 5});
+    for (int i = first; i < static_cast<int>(drawn.size()); ++i) upper.insert(i);
+    for (const int between : {0, 4, 12}) {
+      SCOPED_TRACE(testing::Message() << between << (areOnBothSides ? ", on both sides" : ""));
+      const Profile cooler(drawn);
+      cooler.Type(cooler.Drive(CstDistance, cooler.edges[0], cooler.edges[first + between]), 1);
+      cooler.ExpectMoved(upper, 1);
+    }
   }
 }
 
