@@ -50,17 +50,27 @@ void QOROutline::FindWalls() {
     return most;
   };
   const auto areParallel = [this](int line, int other) { return std::abs(Cross(ways_[line], ways_[other])) < Same; };
+  // A wall is as long as if its corners weren't round.
+  const auto getCorner = [this](int point) {
+    for (const int curve : plan_.points[point].curves)
+      if (const auto& [start, end] = partners_[curve]; IsLine(start) && IsLine(end) && !plan_.AreParallel(start, end))
+        return QORMathPoint2D() + GetMeeting(start, end).GetValue();
+    return plan_.GetPlace(point);
+  };
+  std::vector<std::array<QORMathPoint2D, 2>> corners(plan_.curves.size());
+  for (const int line : lines_)
+    corners[line] = {getCorner(plan_.curves[line].points[0]), getCorner(plan_.curves[line].points[1])};
   for (std::size_t i = 0; i < lines_.size(); ++i) {
-    const Curve& edge = plan_.curves[lines_[i]];
+    const QORMathPoint2D& origin = corners[lines_[i]][0];
     const QORMathVector2D &way = ways_[lines_[i]], left = Turned(way);
     const double most = getMost(lines_[i]);
     for (std::size_t k = i + 1; k < lines_.size(); ++k) {
-      const Curve& other = plan_.curves[lines_[k]];
       if (!areParallel(lines_[i], lines_[k])) continue;
-      const QORMathVector2D start = plan_.PlaceOf(other) - plan_.PlaceOf(edge), end = start + plan_.SpanOf(other);
+      const QORMathVector2D start = corners[lines_[k]][0] - origin, end = corners[lines_[k]][1] - origin;
       const double thickness = std::abs(start * left);
       const double low = std::max(0.0, std::min(start * way, end * way)),
-                   high = std::min(plan_.SpanOf(edge) * way, std::max(start * way, end * way)), length = high - low;
+                   high = std::min((corners[lines_[i]][1] - origin) * way, std::max(start * way, end * way)),
+                   length = high - low;
       if (thickness < Near || length < Slender * thickness || thickness > std::min(most, getMost(lines_[k]))) continue;
       const std::vector<int> outline = plan_.ListOutline(lines_[i]);
       const auto isSide = [&](int curve) {
@@ -68,8 +78,7 @@ void QOROutline::FindWalls() {
       };
       const auto isBetween = [&](int curve) {  // like the next rows of a pipe that runs to and fro
         if (!IsLine(curve) || !areParallel(lines_[i], curve)) return false;
-        const QORMathVector2D from = plan_.PlaceOf(plan_.curves[curve]) - plan_.PlaceOf(edge),
-                              to = from + plan_.SpanOf(plan_.curves[curve]);
+        const QORMathVector2D from = corners[curve][0] - origin, to = corners[curve][1] - origin;
         const double depth = from * left / (start * left);
         return depth > Same && depth < 1 - Same && std::max(from * way, to * way) > low + Near &&
                std::min(from * way, to * way) < high - Near;

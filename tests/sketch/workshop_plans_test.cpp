@@ -328,6 +328,47 @@ TEST_P(AnyOrder, FoamedWalls) {
   TypeThirty(GetParam());
 }
 
+// A support of bent sheet, whose web is hardly straight between its bends. It stays as thick as its flanges.
+TEST_P(AnyOrder, BentSupport) {
+  constexpr double Thickness = 3, Height = 20, Inner = 4, Outer = Inner + Thickness, Length = 90;
+  double flange = 50;
+  struct Corner {
+    double x, y, radius;
+    bool moves;
+  };
+  constexpr Corner corners[] = {{0, 0, 0, false},
+                                {50, 0, Outer, true},
+                                {50, Height, Inner, true},
+                                {Length, Height, 0, true},
+                                {Length, Height + Thickness, 0, true},
+                                {50 - Thickness, Height + Thickness, Outer, true},
+                                {50 - Thickness, Thickness, Inner, true},
+                                {0, Thickness, 0, false}};
+  constexpr int Count = std::size(corners);
+  const auto getPlace = [&](int i) {
+    return QORMathPoint2D(corners[i].x + (corners[i].moves ? flange - 50 : 0), corners[i].y);
+  };
+  const auto getEnd = [&](int i, int next) {  // of the edge that leads there
+    return getPlace(i) + corners[i].radius * Unit(getPlace(next) - getPlace(i));
+  };
+  Element ends[Count][2], edges[Count];
+  for (int i = 0; i < Count; ++i) {
+    const int neighbours[] = {(i + Count - 1) % Count, (i + 1) % Count};
+    for (const int k : {0, 1}) {
+      ends[i][k] = k && corners[i].radius == 0 ? ends[i][0] : Point(getEnd(i, neighbours[k]));
+      Expect("end", ends[i][k], [=] { return getEnd(i, neighbours[k]); });
+    }
+    if (corners[i].radius == 0) continue;
+    const QORMathPoint2D place = getPlace(i), start = At(ends[i][0]), end = At(ends[i][1]);
+    const bool isLeftTurn = Cross(place - start, end - place) > 0;
+    Arc(ends[i][!isLeftTurn], ends[i][isLeftTurn], start + (end - place));
+  }
+  for (int i = 0; i < Count; ++i) edges[i] = Join(ends[i][1], ends[(i + 1) % Count][0]);
+  Fix(edges[7]);
+  Drive("flange", CstDistance, edges[7], edges[1], flange, 30, 80);
+  TypeThirty(GetParam());
+}
+
 // The seal of a door: a bulb on a thin base, whose wings stay as thick as each other.
 TEST_P(AnyOrder, DoorSeal) {
   double base = 24, thickness = 2, height = 10, right = 5, left = 5;
