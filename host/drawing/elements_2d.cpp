@@ -599,7 +599,7 @@ HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QO
   if (const QORFields fields(element); isMirror) fields.SetInt("IsMirrored", !fields.GetInt("IsMirrored"));
   for (const auto& [tie, place] : places) tie->SetPoint(t * place, tie->GetPlacementFlag());
   if (isMirror) QORMirrorAngles(element);  // before anybody measures them anew
-  return QORDfsVisuEventsToolbox::DispatchModify(element);
+  return QORDfsVisuEventsToolbox::DispatchMotion(element, t);
 }
 
 HRESULT QORSketchServices::SetFixed(const QORBaseUnknown_var& element, int fixed) {

@@ -189,9 +189,18 @@ HRESULT QORDfsVisuEventsToolbox::DispatchDelete(const QORBaseUnknown_var& object
   return Dispatch(object, "delete", QORDelete(object));
 }
 
-HRESULT QORDfsVisuEventsToolbox::DispatchModify(const QORBaseUnknown_var& object, const GUID& interfaceId) {
+static HRESULT DispatchChange(const QORBaseUnknown_var& object, const QORModify& change) {
   if (const QORI2DGeoVisu_var shown = object) shown->SetRepNotUpToDate();
-  return Dispatch(object, "modify", QORModify(object, interfaceId, 0));
+  return Dispatch(object, "modify", change);
+}
+
+HRESULT QORDfsVisuEventsToolbox::DispatchModify(const QORBaseUnknown_var& object, const GUID& interfaceId) {
+  return DispatchChange(object, QORModify(object, interfaceId, 0));
+}
+
+HRESULT QORDfsVisuEventsToolbox::DispatchMotion(const QORBaseUnknown_var& object,
+                                                const QORMathTransformation2D& motion) {
+  return DispatchChange(object, QORModify(object, motion));
 }
 
 HRESULT QORDfsVisuEventsToolbox::DispatchModifyVisProperties(const QORBaseUnknown_var& object, QORVisGeomType,

@@ -109,6 +109,7 @@ struct QORDfsVisuEventsToolbox {
   static HRESULT DispatchCreate(const QORBaseUnknown_var& object, const QORBaseUnknown_var& father);
   static HRESULT DispatchDelete(const QORBaseUnknown_var& object);
   static HRESULT DispatchModify(const QORBaseUnknown_var& object, const GUID& interfaceId = IID_QORBaseUnknown);
+  static HRESULT DispatchMotion(const QORBaseUnknown_var& object, const QORMathTransformation2D& motion);
   static HRESULT DispatchModifyVisProperties(const QORBaseUnknown_var& object, QORVisGeomType geometry,
                                              QORVisPropertyType property, const QORVisPropertiesValues& values);
 };

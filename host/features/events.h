@@ -11,10 +11,12 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
 #include "host/features/spec_object.h"
+#include "host/math/math2d.h"
 
 class QORDocument;
 
@@ -50,13 +52,17 @@ class QORModify : public QORModelEntityNotification {
   QORModify(QORBaseUnknown* object, const GUID& interfaceId, int flag)
       : QORModelEntityNotification(object), interfaceId_(interfaceId), flag_(flag) {}
   QORModify(QORBaseUnknown* object, int flag) : QORModify(object, IID_QORBaseUnknown, flag) {}
+  QORModify(QORBaseUnknown* object, const QORMathTransformation2D& motion) : QORModify(object, 0) { motion_ = motion; }
   GUID GetInterfaceId() { return interfaceId_; }
   int GetFlag() { return flag_; }
+  // That has taken all of the object along. None: it has changed otherwise.
+  const std::optional<QORMathTransformation2D>& GetMotion() const { return motion_; }
   QORModelNotification* Clone() override { return new QORModify(*this); }
 
  private:
   GUID interfaceId_;
   int flag_;
+  std::optional<QORMathTransformation2D> motion_;
 };
 
 class QORDelete : public QORModelEntityNotification {

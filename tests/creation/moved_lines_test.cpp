@@ -239,29 +239,34 @@ TEST_F(DimensionCreation, MovesWithItsElements) {
                                              {{{-2, 0}, {0, 2}}, {3, 4}}};
   std::vector<Dimension> dimensions;
   for (const auto& each : cases) dimensions.push_back(Create(each.kind, each.picks, &each.place.x));
-  enum Order { ElementsDuringMove, ElementsBefore, DimensionsFirst };
-  constexpr const char* orders[] = {"elements during the move", "elements before it", "dimensions first"};
+  enum Order { ElementsDuringMove, ElementsBefore, DimensionsFirst, ElementsAlone };
+  constexpr const char* orders[] = {"elements during the move", "elements before it", "dimensions first",
+                                    "elements alone"};
   const auto move = [&](const QORMathTransformation2D& motion, Order order) {
+    const double scale = std::sqrt(std::abs(motion.GetMatrix().GetDeterminant()));
+    if (order == ElementsAlone && std::abs(scale - 1) > 1e-9) return;  // lines stay as far away on paper
     std::vector<std::pair<QORMathPoint2D, QORMathPoint2D>> before;
     std::vector<double> values;
     for (const Dimension& each : dimensions) {
       before.push_back(each.GetEnds());
       values.push_back(each.GetValue());
     }
-    {
+    const auto moveAll = [&] {
       const Step step;
       const auto moveElements = [&] {
         for (const QORISpecObject_var& element : {floor, ceiling, slanting, circle, ellipse, curve})
           QORSketchServices::Transform(element, motion);
       };
-      if (order == ElementsBefore) moveElements();
+      if (order == ElementsBefore || order == ElementsAlone) moveElements();
+      if (order == ElementsAlone) return QORUpdateContainer(scene.GetContainer());
       for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->BeforeMove();
       if (order == ElementsDuringMove) moveElements();
       for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->Move(motion);
       if (order == DimensionsFirst) moveElements();
       for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->AfterMove();
-    }
-    const double scale = std::sqrt(std::abs(motion.GetMatrix().GetDeterminant()));
+      return S_OK;
+    };
+    EXPECT_EQ(moveAll(), S_OK);
     for (std::size_t i = 0; i < dimensions.size(); ++i) {
       SCOPED_TRACE(testing::Message() << cases[i].what << ", motion " << &motion - motions << ", " << orders[order]);
       const auto [start, end] = dimensions[i].GetEnds();
@@ -274,7 +279,7 @@ TEST_F(DimensionCreation, MovesWithItsElements) {
     QORUndoManager::Undo();
   };
   for (const QORMathTransformation2D& motion : motions)
-    for (const Order order : {ElementsDuringMove, ElementsBefore, DimensionsFirst}) move(motion, order);
+    for (const Order order : {ElementsDuringMove, ElementsBefore, DimensionsFirst, ElementsAlone}) move(motion, order);
 }
 
 TEST_F(DimensionCreation, StaysOnItsSideWhileItsLinesTurn) {

@@ -122,12 +122,13 @@ TEST_P(DraggedSystem, MovesAsAWholeWithoutWhatItMeasures) {
   }
 }
 
-// Whoever turns a plan changes its lines, and then moves all that stands on them: the dimensions have followed by then.
+// Whoever turns a plan changes its lines, and then moves what stands on them, if at all: the dimensions have followed
+// by then.
 TEST_P(DraggedSystem, KeepsItsPlaceInAPlanThatIsTurnedOrMirrored) {
   const QORListValQORBaseUnknown_var each = {members[0].feature, members[1].feature},
                                      all = {members[1].feature, system, members[0].feature};
   const std::pair<const char*, QORListValQORBaseUnknown_var> selections[] = {
-      {"the system", {system}}, {"its members", each}, {"the system and its members", all}};
+      {"the system", {system}}, {"its members", each}, {"the system and its members", all}, {"only its lines", {}}};
   const QORMathTransformation2D motions[] = {{{}, {13, 7}},
                                              QORMathTransformation2D::Rotation({10, 5}, QORPI),
                                              QORMathTransformation2D::Rotation({10, 5}, 2),

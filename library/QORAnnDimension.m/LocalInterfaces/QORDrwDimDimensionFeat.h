@@ -41,6 +41,12 @@ class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent, public QORImple
   // next update, moves it from here.
   QORMathPoint2D KeepStart();
   void KeepStart(const QORMathPoint2D& start);
+  // Once an element has moved, or a limit. They are counted from 1, limits from there. None: it has changed otherwise.
+  static constexpr int FirstLimit = 4;
+  void KeepMotion(int element, const std::optional<QORMathTransformation2D>& motion);
+  // Of all its elements and limits, since the last update. None: they have moved apart, have another size, or haven't
+  // changed at all.
+  std::optional<QORMathTransformation2D> FindCommonMotion();
 
   // Between these two, the dimension doesn't hear what becomes of its elements.
   HRESULT BeforeMove() override;

@@ -12,6 +12,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/FaceNames.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PlaceOutside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/MovedTogether.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
@@ -63,8 +64,10 @@ int QORDrwDimDimensionFeat::Update(QORBaseUnknown_var domain) {
            "Unexpected error while updating dimension");
   if (const QORISpecObject_var feature = reference) feature->Update(nullptr);
   if (IsAlwaysOutOfDate(GetImpl())) MarkForRebuild();
+  FollowTogether(GetImpl());
   const int result = QORSpecObjectExt::Update(domain);
   Forget(GetImpl(), StartProperty);
+  Forget(GetImpl(), MotionsProperty);
   return result;
 }
 

@@ -8,6 +8,7 @@
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/ChainedValues.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/MovedTogether.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMembership.h"
@@ -56,6 +57,7 @@ struct Stand {
 // Members that have followed what they measure fall in line again. What undo has put back stands right.
 int QORDrwDimSystemFeat::Update(QORBaseUnknown_var domain) {
   const SystemMembers members = GetMembers(GetImpl());
+  if (const QORIDrwDimDimension_var first = GetFirstMember(GetImpl())) FollowTogether(first);
   const bool isDue = !IsUpToDate(domain);
   std::vector<Stand> waiting;
   for (const QORIDrwDimDimension_var& member : members)

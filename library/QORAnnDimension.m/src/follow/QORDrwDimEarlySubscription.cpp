@@ -47,7 +47,7 @@ class QORDrwDimEarlySubscription : public QOREventSubscriber, public QORImplemen
   void LinkDescribedObject();
   void UnlinkDescribedObject();
 
-  void OnModified();
+  void OnModified(const Followed& changed, const std::optional<QORMathTransformation2D>& motion);
   void OnDeleted(const Followed& gone);
   bool IsDirectionAlone(const Followed& gone);
   void TryLater();
@@ -204,7 +204,7 @@ void QORDrwDimEarlySubscription::OnEventCalled(const char*, void*, QORNotificati
   if (notification->GetMetaObject() == QORModify::MetaObject()) {
     const QORVar<QORModify> change = notification;
     const GUID changed = change->GetInterfaceId();
-    if (changed != IID_QORI2DCstDiagnostic && changed != IID_QORI2DProperties) OnModified();
+    if (changed != IID_QORI2DCstDiagnostic && changed != IID_QORI2DProperties) OnModified(source, change->GetMotion());
   } else if (notification->IsAKindOf("QORDelete") || notification->IsAKindOf("QORDeleteNotification")) {
     OnDeleted(source);
   }
@@ -244,13 +244,18 @@ class KeptStarts {
 
 }  // namespace
 
-void QORDrwDimEarlySubscription::OnModified() {
+void QORDrwDimEarlySubscription::OnModified(const Followed& changed,
+                                            const std::optional<QORMathTransformation2D>& motion) {
   const QORISpecObject_var feature = GetFeature();
   const QORIDrwDimDimension_var dimension = feature;
   // The next update puts it in line again.
   const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
   const QORISketchEditor_var sketch = dimension->GetView();
-  if (auto* const moved = QORExtensionOf<QORDrwDimDimensionFeat>(feature)) moved->KeepStart();
+  if (auto* const moved = QORExtensionOf<QORDrwDimDimensionFeat>(feature)) {
+    moved->KeepStart();
+    if (changed.role != Constraint)
+      moved->KeepMotion(changed.index + (changed.role == Limit ? QORDrwDimDimensionFeat::FirstLimit - 1 : 0), motion);
+  }
   if (sketch && sketch->IsEvaluating()) {  // many elements move at one stroke: the next update draws it once
     feature->SetUpToDate(0);
     if (system) QORISpecObject_var(system)->SetUpToDate(0);

@@ -202,6 +202,7 @@ QORMathPoint2D QORDrwDimDimensionFeat::KeepStart() {
   if (ReadPlace(GetImpl(), StartProperty, start)) return start;
   start = FindPlace();
   KeepStart(start);
+  WriteNumbers(GetImpl(), MotionsProperty, {});
   return start;
 }
 void QORDrwDimDimensionFeat::KeepStart(const QORMathPoint2D& start) { WritePlace(GetImpl(), StartProperty, start); }

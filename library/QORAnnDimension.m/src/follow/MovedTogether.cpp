@@ -1,0 +1,84 @@
+#include "library/QORAnnDimension.m/PublicInterfaces/MovedTogether.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/drawing/constraints.h"
+#include "interfaces/dimension_system.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
+
+namespace {
+
+// One after the other, as coefficients. An element that hasn't moved may be lacking.
+constexpr std::size_t coefficients = 6;
+
+QORMathTransformation2D GetMotion(const std::vector<double>& motions, int element) {
+  const std::size_t first = (element - 1) * coefficients;
+  if (motions.size() < first + coefficients) return {};
+  const double* c = &motions[first];
+  return {{{c[0], c[1]}, {c[2], c[3]}}, {c[4], c[5]}};
+}
+
+bool IsSameMotion(const QORMathTransformation2D& first, const QORMathTransformation2D& second) {
+  double a[coefficients], b[coefficients];
+  first.GetCoef(a);
+  second.GetCoef(b);
+  return std::ranges::equal(a, b, [](double x, double y) { return std::abs(x - y) < GetDrwTolerance(DrwNumeric); });
+}
+
+bool KeepsSizes(const QORMathTransformation2D& motion) {
+  const QORMathVector2D right = motion * QORMathVector2D(1, 0), up = motion * QORMathVector2D(0, 1);
+  const double changes[] = {right.Norm() - 1, up.Norm() - 1, right * up};
+  return std::ranges::all_of(changes, [](double each) { return std::abs(each) < GetDrwTolerance(DrwNumeric); });
+}
+
+}  // namespace
+
+void QORDrwDimDimensionFeat::KeepMotion(int element, const std::optional<QORMathTransformation2D>& motion) {
+  const QORMathTransformation2D none({{0, 0}, {0, 0}}, {});  // nothing comes back from there
+  std::vector<double> motions = ReadNumbers(GetImpl(), MotionsProperty);
+  const QORMathTransformation2D before = GetMotion(motions, element);
+  while (motions.size() < element * coefficients) motions.insert(motions.end(), {1, 0, 0, 1, 0, 0});
+  // What its foreshortened line begins at takes that point along by itself, sooner or later.
+  QORBaseUnknown_var beginsAt;
+  QORDrwForshortenServices::GetBeginingPointReference(GetImpl(), beginsAt);
+  ((beginsAt ? none : motion.value_or(none)) * before).GetCoef(&motions[(element - 1) * coefficients]);
+  WriteNumbers(GetImpl(), MotionsProperty, motions);
+}
+
+std::optional<QORMathTransformation2D> QORDrwDimDimensionFeat::FindCommonMotion() {
+  const std::vector<double> motions = ReadNumbers(GetImpl(), MotionsProperty);
+  QORMathPoint2D start;
+  if (motions.empty() || isMoving_ || !ReadPlace(GetImpl(), StartProperty, start)) return {};
+  const QORICst_var constraint = QORIDrwDimDimension_var(GetImpl())->GetDimCst();
+  if (!constraint) return {};
+  const QORMathTransformation2D motion = GetMotion(motions, 1);
+  QORListValQORBaseUnknown_var limits;
+  QORIDrwDimDimensionMdl_var(GetImpl())->GetLimitingElements(limits);
+  for (int i = 2; i <= constraint->GetElementList().Size(); ++i)
+    if (!IsSameMotion(GetMotion(motions, i), motion)) return {};
+  for (int i = 1; i <= limits.Size(); ++i)
+    if (!IsSameMotion(GetMotion(motions, FirstLimit + i - 1), motion)) return {};
+  return KeepsSizes(motion) ? std::optional(motion) : std::nullopt;
+}
+
+void FollowTogether(const QORIDrwDimDimension_var& dimension) {
+  auto* const first = QORExtensionOf<QORDrwDimDimensionFeat>(dimension);
+  const std::optional<QORMathTransformation2D> motion = first ? first->FindCommonMotion() : std::nullopt;
+  if (!motion) return;
+  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
+  QORListValQORBaseUnknown_var members;
+  if (system) system->GetDimensions(members);
+  for (const QORBaseUnknown_var& each : members) {
+    auto* const member = QORExtensionOf<QORDrwDimDimensionFeat>(each);
+    const std::optional<QORMathTransformation2D> other = member ? member->FindCommonMotion() : std::nullopt;
+    if (!other || !IsSameMotion(*other, *motion)) return;
+  }
+  const QORIMove2D_var moved = system ? QORIMove2D_var(system) : QORIMove2D_var(dimension);
+  moved->BeforeMove();
+  moved->Move(*motion);
+  moved->AfterMove();
+}
