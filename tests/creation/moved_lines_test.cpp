@@ -244,7 +244,6 @@ TEST_F(DimensionCreation, MovesWithItsElements) {
                                     "elements alone"};
   const auto move = [&](const QORMathTransformation2D& motion, Order order) {
     const double scale = std::sqrt(std::abs(motion.GetMatrix().GetDeterminant()));
-    if (order == ElementsAlone && std::abs(scale - 1) > 1e-9) return;  // lines stay as far away on paper
     std::vector<std::pair<QORMathPoint2D, QORMathPoint2D>> before;
     std::vector<double> values;
     for (const Dimension& each : dimensions) {

@@ -44,8 +44,8 @@ class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent, public QORImple
   // Once an element has moved, or a limit. They are counted from 1, limits from there. None: it has changed otherwise.
   static constexpr int FirstLimit = 4;
   void KeepMotion(int element, const std::optional<QORMathTransformation2D>& motion);
-  // Of all its elements and limits, since the last update. None: they have moved apart, have another size, or haven't
-  // changed at all.
+  // Of all its elements and limits, since the last update. None: they have moved apart, have got another shape,
+  // or haven't changed at all.
   std::optional<QORMathTransformation2D> FindCommonMotion();
 
   // Between these two, the dimension doesn't hear what becomes of its elements.

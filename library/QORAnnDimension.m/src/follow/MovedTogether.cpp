@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "host/drawing/constraints.h"
+#include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
@@ -29,10 +30,19 @@ bool IsSameMotion(const QORMathTransformation2D& first, const QORMathTransformat
   return std::ranges::equal(a, b, [](double x, double y) { return std::abs(x - y) < GetDrwTolerance(DrwNumeric); });
 }
 
-bool KeepsSizes(const QORMathTransformation2D& motion) {
+// Circles stay circles.
+bool KeepsShapes(const QORMathTransformation2D& motion) {
   const QORMathVector2D right = motion * QORMathVector2D(1, 0), up = motion * QORMathVector2D(0, 1);
-  const double changes[] = {right.Norm() - 1, up.Norm() - 1, right * up};
-  return std::ranges::all_of(changes, [](double each) { return std::abs(each) < GetDrwTolerance(DrwNumeric); });
+  const double tolerance = GetDrwTolerance(DrwNumeric) * right.Norm();
+  return right.Norm() > 0 && std::abs(right.Norm() - up.Norm()) < tolerance &&
+         std::abs(right * up) < tolerance * right.Norm();
+}
+
+// Takes the place to where the motion does, and lets nothing grow.
+QORMathTransformation2D LeaveSize(const QORMathTransformation2D& motion, const QORMathPoint2D& place) {
+  const QORMathVector2D right = motion * QORMathVector2D(1, 0), up = motion * QORMathVector2D(0, 1);
+  const QORMathTransformation2D turn({right / right.Norm(), up / right.Norm()}, {});
+  return {turn.GetMatrix(), motion * place - turn * place};
 }
 
 }  // namespace
@@ -62,7 +72,7 @@ std::optional<QORMathTransformation2D> QORDrwDimDimensionFeat::FindCommonMotion(
     if (!IsSameMotion(GetMotion(motions, i), motion)) return {};
   for (int i = 1; i <= limits.Size(); ++i)
     if (!IsSameMotion(GetMotion(motions, FirstLimit + i - 1), motion)) return {};
-  return KeepsSizes(motion) ? std::optional(motion) : std::nullopt;
+  return KeepsShapes(motion) ? std::optional(motion) : std::nullopt;
 }
 
 void FollowTogether(const QORIDrwDimDimension_var& dimension) {
@@ -78,7 +88,8 @@ void FollowTogether(const QORIDrwDimDimension_var& dimension) {
     if (!other || !IsSameMotion(*other, *motion)) return;
   }
   const QORIMove2D_var moved = system ? QORIMove2D_var(system) : QORIMove2D_var(dimension);
+  const QORMathTransformation2D alike = LeaveSize(*motion, first->KeepStart());  // texts keep theirs
   moved->BeforeMove();
-  moved->Move(*motion);
+  moved->Move(alike);
   moved->AfterMove();
 }
