@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "host/drawing/commands.h"
 #include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
@@ -298,6 +299,32 @@ TEST_F(DimensionCreation, StaysOnItsSideWhileItsLinesTurn) {
       EXPECT_LT(dimensions[i].GetEnds().first.DistanceTo(wanted), 1e-6);
     }
   }
+}
+
+// It was moved aside, along its line.
+TEST_F(DimensionCreation, KeepsItsValueAtItsEndInATurnedPlan) {
+  const Pick floor{scene.Line({0, 0}, {200, 0}), {190, 0}}, wall{scene.Line({0, 0}, {0, 150}), {0, 140}},
+      post{scene.Line({200, 10}, {200, 150}), {200, 140}};
+  const double below[] = {100, -30}, above[] = {100, 180};
+  const Dimension made[] = {Create(DrwDimLength, {floor}, below), Create(DrwDimDistance, {wall, post}, above)};
+  const auto getValuePlace = [](const Dimension& dimension) {
+    QORMathPoint2D place;
+    dimension.dimension->GetYqValuePosition(&place.x, DimValueAsDrawn);
+    return place;
+  };
+  for (const Dimension& each : made)
+    each.dimension->PositionFromPoint({160, each.GetEnds().first.y}, DimMovesValue, DimSectorKept);
+  for (const bool isMovedToo : {false, true})
+    for (const QORMathTransformation2D& motion :
+         {QORMathTransformation2D::Rotation({10, 5}, QORPI), QORMathTransformation2D::Rotation({10, 5}, 2),
+          QORMathTransformation2D({{-1, 0}, {0, 1}}, {})}) {
+      const QORMathPoint2D wanted[] = {motion * getValuePlace(made[0]), motion * getValuePlace(made[1])};
+      for (const Pick& each : {floor, wall, post}) QORSketchServices::Transform(each.element, motion);
+      if (isMovedToo) QORDrawingCommands::Move({made[0].feature, made[1].feature}, motion);
+      QORUpdateContainer(scene.GetContainer());
+      constexpr double textHeight = 12;  // it stands above the line, however that runs
+      for (const int i : {0, 1}) EXPECT_LT(getValuePlace(made[i]).DistanceTo(wanted[i]), textHeight);
+    }
 }
 
 // Whichever way its line ran, and whichever way it is read.

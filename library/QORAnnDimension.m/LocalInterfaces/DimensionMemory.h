@@ -46,6 +46,8 @@ inline constexpr const char *ShiftProperty = "OutputDimShift", *DomainProperty =
                             *PositionProperty = "OutputDimPos";
 // Where it stood at the last update, once what it measures has taken it along: whoever moves both starts from there.
 inline constexpr const char* StartProperty = "OutputDimStart";
+// Of its value there: the place along its line, and the way that this ran.
+inline constexpr const char* StartValueProperty = "OutputDimStartValue";
 // What has moved each of its elements since then.
 inline constexpr const char* MotionsProperty = "OutputDimMotions";
 // It was moved while it couldn't be measured: its next computation begins at its position.

@@ -66,8 +66,7 @@ int QORDrwDimDimensionFeat::Update(QORBaseUnknown_var domain) {
   if (IsAlwaysOutOfDate(GetImpl())) MarkForRebuild();
   FollowTogether(GetImpl());
   const int result = QORSpecObjectExt::Update(domain);
-  Forget(GetImpl(), StartProperty);
-  Forget(GetImpl(), MotionsProperty);
+  for (const char* each : {StartProperty, StartValueProperty, MotionsProperty}) Forget(GetImpl(), each);
   return result;
 }
 

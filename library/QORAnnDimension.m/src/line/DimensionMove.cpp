@@ -12,6 +12,7 @@
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimExtensionLine.h"
@@ -121,6 +122,38 @@ void TakeOppositeSector(const QORIDrwDimDimension_var& dimension) {
   dimension->SetAngleSector(opposite);
 }
 
+// The place of the value along the line, from where that is read.
+struct ValuePlace {
+  static ValuePlace Find(const QORIDrwDimDimension_var& dimension) {
+    QORMathPoint2D start, end;
+    double along = 0, across = 0;
+    if (const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine())
+      line->GetDimLinePoints(&start.x, &end.x, nullptr);
+    if (const QORIDrwDimValue_var value = dimension->GetValue()) value->GetOffset(along, across);
+    return {along, end - start};
+  }
+  // As it was before the dimension has followed what it measures.
+  static ValuePlace FindStart(const QORIDrwDimDimension_var& dimension) {
+    QORMathPoint2D start;
+    const std::vector<double> stored = ReadNumbers(dimension, StartValueProperty);
+    const bool isStored = ReadPlace(dimension, StartProperty, start) && stored.size() == 3;
+    return isStored ? ValuePlace{stored[0], {stored[1], stored[2]}} : Find(dimension);
+  }
+  // By the same end of the line. That of a round size or of an arc is told as they are drawn.
+  void Carry(const QORIDrwDimDimension_var& dimension, const QORMathTransformation2D& motion) const {
+    const int type = dimension->GetDimensionType();
+    if (type == DrwDimAngle || IsOnCircle(type)) return;
+    const QORIDrwDimValue_var value = dimension->GetValue();
+    double present = 0, across = 0;
+    value->GetOffset(present, across);
+    const double now = IsReadOtherWay(line, motion * line) ? -along : along;
+    if (now != present) value->SetOffset(now, across);
+  }
+
+  double along = 0;
+  QORMathVector2D line;
+};
+
 // The lines of an angle take its arc along, but not the place where it was put.
 QORMathPoint2D FindPlaceOnArc(const QORIDrwDimDimensionLine_var& line, const QORMathPoint2D& put) {
   QORMathPoint2D start, end, vertex;
@@ -202,6 +235,8 @@ QORMathPoint2D QORDrwDimDimensionFeat::KeepStart() {
   if (ReadPlace(GetImpl(), StartProperty, start)) return start;
   start = FindPlace();
   KeepStart(start);
+  const ValuePlace value = ValuePlace::Find(GetImpl());
+  WriteNumbers(GetImpl(), StartValueProperty, {value.along, value.line.x, value.line.y});
   WriteNumbers(GetImpl(), MotionsProperty, {});
   return start;
 }
@@ -229,6 +264,7 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   if (turn.isMirror || turn.scale != 1 || turn.degrees != 0 || isEquivalent) isOnlyShifted_ = false;
 
   const bool keepsPoints = KeepsPointsItself(model), isAngle = dimension->GetDimensionType() == DrwDimAngle;
+  const ValuePlace valueBefore = ValuePlace::FindStart(dimension);
   double shift;
   int domain;
   const bool isPlacedByPoint = line->GetPositioning(shift, domain) == DimPosNone;
@@ -255,6 +291,7 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
     line->GetDimLinePoints(&position.x, &end.x, nullptr);
   }
   SetPosition(position.x, position.y);
+  valueBefore.Carry(dimension, transformation);
   double along = 0, across = 0;
   value->GetOffset(along, across);
   if (turn.scale != 1.0) {
