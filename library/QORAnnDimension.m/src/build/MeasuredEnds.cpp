@@ -3,10 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
-#include <set>
-#include <tuple>
 
-#include "host/modeler/cell_name.h"
 #include "host/modeler/places.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_system.h"
@@ -45,31 +42,12 @@ QORAnn2DGeometry ShowAs(const QORAnnAssociativity& record, const QORIDrwConnecto
   return flat;
 }
 
-// The plane face with that number, or else that of the oldest feature which looks most along the way: a younger one may
-// turn alone, such as the keyway of a shaft. Where none looks there, one whose feature has corners tells as well. Null:
-// there is none. Features that may go round the element, as a nozzle round its vessel, don't tell how that lies.
-QORFace_var FindPlane(const QORIDrwConnector_var& connector, std::uint32_t wanted, const QORMathVector& way,
-                      const std::set<int>& goingRound) {
+// Whether any feature of its part has them.
+bool HasCorners(const QORIDrwConnector_var& connector) {
   QORBody_var body;
   QORListValQORBaseUnknown_var cells;
   if (SUCCEEDED(QORCntrTopoUtilities::GetBodyFromConnector(connector, body))) body->ListCells(2, cells);
-  QORFace_var best;
-  std::tuple<bool, int, double> bestRank;
-  for (const QORFace_var face : cells) {
-    if (wanted && GetNumber(face) == wanted) return face;
-    const QORPlane_var surface = face->GetSurface();
-    const int feature = QORFaceName(face->GetLabel()).feature;
-    if (!surface || goingRound.contains(feature)) continue;
-    const double likeness = std::abs(surface->GetPlane().GetNormal() * way);
-    const bool looksAside = likeness < alike;
-    const std::tuple rank(looksAside, feature, -likeness);
-    // What is round may seem to turn about its own axis.
-    constexpr double alongside = 1 - GetDrwTolerance(DrwAngular);
-    if ((face->IsRound() && likeness < alongside) || (best && rank >= bestRank)) continue;
-    best = face;
-    bestRank = rank;
-  }
-  return best;
+  return std::ranges::any_of(cells, [](const QORFace_var& face) { return !face->IsRound(); });
 }
 
 bool IsTrueSize(const DimensionParts& parts) {
@@ -316,20 +294,11 @@ bool MeasuredEnds::HavePassed() const {
 
 // ----------------------------------------------------------------------------------------------------------- Landmarks
 
-// What is round doesn't tell how it has turned.
+// What is round shows the same however it turns about its axis, and goes by its part there. One that is all round
+// doesn't tell it, either: a feature that goes round the others looks as though these had turned.
 FacesBeside MeasuredEnds::FindLandmarks(int i) const {
   FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
-  if (!ends_[i].IsRound()) return beside;
-  std::set<int> goingRound;
-  if (IsPoint(1 - i) && AreOfOneComponent(parts_, planes_)) {
-    for (const QORFace_var& face : FacesBeside(ends_[1 - i].connector, parts_.GetConfiguration()).faces)
-      goingRound.insert(QORFaceName(face->GetLabel()).feature);
-    for (const QORFace_var& face : beside.faces) goingRound.erase(QORFaceName(face->GetLabel()).feature);
-  }
-  const QORFace_var plane =
-      FindPlane(ends_[i].connector, before_.towards[i].beside[0].face, Lift(way_, beside.view), goingRound);
-  beside.faces.clear();
-  if (plane) beside.faces.push_back(plane);
+  if (ends_[i].IsRound() && !HasCorners(ends_[i].connector)) beside.faces.clear();
   return beside;
 }
 
