@@ -269,14 +269,16 @@ TEST_F(LeftHand, HasEachDistanceOnItsSideOfABoss) {
   }
 }
 
-// A section cuts it in two pieces, which have the same edges.
+// A section cuts it in two pieces, which have the same edges. That of the left hand stands further from the wall.
 TEST_F(LeftHand, HasEachDistanceOnItsPieceOfTheEndOfAHollowBoss) {
+  constexpr double further = 5;
   Show(
       [](const Hand& hand) {
+        const double x = hand.X(hand.isLeft ? 60 + further : 60);
         QORPartBuilder::AddPad(hand.tool, {}, {hand.X(0), 0, 1, hand.X(5), 0, 1, hand.X(5), 60, 1, hand.X(0), 60}, 40);
-        QORPartBuilder::AddShaft(hand.tool, {{hand.X(60), 30, 10}, {1, 0, 0}, {0, 0, 1}},
-                                 {0, 0, 1, 7, 0, 1, 7, 20, 1, 0, 20}, QOR2PI);
-        QORPartBuilder::AddHole(hand.tool, {hand.X(60), 30, 30}, {0, 0, -1}, 6, 15);
+        QORPartBuilder::AddShaft(hand.tool, {{x, 30, 10}, {1, 0, 0}, {0, 0, 1}}, {0, 0, 1, 7, 0, 1, 7, 20, 1, 0, 20},
+                                 QOR2PI);
+        QORPartBuilder::AddHole(hand.tool, {x, 30, 30}, {0, 0, -1}, 6, 15);
       },
       Sheet::Front());
   Sheet::Cut(view, {-10, 30, 110, 30});
@@ -295,7 +297,8 @@ TEST_F(LeftHand, HasEachDistanceOnItsPieceOfTheEndOfAHollowBoss) {
     Exchange(*hand);
     for (const auto& [what, dimension, value] : all) {
       SCOPED_TRACE(what);
-      Expect(dimension, value);
+      const bool leadsToWall = dimension != all.back().dimension;
+      Expect(dimension, hand->isLeft && leadsToWall ? value + further : value);
     }
   }
 }

@@ -12,6 +12,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PlaceOnBend.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
@@ -75,7 +76,7 @@ MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& descr
   for (int i : {0, 1}) {
     End& end = ends_[i];
     if (end.connector && end.line && end.IsOutline()) ListOutlines(end);
-    if (end.connector && end.line && end.record.Parameter > 0 && end.line->IsParallel(along_)) ListPieces(end);
+    if (end.connector && end.line && end.line->IsParallel(along_)) ListPieces(end);
     if (parts.type == DrwDimDistance && end.connector && !end.line && IsOnCurve(i)) ListSides(i);
   }
   SortSides();
@@ -100,29 +101,21 @@ void MeasuredEnds::ListOutlines(End& end) const {
   end.sides = {{end.record, end.foot}, {other, end.middle - (end.foot - end.middle)}};
 }
 
-// The two pieces in which a section cuts a ring, or the end of a hollow boss, end alike. Only their rank names them,
-// and it is another one in the mirror image of the part.
+// The two pieces in which a section cuts a ring, or the end of a hollow boss, end alike. Only their order names them,
+// and it is the other one in the mirror image of the part.
 void MeasuredEnds::ListPieces(End& end) const {
+  PieceEnds ends(end.record.RealA);
+  if (!ends.areShared) return;
+  ends.Exchange();
+  QORAnnAssociativity other = end.record;
+  other.RealA = ends.Pack();
+  const QORAnn2DGeometry piece = ShowAs(other, end.connector, parts_.GetConfiguration());
+  if (!GetLine(piece)) return;
   const auto getMiddle = [](const QORAnn2DGeometry& flat) {
     return flat.GetStartPoint() + 0.5 * (flat.GetEndPoint() - flat.GetStartPoint());
   };
-  const QORMathPoint2D own = getMiddle(end.flat);
-  std::vector<Place> others;
-  bool isThere = false;
-  for (const int rank : {1, 2, 3}) {  // of two, the third is the second again
-    QORAnnAssociativity record = end.record;
-    record.Parameter = rank;
-    const QORAnn2DGeometry piece = ShowAs(record, end.connector, parts_.GetConfiguration());
-    if (!GetLine(piece)) return;
-    const QORMathPoint2D middle = getMiddle(piece);
-    const bool isOwn = middle.DistanceTo(own) < LengthTolerance;
-    isThere |= isOwn;
-    if (!isOwn && (others.empty() || middle.DistanceTo(others[0].point) > LengthTolerance))
-      others.push_back({record, middle});
-  }
-  if (!isThere || others.size() != 1) return;
-  end.middle = own + 0.5 * (others[0].point - own);
-  end.sides = {{end.record, end.foot}, {others[0].record, end.middle - (end.foot - end.middle)}};
+  end.middle = getMiddle(end.flat) + 0.5 * (getMiddle(piece) - getMiddle(end.flat));
+  end.sides = {{end.record, end.foot}, {other, end.middle - (end.foot - end.middle)}};
 }
 
 // Also an arc that ends just at its side has that, and an outline that shows as a circle.
@@ -264,8 +257,7 @@ bool MeasuredEnds::ReturnToSides() const {
     // An outline that shows as a circle has its sides there, unless the distance runs another way by now.
     if (!end.line && !end.record.IsOnSide() && !RunsAlong(i, LengthTolerance)) continue;
     const QORAnnAssociativity& wanted = end.sides[sides[i] == MeasuredSides::Near ? 0 : 1].record;
-    if (wanted.Side == end.record.Side && wanted.Contour == end.record.Contour &&
-        wanted.Parameter == end.record.Parameter)
+    if (wanted.Side == end.record.Side && wanted.Contour == end.record.Contour && wanted.RealA == end.record.RealA)
       continue;
     end.connector->SetStoredAssociativity(wanted);
     isElsewhere = true;
