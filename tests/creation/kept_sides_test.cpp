@@ -399,6 +399,22 @@ TEST_F(KeptSides, AreThoseOfAPinThatMovesWhileItIsSeenOnEnd) {
   }
 }
 
+// To the circle that shows meanwhile, the smallest distance is another one.
+TEST_F(KeptSides, AreThoseOfASmallestDistanceToAHoleThatMovesWhileItIsSeenOnEnd) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  constexpr double radius = 10, moved = 72;
+  const Pick wall{{0, 5}};
+  const QORIDrwDimDimension_var toNear = Create(DrwDimDistanceMin, {wall, {{70 - radius, 5}}}, {30, -20}),
+                                toFar = Create(DrwDimDistanceMin, {wall, {{70 + radius, 5}}}, {30, -30});
+  view->GetGenerationData()->SetPlane(Sheet::Top());
+  QORUpdateContainer(sheet.GetContainer());
+  Plate::MoveHole(plate.right, moved, 30);
+  QORUpdateContainer(sheet.GetContainer());
+  view->GetGenerationData()->SetPlane({{0, 0, 0}, {-1, 0, 0}, {0, 0, 1}});
+  Expect(toNear, moved - radius);
+  Expect(toFar, moved + radius);
+}
+
 // From its end the shaft is a circle, and the hole across it two lines.
 TEST_F(KeptSides, LieAcrossFromEachOtherWhenACrossHoleTurns) {
   AddShaft({1, 0, 0}, {0, 0, 1});
