@@ -1,27 +1,15 @@
-// Where a distance ends on its two elements: near stays near, and far stays far.
+// Where a distance ends on its two elements.
 //
-// It runs from the first element to the second. A wall is the face that a line of the view is the edge of, and a row is
-// a system of dimensions that were lined up.
+// Something round has a near side, towards the middle of the other element, and a far one: a distance stays on the near
+// one, or on the far one, however the two go round each other. Only where one moves through the other does each end
+// stay where it is, so that near and far change their names.
 //
-// Something round, a circle, the two outlines of a round face or the two pieces of a ring that is cut, has a side
-// towards the middle of the other element and one away from it, also where one lies in the other. A distance stays at
-// the one that it was made on, however the part, a component or the view turns.
+// Round is a circle, and what has two sides as that has: the outlines of a round face, and the pieces of a ring that is
+// cut. One has moved through the other when each sees that on its opposite side, and has not turned itself since the
+// last computation. Over two that lay apart, or between them, a distance is so again as soon as they lie apart again.
 //
-// Only where one element moves past the other from one computation to the next, and neither has turned by more than 45
-// degrees, is it measured where it was: its near side is the far one from then on. A middle or a corner may lean as far
-// as it likes meanwhile, like that of a flange which goes round its vessel and is seen from the front. What goes round
-// the other in the view, in small steps, never passes it, and while the view comes to lean, near stays near even then.
-//
-// Over two round elements that lie apart, or between them, stays that always: it is so again once one has moved through
-// the other. Where their middles are abreast, as a hole on the axis of its shaft is, neither side is the near one yet:
-// the distance stays where it is, also as they part.
-//
-// An arc that is bent the other way, as a lens may be in its next design, has its middle beyond itself by then. It is
-// measured at the side that looks where the former one did.
-//
-// Corners, and the ends of edges and arcs, are no sides: ReturnToEnds finds them again. Where the view no longer shows
-// the side, or shows another distance than the one that was measured, the dimension has to be marked. A line is the
-// edge that was picked, not its wall: seen on end it is a point, and the way from there is often another one.
+// Lines, corners and ends have no sides: ReturnToEnds finds them again. Where the view no longer shows the side, or
+// shows another distance than the one that was measured, the dimension has to be marked (LostDistance.cpp).
 #pragma once
 
 #include <array>
@@ -71,7 +59,6 @@ class MeasuredEnds {
   // A middle or a corner.
   bool IsPoint(int end) const { return !ends_[end].IsRound() && !ends_[end].line; }
   void ListSides(int end);
-  bool AreOnOneFace() const;
   // From the first element to the second. Where a step between two diameters is gone, and nothing leads from the one to
   // the other, as before.
   QORMathVector2D FindWay() const;

@@ -145,17 +145,6 @@ void MeasuredEnds::ListSides(int i) {
     std::swap(end.sides[0].record, end.sides[1].record);
 }
 
-// An aligned section may show the two sides of one bore about two axes.
-bool MeasuredEnds::AreOnOneFace() const {
-  if (!ends_[0].IsRound() || !ends_[1].IsRound() || !AreOfOneComponent(parts_, planes_)) return false;
-  std::uint32_t faces[2] = {};
-  for (int i : {0, 1}) {
-    const FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
-    if (beside.faces.size() == 1) faces[i] = GetNumber(beside.faces[0]);
-  }
-  return faces[0] && faces[0] == faces[1];
-}
-
 QORMathVector2D MeasuredEnds::FindWay() const {
   if (along_.Norm() > LengthTolerance) {
     for (const End& end : ends_)  // the outlines of a cone lean, but lie across its axis from each other
@@ -186,7 +175,7 @@ void MeasuredEnds::SortSides() {
   // Where their middles lie abreast, it is as far either way: the side that is measured is that of before.
   const int first = ends_[0].IsRound() ? 0 : 1;
   const bool isNamedAsBefore = !before_.sides[first] || GetSide(first) == before_.sides[first];
-  if (isNamedAsBefore || (!areAbreast_ && !AreOnOneFace())) return;
+  if (isNamedAsBefore || !areAbreast_) return;
   way_ = -way_;
   for (End& end : ends_) std::ranges::reverse(end.sides);
 }
@@ -234,8 +223,8 @@ bool MeasuredEnds::RunsAlongOutline(const End& end) const {
 }
 
 std::array<MeasuredSides::Side, 2> MeasuredEnds::CarrySides() const {
-  // The middle of an arc that is bent the other way by now has gone over to the other side of it: what is measured
-  // looks the same way as before.
+  // The middle of an arc that is bent the other way by now has moved through that: what is measured looks the same way
+  // as before.
   const auto isBentBack = [this](int i) { return before_.bulges[i] && FindBulge(i) == -before_.bulges[i]; };
   const bool areBentBack[] = {isBentBack(0), isBentBack(1)}, isAnyBentBack = areBentBack[0] || areBentBack[1];
   const bool areExchanged = !isAnyBentBack && HavePassed(), areAlike = before_.sides[0] == before_.sides[1];
@@ -269,8 +258,6 @@ bool MeasuredEnds::ReturnToSides() const {
 // they part after they were abreast, it is enough that one of them hasn't turned, from wherever they are seen.
 bool MeasuredEnds::HavePassed() const {
   const bool areParting = before_.areAbreast && !areAbreast_;
-  const bool isOverBoth = before_.sides[0] == before_.sides[1] && !DoOverlap();  // or between them
-  if (!areParting && isOverBoth) return false;
   const QORMathVector& way = before_.towards[0].along;
   const QORMathVector stayed = seen_ ? planes_.Leave(*seen_, 0, way) : way;
   if (stayed * Lift(way_, planes_.ends[0]) > 0) return false;
@@ -278,6 +265,7 @@ bool MeasuredEnds::HavePassed() const {
   for (int i : {0, 1}) {
     const QORMathVector2D taken = CarryWay(i);
     const bool hasLeant = taken.Norm() < 1 - GetDrwTolerance(DrwNumeric);  // within its part
+    // A middle or a corner may, like that of a flange which goes round its vessel and is seen from the front.
     if (hasLeant && IsPoint(i)) continue;
     if (hasLeant || taken * way_ > -alike) return false;
   }
