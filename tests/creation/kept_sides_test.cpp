@@ -402,17 +402,21 @@ TEST_F(KeptSides, AreThoseOfAPinThatMovesWhileItIsSeenOnEnd) {
 // To the circle that shows meanwhile, the smallest distance is another one.
 TEST_F(KeptSides, AreThoseOfASmallestDistanceToAHoleThatMovesWhileItIsSeenOnEnd) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  constexpr double radius = 10, moved = 72;
+  constexpr double radius = 10;
   const Pick wall{{0, 5}};
   const QORIDrwDimDimension_var toNear = Create(DrwDimDistanceMin, {wall, {{70 - radius, 5}}}, {30, -20}),
                                 toFar = Create(DrwDimDistanceMin, {wall, {{70 + radius, 5}}}, {30, -30});
-  view->GetGenerationData()->SetPlane(Sheet::Top());
-  QORUpdateContainer(sheet.GetContainer());
-  Plate::MoveHole(plate.right, moved, 30);
-  QORUpdateContainer(sheet.GetContainer());
-  view->GetGenerationData()->SetPlane({{0, 0, 0}, {-1, 0, 0}, {0, 0, 1}});
-  Expect(toNear, moved - radius);
-  Expect(toFar, moved + radius);
+  const QORMathPlane behind({0, 0, 0}, {-1, 0, 0}, {0, 0, 1}), below({0, 0, 0}, {-1, 0, 0}, {0, 1, 0});
+  for (const auto& [onEnd, x, plane] : {std::tuple(Sheet::Top(), 72, behind), {below, 70, Sheet::Front()}}) {
+    SCOPED_TRACE(x);
+    view->GetGenerationData()->SetPlane(onEnd);
+    QORUpdateContainer(sheet.GetContainer());
+    Plate::MoveHole(plate.right, x, 30);
+    QORUpdateContainer(sheet.GetContainer());
+    view->GetGenerationData()->SetPlane(plane);
+    Expect(toNear, x - radius);
+    Expect(toFar, x + radius);
+  }
 }
 
 // From its end the shaft is a circle, and the hole across it two lines.

@@ -285,7 +285,7 @@ void DimensionComputation::ReturnToPlaces() {
       if (parts_.type == DrwDimDistance) ReturnToEnds(parts_, none);
       if (!Draw() || !IsAtPlaces()) continue;
       former.LetGo();
-      if (IsAnyDistance(parts_.type)) sides_ = MeasuredEnds(parts_, description_, planes_, {}, none).Describe();
+      if (IsAnyDistance(parts_.type)) sides_ = MeasuredEnds(parts_, description_, planes_, seen_, sides_).Describe();
       if (IsLength(parts_.type)) outlines_[0] = ReturnToOutline(parts_, 1, {});
       return;
     }
