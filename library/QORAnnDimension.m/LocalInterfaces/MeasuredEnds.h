@@ -63,8 +63,7 @@ class MeasuredEnds {
   // the other, as before.
   QORMathVector2D FindWay() const;
   void SortSides();
-  bool DoOverlap() const;                                 // both are round, and no gap is between them
-  bool LieApart() const;                                  // both are round, and a gap is
+  bool LieApart() const;                                  // both are round, and a gap is between them
   MeasuredSides::Side GetSide(int end) const;             // that is measured
   bool AreSidesAbreast(int end) const;                    // neither is nearer to the other element
   std::array<MeasuredSides::Side, 2> CarrySides() const;  // on which each should be measured now
@@ -74,7 +73,6 @@ class MeasuredEnds {
   int FindBulge(int end) const;              // as MeasuredSides has it
   FacesBeside FindLandmarks(int end) const;  // faces that take the way along as the element turns
   QORMathVector2D CarryWay(int end) const;   // where it would lead now. Zero: it isn't known
-  bool RunsAlong(int end, double least) const;
 
   // A gap is measured square to the first of its two curves. From where none is left, the expert answers with the way
   // to the nearest end of the second one. Where it ended at an arc, a straight edge is another side of the part.

@@ -180,11 +180,9 @@ void MeasuredEnds::SortSides() {
   for (End& end : ends_) std::ranges::reverse(end.sides);
 }
 
-bool MeasuredEnds::DoOverlap() const {
-  return ends_[0].IsRound() && ends_[1].IsRound() && (ends_[1].sides[0].point - ends_[0].sides[0].point) * way_ < 0;
+bool MeasuredEnds::LieApart() const {
+  return ends_[0].IsRound() && ends_[1].IsRound() && (ends_[1].sides[0].point - ends_[0].sides[0].point) * way_ >= 0;
 }
-
-bool MeasuredEnds::LieApart() const { return ends_[0].IsRound() && ends_[1].IsRound() && !DoOverlap(); }
 
 MeasuredSides::Side MeasuredEnds::GetSide(int i) const {
   const End& end = ends_[i];
@@ -244,7 +242,7 @@ bool MeasuredEnds::ReturnToSides() const {
     const End& end = ends_[i];
     if (!end.IsRound() || !before_.sides[i] || RunsAlongOutline(end)) continue;
     // An outline that shows as a circle has its sides there, unless the distance runs another way by now.
-    if (!end.line && !end.record.IsOnSide() && !RunsAlong(i, LengthTolerance)) continue;
+    if (!end.line && !end.record.IsOnSide() && std::abs(CarryWay(i) * way_) <= LengthTolerance) continue;
     const QORAnnAssociativity& wanted = end.sides[sides[i] == MeasuredSides::Near ? 0 : 1].record;
     if (wanted.Side == end.record.Side && wanted.Contour == end.record.Contour && wanted.RealA == end.record.RealA)
       continue;
@@ -286,8 +284,6 @@ QORMathVector2D MeasuredEnds::CarryWay(int i) const {
   const FacesBeside beside = FindLandmarks(i);
   return Show(beside.CarryLine(before_.towards[i], {Lift(way_, beside.view), {}}), beside.view);
 }
-
-bool MeasuredEnds::RunsAlong(int i, double least) const { return std::abs(CarryWay(i) * way_) > least; }
 
 std::optional<MeasuredEnds::Course> MeasuredEnds::FindCourse(int end) const {
   const auto* const curve = ends_[end].flat.Get<QORAnnCurve2D>();
