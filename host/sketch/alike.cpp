@@ -18,8 +18,7 @@ void QORWishes::TurnOutlines() {
     for (const int line : lines) isKnown[line] = true;
     if (!outline_.IsFree(lines)) continue;
     std::erase_if(lines, [this](int curve) { return plan_.curves[curve].kind != Curve::Line; });
-    for (const int line : lines)
-      isHeld[line] = pass_.IsDecided(Cross(outline_.GetWay(line), plan_.GetSpan(plan_.curves[line])));
+    for (const int line : lines) isHeld[line] = HasWay(line);
     for (const int line : lines) {
       if (isHeld[line]) continue;
       std::vector<int> held = plan_.ListOutline(line);  // the nearest first
@@ -76,17 +75,15 @@ void QORWishes::KeepRings() {
     KeepBoth(Between(~plan_.curves[arcs[0]].points[0], ~plan_.curves[arcs[1]].points[0]), Free);
 }
 
-bool QORWishes::KeepInLine(int edge, int other) {
-  return plan_.AreInLine(edge, other) && KeepWay(~plan_.curves[edge].points[0], ~plan_.curves[other].points[0], Free);
+void QORWishes::KeepInLine(int edge, int other) {
+  if (plan_.AreInLine(edge, other)) KeepWay(~plan_.curves[edge].points[0], ~plan_.curves[other].points[0], Free);
 }
 
 std::vector<QOROutline::MeasuredRow> QORWishes::ListTypedRows() const {
   std::vector<QOROutline::MeasuredRow> rows;
-  for (std::size_t i = 0; i < plan_.values.size(); ++i)
+  for (const Value& value : plan_.GetTyped())
     for (const int side : {0, 1})
-      if (task_.isTyped[i])
-        for (QOROutline::MeasuredRow& row : outline_.ListMeasuredRows(plan_.values[i], side))
-          rows.push_back(std::move(row));
+      for (QOROutline::MeasuredRow& row : outline_.ListMeasuredRows(value, side)) rows.push_back(std::move(row));
   return rows;
 }
 
@@ -96,11 +93,10 @@ void QORWishes::KeepRows() {
   for (const QOROutline::MeasuredRow& row : ListTypedRows()) isMeasured[row.line] = true;
   for (const std::vector<int>& row : outline_.GetRows()) {
     if (std::ranges::any_of(row, [&](int line) { return isMeasured[line]; })) continue;
-    std::vector<int> heads;  // more than one where the row has to part
-    for (const int line : row) {
-      if (outline_.MayTurn(line)) continue;
-      if (std::ranges::none_of(heads, [&](int head) { return KeepInLine(head, line); })) heads.push_back(line);
-    }
+    const auto stands = [this](int line) { return !outline_.MayTurn(line); };
+    const auto first = std::ranges::find_if(row, stands);
+    for (const int line : row)
+      if (stands(line)) KeepInLine(*first, line);
   }
 }
 
@@ -135,7 +131,7 @@ void QORWishes::KeepMeasuredRows(const Value& value) {
 
 // The walls of a profile stay as thick as they are, and their ends square, also when they lean. Both lips of a channel
 // get thicker together, and so do both wings of a base.
-void QORWishes::KeepWalls(Walls walls) {
+void QORWishes::KeepWalls() {
   std::vector<bool> isBesideTyped(plan_.curves.size()), isBase(plan_.curves.size());
   for (const QOROutline::MeasuredRow& row : ListTypedRows()) {
     for (const int other : row.others) isBesideTyped[other] = true;
@@ -145,9 +141,8 @@ void QORWishes::KeepWalls(Walls walls) {
     return isBesideTyped[face] && (isBesideTyped[other] || isBase[other]);
   };
   for (const auto& [first, second, ends] : outline_.GetWalls()) {
-    const bool stands = !outline_.MayTurn(first) && !task_.isBar[first];
-    if ((walls == Turning && stands) || getThicker(first, second) || getThicker(second, first)) continue;
-    if (walls == All && !HasToTurn(second)) KeepWay(first, Free);
+    if (getThicker(first, second) || getThicker(second, first)) continue;
+    if (!HasToTurn(second)) KeepWay(first, Free);
     const int start = plan_.curves[second].points[0];
     KeepAcross(first, Between(~start, ~plan_.curves[second].points[1]));
     KeepAcross(first, Between(~plan_.curves[first].points[0], ~start));
@@ -170,7 +165,7 @@ void QORWishes::KeepAcross(int line, const Sum& sum) {
 void QORWishes::KeepChords() {
   const auto isBesideNewRadius = [this](int point) {
     return std::ranges::any_of(plan_.points[point].curves,
-                               [this](int curve) { return outline_.HasTypedRadius(curve); });
+                               [this](int curve) { return plan_.HasTyped(curve, Value::Radius); });
   };
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
     if (!plan_.curves[i].IsArc() && !outline_.IsBowed(i)) continue;
@@ -213,12 +208,11 @@ void QORWishes::KeepVaults() {
 }
 
 bool QORWishes::IsTypedAlong(const QORMathVector2D& span) const {
-  for (std::size_t i = 0; i < plan_.values.size(); ++i) {
-    if (!task_.isTyped[i] || plan_.values[i].kind == Value::Radius) continue;
-    const auto gap = plan_.values[i].kind == Value::Distance ? plan_.FindGap(plan_.values[i]) : std::nullopt;
-    if (!gap || std::abs(gap->way * Unit(span)) > Exact) return true;
-  }
-  return false;
+  return std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
+    if (value.kind != Value::Distance) return value.kind == Value::Angle;
+    const auto gap = plan_.FindGap(value);
+    return !gap || std::abs(gap->way * Unit(span)) > Exact;
+  });
 }
 
 // Both feet of a pointed arch stay level, its top in the middle, and its halves alike.
@@ -233,7 +227,7 @@ void QORWishes::KeepArches(bool areAlike) {
     KeepWay(~start, ~end, Free);
     if (!IsTypedAlong(span))
       for (const int foot : {start, end}) KeepPlace(foot, Unit(span), Free);
-    if (std::ranges::any_of(arch.arcs, [this](int arc) { return outline_.HasTypedRadius(arc); }))
+    if (std::ranges::any_of(arch.arcs, [this](int arc) { return plan_.HasTyped(arc, Value::Radius); }))
       for (const int foot : {start, end}) KeepBoth(At(~foot), Free);
     if (areAlike)
       forPairs(arch.arcs, [this](int first, int last) {

@@ -8,9 +8,8 @@
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
-QOROutline::QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped)
+QOROutline::QOROutline(const QORPlan& plan)
     : plan_(plan),
-      isTyped_(isTyped),
       partners_(plan.curves.size()),
       roles_(plan.curves.size(), End),
       ways_(plan.curves.size()),
@@ -102,7 +101,8 @@ void QOROutline::FindVaults() {
       return IsLine(side) ? side : -1;
     };
     const std::array<int, 2> sides = {findSide(partners_[i].start), findSide(partners_[i].end)};
-    if (std::ranges::any_of(sides, [this](int side) { return side < 0 || HasTypedAngle(side); })) continue;
+    if (std::ranges::any_of(sides, [this](int side) { return side < 0 || plan_.HasTyped(side, Value::Angle); }))
+      continue;
     std::array<QORMathVector2D, 2> ways;
     double distances[2];
     for (const int k : {0, 1}) {
@@ -211,28 +211,14 @@ bool QOROutline::HasLength(int edge, bool isTyped) const {
   return std::ranges::any_of(plan_.points[ends[0]].curves, [&](int curve) {
     return std::ranges::any_of(plan_.curves[curve].values, [&](int index) {
       const Value& value = plan_.values[index];
-      return isTyped_[index] == isTyped && plan_.IsBetweenPoints(value) &&
+      return value.IsTyped() == isTyped && plan_.IsBetweenPoints(value) &&
              std::ranges::any_of(value.curves, [&](int other) { return plan_.curves[other].points[0] == ends[1]; });
     });
   });
 }
 
-bool QOROutline::HasTypedAngle(int line) const {
-  return std::ranges::any_of(plan_.curves[line].values,
-                             [this](int value) { return isTyped_[value] && plan_.values[value].kind == Value::Angle; });
-}
-
-bool QOROutline::HasTypedRadius(int arc) const {
-  return std::ranges::any_of(plan_.curves[arc].values, [this](int value) {
-    return isTyped_[value] && plan_.values[value].kind == Value::Radius;
-  });
-}
-
 bool QOROutline::HasSize(int line) const {
-  const auto hasRadius = [this](int curve) {
-    return std::ranges::any_of(plan_.curves[curve].values,
-                               [this](int value) { return plan_.values[value].kind == Value::Radius; });
-  };
+  const auto hasRadius = [this](int curve) { return plan_.HasValue(curve, Value::Radius); };
   return HasLength(line, false) || HasLength(line, true) ||
          std::ranges::all_of(plan_.curves[line].points, [&](int end) {
            return plan_.IsFixed(end) || std::ranges::any_of(plan_.points[end].curves, hasRadius);
@@ -268,7 +254,7 @@ bool QOROutline::IsBetweenCorners(int arc) const {
   const auto isInLine = [&](int side) { return IsLine(side) && plan_.SpanOf(plan_.curves[side]).IsParallel(chord); };
   const bool touches = partners_[arc].start >= 0 || partners_[arc].end >= 0;
   return first >= 0 && second >= 0 && !(isInLine(first) && isInLine(second)) && !plan_.IsFixed(curve.points[0]) &&
-         (!touches || HasTypedRadius(arc));
+         (!touches || plan_.HasTyped(arc, Value::Radius));
 }
 
 bool QOROutline::IsArch(int curve) const {
@@ -287,10 +273,7 @@ bool QOROutline::HasPlace(int arc) const {
     return true;
   const auto& [first, second] = partners_[arc];
   const bool isBetweenLines = IsLine(first) && IsLine(second);
-  const auto isMeasured = [this](int curve) {
-    return std::ranges::any_of(plan_.curves[curve].values,
-                               [this](int value) { return plan_.values[value].kind != Value::Radius; });
-  };
+  const auto isMeasured = [this](int curve) { return plan_.HasValue(curve, std::not_fn(&Value::IsRadius)); };
   return std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves, [&](int curve) {
     if (isMeasured(curve)) return true;
     const Curve& other = plan_.curves[curve];
@@ -379,7 +362,7 @@ bool QOROutline::IsBesideFixed(int arc) const {
 
 bool QOROutline::IsBesideTypedEnd(int arc) const {
   const auto isTypedEnd = [this](int end) {
-    if (end < 0 || !HasTypedRadius(end)) return false;
+    if (end < 0 || !plan_.HasTyped(end, Value::Radius)) return false;
     const auto& [first, second] = partners_[end];
     return first >= 0 && second >= 0 && plan_.curves[first].points[0] == plan_.curves[second].points[0];
   };
@@ -426,7 +409,7 @@ std::vector<QOROutline::Neighbour> QOROutline::ListNeighbours(int node) const {
         for (const int point : curve.points)
           if (!isEnd || from == curve.points[0] || point == curve.points[0]) add(from, point, kind, isOfLever);
       for (const int value : curve.values)
-        if (!isTyped_[value] && plan_.IsBetweenPoints(plan_.values[value]))
+        if (!plan_.values[value].IsTyped() && plan_.IsBetweenPoints(plan_.values[value]))
           for (const int other : plan_.values[value].curves) add(from, plan_.curves[other].points[0], Curve::Place);
     }
   }
@@ -438,8 +421,7 @@ std::vector<QOROutline::Neighbour> QOROutline::ListNeighbours(int node) const {
 bool QOROutline::IsBare(int node) const {
   return std::ranges::all_of(nodes_[node].points, [this](int point) {
     return !plan_.IsFixed(point) && std::ranges::all_of(plan_.points[point].curves, [this](int curve) {
-      return std::ranges::all_of(plan_.curves[curve].values,
-                                 [this](int value) { return plan_.values[value].kind == Value::Radius; });
+      return !plan_.HasValue(curve, std::not_fn(&Value::IsRadius));
     });
   });
 }
@@ -474,10 +456,6 @@ bool QOROutline::IsHeldBeside(int node, int other) const {
 void QOROutline::AddRiders() {
   std::vector<bool> isKnown(nodes_.size());
   rides_.resize(nodes_.size());
-  bool canTurn = false;  // a new radius turns nothing
-  for (std::size_t i = 0; i < plan_.values.size(); ++i)
-    canTurn = canTurn || (isTyped_[i] && plan_.values[i].kind != Value::Radius);
-  if (!canTurn) return;
   for (int i = 0; i < static_cast<int>(nodes_.size()); ++i) {
     if (isKnown[i] || !IsBare(i)) continue;
     std::vector<int> piece = {i}, joints;

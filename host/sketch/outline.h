@@ -9,7 +9,7 @@
 
 class QOROutline {
  public:
-  QOROutline(const QORPlan& plan, const std::vector<bool>& isTyped);
+  explicit QOROutline(const QORPlan& plan);
 
   // Curves that touch in a point that they share. One of them at least is an arc.
   struct Tangent {
@@ -60,8 +60,6 @@ class QOROutline {
   const QORMathDirection2D& GetWay(int line) const { return ways_[line]; }
   static bool AreAlike(const QORMathVector2D& way, const QORMathVector2D& other);  // parallel or square
   bool HasLength(int edge, bool isTyped) const;                                    // from end to end, among the values
-  bool HasTypedAngle(int line) const;
-  bool HasTypedRadius(int arc) const;
   bool HasSize(int line) const;  // its length, or both its ends are fixed or have a radius
   // Whether the sides of a slot, or lines that meet squarely, lie along it or across.
   bool IsAxis(const QORMathVector2D& way) const;
@@ -183,7 +181,6 @@ class QOROutline {
   bool IsHeldBeside(int node, int other) const;
 
   const QORPlan& plan_;
-  const std::vector<bool>& isTyped_;  // of the values
   // Of the curves.
   std::vector<Partners> partners_;
   std::vector<Role> roles_;

@@ -2,9 +2,11 @@
 // of this folder alone.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <functional>
 #include <optional>
+#include <ranges>
 #include <unordered_map>
 #include <vector>
 
@@ -60,6 +62,16 @@ struct QORPlan {
     double wanted = 0;
     // Where two points lie on each other, the way from the first to the second.
     QORMathDirection2D way;
+    enum State {
+      Kept,
+      Typed,  // it changes
+      Open    // it needn't hold yet
+    };
+    State state = Kept;
+
+    bool IsRadius() const { return kind == Radius; }
+    bool IsTyped() const { return state == Typed; }
+    bool IsTyped(Kind of) const { return IsTyped() && kind == of; }
   };
 
   // The coordinates count from here: those of a site far out would be too coarse to solve anything with.
@@ -102,6 +114,22 @@ struct QORPlan {
   QORMathPoint2D PlaceOf(const Curve& curve) const { return GetPlace(curve.points.front()); }
   QORMathVector2D SpanOf(const Curve& line) const { return GetPlace(line.points[1]) - PlaceOf(line); }
 
+  auto GetTyped() const {
+    return values | std::views::filter([](const Value& value) { return value.IsTyped(); });
+  }
+  template <typename Test>  // of a value
+  bool HasValue(int curve, Test isIt) const {
+    return std::ranges::any_of(curves[curve].values, [&](int value) { return isIt(values[value]); });
+  }
+  bool HasValue(int curve, Value::Kind kind) const {
+    return HasValue(curve, [kind](const Value& value) { return value.kind == kind; });
+  }
+  bool HasTyped(int curve) const {
+    return HasValue(curve, [](const Value& value) { return value.IsTyped(); });
+  }
+  bool HasTyped(int curve, Value::Kind kind) const {
+    return HasValue(curve, [kind](const Value& value) { return value.IsTyped(kind); });
+  }
   bool IsBetweenLines(const Value& value) const {
     return value.kind != Value::Radius && curves[value.curves[0]].kind == Curve::Line &&
            curves[value.curves[1]].kind == Curve::Line;
@@ -142,6 +170,10 @@ QORMathTransformation2D QORMoveBoth(const QORMathPoint2D& first, const QORMathPo
 // Reads what hangs together with the constraint: all that may have to move with it, up to what is fixed. The number
 // given is taken for the stored value of that constraint. Its value is the first one of the plan.
 QORPlan QORReadPlan(const QORBaseUnknown_var& constraint, std::optional<double> value);
+
+// Its first value is the length of an edge. Nobody sees where that was drawn from: the end that less holds will move,
+// and beside a notch that end rather than the side of the plate.
+void QORHoldEdge(QORPlan& plan);
 
 // Gives the changed values, so that all hold. False: they can't be, and the plan is as it was; against is a value in
 // their way, or negative.

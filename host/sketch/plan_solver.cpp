@@ -31,9 +31,9 @@ QORPlanSolver::QORPlanSolver(QORPlan& plan, const QOROutline& outline, const QOR
       Add([this, &spoke = plan.curves[line], centre = plan.curves[arc].points[0]] {
         return Cross(plan_.Between(spoke.points[0], centre), plan_.GetSpan(spoke)) / Norm(plan_.GetSpan(spoke));
       });
-  for (const bool isTyped : {false, true})
+  for (const Value::State state : {Value::Kept, Value::Typed})
     for (int i = 0; i < static_cast<int>(plan.values.size()); ++i)
-      if (task.isTyped[i] == isTyped && !task.isOpen[i])
+      if (plan.values[i].state == state)
         for (QORPlan::Miss& getMiss : plan.ListMisses(plan.values[i])) Add(std::move(getMiss), i);
 }
 
@@ -73,9 +73,8 @@ bool QORPlanSolver::KeepsLevel(int index) const {
 
 // Of two lines that get another angle it is the slanting one, unless that is fixed.
 bool QORPlanSolver::IsToTurn(int index) const {
-  return std::ranges::any_of(plan_.curves[index].values, [&](int i) {
-    const Value& value = plan_.values[i];
-    if (!task_.isTyped[i] || value.kind != Value::Angle) return false;
+  return plan_.HasValue(index, [&](const Value& value) {
+    if (!value.IsTyped(Value::Angle)) return false;
     const int other = value.curves[value.curves[0] == index];
     return !plan_.curves[other].element || (outline_.IsLevelOrUpright(other) && !task_.isBar[other]);
   });
@@ -134,14 +133,8 @@ std::vector<bool> QORPlanSolver::FindBars() {
     const QORNumbers span = plan_.GetSpan(plan_.curves[line]);
     return Cross(outline_.GetWay(line), span) / span.GetValue().Norm();
   };
-  const auto areTied = [this](int first, int second) {  // by an angle of their own, which tells of no others
-    return std::ranges::any_of(plan_.curves[first].values, [&](int index) {
-      const Value& value = plan_.values[index];
-      return value.kind == Value::Angle && (value.curves[0] == second || value.curves[1] == second);
-    });
-  };
   const auto test = [&](int first, int second) {
-    if (!hasSize[first] || !hasSize[second] || (isBar[first] && isBar[second]) || areTied(first, second)) return;
+    if (!hasSize[first] || !hasSize[second] || (isBar[first] && isBar[second])) return;
     if (pass.IsDecided(getTurn(first) - getTurn(second))) isBar[first] = isBar[second] = true;
   };
   for (const QORPlan::Point& point : plan_.points)
@@ -203,7 +196,8 @@ bool QORPlanSolver::HasFolded() const {
       const double reach = plan_.SpanOf(plan_.curves[line]) * outline_.GetWay(side);
       return (outline_.GetWay(line) * outline_.GetWay(side) > 0 ? reach : -reach) < Least;
     };
-    if (!outline_.HasTypedAngle(line) && std::ranges::all_of(sides, isLonger) && std::ranges::any_of(sides, isReversed))
+    if (!plan_.HasTyped(line, Value::Angle) && std::ranges::all_of(sides, isLonger) &&
+        std::ranges::any_of(sides, isReversed))
       return true;
   }
   return false;
@@ -211,17 +205,17 @@ bool QORPlanSolver::HasFolded() const {
 
 // A typed angle asks for it.
 bool QORPlanSolver::HasTurnedBack() const {
-  for (std::size_t i = 0; i < plan_.values.size(); ++i)
-    if (task_.isTyped[i] && plan_.values[i].kind == Value::Angle) return false;
+  const auto isAngle = [](const Value& value) { return value.kind == Value::Angle; };
+  if (std::ranges::any_of(plan_.GetTyped(), isAngle)) return false;
   return std::ranges::any_of(outline_.GetLines(),
                              [this](int line) { return outline_.GetWay(line) * plan_.SpanOf(plan_.curves[line]) < 0; });
 }
 
 bool QORPlanSolver::HasTurned() const {
-  if (task_.staying == QORTask::Nobody) return false;
-  for (std::size_t i = 0; i < plan_.values.size(); ++i)
-    if (task_.isTyped[i] && (plan_.values[i].kind != Value::Distance || !plan_.IsBetweenLines(plan_.values[i])))
-      return false;
+  const auto isBetweenLines = [this](const Value& value) {
+    return value.kind == Value::Distance && plan_.IsBetweenLines(value);
+  };
+  if (task_.staying == QORTask::Nobody || !std::ranges::all_of(plan_.GetTyped(), isBetweenLines)) return false;
   constexpr double Visible = 1e-6;
   return std::ranges::any_of(outline_.GetLines(), [this](int line) {
     return !task_.isBar[line] &&
@@ -242,8 +236,7 @@ bool QORPlanSolver::HasWholeArch() const {
   constexpr double Flat = 0.2;  // radians that may be left
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
     if (const Curve& arc = plan_.curves[i];
-        outline_.IsArch(i) && plan_.GetTurn(arc) > QORPI - Flat &&
-        std::ranges::none_of(arc.values, [this](int value) { return plan_.values[value].kind == Value::Radius; }))
+        outline_.IsArch(i) && plan_.GetTurn(arc) > QORPI - Flat && !plan_.HasValue(i, Value::Radius))
       return true;
   return false;
 }
@@ -354,9 +347,6 @@ void QORPlanSolver::NoteSpans() {
   for (const Curve& curve : plan_.curves)
     if (curve.kind != Curve::Mark)
       for (std::size_t i = 1; i < curve.points.size(); ++i) note(curve.points[0], curve.points[i]);
-  for (const Value& value : plan_.values)
-    if (plan_.IsBetweenPoints(value) && value.wanted > Near)
-      note(plan_.curves[value.curves[0]].points[0], plan_.curves[value.curves[1]].points[0]);
 }
 
 // Between two steps nothing turns far, and no arc vanishes to come back as all the rest of its circle.

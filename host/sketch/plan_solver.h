@@ -57,7 +57,7 @@ class QORPlanSolver {
   void AddParallel(int first, int second);
   bool KeepsLevel(int line) const;
   bool IsToTurn(int line) const;
-  bool IsTyped(const Equation& equation) const { return equation.value >= 0 && task_.isTyped[equation.value]; }
+  bool IsTyped(const Equation& equation) const { return equation.value >= 0 && plan_.values[equation.value].IsTyped(); }
 
   QORLinearPass MakePass() const { return {static_cast<int>(plan_.unknowns.size()), turned_}; }
   std::optional<double> TakeEquations(QORLinearPass& pass) const;

@@ -29,7 +29,6 @@ class Reader {
       unfollowed_.pop_back();
       Follow(*element);
     }
-    if (first.GetKind() == CstLength && !plan_.values.empty()) KeepReference(plan_.values.front());
     return std::move(plan_);
   }
 
@@ -224,62 +223,6 @@ class Reader {
     }
   }
 
-  // How much holds the end of an edge: what is measured from there, edges in one line with the next one, and a round
-  // head that it leads to.
-  int CountHolding(int end, int edge) const {
-    int count = 0;
-    std::vector<int> points = {end};
-    for (const int curve : plan_.points[end].curves) {
-      const Curve& arc = plan_.curves[curve];
-      if (!arc.IsArc() || arc.points[0] == end) continue;
-      const bool isRound = plan_.AreTangent(curve, edge, end);
-      if (isRound) points = {arc.points[1], arc.points[2]};  // the next edge may begin beyond a round corner
-      const int far = arc.points[arc.points[1] == end ? 2 : 1];
-      const bool leadsOn = std::ranges::any_of(plan_.points[far].curves, [&](int other) {
-        return plan_.curves[other].IsArc() && plan_.AreTangent(curve, other, far);
-      });
-      // Behind a notch the edge goes on.
-      const bool isNotch = plan_.SpanOf(plan_.curves[edge]).IsParallel(plan_.GetPlace(far) - plan_.GetPlace(end));
-      const bool isHead = !isNotch && plan_.GetTurn(arc) > QORPI - Exact;
-      if (isHead || (leadsOn && isRound)) ++count;
-    }
-    for (const int point : points)
-      for (const int next : plan_.points[point].curves) {
-        if (plan_.curves[next].kind != Curve::Line) continue;
-        count += static_cast<int>(std::ranges::count_if(plan_.curves[next].values, [&](int value) {
-          return plan_.values[value].kind == Value::Distance && plan_.values[value].curves[0] == next;
-        }));
-        if (!plan_.AreParallel(next, edge)) count += static_cast<int>(plan_.ListInLine(next).size());
-      }
-    return count;
-  }
-
-  // As on the other side of a notch.
-  bool GoesOnBehind(int end, int edge) const {
-    const std::vector<int>& ends = plan_.curves[edge].points;
-    const QORMathPoint2D place = plan_.GetPlace(end);
-    const QORMathVector2D way = place - plan_.GetPlace(ends[ends[0] == end]);
-    return std::ranges::any_of(plan_.ListInLine(edge),
-                               [&](int other) { return (plan_.PlaceOf(plan_.curves[other]) - place) * way > 0; });
-  }
-
-  // Nobody sees where an edge was drawn from: it gets another length at the end that less holds, and beside a notch
-  // there rather than at the side of the plate.
-  void KeepReference(Value& length) const {
-    if (!plan_.IsBetweenPoints(length)) return;
-    const int start = plan_.curves[length.curves[0]].points[0], end = plan_.curves[length.curves[1]].points[0];
-    const std::vector<int>& curves = plan_.points[start].curves;
-    const auto edge = std::ranges::find_if(curves, [&](int curve) {
-      const std::vector<int>& points = plan_.curves[curve].points;
-      return plan_.curves[curve].kind == Curve::Line && std::ranges::find(points, end) != points.end();
-    });
-    if (edge == curves.end()) return;
-    const auto getHold = [&](int point) { return std::pair(CountHolding(point, *edge), !GoesOnBehind(point, *edge)); };
-    if (getHold(end) <= getHold(start)) return;
-    std::swap(length.curves[0], length.curves[1]);
-    length.way = -length.way;
-  }
-
   // The side on which the second element lies belongs to the constraint. Where the value holds the elements tell it,
   // also when they were mirrored.
   bool ChooseSide(Value& value, const QORConstraintRecord& record, double stored, double wanted) const {
@@ -316,5 +259,7 @@ class Reader {
 
 QORPlan QORReadPlan(const QORBaseUnknown_var& constraint, std::optional<double> value) {
   const QORConstraintRecord record(constraint);
-  return Reader(record).Read(record, value);
+  QORPlan plan = Reader(record).Read(record, value);
+  if (record.GetKind() == CstLength && !plan.values.empty()) QORHoldEdge(plan);
+  return plan;
 }

@@ -10,10 +10,9 @@ using Value = QORPlan::Value;
 // Along which a single typed distance moves everything.
 std::optional<QORMathVector2D> QORWishes::FindWay() const {
   std::optional<QORMathVector2D> way;
-  for (std::size_t i = 0; i < plan_.values.size(); ++i) {
-    if (!task_.isTyped[i]) continue;
-    if (way || plan_.values[i].kind != Value::Distance) return std::nullopt;
-    const auto gap = plan_.FindGap(plan_.values[i]);
+  for (const Value& value : plan_.GetTyped()) {
+    if (way || value.kind != Value::Distance) return std::nullopt;
+    const auto gap = plan_.FindGap(value);
     if (!gap) return std::nullopt;
     way = gap->way;
   }
@@ -46,9 +45,8 @@ void QORWishes::Spread() {
 
 // What is measured from a line, or along a direction, doesn't move aside.
 void QORWishes::KeepAcross() {
-  for (std::size_t i = 0; i < plan_.values.size(); ++i) {
-    const Value& value = plan_.values[i];
-    if (!way_ || !task_.isTyped[i] || plan_.IsBetweenPoints(value)) continue;
+  for (const Value& value : plan_.GetTyped()) {
+    if (!way_ || plan_.IsBetweenPoints(value)) continue;
     for (const int curve : value.curves)
       if (plan_.curves[curve].kind != Curve::Line) KeepPlace(plan_.curves[curve].points[0], Turned(*way_), dear_);
   }
@@ -57,9 +55,8 @@ void QORWishes::KeepAcross() {
 // A line that nothing has reached turns like one that is joined to nothing, and takes along what hangs on it.
 bool QORWishes::TurnFreeLines() {
   const int count = GetCount();
-  for (std::size_t i = 0; i < plan_.values.size(); ++i) {
-    const Value& value = plan_.values[i];
-    if (!task_.isTyped[i] || value.kind != Value::Angle) continue;
+  for (const Value& value : plan_.GetTyped()) {
+    if (value.kind != Value::Angle) continue;
     for (const int k : {1, 0}) {
       const Curve &line = plan_.curves[value.curves[k]], &other = plan_.curves[value.curves[1 - k]];
       const int start = outline_.GetNodeOf(line.points[0]), end = outline_.GetNodeOf(line.points[1]);
@@ -89,17 +86,16 @@ std::vector<QORWishes::Joint> QORWishes::JoinSlanted() {
     const bool isAlong = way_ && std::abs(Cross(*way_, way)) < Near,
                isStretched = isAlong || (outline_.IsAxis(way) && !(way_ && outline_.IsAxis(*way_)));
     const bool isOfWall = outline_.ListFaces(i).size() > 1;
-    if (!isStretched && !isOfWall && !outline_.HasLength(i, true) && !outline_.HasTypedAngle(i))
+    if (!isStretched && !isOfWall && !plan_.HasTyped(i, Value::Angle))
       join(outline_.GetNodeOf(start), outline_.GetNodeOf(end));
   }
-  // An edge that moves anyway parts what is on both sides of it, which an arc doesn't.
+  // An edge that moves anyway parts what is on both sides of it.
   for (int i = 0; i < static_cast<int>(joints.size()); ++i)
     joints[i].isParting = way_ && !joints[i].others.empty() && IsBound(i, Moving);
   for (const Curve& arc : plan_.curves) {
     if (!arc.IsArc()) continue;
-    const int centre = outline_.GetNodeOf(arc.points[0]);
-    for (const int end : {arc.points[1], arc.points[2]}) join(centre, outline_.GetNodeOf(end));
-    if (centre >= 0 && !outline_.IsRound(centre)) joints[centre].isParting = false;
+    for (const int end : {arc.points[1], arc.points[2]})
+      join(outline_.GetNodeOf(arc.points[0]), outline_.GetNodeOf(end));
   }
   return joints;
 }
@@ -164,9 +160,9 @@ void QORWishes::KeepFarthest() {
     isKnown[node] = true;
     nodes.push_back(node);
   };
-  for (std::size_t i = 0; i < plan_.values.size(); ++i)
-    for (const int curve : plan_.values[i].curves)
-      if (task_.isTyped[i] && curve >= 0)
+  for (const Value& value : plan_.GetTyped())
+    for (const int curve : value.curves)
+      if (curve >= 0)
         for (const int point : plan_.curves[curve].points) add(outline_.GetNodeOf(point));
   for (std::size_t i = 0; i < nodes.size(); ++i)
     for (const auto& neighbour : outline_.ListNeighbours(nodes[i])) add(neighbour.node);
@@ -206,8 +202,8 @@ void QORWishes::RestAll() {
 }
 
 void QORWishes::SpreadMotion() {
-  for (std::size_t i = 0; i < plan_.values.size(); ++i)
-    if (const Value& value = plan_.values[i]; task_.isTyped[i] && plan_.IsBetweenPoints(value)) {
+  for (const Value& value : plan_.GetTyped())
+    if (plan_.IsBetweenPoints(value)) {
       const int from = outline_.GetNodeOf(plan_.curves[value.curves[0]].points[0]),
                 to = outline_.GetNodeOf(plan_.curves[value.curves[1]].points[0]);
       if (from >= 0 && to >= 0) KeepWay(from, to, Free);
@@ -248,16 +244,15 @@ void QORWishes::KeepRest() {
         line.kind == Curve::Line &&
         !std::ranges::all_of(line.points, [this](int end) { return IsPointDecided(end); })) {
       KeepWay(i, dear_);
-      if (outline_.IsLevelOrUpright(i) || outline_.IsAxis(outline_.GetWay(i))) KeepPlace(i, dear_);
+      if (outline_.IsAxis(outline_.GetWay(i))) KeepPlace(i, dear_);
       open.push_back(i);
     }
   for (const QOROutline::Neighbour& link : stretched_)
     if (link.isStraight) KeepLength(link.from, link.to, dear_);
   for (const int line : open) KeepPlace(line, dear_);
   for (const bool isTyped : {false, true})
-    for (const Curve& curve : plan_.curves)
-      if (curve.kind == Curve::Circle &&
-          isTyped == std::ranges::any_of(curve.values, [this](int value) { return task_.isTyped[value]; }))
+    for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
+      if (const Curve& curve = plan_.curves[i]; curve.kind == Curve::Circle && isTyped == plan_.HasTyped(i))
         if (!IsPointDecided(curve.points[0])) KeepNear(At(~curve.points[0]), dear_);
   for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i)
     if (!IsPointDecided(i)) KeepNear(At(~i), dear_);

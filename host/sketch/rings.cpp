@@ -9,10 +9,6 @@ using Curve = QORPlan::Curve;
 
 constexpr double Near = 1e-6;  // mm
 
-std::pair<int, int> GetEnds(const Curve& curve) {
-  return curve.IsArc() ? std::pair(curve.points[1], curve.points[2]) : std::pair(curve.points[0], curve.points[1]);
-}
-
 }  // namespace
 
 // Pieces with a loose end belong to none, and where three curves meet nobody can tell which two go on.
@@ -20,12 +16,9 @@ QORRings::QORRings(const QORPlan& plan) : plan_(plan) {
   std::vector<std::vector<int>> joined(plan.points.size());
   std::vector<bool> isEdge(plan.curves.size());
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
-    const Curve& curve = plan.curves[i];
-    isEdge[i] = curve.IsArc() || curve.kind == Curve::Line;
+    isEdge[i] = plan.curves[i].IsEdge();
     if (!isEdge[i]) continue;
-    const auto [start, end] = GetEnds(curve);
-    joined[start].push_back(i);
-    joined[end].push_back(i);
+    for (const int end : plan.curves[i].GetEnds()) joined[end].push_back(i);
   }
   std::vector<int> loose;
   for (int i = 0; i < static_cast<int>(joined.size()); ++i)
@@ -36,18 +29,17 @@ QORRings::QORRings(const QORPlan& plan) : plan_(plan) {
     if (joined[point].size() != 1) continue;
     const int curve = joined[point][0];
     isEdge[curve] = false;
-    const auto [start, end] = GetEnds(plan.curves[curve]);
-    for (const int each : {start, end}) {
-      std::erase(joined[each], curve);
-      if (joined[each].size() == 1) loose.push_back(each);
+    for (const int end : plan.curves[curve].GetEnds()) {
+      std::erase(joined[end], curve);
+      if (joined[end].size() == 1) loose.push_back(end);
     }
   }
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
     Ring ring;
     bool isSimple = true;
-    int point = isEdge[i] ? GetEnds(plan.curves[i]).first : -1;
+    int point = isEdge[i] ? plan.curves[i].GetEnds()[0] : -1;
     for (int next = i; next >= 0 && isEdge[next];) {
-      const auto [start, end] = GetEnds(plan.curves[next]);
+      const auto [start, end] = plan.curves[next].GetEnds();
       isEdge[next] = false;
       ring.push_back({next, start != point});
       point = start == point ? end : start;
@@ -60,7 +52,7 @@ QORRings::QORRings(const QORPlan& plan) : plan_(plan) {
 
 QORRings::Shape QORRings::GetShape(int index, Places getPlace) const {
   const Curve& curve = plan_.curves[index];
-  const auto [start, end] = GetEnds(curve);
+  const auto [start, end] = curve.GetEnds();
   Shape shape{index, (plan_.*getPlace)(start), (plan_.*getPlace)(end), {}, 0, {}};
   shape.box = {shape.start, shape.end};
   if (!curve.IsArc()) return shape;
@@ -115,8 +107,8 @@ bool QORRings::HaveCrossed() const {
 // Where the curves are joined, or so near to that place that two which touch there may seem to cross.
 bool QORRings::IsJoint(const Shape& first, const Shape& second, const QORMathPoint2D& place) const {
   constexpr double Visible = 0.01;  // mm
-  const auto [start, end] = GetEnds(plan_.curves[first.curve]);
-  const auto [otherStart, otherEnd] = GetEnds(plan_.curves[second.curve]);
+  const auto [start, end] = plan_.curves[first.curve].GetEnds();
+  const auto [otherStart, otherEnd] = plan_.curves[second.curve].GetEnds();
   return ((start == otherStart || start == otherEnd) && place.DistanceTo(first.start) < Visible) ||
          ((end == otherStart || end == otherEnd) && place.DistanceTo(first.end) < Visible);
 }

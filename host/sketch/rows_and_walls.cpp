@@ -136,13 +136,11 @@ std::vector<int> QOROutline::ListFaces(int line) const {
 }
 
 bool QOROutline::MayTurn(int line) const {
-  return std::ranges::any_of(ListFaces(line), [this](int face) { return HasTypedAngle(face); });
+  return std::ranges::any_of(ListFaces(line), [this](int face) { return plan_.HasTyped(face, Value::Angle); });
 }
 
 bool QOROutline::IsFree(const std::vector<int>& edges) const {
-  const auto isTyped = [this](int curve) {
-    return std::ranges::any_of(plan_.curves[curve].values, [this](int value) { return isTyped_[value]; });
-  };
+  const auto isTyped = [this](int curve) { return plan_.HasTyped(curve); };
   return std::ranges::none_of(edges, [&](int curve) {
     return std::ranges::any_of(plan_.curves[curve].points, [&](int point) {
       return plan_.IsFixed(point) || std::ranges::any_of(plan_.points[point].curves, isTyped);

@@ -45,8 +45,7 @@ std::string DescribeCause(const QORPlan& plan, int against, const QORConstraintR
   }
   if (against >= 0) return ": " + Describe(plan.values[against].constraint) + " stands against it";
   const Value& value = plan.values.front();
-  const std::vector<bool> isTyped(plan.values.size());
-  const QOROutline outline(plan, isTyped);
+  const QOROutline outline(plan);
   // A round end grows about a fixed centre, which a corner can't, and a line turns about a fixed end.
   const auto isHeld = [&](int index) {
     if (index < 0) return true;

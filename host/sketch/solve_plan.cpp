@@ -92,18 +92,14 @@ bool Shift(QORPlan& plan, int typed) {
 // Who would rather stay decides which solution is found. Each try learns from the one that failed before it.
 class Trials {
  public:
-  Trials(QORPlan& plan, const QOROutline& outline, const QORTask& task, bool isRadius)
-      : plan_(plan), outline_(outline), task_(task), isRadius_(isRadius) {}
+  Trials(QORPlan& plan, const QOROutline& outline, const QORTask& task) : plan_(plan), outline_(outline), task_(task) {}
 
   // False: nothing has moved. The value that stands against it is told, unless one is known already.
   bool Run(int& against) {
     while (true) {
       plan_.unknowns = before_;
       QORPlanSolver solver(plan_, outline_, task_);
-      QORPlanSolver::Outcome outcome = solver.Solve();
-      // What was spared has pushed other edges out of their line: all had better move.
-      if (outcome == QORPlanSolver::Solved && !task_.spared.empty() && HasPartedRow())
-        outcome = QORPlanSolver::Makeshift;
+      const QORPlanSolver::Outcome outcome = solver.Solve();
       if (outcome == QORPlanSolver::Solved) {
         if (task_.staying == first_ && solver.HasTurned()) AvoidTurning();
         return true;
@@ -134,20 +130,8 @@ class Trials {
   }
 
   bool HasShoulders() const {
-    for (std::size_t i = 0; i < plan_.values.size(); ++i)
-      if (task_.isTyped[i] && !outline_.ListMeasuredRows(plan_.values[i], first_).empty()) return true;
-    return false;
-  }
-
-  // One that no typed value speaks of.
-  bool HasPartedRow() const {
-    const auto isTyped = [this](int line) {
-      return std::ranges::any_of(plan_.curves[line].values, [this](int value) { return task_.isTyped[value]; });
-    };
-    return std::ranges::any_of(outline_.GetRows(), [&](const std::vector<int>& row) {
-      return std::ranges::none_of(row, isTyped) &&
-             !std::ranges::all_of(row, [&](int line) { return plan_.AreInLine(row[0], line); });
-    });
+    return std::ranges::any_of(
+        plan_.GetTyped(), [this](const Value& value) { return !outline_.ListMeasuredRows(value, first_).empty(); });
   }
 
   // False: there are none to bend, or they do already.
@@ -189,7 +173,7 @@ class Trials {
   QORPlan& plan_;
   const QOROutline& outline_;
   QORTask task_;
-  const bool isRadius_;
+  const bool isRadius_ = std::ranges::any_of(plan_.GetTyped(), &Value::IsRadius);
   const QORTask::Staying first_ = task_.staying;
   const QORTask::Staying second_ = first_ == QORTask::First ? QORTask::Second : QORTask::First;
   const std::vector<QORPlan::Unknown> before_ = plan_.unknowns;
@@ -242,62 +226,61 @@ bool IsLaid(const QORPlan& plan, int line) {
   return plan.IsAlone(plan.curves[line]) && std::ranges::all_of(plan.curves[line].points, isMeasured);
 }
 
-// The open values needn't hold yet.
-bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>& open, int& against) {
-  if (changed.size() == 1 && Shift(plan, changed.front())) return true;
-  QORTask task;
-  task.isTyped.resize(plan.values.size());
-  task.isOpen.resize(plan.values.size());
-  for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i)
-    task.isBar.push_back(plan.curves[i].alignment != Curve::AsDrawn || IsLaid(plan, i));
-  for (const int value : changed) task.isTyped[value] = true;
-  for (const int value : open) task.isOpen[value] = true;
-  const QOROutline outline(plan, task.isTyped);
-  against = -1;
-  // The plate would have to grow for a corner.
-  if (std::ranges::all_of(changed, [&](int i) { return plan.values[i].kind == Value::Radius; }) &&
-      std::ranges::any_of(changed, [&](int i) { return outline.IsBesideFixed(plan.values[i].curves[0]); }))
-    return false;
-  const bool isRadius = std::ranges::any_of(changed, [&](int i) { return plan.values[i].kind == Value::Radius; });
-  // Nothing that merely stands beside a corner or an end makes room for it.
-  if (isRadius) task.patience = HUGE_VAL;
-  // The floor of a notch moves, and not the plate about it.
-  if (changed.size() == 1 && std::ranges::any_of(outline.ListMeasuredRows(plan.values[changed.front()], 1),
-                                                 [](const QOROutline::MeasuredRow& row) {
-                                                   return row.opposite == QOROutline::MeasuredRow::Inside;
-                                                 }))
-    task.staying = QORTask::Second;
+// Of the elements of a single value, which one stays at first.
+QORTask::Staying FindStaying(const QOROutline& outline, const QORTask& task, const Value& value) {
   // Of two lines that get another angle, the one that slants turns, also where the outline isn't drawn level. The end
   // of a wall turns rather than the wall.
-  if (const Value& value = plan.values[changed.front()]; changed.size() == 1 && value.kind == Value::Angle) {
+  if (value.kind == Value::Angle) {
     const auto isSquare = [&](int line) { return !task.isBar[line] && outline.IsAxis(outline.GetWay(line)); };
     const auto& [first, second] = value.curves;
-    if (outline.IsWallEnd(first, second) || (!isSquare(first) && isSquare(second) && !outline.IsWallEnd(second, first)))
-      task.staying = QORTask::Second;
+    const bool isFirstTurning =
+        outline.IsWallEnd(first, second) || (!isSquare(first) && isSquare(second) && !outline.IsWallEnd(second, first));
+    return isFirstTurning ? QORTask::Second : QORTask::First;
   }
-  const auto solve = [&] { return Trials(plan, outline, task, isRadius).Run(against); };
-  if (!solve()) {
-    // Nothing but its drawing holds a line level that is joined to nothing.
-    std::vector<int> turning;
-    for (const int value : changed)
-      for (const int line : plan.values[value].curves)
-        if (line >= 0 && (plan.values[value].kind == Value::Angle || plan.IsAlone(plan.curves[line])))
-          turning.push_back(line);
-    if (turning.empty() && std::ranges::none_of(outline.GetLines(), [&](int line) { return outline.HasSize(line); }))
-      return false;
-    std::vector<bool> tried = task.isBar;
-    task.isBar.assign(plan.curves.size(), true);
-    const std::vector<bool> isBar = QORPlanSolver(plan, outline, task).FindBars();
-    for (std::size_t i = 0; i < isBar.size(); ++i) task.isBar[i] = tried[i] || isBar[i];
-    for (const int line : turning) task.isBar[line] = true;
-    const auto solveWithBars = [&](bool isToMeasured) {
-      SpreadBars(plan, outline, isToMeasured, task.isBar);
-      const bool isNew = task.isBar != tried;
-      tried = task.isBar;
-      return isNew && solve();
-    };
-    if (!solveWithBars(false) && !solveWithBars(true)) return false;
+  // The floor of a notch moves, and not the plate about it.
+  const bool isNotch = std::ranges::any_of(outline.ListMeasuredRows(value, 1), [](const QOROutline::MeasuredRow& row) {
+    return row.opposite == QOROutline::MeasuredRow::Inside;
+  });
+  return isNotch ? QORTask::Second : QORTask::First;
+}
+
+// What may turn although it is level, when nothing else leads to the typed values: the lines of typed angles, those
+// that nothing but their drawing holds, and bars.
+std::vector<bool> FindTurning(QORPlan& plan, const QOROutline& outline, QORTask task) {
+  std::vector<bool> isTurning = task.isBar;
+  for (const Value& value : plan.GetTyped())
+    for (const int line : value.curves)
+      if (line >= 0 && (value.kind == Value::Angle || plan.IsAlone(plan.curves[line]))) isTurning[line] = true;
+  task.isBar.assign(plan.curves.size(), true);
+  const std::vector<bool> isBar = QORPlanSolver(plan, outline, task).FindBars();
+  for (std::size_t i = 0; i < isBar.size(); ++i) isTurning[i] = isTurning[i] || isBar[i];
+  return isTurning;
+}
+
+// Gives the typed values.
+bool Give(QORPlan& plan, int& against) {
+  const QOROutline outline(plan);
+  against = -1;
+  // The plate would have to grow for a corner.
+  auto typed = plan.GetTyped();
+  if (std::ranges::all_of(typed, &Value::IsRadius) &&
+      std::ranges::any_of(typed, [&](const Value& value) { return outline.IsBesideFixed(value.curves[0]); }))
+    return false;
+  QORTask task;
+  for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i)
+    task.isBar.push_back(plan.curves[i].alignment != Curve::AsDrawn || IsLaid(plan, i));
+  if (std::ranges::distance(typed) == 1) task.staying = FindStaying(outline, task, *typed.begin());
+  bool isSolved = Trials(plan, outline, task).Run(against);
+  if (!isSolved) {
+    std::vector<bool> isTurning = FindTurning(plan, outline, task);
+    for (const bool isToMeasured : {false, true}) {
+      SpreadBars(plan, outline, isToMeasured, isTurning);
+      if (isSolved || isTurning == task.isBar) continue;
+      task.isBar = isTurning;
+      isSolved = Trials(plan, outline, task).Run(against);
+    }
   }
+  if (!isSolved) return false;
   NoteAligned(plan, outline);
   Settle(plan);
   return true;
@@ -306,14 +289,20 @@ bool Give(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>
 }  // namespace
 
 bool QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, int& against) {
-  const std::vector<QORPlan::Unknown> before = plan.unknowns;
-  if (Give(plan, changed, {}, against)) return true;
-  // Each by itself may be nearer than all at once.
+  if (changed.size() == 1 && Shift(plan, changed.front())) return true;
+  for (const int value : changed) plan.values[value].state = Value::Typed;
+  if (Give(plan, against)) return true;
   if (changed.size() == 1) return false;
-  for (auto next = changed.begin(); next != changed.end(); ++next)
-    if (!Give(plan, {*next}, {next + 1, changed.end()}, against)) {
+  // Each by itself may be nearer than all at once.
+  const std::vector<QORPlan::Unknown> before = plan.unknowns;
+  for (const int value : changed) plan.values[value].state = Value::Open;
+  for (const int value : changed) {
+    plan.values[value].state = Value::Typed;
+    if (!Shift(plan, value) && !Give(plan, against)) {
       plan.unknowns = before;
       return false;
     }
+    plan.values[value].state = Value::Kept;
+  }
   return true;
 }

@@ -3,18 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-namespace {
-
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
-
-bool IsTyped(const QORPlan& plan, const QORTask& task, bool isRadius) {
-  for (std::size_t i = 0; i < plan.values.size(); ++i)
-    if (task.isTyped[i] && isRadius == (plan.values[i].kind == Value::Radius)) return true;
-  return false;
-}
-
-}  // namespace
 
 QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTask& task, QORLinearPass& pass,
                      double motion)
@@ -22,9 +12,9 @@ QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTa
       outline_(outline),
       task_(task),
       pass_(pass),
-      hasOnlyRadii_(!IsTyped(plan, task, false)),
-      isFirm_(IsTyped(plan, task, true)),
-      dear_{Free.leastSlope, task.patience * motion} {}
+      hasOnlyRadii_(std::ranges::all_of(plan.GetTyped(), &Value::IsRadius)),
+      isFirm_(std::ranges::any_of(plan.GetTyped(), &Value::IsRadius)),
+      dear_{Free.leastSlope, isFirm_ ? HUGE_VAL : task.patience * motion} {}
 
 // The order tells what is more important.
 void QORWishes::Grant() {
@@ -38,22 +28,20 @@ void QORWishes::Grant() {
   KeepArches(false);
   KeepSpared();
   if (task_.staying == QORTask::Nobody) {
-    KeepWalls(All);
+    KeepWalls();
     KeepRows();
     firmCount_ = GetCount();
     return;
   }
   KeepWays();
-  KeepWalls(Turning);
   KeepBesideChamfers();
-  KeepWalls(All);
+  KeepWalls();
   KeepRows();
   KeepRibs();
-  for (std::size_t i = 0; i < plan_.values.size(); ++i)
-    if (task_.isTyped[i]) {
-      KeepFirst(plan_.values[i]);
-      KeepMeasuredRows(plan_.values[i]);
-    }
+  for (const Value& value : plan_.GetTyped()) {
+    KeepFirst(value);
+    KeepMeasuredRows(value);
+  }
   if (task_.keepsSlopes)
     for (const int line : outline_.GetLines()) KeepWay(line, Free);
   firmCount_ = GetCount();
@@ -151,8 +139,8 @@ void QORWishes::KeepSizes() {
   KeepRings();
   KeepBends();
   // Of arcs about one centre, a new distance changes those in the face where it ends.
-  for (std::size_t i = 0; i < plan_.values.size(); ++i)
-    if (const Value& value = plan_.values[i]; task_.isTyped[i] && value.kind == Value::Distance) {
+  for (const Value& value : plan_.GetTyped())
+    if (value.kind == Value::Distance) {
       const Curve& first = plan_.curves[value.curves[task_.staying == QORTask::Second]];
       for (const int point : first.points)
         for (const int curve : plan_.points[point].curves)
@@ -173,11 +161,9 @@ bool QORWishes::IsTypedAcross(const Curve& line) const {
     const Curve& place = plan_.curves[curve];
     return place.kind == Curve::Place && std::ranges::find(line.points, place.points[0]) != line.points.end();
   };
-  for (std::size_t i = 0; i < plan_.values.size(); ++i)
-    if (const Value& value = plan_.values[i];
-        task_.isTyped[i] && value.kind == Value::Distance && std::ranges::all_of(value.curves, isItsEnd))
-      return true;
-  return false;
+  return std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
+    return value.kind == Value::Distance && std::ranges::all_of(value.curves, isItsEnd);
+  });
 }
 
 void QORWishes::KeepRadius(int curve) {
@@ -209,27 +195,20 @@ void QORWishes::KeepSpared() {
 }
 
 void QORWishes::KeepWays() {
-  for (std::size_t i = 0; i < plan_.values.size(); ++i)
-    if (task_.isTyped[i] && plan_.values[i].kind == Value::Angle) KeepWay(plan_.values[i].curves[task_.staying], Free);
+  for (const Value& value : plan_.GetTyped())
+    if (value.kind == Value::Angle) KeepWay(value.curves[task_.staying], Free);
   // Both ends of a lever stay on their centre line, and its sides turn, unless something else says how they lie.
   for (const auto& [first, second, sides] : outline_.GetLevers())
     if (std::ranges::none_of(sides, [this](int side) { return HasWay(side); }))
       KeepWay(~plan_.curves[first].points[0], ~plan_.curves[second].points[0], Free);
 }
 
-// By an angle, or by all that has to hold.
-bool QORWishes::HasWay(int line) {
-  const Curve& curve = plan_.curves[line];
-  if (curve.kind != Curve::Line) return false;
-  return pass_.IsDecided(Cross(outline_.GetWay(line), plan_.GetSpan(curve))) ||
-         std::ranges::any_of(curve.values, [this](int value) { return plan_.values[value].kind == Value::Angle; });
-}
+QORNumber QORWishes::GetTurn(int line) const { return Cross(outline_.GetWay(line), plan_.GetSpan(plan_.curves[line])); }
+
+bool QORWishes::HasWay(int curve) { return plan_.curves[curve].kind == Curve::Line && pass_.IsDecided(GetTurn(curve)); }
 
 // Beside a level line, for one.
-bool QORWishes::HasToTurn(int line) {
-  const QORNumber turn = Cross(outline_.GetWay(line), plan_.GetSpan(plan_.curves[line]));
-  return pass_.IsDecided(turn) && std::abs(pass_.GetRest(turn)) > Exact;
-}
+bool QORWishes::HasToTurn(int line) { return HasWay(line) && std::abs(pass_.GetRest(GetTurn(line))) > Exact; }
 
 void QORWishes::KeepFirst(const Value& value) {
   int index = value.curves[value.kind == Value::Radius ? 0 : task_.staying];
@@ -315,7 +294,7 @@ void QORWishes::KeepPivot(const Value& value, const Curve& moved, const Curve& o
 // A chamfer is a corner too: a new length or angle leaves the edges beside it in their lines.
 void QORWishes::KeepBesideChamfers() {
   for (const auto& [line, sides] : outline_.GetChamfers()) {
-    if (!outline_.HasLength(line, true) && !outline_.HasTypedAngle(line)) continue;
+    if (!outline_.HasLength(line, true) && !plan_.HasTyped(line, Value::Angle)) continue;
     KeepWay(line, Free);
     for (const int side : sides) KeepPlace(side, Free);
   }

@@ -11,8 +11,6 @@
 
 // What a solution is asked for, and how hard it tries.
 struct QORTask {
-  std::vector<bool> isTyped;  // of the values: they change
-  std::vector<bool> isOpen;   // of the values: they needn't hold yet
   std::vector<bool> isBar;  // of the curves: lines that lie as the values make them, also where they happen to be level
   // Which element of a typed value would rather stay. Nobody: all move, as little as they can.
   enum Staying { First, Second, Nobody };
@@ -84,7 +82,8 @@ class QORWishes {
   void KeepBends();
   void KeepSpared();
   void KeepWays();
-  bool HasWay(int line);
+  QORNumber GetTurn(int line) const;  // how far its end is from its old direction
+  bool HasWay(int curve);             // a line whose direction is decided by what has to hold
   bool HasToTurn(int line);
   void KeepFirst(const QORPlan::Value& value);
   int FindPivotOf(int turning, int end) const;
@@ -98,12 +97,11 @@ class QORWishes {
   void KeepSquare();
   void KeepCircles();
   void KeepRings();
-  bool KeepInLine(int edge, int other);                        // false: they aren't any more, or can't
+  void KeepInLine(int edge, int other);                        // unless they have parted
   std::vector<QOROutline::MeasuredRow> ListTypedRows() const;  // that typed distances lead to
   void KeepRows();
   void KeepRibs();
-  enum Walls { Turning, All };
-  void KeepWalls(Walls walls);
+  void KeepWalls();
   void KeepAcross(int line, const Sum& sum);
   void KeepMeasuredRows(const QORPlan::Value& value);
   void KeepChords();
@@ -139,7 +137,7 @@ class QORWishes {
   const QORTask& task_;
   QORLinearPass& pass_;
   const bool hasOnlyRadii_;  // among the typed values
-  const bool isFirm_;        // nothing gives way to a new radius
+  const bool isFirm_;        // nothing that merely stands beside a corner or an end gives way to a new radius
   const Limits dear_;        // what would merely like to stay doesn't drive others far
   std::vector<Wish> granted_;
   int firmCount_ = 0;
