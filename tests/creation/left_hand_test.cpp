@@ -540,6 +540,22 @@ TEST_F(PartDimension, CountsFromTheSameEdgeToABoreThatHasMovedToTheOtherSide) {
     }
 }
 
+TEST_F(PartDimension, CountsFromTheSameEdgeToARowOfHolesThatPassesTheMiddle) {
+  const auto move = [&](double x) {
+    Plate::MoveHole(plate.left, x, 15);
+    Plate::MoveHole(plate.right, x, 45);
+  };
+  move(75);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var fromLeft = Create(DrwDimDistance, {{{0, 5}}, {{81, 15}, AnnPickAxis}}, {40, -10}),
+                                fromRight = Create(DrwDimDistance, {{{100, 5}}, {{85, 45}, AnnPickAxis}}, {90, 70});
+  for (const double x : {40, 25, 75, 28, 60}) {
+    move(x);
+    Expect(fromLeft, x);
+    Expect(fromRight, 100 - x);
+  }
+}
+
 // It is the same in both hands, but has each slot on its other side there, as their numbers tell.
 TEST_F(PartDimension, KeepsTheAnglesBetweenTheSlotsOfAColletWhoseLeftHandGetsAnotherBore) {
   constexpr double turn = QORPI / 4;

@@ -4,7 +4,9 @@
 #include <array>
 #include <cmath>
 #include <limits>
+#include <map>
 #include <optional>
+#include <ranges>
 
 #include "host/features/revisions/changes.h"
 #include "host/features/revisions/range.h"
@@ -237,17 +239,19 @@ QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::v
       prices.push_back(changes.GetPriceOfPlace(families.first[i], families.second[i]));
     return prices;
   };
-  // Clearly nearer, and not by one feature alone: that has rather moved to the other side. So have hinges and lock of a
-  // gate whose stiles stay at theirs.
+  // Clearly nearer, and not by what has gone one way alone, as a hole or a row of them: that has rather moved to the
+  // other side. So have hinges and lock of a gate whose stiles stay at theirs.
   const std::vector<double> asItLay = listPrices({});
   const auto getSaved = [&](const std::vector<double>& prices) {
-    double saved = 0, most = 0;
+    double saved = 0;
+    std::map<std::array<double, 3>, double> byWay;
     for (std::size_t i = 0; i < prices.size(); ++i) {
       const double ofOne = asItLay[i] / 2 - std::max(0.0, prices[i] - Changes::movedWithEnd);
       saved += ofOne > 0 ? ofOne : 2 * ofOne;
-      most = std::max(most, ofOne);
+      const QORMathVector way = GetWay(families.first[i], families.second[i]) / near;
+      byWay[{std::round(way.x), std::round(way.y), std::round(way.z)}] += std::max(0.0, ofOne);
     }
-    return saved - most;
+    return saved - std::ranges::max(byWay | std::views::values);
   };
   const QORMath3x3Matrix axes = FindAxes(first, second);
   const Part part(first, axes), other(second, axes);
