@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "host/features/revisions.h"
 #include "host/part/drawn_pad.h"
@@ -51,8 +52,10 @@ const QORMath3x3Matrix& Edit::GetTurnOfPart() {
 
 bool Edit::HasTurnedBelow(int key, const std::vector<double>& numbers) {
   const Step *const before = Find(former_, key), *const now = Find(present_, key);
-  constexpr int profile = 1;
+  constexpr int plane = 0, profile = 1, directions = 3;
   return before && now && before->values[profile] == now->values[profile] && before->values.back() == numbers &&
+         std::ranges::equal(before->values[plane] | std::views::drop(directions),
+                            now->values[plane] | std::views::drop(directions)) &&
          !GetTurnOfPart().IsIdentity();
 }
 

@@ -450,6 +450,35 @@ TEST_F(PartDimension, SaysTheSameWhenTheWholePartTurns) {
   }
 }
 
+// It has nearly the same places in its left hand, but nothing was drawn anew.
+TEST_F(PartDimension, KeepsTheSidesOfASlottedPlateThatTurns) {
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 50, 1, 0, 50});
+  QORDeleteFeature(plate.right);
+  for (const double low : {26, 36}) {
+    const double high = low + 8, middle = low + 4;
+    const QORISpecObject_var slot = QORPartBuilder::AddPad(
+        plate.tool, {}, {60, low, 1, 75, low, 2, 79, middle, 75, high, 1, 60, high, 2, 56, middle, 60, low}, 10, 1);
+    const auto turn = [&](double degrees) {
+      const auto place = QORMathTransformation::Rotation({QORMathPoint(50, 30, 0), QORMathVector(0, 0, 1)},
+                                                         degrees * QORDegreeToRadian);
+      for (const QORISpecObject_var& each : {plate.pad, slot}) Lay(each, place * Sheet::Top());
+      const QORMathPoint hole = place * QORMathPoint(30, 25, 10);
+      Plate::MoveHole(plate.left, hole.x, hole.y);
+    };
+    turn(0);
+    Sheet::Update(view);
+    const QORIDrwDimDimension_var below = Create(DrwDimDistance, {{{5, 0}}, {{65, low}}}, {-10, 10}),
+                                  above = Create(DrwDimDistance, {{{5, 50}}, {{65, low}}}, {-10, 40});
+    for (const double degrees : {90, 0, 180, 0, 270}) {
+      SCOPED_TRACE(testing::Message() << "slot from " << low << ", turned by " << degrees);
+      turn(degrees);
+      Expect(below, low);
+      Expect(above, 50 - low);
+    }
+    QORDeleteFeature(slot);
+  }
+}
+
 // The plate tells how the part lies, but the slot across it still runs as it did.
 TEST_F(PartDimension, SaysTheSameWhenThePlateIsDrawnFromItsOppositeCorner) {
   QORPartBuilder::AddPad(plate.tool, {{48, -1, 5}, {1, 0, 0}, {0, 0, 1}},
