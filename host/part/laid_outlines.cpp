@@ -185,8 +185,17 @@ bool LaidOutlines::StaysBetweenEnds(std::size_t side, std::size_t there) const {
          own_.places[side].StaysBetweenEnds(other_.places[there]);
 }
 
+// From end to end. But the last step of a flight goes up with that, whichever one stands in its place now.
+bool LaidOutlines::StandsAsBefore(std::size_t side, std::size_t there) const {
+  const double near = QORGetDefaultTolerance().length;
+  const auto [fewer, more] = std::minmax({own_.CountStepsBeside(side), other_.CountStepsBeside(there)});
+  return own_.From(side).DistanceTo(other_.From(there)) < near && own_.To(side).DistanceTo(other_.To(there)) < near &&
+         (fewer == 0 || fewer == more);
+}
+
 bool LaidOutlines::MayBe(std::size_t side, std::size_t there) const {
   if (IsElsewhereInRow(side, there)) return false;
+  if (StandsAsBefore(side, there)) return true;
   if (!isRowInPlace_ && !own_.places[side].MayBecome(other_.places[there])) return false;
   return !hasSameRow_ || (!TurnsOtherWay(side, there) && !LeavesRow(side, there) &&
                           own_.CountStepsBeside(side) == other_.CountStepsBeside(there));

@@ -51,6 +51,7 @@ class LaidOutlines {
   bool IsLevel(std::size_t side, std::size_t there) const;
   bool TurnsOtherWay(std::size_t side, std::size_t there) const;
   bool LeavesRow(std::size_t side, std::size_t there) const;
+  bool StandsAsBefore(std::size_t side, std::size_t there) const;
   bool MayBe(std::size_t side, std::size_t there) const;
 
   Outline own_, other_;

@@ -344,6 +344,35 @@ TEST_F(PartDimension, NeverGoesToTheNextNotchOfAKeyWhereItsOwnIsLeftOut) {
   }
 }
 
+// Whatever becomes of its neighbours, a side that stands where it stood is itself.
+TEST_F(PartDimension, KeepsTheTeethThatStayWhenOthersChange) {
+  using Lengths = std::vector<double>;
+  constexpr double pitch = 3;
+  const auto draw = [&](const Lengths& teeth) {
+    std::vector<double> outline{0, 0};
+    for (std::size_t i = 0; i < teeth.size(); ++i) {
+      const double from = pitch * static_cast<double>(i);
+      outline.insert(outline.end(), {1, teeth[i], from, 1, teeth[i], from + pitch});
+    }
+    outline.insert(outline.end(), {1, 0, pitch * static_cast<double>(teeth.size())});
+    QORFields(plate.pad).SetReals("Profile", outline);
+    Sheet::Update(view);
+  };
+  for (const auto& [before, after] : {std::pair(Lengths{34, 40, 36, 40}, Lengths{34, 32, 36, 40}),
+                                      {{40, 36, 40}, {32, 36, 40}},
+                                      {{36, 34, 40, 34, 36}, {36, 34, 30, 34, 36}},
+                                      {{38, 36, 38, 36}, {38, 36, 38, 36, 38, 36}}}) {
+    draw(before);
+    std::vector<QORIDrwDimDimension_var> lengths;
+    for (std::size_t i = 0; i < before.size(); ++i)
+      lengths.push_back(
+          Create(DrwDimDistance, {{{0, 1}}, {{before[i], pitch * static_cast<double>(i) + 1}}}, {10, -5}));
+    draw(after);
+    for (std::size_t i = 0; i < before.size(); ++i)
+      if (before[i] == after[i]) Expect(lengths[i], before[i]);
+  }
+}
+
 // What lies above the last step goes up with the flight.
 TEST_F(PartDimension, KeepsTheLandingOfAStairWhateverTheNumberOfItsSteps) {
   constexpr double rise = 2, tread = 3, landing = 12, thickness = 1.5;
