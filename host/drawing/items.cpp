@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <utility>
 
 #include "host/drawing/curve_operations.h"
 #include "host/drawing/profile_lines.h"
@@ -402,9 +403,16 @@ std::optional<QORMathPlane> QORFindPlaneInPart(const QORBaseUnknown_var& item) {
   return FindPositionOf(shown).Inverse() * FindSeenPlane(shown, element->GetParentView());
 }
 
-QORMathVector QORCarryToPart(const QORBaseUnknown_var& item, const QORMathVector2D& seen) {
-  const std::optional<QORMathPlane> plane = QORFindPlaneInPart(item);
+namespace {
+
+QORMathVector CarryBy(const std::optional<QORMathPlane>& plane, const QORMathVector2D& seen) {
   return plane ? plane->EvalPoint(seen.x, seen.y) - plane->GetOrigin() : QORMathVector();
+}
+
+}  // namespace
+
+QORMathVector QORCarryToPart(const QORBaseUnknown_var& item, const QORMathVector2D& seen) {
+  return CarryBy(QORFindPlaneInPart(item), seen);
 }
 
 namespace {
@@ -557,7 +565,8 @@ bool QORIsLeftOut(const QORBaseUnknown_var& item, const QORMathPoint& inPart) {
 }
 
 QORViewInPart QORFindViewInPart(const QORBaseUnknown_var& item) {
-  return {QORCarryToPart(item, {1, 0}), QORCarryToPart(item, {0, 1})};
+  const std::optional<QORMathPlane> plane = QORFindPlaneInPart(item);
+  return {CarryBy(plane, {1, 0}), CarryBy(plane, {0, 1})};
 }
 
 std::optional<QORMathAxis> QORFindAxisOf(const QORBaseUnknown_var& item) {
@@ -571,8 +580,9 @@ namespace {
 // None, too, for a face that is seen end-on, as a circle.
 std::optional<QORMathAxis> FindAxisFromSide(const QORBaseUnknown_var& item) {
   const std::optional<QORMathAxis> axis = QORFindAxisOf(item);
+  if (!axis) return {};
   const QORMathVector sight = QORFindViewInPart(item).GetNormal();
-  const bool isEndOn = axis && Cross(axis->GetThirdDirection(), sight).Norm() < GetDrwTolerance(DrwAngular);
+  const bool isEndOn = Cross(axis->GetThirdDirection(), sight).Norm() < GetDrwTolerance(DrwAngular);
   return isEndOn ? std::nullopt : axis;
 }
 
@@ -598,29 +608,50 @@ bool QORIsOutlineOfBend(const QORBaseUnknown_var& item) {
   return limits.GetHigh().GetU() - limits.GetLow().GetU() < QOR2PI - GetDrwTolerance(DrwAngular);
 }
 
-std::vector<double> QORFindExtent(const QORBaseUnknown_var& item) {
-  const QORIBRepAccess_var access = QORGetAccessOf(item);
-  QORListValQORBaseUnknown_var pieces;
-  const QORListValQORBaseUnknown_var cells = access ? access->ListCells() : QORListValQORBaseUnknown_var();
-  for (const QORBaseUnknown_var& cell : cells)
-    if (const QORFace_var face = cell)
-      pieces.Append(face->ListEdges());
-    else
-      pieces.Append(cell);
+namespace {
+
+// Lowest and highest coordinates, as QORFindExtent tells them.
+void Widen(std::vector<double>& extent, const std::vector<double>& other) {
+  if (extent.empty()) extent = other;
+  for (std::size_t i = 0; i < other.size(); ++i)
+    extent[i] = i < 3 ? std::min(extent[i], other[i]) : std::max(extent[i], other[i]);
+}
+
+// Of a face with hundreds of holes, each note at its cut wants to know it.
+struct KnownExtent {
+  bool isKnown = false;
+  std::optional<std::vector<double>> ofEnds;  // none: an edge has no ends
+};
+
+std::optional<std::vector<double>> FindExtentOfEnds(const QORCell_var& cell) {
+  QORListValQORBaseUnknown_var edges;
+  if (const QORFace_var face = cell)
+    edges = face->ListEdges();
+  else
+    edges.Append(cell);
   std::vector<double> extent;
-  for (const QOREdge_var piece : pieces) {
+  for (const QOREdge_var edge : edges) {
     QORVertex_var ends[2];
-    if (piece) piece->GetVertices(ends[0], ends[1]);
+    if (edge) edge->GetVertices(ends[0], ends[1]);
     if (!ends[0] || !ends[1]) return {};
     for (const QORVertex_var& end : ends) {
       const QORMathPoint at = end->GetPoint()->GetPoint();
-      if (extent.empty()) extent = {at.x, at.y, at.z, at.x, at.y, at.z};
-      for (const int i : {0, 1, 2}) {
-        const double coordinate = (&at.x)[i];
-        extent[i] = std::min(extent[i], coordinate);
-        extent[3 + i] = std::max(extent[3 + i], coordinate);
-      }
+      Widen(extent, {at.x, at.y, at.z, at.x, at.y, at.z});
     }
+  }
+  return extent;
+}
+
+}  // namespace
+
+std::vector<double> QORFindExtent(const QORBaseUnknown_var& item) {
+  const QORIBRepAccess_var access = QORGetAccessOf(item);
+  std::vector<double> extent;
+  for (const QORCell_var cell : access ? access->ListCells() : QORListValQORBaseUnknown_var()) {
+    KnownExtent& known = cell->GetFindings<KnownExtent>();
+    if (!std::exchange(known.isKnown, true)) known.ofEnds = FindExtentOfEnds(cell);
+    if (!known.ofEnds) return {};
+    Widen(extent, *known.ofEnds);
   }
   return extent;
 }
