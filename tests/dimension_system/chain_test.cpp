@@ -353,6 +353,34 @@ TEST_F(ChainTest, KeepsANeighbourDriving) {
   EXPECT_NEAR(left.GetValue(), 20, Near);
 }
 
+// Their distance along the chain isn't the one that would drive them: nothing was typed, and nothing moves. Places in
+// one row have both alike.
+TEST_F(ChainTest, DrivesPlacesOnlyWhereThatMovesNone) {
+  const struct {
+    double height;
+    bool drivesBefore, drives;
+  } cases[] = {{60, false, false}, {60, true, false}, {0, false, true}, {0, true, true}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(testing::Message() << each.height << " mm higher" << (each.drivesBefore ? ", drives before" : ""));
+    const QORMathPoint2D places[] = {{20, 5}, {65, 5 + each.height}};
+    Post points[2];
+    for (int i : {0, 1}) points[i] = {places[i].x, QORI2DWFFactory_var(scene.view)->CreatePoint(&places[i].x)};
+    const Dimension first = Measure(posts[0], points[0], 25), second = Measure(points[0], points[1], 25);
+    const QORICst_var drives = second.feature;
+    if (each.drivesBefore) drives->SetMode(QORCstVal_Mode_Constrained);
+    MakeSystem(DimSystemChained, {first, second});
+    drives->SetMode(QORCstVal_Mode_Constrained);
+    ASSERT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
+    EXPECT_EQ(drives->GetMode() == QORCstVal_Mode_Constrained, each.drives);
+    EXPECT_NEAR(second.GetValue(), 45, Near);
+    for (int i : {0, 1}) {
+      QORMathPoint2D place;
+      IDMPoint2D_var(points[i].line)->GetPointData(&place.x);
+      EXPECT_LT(place.DistanceTo(places[i]), Near);
+    }
+  }
+}
+
 // A roof joins both posts. One gets another height, and the first member goes along with it.
 TEST_F(ChainTest, StaysInLineWhenItsFirstValueIsTyped) {
   const QORMathPoint2D corners[] = {{0, 10}, {0, 0}, {20, 0}, {20, 16}};

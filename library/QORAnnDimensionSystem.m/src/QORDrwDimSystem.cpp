@@ -1,4 +1,5 @@
 // The members of a dimension system.
+#include "host/drawing/constraints.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
 #include "interfaces/dimension_line.h"
@@ -174,7 +175,13 @@ HRESULT QORDrwDimSystem::AddDimension(QORBaseUnknown* element, QORIDrwDimDimensi
     const HRESULT admitted = Admit(joining, isFirst);
     if (FAILED(admitted)) return admitted;
     const double slant = SetSlant(joining, 0);
-    if (FAILED(TakeIn(joining, isFirst))) {
+    // Along another direction a driving one would move what it measures. It drives again if nothing moves by that.
+    const QORICst_var constraint = joining;
+    const bool isDriving = !isFirst && constraint && constraint->GetMode() == QORCstVal_Mode_Constrained;
+    if (isDriving) constraint->SetMode(QORCstVal_Mode_Measured);
+    const HRESULT taken = TakeIn(joining, isFirst);
+    if (isDriving) constraint->SetMode(QORCstVal_Mode_Constrained);
+    if (FAILED(taken)) {
       SetSlant(joining, slant);
       return E_FAIL;
     }

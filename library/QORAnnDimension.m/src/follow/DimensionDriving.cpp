@@ -62,6 +62,13 @@ int ChooseSector(int present, double value, const QORBaseUnknown_var& first, con
 
 // ------------------------------------------------------------------------------------------------- The new constraint
 
+// A member that its system measures along one direction.
+bool IsLedBySystem(const QORIDrwDimDimension_var& dimension) {
+  int measuring = DrwDimNoMeasure, representation;
+  QORIDrwDimDimensionMdl_var(dimension)->GetMeasuringRepresentationModes(&measuring, &representation);
+  return measuring == DrwDimDirectionMeasure && QORDrwDimServices::DimensionInASystem(dimension);
+}
+
 class ModeSwitch {
  public:
   ModeSwitch(const QORIDrwDimDimension_var& dimension, const QORICst_var& constraint)
@@ -201,6 +208,12 @@ QORICst_var ModeSwitch::MakeInSketch(double value) {
     made = factory->Create(kind, elements_, getPick(0), getPick(1), axis);
   if (!made) made = factory->Create(kind, elements_, getPick(0), getPick(1), nullptr);
   if (!made) return nullptr;
+  // Of two places that its system measures along one direction, it would move one.
+  const double present = QORIDimCst_var(made)->GetStoredValue();
+  if (IsLedBySystem(dimension_) && std::abs(present - value) > GetDrwTolerance(DrwLength)) {
+    Discard(made);
+    return nullptr;
+  }
   Complete(made, GetSectorFor(value, elements_[0], elements_[1]), 0);
   made->SetValue(value);
   return made;
@@ -298,9 +311,7 @@ void SwitchDimensionMode(const QORIDrwDimDimension_var& dimension, const QORICst
     const QORICst_var made = isDriving ? change.MakeDriving() : change.MakeMeasured();
     if (!made) return;
     change.Take(made);
-    int measuring = DrwDimNoMeasure, representation;
-    model->GetMeasuringRepresentationModes(&measuring, &representation);
-    if (isDriving && measuring == DrwDimDirectionMeasure && QORDrwDimServices::DimensionInASystem(dimension))
+    if (isDriving && IsLedBySystem(dimension))
       model->SetMeasuringRepresentationModes(DrwDimProjectedMeasure, DrwDimProjectedRep);
     if (change.HasOtherElements()) model->Build(DrwOriginOwnGeometry);
   }
