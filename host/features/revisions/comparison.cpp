@@ -82,12 +82,10 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
     PairSteps(families);
     PairByPlace(families, aside);
   }
-  const bool isOrderKnown = PairReturned(families, listFormers);
+  PairReturned(families, listFormers);
   PairAlongAxes(families);
-  if (isOrderKnown) {
-    PairByNumber(families);
-    PairNearby(families);
-  }
+  PairByNumber(families);
+  PairNearby(families);
   explanation.Correct();
 }
 

@@ -50,25 +50,6 @@ double GetRoom(const Member& member, const std::vector<Member>& members) {
   return room;
 }
 
-// Whether equal ones were made in another order in some revision: nothing tells then which of both comes next.
-bool HaveEqualChangedOrder(const FormersOfMembers& members) {
-  const auto haveChangedOrder = [](const auto& one, const auto& other) {
-    const bool isBefore = one.first->GetNumber() < other.first->GetNumber();
-    return std::ranges::any_of(one.second, [&](const Member& former) {
-      return std::ranges::any_of(other.second, [&](const Member& there) {
-        return former.feature->GetContainer() == there.feature->GetContainer() &&
-               (former.GetNumber() < there.GetNumber()) != isBefore;
-      });
-    });
-  };
-  for (auto one = members.begin(); one != members.end(); ++one)
-    for (auto other = members.begin(); other != one; ++other)
-      if (MayBeOne(*one->first, *other->first) && AreOfOneSize(*one->first, *other->first) &&
-          haveChangedOrder(*one, *other))
-        return true;
-  return false;
-}
-
 // Both revisions have as many of those that are alike, whichever these are.
 bool HaveOneNumberOfEach(const Families& families, const Likeness& areAlike) {
   const auto count = [&](const Member& like, const std::vector<Member>& members) {
@@ -96,30 +77,24 @@ void PairCopies(Families& families) {
         for (const auto& [home, copies] : others) PairCopy(each, home, copies);
 }
 
-bool PairReturned(Families& families, const Formers& listFormers) {
+void PairReturned(Families& families, const Formers& listFormers) {
   constexpr int few = 2;
-  if (CountLeft(families) < few) return true;
+  if (CountLeft(families) < few) return;
   const FormersOfMembers own = ListLeft(families.first, listFormers), others = ListLeft(families.second, listFormers);
   const Couples pairs = families.FindPairs([&](const Member& a, const Member& b) {
     return a.IsComponent() && b.IsComponent() &&
            (std::ranges::any_of(own.at(&a), [&](const Member& former) { return HasPlaceOf(former, b); }) ||
             std::ranges::any_of(others.at(&b), [&](const Member& former) { return HasPlaceOf(a, former); }));
   });
-  if (pairs.size() == own.size() && pairs.size() == others.size()) {
+  if (pairs.size() == own.size() && pairs.size() == others.size())
     for (const Couple& pair : pairs) Join(pair, true);
-    return true;
-  }
-  // Some may stand there by chance, as in a row that has moved on, but then in their order.
-  return std::ranges::is_sorted(pairs, {}, [](const Couple& pair) { return pair.second->GetNumber(); }) &&
-         !HaveEqualChangedOrder(own) && !HaveEqualChangedOrder(others);
 }
 
 void PairAlongAxes(Families& families) {
   for (const int axis : {0, 1, 2}) {
     const auto areInLine = [axis](const Member& a, const Member& b) { return AreInLineAlong(axis, a, b); };
     if (!HaveOneNumberOfEach(families, areInLine)) continue;
-    const Couples pairs = families.FindPairs(
-        [&](const Member& a, const Member& b) { return areInLine(a, b) && families.MayShowOnePart(a, b); });
+    const Couples pairs = families.FindPairs(areInLine);
     if (pairs.size() > 1) families.JoinMoved(pairs);  // one alone may be new
   }
 }

@@ -62,19 +62,6 @@ bool Families::HaveBodies() const {
   return isBody(first[0]) && isBody(second[0]);
 }
 
-Couples Families::ListTwins() {
-  Couples twins;
-  for (Member& each : first)
-    if (each.twin) twins.emplace(&each, each.twin);
-  return twins;
-}
-
-bool Families::HaveKeptNumbers(const Member& type) const {
-  return std::ranges::all_of(first, [&](const Member& each) {
-    return !each.twin || !AreOfOneType(each, type) || each.GetNumber() == each.twin->GetNumber();
-  });
-}
-
 bool Families::IsTurned() const { return !turn.IsIdentity(); }
 
 bool Families::HasPassedAny(const Couple& pair, const Couples& others) const {
@@ -84,13 +71,6 @@ bool Families::HasPassedAny(const Couple& pair, const Couples& others) const {
            MayBeOne(*pair.first, *other.first) &&
            (havePlaces || IsTurned() ? ComparePlaces(pair, other) : CompareDistances(pair, other, others)) < -1e-6;
   });
-}
-
-bool Families::MayShowOnePart(const Member& one, const Member& other) const {
-  const auto isLeft = [](const Member& component, const std::vector<Member>& members) {
-    return std::ranges::any_of(members, [&](const Member& each) { return !each.twin && ShowOnePart(component, each); });
-  };
-  return ShowOnePart(one, other) || (!isLeft(one, second) && !isLeft(other, first));
 }
 
 Couples Families::FindPairs(const Likeness& areAlike, const Aside& aside) {

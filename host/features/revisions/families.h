@@ -32,16 +32,12 @@ inline QORMath3x3Matrix TurnAlong(const QORMath3x3Matrix& axes, const QORMath3x3
 // Neither is empty.
 struct Families {
   bool HaveBodies() const;  // the first member of a part bears all others, unlike that of an assembly
-  Couples ListTwins();
-  bool HaveKeptNumbers(const Member& type) const;  // all of its type that have a twin
-  bool IsTurned() const;                           // or a mirror image
+  bool IsTurned() const;    // or a mirror image
   // Less than 0: each of both stands rather where the other one did.
   double ComparePlaces(const Couple& one, const Couple& other) const;
   // Whether it and one of the others that is equal stand rather as if each were the other one: they may as well have
   // changed their order. Where places tell nothing, their distances from each other do.
   bool HasPassedAny(const Couple& pair, const Couples& others) const;
-  // Of components. A part that is left in both revisions isn't taken for another one.
-  bool MayShowOnePart(const Member& one, const Member& other) const;
   // Each that is like one of the others alone, which is like nobody else. Who has a twin already doesn't count.
   Couples FindPairs(const Likeness& areAlike, const Aside& aside = {});
   // Such as have left their places: where these tell something, they are no more than likely. What was missed before

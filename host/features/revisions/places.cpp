@@ -17,23 +17,11 @@ bool HavePlaces(const Families& families) {
 }
 
 void PairByPlace(Families& families, const Aside& aside) {
-  const auto pair = [&](const Likeness& areAlike) {
-    for (const Couple& each : families.FindPairs(areAlike, aside)) Join(each);
-  };
-  // Of components these may be new ones: they stand elsewhere, or show something else. Where a row has moved on
-  // by one, its first one isn't the new one at its end.
-  const auto pairLikely = [&](const Likeness& areAlike) {
-    const Couples settled = families.ListTwins();
-    const bool haveKeptNumbers = families.HaveKeptNumbers(families.first[0]);
-    for (const Couple& each : families.FindPairs(areAlike, aside))
-      if (!each.first->IsComponent())
-        Join(each);
-      else if ((haveKeptNumbers && each.first->GetNumber() == each.second->GetNumber()) ||
-               !families.HasPassedAny(each, settled))
-        Join(each, true);
+  const auto pair = [&](const Likeness& areAlike, bool areLikely = false) {
+    for (const Couple& each : families.FindPairs(areAlike, aside)) Join(each, areLikely && each.first->IsComponent());
   };
   pair(StandAtOnePlace);
-  pairLikely(HaveMuchInCommon);
+  pair(HaveMuchInCommon, true);  // components may be new ones that show the same part
   // What is as large as it was, but above or below, is rather the next one, as on a stair with narrower treads.
   pair([&](const Member& a, const Member& b) {
     return IsResizedInLine(a, b) && (!AreOfOneSize(a, b) || families.IsThere(a, b));

@@ -118,18 +118,6 @@ struct RowPair {
   const Row &row, &other;
 };
 
-// Whether all places of the row are taken, but not by the other one alone: some were only put in between, or left out.
-bool HasStayedBeside(const RowPair& rows) {
-  bool isBeside = false;
-  for (const Member* const member : rows.row.members) {
-    const auto there =
-        std::ranges::find_if(rows.other.equal, [&](const Member* each) { return rows.IsThere(*member, *each); });
-    if (there == rows.other.equal.end()) return false;
-    isBeside |= std::ranges::find(rows.other.members, *there) == rows.other.members.end();
-  }
-  return isBeside;
-}
-
 // Those that were put into a row later stand between the others, but come after them.
 bool IsSpacedAnew(const RowPair& rows) {
   const auto& [families, row, other] = rows;
@@ -143,7 +131,7 @@ bool IsSpacedAnew(const RowPair& rows) {
       haveNumbersChanged |= one.GetNumber() != there.GetNumber();
       hasOrderChanged |= i != j;
     }
-  return haveNumbersChanged && hasOrderChanged && !HasStayedBeside(rows) && !HasStayedBeside({families, other, row});
+  return haveNumbersChanged && hasOrderChanged;
 }
 
 // The ends of a row, if they still stand there. A ring has none in truth, but it was begun somewhere.
@@ -155,7 +143,6 @@ Aside FindStayed(const RowPair& rows) {
   };
   addStayed(row.start, other.start);
   addStayed(row.end, other.end);
-  if (stayed.empty()) addStayed(row.members[0], other.members[0]);
   return stayed;
 }
 

@@ -27,8 +27,8 @@ Aside PairRings(Families& families);
 bool AreCopies(const Families& families);
 void PairCopies(Families& families);
 // Where the components that are left have moved, all of them may be back where they stood in another revision, whatever
-// order they have now. Answers whether that order may still be the same.
-bool PairReturned(Families& families, const Formers& listFormers);
+// order they have now.
+void PairReturned(Families& families, const Formers& listFormers);
 // Where all that are left have moved along one axis, such as in the mirror image of an assembly, or on a stair with
 // another rise, the rest of their places tells who is who, and not their order.
 void PairAlongAxes(Families& families);
