@@ -541,16 +541,23 @@ TEST_F(PartDimension, CountsFromTheSameEdgeToABoreThatHasMovedToTheOtherSide) {
 }
 
 TEST_F(PartDimension, CountsFromTheSameEdgeToARowOfHolesThatPassesTheMiddle) {
-  const auto move = [&](double x) {
-    Plate::MoveHole(plate.left, x, 15);
-    Plate::MoveHole(plate.right, x, 45);
+  const auto move = [](const Plate& part, double x) {
+    Plate::MoveHole(part.left, x, 15);
+    Plate::MoveHole(part.right, x, 45);
   };
-  move(75);
+  move(plate, 75);
   Sheet::Update(view);
   const QORIDrwDimDimension_var fromLeft = Create(DrwDimDistance, {{{0, 5}}, {{81, 15}, AnnPickAxis}}, {40, -10}),
                                 fromRight = Create(DrwDimDistance, {{{100, 5}}, {{85, 45}, AnnPickAxis}}, {90, 70});
   for (const double x : {40, 25, 75, 28, 60}) {
-    move(x);
+    move(plate, x);
+    Expect(fromLeft, x);
+    Expect(fromRight, 100 - x);
+  }
+  for (const double x : {44, 28, 60, 8}) {
+    const Plate next;
+    move(next, x);
+    QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId());
     Expect(fromLeft, x);
     Expect(fromRight, 100 - x);
   }

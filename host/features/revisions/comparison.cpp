@@ -37,6 +37,17 @@ void PairThroughOthers(Families& families, const ThroughOthers& find) {
   PairNumbers(families, found, {});
 }
 
+// On the body that bears all.
+bool HasOnlyARowMoved(const Families& families) {
+  std::vector<const Member*> moved;
+  for (const Member& each : families.first)
+    if (std::ranges::none_of(families.second, [&](const Member& there) {
+          return StandAtOnePlace(each, there) && AreOfOneSize(each, there);
+        }))
+      moved.push_back(&each);
+  return !moved.empty() && moved[0] != families.first.data() && HaveMovedTogether(moved, families.second);
+}
+
 // How both lie is told by what has become of their features: as they lay, unless anything else needs clearly fewer
 // changes. What looks turned may also be turned by another half, where a part is symmetrical.
 void FindSimplestTurn(Families& families) {
@@ -44,8 +55,7 @@ void FindSimplestTurn(Families& families) {
   constexpr std::size_t many = 100;
   const bool isAlone = std::min(families.first.size(), families.second.size()) == 1,
              areMany = std::max(families.first.size(), families.second.size()) > many;
-  if (!families.IsTurned() && (isAlone || areMany || !families.HaveBodies())) return;
-  // One feature alone has rather moved on the body that bears it.
+  if (!families.IsTurned() && (isAlone || areMany || !families.HaveBodies() || HasOnlyARowMoved(families))) return;
   const double clearly = families.IsTurned() ? 0.4 : Changes::gone;
   const QORMath3x3Matrix found = families.turn, axes = FindAxes(families.first, families.second, found);
   double least = Explanation(families).GetPrice();

@@ -14,6 +14,17 @@ QORMathVector GetWay(const Member& from, const Member& to) {
   return QORMathPoint(to.look->middle.data()) - QORMathPoint(from.look->middle.data());
 }
 
+bool HaveMovedTogether(const std::vector<const Member*>& members, const std::vector<Member>& others) {
+  return std::ranges::any_of(others, [&](const Member& place) {
+    const QORMathVector way = GetWay(*members[0], place);
+    return std::ranges::all_of(members, [&](const Member* each) {
+      return std::ranges::any_of(others, [&](const Member& there) {
+        return AreOfOneType(*each, there) && (GetWay(*each, there) - way).Norm() < near;
+      });
+    });
+  });
+}
+
 double Families::ComparePlaces(const Couple& one, const Couple& other) const {
   return (turn * GetWay(*one.first, *other.first)) * GetWay(*one.second, *other.second);
 }

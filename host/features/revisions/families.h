@@ -17,6 +17,8 @@ using Aside = std::set<const Member*>;  // what a rule can't tell about
 
 void Join(const Couple& pair, bool isLikely = false);
 QORMathVector GetWay(const Member& from, const Member& to);  // between their middles; none: one has no place
+// Whether all of them may have gone one way to where others stand now, as a single one or a row.
+bool HaveMovedTogether(const std::vector<const Member*>& members, const std::vector<Member>& others);
 
 // Of rows of equal ones that have more or fewer in the other revision, where the twins of some stand beside the row and
 // have other sizes: all whose twins aren't in their turn there.

@@ -178,13 +178,15 @@ bool IsOnOtherSide(const Part& part, const Feature& feature, const Part& turned)
   });
 }
 
-// A single feature has rather moved on the body that bears it, unless it has gone exactly to the other side.
-bool HasOneMoved(const Part& part, const Part& other, const Part& turned) {
-  std::vector<const Feature*> nearer;
-  for (const Feature& each : part.features)
-    if (MissFeature(part, each, turned).fromEnds < MissFeature(part, each, other).fromEnds - near)
-      nearer.push_back(&each);
-  return nearer.size() == 1 && nearer[0] != &part.features[0] && !IsOnOtherSide(part, *nearer[0], turned);
+// A single feature, or a row, has rather moved on the body that bears it, unless it has gone exactly to the other side.
+bool HasOnlyARowMoved(const Part& part, const Part& other, const Part& turned, const std::vector<Member>& members) {
+  std::vector<const Member*> nearer;
+  for (const Feature& each : part.features) {
+    if (MissFeature(part, each, turned).fromEnds >= MissFeature(part, each, other).fromEnds - near) continue;
+    if (IsOnOtherSide(part, each, turned)) return false;
+    nearer.push_back(each.member);
+  }
+  return !nearer.empty() && nearer[0] != part.features[0].member && HaveMovedTogether(nearer, members);
 }
 
 }  // namespace
@@ -216,7 +218,7 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
     matrix = turn.GetMatrix();
   }
   if (least.fromEnds >= limit) return {};
-  if (HasOneMoved(part, other, best)) {
+  if (HasOnlyARowMoved(part, other, best, second)) {
     best = other;
     matrix = {};
   }
