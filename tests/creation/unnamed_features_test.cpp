@@ -471,6 +471,25 @@ TEST(UnnamedRows, AreKnownByTheirPlacesWhenTheyWereMadeInAnotherOrder) {
   }
 }
 
+// Their middles are nearer to each other then.
+TEST(UnnamedRows, OfSlotsThatBecomeDeeperAreKnownWhateverTheirOrder) {
+  constexpr int count = 6;
+  const auto cut = [](double inner, bool runsBack) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Segment"));
+    QORPartBuilder::AddPad(tool, {}, {20, 0, 1, 41, 0, 2, 0, 41, -41, 0, 1, -20, 0, 2, 0, 20, 20, 0}, 4);
+    Made slots(count);
+    for (int i = 0; i < count; ++i) {
+      const int place = runsBack ? count - 1 - i : i;
+      const double angle = 0.2 + 0.05 * place, x = std::cos(angle), y = std::sin(angle);
+      slots[place] = QORPartBuilder::AddPad(tool, {{}, {x, y, 0}, {-y, x, 0}},
+                                            {inner, -0.4, 1, 43, -0.4, 1, 43, 0.4, 1, inner, 0.4}, 4, 1);
+    }
+    return slots;
+  };
+  const Made made = cut(28, false), next = cut(27, true);
+  for (int i = 0; i < count; ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+}
+
 // What is left of it has a part with twice the pitch.
 TEST(UnnamedRows, StayWhereTheyAreWhenSomeAreLeftOut) {
   Places row;

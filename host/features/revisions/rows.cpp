@@ -123,15 +123,18 @@ bool IsSpacedAnew(const RowPair& rows) {
   const auto& [families, row, other] = rows;
   const auto isSamePitch = [](double a, double b) { return a == 0 || b == 0 || IsSame(a, b); };
   if (std::ranges::equal(row.pitches, other.pitches, isSamePitch)) return false;
+  std::size_t stayed = 0;
   bool haveNumbersChanged = false, hasOrderChanged = false;
   for (std::size_t i = 0; i < row.members.size(); ++i)
     for (std::size_t j = 0; j < other.members.size(); ++j) {
       const Member &one = *row.members[i], &there = *other.members[j];
       if (!MayBeOne(one, there) || !rows.IsThere(one, there)) continue;
+      ++stayed;
       haveNumbersChanged |= one.GetNumber() != there.GetNumber();
       hasOrderChanged |= i != j;
     }
-  return haveNumbersChanged && hasOrderChanged;
+  // Where each stands in the place of one, they were only made in another order.
+  return haveNumbersChanged && hasOrderChanged && stayed < std::max(row.members.size(), other.members.size());
 }
 
 // The ends of a row, if they still stand there. A ring has none in truth, but it was begun somewhere.
