@@ -568,9 +568,14 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     };
     const auto* const known = std::get_if<QORKnownArc>(&tie.known);
     const QORKnownSweep sweep = QORKnownSweep::Find(arc);
-    if (known && known->view == *view && known->isBeside)
-      tie.parameter = FollowBend(known->sweep, sweep, tie.parameter);
-    if (known && known->view != *view) {
+    if (known && known->isBeside && tie.seen->view == QORFindViewInPart(arc) && known->sweep.BulgesElsewhere(sweep)) {
+      QORKnownSweep before = known->sweep;
+      before.TurnOver(tie.parameter);
+      tie.parameter = FollowBend(before, sweep, tie.parameter);
+      tie.offset = -tie.offset;
+    } else if (known && known->view == *view) {
+      if (known->isBeside) tie.parameter = FollowBend(known->sweep, sweep, tie.parameter);
+    } else if (known) {
       if (const std::optional<double> angle = QORTurnAngle(known->view, arc, tie.parameter))
         tie.parameter = *angle;
       else

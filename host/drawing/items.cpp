@@ -12,6 +12,7 @@
 #include "host/drawing/view_data.h"
 #include "host/features/link_services.h"
 #include "host/modeler/landmark.h"
+#include "host/modeler/places.h"
 #include "host/part/lasting_name.h"
 #include "host/part/part.h"
 #include "host/part/product.h"
@@ -741,6 +742,17 @@ namespace {
 
 QORMathVector GetWayAlong(const QORMathTransformation& frame) { return frame.GetMatrix().GetColumn(2); }
 
+// To which side of the direction the curve bulges there: 1 to the left, -1 to the right. 0: it is straight.
+int FindBulge(const IDMCurve2D_var& curve, QORMathPoint2D place, const QORMathVector2D& direction) {
+  QORMathVector2D inwards;
+  double parameter = 0, curvature = 0;
+  if (FAILED(curve->GetParamAtPoint(1, &place.x, nullptr, nullptr, &parameter, nullptr)) ||
+      FAILED(curve->GetCurvature(1, &parameter, &inwards.x, &curvature)))
+    return 0;
+  const double toLeft = Cross(direction, inwards);
+  return toLeft == 0 ? 0 : toLeft < 0 ? 1 : -1;
+}
+
 }  // namespace
 
 bool QORRunsOtherWay(const QORBaseUnknown_var& item, const QORMathTransformation& before) {
@@ -772,16 +784,8 @@ std::optional<QORMathTransformation> QORFindMotionOfFeature(const QORBaseUnknown
 
 int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, const QORMathVector2D& direction) {
   if (item && item->IsAKindOf("2DLine")) return QORFields(item).GetInt("IsMirrored") ? -1 : 1;
-  if (const IDMCurve2D_var curve = item; curve && !IDMLine2D_var(item)) {
-    QORMathPoint2D at = place;
-    QORMathVector2D inwards;
-    double parameter = 0, curvature = 0;
-    if (FAILED(curve->GetParamAtPoint(1, &at.x, nullptr, nullptr, &parameter, nullptr)) ||
-        FAILED(curve->GetCurvature(1, &parameter, &inwards.x, &curvature)))
-      return 0;
-    const double toLeft = direction.x * inwards.y - direction.y * inwards.x;
-    return toLeft == 0 ? 0 : toLeft < 0 ? 1 : -1;
-  }
+  const bool isCurved = IDMCurve2D_var(item) && !IDMLine2D_var(item);
+  if (isCurved && !QORIDrawItem_var(item)) return FindBulge(item, place, direction);
   const QORListValQORBaseUnknown_var cells =
       QORIDrawItem_var(item) ? QORGetItemCells(item).cells : QORListValQORBaseUnknown_var();
   if (!cells.Size()) return 0;
@@ -795,10 +799,11 @@ int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, 
   const QORMathVector left = QORCarryToPart(item, Turned(direction));
   double toLeft = 0, toRight = 0;
   for (const QORFace_var face : faces) {
-    int orientation = 1;
-    const QORPlane_var surface = face ? face->GetSurface(&orientation) : nullptr;
-    if (!surface) continue;
-    const double outwards = orientation * surface->GetPlane().GetNormal() * left;
+    QORCellPlace there;
+    if (!face || !(isCurved || QORPlane_var(face->GetSurface())) ||
+        !QORCellPlace::FindNear(QORPlaceInPart(item, place), face, there))
+      continue;
+    const double outwards = there.direction * left;
     toLeft = std::max(toLeft, outwards);
     toRight = std::max(toRight, -outwards);
   }

@@ -268,6 +268,18 @@ QORKnownSweep QORKnownSweep::Find(const QORBaseUnknown_var& curve) {
   return {QORMathVector2D(1, 0).GetOrientedAngleTo(start - centre), getWay(end), radius};
 }
 
+bool QORKnownSweep::BulgesElsewhere(const QORKnownSweep& now) const {
+  if (radius == 0 || now.radius == 0) return false;
+  const double turn = std::abs(std::remainder(now.start + now.radians / 2 - start - radians / 2, QOR2PI));
+  // One that was only cut off, or has grown, still has a place in common with itself.
+  return turn > QORPIBY2 && turn > (radians + now.radians) / 2;
+}
+
+void QORKnownSweep::TurnOver(double& radiansOfPlace) {
+  radiansOfPlace = std::fmod(2 * start + radians + QORPI - radiansOfPlace + 2 * QOR2PI, QOR2PI);
+  start = std::fmod(start + QORPI, QOR2PI);
+}
+
 QORPlaceAlong QORPlaceAlong::Find(const QORBaseUnknown_var& curve, double parameter, double offset) {
   const IDMCurve2D_var shape = curve;
   double low, high, before, all;

@@ -21,6 +21,10 @@ struct QORKnownLine {
 // ellipse.
 struct QORKnownSweep {
   static QORKnownSweep Find(const QORBaseUnknown_var& curve);  // as it lies now
+  // A bulge has become a hollow since, or the other way round: the centre lies on the other side.
+  bool BulgesElsewhere(const QORKnownSweep& now) const;
+  // Mirrors it over the line between its ends, and takes a place of it along.
+  void TurnOver(double& radiansOfPlace);
 
   double start = 0, radians = 0, radius = 0;
 };

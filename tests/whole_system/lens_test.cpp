@@ -101,7 +101,7 @@ TEST_P(Lens, KeepsItsNotesAtTheirHeight) {
       notes.back().first->SetPointedElement(FindItem(tip));
     }
   const double first[] = {front, back};
-  for (const double radius : {120.0, 35.0, 600.0, 3000.0, 90.0}) {
+  for (const double radius : {120.0, 35.0, 600.0, 3000.0, 90.0, -200.0, -90.0}) {
     const auto expect = [&](double tolerance) {
       Update();
       for (const auto& [leader, height] : notes) EXPECT_NEAR(leader->GetPoint(1).y, height, tolerance) << radius;
@@ -110,6 +110,56 @@ TEST_P(Lens, KeepsItsNotesAtTheirHeight) {
     expect(0.15);
     front = first[0], back = first[1];
     expect(1e-6);
+  }
+}
+
+TEST_P(Lens, KeepsWhatStandsBesideItsFacesOutsideOfItsGlass) {
+  constexpr double gap = 3;
+  const QORMathPoint2D start = GetFrontAt(5);
+  QORUnicodeString words = "Coated";
+  const QORIDrwAnnotation_var text =
+      QORDrwSimpleTextFactory(view).CreateFeatText(start.x - gap, start.y, JustifyLeft, 1, 1, &words, nullptr);
+  const QORBaseUnknown_var frontFace = FindItem(start);
+  ASSERT_EQ(text->SetAssociativePosition(frontFace, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+
+  struct Symbol {
+    QORIDrwRough_var sign;
+    double height;
+    bool isInFront;
+  };
+  std::vector<Symbol> symbols;
+  const auto isOutside = [this](const Symbol& symbol) {
+    QORMathPoint2D foot, corners[4];
+    symbol.sign->GetPosition(foot.x, foot.y);
+    symbol.sign->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
+    const double middle = (corners[0].x + corners[3].x) / 2;
+    return symbol.isInFront ? middle < foot.x : middle > foot.x;
+  };
+  for (const double height : {-8.0, 5.0})
+    for (const bool isInFront : {true, false}) {
+      const QORMathPoint2D place = isInFront ? GetFrontAt(height) : GetBackAt(height);
+      const QORUnicodeString texts[] = {"", "", "", "", "Ra 0.01", ""};
+      const Symbol symbol = {QORDrwRoughnessFactory(view).CreateDrwRoughness(place.x, place.y, texts), height,
+                             isInFront};
+      const QORBaseUnknown_var face = FindItem(place);
+      ASSERT_EQ(symbol.sign->SetAssociativePosition(face, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+      ASSERT_EQ(symbol.sign->SetAssociativeOrientation(face, AssNearestPoint), S_OK);
+      symbol.sign->Build();
+      if (!isOutside(symbol)) symbol.sign->InvertRough();
+      symbols.push_back(symbol);
+    }
+  for (const auto& [newFront, newBack] : {std::pair(60.0, 170.0), {-200.0, 90.0}, {80.0, -120.0}, {-90.0, -200.0}}) {
+    front = newFront, back = newBack;
+    Update();
+    QORMathPoint2D place;
+    text->GetPosition(place.x, place.y);
+    EXPECT_NEAR(GetFrontAt(place.y).x - place.x, gap, 0.1) << front << ", " << back;
+    for (const Symbol& symbol : symbols) {
+      QORMathPoint2D foot;
+      symbol.sign->GetPosition(foot.x, foot.y);
+      EXPECT_NEAR(foot.y, symbol.height, 0.15) << front << ", " << back;
+      EXPECT_TRUE(isOutside(symbol)) << front << ", " << back;
+    }
   }
 }
 
