@@ -568,13 +568,14 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     };
     const auto* const known = std::get_if<QORKnownArc>(&tie.known);
     const QORKnownSweep sweep = QORKnownSweep::Find(arc);
+    const bool isEllipse = !IDMCircle2D_var(arc);
     if (known && known->isBeside && tie.seen->view == QORFindViewInPart(arc) && known->sweep.BulgesElsewhere(sweep)) {
       QORKnownSweep before = known->sweep;
       before.TurnOver(tie.parameter);
-      tie.parameter = FollowBend(before, sweep, tie.parameter);
+      tie.parameter = FollowBend(before, sweep, isEllipse, tie.parameter);
       tie.offset = -tie.offset;
     } else if (known && known->view == *view) {
-      if (known->isBeside) tie.parameter = FollowBend(known->sweep, sweep, tie.parameter);
+      if (known->isBeside) tie.parameter = FollowBend(known->sweep, sweep, isEllipse, tie.parameter);
     } else if (known) {
       if (const std::optional<double> angle = QORTurnAngle(known->view, arc, tie.parameter))
         tie.parameter = *angle;
@@ -588,8 +589,9 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   }
   // A lens that gets flatter keeps its height, and shows less of its circle: each place of it lies as far from the
   // middle as before, in proportion. Where another feature has cut the arc off, or a fillet grows, its angle stays.
-  // What stands at an end goes along with that, as on a line.
-  static double FollowBend(const QORKnownSweep& before, const QORKnownSweep& now, double radians) {
+  // What stands at an end goes along with that, as on a line. The centre of an ellipse goes far away as it gets
+  // flatter, also from an arc that ends at its axis.
+  static double FollowBend(const QORKnownSweep& before, const QORKnownSweep& now, bool isEllipse, double radians) {
     const auto getAngle = [](double angle) { return std::remainder(angle, QOR2PI); };
     const auto isAt = [&](double end) {
       return before.radius * std::abs(getAngle(radians - end)) < GetDrwTolerance(DrwLength);
@@ -601,8 +603,8 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const double atStart = getAngle(now.start - before.start),
                  atEnd = getAngle(now.start + now.radians - before.start - before.radians);
     const double tolerance = GetDrwTolerance(DrwLength), moved = std::min(std::abs(atStart), std::abs(atEnd));
-    const bool isBent = before.radius > 0 && std::abs(now.radius - before.radius) > tolerance &&
-                        now.radius * moved > tolerance && atStart * atEnd < 0;
+    const bool isBent = before.radius > 0 && now.radius > 0 && std::abs(now.radius - before.radius) > tolerance &&
+                        (isEllipse || (now.radius * moved > tolerance && atStart * atEnd < 0));
     if (!isBent) return radians;
     const double fromMiddle = getAngle(radians - before.start - before.radians / 2);
     const double angle = now.start + now.radians / 2 + fromMiddle * now.radians / before.radians;

@@ -5,6 +5,7 @@
 
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/records.h"
+#include "host/drawing/seen_shape.h"
 #include "host/features/document.h"
 #include "host/part/brep_access.h"
 #include "host/part/same_part.h"
@@ -253,12 +254,18 @@ QORKnownLine QORKnownLine::Find(const QORBaseUnknown_var& line) {
 }
 
 QORKnownSweep QORKnownSweep::Find(const QORBaseUnknown_var& curve) {
-  const IDMCircle2D_var circle = curve;
   const IDMCurve2D_var arc = curve;
   QORMathPoint2D centre, start, middle, end;
   double radius = 0, low = 0, high = 0;
-  if (!circle || !arc || FAILED(circle->GetCircleData(&centre.x, &radius)) ||
-      FAILED(arc->GetEndPoints(&start.x, &end.x)) || start.DistanceTo(end) < GetDrwTolerance(DrwLength) ||
+  if (const IDMCircle2D_var circle = curve) {
+    if (FAILED(circle->GetCircleData(&centre.x, &radius))) return {};
+  } else {
+    QORMathVector2D majorAxis;
+    double ratio;
+    if (QORFindRim(curve) || !QORGetEllipse(curve, centre, majorAxis, ratio)) return {};
+    radius = majorAxis.Norm();
+  }
+  if (!arc || FAILED(arc->GetEndPoints(&start.x, &end.x)) || start.DistanceTo(end) < GetDrwTolerance(DrwLength) ||
       FAILED(arc->GetParamExtents(&low, &high)))
     return {};
   double halfWay = (low + high) / 2;

@@ -17,8 +17,8 @@ struct QORKnownLine {
   static QORKnownLine Find(const QORBaseUnknown_var& line);  // as it lies now
 };
 
-// From where an arc of a circle runs counter-clockwise, as its centre sees it. No radius: it is a whole circle, or an
-// ellipse.
+// From where an arc runs counter-clockwise, as its centre sees it. The radius of an ellipse is the larger one. None: it
+// is whole, or an edge that is seen aslant.
 struct QORKnownSweep {
   static QORKnownSweep Find(const QORBaseUnknown_var& curve);  // as it lies now
   // A bulge has become a hollow since, or the other way round: the centre lies on the other side.

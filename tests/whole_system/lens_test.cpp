@@ -180,3 +180,42 @@ TEST_P(Lens, IsMeasuredAtTheEndsOfItsFacesWhereTheyShow) {
   Expect(curved, 2 * front * std::asin(rim / front));
   Expect(edge, thickness - GetSag(front, rim) - GetSag(back, rim));
 }
+
+// Its faces are shown as arcs of ellipses, whose centres go far away as they get flatter.
+TEST_F(PartDimension, KeepsTheNotesOfAnAsphericLensAtTheirHeight) {
+  constexpr double rim = 13, thickness = 8;
+  const auto getSag = [](double radius, double conic, double height) {
+    const double bend = height / radius;
+    return height * bend / (1 + std::sqrt(1 - (1 + conic) * bend * bend));
+  };
+  const auto getProfile = [&](double radius, double conic) {
+    constexpr int count = 12;
+    std::vector<double> profile{0, 0, 4, count};
+    for (int i = 1; i <= count; ++i)
+      for (const double each : {getSag(radius, conic, rim * i / count), rim * i / count}) profile.push_back(each);
+    for (const double each : {1.0, thickness, rim, 1.0, thickness, 0.0}) profile.push_back(each);
+    return profile;
+  };
+  QORDocument* const document = QORPartBuilder::CreatePart("Lens");
+  const QORMathPlane alongX{{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
+  const QORISpecObject_var shape =
+      QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), alongX, {0, 0, 1, 1, 0, 1, 1, 1}, QOR2PI);
+  const auto design = [&](double radius, double conic) {
+    QORFields(shape).SetReals("Profile", getProfile(radius, conic));
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  design(40, -0.5);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  std::vector<std::pair<QORIDrwLeader_var, double>> notes;
+  for (const double height : {-10.0, -4.0, 3.0, 9.0}) {
+    const QORMathPoint2D tip(getSag(40, -0.5, height), height);
+    const QORIDrwGDT_var frame = QORDrwGDTFactory(view).CreateGDT(tip.x, tip.y);
+    notes.emplace_back(QORIDrwEltWithLeader_var(frame)->GetLeader(1), height);
+    notes.back().first->SetPointedElement(FindItem(tip));
+  }
+  for (const auto& [radius, conic] : {std::pair(41.0, -0.5), {45.0, -0.5}, {45.0, -0.6}, {45.0, -1.0}, {40.0, -0.5}}) {
+    design(radius, conic);
+    for (const auto& [leader, height] : notes)
+      EXPECT_NEAR(leader->GetPoint(1).y, height, 0.2) << radius << ", " << conic;
+  }
+}
