@@ -1,6 +1,7 @@
 #include "host/drawing/project.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <limits>
@@ -161,12 +162,21 @@ void AddEdge(const QOREdge_var& edge, int smoothness, const QORMathPlane& plane,
   AddCurve(scratch, edge->GetTrimmedCurve(), plane, line, lines);
 }
 
+// The kernel leaves scraps along the sight where an outline runs over the vertex of a face.
+bool IsSeenEndOn(const QORCurve_var& curve, const QORMathPlane& plane) {
+  const double low = curve->GetLimits().GetLow().GetParam(), high = curve->GetLimits().GetHigh().GetParam();
+  const QORMathPoint2D start = Seen(plane, curve->EvalPoint(low));
+  return std::ranges::all_of(std::array{(low + high) / 2, high}, [&](double parameter) {
+    return start.DistanceTo(Seen(plane, curve->EvalPoint(parameter))) < GetDrwTolerance(DrwLength);
+  });
+}
+
 void AddSilhouette(const QORFace_var& face, const QORMathPlane& plane, Scratch& scratch, QORProjectedLines& lines) {
   if (QORPlane_var(face->GetSurface())) return;
   const QORBody_var silhouette =
       QORCreateTopReflectLine(Scratch::GetContainer(), scratch.MakeShell(face), plane.GetNormal());
   for (const CurveOnFace& each : ListCurves(scratch.Add(silhouette), face, plane.GetNormal()))
-    AddCurveOf(face, each, plane, scratch, lines);
+    if (!IsSeenEndOn(each.curve, plane)) AddCurveOf(face, each, plane, scratch, lines);
 }
 
 // A number that lasts as long as the edge has its name.

@@ -192,8 +192,8 @@ TEST_F(PartDimension, KeepsTheNotesOfAnAsphericLensAtTheirHeight) {
     constexpr int count = 12;
     std::vector<double> profile{0, 0, 4, count};
     for (int i = 1; i <= count; ++i)
-      for (const double each : {getSag(radius, conic, rim * i / count), rim * i / count}) profile.push_back(each);
-    for (const double each : {1.0, thickness, rim, 1.0, thickness, 0.0}) profile.push_back(each);
+      for (const double each : {rim * i / count, getSag(radius, conic, rim * i / count)}) profile.push_back(each);
+    for (const double each : {1.0, rim, thickness, 1.0, 0.0, thickness}) profile.push_back(each);
     return profile;
   };
   QORDocument* const document = QORPartBuilder::CreatePart("Lens");
@@ -211,11 +211,28 @@ TEST_F(PartDimension, KeepsTheNotesOfAnAsphericLensAtTheirHeight) {
     const QORMathPoint2D tip(getSag(40, -0.5, height), height);
     const QORIDrwGDT_var frame = QORDrwGDTFactory(view).CreateGDT(tip.x, tip.y);
     notes.emplace_back(QORIDrwEltWithLeader_var(frame)->GetLeader(1), height);
-    notes.back().first->SetPointedElement(FindItem(tip));
+    ASSERT_EQ(notes.back().first->SetPointedElement(FindItem(tip)), S_OK);
   }
   for (const auto& [radius, conic] : {std::pair(41.0, -0.5), {45.0, -0.5}, {45.0, -0.6}, {45.0, -1.0}, {40.0, -0.5}}) {
     design(radius, conic);
     for (const auto& [leader, height] : notes)
       EXPECT_NEAR(leader->GetPoint(1).y, height, 0.2) << radius << ", " << conic;
   }
+}
+
+// Notes near the vertex of a lens would hold on to a scrap there.
+TEST_F(PartDimension, ShowsNothingButTheOutlineOfAnAsphericLens) {
+  constexpr double rim = 13, thickness = 9, radius = 26.32;
+  constexpr int count = 7;
+  const auto getBack = [](double height) {
+    return thickness - height * height / (2 * radius) - 1e-5 * std::pow(height, 4);
+  };
+  QORRawColldouble profile{0, 0, 1, rim, 0, 1, rim, getBack(rim), 4, count};
+  for (int i = count - 1; i >= 0; --i)
+    for (const double each : {rim * i / count, getBack(rim * i / count)}) profile.Append(each);
+  QORDocument* const lens = QORPartBuilder::CreatePart("Lens");
+  QORPartBuilder::AddShaft(QORPartBuilder::GetTool(lens), {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}}, profile, QOR2PI);
+  QORListValQORIDrawItem_var lines;
+  QORIDrwResult_var(sheet.Show(QORPartBuilder::GetRoot(lens), Sheet::Front()))->GetHlrView()->GetItems(lines);
+  EXPECT_EQ(lines.Size(), 6);  // two rims, and both sides of the edge and of the back face
 }
