@@ -208,8 +208,8 @@ TEST_F(DimensionCreation, TurnsToTheOtherPartOfItsLine) {
   }
 }
 
-// The lines of dimensions stay on their side of the elements, whatever becomes of them all together. Those of elements
-// that were changed before have followed them already.
+// The lines of dimensions stay on their side of the elements, whatever becomes of them all together, and as far away as
+// they are on paper, unless they are scaled too. Those of elements that were changed before have followed them already.
 TEST_F(DimensionCreation, MovesWithItsElements) {
   const QORISpecObject_var floor = scene.Line({0, 0}, {100, 0}), ceiling = scene.Line({0, 40}, {80, 40}),
                            slanting = scene.Line({0, 0}, {30, 40}), circle = scene.Circle({20, 70}, 10);
@@ -243,12 +243,25 @@ TEST_F(DimensionCreation, MovesWithItsElements) {
   enum Order { ElementsDuringMove, ElementsBefore, DimensionsFirst, ElementsAlone };
   constexpr const char* orders[] = {"elements during the move", "elements before it", "dimensions first",
                                     "elements alone"};
+  // From where the line is placed: that of a round size leads to its circle.
+  const auto getFeet = [](const Dimension& each) {
+    QORMathPoint2D first, second, centre;
+    const int kind = each.dimension->GetDimensionType();
+    if (kind == DrwDimAngle) {
+      each.GetLine()->GetDimLinePoints(&first.x, &second.x, &centre.x);
+      return std::pair(centre, centre);
+    }
+    if (kind != DrwDimDistance && kind != DrwDimLength) return each.GetEnds();
+    each.dimension->GetExtensionLine()->GetExtLinePoints(&first.x, &second.x, &centre.x);
+    return std::pair(first, second);
+  };
   const auto move = [&](const QORMathTransformation2D& motion, Order order) {
     const double scale = std::sqrt(std::abs(motion.GetMatrix().GetDeterminant()));
-    std::vector<std::pair<QORMathPoint2D, QORMathPoint2D>> before;
+    std::vector<std::pair<QORMathPoint2D, QORMathPoint2D>> before, feet;
     std::vector<double> values;
     for (const Dimension& each : dimensions) {
       before.push_back(each.GetEnds());
+      feet.push_back(getFeet(each));
       values.push_back(each.GetValue());
     }
     const auto moveAll = [&] {
@@ -270,7 +283,9 @@ TEST_F(DimensionCreation, MovesWithItsElements) {
     for (std::size_t i = 0; i < dimensions.size(); ++i) {
       SCOPED_TRACE(testing::Message() << cases[i].what << ", motion " << &motion - motions << ", " << orders[order]);
       const auto [start, end] = dimensions[i].GetEnds();
-      const QORMathPoint2D wanted[] = {motion * before[i].first, motion * before[i].second};
+      const double share = order == ElementsAlone ? 1 / scale : 1;
+      const QORMathPoint2D wanted[] = {motion * (feet[i].first + share * (before[i].first - feet[i].first)),
+                                       motion * (feet[i].second + share * (before[i].second - feet[i].second))};
       const bool isTurned = start.DistanceTo(wanted[0]) > start.DistanceTo(wanted[1]);
       EXPECT_LT(start.DistanceTo(wanted[isTurned]), 1e-6);
       EXPECT_LT(end.DistanceTo(wanted[!isTurned]), 1e-6);

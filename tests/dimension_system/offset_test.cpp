@@ -158,6 +158,22 @@ TEST_P(DraggedSystem, KeepsItsPlaceInAPlanThatIsTurnedOrMirrored) {
     }
 }
 
+// On paper. Halfway, one post is ten times as high as the other, and higher than the lines.
+TEST_P(DraggedSystem, KeepsItsDistanceFromAPlanThatIsScaled) {
+  const auto getDistance = [](const Dimension& member) {
+    QORMathPoint2D foot, other, centre;
+    member.dimension->GetExtensionLine()->GetExtLinePoints(&foot.x, &other.x, &centre.x);
+    return member.GetEnds().first.DistanceTo(foot);
+  };
+  const double before[] = {getDistance(members[0]), getDistance(members[1])};
+  for (const QORMathTransformation2D& motion :
+       {QORMathTransformation2D({{10, 0}, {0, 10}}, {}), QORMathTransformation2D({{0, 0.1}, {-0.1, 0}}, {})}) {
+    for (const Post& post : {first, second, third}) QORSketchServices::Transform(post.line, motion);
+    QORUpdateContainer(scene.GetContainer());
+    for (const int i : {0, 1}) EXPECT_NEAR(getDistance(members[i]), before[i], 1e-6) << "line " << i;
+  }
+}
+
 // The first member has lost a post, and still leads the others.
 TEST_P(DraggedSystem, TakesALostMemberAlongInADrawingThatWasLoaded) {
   const Post& left = GetParam() == DimSystemChained ? second : first;

@@ -45,6 +45,24 @@ QORMathTransformation2D LeaveSize(const QORMathTransformation2D& motion, const Q
   return {turn.GetMatrix(), motion * place - turn * place};
 }
 
+// Its line stands as far away on paper as before what it measures has grown. Within that, it keeps its share.
+void LeaveDistance(const QORIDrwDimDimension_var& dimension, double growth) {
+  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+  double shift = 0;
+  int domain;
+  line->GetPositioning(shift, domain);
+  if (domain != DimPosDomain0) line->SetPositioningShift(shift / growth);
+  if (dimension->GetDimensionType() == DrwDimAngle) {
+    QORMathPoint2D start, end, vertex;
+    line->GetDimLinePoints(&start.x, &end.x, &vertex.x);
+    start = vertex + 1 / growth * (start - vertex), end = vertex + 1 / growth * (end - vertex);
+    line->SetDimLinePoints(&start.x, &end.x, nullptr);
+  }
+  const QORISpecObject_var feature = dimension;
+  feature->SetUpToDate(0);
+  feature->Update(nullptr);
+}
+
 }  // namespace
 
 void QORDrwDimDimensionFeat::KeepMotion(int element, const std::optional<QORMathTransformation2D>& motion) {
@@ -92,4 +110,9 @@ void FollowTogether(const QORIDrwDimDimension_var& dimension) {
   moved->BeforeMove();
   moved->Move(alike);
   moved->AfterMove();
+  const double growth = (*motion * QORMathVector2D(1, 0)).Norm();
+  if (std::abs(growth - 1) < GetDrwTolerance(DrwNumeric)) return;
+  if (!system) return LeaveDistance(dimension, growth);
+  for (const QORBaseUnknown_var& each : members) LeaveDistance(each, growth);
+  QORIDrwDimLineUp_var(system)->Reset();
 }
