@@ -37,8 +37,6 @@ inline constexpr const char* SectorProperty = "OutputDimSector";
 inline constexpr const char* HalfLineProperty = "OutputDimHalfLine";
 // Of the radius of a bend: where on the curve it is measured.
 inline constexpr const char* BendPlaceProperty = "OutputDimBend";
-// Whether the drawn element that it measures was its own mirror image.
-inline constexpr const char* ImageProperty = "OutputDimImage";
 // What the faces are called that are remembered (FaceNames.h).
 inline constexpr const char* FaceNamesProperty = "OutputDimFaces";
 // Where the line stands, and x and y of the dimension.

@@ -4,7 +4,6 @@
 #pragma once
 
 #include "library/QORAnnDimension.m/LocalInterfaces/GivenDirection.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 
 void StorePosition(const DimensionParts& parts, const QORMathPoint2D& position);  // where the next build starts from
 bool IsPlacedByElement(int positioningMode);
@@ -30,14 +29,6 @@ struct LastDrawing {
 // takes that side along.
 bool HasChangedSides(const DimensionParts& parts, const StoredPoints& old, QORAnnDescription& description);
 void StoreUpwards(const DimensionParts& parts, QORAnnDescription& description);  // for that question
-
-// Whether the drawn line of a length, or bend of a radius, was mirrored since then. What lies in a part is told by its
-// faces.
-bool WasMirrored(const DimensionParts& parts);
-void StoreImage(const DimensionParts& parts);              // for that question
-bool RunsCounterClockwise(const QORAnn2DGeometry& curve);  // in each view, and also once it is mirrored
-// Beside a curve, the distance counts to the left of the way to its end. None: it is no length along a curve.
-std::optional<bool> ChangesSideOfCurve(const DimensionParts& parts, bool isMirrored);
 
 // Whether that distance counts to the right of the direction.
 bool CountsDownwards(const QORMathVector2D& along, const QORAnnConfiguration& configuration);

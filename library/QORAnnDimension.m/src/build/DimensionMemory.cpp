@@ -19,7 +19,7 @@ constexpr const char* ArmsProperties[] = {"OutputDimArms", "OutputDimFormerArms"
 constexpr const char* ElementProperties[] = {
     PlaneProperty,    EndsProperty,      SidesProperty,     OutlineProperty,     ArmsProperties[0],   ShapeProperty,
     ArcPlaceProperty, BendPlaceProperty, FaceNamesProperty, PlacesProperties[0], PlacesProperties[1], DirectionProperty,
-    GapProperty,      SectorProperty,    UpwardsProperty,   ArmsProperties[1],   ImageProperty};
+    GapProperty,      SectorProperty,    UpwardsProperty,   ArmsProperties[1]};
 
 std::vector<double> GetNumbers(const QORMathPlane& plane) {
   const QORMathPlane::Coordinates coordinates = plane.GetCoordinates();

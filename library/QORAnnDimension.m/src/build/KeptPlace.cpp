@@ -3,14 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/features/fields.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
 namespace {
 
@@ -48,51 +45,15 @@ bool CountsDownwards(const QORMathVector2D& along, const QORAnnConfiguration& co
 }
 
 bool HasChangedSides(const DimensionParts& parts, const StoredPoints& old, QORAnnDescription& description) {
-  // It counts from its curve, and turns with that.
-  if (IsCurvedLength(parts.type)) return ChangesSideOfCurve(parts, WasMirrored(parts)).value_or(false);
+  if (IsCurvedLength(parts.type)) return false;  // which counts from its curve, and turns with it
   const QORMathVector2D before = old.points[1] - old.points[0];
   QORMathVector2D now = description.Pt2LDC() - description.Pt1LDC();
   if (std::min(before.Norm(), now.Norm()) <= LengthTolerance) return false;
   const QORAnnConfiguration configuration = description.GetConfiguration();
   if (const auto upwards = IsSlanting(before) ? CarryUpwards(parts) : std::nullopt)
     return *upwards * FindUp(now, configuration) < 0;
-  if (IsLength(parts.type) && IsSlanting(before) && WasMirrored(parts))
-    return CountsDownwards(before, configuration) == CountsDownwards(now, configuration);
   if (before * now < -LengthTolerance) now = -now;  // the elements have passed each other
   return CountsDownwards(before, configuration) != CountsDownwards(now, configuration);
-}
-
-static int IsImage(const QORBaseUnknown_var& element) { return QORFields(element).GetInt("IsMirrored"); }
-
-bool WasMirrored(const DimensionParts& parts) {
-  int wasImage = 0;
-  return ReadProperty(parts.properties, ImageProperty, wasImage) &&
-         IsImage(MeasuredElement(parts, 1).element) != wasImage;
-}
-
-void StoreImage(const DimensionParts& parts) {
-  const QORBaseUnknown_var element = MeasuredElement(parts, 1).element;
-  int wasImage = 0;
-  if (!QORAnnServices::IsDrawn(element)) return;
-  if (!ReadProperty(parts.properties, ImageProperty, wasImage) || IsImage(element) != wasImage)
-    WriteProperty(parts.properties, ImageProperty, IsImage(element));
-}
-
-bool RunsCounterClockwise(const QORAnn2DGeometry& curve) {
-  return curve.GetGeometryType() == d2Circle || curve.GetGeometryType() == d2Ellipse;
-}
-
-std::optional<bool> ChangesSideOfCurve(const DimensionParts& parts, bool isMirrored) {
-  int measuring = DrwDimNoMeasure, representation = DrwDimProjectedRep;
-  parts.model.GetMeasuringRepresentationModes(&measuring, &representation);
-  const bool isAlongAxis = representation == DrwDimXRep || representation == DrwDimYRep;
-  const QORICst_var constraint = parts.dimension->GetDimCst();
-  const QORBaseUnknown_var curve = constraint ? constraint->GetElement(1) : QORBaseUnknown_var();
-  if (!IsCurvedLength(parts.type) || isAlongAxis || !curve) return {};
-  QORAnn2DGeometry flat;
-  QORAnn3DGeometry inSpace;
-  QORDrwDimServices::Get2DElem(curve, parts.GetConfiguration(), flat, inSpace);
-  return isMirrored && !RunsCounterClockwise(flat);
 }
 
 void StoreUpwards(const DimensionParts& parts, QORAnnDescription& description) {

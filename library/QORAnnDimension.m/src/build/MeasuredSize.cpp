@@ -116,5 +116,4 @@ bool MeasuredSize::IsAsItWasMade(double value) const {
 void MeasuredSize::Remember(const QORMathPoint2D& measured) const {
   if (shape_ && !MeasuredShape::Read(parts_)) shape_->Store(parts_);
   if (bend_.GetObject()) StoreBendPlace(parts_, bend_, measured);
-  if (bend_.GetObject() || IsLength(parts_.type)) StoreImage(parts_);
 }

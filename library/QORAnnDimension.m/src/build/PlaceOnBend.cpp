@@ -26,8 +26,8 @@ MeasuredLine FindWayAlong(const FacesBeside& beside, const QORAnn2DGeometry& ben
 }
 
 // Of a place on it: out from its centre there, and along it that way.
-QORMath2x2Matrix FindAxesOnBend(const QORMathDirection2D& out, const QORMathVector2D& way, bool isMirrored = false) {
-  return {out, (Turned(out) * way < 0) != isMirrored ? -Turned(out) : Turned(out)};
+QORMath2x2Matrix FindAxesOnBend(const QORMathDirection2D& out, const QORMathVector2D& way) {
+  return {out, Turned(out) * way < 0 ? -Turned(out) : Turned(out)};
 }
 
 }  // namespace
@@ -37,12 +37,11 @@ void CarryAlongBend(const DimensionParts& parts, const QORAnn2DGeometry& bend, L
   QORMathPoint2D now;
   const Extent extent(bend);
   if (!ReadProperty(parts.properties, BendPlaceProperty, place)) return;
-  // In the mirror image of its part it may start where it ended. So does a drawn one that runs counter-clockwise.
+  // In the mirror image of its part it may start where it ended.
   const FacesBeside beside(parts, 1);
   const MeasuredLine wayBefore = ReadLine(parts, OutlineProperty), wayNow = FindWayAlong(beside, bend);
   const QORMathVector taken = beside.CarryLine(wayBefore, wayNow);
-  const bool isMirrored = WasMirrored(parts);
-  if (taken * wayNow.along < 0 || (isMirrored && RunsCounterClockwise(bend))) place = 1 - place;
+  if (taken * wayNow.along < 0) place = 1 - place;
   if (FAILED(bend.GetPointAtAnnParam(extent.start + place * extent.length, now))) return;
   const std::unique_ptr<QORAnnCircle2D> circle(bend.GetLocalCircle(now));
   if (!circle) return;
@@ -50,8 +49,7 @@ void CarryAlongBend(const DimensionParts& parts, const QORAnn2DGeometry& bend, L
   QORMathPoint2D before = drawn;
   QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(parts.GetView(), drawn, before);
   const QORMath2x2Matrix axesBefore = FindAxesOnBend(drawn - centre, Show(wayBefore.along, beside.view)),
-                         axes =
-                             FindAxesOnBend(now - circle->GetCenter().AsPoint(), Show(taken, beside.view), isMirrored);
+                         axes = FindAxesOnBend(now - circle->GetCenter().AsPoint(), Show(taken, beside.view));
   last.position = now + axes * axesBefore.Inverse() * (last.position - before);
   StorePosition(parts, last.position);
 }

@@ -39,6 +39,21 @@ void TurnSector(const DimensionParts& parts, const QORMathPlane& before, const Q
   last.isReadFromOtherEnd = true;
 }
 
+// Beside a curve, the distance of the line counts to the left of the way to its end. Round ones run counter-clockwise
+// in each view; others have their left on the other side from behind.
+std::optional<bool> ChangesSideOfCurve(const DimensionParts& parts, bool isMirrored) {
+  int measuring = DrwDimNoMeasure, representation = DrwDimProjectedRep;
+  parts.model.GetMeasuringRepresentationModes(&measuring, &representation);
+  const bool isAlongAxis = representation == DrwDimXRep || representation == DrwDimYRep;
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  const QORBaseUnknown_var curve = constraint ? constraint->GetElement(1) : QORBaseUnknown_var();
+  if (!IsCurvedLength(parts.type) || isAlongAxis || !curve) return {};
+  QORAnn2DGeometry flat;
+  QORAnn3DGeometry inSpace;
+  QORDrwDimServices::Get2DElem(curve, parts.GetConfiguration(), flat, inSpace);
+  return isMirrored && flat.GetGeometryType() != d2Circle && flat.GetGeometryType() != d2Ellipse;
+}
+
 }  // namespace
 
 void CarryDrawing(const DimensionParts& parts, const SeenPlanes& then, const SeenPlanes& seen, LastDrawing& last) {
