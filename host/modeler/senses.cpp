@@ -228,12 +228,15 @@ Topology::Frame Topology::FindFrame() const {
   const QORMathVector up = Cross(first, second);
   const Leg& last = *next;
   std::vector<int> tellers = {legs[0].feature, last.feature};
-  next =
-      std::find_if(next, legs.end(), [&](const Leg& leg) { return !IsInLine(leg, legs[0]) && !IsInLine(leg, last); });
   // If it stays in their plane, they look like their mirror image. Then the sides of that are where they were, also
   // once younger features lie beside it.
-  QORMathVector out;
-  if (next != legs.end()) out = findWayOut([&](const QORMathVector& way) { return way * up * up; });
+  const auto leavePlane = [&](const QORMathVector& way) { return way * up * up; };
+  QORMathVector out = findWayOut(leavePlane);  // the last one may pass beside the first
+  if (out == QORMathVector()) {
+    next =
+        std::find_if(next, legs.end(), [&](const Leg& leg) { return !IsInLine(leg, legs[0]) && !IsInLine(leg, last); });
+    if (next != legs.end()) out = findWayOut(leavePlane);
+  }
   const bool isGuessed = out == QORMathVector();
   if (isGuessed)
     out = GetMark({0, 0, 1}, {1, 0, 0}, {0, 1, 0});

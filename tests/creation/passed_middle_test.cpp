@@ -234,6 +234,38 @@ TEST_F(DistanceToWall, StaysThereWhenANozzleGoesRoundItsVessel) {
   }
 }
 
+// All of it is round, and half a turn brings each branch to where the opposite one was.
+TEST_F(DistanceToWall, StaysThereWhenAManifoldTurnsWithThePipeBesideItsBranch) {
+  constexpr double radius = 6, aside = 18, ofPipe = 3;
+  for (const int branches : {1, 4}) {
+    QORDocument* const manifold = QORPartBuilder::CreatePart("Manifold");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(manifold);
+    QORPartBuilder::AddPad(tool, {{0, 0, -25}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 30}, 50);
+    const QORISpecObject_var pipe = QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, ofPipe}, 55);
+    std::vector<QORISpecObject_var> arms;
+    for (int i = 0; i < branches; ++i)
+      arms.push_back(QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, radius}, 60));
+    const auto turn = [&](double degrees) {
+      for (int i = 0; i < branches; ++i) {
+        const double radians = (degrees + 360.0 * i / branches) * QORDegreeToRadian;
+        const QORMathVector left(-std::sin(radians), std::cos(radians), 0);
+        Lay(arms[i], {{}, left, {0, 0, 1}});
+        if (i == 0) Lay(pipe, {QORMathPoint() + aside * left, left, {0, 0, 1}});
+      }
+    };
+    turn(0);
+    view = sheet.Show(QORPartBuilder::GetRoot(manifold), Sheet::Top());
+    const QORIDrwDimDimension_var outside = Create(DrwDimDistance, {{{50, radius}}, {{50, aside + ofPipe}}}, {50, 40}),
+                                  inside = Create(DrwDimDistance, {{{50, -radius}}, {{50, aside - ofPipe}}}, {50, 40});
+    for (const double degrees : {165, 345, 120, 300}) {
+      SCOPED_TRACE(testing::Message() << branches << " branches, at " << degrees << " degrees");
+      turn(degrees);
+      Expect(outside, aside + ofPipe - radius);
+      Expect(inside, aside - ofPipe + radius);
+    }
+  }
+}
+
 // Two slopes along the plate meet in a ridge, whose edge runs the other way once the second one is the steeper of them.
 TEST_F(DistanceToWall, StaysThereWhenTheRidgeBesideItRunsTheOtherWay) {
   struct Shape {

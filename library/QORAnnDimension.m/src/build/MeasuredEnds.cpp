@@ -273,10 +273,13 @@ bool MeasuredEnds::HavePassed() const {
 // ----------------------------------------------------------------------------------------------------------- Landmarks
 
 // What is round shows the same however it turns about its axis, and goes by its part there. One that is all round
-// doesn't tell it, either: a feature that goes round the others looks as though these had turned.
+// doesn't tell it of its first axis, either: a branch that goes round that looks as though the whole had turned.
 FacesBeside MeasuredEnds::FindLandmarks(int i) const {
   FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
-  if (ends_[i].IsRound() && !HasCorners(ends_[i].connector)) beside.faces.clear();
+  if (ends_[i].IsRound() && !HasCorners(ends_[i].connector))
+    std::erase_if(beside.faces, [](const QORFace_var& face) {
+      return face->GetAxes().GetColumn(2).IsParallel(face->GetAxesOfPart().GetColumn(0));
+    });
   return beside;
 }
 
