@@ -24,8 +24,13 @@ struct Side {
   double GetLength() const { return start.DistanceTo(end); }
   double GetRadius() const { return (start.x + end.x) / 2; }
   QORMathVector2D GetWay() const { return Unit(end - start); }
-  // In another size. A roof gets steeper or flatter, and a flat face may be bent the other way.
-  bool MayBecome(const Side& other) const { return out == other.out || (slope == other.slope && along == other.along); }
+  bool ReachesAxis() const { return std::min(start.x, end.x) < near; }
+  // In another size. A roof gets steeper or flatter, a flat face may be bent the other way, and the end of a part at
+  // its axis may become hollow.
+  bool MayBecome(const Side& other) const {
+    const bool areEnds = ReachesAxis() && other.ReachesAxis();
+    return out == other.out || (along == other.along && (slope == other.slope || areEnds));
+  }
 
   int number;  // among the sides of the profile, from 0
   QORMathPoint2D start, end;

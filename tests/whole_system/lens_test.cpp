@@ -92,6 +92,26 @@ TEST_P(Lens, KeepsItsThicknessWhenItsFacesAreBentTheOtherWay) {
   }
 }
 
+// So strongly that the face lies across the axis no more, but points along it.
+TEST_P(Lens, KeepsItsSizesWhenAStronglyCurvedFaceBecomesHollow) {
+  const double designs[][3] = {{60, 15, 12}, {60, -73, 9}, {60, 15, 12}, {15, 80, 12}, {-40, 80, 9}, {15, -20, 12}};
+  const auto redesign = [&](const double(&design)[3]) {
+    std::tie(front, back, thickness) = std::tie(design[0], design[1], design[2]);
+    Update();
+  };
+  redesign(designs[0]);
+  const QORIDrwDimDimension_var atFront = Create(DrwDimRadius, {{GetFrontAt(5)}}, {-20, 20}),
+                                atBack = Create(DrwDimRadius, {{GetBackAt(5)}}, {30, 20}),
+                                measured = Create(DrwDimDistance, {{GetFrontAt(5)}, {GetBackAt(5)}}, {4, 30});
+  for (const auto& design : designs) {
+    SCOPED_TRACE(testing::Message() << design[0] << " and " << design[1]);
+    redesign(design);
+    Expect(atFront, std::abs(front));
+    Expect(atBack, std::abs(back));
+    Expect(measured, thickness);
+  }
+}
+
 TEST_P(Lens, KeepsItsNotesAtTheirHeight) {
   std::vector<std::pair<QORIDrwLeader_var, double>> notes;
   for (const double height : {-11.0, -4.0, 3.0, 7.0})
