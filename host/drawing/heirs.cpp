@@ -14,6 +14,7 @@
 #include "host/features/fields.h"
 #include "host/part/brep_access.h"
 #include "interfaces/annotation.h"
+
 namespace {
 
 // It keeps its way from an end of its element, also where that leads past another piece of the same line.
