@@ -55,7 +55,7 @@ void LeaveDistance(const QORIDrwDimDimension_var& dimension, double growth) {
   if (dimension->GetDimensionType() == DrwDimAngle) {
     QORMathPoint2D start, end, vertex;
     line->GetDimLinePoints(&start.x, &end.x, &vertex.x);
-    start = vertex + 1 / growth * (start - vertex), end = vertex + 1 / growth * (end - vertex);
+    for (QORMathPoint2D* const point : {&start, &end}) *point = vertex + 1 / growth * (*point - vertex);
     line->SetDimLinePoints(&start.x, &end.x, nullptr);
   }
   const QORISpecObject_var feature = dimension;
