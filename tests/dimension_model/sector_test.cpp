@@ -104,6 +104,26 @@ TEST(AngleSectorTest, StaysBetweenMarksThatAreTurnedTogether) {
     }
 }
 
+// Wherever they meet while only the first one is turned.
+TEST(AngleSectorTest, StaysBetweenLinesThatMakeAQuarterTurnTogether) {
+  for (int degrees = 10; degrees < 45; ++degrees) {
+    const DimensionScene scene;
+    const QORMathPoint2D start(300, 40), end = start + (At(degrees) - QORMathPoint2D());
+    const QORISpecObject_var before = scene.Line({0, 0}, {180, 0}), behind = scene.Line(start, end);
+    const Dimension angle = scene.Measure(DrwDimAngle, CstAngle, {before, behind}, {240, 20});
+    angle.model->SetAngleSector(DrwDimSector3);
+    angle.feature->Update(nullptr);
+    ExpectAngle(angle, 180 - degrees);
+    for (const double way : {90, 90, -90, 90, 90, -90}) {
+      SCOPED_TRACE(testing::Message() << degrees << " degrees, turned by " << way);
+      for (const QORISpecObject_var& line : {before, behind})
+        QORSketchServices::Transform(line, QORMathTransformation2D::Rotation({200, -300}, way * QORDegreeToRadian));
+      angle.feature->Update(nullptr);
+      ExpectAngle(angle, 180 - degrees);
+    }
+  }
+}
+
 TEST(AngleSectorTest, AnAngleWithoutSectorStaysAsItIsWhenItDrives) {
   const DimensionScene scene;
   const Dimension angle =

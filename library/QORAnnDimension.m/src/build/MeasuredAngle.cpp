@@ -310,8 +310,9 @@ std::optional<int> FindSectorPastParallel(const DimensionParts& parts, const Sto
   if (sector == DrwDimNoSector) return {};
   const double radians = parts.GetValue(), newRadians = description.GetValue();
   // Marks around a centre have only turned past each other, unless their angle has grown or shrunk through half a turn.
-  if (oldGap * gap > 0)
-    return std::abs(newRadians - radians) > QORPI / 2 ? sector ^ RestOfCircle : std::optional<int>();
+  // Where each of them makes a quarter turn, rounding must not tell the second one from the first.
+  constexpr double farthest = QORPI / 2 + GetDrwTolerance(DrwAngular);
+  if (oldGap * gap > 0) return std::abs(newRadians - radians) > farthest ? sector ^ RestOfCircle : std::optional<int>();
 
   const QORMathPoint2D &before = old.points[2], &vertex = description.PtLDCC();
   const QORMathVector2D old1 = Unit(old.points[0] - before), old2 = Unit(old.points[1] - before),
