@@ -420,8 +420,8 @@ TEST(UnnamedRows, AreInTheirOrderWhenTheyGetAnotherPitchOrMoveByTheirOwn) {
     for (int i = 0; i < 9; ++i) places.emplace_back(10 + i / 3 * 20.0, 10 + i % 3 * pitch);
     return places;
   };
-  const auto layRow = [](double pitch, Places places, double start = 40) {
-    for (int i = 0; i < 6; ++i) places.emplace_back(start + i * pitch, 50);
+  const auto layRow = [](double pitch, Places places, double start = 40, int count = 6) {
+    for (int i = 0; i < count; ++i) places.emplace_back(start + i * pitch, 50);
     return places;
   };
   constexpr auto drillWall = [](double start, double pitch, double thickness) {
@@ -444,6 +444,8 @@ TEST(UnnamedRows, AreInTheirOrderWhenTheyGetAnotherPitchOrMoveByTheirOwn) {
       {"a row of a thicker plate", Drill(layRow(20, corners), 200, 10), Drill(layRow(10, corners), 200, 14)},
       {"a row that has moved on by one hole", Drill(layRow(20, corners), 200, 10),
        Drill(layRow(20, corners, 60), 200, 10)},
+      {"a long row that has moved on by one hole", Drill(layRow(10, corners, 40, 12), 200, 10),
+       Drill(layRow(10, corners, 50, 12), 200, 10)},
       {"a row that has moved back by two", Drill(layRow(10, {}), 200, 10), Drill(layRow(10, {}, 20), 200, 14)},
       {"a row that has moved on in a thicker wall", drillWall(40, 20, 10), drillWall(60, 20, 14)},
       {"a row with another pitch in a thicker wall", drillWall(40, 20, 10), drillWall(40, 10, 14)},

@@ -11,9 +11,23 @@ bool AreEqual(const Member& a, const Member& b) { return AreDrawnOneWay(a, b) &&
 
 bool IsInPlaceOf(const Member& a, const Member& b) { return AreEqual(a, b) && StandAtOnePlace(a, b); }
 
+// Whether the body goes on beyond their former and present places by more than that way.
+bool HasRoomBeside(const Couples& moved, const QORMathVector& way, const Member& body) {
+  const QORMathDirection along = way;
+  const std::optional<QORMathLine> axis = FindAxis(body);
+  const bool runsAlong = axis && axis->GetDirection().IsParallel(along);
+  Range whole, taken;
+  for (const QORFeatureLook::Spot& spot : body.look->spots)
+    for (const double side : {-spot[3], spot[3]})
+      whole.Add(QORMathVector(spot.data()) * along + (runsAlong ? 0 : side));
+  for (const auto& [one, there] : moved)
+    for (const Member* const each : {one, there}) taken.Add(QORMathVector(each->look->middle.data()) * along);
+  return std::max(taken.low - whole.low, whole.high - taken.high) > way.Norm();
+}
+
 // Equal features that have moved by as much as they are apart, like the holes of a bracket: some stand where others
-// stood. They are known by their numbers where all are still there, and have gone the same way. Not so where many stand
-// in such places, or equal ones beside them have stayed: then their row or grid only lacks another one now.
+// stood. They are known by their numbers where all are still there, and have gone the same way. Not so where the part
+// has no room for more, or equal ones beside them have stayed: then their row or grid only lacks another one now.
 Couples FindMovedOn(const Families& families, const Members& equal, const Members& others) {
   if (!std::ranges::equal(equal, others, {}, &Member::GetNumber, &Member::GetNumber)) return {};
   Members staying;
@@ -25,6 +39,8 @@ Couples FindMovedOn(const Families& families, const Members& equal, const Member
     else
       moved.emplace(equal[i], others[i]);
   }
+  if (moved.empty()) return {};
+  const QORMathVector way = GetWay(*moved.begin()->first, *moved.begin()->second);
   // In a thicker part, all of them may begin higher.
   const auto hasPlaceOfAnother = [&](const Couple& pair) {
     const double height = pair.first->look->height, heightThere = pair.second->look->height;
@@ -33,13 +49,9 @@ Couples FindMovedOn(const Families& families, const Members& equal, const Member
       return AreInLine(*other.first, *pair.second) && (IsSame(former, height) || IsSame(former, heightThere));
     });
   };
-  const auto goesAlong = [&](const Couple& pair) {
-    const auto& [first, there] = *moved.begin();
-    return (GetWay(*pair.first, *pair.second) - GetWay(*first, *there)).Norm() < near;
-  };
-  constexpr std::ptrdiff_t many = 6;
-  const std::ptrdiff_t count = std::ranges::count_if(moved, hasPlaceOfAnother);
-  if (count == 0 || count >= many || !std::ranges::all_of(moved, goesAlong)) return {};
+  const auto goesAlong = [&](const Couple& pair) { return (GetWay(*pair.first, *pair.second) - way).Norm() < near; };
+  if (std::ranges::none_of(moved, hasPlaceOfAnother) || !std::ranges::all_of(moved, goesAlong)) return {};
+  if (families.HaveBodies() && !HasRoomBeside(moved, way, families.first[0])) return {};
   double pitch = std::numeric_limits<double>::max();
   for (const auto& [one, there] : moved)
     for (const auto& [other, itsPlace] : moved)
