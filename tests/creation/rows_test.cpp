@@ -327,6 +327,30 @@ TEST_F(PartDimension, OfASlotIsNoneOfACutOutBesideItsRowInTheNextSize) {
   }
 }
 
+// So little that it is hardly a change, while the tray gets higher.
+TEST_F(PartDimension, KeepsTheBottomOfATrayWhoseHolesMoveALittleInTheNextSize) {
+  constexpr double length = 240, width = 100, floor = 2, pitch = 14;
+  const auto make = [](double height, double firstHole) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Tray");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, width, 1, 0, width}, height);
+    QORPartBuilder::AddPad(tool, {{0, 0, floor}, {1, 0, 0}, {0, 1, 0}},
+                           {2, 2, 1, length - 2, 2, 1, length - 2, width - 2, 1, 2, width - 2}, height, 1);
+    for (const double y : {20, 40, 60})
+      for (int i = 0; i < 8; ++i)
+        QORPartBuilder::AddHole(tool, {firstHole + pitch * i, y, floor}, {0, 0, -1}, 5, floor);
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make(25, 20)), Sheet::Front());
+  Sheet::Cut(view, {-5, 40, length + 5, 40});
+  const Pick inside{{27, floor}};
+  const auto thickness = Create(DrwDimDistance, {{{27, 0}}, inside}, {-10, 1}),
+             depth = Create(DrwDimDistance, {inside, {{1, 25}}}, {-20, 10});
+  ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(40, 20.3)->GetDocId()), S_OK);
+  Expect(thickness, floor);
+  Expect(depth, 40 - floor);
+}
+
 // Wherever that stands: a ring has no ends, as other rows do.
 TEST_F(PartDimension, KeepsTheFirstBoltOfAFlangeThatGetsMoreOrFewer) {
   constexpr double radius = 45, bolt = 9, thickness = 12;

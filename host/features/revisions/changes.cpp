@@ -20,6 +20,8 @@ constexpr double moved = 0.31, across = 2.74,  // a little, and through the whol
     leftPlace = 0.3,                           // a component, however near it is
     nextVersion = 0.2, exchanged = 1.1;        // of what it shows, and for another part
 
+bool HasNumberOf(const Member& member, const Member& there) { return member.GetNumber() == there.GetNumber(); }
+
 // Since the first feature was made.
 bool WasDeleted(const Member& member, const std::vector<Member>& there) {
   const QORFeature& first = *there[0].feature;
@@ -54,8 +56,9 @@ Changes::Changes(const Families& families)
   else if (2 * std::ranges::count_if(families.first, standsThere) <= std::ssize(families.first))
     frames_ = {{&part_.whole, &other_.whole}};
   const auto hasStayed = [&](const Member& each) {
-    return std::ranges::any_of(
-        families.second, [&](const Member& there) { return GetPrice(each, there) < movedWithEnd + renumbered + near; });
+    return std::ranges::any_of(families.second, [&](const Member& there) {
+      return GetPrice(each, there) < movedWithEnd + (HasNumberOf(each, there) ? 0 : renumbered) + near;
+    });
   };
   const auto count = static_cast<double>(std::min(families.first.size(), families.second.size())),
              changed = std::max(0.0, count - std::ranges::count_if(families.first, hasStayed));
@@ -64,7 +67,7 @@ Changes::Changes(const Families& families)
 
 double Changes::GetPrice(const Member& member, const Member& there) const {
   if (member.twin || there.twin) return member.twin == &there ? 0 : never;
-  const bool hasItsNumber = member.GetNumber() == there.GetNumber();
+  const bool hasItsNumber = HasNumberOf(member, there);
   if (!MayBeOne(member, there) || (!hasItsNumber && !StandAtOnePlace(member, there) &&
                                    (WasDeleted(member, families_.second) || WasDeleted(there, families_.first))))
     return never;
