@@ -85,6 +85,9 @@ double Changes::GetPriceOfPlace(const Member& member, const Member& there) const
   double price = 0;
   for (int i = 0; i < width && boxes.own; ++i)
     price += GetPriceOfPlace(i, (*boxes.own)[i], (*boxes.there)[i], boxes.frames);
+  // One motion may have done both.
+  if (const double angle = FindAngle(member, there, families_.turn); angle > near)
+    price = std::max(price, moved + across * angle / QORPI);
   return std::min(price, elsewhere);
 }
 

@@ -188,6 +188,27 @@ bool AreInLineAlong(int axis, const Member& a, const Member& b) {
          IsSame(place[origin + (axis + 2) % 3], other[origin + (axis + 2) % 3]);
 }
 
+std::optional<QORMathTransformation> FindPosition(const Member& member) {
+  constexpr std::size_t size = 12;  // three directions and the origin
+  if (!member.IsComponent() || member.look->place.size() != size) return {};
+  const auto getVector = [&](int i) { return QORMathVector(&member.look->place[3 * i]); };
+  return QORMathTransformation({getVector(0), getVector(1), getVector(2)}, getVector(3));
+}
+
+double FindAngle(const QORMath3x3Matrix& rotation) {
+  return std::acos(std::clamp((rotation.GetTrace() - 1) / 2, -1.0, 1.0));
+}
+
+double FindAngle(const Member& a, const Member& b, const QORMath3x3Matrix& turn) {
+  const std::optional<QORMathTransformation> from = FindPosition(a), to = FindPosition(b);
+  if (!from || !to) return 0;
+  const QORMath3x3Matrix back = to->GetMatrix().Inverse(), directions = turn * from->GetMatrix();
+  if (turn.GetDeterminant() > 0) return FindAngle(back * directions);
+  return std::min({FindAngle(back * directions * QORMath3x3Matrix({-1, 0, 0}, {0, 1, 0}, {0, 0, 1})),
+                   FindAngle(back * directions * QORMath3x3Matrix({1, 0, 0}, {0, -1, 0}, {0, 0, 1})),
+                   FindAngle(back * directions * QORMath3x3Matrix({1, 0, 0}, {0, 1, 0}, {0, 0, -1}))});
+}
+
 bool AreOfOneType(const Member& a, const Member& b) {
   return a.feature->GetMetaObject() == b.feature->GetMetaObject() && (!a.look || a.look->sort == b.look->sort);
 }

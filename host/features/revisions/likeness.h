@@ -52,6 +52,11 @@ bool IsNextVersionThere(const Member& a, const Member& b);
 bool HasPlaceOf(const Member& a, const Member& b);
 // Components that have only moved along that axis of their assembly, or to the other side of a plane across it. 0: x.
 bool AreInLineAlong(int axis, const Member& a, const Member& b);
+std::optional<QORMathTransformation> FindPosition(const Member& member);  // of a component in its assembly
+double FindAngle(const QORMath3x3Matrix& rotation);                       // radians, in [0, π]
+// By how much a component has turned in its assembly, when that lies so itself. Its mirror image can't be built, so
+// that it has one of its sides elsewhere there. 0: it is none.
+double FindAngle(const Member& a, const Member& b, const QORMath3x3Matrix& turn);
 bool AreOfOneType(const Member& a, const Member& b);
 // Nothing that stays for good differs, such as the type.
 bool MayBeOne(const Member& a, const Member& b);

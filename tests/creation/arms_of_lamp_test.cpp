@@ -1,0 +1,63 @@
+// Equal arms stand round the column of a lamp, which is exchanged for its next revision. Some makers put all arms in at
+// the axis, and turn them: these differ in nothing else.
+#include <cmath>
+
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+struct Lamp {
+  const char* what;
+  double turned = 0, height = 0;  // of its arms
+  bool isReversed = false;        // they were put in in the other order
+};
+
+QORMathPoint2D At(double degrees, double side) {
+  return QORMathPoint2D(100, side).Rotated({}, degrees * QORDegreeToRadian);
+}
+
+QORDocument* MakeBar(double from, double to, double width) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Bar");
+  const double half = width / 2;
+  QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, {from, -half, 1, to, -half, 1, to, half, 1, from, half},
+                         8);
+  return document;
+}
+
+}  // namespace
+
+TEST_F(PartDimension, StaysAtItsArmOfALamp) {
+  constexpr int count = 6, start = 20, pitch = 360 / count;
+  constexpr double width = 8;
+  QORDocument* const column = MakeBar(20, 150, 4);
+  for (const double foot : {0, 25}) {  // from the axis to where an arm is put in
+    QORDocument* const arm = MakeBar(25 - foot, 150 - foot, width);
+    const auto build = [&](const Lamp& lamp) {
+      const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Lamp"));
+      QORProductBuilder::AddInstance(root, column);
+      for (int i = 0; i < count; ++i) {
+        const double degrees = start + lamp.turned + pitch * (lamp.isReversed ? count - 1 - i : i);
+        const auto turn = QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
+        QORProductBuilder::AddInstance(root, arm, turn * QORMathTransformation({}, {foot, 0, lamp.height}));
+      }
+      return root;
+    };
+    const QORIProduct_var first = build({""}),
+                          house = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("House")),
+                          shown = QORProductBuilder::AddInstance(house, QORILinkableObject_var(first)->GetDocument());
+    view = sheet.Show(house, Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> angles;
+    for (const int degrees : {start, start + pitch, start + 2 * pitch})
+      angles.push_back(Create(DrwDimAngle, {{{100, 2}}, {At(degrees, width / 2)}}, At(degrees / 2.0, 0)));
+    for (const Lamp& lamp :
+         {Lamp{"turned by half of their pitch", 30}, {"higher, and put in in the other order", 0, 30, true}}) {
+      SCOPED_TRACE(testing::Message() << lamp.what << ", put in at " << foot);
+      const QORIProduct_var next = build(lamp);
+      for (const auto& [lies, turned] : {std::pair(next, lamp.turned), {first, 0}}) {
+        QORFields(shown).SetObject("Reference", lies);
+        for (int i = 0; i < std::ssize(angles); ++i)
+          Expect(angles[i], (start + turned + i * pitch) * QORDegreeToRadian);
+      }
+    }
+  }
+}
