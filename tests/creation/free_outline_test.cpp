@@ -55,4 +55,45 @@ TEST_F(FreeOutline, KeepsTheCurveThatGetsAnotherShape) {
   }
 }
 
+// A sole runs level both at its waist and at its ball. They are told apart also when the next size, or the other foot,
+// was drawn from its other end.
+TEST_F(PartDimension, KeepsTheWidestPlaceOfACurveThatIsDrawnFromItsOtherEnd) {
+  struct Drawn {
+    bool isFromToe;
+    double size;
+    int hand;
+  };
+  const auto draw = [](const Drawn& sole) {
+    const double x = sole.size, y = sole.size * sole.hand;
+    return sole.isFromToe ? Profile{0,       30 * y,  1,       250 * x, 30 * y, 1,       250 * x, -20 * y, 4,      3,
+                                    185 * x, -48 * y, 120 * x, -26 * y, 60 * x, -30 * y, 1,       0,       -30 * y}
+                          : Profile{0,       -30 * y, 1,       60 * x, -30 * y, 4,      3, 120 * x, -26 * y, 185 * x,
+                                    -48 * y, 250 * x, -20 * y, 1,      250 * x, 30 * y, 1, 0,       30 * y};
+  };
+  const auto make = [&](const Drawn& sole) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Sole");
+    const QORISpecObject_var pad =
+        QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(), {5, 0, 0, 9}, 6);
+    QORFields(pad).SetReals("Profile", draw(sole));
+    return std::pair(QORPartBuilder::GetRoot(document), pad);
+  };
+  constexpr Drawn first{false, 1, 1}, others[] = {{true, 1, 1}, {true, 1.1, 1}, {true, 1, -1}, {false, 1.1, 1}};
+  for (const bool isExchanged : {false, true}) {
+    const auto [part, pad] = make(first);
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Shoe")),
+                          instance = QORProductBuilder::AddInstance(root, QORILinkableObject_var(part)->GetDocument());
+    view = sheet.Show(root, Sheet::Top());
+    const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{100, 30}}, {{185, -48}}}, {300, 0});
+    const double value = width->GetValue()->GetValue();
+    ASSERT_GT(value, 78);
+    for (const Drawn& other : others) {
+      SCOPED_TRACE(testing::Message() << (isExchanged ? "exchanged" : "edited") << ", " << &other - others);
+      const QORIProduct_var next = isExchanged ? make(other).first : part;
+      QORFields(instance).SetObject("Reference", next);
+      if (!isExchanged) QORFields(pad).SetReals("Profile", draw(other));
+      Expect(width, value * other.size);
+    }
+  }
+}
+
 }  // namespace

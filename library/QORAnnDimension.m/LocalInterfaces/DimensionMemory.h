@@ -110,8 +110,9 @@ struct MeasuredLine {
 
 // ---- Of a distance: on which side of what is round it ends, and at which end of a line
 
-// At the end that is measured, and at the other one: corners of the part or, where a section cuts a face, edges of
-// that. Numbers that last as their names do, see PieceEnds. 0: there is none, or it has no name.
+// At the end that is measured, or the start of a curve that is measured in between, and at the other one: corners of
+// the part or, where a section cuts a face, edges of that. Numbers that last as their names do, see PieceEnds. 0: there
+// is none, or it has no name.
 struct EndCorners {
   std::uint32_t own = 0, other = 0;
 };
@@ -126,7 +127,7 @@ struct MeasuredSides {
   MeasuredLine towards[2];     // from the first element to the second, as each of them has it
   bool areAbreast = false;     // their middles were, so that either side may turn out to be the near one
   MeasuredLine towardsEnd[2];  // of a line or arc that is measured there: from its other end; of a tangent: any way
-  EndCorners corners[2];       // of such a line or arc
+  EndCorners corners[2];       // of such a line or curve
   bool isAtEnd[2] = {};        // of an arc that has no such side, or on an edge that is seen as a point
   bool isCurved[2] = {};       // also one that is a line for a while
   int bulges[2] = {};          // of an arc: 1 where the part bulges there, -1 where it is hollow. 0: it can't be told

@@ -19,7 +19,8 @@ struct MeasuredElement {
   bool IsAtExtremity() const;
   // From the other one, as it shows on the plane once it was measured. None: it hangs elsewhere.
   std::optional<QORMathVector> FindWayToExtremity(const QORMathPlane& plane) const;
-  // Once it was measured at an end of its line: all that EndCorners may call the two, first what it does for a new one.
+  // Once it was measured at an end of its line, or where a curve runs along a direction: all that EndCorners may call
+  // the two, first what it does for a new one.
   struct Corners {
     EndCorners Choose(const EndCorners& before) const;  // the same as before, as long as they are called so
     std::optional<bool> AreExchanged(const EndCorners& before) const;  // none: they don't tell

@@ -129,7 +129,14 @@ class MeasuredEnds {
   std::optional<Course> FindCourse(int end) const;  // of a curve, where it is measured
   bool IsAtTangency(int end) const;
   MeasuredLine FindStart(int end) const;  // as FacesBeside has it. Zero: it is measured elsewhere
+  // Where a curve runs along the distance or square to it.
+  std::optional<QORMathDirection2D> FindBellyWay(int end) const;  // along the distance. None: it says 0
+  std::vector<Place> ListTangencies(int end) const;
   MeasuredSides::Belly FindBelly(int end) const;
+  // The one before, on a curve that may have been drawn anew from its other end.
+  MeasuredSides::Belly CarryBelly(int end) const;
+  std::optional<bool> RunsBack(int end) const;  // since then. None: its ends don't tell
+  bool ReturnToTangency(int end) const;         // as ReturnToSides
 
   const DimensionParts& parts_;
   const SeenPlanes& planes_;

@@ -144,14 +144,14 @@ bool MeasuredEnds::HasLostEnd(int i) const {
 
 bool MeasuredEnds::HasLostTangency(int i) const {
   if (!IsAtTangency(i)) return false;
-  const MeasuredSides::Belly now = FindBelly(i), &before = before_.bellies[i];
+  const MeasuredSides::Belly now = FindBelly(i), before = CarryBelly(i);
   const bool isAlong = !now.away || !before.away, bendsOtherwise = now.away != before.away;
   // Their number doesn't tell which of them are gone. One that bends alike lies twice as far away as the next.
   const bool isFarAway = std::abs(now.place - before.place) * (std::max(now.count, before.count) + 1) > 1;
   const bool isNext =
       before.count && ((bendsOtherwise && isAlong) || (now.count != before.count && (bendsOtherwise || isFarAway)));
-  return !now.count || isNext ||
-         FacesBeside(ends_[i].connector, parts_.GetConfiguration()).WereMirrored(before_.towardsEnd[i]);
+  if (!now.count || isNext) return true;
+  return !RunsBack(i) && FacesBeside(ends_[i].connector, parts_.GetConfiguration()).WereMirrored(before_.towardsEnd[i]);
 }
 
 bool MeasuredEnds::HasLostStart(int i) const {

@@ -120,10 +120,11 @@ std::vector<MeasuredElement::LineEnd> MeasuredElement::ListEnds() const {
 MeasuredElement::Corners MeasuredElement::FindCorners(const QORMathPlane& plane) const {
   Corners corners;
   const QORAnn3DGeoObject* const line = inSpace.GetObject();
-  if (!IsAtExtremity() || !line || !flat.GetObject() || flat.IsClosed()) return corners;
+  const bool isOnCurve = record.CurvePoint == apTangencyPoint;
+  if (!(IsAtExtremity() || isOnCurve) || !line || !flat.GetObject() || flat.IsClosed()) return corners;
   if (line->GetStartPoint().DistanceTo(line->GetEndPoint()) < LengthTolerance)
     return corners;  // a whole circle, seen edge-on
-  const bool isAtStart = record.CurvePoint == apExtremity1;
+  const bool isAtStart = record.CurvePoint != apExtremity2;
   for (const auto& [place, cell] : ListEnds()) {
     const QORVertex_var corner = cell;
     if (corner ? IsOnSeam(corner) : IsAtCorner(cell, place)) continue;
@@ -217,6 +218,11 @@ void ReturnToEnds(const DimensionParts& parts, const MeasuredSides& before) {
   bool isElsewhere = false;
   for (int i : {0, 1}) {
     MeasuredElement end(parts, i + 1);
+    const bool areOnCurve = end.record.CurvePoint == apTangencyPoint && places[i].CurvePoint == apTangencyPoint;
+    if (areOnCurve && places[i].Parameter != end.record.Parameter) {
+      places[i].Parameter = end.record.Parameter;
+      isElsewhere = true;
+    }
     if (!end.IsAtExtremity()) continue;
     int wanted = end.record.CurvePoint;
     if (isAtOther(end, before.corners[i], before.towardsEnd[i])) {

@@ -249,7 +249,39 @@ bool MeasuredEnds::ReturnToSides() const {
     end.connector->SetStoredAssociativity(wanted);
     isElsewhere = true;
   }
+  for (int i : {0, 1}) isElsewhere |= ReturnToTangency(i);
   return isElsewhere;
+}
+
+std::optional<bool> MeasuredEnds::RunsBack(int i) const {
+  if (!IsAtTangency(i) || !ends_[i].connector) return {};
+  const FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
+  return ends_[i].FindCorners(beside.view).AreExchanged(before_.corners[i]);
+}
+
+// Such places have a number, which counts from the start of the curve.
+bool MeasuredEnds::ReturnToTangency(int i) const {
+  if (!before_.bellies[i].count || RunsBack(i) != true) return false;
+  const double wanted = CarryBelly(i).place;
+  const End& end = ends_[i];
+  const Place* nearest = nullptr;
+  double least = 1;
+  const std::vector<Place> places = ListTangencies(i);
+  for (const Place& each : places) {
+    const double away = std::abs(FindShare(end.flat, each.point) - wanted);
+    if (nearest && away >= least) continue;
+    nearest = &each;
+    least = away;
+  }
+  if (!nearest || nearest->point.DistanceTo(end.foot) < LengthTolerance) return false;
+  end.connector->SetStoredAssociativity(nearest->record);
+  return true;
+}
+
+MeasuredSides::Belly MeasuredEnds::CarryBelly(int i) const {
+  MeasuredSides::Belly belly = before_.bellies[i];
+  if (belly.count && RunsBack(i) == true) belly.place = 1 - belly.place;
+  return belly;
 }
 
 // The way between them has turned round, and neither of them with it: each sees the other on its opposite side. Where
@@ -310,30 +342,46 @@ MeasuredLine MeasuredEnds::FindStart(int i) const {
   return FacesBeside(end.connector, parts_.GetConfiguration()).FindStart(curve->GetStartPoint());
 }
 
-MeasuredSides::Belly MeasuredEnds::FindBelly(int i) const {
-  const End& end = ends_[i];
-  const std::optional<Course> course = FindCourse(i);
+std::optional<QORMathDirection2D> MeasuredEnds::FindBellyWay(int i) const {
+  if (along_.Norm() > LengthTolerance) return way_;
   const std::optional<QORMathVector2D>& otherLine = ends_[1 - i].line;
-  const bool isNothing = along_.Norm() < LengthTolerance;
-  if (!course || (isNothing && !otherLine)) return before_.bellies[i];
-  const QORMathDirection2D way = isNothing ? QORMathDirection2D(Turned(*otherLine)) : way_;
+  return otherLine ? std::optional<QORMathDirection2D>(Turned(*otherLine)) : std::nullopt;
+}
+
+std::vector<MeasuredEnds::Place> MeasuredEnds::ListTangencies(int i) const {
+  const std::optional<QORMathDirection2D> way = FindBellyWay(i);
+  if (!way) return {};
+  const QORMathVector2D across = Turned(*way);  // as extension lines run
   int count = 0;
   double* coordinates = nullptr;
   QORAnnAssociativity* records = nullptr;
-  end.flat.GetListOfAnchorPoint(DrwDimDistance, &way.x, count, coordinates, records);
+  ends_[i].flat.GetListOfAnchorPoint(DrwDimDistance, &across.x, count, coordinates, records);
   const std::unique_ptr<double[]> heldCoordinates(coordinates);
   const std::unique_ptr<QORAnnAssociativity[]> heldRecords(records);
-  MeasuredSides::Belly belly;
-  bool isThere = false;
+  std::vector<Place> places;
   for (int place = 0; place < count; ++place) {
     if (records[place].CurvePoint != apTangencyPoint) continue;
-    ++belly.count;
-    isThere |= end.foot.DistanceTo(QORMathPoint2D(coordinates + 2 * place)) < LengthTolerance;
+    QORAnnAssociativity record = ends_[i].record;
+    record.CurvePoint = apTangencyPoint;
+    record.Parameter = records[place].Parameter;
+    places.push_back({record, QORMathPoint2D(coordinates + 2 * place)});
   }
-  if (!isThere) return {};
+  return places;
+}
+
+MeasuredSides::Belly MeasuredEnds::FindBelly(int i) const {
+  const End& end = ends_[i];
+  const std::optional<Course> course = FindCourse(i);
+  const std::optional<QORMathDirection2D> way = FindBellyWay(i);
+  if (!course || !way) return CarryBelly(i);
+  const std::vector<Place> places = ListTangencies(i);
+  const auto isThere = [&](const Place& each) { return end.foot.DistanceTo(each.point) < LengthTolerance; };
+  if (std::ranges::none_of(places, isThere)) return {};
+  MeasuredSides::Belly belly;
+  belly.count = static_cast<int>(places.size());
   belly.place = FindShare(end.flat, end.foot);
-  const double outwards = (i == 0 ? -1 : 1) * (course->bend * way);
-  if (std::abs(course->tangent * way) <= square) belly.away = outwards < 0 ? 1 : -1;
+  const double outwards = (i == 0 ? -1 : 1) * (course->bend * *way);
+  if (std::abs(course->tangent * *way) <= square) belly.away = outwards < 0 ? 1 : -1;
   return belly;
 }
 
@@ -361,7 +409,7 @@ MeasuredSides MeasuredEnds::Describe() const {
     now.isCurved[i] = ends_[i].line ? before_.isCurved[i] : ends_[i].flat.GetGeometryType() > d2Line;
     now.sides[i] = AreSidesAbreast(i) ? CarrySides()[i] : GetSide(i);
     now.bulges[i] = FindBulge(i);
-    now.bellies[i] = before_.bellies[i].count || !IsAtTangency(i) ? before_.bellies[i] : FindBelly(i);
+    now.bellies[i] = before_.bellies[i].count || !IsAtTangency(i) ? CarryBelly(i) : FindBelly(i);
     now.outlines[i] = ReturnToOutline(parts_, i + 1, {});
     if (now.outlines[i].along.Norm() == 0) now.outlines[i] = FindStart(i);
     if (isOnSide) {
