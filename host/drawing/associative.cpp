@@ -617,7 +617,10 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     if (!view || FAILED(IDMCurve2D_var(curve)->GetParamExtents(&low, &high))) return;
     const auto* const known = std::get_if<QORKnownCurve>(&tie.known);
     const bool hasStayed = tie.seen && tie.seen->middle == support.GetMiddle();
-    if (known && hasStayed && known->view == *view && known->low == low && known->high == high) return;
+    const auto getEnds = [&](const QORPlaceAlong& place) {
+      return place.RunsBack(curve) ? std::pair(high, low) : std::pair(low, high);
+    };
+    if (known && hasStayed && known->view == *view && known->ends == getEnds(known->place)) return;
     QORPlaceAlong place = known ? known->place : QORPlaceAlong::Find(curve, tie.parameter, tie.offset);
     if (known) {
       const auto right = QORTurnAlong(known->view, curve, {1, 0}), up = QORTurnAlong(known->view, curve, {0, 1});
@@ -630,7 +633,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
       else if (!place.FindOn(curve, tie.parameter, tie.offset))
         GoOnAt(moved, HUGE_VAL, tie, support);  // a closed one has no ends
     }
-    tie.known = QORKnownCurve{*view, low, high, place};
+    tie.known = QORKnownCurve{*view, getEnds(place), place};
   }
   // False: the curve doesn't run as far beside the point as it did beside the place.
   static bool GoOnAt(const QORMathPoint2D& point, double tolerance, QORTieRecord& tie, const QORSupport& curve) {

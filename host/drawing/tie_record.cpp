@@ -226,7 +226,7 @@ decltype(QORTieRecord::known) ReadKnown(const Numbers& kept) {
     case OfArc:
       return QORKnownArc{view, kept[6] != 0, {kept[7], kept[8], kept[9]}};
     case OfCurve:
-      return QORKnownCurve{view, kept[6], kept[7], {kept[8], kept[9], {kept[10], kept[11]}, QORMathPoint(&kept[12])}};
+      return QORKnownCurve{view, {kept[6], kept[7]}, {kept[8], kept[9], {kept[10], kept[11]}, QORMathPoint(&kept[12])}};
     default:
       return {};
   }
@@ -241,7 +241,8 @@ Numbers Write(const QORKnownArc& arc) {
 Numbers Write(const QORKnownCurve& curve) {
   Numbers kept = Write(curve.view);
   const auto& [share, offset, chord, foot] = curve.place;
-  kept.insert(kept.end(), {curve.low, curve.high, share, offset, chord.x, chord.y, foot.x, foot.y, foot.z});
+  kept.insert(kept.end(),
+              {curve.ends.first, curve.ends.second, share, offset, chord.x, chord.y, foot.x, foot.y, foot.z});
   return kept;
 }
 
@@ -307,6 +308,8 @@ bool QORPlaceAlong::IsAtEnd() const {
   constexpr double near = 1e-6;
   return chord != QORMathVector2D() && std::min(std::abs(share), std::abs(1 - share)) < near;
 }
+
+bool QORPlaceAlong::RunsBack(const QORBaseUnknown_var& curve) const { return FindChord(curve) * chord < 0; }
 
 bool QORPlaceAlong::FindOn(const QORBaseUnknown_var& curve, double& parameterNow, double& offsetNow) const {
   const QORMathVector2D now = FindChord(curve);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <optional>
+#include <utility>
 #include <variant>
 
 #include "host/drawing/items.h"
@@ -43,6 +44,7 @@ struct QORPlaceAlong {
   // The view has turned: these are its former directions, as they are seen now.
   void Turn(const QORMathVector2D& right, const QORMathVector2D& up);
   bool IsAtEnd() const;
+  bool RunsBack(const QORBaseUnknown_var& curve) const;  // it starts where it ended when the place was found
   // On the curve as it is now. False: it is closed.
   bool FindOn(const QORBaseUnknown_var& curve, double& parameterNow, double& offsetNow) const;
 
@@ -55,7 +57,8 @@ struct QORPlaceAlong {
 // Any other curve.
 struct QORKnownCurve {
   QORViewInPart view;
-  double low, high;  // its parameters, which the modeler may count anew
+  // Its parameters, which the modeler may count anew: first where it started when the place was found.
+  std::pair<double, double> ends;
   QORPlaceAlong place;
 };
 

@@ -108,6 +108,19 @@ TEST_P(NotesOnCurves, StayBelowTheirPinsOfANeck) {
   }
 }
 
+// Its ends are where they were, and only the way from the one to the other is another.
+TEST_P(NotesOnCurves, StayAtTheBallOfASoleThatIsDrawnTheOtherWayRound) {
+  const std::vector<double> fromHeel{0, -30, 1, 250, -20, 1, 250, 34, 4, 3, 200, 42, 126, 22, 72, 32, 1, 0, 30},
+      fromToe{0, 30, 1, 72, 32, 4, 3, 126, 22, 200, 42, 250, 34, 1, 250, -20, 1, 0, -30};
+  const QORISpecObject_var sole = ShowPad(fromHeel);
+  for (const QORMathPoint2D& place : {QORMathPoint2D(200, 42), {126, 22}}) WriteAt(place, FindItem(place));
+  const std::vector<QORMathPoint2D> before = Update();
+  for (const auto& profile : {fromToe, fromHeel}) {
+    QORFields(sole).SetReals("Profile", profile);
+    EXPECT_LT(GetFurthest(Update(), before), 1e-3);
+  }
+}
+
 // The way of the first side tells the axes of a plate, but the plate doesn't turn with that.
 TEST_P(NotesOnCurves, StayOnTheRoundEndOfAPlateWhoseFirstSideLeans) {
   constexpr double radius = 40, line = 1, arc = 2, spline = 4;
