@@ -785,3 +785,43 @@ TEST_F(PartDimension, KeepsTheLegsOfAKneePlateInTheNextSizeWithAHoleLess) {
   QORMoveLinksToDocument(sheet.GetContainer(), make(100, 80, 50, 40, {{90, 20}})->GetDocId());
   Expect(length, 100);
 }
+
+// Its four holes were made in another order, so that the floor of a bird house may as well lie there as it did. It was
+// put in so that nothing has moved.
+TEST_F(PartDimension, KeepsTheAngleToASymmetricalBoardThatWasDrawnAnewInOtherAxes) {
+  const QORMathTransformation mirror({{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {10, 0, 0}),
+      quarter = QORMathTransformation::Rotation({{10, 0, 0}, QORMathVector(0, 0, 1)}, QORPI / 2);
+  const auto make = [](const QORMathTransformation& axes, const std::vector<QORMathPoint>& holes) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Floor");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    constexpr double thickness = 18;
+    QORPartBuilder::AddPad(tool, {axes * QORMathPoint(), axes * QORMathVector(1, 0, 0), axes * QORMathVector(0, 1, 0)},
+                           {0, 0, 1, 144, 0, 1, 144, 164, 1, 0, 164},
+                           axes.GetMatrix().GetDeterminant() < 0 ? -thickness : thickness);
+    for (const QORMathPoint& each : holes) QORPartBuilder::AddHole(tool, axes * each, {0, 0, 1}, 6, thickness);
+    return QORPartBuilder::GetRoot(document);
+  };
+  const QORMathPoint holes[] = {{129, 15, 0}, {15, 15, 0}, {129, 149, 0}, {15, 149, 0}};
+  const struct {
+    const char* what;
+    QORMathTransformation axes;
+    QORIProduct_var part;
+  } floors[] = {{"as it was", {}, make({}, {holes[0], holes[1], holes[2], holes[3]})},
+                {"mirrored", mirror, make(mirror, {holes[0], holes[1], holes[3], holes[2]})},
+                {"turned", quarter, make(quarter, {holes[0], holes[3], holes[1], holes[2]})}};
+  QORDocument* const roof = QORPartBuilder::CreatePart("Roof");
+  QORPartBuilder::AddPad(QORPartBuilder::GetTool(roof), Sheet::Front(), {0, 200, 1, 100, 100, 1, 100, 300, 1, 0, 300},
+                         18);
+  const QORIProduct_var house = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("House"));
+  QORProductBuilder::AddInstance(house, roof);
+  const QORIProduct_var floor =
+      QORProductBuilder::AddInstance(house, QORILinkableObject_var(floors[0].part)->GetDocument());
+  view = sheet.Show(house, Sheet::Front());
+  const QORIDrwDimDimension_var slope = Create(DrwDimAngle, {{{50, 150}}, {{70, 0}}}, {120, 50});
+  for (const int shown : {0, 1, 0, 2, 1, 2, 0}) {
+    SCOPED_TRACE(floors[shown].what);
+    QORFields(floor).SetObject("Reference", floors[shown].part);
+    QORProductBuilder::Move(floor, floors[shown].axes.Inverse());
+    Expect(slope, QORPI / 4);
+  }
+}
