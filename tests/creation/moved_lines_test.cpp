@@ -316,6 +316,28 @@ TEST_F(DimensionCreation, StaysOnItsSideWhileItsLinesTurn) {
   }
 }
 
+// Its marked numbers belong to the place where they were.
+TEST_F(DimensionCreation, MovesWithItsPlanAfterItHasLostALine) {
+  const Pick floor{scene.Line({0, 0}, {100, 0}), {50, 0}}, ramp{scene.Line({0, 0}, {60, 80}), {30, 40}},
+      wall{scene.Line({100, 0}, {100, 80}), {100, 40}};
+  const double between[] = {80, 40}, beside[] = {120, 40};
+  const Dimension made[] = {Create(DrwDimAngle, {floor, ramp}, between), Create(DrwDimLength, {wall}, beside)};
+  for (const Pick& each : {ramp, wall}) QORDeleteFeature(each.element);
+  QORUpdateContainer(scene.GetContainer());
+  for (const QORMathTransformation2D& motion :
+       {QORMathTransformation2D({}, {0, 1000}), QORMathTransformation2D::Rotation({10, 5}, QORPI / 4)}) {
+    std::vector<QORMathPoint2D> wanted;
+    for (const Dimension& each : made) wanted.push_back(motion * each.GetEnds().first);
+    QORSketchServices::Transform(floor.element, motion);
+    QORDrawingCommands::Move({made[0].feature, made[1].feature}, motion);
+    QORUpdateContainer(scene.GetContainer());
+    for (const int i : {0, 1}) {
+      EXPECT_TRUE(made[i].IsMarked());
+      EXPECT_LT(made[i].GetEnds().first.DistanceTo(wanted[i]), 1e-6) << "dimension " << i;
+    }
+  }
+}
+
 // It was moved aside, along its line.
 TEST_F(DimensionCreation, KeepsItsValueAtItsEndInATurnedPlan) {
   const Pick floor{scene.Line({0, 0}, {200, 0}), {190, 0}}, wall{scene.Line({0, 0}, {0, 150}), {0, 140}},

@@ -182,21 +182,26 @@ TEST_P(DraggedSystem, TakesALostMemberAlongInADrawingThatWasLoaded) {
   QORDocument* const drawing = QORILinkableObject_var(scene.drawing)->GetDocument();
   drawing->Close();
   drawing->Load();
-  const auto turn = QORMathTransformation2D::Rotation({10, 5}, 0.5);
-  std::vector<std::pair<QORMathPoint2D, QORMathPoint2D>> wanted;
-  for (const Dimension& member : members) {
-    const auto [start, end] = member.GetEnds();
-    wanted.emplace_back(turn * start, turn * end);
-  }
-  for (const Post& post : {left, third}) QORSketchServices::Transform(post.line, turn);
-  EXPECT_EQ(QORDrawingCommands::Move({system}, turn), S_OK);
-  QORUpdateContainer(scene.GetContainer());
-  EXPECT_FALSE(members[1].IsMarked());
-  for (int i : {0, 1}) {
-    const auto [start, end] = members[i].GetEnds();
-    EXPECT_LT(start.DistanceTo(wanted[i].first), 1e-6) << "line " << i;
-    EXPECT_LT(end.DistanceTo(wanted[i].second), 1e-6) << "line " << i;
-  }
+  for (const QORListValQORBaseUnknown_var& selection : {QORListValQORBaseUnknown_var{system}, {}})
+    for (const QORMathTransformation2D& motion :
+         {QORMathTransformation2D::Rotation({10, 5}, 0.5), QORMathTransformation2D({}, {900, 400}),
+          QORMathTransformation2D({{1, 0}, {0, -1}}, {3, 4})}) {
+      SCOPED_TRACE(selection.Size() ? "with the system" : "only the lines");
+      std::vector<std::pair<QORMathPoint2D, QORMathPoint2D>> wanted;
+      for (const Dimension& member : members) {
+        const auto [start, end] = member.GetEnds();
+        wanted.emplace_back(motion * start, motion * end);
+      }
+      for (const Post& post : {left, third}) QORSketchServices::Transform(post.line, motion);
+      EXPECT_EQ(QORDrawingCommands::Move(selection, motion), S_OK);
+      QORUpdateContainer(scene.GetContainer());
+      EXPECT_FALSE(members[1].IsMarked());
+      for (int i : {0, 1}) {
+        const auto [start, end] = members[i].GetEnds();
+        EXPECT_LT(start.DistanceTo(wanted[i].first), 1e-6) << "line " << i;
+        EXPECT_LT(end.DistanceTo(wanted[i].second), 1e-6) << "line " << i;
+      }
+    }
 }
 
 // Their arcs are drawn around the vertex wherever they are moved to.

@@ -103,7 +103,8 @@ void FollowTogether(const QORIDrwDimDimension_var& dimension) {
   for (const QORBaseUnknown_var& each : members) {
     auto* const member = QORExtensionOf<QORDrwDimDimensionFeat>(each);
     const std::optional<QORMathTransformation2D> other = member ? member->FindCommonMotion() : std::nullopt;
-    if (!other || !IsSameMotion(*other, *motion)) return;
+    const bool isAlike = other && IsSameMotion(*other, *motion);
+    if (!isAlike && QORDrwDimServices::IsDimAvailableForBuild(each) > DimElementsGone) return;
   }
   const QORIMove2D_var moved = system ? QORIMove2D_var(system) : QORIMove2D_var(dimension);
   const QORMathTransformation2D alike = LeaveSize(*motion, first->KeepStart());  // texts keep theirs

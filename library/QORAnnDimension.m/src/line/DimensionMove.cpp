@@ -307,10 +307,11 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   // Until the end of the move, its elements may still be where they were: a bend has another radius there.
   isPlacedAnew_ = !keepsPoints;
   if (!keepsPoints && (!isPlacedByPoint || isAngle)) {
-    // While its part is closed, nobody can move what it measures.
-    const bool isPartGone =
-        !IsBetweenDrawnLines(dimension) && QORDrwDimServices::IsDimAvailableForBuild(dimension) <= DimElementsGone;
-    isLineBehind_ = isLineBehind_ || isAngle || hasFollowed || isPartGone;
+    // While its part is closed, nobody can move what it measures. Of drawn lines that are gone, the points are all that
+    // is left.
+    const bool isLost = QORDrwDimServices::IsDimAvailableForBuild(dimension) <= DimElementsGone,
+               isDrawn = model->GetCreationType() == SketchStrong;
+    isLineBehind_ = isLost ? !isDrawn : isLineBehind_ || isAngle || hasFollowed;
     if (!isLineBehind_) TransformPoints(dimension, transformation);
     return;
   }
