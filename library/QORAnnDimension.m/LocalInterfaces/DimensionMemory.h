@@ -77,6 +77,8 @@ struct SeenPlanes {
   static bool IsOlder(const QORIProperty_var& properties);  // only the plane of the view was stored
 
   QORMathPlane view, ends[2];
+  // Where a section cuts what lies at that end: how far from the plane of the view, towards the reader.
+  std::optional<double> cuts[2];
 };
 
 // ---- Of what is measured along an axis of the view, or a direction that was given: how this lay in the part
@@ -160,9 +162,11 @@ struct PlacesInShape {
   bool AreInPart() const { return ends[0].isCarried || ends[1].isCarried; }
   bool AreSeenFromThere(const SeenPlanes& now) const;
 
-  struct End {                          // in the axes of its component
-    QORMathVector place, sight, along;  // anywhere on the line of sight; along the distance
-    bool isCarried = false;             // it lies in a part
+  struct End {                   // in the axes of its component
+    QORMathVector place;         // anywhere on the line of sight, but where a section cuts it
+    QORMathVector sight, along;  // and along the distance
+    bool isCarried = false;      // it lies in a part
+    bool isCut = false;          // by a section
   };
   End drawn[2];  // in the part where it was drawn
   End ends[2];   // in the present one

@@ -562,7 +562,7 @@ void DimensionComputation::Remember() {
   if (parts_.type == DrwDimAngle) parts_.dimension->GetAngleSector(before);
   if (sector_ != before) parts_.dimension->SetAngleSector(sector_);
   StoreWays(parts_, description_, sector_, arms_, outlines_);
-  if (isOfPart_ && (hasMoved_ || !seen_)) planes_.Store(parts_);
+  if (isOfPart_ && (hasMoved_ || !seen_ || !std::ranges::equal(seen_->cuts, planes_.cuts))) planes_.Store(parts_);
   if (isOfPart_) StoreFaceNames(parts_);
   RememberPlace();
   if (isOfPart_) StoreDirection(parts_, planes_);

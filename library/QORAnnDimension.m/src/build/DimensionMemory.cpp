@@ -1,25 +1,28 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 #include <type_traits>
 
 #include "host/drawing/generated_dimension.h"
+#include "host/drawing/profile_lines.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 
 namespace {
 
 constexpr const char *PlaneProperty = "OutputDimPlane", *EndsProperty = "OutputDimEnds",
-                     *SidesProperty = "OutputDimSides", *ShapeProperty = "OutputDimShape",
-                     *DirectionProperty = "OutputDimDirection";
+                     *CutsProperty = "OutputDimCuts", *SidesProperty = "OutputDimSides",
+                     *ShapeProperty = "OutputDimShape", *DirectionProperty = "OutputDimDirection";
 constexpr const char* PlacesProperties[] = {"OutputDimPlaces", "OutputDimFormerPlaces"};  // by PlacesInShape::Drawing
 constexpr const char* ArmsProperties[] = {"OutputDimArms", "OutputDimFormerArms"};        // by MeasuredArms::Drawing
 constexpr const char* ElementProperties[] = {
     PlaneProperty,    EndsProperty,      SidesProperty,     OutlineProperty,     ArmsProperties[0],   ShapeProperty,
     ArcPlaceProperty, BendPlaceProperty, FaceNamesProperty, PlacesProperties[0], PlacesProperties[1], DirectionProperty,
-    GapProperty,      SectorProperty,    UpwardsProperty,   ArmsProperties[1]};
+    GapProperty,      SectorProperty,    UpwardsProperty,   ArmsProperties[1],   CutsProperty};
 
 std::vector<double> GetNumbers(const QORMathPlane& plane) {
   const QORMathPlane::Coordinates coordinates = plane.GetCoordinates();
@@ -64,7 +67,7 @@ struct Fields {
          sides.isCurved, sides.bulges, sides.bellies, sides.outlines, sides.walls, sides.squareTo,
          sides.bellies[0].place, sides.bellies[1].place);
   }
-  void Visit(PlacesInShape::End& end) const { List(end.place, end.sight, end.along, end.isCarried); }
+  void Visit(PlacesInShape::End& end) const { List(end.place, end.sight, end.along, end.isCarried, end.isCut); }
   void Visit(PlacesInShape& places) const { List(places.drawn, places.ends, places.type, places.value); }
   void Visit(MeasuredArms::Arm& arm) const { List(arm.line, arm.sides, arm.towardsLine, arm.outline); }
   void Visit(MeasuredArms& arms) const { List(arms.arms, arms.isReflex, arms.sector); }
@@ -179,9 +182,22 @@ QORMathVector Lift(const QORMathVector2D& vector, const QORMathPlane& plane) {
   return plane.EvalPoint(vector.x, vector.y) - plane.GetOrigin();
 }
 
+namespace {
+
+std::optional<double> FindCut(const QORIDrwConnector_var& connector, const QORMathPlane& view) {
+  const QORISketchElement_var line = QORCntrUtilities::GetCuttingLine(connector);
+  for (const QORSectionCut& cut : QORListCutsBeside(line))
+    if (cut.line == QORBaseUnknown_var(line)) return (cut.unfolding * cut.from - view.GetOrigin()) * view.GetNormal();
+  return {};
+}
+
+}  // namespace
+
 SeenPlanes SeenPlanes::Find(const DimensionParts& parts) {
   SeenPlanes planes;
   planes.view = QORAnnMathServices::GetViewPlane(parts.GetView());
+  const QORIDftGenData_var generation = parts.GetView() ? parts.GetView()->GetGenerationData() : nullptr;
+  const bool isSection = generation && generation->GetSection();
   const QORICst_var constraint = parts.dimension->GetDimCst();
   QORIDftGenDimInfo_var offered;  // by the part itself: its constraint knows nothing of components
   if (parts.strength == GenStrong) parts.model.GetGenDimInfo(reinterpret_cast<void**>(offered.Receive()));
@@ -193,8 +209,9 @@ SeenPlanes SeenPlanes::Find(const DimensionParts& parts) {
                                                        : connector ? connector->GiveContext()
                                                                    : nullptr);
     planes.ends[i] = place ? place->Inverse() * planes.view : planes.view;
+    if (isSection && connector) planes.cuts[i] = FindCut(connector, planes.view);
     const bool isOnlyOne = i == 1 && !element && !offered;  // both of its ends lie on that
-    if (isOnlyOne) planes.ends[i] = planes.ends[0];
+    if (isOnlyOne) planes.ends[i] = planes.ends[0], planes.cuts[i] = planes.cuts[0];
   }
   return planes;
 }
@@ -203,10 +220,16 @@ SeenPlanes SeenPlanes::Find(const DimensionParts& parts) {
 std::optional<SeenPlanes> SeenPlanes::Read(const DimensionParts& parts) {
   const std::optional<QORMathPlane> view = ReadPlane(parts.properties);
   if (!view) return {};
-  const std::vector<double> numbers = ReadNumbers(parts.properties, EndsProperty);
-  if (numbers.size() < PlaneSize) return SeenPlanes{*view, {*view, *view}};
-  const std::size_t second = numbers.size() < 2 * PlaneSize ? 0 : PlaneSize;
-  return SeenPlanes{*view, {GetPlane(numbers, 0), GetPlane(numbers, second)}};
+  SeenPlanes planes{*view, {*view, *view}, {}};
+  if (const std::vector<double> numbers = ReadNumbers(parts.properties, EndsProperty); numbers.size() >= PlaneSize) {
+    const std::size_t second = numbers.size() < 2 * PlaneSize ? 0 : PlaneSize;
+    planes.ends[0] = GetPlane(numbers, 0);
+    planes.ends[1] = GetPlane(numbers, second);
+  }
+  const std::vector<double> cuts = ReadNumbers(parts.properties, CutsProperty);
+  for (std::size_t i = 0; i < cuts.size() && i < std::size(planes.cuts); ++i)
+    if (std::isfinite(cuts[i])) planes.cuts[i] = cuts[i];
+  return planes;
 }
 
 namespace {
@@ -240,6 +263,9 @@ void SeenPlanes::Store(const DimensionParts& parts) const {
   std::vector<double> numbers = GetNumbers(ends[0]);
   if (!IsSamePlane(ends[0], ends[1])) std::ranges::copy(GetNumbers(ends[1]), std::back_inserter(numbers));
   WriteNumbers(parts.properties, EndsProperty, numbers);
+  const bool isCut = cuts[0] || cuts[1];
+  WriteNumbers(parts.properties, CutsProperty,
+               isCut ? std::vector{cuts[0].value_or(HUGE_VAL), cuts[1].value_or(HUGE_VAL)} : std::vector<double>());
 }
 
 std::optional<ChosenDirection> ChosenDirection::Read(const DimensionParts& parts) {
@@ -266,8 +292,9 @@ PlacesInShape PlacesInShape::Find(const DimensionParts& parts) {
   PlacesInShape places;
   for (int i : {0, 1}) {
     const QORMathPlane& plane = seen->ends[i];
-    places.drawn[i] = {plane.EvalPoint(ends[i].x, ends[i].y) - QORMathPoint(), plane.GetNormal(),
-                       Lift(points[1] - points[0], plane), false};
+    const QORMathVector onPlane = plane.EvalPoint(ends[i].x, ends[i].y) - QORMathPoint(), sight = plane.GetNormal();
+    places.drawn[i] = {onPlane + seen->cuts[i].value_or(0) * sight, sight, Lift(points[1] - points[0], plane), false,
+                       seen->cuts[i].has_value()};
   }
   places.type = parts.type;
   places.value = parts.GetValue();
@@ -288,6 +315,11 @@ void PlacesInShape::Forget(const DimensionParts& parts) {
 bool PlacesInShape::AreSeenFromThere(const SeenPlanes& now) const {
   // One component may have turned in the plane of the view, and the other one not.
   const QORMathVector2D ways[] = {Show(ends[0].along, now.ends[0]), Show(ends[1].along, now.ends[1])};
+  for (int i : {0, 1}) {
+    if (!ends[i].isCut || !now.cuts[i]) continue;
+    const QORMathVector fromView = ends[i].place - (now.ends[i].GetOrigin() - QORMathPoint());
+    if (std::abs(fromView * now.ends[i].GetNormal() - *now.cuts[i]) > GetDrwTolerance(DrwLength)) return false;
+  }
   return ends[0].sight.IsParallel(now.ends[0].GetNormal()) && ends[1].sight.IsParallel(now.ends[1].GetNormal()) &&
          (ways[0] - ways[1]).Norm() < GetDrwTolerance(DrwLength);
 }

@@ -385,7 +385,7 @@ PlacesInShape CarryPlaces(const DimensionParts& parts, const Ends& ends, PlacesI
     }
     for (int end : {0, 1}) {
       if (end != i && !hasBothEnds) continue;
-      auto& [place, sight, along, isCarried] = places.ends[end];
+      auto& [place, sight, along, isCarried, isCut] = places.ends[end];
       place = same->motion * (QORMathPoint() + place) - QORMathPoint();
       sight = same->motion * sight;
       along = same->motion * along;
