@@ -492,6 +492,29 @@ TEST(UnnamedRows, OfSlotsThatBecomeDeeperAreKnownWhateverTheirOrder) {
   for (int i = 0; i < count; ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
 }
 
+// A coil lies around the middle of its tray. Its bends were made first, so that its pipes have other numbers.
+TEST(UnnamedRows, HaveNoNewOneBetweenThemInTheMiddleOfALongerPart) {
+  constexpr double pitch = 40;
+  const auto lay = [](int count) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Coil"));
+    const double end = pitch * (count - 1) / 2, edge = end + 20;
+    QORPartBuilder::AddPad(tool, {}, {-40, -edge, 1, 340, -edge, 1, 340, edge, 1, -40, edge}, -5);
+    for (int i = 0; i < count - 1; ++i)
+      QORPartBuilder::AddShaft(tool, {{i % 2 ? 0. : 300., pitch * (i + 0.5) - end, 0}, {0, 1, 0}, {0, 0, 1}},
+                               {5, pitch / 2, 0, 8}, i % 2 ? QORPI : -QORPI);
+    Made pipes;
+    for (int i = 0; i < count; ++i)
+      pipes.push_back(QORPartBuilder::AddPad(tool, {{0, pitch * i - end, 0}, {0, 1, 0}, {0, 0, 1}}, {5, 0, 0, 8}, 300));
+    return pipes;
+  };
+  const Made made = lay(6);
+  for (const int count : {5, 7, 8}) {
+    const Made next = lay(count);
+    for (int i = 0; i < std::min(6, count); ++i)
+      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i << " of " << count;
+  }
+}
+
 // What is left of it has a part with twice the pitch.
 TEST(UnnamedRows, StayWhereTheyAreWhenSomeAreLeftOut) {
   Places row;

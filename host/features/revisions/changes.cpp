@@ -45,6 +45,8 @@ Changes::Changes(const Families& families)
       back_(FindAxes(families.first, families.second, families.turn).Inverse()),
       part_(families.first, back_),
       other_(families.second, back_ * families.turn.Inverse()) {
+  const QORMathVector shift = back_ * families.shift;
+  shift_ = {shift.x, shift.y, shift.z};
   for (int i = 0; i < 4; ++i) lengths_[i] = std::max({part_.whole[i].GetLength(), other_.whole[i].GetLength(), near});
   lengths_[width] = std::ranges::max(lengths_);
   // Where most components of an assembly stand where they stood, its ends tell nothing: a new one may lie beyond them.
@@ -116,7 +118,7 @@ double Changes::GetPriceOfPlace(int axis, const Range& own, const Range& there, 
 }
 
 double Changes::GetPriceOfPlace(int axis, double place, double there, std::span<const Frame> frames) const {
-  if (std::abs(place + (axis == width ? 0 : families_.shift[axis]) - there) < near) return 0;
+  if (std::abs(place + shift_[axis] - there) < near) return 0;
   double missed = std::abs(place - there);
   for (const auto& [own, other] : frames) missed = std::min(missed, (*own)[axis].Miss(place, (*other)[axis], there));
   return missed < near ? movedWithEnd : GetPriceOfWay(axis, missed);

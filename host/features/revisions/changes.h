@@ -51,8 +51,8 @@ class Changes {
   const QORMath3x3Matrix back_;  // from the axes of the part
   const Part part_, other_;
   std::vector<Frame> frames_;
-  std::array<double, 4> lengths_;
-  double rare_ = 0;  // what any change costs more in this part
+  std::array<double, 4> lengths_, shift_;  // along the axes, and of widths
+  double rare_ = 0;                        // what any change costs more in this part
 };
 
 }  // namespace revisions

@@ -9,8 +9,6 @@ namespace {
 
 bool AreEqual(const Member& a, const Member& b) { return AreDrawnOneWay(a, b) && AreOfOneSize(a, b); }
 
-bool IsInPlaceOf(const Member& a, const Member& b) { return AreEqual(a, b) && StandAtOnePlace(a, b); }
-
 // Whether the body goes on beyond their former and present places by more than that way.
 bool HasRoomBeside(const Couples& moved, const QORMathVector& way, const Member& body) {
   const QORMathDirection along = way;
@@ -46,7 +44,8 @@ Couples FindMovedOn(const Families& families, const Members& equal, const Member
     const double height = pair.first->look->height, heightThere = pair.second->look->height;
     return std::ranges::any_of(moved, [&](const Couple& other) {
       const double former = other.first->look->height;
-      return AreInLine(*other.first, *pair.second) && (IsSame(former, height) || IsSame(former, heightThere));
+      return other != pair && AreInLine(*other.first, *pair.second) &&
+             (IsSame(former, height) || IsSame(former, heightThere));
     });
   };
   const auto goesAlong = [&](const Couple& pair) { return (GetWay(*pair.first, *pair.second) - way).Norm() < near; };
@@ -151,6 +150,10 @@ void Explanation::Correct() const {
   for (const Fate& each : fates_)
     if (each.member->twin && each.member->twin != each.there && !hasStayed(each)) wrong.push_back(each.member);
   for (Member* const each : wrong) each->twin = each->twin->twin = nullptr;
+}
+
+bool Explanation::IsInPlaceOf(const Member& member, const Member& there) const {
+  return AreEqual(member, there) && families_.HasStayed(member, there);
 }
 
 // An equal one stands where it stood, or stood where it would be now: as if boxes on a wall, which are put up in other

@@ -1,6 +1,7 @@
 #include "host/features/revisions/families.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <ranges>
@@ -110,7 +111,13 @@ void Families::JoinMoved(const Couples& pairs) const {
       one->twin = other->twin = nullptr;
 }
 
+bool Families::HasStayed(const Member& one, const Member& other) const {
+  if (!IsShifted()) return StandAtOnePlace(one, other);
+  return (GetWay(one, other) - shift).Norm() < near && AreDrawnOneWay(one, other) && AreAsWide(one, other);
+}
+
 bool Families::IsThere(const Member& one, const Member& other) const {
+  if (IsShifted()) return HasStayed(one, other);
   if (HasPlaceOf(one, other)) return true;
   if (!one.look || !other.look || one.IsComponent() || !first[0].look || !second[0].look) return false;
   const double rise = std::abs(first[0].look->depth - second[0].look->depth);
@@ -121,11 +128,12 @@ bool Families::IsThere(const Member& one, const Member& other) const {
 void Families::FindShift() {
   if (!HaveBodies()) return;
   Box own, there;
-  const QORMath3x3Matrix back = FindAxes(first, second).Inverse();
+  const QORMath3x3Matrix axes = FindAxes(first, second), back = axes.Inverse();
   own.Add(first[0].look->spots, back);
   there.Add(second[0].look->spots, back);
-  for (std::size_t axis = 0; axis < shift.size(); ++axis)
-    if (std::abs(there[axis].high - own[axis].high) > near) shift[axis] = there[axis].low - own[axis].low;
+  for (const int axis : {0, 1, 2})
+    if (std::abs(there[axis].high - own[axis].high) > near)
+      shift += (there[axis].low - own[axis].low) * axes.GetColumn(axis);
 }
 
 }  // namespace revisions

@@ -1,7 +1,6 @@
 // What one father has in two revisions. For the sources of this folder alone.
 #pragma once
 
-#include <array>
 #include <set>
 #include <utility>
 #include <vector>
@@ -45,17 +44,20 @@ struct Families {
   // Such as have left their places: where these tell something, they are no more than likely. What was missed before
   // isn't what was made since, and what stood beside a row isn't the next one in it.
   void JoinMoved(const Couples& pairs) const;
+  // Whether it stands where the other one does, as told from where both parts begin.
+  bool HasStayed(const Member& one, const Member& other) const;
   // Whether one stands where the other one does. What a part has may begin higher in a thicker one.
   bool IsThere(const Member& one, const Member& other) const;
   // Of a part that is drawn around its middle, both ends have moved in the next size, and the next one of a row stands
   // where one stood. Then places are told from where the part begins, as if it were drawn from there.
   void FindShift();
+  bool IsShifted() const { return shift != QORMathVector(); }
 
   std::vector<Member> first, second;
   // Not where the whole of it is moved, turned, or the mirror image.
   bool havePlaces = true;
-  QORMath3x3Matrix turn = {};        // from the first ones to the second ones
-  std::array<double, 3> shift = {};  // of where the part begins, along its axes
+  QORMath3x3Matrix turn = {};  // from the first ones to the second ones
+  QORMathVector shift = {};    // of where the part begins
 };
 
 }  // namespace revisions

@@ -5,22 +5,22 @@
 namespace revisions {
 
 bool HavePlaces(const Families& families) {
-  const Member &one = families.first[0], &other = families.second[0];
-  const auto hasItsPlace = [](const Member& each, const std::vector<Member>& others) {
-    return std::ranges::any_of(others, [&](const Member& there) {
-      const bool mayBeOne = each.twin ? each.twin == &there : MayBeOne(each, there);
-      return mayBeOne &&
-             (StandAtOnePlace(each, there) || HaveMuchInCommon(each, there) || IsExchangedThere(each, there));
-    });
+  const Member &body = families.first[0], &bodyThere = families.second[0];
+  const auto isThere = [&](const Member& one, const Member& there) {
+    const bool mayBeOne = one.twin ? one.twin == &there : MayBeOne(one, there);
+    return mayBeOne && (families.HasStayed(one, there) || HaveMuchInCommon(one, there) || IsExchangedThere(one, there));
   };
-  return hasItsPlace(one, families.second) || hasItsPlace(other, families.first) || IsRedrawn(one, other);
+  return std::ranges::any_of(families.second, [&](const Member& there) { return isThere(body, there); }) ||
+         std::ranges::any_of(families.first, [&](const Member& one) { return isThere(one, bodyThere); }) ||
+         IsRedrawn(body, bodyThere);
 }
 
 void PairByPlace(Families& families, const Aside& aside) {
   const auto pair = [&](const Likeness& areAlike, bool areLikely = false) {
     for (const Couple& each : families.FindPairs(areAlike, aside)) Join(each, areLikely && each.first->IsComponent());
   };
-  pair(StandAtOnePlace);
+  pair([&](const Member& a, const Member& b) { return families.HasStayed(a, b); });
+  if (families.IsShifted()) return;
   pair(HaveMuchInCommon, true);  // components may be new ones that show the same part
   // What is as large as it was, but above or below, is rather the next one, as on a stair with narrower treads.
   pair([&](const Member& a, const Member& b) {
