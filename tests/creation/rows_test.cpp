@@ -354,10 +354,14 @@ TEST_F(PartDimension, KeepsTheBottomOfATrayWhoseHolesMoveALittleInTheNextSize) {
 // Wherever that stands: a ring has no ends, as other rows do.
 TEST_F(PartDimension, KeepsTheFirstBoltOfAFlangeThatGetsMoreOrFewer) {
   constexpr double radius = 45, bolt = 9, thickness = 12;
-  const auto drill = [](int count, double firstDegrees) {
+  const auto drill = [](bool isTurned, int count, double firstDegrees) {
     QORDocument* const document = QORPartBuilder::CreatePart("Flange");
     const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
-    QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, 60}, thickness);
+    if (!isTurned)
+      QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, 60}, thickness);
+    else
+      QORPartBuilder::AddShaft(tool, {{}, {1, 0, 0}, {0, 0, 1}},
+                               {0, 0, 1, 60, 0, 1, 60, thickness, 1, 20, thickness, 1, 20, 30, 1, 0, 30}, QOR2PI);
     for (int i = 0; i < count; ++i) {
       const double radians = QORPI * (firstDegrees / 180 + 2.0 * i / count);
       QORPartBuilder::AddHole(tool, {radius * std::cos(radians), radius * std::sin(radians), thickness}, {0, 0, -1},
@@ -365,12 +369,13 @@ TEST_F(PartDimension, KeepsTheFirstBoltOfAFlangeThatGetsMoreOrFewer) {
     }
     return document;
   };
-  for (const double firstDegrees : {30, 45})
+  for (const auto& [isTurned, firstDegrees] : {std::pair(false, 30), {false, 45}, {true, 30}, {true, 45}})
     for (const auto& [before, after] : {std::pair{4, 8}, {8, 6}}) {
-      SCOPED_TRACE(testing::Message() << before << " to " << after << ", the first one at " << firstDegrees);
+      SCOPED_TRACE(testing::Message() << before << " to " << after << ", the first one at " << firstDegrees
+                                      << (isTurned ? ", turned" : ""));
       const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Vessel")),
-                            flange = QORProductBuilder::AddInstance(root, drill(before, firstDegrees)),
-                            next = QORPartBuilder::GetRoot(drill(after, firstDegrees));
+                            flange = QORProductBuilder::AddInstance(root, drill(isTurned, before, firstDegrees)),
+                            next = QORPartBuilder::GetRoot(drill(isTurned, after, firstDegrees));
       view = sheet.Show(root, Sheet::Top());
       const double radians = QORPI * firstDegrees / 180;
       const QORMathPoint2D rim(radius * std::cos(radians) + bolt / 2, radius * std::sin(radians));

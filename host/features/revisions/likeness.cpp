@@ -89,9 +89,14 @@ double GetDistance(const Member& a, const Member& b) {
 
 std::optional<QORMathLine> FindAxis(const Member& member) {
   if (!member.look || member.look->middle.size() != 3 || member.look->spots.size() < 2) return {};
-  const QORMathPoint start(member.look->spots[0].data()), end(member.look->spots[1].data());
-  if (start.DistanceTo(end) < 1e-6) return {};
-  return QORMathLine(QORMathPoint(member.look->middle.data()), end - start);
+  const std::vector<QORFeatureLook::Spot>& spots = member.look->spots;
+  const QORMathPoint start(spots[0].data());
+  const auto getLength = [&](const QORFeatureLook::Spot& spot) { return start.DistanceTo(QORMathPoint(spot.data())); };
+  // What is round has all of its spots there, and others have a corner at each end.
+  const bool isRound = std::ranges::any_of(spots, [](const QORFeatureLook::Spot& spot) { return spot[3] > 0; });
+  const QORFeatureLook::Spot& end = isRound ? *std::ranges::max_element(spots, {}, getLength) : spots[1];
+  if (getLength(end) < 1e-6) return {};
+  return QORMathLine(isRound ? start : QORMathPoint(member.look->middle.data()), QORMathPoint(end.data()) - start);
 }
 
 double GetReach(const Member& member) {
@@ -100,6 +105,14 @@ double GetReach(const Member& member) {
     for (const QORFeatureLook::Spot& spot : member.look->spots)
       reach = std::max(reach, axis->DistanceTo(QORMathPoint(spot.data())) + spot[3]);
   return reach;
+}
+
+double GetLength(const Member& member) {
+  double length = 0;
+  if (const std::optional<QORMathLine> axis = FindAxis(member))
+    for (const QORFeatureLook::Spot& spot : member.look->spots)
+      length = std::max(length, std::abs((QORMathPoint(spot.data()) - axis->GetOrigin()) * axis->GetDirection()));
+  return length;
 }
 
 bool AreCalledAlike(const Member& a, const Member& b) { return !a.name.empty() && a.name == b.name; }

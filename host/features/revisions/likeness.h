@@ -30,7 +30,8 @@ bool IsSame(double a, double b);                       // but for rounding
 double GetDistance(const Member& a, const Member& b);  // 0: one has no place
 // Along which it was padded or drilled. Nothing: it has none.
 std::optional<QORMathLine> FindAxis(const Member& member);
-double GetReach(const Member& member);  // from its axis; 0: it has none
+double GetReach(const Member& member);   // from its axis; 0: it has none
+double GetLength(const Member& member);  // along that
 
 bool AreCalledAlike(const Member& a, const Member& b);
 bool AreInLine(const Member& a, const Member& b);  // one may begin above the other

@@ -42,11 +42,6 @@ bool AreInOneOrder(const Families& families, const Members& own, const Members& 
   return true;
 }
 
-double GetLength(const Member& member) {
-  const std::vector<QORFeatureLook::Spot>& spots = member.look->spots;
-  return QORMathPoint(spots[0].data()).DistanceTo(QORMathPoint(spots[1].data()));
-}
-
 // How differently they have grown, or a lone one at all. Sizes of a series grow together, lengths less so than widths.
 double GetUnevenness(const Couples& pairs) {
   const auto getSpread = [&](auto getSize) {
