@@ -211,7 +211,10 @@ SeenPlanes SeenPlanes::Find(const DimensionParts& parts) {
     planes.ends[i] = place ? place->Inverse() * planes.view : planes.view;
     if (isSection && connector) planes.cuts[i] = FindCut(connector, planes.view);
     const bool isOnlyOne = i == 1 && !element && !offered;  // both of its ends lie on that
-    if (isOnlyOne) planes.ends[i] = planes.ends[0], planes.cuts[i] = planes.cuts[0];
+    if (isOnlyOne) {
+      planes.ends[i] = planes.ends[0];
+      planes.cuts[i] = planes.cuts[0];
+    }
   }
   return planes;
 }
