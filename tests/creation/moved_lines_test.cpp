@@ -316,6 +316,31 @@ TEST_F(DimensionCreation, StaysOnItsSideWhileItsLinesTurn) {
   }
 }
 
+// The dimension has followed its line by then, and the text has followed the dimension.
+TEST_F(DimensionCreation, KeepsATextBesideItInAPlanThatIsMovedWithAllOfIt) {
+  const Pick floor{scene.Line({0, 0}, {300, 0}), {100, 0}};
+  const double above[] = {150, 40};
+  const Dimension length = Create(DrwDimLength, {floor}, above);
+  const QORIDrwAnnotation_var text = scene.Add("DrwSimpleText");
+  text->InitPosition(130, 42, 0);
+  ASSERT_EQ(text->SetAssociativePosition(length.feature, 0, 1, AssDefaultBehavior, AssOnDimension), S_OK);
+  QORUpdateContainer(scene.GetContainer());
+  const QORListValQORBaseUnknown_var selections[] = {{length.feature, text}, {text, length.feature}};
+  QORMathPoint2D wanted(130, 42);
+  for (const QORListValQORBaseUnknown_var& selection : selections)
+    for (const QORMathTransformation2D& motion :
+         {QORMathTransformation2D({}, {900, 400}), QORMathTransformation2D::Rotation({10, 5}, QORPI / 4),
+          QORMathTransformation2D::Rotation({10, 5}, -QORPI / 4)}) {
+      QORSketchServices::Transform(floor.element, motion);
+      EXPECT_EQ(QORDrawingCommands::Move(selection, motion), S_OK);
+      QORUpdateContainer(scene.GetContainer());
+      wanted = motion * wanted;
+      QORMathPoint2D place;
+      text->GetPosition(place.x, place.y);
+      EXPECT_LT(place.DistanceTo(wanted), 1e-6) << place.x << ", " << place.y;
+    }
+}
+
 // Its marked numbers belong to the place where they were.
 TEST_F(DimensionCreation, MovesWithItsPlanAfterItHasLostALine) {
   const Pick floor{scene.Line({0, 0}, {100, 0}), {50, 0}}, ramp{scene.Line({0, 0}, {60, 80}), {30, 40}},

@@ -6,6 +6,8 @@
 // through their virtual forms, so that a kind of annotation may replace any of them.
 #pragma once
 
+#include <optional>
+
 #include "host/features/spec_object.h"
 #include "host/math/math2d.h"
 #include "interfaces/annotation.h"
@@ -82,6 +84,9 @@ class QORDrwAnnotation : public QORSpecObjectExt,
     QORAssPositioningBehavior behavior = AssDefaultBehavior;
     QORAssProjectingMode mode = AssNearestPoint;
     bool isMoving = false;
+    // Of a dimension that it stands beside: where its value was, and how both are moved. None: the dimension stays.
+    QORMathPoint2D value;
+    std::optional<QORMathTransformation2D> commonMotion;
   } move_;
 };
 

@@ -15,6 +15,7 @@
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
 #include "interfaces/connector.h"
+#include "interfaces/dimension.h"
 #include "interfaces/kinds.h"
 #include "interfaces/public.h"
 #include "interfaces/text.h"
@@ -24,6 +25,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnLeaderAnchor.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotation.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/MovedTogether.h"
 
 namespace {
 
@@ -63,6 +65,12 @@ void EndMoveOf(const QORBaseUnknown_var& element) {
   if (position) QORISpecObject_var(element)->Update(nullptr);
 }
 
+QORMathPoint2D GetValuePlace(const QORIDrwDimDimension_var& dimension) {
+  QORMathPoint2D place;
+  if (dimension) dimension->GetYqValuePosition(&place.x, DimValueAsDrawn);
+  return place;
+}
+
 }  // namespace
 
 HRESULT QORDrwAnnotation::BeforeMove() {
@@ -84,6 +92,7 @@ HRESULT QORDrwAnnotation::BeforeMove() {
   move_.reference = first->GetImpl();
   move_.behavior = position->GetPositioningBehavior();
   move_.mode = position->GetProjectingMode();
+  move_.value = GetValuePlace(first);
   if (move_.mode == AssLocalOffsets) return E_FAIL;  // only its element can move it
   QORDftModelToolbox::DeleteSpec(position);
   return S_OK;
@@ -101,6 +110,11 @@ HRESULT QORDrwAnnotation::AfterMove() {
     QORAnnModelToolbox::DispatchModify(GetImpl());
     return S_OK;
   }
+  if (saved.commonMotion) {
+    const QORMathVector2D late = GetValuePlace(saved.reference) - *saved.commonMotion * saved.value;
+    Move(late.x, late.y);
+    TakeBendsAlong(late);
+  }
   const HRESULT tied = SetAssociativePosition(saved.reference, 0.0, 1, saved.behavior, saved.mode);
   AnnFails(tied == S_OK, "association lost by a move");
   return S_OK;
@@ -117,6 +131,8 @@ void QORDrwAnnotation::PrivateMove(const QORMathTransformation2D& transformation
   if (move_.mode == AssLocalOffsets) return;
   const QORIDftProperties_var properties = GetImpl();
   if (!properties) return;
+  if (IsBeingMoved(move_.reference))
+    move_.commonMotion = transformation * move_.commonMotion.value_or(QORMathTransformation2D());
 
   QORMathPoint2D before;
   GetPosition(before.x, before.y);
