@@ -825,3 +825,29 @@ TEST_F(PartDimension, KeepsTheAngleToASymmetricalBoardThatWasDrawnAnewInOtherAxe
     Expect(slope, QORPI / 4);
   }
 }
+
+// One of its lengths is as before, and nearly all holes are at their distances from the sides.
+TEST_F(PartDimension, KeepsTheLengthOfATrayThatIsWiderAndLiesTheOtherWayRound) {
+  constexpr double length = 240;
+  const auto make = [](double width, bool isTurned) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Tray");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const auto place = [=](double x, double y) { return isTurned ? QORMathPoint2D(-y, x) : QORMathPoint2D(x, y); };
+    const QORMathPoint2D right = place(length, 0), corner = place(length, width), upper = place(0, width);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, right.x, right.y, 1, corner.x, corner.y, 1, upper.x, upper.y}, 3);
+    for (const double y : {14, 26, 38})
+      for (int i = 0; i < 6; ++i) {
+        const QORMathPoint2D at = place(18 + 13 * i, y);
+        QORPartBuilder::AddHole(tool, {at.x, at.y, 3}, {0, 0, -1}, 5, 3);
+      }
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make(120, false)), Sheet::Top());
+  const auto all = Create(DrwDimDistance, {{{0, 60}}, {{length, 60}}}, {50, -20}),
+             toHole = Create(DrwDimDistance, {{{0, 60}}, {{20.5, 14}, AnnPickAxis}}, {10, -10});
+  for (const double width : {134, 120, 150}) {
+    ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(width, true)->GetDocId()), S_OK);
+    Expect(all, length);
+    Expect(toHole, 18);
+  }
+}

@@ -156,11 +156,22 @@ Distance MissPart(const Part& part, const Part& other, double limit = unlimited)
   return {near * std::round(sum.fromEnds / near), near * std::round(sum.asDrawn / near)};
 }
 
-// Whatever has become of its features, a part lies on its side only where its lengths say so. One of them doesn't: in a
-// series, one is often as long as the next one is wide. Nor do those of a square one, which are the same either way.
+// Exactly, as seen from the ends of their parts.
+std::size_t CountFeaturesThere(const Part& part, const Part& other) {
+  std::size_t count = 0;
+  for (std::size_t i = 0; i < part.features.size(); i += GetStep(part.features))
+    count += MissFeature(part, part.features[i], other, near).fromEnds < near;
+  return count;
+}
+
+// Whatever has become of its features, a part lies on its side only where its lengths say so. One of them doesn't
+// alone: in a series, one is often as long as the next one is wide. But it does where most features are there only
+// then. Nor do those of a square one, which are the same either way.
 bool MayLieSo(const Part& part, const Part& other, const Part& turned, const Turn& turn) {
-  const int same = part.CountSameLengths(turned), sameAsItLay = part.CountSameLengths(other);
-  return same >= sameAsItLay + (turn.KeepsAxes() ? 0 : 2);
+  const int more = part.CountSameLengths(turned) - part.CountSameLengths(other);
+  if (turn.KeepsAxes() || more != 1) return more >= (turn.KeepsAxes() ? 0 : 2);
+  const std::size_t asked = (part.features.size() - 1) / GetStep(part.features) + 1;
+  return 2 * CountFeaturesThere(part, turned) > asked + 2 * CountFeaturesThere(part, other);
 }
 
 // Whether anything of its kind is there along the axes that run the other way, wherever along the others.
@@ -234,9 +245,8 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
   QORMath3x3Matrix matrix;
   for (const Turn& turn : missed == Distance() ? std::vector<Turn>() : ListTurns()) {
     const Part turned = other.Return(turn);
-    if (!MayLieSo(part, other, turned, turn)) continue;
     const Distance missedTurned = miss(turned);
-    if (missedTurned >= least) continue;
+    if (missedTurned >= least || !MayLieSo(part, other, turned, turn)) continue;
     least = missedTurned;
     best = turned;
     matrix = turn.GetMatrix();
