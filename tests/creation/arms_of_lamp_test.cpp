@@ -27,10 +27,12 @@ QORDocument* MakeBar(double from, double to, double width) {
 }  // namespace
 
 TEST_F(PartDimension, StaysAtItsArmOfALamp) {
-  constexpr int count = 6, start = 20, pitch = 360 / count;
+  constexpr int start = 20;
   constexpr double width = 8;
   QORDocument* const column = MakeBar(20, 150, 4);
-  for (const double foot : {0, 25}) {  // from the axis to where an arm is put in
+  // The second number is that from the axis to where an arm is put in.
+  for (const auto& [count, foot] : {std::pair(6, 0.0), {6, 25.0}, {5, 25.0}}) {
+    const int pitch = 360 / count;
     QORDocument* const arm = MakeBar(25 - foot, 150 - foot, width);
     const auto build = [&](const Lamp& lamp) {
       const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Lamp"));
@@ -47,11 +49,11 @@ TEST_F(PartDimension, StaysAtItsArmOfALamp) {
                           shown = QORProductBuilder::AddInstance(house, QORILinkableObject_var(first)->GetDocument());
     view = sheet.Show(house, Sheet::Top());
     std::vector<QORIDrwDimDimension_var> angles;
-    for (const int degrees : {start, start + pitch, start + 2 * pitch})
+    for (const int degrees : {start, start + pitch})
       angles.push_back(Create(DrwDimAngle, {{{100, 2}}, {At(degrees, width / 2)}}, At(degrees / 2.0, 0)));
     for (const Lamp& lamp :
-         {Lamp{"turned by half of their pitch", 30}, {"higher, and put in in the other order", 0, 30, true}}) {
-      SCOPED_TRACE(testing::Message() << lamp.what << ", put in at " << foot);
+         {Lamp{"turned by half of their pitch", pitch / 2.0}, {"higher, and put in in the other order", 0, 30, true}}) {
+      SCOPED_TRACE(testing::Message() << count << " arms, " << lamp.what << ", put in at " << foot);
       const QORIProduct_var next = build(lamp);
       for (const auto& [lies, turned] : {std::pair(next, lamp.turned), {first, 0}}) {
         QORFields(shown).SetObject("Reference", lies);

@@ -26,6 +26,32 @@ bool HaveMovedTogether(const std::vector<const Member*>& members, const std::vec
   });
 }
 
+std::vector<std::pair<std::size_t, std::size_t>> FindGoneRound(const std::vector<Member>& members,
+                                                               const std::vector<Member>& others) {
+  const auto listMoved = [](const std::vector<Member>& all, const std::vector<Member>& there) {
+    std::vector<std::size_t> moved;
+    for (std::size_t i = 0; i < all.size(); ++i)
+      if (std::ranges::any_of(there, [&](const Member& other) { return ShowOnePart(all[i], other); }) &&
+          std::ranges::none_of(there, [&](const Member& other) { return StandAtOnePlace(all[i], other); }))
+        moved.push_back(i);
+    return moved;
+  };
+  const std::vector<std::size_t> moved = listMoved(members, others), movedThere = listMoved(others, members);
+  if (moved.size() < 2 || moved.size() == members.size() || moved.size() != movedThere.size()) return {};
+  std::optional<QORMathTransformation> motion;
+  std::vector<std::pair<std::size_t, std::size_t>> pairs;
+  for (std::size_t i = 0; i < moved.size(); ++i) {
+    const Member &each = members[moved[i]], &there = others[movedThere[i]];
+    const std::optional<QORMathTransformation> from = FindPosition(each), to = FindPosition(there);
+    if (!from || !to || !MayBeOne(each, there)) return {};
+    if (!motion) motion = *to * from->Inverse();
+    const QORMathTransformation missed = to->Inverse() * *motion * *from;
+    if (missed.GetVector().Norm() > near || FindAngle(missed.GetMatrix()) > near) return {};
+    pairs.emplace_back(moved[i], movedThere[i]);
+  }
+  return FindAngle(motion->GetMatrix()) > near ? pairs : std::vector<std::pair<std::size_t, std::size_t>>();
+}
+
 double Families::ComparePlaces(const Couple& one, const Couple& other) const {
   return (turn * GetWay(*one.first, *other.first)) * GetWay(*one.second, *other.second);
 }

@@ -19,6 +19,12 @@ QORMathVector GetWay(const Member& from, const Member& to);  // between their mi
 // Whether all of them may have gone one way to where others stand now, as a single one or a row.
 bool HaveMovedTogether(const std::vector<const Member*>& members, const std::vector<Member>& others);
 
+// Components that have gone round together, such as the arms of a lamp by half of their pitch, while all others stand
+// as they did. Each with its twin, by their places in both lists; nobody: others have moved, too. What only one
+// revision has doesn't count.
+std::vector<std::pair<std::size_t, std::size_t>> FindGoneRound(const std::vector<Member>& members,
+                                                               const std::vector<Member>& others);
+
 // Of rows of equal ones that have more or fewer in the other revision, where the twins of some stand beside the row and
 // have other sizes: all whose twins aren't in their turn there.
 Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>& others);

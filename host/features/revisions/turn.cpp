@@ -200,30 +200,6 @@ bool HasOnlyARowMoved(const Part& part, const Part& other, const Part& turned, c
   return !nearer.empty() && nearer[0] != part.features[0].member && HaveMovedTogether(nearer, members);
 }
 
-// Such as the arms of a lamp by half of their pitch, while all other components stand as they did.
-bool HaveSomeGoneRound(const std::vector<Member>& first, const std::vector<Member>& second) {
-  std::vector<QORMathTransformation> moved;
-  for (const Member& each : first) {
-    if (std::ranges::any_of(second, [&](const Member& there) { return StandAtOnePlace(each, there); })) continue;
-    const std::optional<QORMathTransformation> position = FindPosition(each);
-    if (!position) return false;
-    moved.push_back(*position);
-  }
-  if (moved.empty() || moved.size() == first.size()) return false;
-  std::vector<QORMathTransformation> places;
-  for (const Member& there : second)
-    if (const std::optional<QORMathTransformation> position = FindPosition(there)) places.push_back(*position);
-  return std::ranges::any_of(places, [&](const QORMathTransformation& place) {
-    const QORMathTransformation motion = place * moved[0].Inverse();
-    return FindAngle(motion.GetMatrix()) > near && std::ranges::all_of(moved, [&](const QORMathTransformation& each) {
-             return std::ranges::any_of(places, [&](const QORMathTransformation& there) {
-               const QORMathTransformation missed = there.Inverse() * motion * each;
-               return missed.GetVector().Norm() < near && FindAngle(missed.GetMatrix()) < near;
-             });
-           });
-  });
-}
-
 }  // namespace
 
 std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector<Member>& second, double limit) {
@@ -252,7 +228,7 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
     matrix = turn.GetMatrix();
   }
   if (least.fromEnds >= limit) return {};
-  if ((!matrix.IsIdentity() && HaveSomeGoneRound(first, second)) || HasOnlyARowMoved(part, other, best, second)) {
+  if ((!matrix.IsIdentity() && !FindGoneRound(first, second).empty()) || HasOnlyARowMoved(part, other, best, second)) {
     best = other;
     matrix = {};
   }
