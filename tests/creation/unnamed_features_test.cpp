@@ -1,5 +1,6 @@
 // Revisions of a part whose features nobody has named, exchanged there and back. Each was made in another order, with
 // other sizes, without some of the features and with new ones.
+#include <array>
 #include <cmath>
 #include <map>
 #include <numeric>
@@ -339,6 +340,34 @@ TEST_F(PartDimension, StaysAtALeftHandThatGrowsTheOtherWay) {
   }
 }
 
+// Such as the vents of a bird house. Whichever was drilled first, the third one is still that.
+TEST_F(PartDimension, KeepsTheOrderOfARowThatWasMadeInAnotherOneWithAnotherPitch) {
+  constexpr double middle = 20, radius = 3.5;
+  const auto make = [](double start, double pitch, const std::array<int, 4>& order) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Gable");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 180, 0, 1, 180, 40, 1, 90, 110, 1, 0, 40}, 18);
+    for (const int i : order) QORPartBuilder::AddHole(tool, {start + i * pitch, middle, 0}, {0, 0, 1}, 2 * radius, 18);
+    return QORPartBuilder::GetRoot(document);
+  };
+  const QORIProduct_var first = make(45, 30, {0, 1, 2, 3}),
+                        house = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("House")),
+                        gable = QORProductBuilder::AddInstance(house, QORILinkableObject_var(first)->GetDocument());
+  view = sheet.Show(house, Sheet::Top());
+  std::vector<QORIDrwDimDimension_var> vents;
+  for (const double x : {45, 75, 105, 135})
+    vents.push_back(Create(DrwDimDistance, {{{0, 10}}, {{x, middle + radius}, AnnPickAxis}}, {10, -20}));
+  for (const auto& [start, pitch] : {std::pair(45, 18.5), {30, 26}, {20, 36}})
+    for (const std::array<int, 4>& order : {std::array{0, 1, 3, 2}, {0, 2, 3, 1}, {1, 0, 2, 3}, {2, 0, 3, 1}}) {
+      SCOPED_TRACE(testing::Message() << start << " and on by " << pitch << ", begun with " << order[0] << order[1]);
+      const QORIProduct_var next = make(start, pitch, order);
+      QORFields(gable).SetObject("Reference", next);
+      for (int i = 0; i < 4; ++i) Expect(vents[i], start + i * pitch);
+      QORFields(gable).SetObject("Reference", first);
+      for (int i = 0; i < 4; ++i) Expect(vents[i], 45 + i * 30);
+    }
+}
+
 // A hole may stand where another one stood before, which has moved up. Those that were put between others later have
 // not moved any.
 TEST_F(PartDimension, OfAPitchTellsThatOfTheRowThatIsShown) {
@@ -364,7 +393,7 @@ TEST_F(PartDimension, OfAPitchTellsThatOfTheRowThatIsShown) {
     std::optional<double> pitch, all;  // none: marked
   };
   const Case cases[] = {{"half of the pitch", {10, 15, 20, 25, 30}, 5, 20},
-                        {"half of it, from the other end", {30, 25, 20, 15, 10}, {}, {}},
+                        {"half of it, from the other end", {30, 25, 20, 15, 10}, 5, 20},
                         {"twice the pitch", {10, 30, 50, 70, 90}, 20, 80},
                         {"half of it, as long", {10, 15, 20, 25, 30, 35, 40, 45, 50}, {}, 40},
                         {"others put in between", {10, 20, 30, 40, 50, 15, 25, 35, 45}, 10, 40},

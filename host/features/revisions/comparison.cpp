@@ -88,6 +88,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
     for (const auto& [one, there] : FindGoneRound(families.first, families.second))
       if (!families.first[one].twin && !families.second[there].twin)
         Join({&families.first[one], &families.second[there]}, true);
+  PairAlongRows(families);
   Aside aside = PairRings(families);
   if (families.havePlaces) aside.merge(FindSpacedAnew(families));
   Explanation explanation(families, aside);

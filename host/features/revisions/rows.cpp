@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <map>
 #include <optional>
 
 #include "host/features/revisions/range.h"
@@ -188,6 +189,38 @@ Aside PairRings(Families& families) {
     aside.insert(other.begin(), other.end());
   }
   return aside;
+}
+
+void PairAlongRows(Families& families) {
+  if (families.IsTurned()) return;
+  // Others that are equal may have changed places with it.
+  const auto listAlone = [](const std::vector<Member>& members) {
+    std::vector<Row> rows = ListRows(members);
+    std::erase_if(rows, [](const Row& row) { return row.axis == Row::None || row.equal.size() > row.members.size(); });
+    for (Row& each : rows) std::ranges::sort(each.members, {}, [](const Member* one) { return one->look->middle; });
+    return rows;
+  };
+  // One of them was left out, and another one added behind the last.
+  const auto hasStayedOutOfTurn = [&](const Row& row, const Row& other) {
+    for (std::size_t i = 0; i < row.members.size(); ++i)
+      for (std::size_t j = 0; j < other.members.size(); ++j) {
+        const Member &one = *row.members[i], &there = *other.members[j];
+        if (i != j && one.GetNumber() == there.GetNumber() && families.IsThere(one, there)) return true;
+      }
+    return false;
+  };
+  std::map<const Member*, const Member*> places;
+  const std::vector<Row> others = listAlone(families.second);
+  for (const Row& row : listAlone(families.first))
+    for (const Row& other : others)
+      if (row.axis == other.axis && row.members.size() == other.members.size() &&
+          AreOfOneSize(*row.start, *other.start) && !IsSame(row.pitches[0], other.pitches[0]) &&
+          !hasStayedOutOfTurn(row, other))
+        for (std::size_t i = 0; i < row.members.size(); ++i) places[row.members[i]] = other.members[i];
+  families.JoinMoved(families.FindPairs([&](const Member& one, const Member& there) {
+    const auto place = places.find(&one);
+    return place != places.end() && place->second == &there;
+  }));
 }
 
 Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>& others) {

@@ -22,6 +22,9 @@ Aside FindSpacedAnew(const Families& families);
 // stands there. Which of the others is which can't be told: one may be meant as a neighbour, or by its angle. Answers
 // all of such rings.
 Aside PairRings(Families& families);
+// All that is left of a row which has got another pitch, and lacks none, still follows each other along it, in whatever
+// order it was made.
+void PairAlongRows(Families& families);
 
 // Components. Copies that are there because other assemblies have their originals go by these.
 bool AreCopies(const Families& families);
