@@ -50,8 +50,8 @@ struct QORRevisions {
   // The other way round: where the other document had what is no longer there. Empty: nowhere.
   static std::string FindPlaceOfGone(const QORFeature& feature, QORDocument& other);
   // What takes the directions of the part that has the feature to those of the one that has its counterpart: the
-  // identity where that lies as it did, else a mirror, or a turn by right angles. Who asks which feature is which, or
-  // which of its sides, goes by this.
+  // identity where that lies as it did, else a mirror, or a turn by right angles, or by any angle where its body is
+  // round. Who asks which feature is which, or which of its sides, goes by this.
   static QORMath3x3Matrix FindTurn(const QORFeature& feature, const QORFeature& counterpart);
   // The same for a part that was edited in place, by how its features looked and look now.
   struct Edited {

@@ -92,3 +92,39 @@ TEST_F(PartDimension, OfAPostStaysWhenAnotherOneGoesPastIt) {
   QORFields(tube).SetObject("Reference", next);
   Expect(angle, before);
 }
+
+// Nothing else tells how the disc lies.
+TEST_F(PartDimension, OfARimGoesRoundWithBothNotchesAtItsEnds) {
+  constexpr double radius = 100, notch = 8;
+  const auto at = [](double degrees, double distance) {
+    return QORMathPoint2D(distance, 0).Rotated({}, degrees * QORDegreeToRadian);
+  };
+  const auto make = [&](double first, double second) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Disc");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, radius}, 20);
+    for (const double degrees : {first, second}) {
+      const QORMathPoint2D centre = at(degrees, radius);
+      QORPartBuilder::AddHole(tool, {centre.x, centre.y, 20}, {0, 0, -1}, notch, 20);
+    }
+    return document;
+  };
+  const auto getLength = [](double degrees) {
+    return radius * (degrees * QORDegreeToRadian - 4 * std::asin(notch / 4 / radius));
+  };
+  for (const auto& [start, gap] : {std::pair(20., 90.), {75., 90.}, {20., 150.}}) {
+    view = sheet.Show(QORPartBuilder::GetRoot(make(start, start + gap)), Sheet::Top());
+    const auto measure = [&](double degrees) {
+      return Create(DrwDimLengthCircular, {{at(degrees, radius)}}, at(degrees, 120));
+    };
+    const QORIDrwDimDimension_var shorter = measure(start + gap / 2), longer = measure(start + gap + 60);
+    for (const double degrees : {100, 130, 190, 220}) {
+      SCOPED_TRACE(testing::Message() << "from " << start << " by " << degrees);
+      const double now = start + degrees;
+      EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(now, now + gap)->GetDocId()), S_OK);
+      Expect(shorter, getLength(gap));
+      Expect(longer, getLength(360 - gap));
+    }
+    QORDeleteFeature(view);
+  }
+}

@@ -1,6 +1,7 @@
 #include "host/features/revisions/comparison.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "host/features/revisions/explanation.h"
 #include "host/features/revisions/rules.h"
@@ -51,6 +52,10 @@ bool HasOnlyARowMoved(const Families& families) {
 // How both lie is told by what has become of their features: as they lay, unless anything else needs clearly fewer
 // changes. What looks turned may also be turned by another half, where a part is symmetrical.
 void FindSimplestTurn(Families& families) {
+  if (const std::optional<QORMath3x3Matrix> turn = FindTurnAboutAxis(families)) {
+    families.turn = *turn;
+    return;
+  }
   // A lone outline tells it by its corners, which cost nothing, and many features tell enough by their places.
   constexpr std::size_t many = 100;
   const bool isAlone = std::min(families.first.size(), families.second.size()) == 1,

@@ -87,13 +87,18 @@ double GetDistance(const Member& a, const Member& b) {
   return std::sqrt(sum);
 }
 
+bool IsRound(const Member& member) {
+  constexpr auto isWide = [](const QORFeatureLook::Spot& spot) { return spot[3] > 0; };
+  return member.look && std::ranges::any_of(member.look->spots, isWide);
+}
+
 std::optional<QORMathLine> FindAxis(const Member& member) {
   if (!member.look || member.look->middle.size() != 3 || member.look->spots.size() < 2) return {};
   const std::vector<QORFeatureLook::Spot>& spots = member.look->spots;
   const QORMathPoint start(spots[0].data());
   const auto getLength = [&](const QORFeatureLook::Spot& spot) { return start.DistanceTo(QORMathPoint(spot.data())); };
   // What is round has all of its spots there, and others have a corner at each end.
-  const bool isRound = std::ranges::any_of(spots, [](const QORFeatureLook::Spot& spot) { return spot[3] > 0; });
+  const bool isRound = IsRound(member);
   const QORFeatureLook::Spot& end = isRound ? *std::ranges::max_element(spots, {}, getLength) : spots[1];
   if (getLength(end) < 1e-6) return {};
   return QORMathLine(isRound ? start : QORMathPoint(member.look->middle.data()), QORMathPoint(end.data()) - start);

@@ -28,6 +28,7 @@ using Likeness = std::function<bool(const Member&, const Member&)>;
 
 bool IsSame(double a, double b);                       // but for rounding
 double GetDistance(const Member& a, const Member& b);  // 0: one has no place
+bool IsRound(const Member& member);
 // Along which it was padded or drilled. Nothing: it has none.
 std::optional<QORMathLine> FindAxis(const Member& member);
 double GetReach(const Member& member);   // from its axis; 0: it has none

@@ -200,7 +200,59 @@ bool HasOnlyARowMoved(const Part& part, const Part& other, const Part& turned, c
   return !nearer.empty() && nearer[0] != part.features[0].member && HaveMovedTogether(nearer, members);
 }
 
+// A feature as the axis of its part has it.
+struct PlaceRound {
+  const Member* member;
+  QORMathVector out;  // from the axis
+  double along;
+};
+
+// Of those that lie beside it.
+std::vector<PlaceRound> ListPlacesRound(const QORMathLine& axis, const std::vector<Member>& members) {
+  std::vector<PlaceRound> places;
+  for (const Member& each : members) {
+    if (!each.look || each.look->spots.empty()) continue;
+    QORMathVector sum;
+    for (const Spot& spot : each.look->spots) sum += QORMathVector(spot.data());
+    const QORMathPoint middle = QORMathPoint() + 1.0 / static_cast<double>(each.look->spots.size()) * sum;
+    const QORMathVector out = middle - axis.Project(middle);
+    if (out.Norm() > near) places.push_back({&each, out, (middle - axis.GetOrigin()) * axis.GetDirection()});
+  }
+  return places;
+}
+
+bool IsThereAfter(const QORMath3x3Matrix& turn, const PlaceRound& one, const PlaceRound& there) {
+  return (turn * one.out - there.out).Norm() < near && std::abs(one.along - there.along) < near &&
+         AreOfOneType(*one.member, *there.member) && AreOfOneSize(*one.member, *there.member);
+}
+
 }  // namespace
+
+std::optional<QORMath3x3Matrix> FindTurnAboutAxis(const Families& families) {
+  const Member &body = families.first[0], &bodyThere = families.second[0];
+  const std::optional<QORMathLine> axis = FindAxis(body), axisThere = FindAxis(bodyThere);
+  if (!axis || !axisThere || !IsRound(body) || !IsRound(bodyThere)) return {};
+  const QORMathVector along = axis->GetDirection();
+  if ((along - axisThere->GetDirection()).Norm() > near) return {};
+  const std::vector<PlaceRound> places = ListPlacesRound(*axis, families.first),
+                                others = ListPlacesRound(*axisThere, families.second);
+  const auto haveAllGoneRound = [&](const QORMath3x3Matrix& turn) {
+    return std::ranges::all_of(places, [&](const PlaceRound& one) {
+      return std::ranges::any_of(others, [&](const PlaceRound& there) { return IsThereAfter(turn, one, there); });
+    });
+  };
+  // A single one may as well have gone round alone.
+  if (places.size() < 2 || places.size() != others.size() || haveAllGoneRound({})) return {};
+  const PlaceRound& first = places[0];
+  for (const bool hasItsNumber : {true, false})
+    for (const PlaceRound& there : others) {
+      if ((there.member->GetNumber() == first.member->GetNumber()) != hasItsNumber) continue;
+      const double radians = std::atan2(Cross(first.out, there.out) * along, first.out * there.out);
+      const QORMath3x3Matrix turn = QORMathTransformation::Rotation({{}, along}, radians).GetMatrix();
+      if (haveAllGoneRound(turn)) return turn;
+    }
+  return {};
+}
 
 std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector<Member>& second, double limit) {
   // What only one of them has tells nothing, so that the one that has less is asked.

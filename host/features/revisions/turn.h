@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "host/features/revisions/likeness.h"
+#include "host/features/revisions/families.h"
 #include "host/math/math3d.h"
 
 namespace revisions {
@@ -20,7 +20,11 @@ struct Pose {
 // it did. None: they are no nearer to each other than the limit.
 std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector<Member>& second, double limit);
 
-// The same for a part that was edited in place, where each of the first has its twin among the second.
+// Of a part whose body is round, and looks the same however it is turned about its axis: by any angle, where all that
+// it bears has gone round with it. None: that lies as it did, or otherwise.
+std::optional<QORMath3x3Matrix> FindTurnAboutAxis(const Families& families);
+
+// As FindPose, for a part that was edited in place, where each of the first has its twin among the second.
 QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::vector<Member>& second);
 
 }  // namespace revisions
