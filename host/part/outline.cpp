@@ -89,18 +89,30 @@ QORMath3x3Matrix FindTurnOfPlane(const QORFeature& feature, const QORFeature& co
   return getAxes(counterpart) * getAxes(feature).Inverse();
 }
 
+// From the middle of what its part was made of first.
+QORMathVector FindPlaceInPart(const QORFeature& feature, const DrawnPad& pad) {
+  const std::vector<QORVar<QORFeature>> parts = feature.GetFather()->GetParts();
+  const QORIFeatureLook_var body = parts.empty() ? nullptr : QORBaseUnknown_var(parts[0]);
+  const std::vector<QORFeatureLook::Spot> spots = body ? body->GetLook().spots : std::vector<QORFeatureLook::Spot>();
+  QORMathVector middle;
+  for (const QORFeatureLook::Spot& spot : spots) middle += QORMathVector(spot.data());
+  if (!spots.empty()) middle = 1.0 / static_cast<double>(spots.size()) * middle;
+  return FindCentre(pad) - QORMathPoint() - middle;
+}
+
 // A lug that was put elsewhere on its tube has turned with its plane, and not with its part: then it is more like the
-// other one, or has gone much nearer to it.
-bool HasTurnedAlone(const DrawnPad& own, const QORMath3x3Matrix& turnOfPlane, const DrawnPad& withPart,
-                    const DrawnPad& way, const DrawnPad& other) {
+// other one, or has gone much nearer to it. So it is where it has stayed in the left hand of its part.
+bool HasTurnedAlone(const QORFeature& feature, const QORFeature& counterpart, const DrawnPad& own,
+                    const DrawnPad& other, const QORMath3x3Matrix& turnOfPart, const DrawnPad& way) {
   constexpr double much = 4;
   const double near = QORGetDefaultTolerance().length;
+  const QORMath3x3Matrix turnOfPlane = FindTurnOfPlane(feature, counterpart);
   const DrawnPad withPlane = Turn(own, turnOfPlane);
-  // Its plane lies as it did, or was only turned over beneath it.
-  if (Miss(own, withPlane) < near || withPlane.up * other.up <= 0) return false;
-  const QORMathPoint there = FindCentre(other);
-  const bool isNearer = much * FindCentre(withPlane).DistanceTo(there) < FindCentre(withPart).DistanceTo(there) - near;
-  return Miss(withPlane, other) < Miss(withPart, way) - near ||
+  if (withPlane.up * other.up <= 0) return false;  // its plane was only turned over beneath it
+  const QORMathVector place = FindPlaceInPart(feature, own), there = FindPlaceInPart(counterpart, other);
+  const bool isNearer = much * (turnOfPlane * place - there).Norm() < (turnOfPart * place - there).Norm() - near;
+  const bool hasStayed = Miss(own, withPlane) < near;
+  return (!hasStayed && Miss(withPlane, other) < Miss(Turn(own, turnOfPart), way) - near) ||
          (isNearer && RunAlike(withPlane.corners, other.corners));
 }
 
@@ -128,7 +140,7 @@ std::optional<QORFaceName::Twin> Match(const QORFeature& feature, const QORFeatu
   const DrawnPad turned = Turn(*own, turn);
   if (own->CountSides() != other->CountSides()) return MatchRedrawn(turned, *other);
   const std::optional<DrawnPad> way = DrawAlike(turned, *other);
-  if (way && !HasTurnedAlone(*own, FindTurnOfPlane(feature, counterpart), turned, *way, *other)) {
+  if (way && !HasTurnedAlone(feature, counterpart, *own, *other, turn, *way)) {
     const std::vector<int> faces = ListKept(turned, *way);
     return faces == other->faces ? QORFaceName::Twin() : Describe(*other, *way, faces);
   }

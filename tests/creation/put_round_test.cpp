@@ -62,22 +62,32 @@ TEST_F(PartDimension, OfALugGoesRoundTheDiscWithIt) {
     }
 }
 
+namespace {
+
+// With a post in each of these directions, one below the other.
+QORDocument* MakeTube(const std::vector<double>& posts) {
+  constexpr double radius = 60, length = 650;
+  QORDocument* const document = QORPartBuilder::CreatePart("Tube");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORPartBuilder::AddPad(tool, {}, {5, 0, 0, radius}, length);
+  QORPartBuilder::AddHole(tool, {0, 0, length}, {0, 0, -1}, 2 * radius - 6, length);
+  double height = 500;
+  for (const double degrees : posts) {
+    const QORMathVector out(std::cos(degrees * QORDegreeToRadian), std::sin(degrees * QORDegreeToRadian), 0);
+    const QORMathPoint foot = QORMathPoint(0, 0, height) + (radius - 2) * out;
+    QORPartBuilder::AddPad(tool, {foot, Cross({0, 0, 1}, out), {0, 0, 1}}, {5, 0, 0, 4}, 20);
+    height -= 100;
+  }
+  return document;
+}
+
+}  // namespace
+
 // Its posts tell how a tube lies. One that passes the next one on its way doesn't make the part a left hand.
 TEST_F(PartDimension, OfAPostStaysWhenAnotherOneGoesPastIt) {
-  constexpr double radius = 60, length = 650;
   const auto make = [&](double first) {
-    QORDocument* const document = QORPartBuilder::CreatePart("Tube");
-    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
-    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, radius}, length);
-    QORPartBuilder::AddHole(tool, {0, 0, length}, {0, 0, -1}, 2 * radius - 6, length);
-    double height = 500;
-    for (const double degrees : {first, 315., 350.}) {
-      const QORMathVector out(std::cos(degrees * QORDegreeToRadian), std::sin(degrees * QORDegreeToRadian), 0);
-      const QORMathPoint foot = QORMathPoint(0, 0, height) + (radius - 2) * out;
-      QORPartBuilder::AddPad(tool, {foot, Cross({0, 0, 1}, out), {0, 0, 1}}, {5, 0, 0, 4}, 20);
-      height -= 100;
-    }
-    QORPartBuilder::AddHole(tool, {0, -100, 50}, {0, 1, 0}, 4, 200);
+    QORDocument* const document = MakeTube({first, 315, 350});
+    QORPartBuilder::AddHole(QORPartBuilder::GetTool(document), {0, -100, 50}, {0, 1, 0}, 4, 200);
     return document;
   };
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
@@ -91,6 +101,21 @@ TEST_F(PartDimension, OfAPostStaysWhenAnotherOneGoesPastIt) {
   const QORIProduct_var next = QORPartBuilder::GetRoot(make(330));
   QORFields(tube).SetObject("Reference", next);
   Expect(angle, before);
+}
+
+// So it stands where it stood, while all others are mirrored.
+TEST_F(PartDimension, OfAPostLeadsOutwardsInTheLeftHandWhereThatHasItOppositely) {
+  const std::vector<double> right = {55, 180, 89, 111}, left = {125, 180, 91, 69};
+  QORDocument *const tube = MakeTube(right), *const other = MakeTube(left);
+  view = sheet.Show(QORPartBuilder::GetRoot(tube), Sheet::Top());
+  const auto pick = [](double degrees) { return Pick{QORMathPoint2D(70, 4).Rotated({}, degrees * QORDegreeToRadian)}; };
+  std::vector<QORIDrwDimDimension_var> angles;
+  for (const double degrees : {55, 89, 111})
+    angles.push_back(Create(DrwDimAngle, {pick(degrees), pick(180)}, {-50, 80}));
+  for (const auto& [document, posts] : {std::pair(other, left), {tube, right}, {other, left}}) {
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), document->GetDocId()), S_OK);
+    for (const int i : {0, 2, 3}) Expect(angles[i ? i - 1 : 0], (180 - posts[i]) * QORDegreeToRadian);
+  }
 }
 
 // Nothing else tells how the disc lies.
