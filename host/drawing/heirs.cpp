@@ -207,12 +207,14 @@ bool IsWaiting(const QORTieRecord& tie, const QORBaseUnknown_var& piece) {
 
 }  // namespace
 
-void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present, QORHeirs heirs) {
+void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present, QOREnds ends,
+                 QORHeirs heirs) {
   if (present.empty()) return;
   const bool isGone = std::ranges::find(present, QORBaseUnknown_var(piece)) == present.end();
   const bool wasPartedByBreak = isGone && present.size() == 1 && QORFindWholeEnds(piece);
   for (const QORIDrwAssociativePosition_var& position : ListPositions(piece)) {
-    const QORTieRecord tie(position);
+    QORTieRecord tie(position);
+    tie.hasOtherEnds = ends == QOREnds::Others;
     const bool isWaiting = IsWaiting(tie, present[0]);
     if (isWaiting && heirs == QORHeirs::AtPlace) continue;  // until it can be told which of them reach there
     if (isWaiting || wasPartedByBreak) {
@@ -236,9 +238,10 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
   if (isGone) TurnDirections(piece, present);
 }
 
-void QORStayInPlace(const QORISpecObject_var& piece) {
+void QORStayInPlace(const QORISpecObject_var& piece, QOREnds ends) {
   for (const QORIDrwAssociativePosition_var& position : ListPositions(piece)) {
-    const QORTieRecord tie(position);
+    QORTieRecord tie(position);
+    tie.hasOtherEnds = ends == QOREnds::Others;
     if (!tie.seen || IsWaiting(tie, piece)) continue;
     const QORMathPoint2D place = QORCarryPlace(tie, piece);
     if (LeadsPast(piece, place)) position->SetPoint(place, position->GetPlacementFlag());

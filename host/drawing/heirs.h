@@ -32,9 +32,11 @@ void QORGoOnAt(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_v
 void QORFollowPart(const QORISpecObject_var& item);
 // Pieces of an edge grow together, and are cut in two. Everything that was tied to one that is gone, and each leader,
 // goes on at the piece that reaches its place now, and else at the nearest, unless only those at its place may be
-// meant.
+// meant. Where an edge has got longer or shorter, what counts from its end goes along with that, unless the piece has
+// other ends only since it has grown together with others, or come apart from them.
 enum class QORHeirs { AtPlaceOrNearest, AtPlace };
-void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present,
+enum class QOREnds { Same, Others };
+void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present, QOREnds ends,
                  QORHeirs heirs = QORHeirs::AtPlaceOrNearest);
 // The same where those that are present show it as another kind of element, since it is seen from elsewhere, or where
 // another line of a section cuts it. Each tie goes on at the nearest, and forgets nothing.
@@ -46,4 +48,4 @@ void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBa
 void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);
 // The piece has grown together with others, so that one of its ends is none any more. What is tied to it stays at its
 // place.
-void QORStayInPlace(const QORISpecObject_var& piece);
+void QORStayInPlace(const QORISpecObject_var& piece, QOREnds ends);

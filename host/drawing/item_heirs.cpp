@@ -44,7 +44,12 @@ class Heirs {
     const auto wasThere = [this](const QORKnownItem& each) { return !items_.lost.contains(each.item); };
     const bool hasGrown = std::ranges::any_of(
         pieces.gone, [&](const QORKnownItem& each) { return wasThere(each) && !QORFindWholeEnds(each.item); });
-    if (hasGrown) std::ranges::for_each(present, QORStayInPlace);
+    const bool areOfOthers = std::ranges::any_of(pieces.gone, [&](const QORKnownItem& each) {
+      return wasThere(each) && !(each.access == pieces.present[0].access);
+    });
+    const QOREnds ends = areOfOthers ? QOREnds::Others : QOREnds::Same;
+    if (hasGrown)
+      for (const QORBaseUnknown_var& each : present) QORStayInPlace(each, ends);
     // Another line of the section's profile cuts it now.
     const bool isCutAnew =
         present.size() == 1 && HasCome(pieces.present[0]) && std::ranges::count_if(pieces.gone, wasThere) == 1;
@@ -56,9 +61,9 @@ class Heirs {
         continue;
       }
       if (QORDftModelToolbox::IsUsed(each.item)) RememberGrown(present, each.item);
-      QORHandOver(each.item, present);
+      QORHandOver(each.item, present, ends);
     }
-    for (const QORBaseUnknown_var& each : present) QORHandOver(each, present);
+    for (const QORBaseUnknown_var& each : present) QORHandOver(each, present, ends);
   }
 
   bool HasCome(const QORKnownItem& item) const {
@@ -122,7 +127,7 @@ class Heirs {
     fields.Unset("GrownWith");
     for (const QORBaseUnknown_var& each : grown)
       if (std::ranges::find(apart, each) == apart.end()) fields.Append("GrownWith", each);
-    QORHandOver(item.item, apart);
+    QORHandOver(item.item, apart, QOREnds::Others);
   }
 
   // An edge or face that was cut has become several, of which its item shows one, or none where that has no such
@@ -145,7 +150,7 @@ class Heirs {
           piece.GetInt("Side") == fields.GetInt("Side"))
         pieces.emplace_back(each.item);
     }
-    QORHandOver(item.item, pieces, heirs);
+    QORHandOver(item.item, pieces, isCut ? QOREnds::Same : QOREnds::Others, heirs);
   }
   // Two flat faces meet in one line, and steps of a shaft in one circle. Other faces may meet in several places.
   static bool IsInOneLine(const QORBaseUnknown_var& cell) {

@@ -495,24 +495,38 @@ QORMathPoint QORTieRecord::FindPlaceInPart(const QORBaseUnknown_var& element) co
     const QORMathDirection outwards = *way;
     return FindOnRim(rim, outwards) - offset * outwards;
   }
-  const std::vector<double> extent = QORFindExtent(element);
-  // An edge that has become longer or shorter may have been parted, and then its places stay where they are. A break or
-  // detail parts only what is seen of it: what they may leave out goes along with its end.
-  const bool isPartedByView = std::holds_alternative<QORKnownLine>(known) && countsFrom != Origin &&
-                              QORIsInRestrictedView(element) && !FindShift(seen->extent, extent);
-  return seen->place + (isPartedByView ? FindShiftOfEnd(element) : FindLeastShift(seen->extent, extent));
+  return seen->place + FindShiftOfPlace(element);
 }
 
-QORMathVector QORTieRecord::FindShiftOfEnd(const QORBaseUnknown_var& element) const {
-  const std::vector<double> now = QORFindExtent(element);
+QORMathVector QORTieRecord::FindShiftOfPlace(const QORBaseUnknown_var& element) const {
+  const std::vector<double>&before = seen->extent, now = QORFindExtent(element);
+  const QORMathVector least = FindLeastShift(before, now);
   const auto* const line = std::get_if<QORKnownLine>(&known);
-  if (!line || seen->extent.size() != 6 || now.size() != 6) return {};
-  const auto getEnd = [this](const std::vector<double>& extent, const QORMathVector& along) {
-    const auto get = [&](int i, double way) { return extent[(way > 0) == (countsFrom == LastEnd) ? i + 3 : i]; };
-    return QORMathPoint(get(0, along.x), get(1, along.y), get(2, along.z));
-  };
-  const QORMathVector former = line->along, along = QORKnownLine::Find(element).along;
-  return getEnd(now, along * former < 0 ? -along : along) - getEnd(seen->extent, former);
+  if (!line || countsFrom == Origin || hasOtherEnds || before.size() != 6 || now.size() != 6) return least;
+  QORMathVector along = QORFindSense(element);
+  if (along == QORMathVector()) along = line->along;  // it isn't seen as a line now
+  double end[3], wayBefore[3], wayNow[3], shift[3];
+  FindFormerEnd().GetCoord(end);
+  line->along.GetCoord(wayBefore);
+  (along * line->along < 0 ? -along : along).GetCoord(wayNow);
+  least.GetCoord(shift);
+  for (const int i : {0, 1, 2}) {
+    const auto getEnd = [&](const std::vector<double>& extent, const double* way) {
+      return extent[(way[i] > 0) == (countsFrom == LastEnd) ? i + 3 : i];
+    };
+    // It may end before the edge or face does, at a hole or a slot.
+    const bool isEndOfAll = std::abs(end[i] - getEnd(before, wayBefore)) < GetDrwTolerance(DrwLength);
+    if (isEndOfAll) shift[i] = getEnd(now, wayNow) - getEnd(before, wayBefore);
+  }
+  return QORMathVector(shift);
+}
+
+QORMathPoint QORTieRecord::FindFormerEnd() const {
+  const QORMathVector way = std::get<QORKnownLine>(known).along;
+  const QORMathVector2D along = seen->view.See(way);
+  if (along.Norm() < GetDrwTolerance(DrwAngular)) return seen->place;
+  const QORMathVector2D left = Turned(Unit(along));
+  return seen->place - parameter / along.Norm() * way - offset * (left.x * seen->view.right + left.y * seen->view.up);
 }
 
 QORMathPoint2D QORTieRecord::SeePlace(const QORBaseUnknown_var& element) const {

@@ -133,10 +133,16 @@ class QORTieRecord {
   QORMathPoint2D SeePlace(const QORBaseUnknown_var& element) const;
   QORMathPoint FindPlaceInPart(const QORBaseUnknown_var& element) const;  // as it is now
   bool IsLeftOut(const QORBaseUnknown_var& element) const;                // the view doesn't show that place
-  QORMathVector FindShiftOfEnd(const QORBaseUnknown_var& element) const;  // of the end of a line that it counts from
-  bool IsAtEnd() const;                                                   // of a line
+  // How its place has moved in the part. What is cut out of an edge or face moves nothing. Where that gets longer or
+  // shorter at an end, what counts from there goes along.
+  QORMathVector FindShiftOfPlace(const QORBaseUnknown_var& element) const;
+  bool IsAtEnd() const;  // of a line
+  // The line has grown together with others, or come apart. Where it ends now tells nothing then. It isn't stored.
+  bool hasOtherEnds = false;
   double GetWayFromEnd() const;  // towards the other one. Negative: beyond it; 0: there is none
 
  private:
+  QORMathPoint FindFormerEnd() const;  // in the part, of the line that it counts along
+
   QORFields fields_;
 };

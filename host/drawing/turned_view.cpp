@@ -196,7 +196,7 @@ std::optional<QORMathPoint2D> FindPlaceBesideAxis(const QORTieRecord& tie, const
   if (axis && !before.HasItsSize(outline)) {
     const bool isWhole = before.pieces == 1 && before.LooksAsBefore(outline);  // else its places stay
     const QORMathVector along = axis->GetThirdDirection(),
-                        ofEnd = isWhole ? tie.FindShiftOfEnd(outline) : QORMathVector();
+                        ofEnd = isWhole ? tie.FindShiftOfPlace(outline) : QORMathVector();
     shift += (ofEnd - shift) * along * along;
   }
   return QORPlaceInView(outline, before.place + shift);
