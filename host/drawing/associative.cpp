@@ -287,7 +287,9 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
       return S_OK;
     }
     if (HasToGoOnElsewhere(tie, element)) {
-      QORMathPoint2D place = QORCarryPlace(tie, element);
+      const bool isOnItsPiece = element == Fields().GetObject("Piece");
+      const QORBaseUnknown_var there = isOnItsPiece ? element : FindPieceAtPlace(tie);
+      QORMathPoint2D place = QORCarryPlace(tie, there ? there : element);
       // Each piece that a break leaves knows the ends of the line, which may have moved as well.
       if (QORFindWholeEnds(element) && tie.seen && tie.seen->LooksAsBefore(element)) {
         const QORBaseUnknown_var piece = FindPiece(ListPieces(GetReferenceElement()), place);
@@ -375,12 +377,16 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const QORBaseUnknown_var piece = FindPiece(ListPieces(GetReferenceElement()), place);
     return QORFindNearest(piece ? piece : element, place).value_or(place);
   }
+  // Of several that show what a connector leads to.
+  QORBaseUnknown_var FindPieceAtPlace(const QORTieRecord& tie) {
+    const QORListValQORIDrawItem_var pieces = ListPieces(GetReferenceElement());
+    if (pieces.Size() < 2) return nullptr;
+    return FindPiece(pieces, QORSeeNearest(tie, {pieces.begin(), pieces.end()}));
+  }
   bool HasToGoOnElsewhere(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
     // The one that it stood on is gone, or the line has come to pieces.
     const bool wasOnPiece = Fields().IsValued("Piece");
-    const QORBaseUnknown_var piece = wasOnPiece
-                                         ? Fields().GetObject("Piece")
-                                         : FindPiece(ListPieces(GetReferenceElement()), QORCarryPlace(tie, element));
+    const QORBaseUnknown_var piece = wasOnPiece ? Fields().GetObject("Piece") : FindPieceAtPlace(tie);
     if (piece ? !(element == piece) : wasOnPiece) return true;
     if (!tie.seen || KeepsLocalOffsets()) return false;
     // Another end may be the nearer one since the edge was cut.

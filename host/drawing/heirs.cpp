@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <limits>
 
 #include "host/drawing/annotation_parts.h"
@@ -115,6 +116,38 @@ bool LeadsPast(const QORBaseUnknown_var& element, const QORMathPoint2D& place) {
   return line && line.GetPoint(foot).DistanceTo(line.GetPointOnElement(foot)) < GetDrwTolerance(DrwLength);
 }
 
+// Where each of several elements shows a place. A section that is led at an angle turns what it cuts there, so that
+// each line of its profile shows it elsewhere.
+class SeenPlaces {
+ public:
+  explicit SeenPlaces(std::function<QORMathPoint2D(const QORBaseUnknown_var&)> see) : see_(std::move(see)) {}
+  QORMathPoint2D Get(const QORBaseUnknown_var& element) {
+    QORISpecObject_var cutBy;
+    int unused;
+    if (const QORIDrawItem_var item = element) item->GetGeneratingElement(cutBy, unused);
+    const auto known = std::ranges::find(places_, cutBy, &std::pair<QORISpecObject_var, QORMathPoint2D>::first);
+    return known != places_.end() ? known->second : places_.emplace_back(cutBy, see_(element)).second;
+  }
+
+ private:
+  std::function<QORMathPoint2D(const QORBaseUnknown_var&)> see_;
+  std::vector<std::pair<QORISpecObject_var, QORMathPoint2D>> places_;
+};
+
+struct Heir {
+  QORBaseUnknown_var element;
+  std::optional<QORMathPoint2D> place;  // none: as far from the same end
+};
+
+// The one that leads past its place, or else the nearest.
+Heir FindNearestHeir(const std::vector<QORBaseUnknown_var>& elements, SeenPlaces places) {
+  const QORBaseUnknown_var heir = *std::ranges::min_element(elements, {}, [&places](const QORBaseUnknown_var& each) {
+    const QORMathPoint2D place = places.Get(each);
+    return std::pair(!LeadsPast(each, place), QORGetDistance(each, place));
+  });
+  return {heir, places.Get(heir)};
+}
+
 // What lies along the piece turns with the heir, which may lean.
 void MoveOn(const QORIDrwAssociativePosition_var& position, const QORISpecObject_var& piece,
             const QORBaseUnknown_var& heir, const QORMathPoint2D& place) {
@@ -129,11 +162,6 @@ bool EndsAt(const IDMCurve2D_var& line, const QORMathPoint2D& place) {
   return line && SUCCEEDED(line->GetEndPoints(&ends[0].x, &ends[1].x)) &&
          std::min(ends[0].DistanceTo(place), ends[1].DistanceTo(place)) < GetDrwTolerance(DrwLength);
 }
-
-struct Heir {
-  QORBaseUnknown_var element;
-  std::optional<QORMathPoint2D> place;  // none: as far from the same end
-};
 
 // For what keeps its way from an end of its line. None: its piece still has that.
 std::optional<Heir> FindPieceWithItsEnd(const QORTieRecord& tie, const QORISpecObject_var& piece,
@@ -150,9 +178,12 @@ std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecO
                                         const std::vector<QORBaseUnknown_var>& present) {
   constexpr double near = GetDrwTolerance(DrwLength);
   const bool isLine = QORSupport(piece).GetKind() == QORSupport::Line;
-  const QORMathPoint2D place = tie.isOnElement && isLine ? tie.SeePlace(piece) : QORCarryPlace(tie, piece);
+  SeenPlaces places(
+      [&](const auto& each) { return tie.isOnElement && isLine ? tie.SeePlace(each) : QORCarryPlace(tie, each); });
+  places.Get(piece);
   enum Fit { AsBefore, LeadingPast, Elsewhere };  // the best one first
   const auto getFit = [&](const QORBaseUnknown_var& each) {
+    const QORMathPoint2D place = places.Get(each);
     const double distance = QORGetDistance(each, place);
     const bool isAsBefore = tie.IsAtEnd() ? EndsAt(each, place) : std::abs(distance - std::abs(tie.offset)) < near;
     return std::pair(!LeadsPast(each, place) ? Elsewhere : isAsBefore ? AsBefore : LeadingPast, distance);
@@ -165,7 +196,7 @@ std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecO
   // An end goes along with what it is the end of, and a curve may have been bent.
   if (fit != AsBefore && looksAsBefore && (tie.IsAtEnd() || !isLine)) return {};
   const bool isLarger = tie.isOnElement && looksAsBefore && !tie.seen->HasItsSize(piece);
-  return Heir{heir, fit == Elsewhere || isLarger ? std::nullopt : std::optional(place)};
+  return Heir{heir, fit == Elsewhere || isLarger ? std::nullopt : std::optional(places.Get(heir))};
 }
 
 std::vector<QORIDrwAssociativePosition_var> ListPositions(const QORISpecObject_var& item) {
@@ -195,7 +226,9 @@ void TurnDirections(const QORISpecObject_var& gone, const std::vector<QORBaseUnk
 // The tie goes on at the one that is nearest to its place, and forgets nothing.
 void GoOnAtNearest(const QORIDrwAssociativePosition_var& position, const QORISpecObject_var& piece,
                    const std::vector<QORBaseUnknown_var>& present) {
-  const QORBaseUnknown_var heir = FindNearest(present, QORTieRecord(position).SeePlace(present[0]));
+  const QORTieRecord tie(position);
+  const QORBaseUnknown_var heir =
+      FindNearestHeir(present, SeenPlaces([&tie](const auto& each) { return tie.SeePlace(each); })).element;
   if (!IsOfConnector(position, piece)) return QORGoOnAt(position, heir);
   QORFields(position).SetObject("Piece", heir);
   position->Reevaluate();
@@ -206,6 +239,10 @@ bool IsWaiting(const QORTieRecord& tie, const QORBaseUnknown_var& piece) {
 }
 
 }  // namespace
+
+QORMathPoint2D QORSeeNearest(const QORTieRecord& tie, const std::vector<QORBaseUnknown_var>& elements) {
+  return *FindNearestHeir(elements, SeenPlaces([&tie](const auto& each) { return tie.SeePlace(each); })).place;
+}
 
 void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present, QOREnds ends,
                  QORHeirs heirs) {
@@ -228,11 +265,10 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
         GoOnAtNearest(position, piece, {heir->element});
     } else {
       // The outlines of a shaft reach as far on both sides of it.
-      const QORMathPoint2D place = QORCarryPlace(tie, present[0]);
-      std::vector<QORBaseUnknown_var> there = present;
-      std::erase_if(there, [&place](const QORBaseUnknown_var& each) { return !LeadsPast(each, place); });
-      if (!there.empty() || heirs != QORHeirs::AtPlace)
-        MoveOn(position, piece, FindNearest(there.empty() ? present : there, place), place);
+      const Heir heir =
+          FindNearestHeir(present, SeenPlaces([&tie](const auto& each) { return QORCarryPlace(tie, each); }));
+      if (heirs != QORHeirs::AtPlace || LeadsPast(heir.element, *heir.place))
+        MoveOn(position, piece, heir.element, *heir.place);
     }
   }
   if (isGone) TurnDirections(piece, present);
@@ -260,8 +296,9 @@ void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBa
     const QORTieRecord tie(position);
     if (IsOfConnector(position, gone) || !tie.seen || tie.IsLeftOut(gone)) continue;
     const QORMathPoint inPart = tie.FindPlaceInPart(gone);
-    const QORMathPoint2D place = QORPlaceInView(present[0], inPart);
-    const QORBaseUnknown_var heir = FindNearest(present, place);
+    const auto [heir, seen] =
+        FindNearestHeir(present, SeenPlaces([&](const auto& each) { return QORPlaceInView(each, inPart); }));
+    const QORMathPoint2D place = *seen;
     // As it is seen now, or was before: where a section is led at an angle, it cuts the side of an edge elsewhere.
     const QORMathPoint2D there = QORFindNearest(heir, place).value_or(place);
     const QORMathVector2D seenBefore = tie.seen->view.See(QORPlaceInPart(heir, there) - inPart);

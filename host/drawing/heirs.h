@@ -12,6 +12,8 @@ class QORTieRecord;
 
 // Where a tie stands now that its edge is seen as this element, perhaps elsewhere and from another side.
 QORMathPoint2D QORCarryPlace(QORTieRecord tie, const QORBaseUnknown_var& element);
+// Where its place is seen now that these elements show it: the one that has it nearest tells.
+QORMathPoint2D QORSeeNearest(const QORTieRecord& tie, const std::vector<QORBaseUnknown_var>& elements);
 // What the view of a connector shows of its part, or what a drawn element refers to. Null: nothing now.
 QORBaseUnknown_var QORFindShown(const QORBaseUnknown_var& reference);
 // Where the annotation stands that a tie belongs to, or where the leader ends.

@@ -456,8 +456,10 @@ QORMathPoint FindInCut(const QORIDrawItem_var& item, const QORMathLine& sight) {
   const std::optional<QORSectionCut> cut = FindCut(item);
   if (!cut) return sight.GetOrigin();
   const QORMathTransformation toPart = FindPositionOf(item).Inverse();
-  const QORMathVector normal = Cross(toPart * (cut->to - cut->from), QORCarryToPart(item, {0, 1}));
-  return sight.EvalPoint((toPart * cut->from - sight.GetOrigin()) * normal / (sight.GetDirection() * normal));
+  const QORMathDirection normal = Cross(toPart * (cut->to - cut->from), QORCarryToPart(item, {0, 1}));
+  const double steepness = sight.GetDirection() * normal;
+  if (std::abs(steepness) < GetDrwTolerance(DrwAngular)) return sight.GetOrigin();
+  return sight.EvalPoint((toPart * cut->from - sight.GetOrigin()) * normal / steepness);
 }
 
 // A point on the line of sight, beside what the item shows there.
@@ -507,9 +509,20 @@ QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D
 
 namespace {
 
+// A section that is led at an angle turns what it cuts there into the plane of the view. Its places lie in the cut:
+// those before and behind it are the same to the reader.
+QORMathPoint FindInTurnedCut(const QORBaseUnknown_var& item, const QORMathPoint& inPart) {
+  const std::optional<QORSectionCut> cut = FindCut(item);
+  if (!cut || cut->unfolding.IsIdentity()) return inPart;
+  const QORMathVector sight =
+      FindPositionOf(item).Inverse() * QORMathVector(FindDrawnPlane(QORViewOf(item)).GetNormal());
+  return FindInCut(item, {inPart, sight});
+}
+
 QORMathPoint2D PutInUnbrokenView(const QORBaseUnknown_var& item, const QORMathPoint& inPart) {
   QORMathPoint2D unbroken;
-  QORFindPlaneInPart(item).value_or(QORMathPlane()).Project(inPart, unbroken.x, unbroken.y);
+  const QORMathPlane plane = QORFindPlaneInPart(item).value_or(QORMathPlane());
+  plane.Project(FindInTurnedCut(item, inPart), unbroken.x, unbroken.y);
   return unbroken;
 }
 

@@ -232,3 +232,42 @@ TEST_F(SteppedSection, LeavesNotesInTheMiddleOfABevelThatItCutsAtAnAngle) {
     EXPECT_LT(leader->GetPoint(1).DistanceTo({95, 15}), 1e-6) << leader->GetPoint(1).y;
   }
 }
+
+// From the edges in front or behind, along the sight of the view, to the cut. A boss has a rim that is seen as a line.
+TEST_F(SteppedSection, TakesNotesAlongToWhatItCutsAtAnAngle) {
+  QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 45, 30, 5}, 20);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  constexpr double bend = 55, lean = 0.2;
+  const Lines atAnAngle{{{-5, 30}, {bend, 30}}, {{bend, 30}, {155, 30 + lean * (155 - bend)}}};
+  const QORIDrawItem_var rim = FindItem({42, 30}), side = FindItem({100, 2});
+  const QORIBRepAccess_var access = QORFields(rim).GetObject("Cell");
+  const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+      sheet.GetContainer(), rim->GetProduct(), access->GetCell(), access->GetBody(), view);
+  const QORIDrwLeader_var onFace = WriteNote(view, {96, 10}, FindItem({96, 10})),
+                          onRim = WriteNote(view, {42, 30}, connector);
+  const QORIDrwAnnotation_var beside = sheet.Add("DrwSimpleText");
+  view->AddElement(beside);
+  beside->SetPosition(104, 2);
+  ASSERT_EQ(beside->SetAssociativePosition(side, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  const auto expect = [&](const char* when, double stretch) {
+    SCOPED_TRACE(when);
+    QORMathPoint2D place;
+    beside->GetPosition(place.x, place.y);
+    const auto see = [&](double x) { return bend + (x - bend) * stretch; };
+    EXPECT_LT(onFace->GetPoint(1).DistanceTo({see(96), 10}), 1e-6) << onFace->GetPoint(1).x;
+    EXPECT_LT(onRim->GetPoint(1).DistanceTo({42, 30}), 1e-6) << onRim->GetPoint(1).x;
+    EXPECT_LT(place.DistanceTo({see(104), 2}), 0.1) << place.x;  // its distance was stretched, too
+  };
+  QORUpdateContainer(sheet.GetContainer());
+  expect("in the view", 1);
+  for (int time = 0; time < 2; ++time) {
+    Draw(atAnAngle);
+    expect("at an angle", std::hypot(1, lean));
+    Draw(straight_);
+    expect("straight", 1);
+    Draw(atAnAngle);
+    expect("at an angle again", std::hypot(1, lean));
+    Delete();
+    expect("in the view again", 1);
+  }
+}
