@@ -116,22 +116,40 @@ bool LeadsPast(const QORBaseUnknown_var& element, const QORMathPoint2D& place) {
   return line && line.GetPoint(foot).DistanceTo(line.GetPointOnElement(foot)) < GetDrwTolerance(DrwLength);
 }
 
-// Where each of several elements shows a place. A section that is led at an angle turns what it cuts there, so that
-// each line of its profile shows it elsewhere.
-class SeenPlaces {
+// Several elements that may show a place. A section that is led at an angle turns what it cuts there, so that each line
+// of its profile shows it elsewhere.
+class Candidates {
  public:
-  explicit SeenPlaces(std::function<QORMathPoint2D(const QORBaseUnknown_var&)> see) : see_(std::move(see)) {}
-  QORMathPoint2D Get(const QORBaseUnknown_var& element) {
-    QORISpecObject_var cutBy;
-    int unused;
-    if (const QORIDrawItem_var item = element) item->GetGeneratingElement(cutBy, unused);
-    const auto known = std::ranges::find(places_, cutBy, &std::pair<QORISpecObject_var, QORMathPoint2D>::first);
-    return known != places_.end() ? known->second : places_.emplace_back(cutBy, see_(element)).second;
+  using See = std::function<QORMathPoint2D(const QORBaseUnknown_var&)>;
+
+  explicit Candidates(const std::vector<QORBaseUnknown_var>& elements) : elements_(elements) {
+    std::vector<QORISpecObject_var> lines;
+    for (const QORBaseUnknown_var& each : elements) {
+      QORISpecObject_var line;
+      int unused;
+      if (const QORIDrawItem_var item = each) item->GetGeneratingElement(line, unused);
+      const auto known = std::ranges::find(lines, line);
+      cutBy_.push_back(known - lines.begin());
+      if (known == lines.end()) lines.push_back(line);
+    }
+  }
+  // In the order of the elements. One of them may tell for all that are cut by its line, else the first does.
+  std::vector<QORMathPoint2D> ListPlaces(const See& see, const QORBaseUnknown_var& teller = {}) const {
+    std::vector<std::optional<QORMathPoint2D>> ofLine(elements_.size());
+    if (const auto found = std::ranges::find(elements_, teller); teller && found != elements_.end())
+      ofLine[cutBy_[found - elements_.begin()]] = see(teller);
+    std::vector<QORMathPoint2D> places;
+    for (std::size_t i = 0; i < elements_.size(); ++i) {
+      std::optional<QORMathPoint2D>& place = ofLine[cutBy_[i]];
+      if (!place) place = see(elements_[i]);
+      places.push_back(*place);
+    }
+    return places;
   }
 
  private:
-  std::function<QORMathPoint2D(const QORBaseUnknown_var&)> see_;
-  std::vector<std::pair<QORISpecObject_var, QORMathPoint2D>> places_;
+  const std::vector<QORBaseUnknown_var>& elements_;
+  std::vector<std::size_t> cutBy_;
 };
 
 struct Heir {
@@ -140,12 +158,18 @@ struct Heir {
 };
 
 // The one that leads past its place, or else the nearest.
-Heir FindNearestHeir(const std::vector<QORBaseUnknown_var>& elements, SeenPlaces places) {
-  const QORBaseUnknown_var heir = *std::ranges::min_element(elements, {}, [&places](const QORBaseUnknown_var& each) {
-    const QORMathPoint2D place = places.Get(each);
-    return std::pair(!LeadsPast(each, place), QORGetDistance(each, place));
-  });
-  return {heir, places.Get(heir)};
+Heir FindNearestHeir(const std::vector<QORBaseUnknown_var>& elements, const std::vector<QORMathPoint2D>& places) {
+  std::size_t nearest = 0;
+  auto least = std::pair(true, std::numeric_limits<double>::infinity());
+  for (std::size_t i = 0; i < elements.size(); ++i) {
+    const double distance = QORGetDistance(elements[i], places[i]);
+    if (least.first == false && distance >= least.second) continue;
+    const auto fit = std::pair(!LeadsPast(elements[i], places[i]), distance);
+    if (fit >= least) continue;
+    least = fit;
+    nearest = i;
+  }
+  return {elements[nearest], places[nearest]};
 }
 
 // What lies along the piece turns with the heir, which may lean.
@@ -175,28 +199,31 @@ std::optional<Heir> FindPieceWithItsEnd(const QORTieRecord& tie, const QORISpecO
 
 // For everything else that is tied to a piece which is still there. None: no other one leads past its place better.
 std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecObject_var& piece,
-                                        const std::vector<QORBaseUnknown_var>& present) {
+                                        const std::vector<QORBaseUnknown_var>& present, const Candidates& candidates) {
   constexpr double near = GetDrwTolerance(DrwLength);
   const bool isLine = QORSupport(piece).GetKind() == QORSupport::Line;
-  SeenPlaces places(
-      [&](const auto& each) { return tie.isOnElement && isLine ? tie.SeePlace(each) : QORCarryPlace(tie, each); });
-  places.Get(piece);
+  const std::vector<QORMathPoint2D> places = candidates.ListPlaces(
+      [&](const auto& each) { return tie.isOnElement && isLine ? tie.SeePlace(each) : QORCarryPlace(tie, each); },
+      piece);
   enum Fit { AsBefore, LeadingPast, Elsewhere };  // the best one first
-  const auto getFit = [&](const QORBaseUnknown_var& each) {
-    const QORMathPoint2D place = places.Get(each);
-    const double distance = QORGetDistance(each, place);
-    const bool isAsBefore = tie.IsAtEnd() ? EndsAt(each, place) : std::abs(distance - std::abs(tie.offset)) < near;
-    return std::pair(!LeadsPast(each, place) ? Elsewhere : isAsBefore ? AsBefore : LeadingPast, distance);
-  };
-  const QORBaseUnknown_var heir = *std::ranges::min_element(present, {}, getFit);
-  const auto [fit, distance] = getFit(heir);
-  const auto [ownFit, ownDistance] = getFit(piece);
+  std::vector<std::pair<Fit, double>> fits;
+  for (std::size_t i = 0; i < present.size(); ++i) {
+    const QORMathPoint2D& place = places[i];
+    const double distance = QORGetDistance(present[i], place);
+    const bool isAsBefore =
+        tie.IsAtEnd() ? EndsAt(present[i], place) : std::abs(distance - std::abs(tie.offset)) < near;
+    fits.emplace_back(!LeadsPast(present[i], place) ? Elsewhere : isAsBefore ? AsBefore : LeadingPast, distance);
+  }
+  const std::size_t best = std::ranges::min_element(fits) - fits.begin(),
+                    own = std::ranges::find(present, QORBaseUnknown_var(piece)) - present.begin();
+  const auto [fit, distance] = fits[best];
+  const auto [ownFit, ownDistance] = fits[own];
   if (fit == ownFit && distance > ownDistance - near) return {};
   const bool looksAsBefore = tie.seen && tie.seen->LooksAsBefore(piece);
   // An end goes along with what it is the end of, and a curve may have been bent.
   if (fit != AsBefore && looksAsBefore && (tie.IsAtEnd() || !isLine)) return {};
   const bool isLarger = tie.isOnElement && looksAsBefore && !tie.seen->HasItsSize(piece);
-  return Heir{heir, fit == Elsewhere || isLarger ? std::nullopt : std::optional(places.Get(heir))};
+  return Heir{present[best], fit == Elsewhere || isLarger ? std::nullopt : std::optional(places[best])};
 }
 
 std::vector<QORIDrwAssociativePosition_var> ListPositions(const QORISpecObject_var& item) {
@@ -227,8 +254,9 @@ void TurnDirections(const QORISpecObject_var& gone, const std::vector<QORBaseUnk
 void GoOnAtNearest(const QORIDrwAssociativePosition_var& position, const QORISpecObject_var& piece,
                    const std::vector<QORBaseUnknown_var>& present) {
   const QORTieRecord tie(position);
-  const QORBaseUnknown_var heir =
-      FindNearestHeir(present, SeenPlaces([&tie](const auto& each) { return tie.SeePlace(each); })).element;
+  const QORBaseUnknown_var heir = FindNearestHeir(present, Candidates(present).ListPlaces([&tie](const auto& each) {
+                                    return tie.SeePlace(each);
+                                  })).element;
   if (!IsOfConnector(position, piece)) return QORGoOnAt(position, heir);
   QORFields(position).SetObject("Piece", heir);
   position->Reevaluate();
@@ -241,7 +269,9 @@ bool IsWaiting(const QORTieRecord& tie, const QORBaseUnknown_var& piece) {
 }  // namespace
 
 QORMathPoint2D QORSeeNearest(const QORTieRecord& tie, const std::vector<QORBaseUnknown_var>& elements) {
-  return *FindNearestHeir(elements, SeenPlaces([&tie](const auto& each) { return tie.SeePlace(each); })).place;
+  return *FindNearestHeir(elements, Candidates(elements).ListPlaces([&tie](const auto& each) {
+            return tie.SeePlace(each);
+          })).place;
 }
 
 void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present, QOREnds ends,
@@ -249,7 +279,9 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
   if (present.empty()) return;
   const bool isGone = std::ranges::find(present, QORBaseUnknown_var(piece)) == present.end();
   const bool wasPartedByBreak = isGone && present.size() == 1 && QORFindWholeEnds(piece);
-  for (const QORIDrwAssociativePosition_var& position : ListPositions(piece)) {
+  const std::vector<QORIDrwAssociativePosition_var> positions = ListPositions(piece);
+  const auto candidates = positions.empty() ? std::nullopt : std::optional<Candidates>(present);
+  for (const QORIDrwAssociativePosition_var& position : positions) {
     QORTieRecord tie(position);
     tie.hasOtherEnds = ends == QOREnds::Others;
     const bool isWaiting = IsWaiting(tie, present[0]);
@@ -257,16 +289,17 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
     if (isWaiting || wasPartedByBreak) {
       GoOnAtNearest(position, piece, present);
     } else if (!isGone) {
-      const std::optional<Heir> heir = KeepsWayFromEnd(position) ? FindPieceWithItsEnd(tie, piece, present)
-                                                                 : FindPieceAtItsPlace(tie, piece, present);
+      const std::optional<Heir> heir = KeepsWayFromEnd(position)
+                                           ? FindPieceWithItsEnd(tie, piece, present)
+                                           : FindPieceAtItsPlace(tie, piece, present, *candidates);
       if (heir && heir->place)
         MoveOn(position, piece, heir->element, *heir->place);
       else if (heir)
         GoOnAtNearest(position, piece, {heir->element});
     } else {
       // The outlines of a shaft reach as far on both sides of it.
-      const Heir heir =
-          FindNearestHeir(present, SeenPlaces([&tie](const auto& each) { return QORCarryPlace(tie, each); }));
+      const Heir heir = FindNearestHeir(
+          present, candidates->ListPlaces([&tie](const auto& each) { return QORCarryPlace(tie, each); }));
       if (heirs != QORHeirs::AtPlace || LeadsPast(heir.element, *heir.place))
         MoveOn(position, piece, heir.element, *heir.place);
     }
@@ -292,12 +325,13 @@ void QORHandOverAsItIs(const QORISpecObject_var& gone, const std::vector<QORBase
 
 void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
   if (present.empty()) return;
+  const Candidates candidates(present);
   for (const QORIDrwAssociativePosition_var& position : ListPositions(gone)) {
     const QORTieRecord tie(position);
     if (IsOfConnector(position, gone) || !tie.seen || tie.IsLeftOut(gone)) continue;
     const QORMathPoint inPart = tie.FindPlaceInPart(gone);
     const auto [heir, seen] =
-        FindNearestHeir(present, SeenPlaces([&](const auto& each) { return QORPlaceInView(each, inPart); }));
+        FindNearestHeir(present, candidates.ListPlaces([&](const auto& each) { return QORPlaceInView(each, inPart); }));
     const QORMathPoint2D place = *seen;
     // As it is seen now, or was before: where a section is led at an angle, it cuts the side of an edge elsewhere.
     const QORMathPoint2D there = QORFindNearest(heir, place).value_or(place);
