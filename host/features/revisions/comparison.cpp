@@ -38,17 +38,6 @@ void PairThroughOthers(Families& families, const ThroughOthers& find) {
   PairNumbers(families, found, {});
 }
 
-// On the body that bears all.
-bool HasOnlyARowMoved(const Families& families) {
-  std::vector<const Member*> moved;
-  for (const Member& each : families.first)
-    if (std::ranges::none_of(families.second, [&](const Member& there) {
-          return StandAtOnePlace(each, there) && AreOfOneSize(each, there);
-        }))
-      moved.push_back(&each);
-  return !moved.empty() && moved[0] != families.first.data() && HaveMovedTogether(moved, families.second);
-}
-
 // How both lie is told by what has become of their features: as they lay, unless anything else needs clearly fewer
 // changes. What looks turned may also be turned by another half, where a part is symmetrical.
 void FindSimplestTurn(Families& families) {
@@ -60,7 +49,7 @@ void FindSimplestTurn(Families& families) {
   constexpr std::size_t many = 100;
   const bool isAlone = std::min(families.first.size(), families.second.size()) == 1,
              areMany = std::max(families.first.size(), families.second.size()) > many;
-  if (!families.IsTurned() && (isAlone || areMany || !families.HaveBodies() || HasOnlyARowMoved(families))) return;
+  if (!families.IsTurned() && (isAlone || areMany || !families.HaveBodies())) return;
   const double clearly = families.IsTurned() ? 0.4 : Changes::gone;
   const QORMath3x3Matrix found = families.turn, axes = FindAxes(families.first, families.second, found);
   double least = Explanation(families).GetPrice();
@@ -85,7 +74,9 @@ void FindSimplestTurn(Families& families) {
 }
 
 void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, const Formers& listFormers) {
+  const bool wasTurned = families.IsTurned();
   FindSimplestTurn(families);
+  if (!wasTurned && HasOnlyARowMoved(families.first, families.second, families.turn)) families.turn = {};
   if (!families.IsTurned()) families.FindShift();
   families.havePlaces = !families.IsTurned() && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers);

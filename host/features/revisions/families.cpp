@@ -15,17 +15,6 @@ QORMathVector GetWay(const Member& from, const Member& to) {
   return QORMathPoint(to.look->middle.data()) - QORMathPoint(from.look->middle.data());
 }
 
-bool HaveMovedTogether(const std::vector<const Member*>& members, const std::vector<Member>& others) {
-  return std::ranges::any_of(others, [&](const Member& place) {
-    const QORMathVector way = GetWay(*members[0], place);
-    return std::ranges::all_of(members, [&](const Member* each) {
-      return std::ranges::any_of(others, [&](const Member& there) {
-        return AreOfOneType(*each, there) && (GetWay(*each, there) - way).Norm() < near;
-      });
-    });
-  });
-}
-
 std::vector<std::pair<std::size_t, std::size_t>> FindGoneRound(const std::vector<Member>& members,
                                                                const std::vector<Member>& others) {
   const auto listMoved = [](const std::vector<Member>& all, const std::vector<Member>& there) {

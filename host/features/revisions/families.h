@@ -16,8 +16,6 @@ using Aside = std::set<const Member*>;  // what a rule can't tell about
 
 void Join(const Couple& pair, bool isLikely = false);
 QORMathVector GetWay(const Member& from, const Member& to);  // between their middles; none: one has no place
-// Whether all of them may have gone one way to where others stand now, as a single one or a row.
-bool HaveMovedTogether(const std::vector<const Member*>& members, const std::vector<Member>& others);
 
 // Components that have gone round together, such as the arms of a lamp by half of their pitch, while all others stand
 // as they did. Each with its twin, by their places in both lists; nobody: others have moved, too. What only one

@@ -189,15 +189,16 @@ bool IsOnOtherSide(const Part& part, const Feature& feature, const Part& turned)
   });
 }
 
-// A single feature, or a row, has rather moved on the body that bears it, unless it has gone exactly to the other side.
-bool HasOnlyARowMoved(const Part& part, const Part& other, const Part& turned, const std::vector<Member>& members) {
-  std::vector<const Member*> nearer;
-  for (const Feature& each : part.features) {
-    if (MissFeature(part, each, turned).fromEnds >= MissFeature(part, each, other).fromEnds - near) continue;
-    if (IsOnOtherSide(part, each, turned)) return false;
-    nearer.push_back(each.member);
-  }
-  return !nearer.empty() && nearer[0] != part.features[0].member && HaveMovedTogether(nearer, members);
+// To where others stand now, one way for all.
+bool HaveMovedTogether(const std::vector<const Member*>& members, const std::vector<Member>& others) {
+  return std::ranges::any_of(others, [&](const Member& place) {
+    const QORMathVector way = GetWay(*members[0], place);
+    return std::ranges::all_of(members, [&](const Member* each) {
+      return std::ranges::any_of(others, [&](const Member& there) {
+        return AreOfOneType(*each, there) && (GetWay(*each, there) - way).Norm() < near;
+      });
+    });
+  });
 }
 
 // A feature as the axis of its part has it.
@@ -254,6 +255,24 @@ std::optional<QORMath3x3Matrix> FindTurnAboutAxis(const Families& families) {
   return {};
 }
 
+bool HasOnlyARowMoved(const std::vector<Member>& first, const std::vector<Member>& second,
+                      const QORMath3x3Matrix& turn) {
+  if (turn.IsIdentity()) return false;
+  if (second.size() < first.size()) return HasOnlyARowMoved(second, first, turn.Inverse());
+  const QORMath3x3Matrix axes = FindAxes(first, second, turn), inPart = axes.Inverse() * turn * axes;
+  const Part part(first, axes), other(second, axes);
+  Part turned(second, turn * axes);
+  for (const int i : {0, 1, 2})
+    turned.isTurned[i] = (inPart.GetColumn(i) - QORMath3x3Matrix().GetColumn(i)).Norm() > near;
+  std::vector<const Member*> nearer;
+  for (const Feature& each : part.features) {
+    if (MissFeature(part, each, turned).fromEnds >= MissFeature(part, each, other).fromEnds - near) continue;
+    if (IsOnOtherSide(part, each, turned)) return false;
+    nearer.push_back(each.member);
+  }
+  return !nearer.empty() && nearer[0] != part.features[0].member && HaveMovedTogether(nearer, second);
+}
+
 std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector<Member>& second, double limit) {
   // What only one of them has tells nothing, so that the one that has less is asked.
   if (second.size() < first.size()) {
@@ -280,7 +299,8 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
     matrix = turn.GetMatrix();
   }
   if (least.fromEnds >= limit) return {};
-  if ((!matrix.IsIdentity() && !FindGoneRound(first, second).empty()) || HasOnlyARowMoved(part, other, best, second)) {
+  if ((!matrix.IsIdentity() && !FindGoneRound(first, second).empty()) ||
+      HasOnlyARowMoved(first, second, TurnAlong(axes, matrix))) {
     best = other;
     matrix = {};
   }
