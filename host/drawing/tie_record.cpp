@@ -7,6 +7,7 @@
 #include "host/drawing/records.h"
 #include "host/drawing/seen_shape.h"
 #include "host/features/document.h"
+#include "host/modeler/landmark.h"
 #include "host/part/brep_access.h"
 #include "host/part/same_part.h"
 
@@ -99,10 +100,10 @@ bool HasMoved(const QORSeenElement& before, const QORBaseUnknown_var& element, c
 
 bool IsMirror(const QORMathTransformation& motion) { return motion.GetMatrix().GetDeterminant() < 0; }
 
-// How the part has turned, as its frames tell it. Round features that lie in one plane don't tell the third axis.
+// How the part has turned, as its frames tell it.
 QORMathTransformation FindTurn(const QORMathTransformation& before, const QORMathTransformation& now) {
-  const QORMathTransformation turnOver({{1, 0, 0}, {0, 1, 0}, {0, 0, -1}}, {}), motion = now * before.Inverse();
-  return IsMirror(motion) ? now * turnOver * before.Inverse() : motion;
+  const QORMath3x3Matrix turn = QORFindTurnOfAxes(before.GetMatrix(), now.GetMatrix());
+  return {turn, now.GetVector() - turn * before.GetVector()};
 }
 
 // That has made the one part of the other, or the part its own mirror image, by its frame now. None: they are of the
@@ -116,10 +117,9 @@ std::optional<QORMathTransformation> FindMirror(const QORSeenElement& before, co
   const QORMathTransformation mirror = now * before.frame->Inverse();
   if (!IsMirror(mirror)) return {};
   if (before.IsPartExchanged(element)) return mirror;
-  // What looks like its mirror image may as well have turned a little.
-  const QORMathTransformation turn = FindTurn(*before.frame, now);
-  const bool isLess = turn.GetMatrix().GetTrace() > mirror.GetMatrix().GetTrace();
-  if (!HasMoved(before, element, mirror) || (isLess && HasMoved(before, element, turn))) return {};
+  const bool mayHaveTurned = QORHasRatherTurned(before.frame->GetMatrix(), now.GetMatrix());
+  if (!HasMoved(before, element, mirror) || (mayHaveTurned && HasMoved(before, element, FindTurn(*before.frame, now))))
+    return {};
   return mirror;
 }
 
@@ -127,7 +127,7 @@ std::optional<QORMathTransformation> FindMirror(const QORSeenElement& before, co
 // shows lies there about as it did.
 QORMath3x3Matrix FindTurnOfPart(const QORSeenElement& before, const QORBaseUnknown_var& element,
                                 const QORMathTransformation& now) {
-  const QORMath3x3Matrix turn = FindTurn(*before.frame, now).GetMatrix();
+  const QORMath3x3Matrix turn = QORFindTurnOfAxes(before.frame->GetMatrix(), now.GetMatrix());
   if (turn.IsIdentity() || !before.spread || before.IsPartExchanged(element)) return {};
   const std::optional<QORSpread> spread = FindSpread(element);
   if (!spread) return {};

@@ -12,6 +12,17 @@ QORMathVector QORTurnWithAxis(const QORMathVector& from, const QORMathVector& to
   return way + aside + Cross(turn, aside) / (1 + from * to);
 }
 
+static constexpr QORMath3x3Matrix turnOver({1, 0, 0}, {0, 1, 0}, {0, 0, -1});
+
+QORMath3x3Matrix QORFindTurnOfAxes(const QORMath3x3Matrix& before, const QORMath3x3Matrix& now) {
+  const QORMath3x3Matrix turn = now * before.Inverse();
+  return turn.GetDeterminant() < 0 ? now * turnOver * before.Inverse() : turn;
+}
+bool QORHasRatherTurned(const QORMath3x3Matrix& before, const QORMath3x3Matrix& now) {
+  const QORMath3x3Matrix mirror = now * before.Inverse();
+  return mirror.GetDeterminant() < 0 && QORFindTurnOfAxes(before, now).GetTrace() > mirror.GetTrace();
+}
+
 QORPartAxes QORPartAxes::Find(const QORFace_var& face) {
   const kernel::Topology::Frame& frame = face->GetTopology()->GetFrame();
   return {frame.tellers, {frame.axes.GetColumn(0), frame.axes.GetColumn(1), frame.axes.GetColumn(2)}};
@@ -43,15 +54,6 @@ void QORLandmark::TakeOver(const QORSeenFace& fromThere, const QORFace_var& face
   if (face->GetHand() * seen->GetHand() < 0) hand = -hand;
 }
 
-constexpr QORMath3x3Matrix turnOver({1, 0, 0}, {0, 1, 0}, {0, 0, -1});
-
-// Whether features that lie in one plane have turned a little, and now have their third axis on the other side of it:
-// that would also be so after a mirror, but far more would have moved.
-static bool HasOnlyTurned(const QORMath3x3Matrix& before, const kernel::Topology::Frame& now) {
-  const QORMath3x3Matrix mirror = now.axes * before.Inverse(), turn = now.axes * turnOver * before.Inverse();
-  return now.isThirdGuessed && mirror.GetDeterminant() < 0 && turn.GetTrace() > mirror.GetTrace();
-}
-
 void QORLandmark::TakeOver(const QORPartAxes& former, const QORFace_var& face) {
   const auto& [x, y, z] = former.columns;
   const QORMath3x3Matrix before(x, y, z), now = face->GetAxesOfPart();
@@ -62,7 +64,8 @@ void QORLandmark::TakeOver(const QORPartAxes& former, const QORFace_var& face) {
   const auto runsAsIn = [&](const QORMath3x3Matrix& part) { return (part * known - runs).Norm() < kernelConfusion; };
   const bool areToldByOthers = QORPartAxes::Find(face).tellers != former.tellers;
   const bool hasTurnedAlone = runsAsIn(before) && !runsAsIn(now);
-  const bool hasOnlyTurned = !areToldByOthers && HasOnlyTurned(before, face->GetTopology()->GetFrame());
+  const bool hasOnlyTurned =
+      !areToldByOthers && face->GetTopology()->GetFrame().isThirdGuessed && QORHasRatherTurned(before, now);
   if (!areToldByOthers && !hasTurnedAlone && !hasOnlyTurned) return;
   const QORMath3x3Matrix part = hasOnlyTurned ? turnOver : now.Inverse() * before;
   inPart = part * inPart;

@@ -14,6 +14,12 @@
 // sides.
 QORMathVector QORTurnWithAxis(const QORMathVector& from, const QORMathVector& to, const QORMathVector& way);
 
+// How the axes of a part have turned. Round features that lie in one plane don't tell the third one: where the part
+// looks like its mirror image now, that may have changed sides instead.
+QORMath3x3Matrix QORFindTurnOfAxes(const QORMath3x3Matrix& before, const QORMath3x3Matrix& now);
+// Whether it looks so, though it would have turned by less.
+bool QORHasRatherTurned(const QORMath3x3Matrix& before, const QORMath3x3Matrix& now);
+
 // A face as another part sees it, which has made its features in another order, or otherwise.
 struct QORSeenFace {
   QORFace_var face;               // with the axes that it would have there
