@@ -5,6 +5,7 @@
 #include <functional>
 #include <tuple>
 
+#include "host/part/equal_groups.h"
 #include "host/part/grown_outline.h"
 #include "host/part/laid_outlines.h"
 
@@ -12,13 +13,18 @@ namespace part {
 
 namespace {
 
+// From the same end, and the same way round.
+bool IsDrawnThatWay(const DrawnPad& own, const DrawnPad& way) {
+  return way.up * own.up > 0 && FindTurn(way.corners) * FindTurn(own.corners) > 0;
+}
+
 // Both in their order, paired so that as much as possible speaks for it.
 class RedrawnOutline {
  public:
   RedrawnOutline(const DrawnPad& own, const DrawnPad& other)
       : own_(own), support_(own.CountSides(), std::vector<double>(other.faces.size())), gone_(own.CountSides()) {
     for (const DrawnPad& way : ListDirections(other)) {
-      if (way.up * own.up <= 0 || FindTurn(way.corners) * FindTurn(own.corners) <= 0) continue;
+      if (!IsDrawnThatWay(own, way)) continue;
       const std::optional<GrownOutline> grown = GrownOutline::Find(own.corners, way.corners);
       const Ratings ratings =
           grown ? RateSides(*grown, own, way) : RateSides(LaidOutlines::Lay(own.corners, way.corners), own, way);
@@ -208,6 +214,19 @@ class RedrawnOutline {
   Ratings ratings_;  // of its sides
 };
 
+// No faces: there is more to it than the number of groups in its rows.
+std::vector<int> ListFacesOfGroups(const DrawnPad& own, const DrawnPad& other) {
+  for (const DrawnPad& way : ListDirections(other)) {
+    const auto sides = IsDrawnThatWay(own, way) ? PairGroups(own.corners, way.corners) : std::nullopt;
+    if (!sides) continue;
+    std::vector<int> faces = {way.faces.front()};
+    for (const int side : *sides) faces.push_back(side < 0 ? side : way.faces[side + 1]);
+    faces.push_back(way.faces.back());
+    return faces;
+  }
+  return {};
+}
+
 // Where a groove is gone, all that it had left of a side is that side again.
 void JoinPieces(const DrawnPad& own, const DrawnPad& other, std::vector<int>& faces) {
   const RedrawnOutline back(other, own);
@@ -226,6 +245,8 @@ void JoinPieces(const DrawnPad& own, const DrawnPad& other, std::vector<int>& fa
 }  // namespace
 
 std::optional<QORFaceName::Twin> PairSides(const DrawnPad& own, const DrawnPad& other) {
+  if (std::vector<int> faces = ListFacesOfGroups(own, other); !faces.empty())
+    return QORFaceName::Twin(0, std::move(faces));
   const RedrawnOutline redrawn(own, other);
   if (redrawn.IsAnother()) return {};
   QORFaceName::Twin twin(0, redrawn.ListFaces());

@@ -17,13 +17,6 @@ Row ListAlike(const Corners& corners, std::size_t start) {
   return row;
 }
 
-// From whichever corner the outline was begun.
-bool IsForward(const QORMathVector& way) {
-  const double near = QORGetDefaultTolerance().length;
-  if (std::abs(way.x) > near) return way.x > 0;
-  return std::abs(way.y) > near ? way.y > 0 : way.z > 0;
-}
-
 double FindStep(const Corners& corners, const Row& row) {
   const QORMathDirection way = GetWay(corners, row[0]);
   double step = 0;
@@ -36,6 +29,12 @@ double FindStep(const Corners& corners, const Row& row) {
 }
 
 }  // namespace
+
+bool IsForward(const QORMathVector& way) {
+  const double near = QORGetDefaultTolerance().length;
+  if (std::abs(way.x) > near) return way.x > 0;
+  return std::abs(way.y) > near ? way.y > 0 : way.z > 0;
+}
 
 std::vector<PlaceInRow> FindPlacesInRows(const Corners& corners) {
   std::vector<PlaceInRow> places(corners.size() / pointsOfSide);

@@ -35,5 +35,7 @@ struct PlaceInRow {
 
 // Of each side of an outline.
 std::vector<PlaceInRow> FindPlacesInRows(const Corners& corners);
+// To where others come after, from whichever corner the outline was begun.
+bool IsForward(const QORMathVector& way);
 
 }  // namespace part

@@ -9,6 +9,7 @@
 
 #include "host/features/fields.h"
 #include "host/features/revisions.h"
+#include "host/part/equal_groups.h"
 #include "host/part/paired_sides.h"
 #include "host/part/tool.h"
 
@@ -63,6 +64,10 @@ class Match {
  private:
   std::vector<std::set<int>> FindSides() const {
     std::vector<std::set<int>> sides;
+    if (const auto paired = PairGroups(ListCorners(own_), ListCorners(other_))) {
+      for (const int side : *paired) sides.push_back(side < 0 ? std::set<int>() : std::set{side});
+      return sides;
+    }
     for (int i = 0; i < std::ssize(own_); ++i) sides.push_back(FindSidesOf(i));
     // What stands alone between two that are known is what stood there, however much it has changed. Not so where it
     // may be any of several, as in a row of grooves.

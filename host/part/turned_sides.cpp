@@ -36,6 +36,8 @@ Sides ReadSides(const std::vector<double>& profile, int hand) {
     side.out = std::abs(way.y) < nearlyFlat * std::abs(way.x) ? 0 : side.slope;
     side.along = -GetSign(way.x);
     side.place = places[side.number];
+    for (std::size_t k = 0; k < pointsOfSide; ++k)
+      side.corners[k] = seen[(area < 0 ? i + pointsOfSide - k : i + k) % seen.size()];
     sides.push_back(side);
   }
   if (area < 0) std::ranges::reverse(sides);
@@ -48,6 +50,12 @@ Sides ReadSides(const std::vector<double>& profile, int hand) {
   const auto getStart = [&](const Side& side) { return std::pair(!side.IsOnAxis(), getPlace(side)); };
   std::ranges::rotate(sides, std::ranges::min_element(sides, {}, getStart));
   return sides;
+}
+
+Corners ListCorners(const Sides& sides) {
+  Corners corners;
+  for (const Side& side : sides) corners.insert(corners.end(), side.corners.begin(), side.corners.end());
+  return corners;
 }
 
 bool LookAlike(const Sides& own, const Sides& other) {

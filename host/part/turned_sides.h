@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <vector>
 
@@ -38,6 +39,7 @@ struct Side {
   int slope = 0;                     // as out, which is 0 where it is nearly flat
   double fromLow = 0, fromHigh = 0;  // how far its middle is from both ends of the part
   PlaceInRow place = {};
+  std::array<QORMathPoint, pointsOfSide> corners = {};
 };
 using Sides = std::vector<Side>;
 
@@ -45,6 +47,8 @@ using Sides = std::vector<Side>;
 // else from one end, and then outwards there. The hand is -1 for those of a part that lies the other way along its
 // axis.
 Sides ReadSides(const std::vector<double>& profile, int hand);
+
+Corners ListCorners(const Sides& sides);
 
 // Side by side, whatever sizes they have.
 bool LookAlike(const Sides& own, const Sides& other);

@@ -232,6 +232,48 @@ TEST_P(Row, IsCountedFromItsEndsWhenItHasAnotherNumberAtAnotherPitch) {
   }
 }
 
+// A heat sink of a series, whose fins differ in number, pitch, thickness and height.
+TEST_P(Row, OfFinsIsKnownInEachSizeOfASeries) {
+  struct Size {
+    int count;
+    double pitch, thickness, height, edge = 3, base = 6;
+
+    double GetFin(int i) const { return edge + pitch * i; }
+    double GetWidth() const { return GetFin(count - 1) + thickness + edge; }
+    std::vector<double> Draw() const {
+      std::vector<double> outline{0, 0, 1, GetWidth(), 0, 1, GetWidth(), base};
+      for (int i = count - 1; i >= 0; --i)
+        for (const auto& [x, y] : {std::pair(thickness, 0.0), {thickness, height}, {0, height}, {0, 0}})
+          outline.insert(outline.end(), {1, GetFin(i) + x, base + y});
+      outline.insert(outline.end(), {1, 0, base});
+      return outline;
+    }
+  };
+  const Size made{12, 8, 2, 30};
+  for (const Size& next : {Size{15, 8, 2, 30}, {9, 8, 2, 45}, {15, 6.5, 1.5, 40, 4, 8}, {7, 11, 2.5, 20, 2}}) {
+    SCOPED_TRACE(testing::Message() << next.count << " fins at " << next.pitch);
+    Show(made.Draw());
+    view = sheet.Show(root, Sheet::Top());
+    constexpr double inBase = 2, inFin = 20;
+    const int last = made.count - 1;
+    const Pick left{{0, inBase}}, right{{made.GetWidth(), inBase}}, bottom{{5, 0}};
+    const auto measure = [&](const Pick& from, const Pick& to) { return Create(DrwDimDistance, {from, to}, {9, 50}); };
+    const auto pick = [&](int fin, double across = 0) { return Pick{{made.GetFin(fin) + across, inFin}}; };
+    const auto width = measure(left, right), pitch = measure(pick(0), pick(1)), edge = measure(left, pick(0)),
+               thickness = measure(pick(0), pick(0, made.thickness)), toThird = measure(left, pick(2)),
+               top = measure(bottom, {{made.GetFin(0) + 1, made.base + made.height}}),
+               thicknessOfLast = measure(pick(last), pick(last, made.thickness));
+    Show(next.Draw());
+    Expect(width, next.GetWidth());
+    Expect(pitch, next.pitch);
+    Expect(edge, next.edge);
+    Expect(thickness, next.thickness);
+    Expect(toThird, next.GetFin(2));
+    Expect(top, next.base + next.height);
+    if (next.count > made.count || next.pitch != made.pitch) Expect(thicknessOfLast, next.thickness);
+  }
+}
+
 // However near: the wall beside it is as high, and as long.
 TEST_P(Row, KeepsItsTwoNotchesWhenAThirdOneIsCutBesideThem) {
   const Places two{2, 5};
@@ -349,6 +391,43 @@ TEST_F(PartDimension, KeepsTheBottomOfATrayWhoseHolesMoveALittleInTheNextSize) {
   ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(40, 20.3)->GetDocId()), S_OK);
   Expect(thickness, floor);
   Expect(depth, 40 - floor);
+}
+
+TEST_F(PartDimension, KeepsTheShedsOfAnInsulatorThatGetsMoreOrFewer) {
+  struct Size {
+    int count;
+    double pitch, radius, core, first = 25;
+
+    double GetShed(int i) const { return first + pitch * i; }
+    double GetLength() const { return GetShed(count) + 5; }
+    std::vector<double> Draw() const {
+      std::vector<double> profile{0, 0, 1, core, 0};
+      for (int i = 0; i < count; ++i)
+        for (const auto& [r, z] : {std::pair(core, 0.0), {radius, 0}, {radius, 4}, {core, 14}})
+          profile.insert(profile.end(), {1, r, GetShed(i) + z});
+      profile.insert(profile.end(), {1, core, GetLength(), 1, 0, GetLength()});
+      return profile;
+    }
+  };
+  const Size made{8, 30, 40, 12};
+  for (const Size& next : {Size{11, 30, 40, 12}, {6, 30, 40, 12}, {10, 36, 45, 14, 30}, {5, 28, 38, 10}}) {
+    SCOPED_TRACE(testing::Message() << next.count << " sheds at " << next.pitch);
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Insulator")),
+                             rod = QORPartBuilder::AddShaft(tool, Sheet::Front(), ToProfile(made.Draw()), QOR2PI);
+    view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(tool)->GetDocument()), Sheet::Front());
+    const Pick bottom{{5, 0}}, top{{5, made.GetLength()}};
+    const auto pick = [&](int shed) { return Pick{{made.core + 9, made.GetShed(shed)}}; };
+    const auto measure = [&](const Pick& from, const Pick& to) { return Create(DrwDimDistance, {from, to}, {-60, 5}); };
+    const auto length = measure(bottom, top), pitch = measure(pick(0), pick(1)), toThird = measure(bottom, pick(2)),
+               shed = Create(DrwDimDiameterCylinder, {{{made.radius, made.GetShed(0) + 2}}}, {0, -20}),
+               core = Create(DrwDimDiameterCylinder, {{{made.core, made.GetShed(1) - 5}}}, {0, -30});
+    QORFields(rod).SetReals("Profile", next.Draw());
+    Expect(length, next.GetLength());
+    Expect(pitch, next.pitch);
+    Expect(toThird, next.GetShed(2));
+    Expect(shed, 2 * next.radius);
+    Expect(core, 2 * next.core);
+  }
 }
 
 // Wherever that stands: a ring has no ends, as other rows do.

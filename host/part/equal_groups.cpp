@@ -1,0 +1,169 @@
+#include "host/part/equal_groups.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <ranges>
+#include <utility>
+
+#include "host/modeler/cell_name.h"
+#include "host/part/row.h"
+
+namespace part {
+
+namespace {
+
+// Of the sides from the start on, each as the one a period before it.
+struct GroupRow {
+  int start, length, period;
+
+  int GetEnd() const { return start + length; }
+};
+
+class Outline {
+ public:
+  explicit Outline(const Corners& corners)
+      : corners_(corners), count_(static_cast<int>(corners.size() / pointsOfSide)) {
+    FindRows();
+  }
+
+  int Count() const { return count_; }
+  const std::vector<GroupRow>& GetRows() const { return rows_; }
+  const GroupRow& GetRow(std::size_t i) const { return rows_[i % rows_.size()]; }
+  // Behind a row, up to the next one.
+  int CountSidesBehind(std::size_t row) const {
+    const int behind = GetRow(row + 1).start - GetRow(row).GetEnd();
+    return behind < 0 || rows_.size() == 1 ? behind + count_ : behind;
+  }
+
+  const QORMathPoint& GetStart(int side) const { return corners_[side % count_ * pointsOfSide]; }
+  QORMathVector GetStep(const GroupRow& row) const { return GetStart(row.start + row.period) - GetStart(row.start); }
+  std::pair<double, double> GetReach(const QORMathDirection& along) const {
+    const auto [low, high] = std::ranges::minmax(corners_ | std::views::transform([&](const QORMathPoint& corner) {
+                                                   return along * (corner - QORMathPoint());
+                                                 }));
+    return {low, high};
+  }
+  bool RunsAs(int side, const Outline& other, int there) const {
+    return std::ranges::all_of(std::views::iota(std::size_t(0), pointsOfSide),
+                               [&](std::size_t i) { return RunAlike(GetWay(side, i), other.GetWay(there, i)); });
+  }
+
+ private:
+  QORMathVector GetWay(int side, std::size_t i) const {
+    return part::GetWay(corners_, side % count_ * pointsOfSide + i);
+  }
+  bool IsSame(int side, int other) const {
+    return std::ranges::all_of(std::views::iota(std::size_t(0), pointsOfSide), [&](std::size_t i) {
+      return (GetWay(side, i) - GetWay(other, i)).Norm() < QORGetDefaultTolerance().length;
+    });
+  }
+  // More than two groups. Where rows overlap, the longer one counts: teeth along each fin are no row of their own.
+  void FindRows() {
+    std::vector<GroupRow> all;
+    for (int period = 2; 2 * period < count_; ++period)
+      for (int start = 0; start < count_; ++start) {
+        if (!IsSame(start, start + period) || IsSame(start + count_ - 1, start + count_ - 1 + period)) continue;
+        int same = 1;
+        while (same < count_ && IsSame(start + same, start + same + period)) ++same;
+        if (same > period && same + period <= count_) all.push_back({start, same + period, period});
+      }
+    std::ranges::stable_sort(all, std::greater(), &GroupRow::length);
+    std::vector<bool> isTaken(count_);
+    for (const GroupRow& row : all) {
+      const auto sides = std::views::iota(row.start, row.GetEnd());
+      if (std::ranges::any_of(sides, [&](int side) { return isTaken[side % count_]; })) continue;
+      for (const int side : sides) isTaken[side % count_] = true;
+      rows_.push_back(row);
+    }
+    // Two sides are a step of a stair, whose last one goes with the landing, or a point of a jagged edge.
+    std::erase_if(rows_, [](const GroupRow& row) { return row.period == 2; });
+    std::ranges::sort(rows_, {}, &GroupRow::start);
+  }
+
+  const Corners& corners_;
+  const int count_;
+  std::vector<GroupRow> rows_;
+};
+
+class PairedGroups {
+ public:
+  // The first row of the one is that row of the other.
+  PairedGroups(const Outline& own, const Outline& other, std::size_t firstThere)
+      : own_(own), other_(other), firstThere_(firstThere), sides_(own.Count(), QORFaceName::Twin::nowhere) {}
+
+  std::optional<std::vector<int>> Pair() {
+    for (std::size_t i = 0; i < own_.GetRows().size(); ++i) {
+      const GroupRow &row = own_.GetRow(i), &there = other_.GetRow(i + firstThere_);
+      const int behind = own_.CountSidesBehind(i);
+      if (behind != other_.CountSidesBehind(i + firstThere_) || !RunAlike(row.GetEnd(), there.GetEnd(), behind))
+        return {};
+      const int both = std::min(row.length, there.length);
+      if (!RunAlike(row.start, there.start, both) || !RunAlike(row.GetEnd() - both, there.GetEnd() - both, both))
+        return {};
+      for (int side = 0; side < behind; ++side) Set(row.GetEnd() + side, there.GetEnd() + side);
+      PairRow(row, there);
+    }
+    return sides_;
+  }
+
+ private:
+  bool RunAlike(int start, int startThere, int count) const {
+    return std::ranges::all_of(std::views::iota(0, count),
+                               [&](int i) { return own_.RunsAs(start + i, other_, startThere + i); });
+  }
+  void Set(int side, int there) { sides_[side % own_.Count()] = there % other_.Count(); }
+
+  void PairRow(const GroupRow& row, const GroupRow& there) {
+    const std::optional<int> moved = row.length == there.length ? 0 : CountSidesBefore(row, there);
+    const bool isForward = moved || IsForward(own_.GetStep(row));
+    for (int i = 0; i < row.length; ++i) {
+      const int place = moved ? i - *moved : FindPlaceBetweenEnds(i, row, there);
+      if (place < 0 || place >= there.length) continue;
+      if (isForward)
+        Set(row.start + i, there.start + place);
+      else
+        Set(row.GetEnd() - 1 - i, there.GetEnd() - 1 - place);
+    }
+  }
+  // How many are gone at the start of a row that stands as it did, in an outline that does so at one end at least. Less
+  // than none: so many are new there. None: it goes with the ends of the outline.
+  std::optional<int> CountSidesBefore(const GroupRow& row, const GroupRow& there) const {
+    const QORMathVector step = own_.GetStep(row);
+    const double near = QORGetDefaultTolerance().length;
+    if ((other_.GetStep(there) - step).Norm() > near) return {};
+    const QORMathDirection along = step;
+    const auto [low, high] = own_.GetReach(along);
+    const auto [lowThere, highThere] = other_.GetReach(along);
+    if (std::min(std::abs(lowThere - low), std::abs(highThere - high)) > near) return {};
+    const double moved = along * (other_.GetStart(there.start) - own_.GetStart(row.start)),
+                 steps = std::round(moved / step.Norm());
+    if (std::abs(moved - steps * step.Norm()) > near) return {};
+    return static_cast<int>(steps) * row.period;
+  }
+  // Both counted from the first group on.
+  static int FindPlaceBetweenEnds(int place, const GroupRow& row, const GroupRow& there) {
+    const int period = std::max(row.period, there.period), longer = there.length - row.length;
+    const auto countGroupsAfter = [&](const GroupRow& in) { return (in.length - 1 - place) / period; };
+    if (place < period) return place;
+    if (countGroupsAfter(row) == 0) return longer % period == 0 ? place + longer : QORFaceName::Twin::nowhere;
+    return std::min(countGroupsAfter(row), countGroupsAfter(there)) > 1 ? place : QORFaceName::Twin::nowhere;
+  }
+
+  const Outline &own_, &other_;
+  const std::size_t firstThere_;
+  std::vector<int> sides_;
+};
+
+}  // namespace
+
+std::optional<std::vector<int>> PairGroups(const Corners& own, const Corners& other) {
+  if (own.size() == other.size()) return {};
+  const Outline outline(own), there(other);
+  if (outline.GetRows().size() != there.GetRows().size()) return {};
+  for (std::size_t first = 0; first < there.GetRows().size(); ++first)
+    if (const auto sides = PairedGroups(outline, there, first).Pair()) return sides;
+  return {};
+}
+
+}  // namespace part
