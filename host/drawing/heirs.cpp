@@ -116,6 +116,11 @@ bool LeadsPast(const QORBaseUnknown_var& element, const QORMathPoint2D& place) {
   return line && line.GetPoint(foot).DistanceTo(line.GetPointOnElement(foot)) < GetDrwTolerance(DrwLength);
 }
 
+struct Heir {
+  QORBaseUnknown_var element;
+  std::optional<QORMathPoint2D> place;  // none: as far from the same end
+};
+
 // Several elements that may show a place. A section that is led at an angle turns what it cuts there, so that each line
 // of its profile shows it elsewhere.
 class Candidates {
@@ -147,30 +152,26 @@ class Candidates {
     return places;
   }
 
+  // The one that leads past its place, or else the nearest.
+  Heir FindNearest(const See& see) const {
+    const std::vector<QORMathPoint2D> places = ListPlaces(see);
+    std::size_t nearest = 0;
+    auto least = std::pair(true, std::numeric_limits<double>::infinity());
+    for (std::size_t i = 0; i < elements_.size(); ++i) {
+      const double distance = QORGetDistance(elements_[i], places[i]);
+      if (!least.first && distance >= least.second) continue;
+      const auto fit = std::pair(!LeadsPast(elements_[i], places[i]), distance);
+      if (fit >= least) continue;
+      least = fit;
+      nearest = i;
+    }
+    return {elements_[nearest], places[nearest]};
+  }
+
  private:
   const std::vector<QORBaseUnknown_var>& elements_;
   std::vector<std::size_t> cutBy_;
 };
-
-struct Heir {
-  QORBaseUnknown_var element;
-  std::optional<QORMathPoint2D> place;  // none: as far from the same end
-};
-
-// The one that leads past its place, or else the nearest.
-Heir FindNearestHeir(const std::vector<QORBaseUnknown_var>& elements, const std::vector<QORMathPoint2D>& places) {
-  std::size_t nearest = 0;
-  auto least = std::pair(true, std::numeric_limits<double>::infinity());
-  for (std::size_t i = 0; i < elements.size(); ++i) {
-    const double distance = QORGetDistance(elements[i], places[i]);
-    if (least.first == false && distance >= least.second) continue;
-    const auto fit = std::pair(!LeadsPast(elements[i], places[i]), distance);
-    if (fit >= least) continue;
-    least = fit;
-    nearest = i;
-  }
-  return {elements[nearest], places[nearest]};
-}
 
 // What lies along the piece turns with the heir, which may lean.
 void MoveOn(const QORIDrwAssociativePosition_var& position, const QORISpecObject_var& piece,
@@ -254,9 +255,8 @@ void TurnDirections(const QORISpecObject_var& gone, const std::vector<QORBaseUnk
 void GoOnAtNearest(const QORIDrwAssociativePosition_var& position, const QORISpecObject_var& piece,
                    const std::vector<QORBaseUnknown_var>& present) {
   const QORTieRecord tie(position);
-  const QORBaseUnknown_var heir = FindNearestHeir(present, Candidates(present).ListPlaces([&tie](const auto& each) {
-                                    return tie.SeePlace(each);
-                                  })).element;
+  const QORBaseUnknown_var heir =
+      Candidates(present).FindNearest([&tie](const auto& each) { return tie.SeePlace(each); }).element;
   if (!IsOfConnector(position, piece)) return QORGoOnAt(position, heir);
   QORFields(position).SetObject("Piece", heir);
   position->Reevaluate();
@@ -269,9 +269,7 @@ bool IsWaiting(const QORTieRecord& tie, const QORBaseUnknown_var& piece) {
 }  // namespace
 
 QORMathPoint2D QORSeeNearest(const QORTieRecord& tie, const std::vector<QORBaseUnknown_var>& elements) {
-  return *FindNearestHeir(elements, Candidates(elements).ListPlaces([&tie](const auto& each) {
-            return tie.SeePlace(each);
-          })).place;
+  return *Candidates(elements).FindNearest([&tie](const auto& each) { return tie.SeePlace(each); }).place;
 }
 
 void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present, QOREnds ends,
@@ -298,8 +296,7 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
         GoOnAtNearest(position, piece, {heir->element});
     } else {
       // The outlines of a shaft reach as far on both sides of it.
-      const Heir heir = FindNearestHeir(
-          present, candidates->ListPlaces([&tie](const auto& each) { return QORCarryPlace(tie, each); }));
+      const Heir heir = candidates->FindNearest([&tie](const auto& each) { return QORCarryPlace(tie, each); });
       if (heirs != QORHeirs::AtPlace || LeadsPast(heir.element, *heir.place))
         MoveOn(position, piece, heir.element, *heir.place);
     }
@@ -330,8 +327,7 @@ void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBa
     const QORTieRecord tie(position);
     if (IsOfConnector(position, gone) || !tie.seen || tie.IsLeftOut(gone)) continue;
     const QORMathPoint inPart = tie.FindPlaceInPart(gone);
-    const auto [heir, seen] =
-        FindNearestHeir(present, candidates.ListPlaces([&](const auto& each) { return QORPlaceInView(each, inPart); }));
+    const auto [heir, seen] = candidates.FindNearest([&](const auto& each) { return QORPlaceInView(each, inPart); });
     const QORMathPoint2D place = *seen;
     // As it is seen now, or was before: where a section is led at an angle, it cuts the side of an edge elsewhere.
     const QORMathPoint2D there = QORFindNearest(heir, place).value_or(place);
