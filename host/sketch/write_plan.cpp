@@ -34,10 +34,12 @@ std::vector<double> GetNewData(const QORPlan& plan, const Curve& curve, std::vec
   const QORMathVector2D origin = plan.origin.value_or(QORMathVector2D());
   const auto from = [&](std::size_t i) { return plan.GetDrawn(curve.points[i]) + origin; };
   const auto to = [&](std::size_t i) { return plan.GetPlace(curve.points[i]) + origin; };
+  // Also an end that was left behind when another curve was moved away with the point that they share.
   const auto put = [&](std::size_t i) {
     const int x = plan.points[curve.points[i]].x;
-    if (plan.unknowns[x].IsMoved()) data[2 * i] = to(i).x;
-    if (plan.unknowns[x + 1].IsMoved()) data[2 * i + 1] = to(i).y;
+    const bool isLeftBehind = from(i).DistanceTo(QORMathPoint2D(&data[2 * i])) > QORGetDefaultTolerance().length;
+    if (isLeftBehind || plan.unknowns[x].IsMoved()) data[2 * i] = to(i).x;
+    if (isLeftBehind || plan.unknowns[x + 1].IsMoved()) data[2 * i + 1] = to(i).y;
   };
   switch (curve.kind) {
     case Curve::Line:

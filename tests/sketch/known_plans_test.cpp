@@ -1319,6 +1319,24 @@ TEST(KnownPlans, ARailIsBentByAnotherAngleAnywhere) {
         EXPECT_NEAR(getLeg(i).GetAngleTo(getLeg(i + 1)) * QORRadianToDegree, sides[i] * (i == bend ? typed : 90), Near);
     }
 }
+
+// The branch took the point along in which both begin.
+TEST(KnownPlans, ACableTakesALengthAfterItsBranchWasMoved) {
+  for (const QORMathVector2D& way : {QORMathVector2D(5, 0), QORMathVector2D(3, 4)}) {
+    const Plan plan;
+    const Element fork = plan.Point({0, 0}), plug = plan.Point({200, 0}), trunk = plan.Join(fork, plug),
+                  branch = plan.Join(fork, plan.Point({-50, 60}));
+    const QORICst_var length = plan.Drive(CstLength, trunk);
+    QORSketchServices::Transform(branch, QORMathTransformation2D({}, way));
+    EXPECT_TRUE(plan.Type(length, 240));
+    EXPECT_TRUE(QORIDimCst_var(length)->IsTrue());
+    const QORMathPoint2D start = plan.At(trunk), end(plan.Read(trunk, 2), plan.Read(trunk, 3));
+    EXPECT_NEAR(start.DistanceTo(end), 240, Near);
+    EXPECT_NEAR(start.DistanceTo(plan.At(fork)), 0, Near);
+    EXPECT_NEAR(end.DistanceTo(plan.At(plug)), 0, Near);
+  }
+}
+
 TEST(KnownPlans, ATriangleIsNeverFlat) {
   const Plan plan;
   const Element corners[] = {plan.Point({0, 0}), plan.Point({50, 0}), plan.Point({30, 40})},
