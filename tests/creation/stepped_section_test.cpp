@@ -133,6 +133,31 @@ TEST_F(SteppedSection, KeepsItsDimensionsWhenItIsLedThroughAHoleAtAnAngle) {
   }
 }
 
+// Each cut shows one side of the cone. Which of them is left goes by its axis, and that of a profile drawn from below
+// up runs the other way.
+TEST_F(SteppedSection, KeepsTheAngleOfASeatWhoseProfileIsDrawnBackwards) {
+  const auto makeSeat = [](const QORRawColldouble& profile) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Seat");
+    QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), profile, QOR2PI);
+    return QORPartBuilder::GetRoot(document);
+  };
+  const QORISpecObject_var upwards = makeSeat({0, 20, 1, 30, 20, 1, 15, 40, 1, 0, 40}),
+                           downwards = makeSeat({0, 40, 1, 15, 40, 1, 30, 20, 1, 0, 20});
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Valve"));
+  QORProductBuilder::AddInstance(root, plate.document, {{}, {-50, -30, 0}});
+  const QORIProduct_var seat = QORProductBuilder::AddInstance(root, QORILinkableObject_var(upwards)->GetDocument());
+  view = sheet.Show(root, Sheet::Front());
+  Draw({{{-60, 0}, {0, 0}}, {{0, 0}, {0, -50}}});
+  const double slope = std::atan2(20, 15);
+  const std::pair<QORIDrwDimDimension_var, double> angles[] = {
+      {Create(DrwDimAngle, {{{-22.5, 30}}, {{-40, 10}}}, {-25, 15}), QORPI - slope},
+      {Create(DrwDimAngle, {{{22.5, 30}}, {{-40, 10}}}, {25, 15}), slope}};
+  for (const QORISpecObject_var& shown : {upwards, downwards, upwards}) {
+    QORFields(seat).SetObject("Reference", shown);
+    for (const auto& [angle, radians] : angles) Expect(angle, radians);
+  }
+}
+
 // Its walls are cut elsewhere then. The axis is seen half way between them.
 TEST_F(SteppedSection, MeasuresToTheAxisOfAHoleWhereverThatIsCut) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());

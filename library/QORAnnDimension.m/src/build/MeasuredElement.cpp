@@ -271,16 +271,26 @@ MeasuredLine ReturnToOutline(const DimensionParts& parts, int number, const Meas
   const QORElementarySurface_var round = beside.faces.empty() ? QORSurface_var() : beside.faces[0]->GetSurface();
   if (!round || QORPlane_var(round)) return {};
   const QORMathVector axis = round->GetAxis().GetThirdDirection();
-  const QORMathVector toLeft = QORMathDirection(Cross(beside.view.GetNormal(), axis));
-  MeasuredLine now = beside.Remember(isLeft ? toLeft : -toLeft);
+  const auto findWay = [&axis](const FacesBeside& at, bool isToLeft) {
+    const QORMathVector toLeft = QORMathDirection(Cross(at.view.GetNormal(), axis));
+    return at.Remember(isToLeft ? toLeft : -toLeft);
+  };
+  MeasuredLine now = findWay(beside, isLeft);
   const QORMathVector taken = beside.CarryLine(before, now);
   // Once its axis is reversed, it has turned about another one.
   const std::optional<QORMathVector> axisBefore = leave ? leave(axis) : std::nullopt;
   const bool mayHaveStayed = axisBefore && *axisBefore * axis > GetDrwTolerance(DrwAngular) - 1;
   const QORMathVector way = mayHaveStayed ? ChooseWay(*leave(before.along), taken, now.along) : taken;
-  if (way * now.along < -GetDrwTolerance(DrwAngular)) {
+  MeasuredLine other = beside.Remember(-now.along);
+  if (way.Norm() > 0 && !way.IsParallel(now.along)) {  // another cut of the section may show the other one
     MirrorOutline(measured.connector);
-    now = beside.Remember(-now.along);
+    const FacesBeside there(measured.connector, parts.GetConfiguration());
+    if (!there.faces.empty()) other = findWay(there, !isLeft);
+    MirrorOutline(measured.connector);
+  }
+  if (way * (other.along - now.along) > 2 * GetDrwTolerance(DrwAngular)) {
+    MirrorOutline(measured.connector);
+    now = other;
   }
   // What has turned away may come back.
   const bool isSameSide = taken * now.along > -GetDrwTolerance(DrwAngular);
