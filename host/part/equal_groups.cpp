@@ -36,6 +36,14 @@ class Outline {
     return behind < 0 || rows_.size() == 1 ? behind + count_ : behind;
   }
 
+  // Its only row begins and ends so many sides nearer to its middle.
+  Outline Shorten(int atStart, int atEnd) const {
+    Outline shorter = *this;
+    shorter.rows_[0].start += atStart;
+    shorter.rows_[0].length -= atStart + atEnd;
+    return shorter;
+  }
+
   const QORMathPoint& GetStart(int side) const { return corners_[side % count_ * pointsOfSide]; }
   QORMathVector GetStep(const GroupRow& row) const { return GetStart(row.start + row.period) - GetStart(row.start); }
   std::pair<double, double> GetReach(const QORMathDirection& along) const {
@@ -163,6 +171,15 @@ std::optional<std::vector<int>> PairGroups(const Corners& own, const Corners& ot
   if (outline.GetRows().size() != there.GetRows().size()) return {};
   for (std::size_t first = 0; first < there.GetRows().size(); ++first)
     if (const auto sides = PairedGroups(outline, there, first).Pair()) return sides;
+  if (outline.GetRows().size() != 1) return {};
+  // The land beside the first or the last group may be as long as those between them, in one of both.
+  const int more = outline.CountSidesBehind(0) - there.CountSidesBehind(0);
+  for (int atStart = 0; atStart <= std::abs(more); ++atStart) {
+    const int atEnd = std::abs(more) - atStart;
+    const auto sides = more < 0 ? PairedGroups(outline.Shorten(atStart, atEnd), there, 0).Pair()
+                                : PairedGroups(outline, there.Shorten(atStart, atEnd), 0).Pair();
+    if (sides) return sides;
+  }
   return {};
 }
 

@@ -250,7 +250,8 @@ TEST_P(Row, OfFinsIsKnownInEachSizeOfASeries) {
     }
   };
   const Size made{12, 8, 2, 30};
-  for (const Size& next : {Size{15, 8, 2, 30}, {9, 8, 2, 45}, {15, 6.5, 1.5, 40, 4, 8}, {7, 11, 2.5, 20, 2}}) {
+  for (const Size& next :
+       {Size{15, 8, 2, 30}, {9, 8, 2, 45}, {15, 6.5, 1.5, 40, 4, 8}, {7, 11, 2.5, 20, 2}, {14, 9, 3, 25, 6}}) {
     SCOPED_TRACE(testing::Message() << next.count << " fins at " << next.pitch);
     Show(made.Draw());
     view = sheet.Show(root, Sheet::Top());
