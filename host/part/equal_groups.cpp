@@ -29,20 +29,6 @@ class Outline {
 
   int Count() const { return count_; }
   const std::vector<GroupRow>& GetRows() const { return rows_; }
-  const GroupRow& GetRow(std::size_t i) const { return rows_[i % rows_.size()]; }
-  // Behind a row, up to the next one.
-  int CountSidesBehind(std::size_t row) const {
-    const int behind = GetRow(row + 1).start - GetRow(row).GetEnd();
-    return behind < 0 || rows_.size() == 1 ? behind + count_ : behind;
-  }
-
-  // Its only row begins and ends so many sides nearer to its middle.
-  Outline Shorten(int atStart, int atEnd) const {
-    Outline shorter = *this;
-    shorter.rows_[0].start += atStart;
-    shorter.rows_[0].length -= atStart + atEnd;
-    return shorter;
-  }
 
   const QORMathPoint& GetStart(int side) const { return corners_[side % count_ * pointsOfSide]; }
   QORMathVector GetStep(const GroupRow& row) const { return GetStart(row.start + row.period) - GetStart(row.start); }
@@ -66,7 +52,8 @@ class Outline {
       return (GetWay(side, i) - GetWay(other, i)).Norm() < QORGetDefaultTolerance().length;
     });
   }
-  // More than two groups. Where rows overlap, the longer one counts: teeth along each fin are no row of their own.
+  // More than two groups. Where rows overlap, the longer one counts: teeth along each fin are no row of their own. But
+  // three groups come first: two and a bit may be by chance, as between fins that were left out.
   void FindRows() {
     std::vector<GroupRow> all;
     for (int period = 2; 2 * period < count_; ++period)
@@ -76,7 +63,9 @@ class Outline {
         while (same < count_ && IsSame(start + same, start + same + period)) ++same;
         if (same > period && same + period <= count_) all.push_back({start, same + period, period});
       }
-    std::ranges::stable_sort(all, std::greater(), &GroupRow::length);
+    std::ranges::stable_sort(all, std::greater(), [](const GroupRow& row) {
+      return std::pair(row.length + 1 >= 3 * row.period, row.length);  // behind the last one, there may be no land
+    });
     std::vector<bool> isTaken(count_);
     for (const GroupRow& row : all) {
       const auto sides = std::views::iota(row.start, row.GetEnd());
@@ -98,16 +87,21 @@ class PairedGroups {
  public:
   // The first row of the one is that row of the other.
   PairedGroups(const Outline& own, const Outline& other, std::size_t firstThere)
-      : own_(own), other_(other), firstThere_(firstThere), sides_(own.Count(), QORFaceName::Twin::nowhere) {}
+      : own_(own),
+        other_(other),
+        rows_(own.GetRows()),
+        there_(other.GetRows()),
+        sides_(own.Count(), QORFaceName::Twin::nowhere) {
+    std::ranges::rotate(there_, there_.begin() + static_cast<std::ptrdiff_t>(firstThere));
+    for (std::size_t i = 0; i < rows_.size(); ++i) LeaveOutLands(rows_[i], there_[i]);
+  }
 
   std::optional<std::vector<int>> Pair() {
-    for (std::size_t i = 0; i < own_.GetRows().size(); ++i) {
-      const GroupRow &row = own_.GetRow(i), &there = other_.GetRow(i + firstThere_);
-      const int behind = own_.CountSidesBehind(i);
-      if (behind != other_.CountSidesBehind(i + firstThere_) || !RunAlike(row.GetEnd(), there.GetEnd(), behind))
-        return {};
-      const int both = std::min(row.length, there.length);
-      if (!RunAlike(row.start, there.start, both) || !RunAlike(row.GetEnd() - both, there.GetEnd() - both, both))
+    for (std::size_t i = 0; i < rows_.size(); ++i) {
+      const GroupRow &row = rows_[i], &there = there_[i];
+      const int behind = CountSidesBehind(rows_, i, own_.Count()), both = std::min(row.length, there.length);
+      if (behind != CountSidesBehind(there_, i, other_.Count()) || !RunAlike(row.GetEnd(), there.GetEnd(), behind) ||
+          !RunAlike(row.start, there.start, both) || !RunAlike(row.GetEnd() - both, there.GetEnd() - both, both))
         return {};
       for (int side = 0; side < behind; ++side) Set(row.GetEnd() + side, there.GetEnd() + side);
       PairRow(row, there);
@@ -116,6 +110,25 @@ class PairedGroups {
   }
 
  private:
+  // Up to the next row.
+  static int CountSidesBehind(const std::vector<GroupRow>& rows, std::size_t row, int count) {
+    const int behind = rows[(row + 1) % rows.size()].start - rows[row].GetEnd();
+    return (behind % count + count) % count;
+  }
+  // The one beside the first or the last group may be as long as those between them, in one of both.
+  void LeaveOutLands(GroupRow& row, GroupRow& there) const {
+    const int period = std::min(row.period, there.period);
+    const auto startAlike = [&](int i, int j) { return RunAlike(row.start + i, there.start + j, period); };
+    const auto endAlike = [&](int i, int j) {
+      return RunAlike(row.GetEnd() - i - period, there.GetEnd() - j - period, period);
+    };
+    const auto leaveOut = [](GroupRow& in, int atStart, int atEnd) {
+      in.start += atStart;
+      in.length -= atStart + atEnd;
+    };
+    if (!startAlike(0, 0)) leaveOut(startAlike(1, 0) ? row : there, 1, 0);
+    if (!endAlike(0, 0)) leaveOut(endAlike(1, 0) ? row : there, 0, 1);
+  }
   bool RunAlike(int start, int startThere, int count) const {
     return std::ranges::all_of(std::views::iota(0, count),
                                [&](int i) { return own_.RunsAs(start + i, other_, startThere + i); });
@@ -159,7 +172,7 @@ class PairedGroups {
   }
 
   const Outline &own_, &other_;
-  const std::size_t firstThere_;
+  std::vector<GroupRow> rows_, there_;
   std::vector<int> sides_;
 };
 
@@ -171,15 +184,6 @@ std::optional<std::vector<int>> PairGroups(const Corners& own, const Corners& ot
   if (outline.GetRows().size() != there.GetRows().size()) return {};
   for (std::size_t first = 0; first < there.GetRows().size(); ++first)
     if (const auto sides = PairedGroups(outline, there, first).Pair()) return sides;
-  if (outline.GetRows().size() != 1) return {};
-  // The land beside the first or the last group may be as long as those between them, in one of both.
-  const int more = outline.CountSidesBehind(0) - there.CountSidesBehind(0);
-  for (int atStart = 0; atStart <= std::abs(more); ++atStart) {
-    const int atEnd = std::abs(more) - atStart;
-    const auto sides = more < 0 ? PairedGroups(outline.Shorten(atStart, atEnd), there, 0).Pair()
-                                : PairedGroups(outline, there.Shorten(atStart, atEnd), 0).Pair();
-    if (sides) return sides;
-  }
   return {};
 }
 

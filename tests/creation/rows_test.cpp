@@ -237,6 +237,7 @@ TEST_P(Row, OfFinsIsKnownInEachSizeOfASeries) {
   struct Size {
     int count;
     double pitch, thickness, height, edge = 3, base = 6;
+    Places leftOut = {};  // for screws
 
     double GetFin(int i) const { return edge + pitch * i; }
     double GetWidth() const { return GetFin(count - 1) + thickness + edge; }
@@ -244,14 +245,18 @@ TEST_P(Row, OfFinsIsKnownInEachSizeOfASeries) {
       std::vector<double> outline{0, 0, 1, GetWidth(), 0, 1, GetWidth(), base};
       for (int i = count - 1; i >= 0; --i)
         for (const auto& [x, y] : {std::pair(thickness, 0.0), {thickness, height}, {0, height}, {0, 0}})
-          outline.insert(outline.end(), {1, GetFin(i) + x, base + y});
+          if (std::ranges::count(leftOut, i) == 0) outline.insert(outline.end(), {1, GetFin(i) + x, base + y});
       outline.insert(outline.end(), {1, 0, base});
       return outline;
     }
   };
-  const Size made{12, 8, 2, 30};
-  for (const Size& next :
-       {Size{15, 8, 2, 30}, {9, 8, 2, 45}, {15, 6.5, 1.5, 40, 4, 8}, {7, 11, 2.5, 20, 2}, {14, 9, 3, 25, 6}}) {
+  const Size twelve{12, 8, 2, 30}, withScrews{14, 8, 2, 30, 3, 6, {3, 10}};
+  for (const auto& [made, next] : {std::pair(twelve, Size{15, 8, 2, 30}),
+                                   {twelve, {9, 8, 2, 45}},
+                                   {twelve, {15, 6.5, 1.5, 40, 4, 8}},
+                                   {twelve, {7, 11, 2.5, 20, 2}},
+                                   {twelve, {14, 9, 3, 25, 6}},
+                                   {withScrews, {13, 6, 1, 60, 5, 9, {3, 9}}}}) {
     SCOPED_TRACE(testing::Message() << next.count << " fins at " << next.pitch);
     Show(made.Draw());
     view = sheet.Show(root, Sheet::Top());
