@@ -1,6 +1,8 @@
 #include "host/part/row.h"
 
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace part {
 
@@ -17,15 +19,22 @@ Row ListAlike(const Corners& corners, std::size_t start) {
   return row;
 }
 
+double FindCommonStep(double length, double other) {
+  while (other > QORGetDefaultTolerance().length)
+    length = std::exchange(other, std::abs(std::remainder(length, other)));
+  return length;
+}
+
+// 0: they have no room in each, as lands between fins that happen to be as long as their tips, and stand anywhere.
 double FindStep(const Corners& corners, const Row& row) {
   const QORMathDirection way = GetWay(corners, row[0]);
+  std::vector<double> places;
+  for (const std::size_t side : row) places.push_back(way * (corners[side] - corners[row[0]]));
+  std::ranges::sort(places);
   double step = 0;
-  for (const std::size_t side : row)
-    for (const std::size_t other : row)
-      if (const double apart = way * (corners[other] - corners[side]);
-          apart > QORGetDefaultTolerance().length && (step == 0 || apart < step))
-        step = apart;
-  return step;
+  for (std::size_t i = 1; i < places.size(); ++i) step = FindCommonStep(places[i] - places[i - 1], step);
+  const double length = way * (corners[(row[0] + pointsOfSide) % corners.size()] - corners[row[0]]);
+  return step > length - QORGetDefaultTolerance().length ? step : 0;
 }
 
 }  // namespace

@@ -280,6 +280,29 @@ TEST_P(Row, OfFinsIsKnownInEachSizeOfASeries) {
   }
 }
 
+// They are no row with the lands between the others, though each is as long. Then 18 mm would be whole steps.
+TEST_P(Row, OfFinsHasNoOtherSidesInItThatAreAsLong) {
+  constexpr double thickness = 2.4, edge = thickness;
+  constexpr int count = 21;
+  const auto draw = [&](double pitch) {
+    constexpr double base = 6, top = 20;
+    const double width = 2 * edge + pitch * (count - 1) + thickness;
+    std::vector<double> outline{0, 0, 1, width, 0, 1, width, base};
+    for (int i = count - 1; i >= 0; --i)
+      for (const auto& [x, y] : {std::pair(thickness, base), {thickness, top}, {0, top}, {0, base}})
+        outline.insert(outline.end(), {1, edge + pitch * i + x, y});
+    outline.insert(outline.end(), {1, 0, base});
+    return outline;
+  };
+  const double before = 8, after = before - 2 * edge * 3 / (count - 1);
+  Show(draw(before));
+  view = sheet.Show(root, Sheet::Top());
+  std::vector<QORIDrwDimDimension_var> all;
+  for (int i = 0; i < count; ++i) all.push_back(Create(DrwDimDistance, {{{0, 2}}, {{edge + before * i, 12}}}, {9, 50}));
+  Show(draw(after));
+  for (int i = 0; i < count; ++i) Expect(all[i], edge + after * i);
+}
+
 // However near: the wall beside it is as high, and as long.
 TEST_P(Row, KeepsItsTwoNotchesWhenAThirdOneIsCutBesideThem) {
   const Places two{2, 5};
