@@ -212,10 +212,10 @@ bool QORPlanSolver::HasTurnedBack() const {
 }
 
 bool QORPlanSolver::HasTurned() const {
-  const auto isBetweenLines = [this](const Value& value) {
-    return value.kind == Value::Distance && plan_.IsBetweenLines(value);
+  const auto turnsNothing = [this](const Value& value) {
+    return value.IsRadius() ? movesOthers_ : value.kind == Value::Distance && plan_.IsBetweenLines(value);
   };
-  if (task_.staying == QORTask::Nobody || !std::ranges::all_of(plan_.GetTyped(), isBetweenLines)) return false;
+  if (task_.staying == QORTask::Nobody || !std::ranges::all_of(plan_.GetTyped(), turnsNothing)) return false;
   constexpr double Visible = 1e-6;
   return std::ranges::any_of(outline_.GetLines(), [this](int line) {
     return !task_.isBar[line] &&

@@ -18,7 +18,8 @@ class QORPlanSolver {
   // Whether a new radius can't leave all corners and centres in their places.
   bool MovesOthers() const { return movesOthers_; }
 
-  // Whether a distance between lines has given an edge another direction.
+  // Whether an edge has got another direction by what turns nothing: a distance between lines, or a radius that others
+  // move for.
   bool HasTurned() const;
 
   // A line or a round corner of which next to nothing is left. Negative: none.

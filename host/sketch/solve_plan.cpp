@@ -113,8 +113,8 @@ class Trials {
   }
 
  private:
-  // An edge has turned. Maybe none does when the corners of a notch slide along its shoulders, or when the other one
-  // stays.
+  // An edge has turned. Maybe none does when they all move for a new radius, when the corners of a notch slide along
+  // its shoulders, or when the other one stays.
   void AvoidTurning() {
     const std::vector<QORPlan::Unknown> turned = plan_.unknowns;
     const auto solve = [this] {
@@ -122,7 +122,7 @@ class Trials {
       QORPlanSolver solver(plan_, outline_, task_);
       return solver.Solve() == QORPlanSolver::Solved && !solver.HasTurned();
     };
-    task_.keepsSlopes = HasShoulders();
+    task_.keepsSlopes = isRadius_ || HasShoulders();
     if (task_.keepsSlopes && solve()) return;
     task_.keepsSlopes = false;
     task_.staying = second_;
@@ -148,7 +148,10 @@ class Trials {
     if (isRadius_) {
       // Nobody makes room for a corner, unless the values beside it ask for some.
       if (!failed.MovesOthers()) return false;
-      task_.staying = QORTask::Nobody;
+      if (task_.keepsSlopes)
+        task_.staying = QORTask::Nobody;
+      else
+        task_.keepsSlopes = true;  // where edges have to move, they needn't turn
     } else if (task_.staying == first_) {
       usedUpFirst_ = failed.FindUsedUp();
       task_.staying = second_;

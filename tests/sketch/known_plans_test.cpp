@@ -1320,6 +1320,45 @@ TEST(KnownPlans, ARailIsBentByAnotherAngleAnywhere) {
     }
 }
 
+// The straights have their lengths, and have to move for a wider bend. None is level.
+TEST(KnownPlans, ACableKeepsItsDirectionsWhenItsBendsGetAnotherRadius) {
+  constexpr double lengths[] = {120, 90, 150}, turns[] = {65, 40};
+  const Plan plan;
+  QORMathPoint2D end(0, 0);
+  QORMathVector2D way(std::cos(0.3), std::sin(0.3));
+  Element point = plan.Point(end);
+  std::vector<Element> straights;
+  std::vector<QORMathVector2D> ways;
+  std::vector<QORICst_var> radii;
+  for (int i = 0; i < 3; ++i) {
+    if (i > 0) {
+      const QORMathPoint2D centre = end + 20 * QORMathVector2D(-way.y, way.x);
+      const QORMathTransformation2D turn = QORMathTransformation2D::Rotation(centre, turns[i - 1] * QORDegreeToRadian);
+      end = turn * end;
+      way = turn * way;
+      const Element next = plan.Point(end);
+      radii.push_back(plan.Drive(CstRadius, plan.Arc(point, next, centre)));
+      point = next;
+    }
+    end = end + lengths[i] * way;
+    const Element next = plan.Point(end);
+    straights.push_back(plan.Join(point, next));
+    ways.push_back(way);
+    point = next;
+  }
+  for (const Element& straight : straights) plan.Drive(CstLength, straight);
+  for (const auto& [bend, radius] : {std::pair(0, 32), {1, 11}, {0, 14}, {1, 45}}) {
+    SCOPED_TRACE(testing::Message() << "bend " << bend << " with a radius of " << radius);
+    ASSERT_TRUE(plan.Type(radii[bend], radius));
+    for (int i = 0; i < 3; ++i) {
+      const QORMathVector2D span(plan.Read(straights[i], 2) - plan.Read(straights[i], 0),
+                                 plan.Read(straights[i], 3) - plan.Read(straights[i], 1));
+      EXPECT_NEAR(span.Norm(), lengths[i], Near);
+      EXPECT_NEAR(ways[i].GetAngleTo(span) * QORRadianToDegree, 0, 1e-6) << "straight " << i;
+    }
+  }
+}
+
 // The branch took the point along in which both begin.
 TEST(KnownPlans, ACableTakesALengthAfterItsBranchWasMoved) {
   for (const QORMathVector2D& way : {QORMathVector2D(5, 0), QORMathVector2D(3, 4)}) {
