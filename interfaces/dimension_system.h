@@ -28,7 +28,8 @@ class QORIDrwDimSystemMdl : public QORInterface<QORIDrwDimSystemMdl> {
   virtual HRESULT GetNewDimensionReference(QORBaseUnknown_var& element, QORMathPoint2D* point,
                                            const QORMathPoint2D* position) = 0;
 
-  // A setting that an older system lacks reads as 0 with S_FALSE.
+  // Only stored: a system that is laid out already goes by them after QORIDrwDimLineUp::Reset, or when it is loaded.
+  // The settings by kind, below, lay it out at once. One that an older system lacks reads as 0 with S_FALSE.
   virtual HRESULT SetOffsetMode(int mode) = 0;  // QORDrwSystOffsetMode
   virtual HRESULT GetOffsetMode(int& mode) = 0;
   virtual HRESULT SetOffset(double offset) = 0;  // between two lines, in mm
