@@ -172,3 +172,36 @@ TEST_F(ReplacedPart, MayBeGoneForWhatMeasuresIt) {
   QORUpdateContainer(sheet.GetContainer());
   ExpectTrue(diameter, 12);
 }
+
+// A nut took the place of a washer by mistake. Once the washer is put back, nobody should see that.
+TEST_F(PartDimension, IsTrueAgainWhenItsPartWasAwayForAWhile) {
+  const auto turn = [](const QORRawColldouble& profile) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Turned");
+    QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), profile, QOR2PI);
+    return document;
+  };
+  QORDocument *const washer = turn({9, 0, 1, 14, 0, 1, 14, 3, 1, 9, 3}), *const nut = turn({6, 0, 1, 10, 0, 1, 10, 3, 1,
+                                                                                            15, 3, 1, 15, 9, 1, 6, 9});
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Tap")),
+                        instance = QORProductBuilder::AddInstance(root, washer);
+  view = sheet.Show(root, Sheet::Front());
+  Sheet::Cut(view, {-50, 0, 50, 0});
+  std::vector<QORIDrwDimDimension_var> widths;
+  for (const double x : {-12, 12})
+    for (const double z : {0, 3}) widths.push_back(Create(DrwDimLength, {{{x, z}}}, {x, z + 10}));
+  const auto show = [&](QORDocument* document) {
+    const QORISpecObject_var part = QORPartBuilder::GetRoot(document);
+    QORFields(instance).SetObject("Reference", part);
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  QORDocument* const drawing = QORILinkableObject_var(sheet.GetContainer())->GetDocument();
+  for (const bool isClosedMeanwhile : {false, true}) {
+    show(nut);
+    if (isClosedMeanwhile) {
+      drawing->Close();
+      drawing->Load();
+    }
+    show(washer);
+    for (const QORIDrwDimDimension_var& width : widths) Expect(width, 5);
+  }
+}

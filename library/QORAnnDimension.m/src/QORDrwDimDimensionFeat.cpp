@@ -41,7 +41,7 @@ int QORDrwDimDimensionFeat::Build() {
   const QORIDrwDimDimension_var dimension = GetImpl();
   auto* model = QORExtensionOf<QORDrwDimDimensionMdl>(GetImpl());
   if (AnnMissing(dimension) || AnnMissing(model)) return -1;
-  FollowFaceNames(*model);
+  const FollowedFaces followed(*model);
   const int elements = QORDrwDimServices::IsDimAvailableForBuild(dimension);
   if (elements >= DimElementsDrawn) {
     model->ResetImpossibleUpdateColor();

@@ -63,7 +63,7 @@ bool ShiftElement(const QORIYqDimension_var& drawn, QORAnnDescription descriptio
 int QORDrwDimDimensionMdl::Build(QORDrwDimBuildOrigin origin) {
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (AnnMissing(dimension)) return E_UNEXPECTED;
-  FollowFaceNames(*this);
+  const FollowedFaces followed(*this);
   const int elements =
       ChecksAvailability(origin) ? QORDrwDimServices::IsDimAvailableForBuild(dimension) : DimElementsDrawn;
   const int result = BuildOn(elements, origin);

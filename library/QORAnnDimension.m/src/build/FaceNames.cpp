@@ -405,9 +405,20 @@ void StoreFaceNames(const DimensionParts& parts) {
   if (isOfPart && ReadNames(parts) != now) WriteNames(parts, now);
 }
 
-void FollowFaceNames(QORDrwDimDimensionMdl& model) {
+FollowedFaces::FollowedFaces(QORDrwDimDimensionMdl& model) : model_(model) {
   const DimensionParts parts(model);
-  if (!parts.AreThere() || parts.strength == GenStrong) return;
+  if (parts.AreThere() && parts.strength != GenStrong) Follow(parts);
+}
+
+FollowedFaces::~FollowedFaces() {
+  if (!known_) return;
+  if (model_.IsImpossibleUpdateColor(nullptr))
+    known_->PutBack();
+  else
+    records_->LetGo();
+}
+
+void FollowedFaces::Follow(const DimensionParts& parts) {
   std::optional<Ends> known = ReadNames(parts);
   if (!known) return;
   const auto connectors = GetConnectors(parts);
@@ -426,6 +437,10 @@ void FollowFaceNames(QORDrwDimDimensionMdl& model) {
     const QORDocument::Reading reading(*former);  // it may be closed by now
     const NamedFaces now = FindFaces(connector, ReadCorners(parts)[i], former);
     if (!now.shape) continue;  // it may come back in the next one
+    if (!known_) {
+      known_.emplace(parts.properties);
+      records_.emplace(parts);
+    }
     const Renumbering renumber(before, now, *former, connector);
     ForEachLine(parts, i, renumber);
     if (IsAnyDistance(parts.type)) {
