@@ -69,8 +69,9 @@ struct Meaning {
     if (std::abs(aside) < 1e-6) return side != Same;  // right between them
     out[round] =
         shown.GetPart().Hold(Part::GetComponent(marks[round].a), sign * (across.x * frame.u + across.y * frame.v));
-    const bool isNear = (shown.GetFrame(line).See(other->at) - centre) * across * sign > 0;
-    return side == Same || isNear == (side == Near);
+    // Where the line runs through the middle, either side may turn out to be the near one.
+    const double towardsLine = (shown.GetFrame(line).See(other->at) - centre) * across * sign;
+    return side == Same || std::abs(towardsLine) < 1e-6 || (towardsLine > 0) == (side == Near);
   }
   // The outlines of cylinders, or the lines in which a section cuts them, as those sides of their axes. False: they are
   // other ones, or none.
@@ -242,7 +243,8 @@ struct Meaning {
   }
 
   // Holes and grooves part a line, so a piece may reach from the start of one to the end of another. The one with the
-  // same faces at its ends counts; where one of these is gone, any that has something in common with the former one.
+  // same faces at its ends counts, and what is left of it at its place; where one of these faces is gone, any that has
+  // something in common with the former one.
   std::optional<double> MeasureLength(const ShownPart& shown, const Curve& line, double read) {
     const Mark& mark = marks[0];
     const std::vector<std::pair<double, double>> pieces = shown.ListPieces(mark, line);
@@ -259,7 +261,7 @@ struct Meaning {
     }
     struct Span {
       double low, high;
-      bool isSame;
+      bool mayBeMeant;
     };
     std::vector<Span> spans;
     const double start = FindStart(shown, mark, line);
@@ -273,9 +275,11 @@ struct Meaning {
             (meets(ends[0], from) && meets(ends[1], to)) || (meets(ends[0], to) && meets(ends[1], from));
         const bool hasEnd = meets(ends[0], from) || meets(ends[1], to) || meets(ends[0], to) || meets(ends[1], from);
         const double shared = std::min(to, start + high) - std::max(from, start + low);
-        if (shared > 0.01 || (hasEnd && !ends[0].empty())) spans.push_back({from, to, isSame});
+        const bool isAtPlace = shared > 0.01;
+        if (isAtPlace || (hasEnd && !ends[0].empty())) spans.push_back({from, to, isSame || (isAtPlace && hasEnd)});
       }
-    if (std::ranges::any_of(spans, &Span::isSame)) std::erase_if(spans, [](const Span& span) { return !span.isSame; });
+    if (std::ranges::any_of(spans, &Span::mayBeMeant))
+      std::erase_if(spans, [](const Span& span) { return !span.mayBeMeant; });
     if (spans.empty()) return {};
     const Span& best = *std::ranges::min_element(
         spans, {}, [&](const Span& span) { return std::abs(scale * (span.high - span.low) - read); });
