@@ -148,13 +148,8 @@ class RedrawnOutline {
     const bool isOne = std::ranges::all_of(likely, [&](std::size_t j) { return line[j]; });
     return isOne ? line : std::vector<bool>(line.size());
   }
-  // Whether a groove begins where a side ends. A boss may as well stand between two sides.
-  static bool LeadsInwards(const Corners& corners, std::size_t side) {
-    const std::size_t end = (side + 1) * pointsOfSide % corners.size();
-    return Cross(FindTurn(corners), GetWay(corners, side * pointsOfSide)) * GetWay(corners, end) > 0;
-  }
-  // What grooves have left there of a side: all on its line, from the side before it to the one after it. The corners
-  // between them may have been cut since.
+  // What grooves or lugs have left there of a side: all on its line, from the side before it to the one after it. The
+  // corners between them may have been cut since. Where only a point parts it, these are sides of their own.
   std::vector<int> FindPieces(const std::vector<bool>& before, const std::vector<bool>& line,
                               const std::vector<bool>& after) const {
     const std::size_t count = line.size();
@@ -168,7 +163,7 @@ class RedrawnOutline {
       if (!line[i % count]) continue;
       pieces.push_back(way_.faces[i % count + 1]);
       if (after[(i + 1) % count] || after[(i + 2) % count]) return pieces;
-      if (!LeadsInwards(way_.corners, i % count)) return {};
+      if (line[(i + 1) % count]) return {};
     }
     return {};
   }

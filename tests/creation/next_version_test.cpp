@@ -215,8 +215,8 @@ TEST_F(Sill, KeepsTheSideThatAGrooveHadPartedWhenThisIsGone) {
   }
 }
 
-// Grooves part some sides of a bar, or all of them, also in its middle, and it may grow. It is the next version of the
-// bar, or the bar itself is edited.
+// Grooves or lugs part some sides of a bar, or all of them, also in its middle, and it may grow. It is the next version
+// of the bar, or the bar itself is edited.
 class PartedBar : public PartDimension, public testing::WithParamInterface<bool> {};
 TEST_P(PartedBar, HasAllOfItsSides) {
   const bool isEdited = GetParam();
@@ -253,6 +253,11 @@ TEST_P(PartedBar, HasAllOfItsSides) {
       {"one in the middle of each side",
        {0,  0,  1, 29, 0,  1, 29, 2,  1, 33, 2,  1, 33, 0,  1, 62, 0,  1, 62, 35, 1, 60, 35, 1, 60, 40, 1, 62, 40, 1,
         62, 75, 1, 33, 75, 1, 33, 73, 1, 29, 73, 1, 29, 75, 1, 0,  75, 1, 0,  40, 1, 2,  40, 1, 2,  35, 1, 0,  35},
+       62},
+      {"none again", {0, 0, 1, 62, 0, 1, 62, 75, 1, 0, 75}, 62},
+      {"a lug on each side, drawn the other way round",
+       {0,  0,  1, 0,  30, 1, -9, 30, 1, -9, 42, 1, 0,  42, 1, 0,  75, 1, 40, 75, 1, 40, 81, 1, 50, 81, 1, 50, 75, 1,
+        62, 75, 1, 62, 40, 1, 70, 40, 1, 70, 35, 1, 62, 35, 1, 62, 0,  1, 22, 0,  1, 22, -6, 1, 10, -6, 1, 10, 0},
        62}};
   for (const auto& version : versions) {
     SCOPED_TRACE(version.what);
