@@ -23,6 +23,7 @@ PairedSides::PairedSides(const Sides& own, const Sides& other, std::optional<Gro
   for (const Side& side : own_)
     for (std::vector<double>& costs = compared_.emplace_back(); const Side& there : other_)
       costs.push_back(Compare(side, there));
+  if (!growth_) FavourUnchanged();
   before_ = Sum(false);
   after_ = Sum(true);
   inOrder_ = SumInOrder();
@@ -62,6 +63,22 @@ double PairedSides::Compare(const Side& own, const Side& other) const {
   const bool isStep = own.IsCylinder() || other.IsCylinder() || own.IsBent();
   return (isStep ? radius + 0.8 * length : ofBoth * (radius + length)) + (looksSo ? 0 : turned) +
          (own.IsEnd() == other.IsEnd() ? 0 : atEnd) + (!isFlat || growth_ || own.HasStayed(other) ? 0 : elsewhere);
+}
+
+// A side that stands where it stood is itself, also when it has come to be the end of the part, or isn't any more: no
+// other one takes its place.
+void PairedSides::FavourUnchanged() {
+  std::vector<bool> own(own_.size()), other(other_.size());
+  const auto isUnchanged = [this](int i, int j) { return own_[i].IsUnchanged(other_[j]); };
+  for (int i = 0; i < CountOwn(); ++i)
+    for (int j = 0; j < CountOther(); ++j)
+      if (isUnchanged(i, j)) own[i] = other[j] = true;
+  for (int i = 0; i < CountOwn(); ++i)
+    for (int j = 0; j < CountOther(); ++j)
+      if (isUnchanged(i, j))
+        compared_[i][j] = 0;
+      else if (own[i] || other[j])
+        compared_[i][j] += elsewhere;
 }
 
 // Before any side is compared: next sizes are less common, and leave no size as it was.

@@ -19,6 +19,11 @@ struct Side {
   bool HasStayed(const Side& other) const {
     return std::abs(fromLow - other.fromLow) < near || std::abs(fromHigh - other.fromHigh) < near;
   }
+  // As far from an end of the part, and in the same size.
+  bool IsUnchanged(const Side& other) const {
+    return HasStayed(other) && std::abs(start.x - other.start.x) < near && std::abs(end.x - other.end.x) < near &&
+           std::abs(end.y - start.y - (other.end.y - other.start.y)) < near && bulge == other.bulge;
+  }
   bool IsOnAxis() const { return start.x < near && end.x < near; }
   bool IsBent() const { return bulge != 0; }
   bool IsCylinder() const { return !IsBent() && along == 0; }

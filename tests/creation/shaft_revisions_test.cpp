@@ -489,6 +489,39 @@ TEST_F(ShaftRevisions, KeepTheGroovesOfADrumThatGetsMoreOrFewer) {
   }
 }
 
+// The last tread ends the part before or after that.
+TEST_F(ShaftRevisions, KeepTheTreadsOfAStandThatGetsMoreOrFewerRows) {
+  constexpr double front = 100, depth = 8, rise = 2;
+  const auto draw = [&](int rows) {
+    std::vector<QORMathPoint2D> corners = {{front, 0}};
+    for (int i = 0; i < rows; ++i)
+      corners.insert(corners.end(), {{front + i * depth, (i + 1) * rise}, {front + (i + 1) * depth, (i + 1) * rise}});
+    corners.emplace_back(front + rows * depth, 0);
+    return Join(corners);
+  };
+  for (const auto& [before, after] : {std::pair{4, 5}, {4, 3}, {5, 8}, {7, 5}})
+    for (const bool isEdited : {true, false}) {
+      SCOPED_TRACE(testing::Message() << before << " rows, then " << after << (isEdited ? ", edited" : ""));
+      const Part part(draw(before));
+      view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+      Sheet::Cut(view, {0, 0, 200, 0});
+      std::vector<QORIDrwDimDimension_var> heights;
+      for (int i = 0; i < before; ++i) {
+        const QORMathPoint2D tread(front + i * depth + 3, (i + 1) * rise);
+        heights.push_back(Create(DrwDimDistance, {{{front + 3, 0}}, {tread}}, {90, tread.y / 2}));
+      }
+      if (isEdited)
+        QORFields(part.shaft).SetReals("Profile", draw(after));
+      else
+        LeadTo(Part(draw(after)));
+      QORUpdateContainer(sheet.GetContainer());
+      for (int i = 0; i < before; ++i) {
+        EXPECT_EQ(IsMarked(heights[i]), i >= after) << i;
+        EXPECT_NEAR(heights[i]->GetValue()->GetValue(), (i + 1) * rise, 1e-6);
+      }
+    }
+}
+
 // Seen from its end, a shaft shows nothing but rims. Which of them is which, the former size still has to tell.
 TEST_F(ShaftRevisions, KeepTheRimsOfAFormerSizeThatIsClosed) {
   const Part part(Draw({{30, 20}, {24, 15}, {18, 40}})), next(Draw({{34, 20}, {30, 25}, {24, 40}}));
