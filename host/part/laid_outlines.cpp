@@ -60,6 +60,10 @@ bool AreSteps(double length, double step) {
   return std::abs(std::remainder(length, step)) < QORGetDefaultTolerance().length;
 }
 
+bool AreLike(const QORMathVector& one, const QORMathVector& other) {
+  return (one - other).Norm() < QORGetDefaultTolerance().length;
+}
+
 }  // namespace
 
 bool IsOnLine(const Corners& corners, std::size_t side, std::size_t other) {
@@ -81,16 +85,25 @@ bool LaidOutlines::Outline::IsFlank(std::size_t side) const {
 
 int LaidOutlines::Outline::CountStepsBeside(std::size_t side) const {
   if (!IsFlank(side)) return 0;
-  const QORMathVector way = GetSide(side), next = GetSide((side + 1) % Count()),
-                      last = GetSide((side + Count() - 1) % Count()), nextButOne = GetSide((side + 2) % Count()),
-                      lastButOne = GetSide((side + Count() - 2) % Count());
-  const auto areLike = [](const QORMathVector& one, const QORMathVector& other) {
-    return (one - other).Norm() < QORGetDefaultTolerance().length;
-  };
+  const QORMathVector way = GetSide(side), next = GetBeside(side, 1), last = GetBeside(side, -1),
+                      nextButOne = GetBeside(side, 2), lastButOne = GetBeside(side, -2);
   // A landing runs as the treads do, and is longer. A row of scallops or points has none.
   const bool isInFlight =
-      (RunAlike(way, nextButOne) && RunAlike(way, lastButOne)) || (RunAlike(next, last) && !areLike(next, last));
-  return isInFlight ? areLike(way, nextButOne) + areLike(way, lastButOne) : 0;
+      (RunAlike(way, nextButOne) && RunAlike(way, lastButOne)) || (RunAlike(next, last) && !AreLike(next, last));
+  return isInFlight ? AreLike(way, nextButOne) + AreLike(way, lastButOne) : 0;
+}
+
+QORMathVector LaidOutlines::Outline::GetLandingBeside(std::size_t side) const {
+  const QORMathVector way = GetSide(side), next = GetBeside(side, 1), last = GetBeside(side, -1);
+  for (const int by : {2, -2})
+    if (const QORMathVector beside = GetBeside(side, by); RunAlike(way, beside) && !AreLike(way, beside)) return beside;
+  return next.Norm() > last.Norm() ? next : last;
+}
+
+bool LaidOutlines::Outline::HasSide(const QORMathVector& way) const {
+  for (std::size_t i = 0; i < Count(); ++i)
+    if (AreLike(GetSide(i), way)) return true;
+  return false;
 }
 
 LaidOutlines LaidOutlines::Lay(const Corners& corners, const Corners& others) {
@@ -185,12 +198,16 @@ bool LaidOutlines::StaysBetweenEnds(std::size_t side, std::size_t there) const {
          own_.places[side].StaysBetweenEnds(other_.places[there]);
 }
 
-// From end to end. But the last step of a flight goes up with that, whichever one stands in its place now.
+// From end to end. But the last step of a flight goes up with its landing, whichever one stands in its place now. That
+// is known by its length: the front of a stand gets another one when rows are added before it, and they stay.
 bool LaidOutlines::StandsAsBefore(std::size_t side, std::size_t there) const {
   const double near = QORGetDefaultTolerance().length;
-  const auto [fewer, more] = std::minmax({own_.CountStepsBeside(side), other_.CountStepsBeside(there)});
-  return own_.From(side).DistanceTo(other_.From(there)) < near && own_.To(side).DistanceTo(other_.To(there)) < near &&
-         (fewer == 0 || fewer == more);
+  if (own_.From(side).DistanceTo(other_.From(there)) > near || own_.To(side).DistanceTo(other_.To(there)) > near)
+    return false;
+  const int steps = own_.CountStepsBeside(side), stepsThere = other_.CountStepsBeside(there);
+  if (steps == 0 || stepsThere == 0 || steps == stepsThere) return true;
+  return steps < stepsThere ? !other_.HasSide(own_.GetLandingBeside(side))
+                            : !own_.HasSide(other_.GetLandingBeside(there));
 }
 
 bool LaidOutlines::MayBe(std::size_t side, std::size_t there) const {

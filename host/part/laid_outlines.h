@@ -31,11 +31,14 @@ class LaidOutlines {
     const QORMathPoint& From(std::size_t side) const { return corners[side * pointsOfSide]; }
     const QORMathPoint& To(std::size_t side) const { return From((side + 1) % Count()); }
     QORMathVector GetSide(std::size_t side) const { return To(side) - From(side); }
+    QORMathVector GetBeside(std::size_t side, int by) const { return GetSide((side + Count() + by) % Count()); }
     // Between two levels, as that of a notch.
     bool IsFlank(std::size_t side) const;
     // Of a stair: 2 for a tread or riser within the flight, as its next neighbours but one are like it. The first and
     // the last one have 1, and go with the landings that they lead to. 0: it is none, as a scallop at the end of a row.
     int CountStepsBeside(std::size_t side) const;
+    QORMathVector GetLandingBeside(std::size_t side) const;  // to which the first or the last step leads
+    bool HasSide(const QORMathVector& way) const;
 
     Corners corners;
     std::vector<PlaceInRow> places;

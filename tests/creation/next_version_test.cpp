@@ -1,6 +1,7 @@
 // A drawing is led to the next version of its part. Someone has renamed the body of the part since the drawing was
 // made, and the next version has kept that name.
 #include <cmath>
+#include <map>
 
 #include "host/features/feature.h"
 #include "host/features/link_services.h"
@@ -408,6 +409,34 @@ TEST_F(PartDimension, KeepsTheLandingOfAStairWhateverTheNumberOfItsSteps) {
     Expect(height, rise * steps);
     Expect(thick, thickness);
     Expect(length, landing);
+  }
+}
+
+// Its front is as high as the row behind it, so that it gets lower or higher with that. All other rows stay where they
+// are.
+TEST_F(PartDimension, KeepsTheRowsOfAStandWhenOthersAreBuiltOrTakenAwayBeforeThem) {
+  constexpr double depth = 8, rise = 2, base = 4, end = 6 * depth;
+  const auto getHeight = [&](int row) { return base + rise * (row + 1); };
+  const auto build = [&](int first) {
+    std::vector<double> outline{first * depth, 0};
+    for (int row = first; row < 6; ++row)
+      outline.insert(outline.end(), {1, row * depth, getHeight(row), 1, (row + 1) * depth, getHeight(row)});
+    outline.insert(outline.end(), {1, end, 0});
+    QORFields(plate.pad).SetReals("Profile", outline);
+    Sheet::Update(view);
+  };
+  for (const auto& [before, after] : {std::pair{1, 0}, {2, 0}, {0, 1}, {0, 2}}) {
+    SCOPED_TRACE(testing::Message() << "from row " << before << ", then from row " << after);
+    build(before);
+    std::map<int, QORIDrwDimDimension_var> steps;  // from one tread to the next
+    const auto pick = [&](int row) { return Pick{{row * depth + 3, getHeight(row)}}; };
+    for (int row = before; row < 5; ++row)
+      steps[row] = Create(DrwDimDistance, {pick(row), pick(row + 1)}, {row * depth, 40});
+    build(after);
+    for (const auto& [row, step] : steps) {
+      EXPECT_EQ(IsMarked(step), row < after) << row;
+      EXPECT_NEAR(step->GetValue()->GetValue(), rise, 1e-6) << row;
+    }
   }
 }
 
