@@ -4,12 +4,11 @@
 #include <cmath>
 
 #include "host/modeler/cell_name.h"
+#include "host/part/uneven_row.h"
 
 namespace part {
 
 namespace {
-
-using Axis = double QORMathPoint::*;
 
 // All that runs across the axis at one place, as one way.
 QORMathVector SumUpSides(const Corners& corners, Axis axis, double place) {
@@ -37,13 +36,17 @@ Corners Stretch(Corners corners, const Corners& others) {
       if (IsKept(others, corners, axis, endThere)) return std::pair(endThere, endThere);
       return std::pair(end, endThere);
     };
-    const auto [first, last] = std::ranges::minmax(corners, {}, axis);
-    const auto [firstThere, lastThere] = std::ranges::minmax(others, {}, axis);
-    const auto [low, lowThere] = findEnds(first.*axis, firstThere.*axis);
-    const auto [high, highThere] = findEnds(last.*axis, lastThere.*axis);
-    const double length = high - low,
-                 factor = length > QORGetDefaultTolerance().length ? (highThere - lowThere) / length : 1;
-    for (QORMathPoint& each : corners) each.*axis = lowThere + factor * (each.*axis - low);
+    const auto findScaling = [&] {
+      const auto [first, last] = std::ranges::minmax(corners, {}, axis);
+      const auto [firstThere, lastThere] = std::ranges::minmax(others, {}, axis);
+      const auto [low, lowThere] = findEnds(first.*axis, firstThere.*axis);
+      const auto [high, highThere] = findEnds(last.*axis, lastThere.*axis);
+      const double length = high - low;
+      return Scaling{low, lowThere, length > QORGetDefaultTolerance().length ? (highThere - lowThere) / length : 1};
+    };
+    const std::optional<Scaling> ofRow = FindScalingOfRow(corners, others, axis);
+    const auto [place, placeThere, factor] = ofRow ? *ofRow : findScaling();
+    for (QORMathPoint& each : corners) each.*axis = placeThere + factor * (each.*axis - place);
   }
   return corners;
 }

@@ -16,6 +16,7 @@
 #include "host/part/redrawn_outline.h"
 #include "host/part/tool.h"
 #include "host/part/turned_profile.h"
+#include "host/part/uneven_row.h"
 
 namespace part {
 
@@ -123,6 +124,11 @@ QORFaceName::Twin Describe(const DrawnPad& other, const DrawnPad& way, std::vect
   return twin;
 }
 
+// Else some are gone, and others are new.
+bool MayHaveSameSides(const DrawnPad& own, const DrawnPad& other) {
+  return own.CountSides() == other.CountSides() && !HasShiftedRow(own.corners, other.corners);
+}
+
 std::optional<QORFaceName::Twin> MatchRedrawn(const DrawnPad& own, const DrawnPad& other) {
   const std::optional<QORFaceName::Twin> kept = PairSides(own, other);
   if (!kept || kept->faces.empty()) return kept;
@@ -138,7 +144,7 @@ std::optional<QORFaceName::Twin> Match(const QORFeature& feature, const QORFeatu
   const std::optional<DrawnPad> own = FindPad(QORFields(&feature)), other = FindPad(QORFields(&counterpart));
   if (!own || !other) return {};
   const DrawnPad turned = Turn(*own, turn);
-  if (own->CountSides() != other->CountSides()) return MatchRedrawn(turned, *other);
+  if (!MayHaveSameSides(turned, *other)) return MatchRedrawn(turned, *other);
   const std::optional<DrawnPad> way = DrawAlike(turned, *other);
   if (way && !HasTurnedAlone(feature, counterpart, *own, *other, turn, *way)) {
     const std::vector<int> faces = ListKept(turned, *way);
@@ -208,7 +214,7 @@ QORFaceName::Twin FindTwin(const QORFeature& feature, const QORFeature& counterp
 bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>& other, Lying lying) {
   const std::optional<DrawnPad> own = FindPad(profile), there = FindPad(other);
   if (!own || !there) return profile.size() == other.size() && !own == !there;
-  if (own->CountSides() != there->CountSides()) return false;
+  if (!MayHaveSameSides(*own, *there)) return false;
   if (RunAlike(own->corners, there->corners)) return ListKept(*own, *there) == there->faces;
   if (!LookAlike(*own, *there)) return false;
   if (lying == Lying::Turned) return true;
@@ -235,10 +241,10 @@ bool AreOnOneLine(const std::vector<double>& profile, const std::vector<std::siz
 QORFaceName::Twin PairFaces(const std::vector<double>& profile, const std::vector<double>& other) {
   const std::optional<DrawnPad> own = FindPad(profile), there = FindPad(other);
   if (!own || !there) return {};
-  const bool areAsMany = own->CountSides() == there->CountSides();
+  const bool mayBeSame = MayHaveSameSides(*own, *there);
   QORFaceName::Twin kept;
-  if (!areAsMany || !RunAlike(own->corners, there->corners)) kept = PairSides(*own, *there).value_or(kept);
-  if (areAsMany && kept.faces.empty()) kept.faces = ListKept(*own, *there);
+  if (!mayBeSame || !RunAlike(own->corners, there->corners)) kept = PairSides(*own, *there).value_or(kept);
+  if (mayBeSame && kept.faces.empty()) kept.faces = ListKept(*own, *there);
   return kept;
 }
 

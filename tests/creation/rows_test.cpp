@@ -17,16 +17,21 @@ class Row : public PartDimension, public testing::WithParamInterface<bool> {
   using Places = std::vector<int>;  // of the notches, in pitches from the left side
 
   static std::vector<double> Draw(const Places& places, double length, double pitch, double start = 0) {
-    std::vector<double> outline{start, 0, 1, start + length, 0, 1, start + length, height};
-    const auto lineTo = [&](double x, double y) { outline.insert(outline.end(), {1, start + x, y}); };
-    for (auto place = places.rbegin(); place != places.rend(); ++place) {
-      const double left = pitch * *place, right = left + width;
+    std::vector<double> lefts;
+    for (const int place : places) lefts.push_back(start + pitch * place);
+    return Draw(lefts, width, start, start + length);
+  }
+  static std::vector<double> Draw(const std::vector<double>& lefts, double width, double start, double end) {
+    std::vector<double> outline{start, 0, 1, end, 0, 1, end, height};
+    const auto lineTo = [&](double x, double y) { outline.insert(outline.end(), {1, x, y}); };
+    for (auto left = lefts.rbegin(); left != lefts.rend(); ++left) {
+      const double right = *left + width;
       lineTo(right, height);
       lineTo(right, height - depth);
-      lineTo(left, height - depth);
-      lineTo(left, height);
+      lineTo(*left, height - depth);
+      lineTo(*left, height);
     }
-    lineTo(0, height);
+    lineTo(start, height);
     return outline;
   }
   void Cut(const Places& places, double length, double pitch = Row::pitch) { Show(Draw(places, length, pitch)); }
@@ -329,6 +334,38 @@ TEST_P(Row, StaysAtItsNotchesWhenTheNextSizeIsLongerAndHasAnotherNumber) {
         Expect(dimension, pitch * place);
       else
         EXPECT_TRUE(IsMarked(dimension)) << place;
+    }
+  }
+}
+
+// Their distances shrink from one to the next, and tell which one of them is which.
+TEST_P(Row, OfFretsKeepsThemWhenOneMoreIsAtAnEndOrOneIsGone) {
+  struct Board {
+    int first, last;
+    double scale = 325, width = 2;
+    double GetLeft(int fret) const {
+      return (fret == 0 ? 4 : scale * (1 - std::exp2(-fret / 12.0))) - width / 2;  // the nut stands before fret 0
+    }
+  };
+  const auto draw = [](const Board& board) {
+    std::vector<double> lefts;
+    for (int fret = board.first; fret <= board.last; ++fret) lefts.push_back(board.GetLeft(fret));
+    return Draw(lefts, board.width, 0, lefts.back() + 9);
+  };
+  const Board twelve{1, 12};
+  for (const Board& next : {Board{1, 13}, {1, 11}, {1, 13, 315}, {1, 11, 325, 1.5}, {0, 12}, {0, 11}}) {
+    SCOPED_TRACE(testing::Message() << "frets " << next.first << " to " << next.last << ", " << next.scale << " long");
+    Show(draw(twelve));
+    view = sheet.Show(root, Sheet::Top());
+    std::map<int, QORIDrwDimDimension_var> fromNut;
+    for (int fret = twelve.first; fret <= twelve.last; ++fret)
+      fromNut[fret] = Create(DrwDimDistance, {{{0, 5}}, {{twelve.GetLeft(fret), height - depth / 2}}}, {5, 50});
+    Show(draw(next));
+    for (const auto& [fret, dimension] : fromNut) {
+      if (fret <= next.last)
+        Expect(dimension, next.GetLeft(fret));
+      else
+        EXPECT_TRUE(IsMarked(dimension)) << fret;
     }
   }
 }

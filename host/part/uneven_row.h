@@ -1,0 +1,25 @@
+// Rows whose distances differ, as those of the slots of a fretboard: these tell which one of them is which, when one
+// more stands at an end, or one is gone. For the sources of this folder alone.
+#pragma once
+
+#include <optional>
+
+#include "host/part/drawn_pad.h"
+
+namespace part {
+
+using Axis = double QORMathPoint::*;
+
+// Along an axis: a place that two outlines have in common, and how many times as far from it everything is in the other
+// one.
+struct Scaling {
+  double place, placeThere, factor;
+};
+
+// How an outline whose row has another number lies there. None: it has no uneven row, or that doesn't tell.
+std::optional<Scaling> FindScalingOfRow(const Corners& corners, const Corners& others, Axis axis);
+
+// Whether most of a row stand where their neighbours did: it has lost one at its one end, and got one at the other.
+bool HasShiftedRow(const Corners& corners, const Corners& others);
+
+}  // namespace part
