@@ -163,11 +163,12 @@ bool QOROutline::IsDiagonal(int line, int crossing) const {
   });
 }
 
-// A trapezoid lies along its parallel sides. More than two of them, as those of a hexagon, tell nothing.
+// A trapezoid lies along its parallel sides. More than two of them, as those of a hexagon, tell nothing. The pieces of
+// a side are none.
 void QOROutline::FindBase() {
   const auto hasOpposite = [this](int line) {
     for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
-      if (i == line || !(IsLine(i) || IsBowed(i))) continue;
+      if (i == line || !(IsLine(i) || IsBowed(i)) || (IsLine(i) && plan_.AreInLine(line, i))) continue;
       const auto [start, end] = plan_.curves[i].GetEnds();
       if (ways_[line].IsParallel(plan_.GetPlace(end) - plan_.GetPlace(start))) return true;
     }

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <iterator>
 
 #include "tests/sketch/plan_scene.h"
 
@@ -42,6 +43,30 @@ TEST(SlantingEdges, LeaveATrapezoidParallel) {
     const Plate plate({{0, 0}, {600, 0}, {510, 400}, {90, 400}}, degrees);
     plate.Drive(CstLength, plate.edges[1])->SetValue(451);
     plate.ExpectCorners({{0, 0}, {600, 0}, {501, 440}, {99, 440}});
+  }
+}
+
+// The sides of a fretboard are drawn in pieces, from fret to fret.
+TEST(SlantingEdges, InPiecesLeaveTheLinesBetweenThemParallel) {
+  constexpr double frets[] = {0, 35, 68, 99, 128, 155};
+  constexpr int count = std::size(frets);
+  for (const double degrees : {0.0, 5.0, 45.0, 225.0}) {
+    SCOPED_TRACE(degrees);
+    std::vector<QORMathPoint2D> places;
+    for (const double fret : frets) places.emplace_back(fret, -26 - 0.016 * fret);
+    for (int i = count; i-- > 0;) places.emplace_back(frets[i], -places[i].y);
+    const Plate board(places, degrees);
+    const auto getOther = [&](int fret) { return board.corners[2 * count - 1 - fret]; };
+    const Element nut = board.edges.back(), last = board.edges[count - 1];
+    std::vector<Element> lines;
+    for (int i = 1; i + 1 < count; ++i) lines.push_back(board.Join(board.corners[i], getOther(i)));
+    board.Drive(CstDistance, nut, lines[0]);
+    board.Drive(CstDistance, nut, last);
+    board.Drive(CstDistance, lines[1], lines[2])->SetValue(30);
+    const auto getPlace = [&](const Element& end) { return PlanScene::At(end).Rotated({}, -board.turn).x; };
+    for (int i = 0; i < count; ++i)
+      EXPECT_NEAR(getPlace(board.corners[i]), getPlace(getOther(i)), Near) << "fret " << i;
+    EXPECT_NEAR(getPlace(getOther(3)) - getPlace(getOther(2)), 30, Near);
   }
 }
 
