@@ -1270,3 +1270,30 @@ TEST_F(PartDimension, KeepsTheHourLinesOfADialThatLiesAskew) {
     Expect(length, outer - inner);
   }
 }
+
+// A plate on a round neck, which is drawn first or last. The slots stand where they stood, whatever the ends of these
+// do.
+TEST_F(PartDimension, KeepsTheSlotsOfAPlateWhoseNextRevisionBeginsWithAnotherBody) {
+  const std::vector<double> places{36, 71, 103, 134, 163, 190, 216};
+  const auto make = [&](bool beginsWithNeck, std::size_t count) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Neck");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const auto addNeck = [&] {
+      QORPartBuilder::AddShaft(tool, {{}, {0, -1, 0}, {1, 0, 0}}, {0, 0, 1, 20, 0, 1, 20, 150, 1, 0, 150}, QORPI);
+    };
+    if (beginsWithNeck) addNeck();
+    QORPartBuilder::AddPad(tool, {}, {-50, -60, 1, 300, -60, 1, 300, 60, 1, -50, 60}, 6);
+    if (!beginsWithNeck) addNeck();
+    for (std::size_t i = 0; i < count; ++i)
+      QORPartBuilder::AddPad(tool, {{0, 0, 3}, {1, 0, 0}, {0, 1, 0}},
+                             {places[i], -25, 1, places[i] + 1, -25, 1, places[i] + 1, 25, 1, places[i], 25}, 5, 1);
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make(true, places.size())), Sheet::Top());
+  std::vector<QORIDrwDimDimension_var> fromEnd;
+  for (const double place : places) fromEnd.push_back(Create(DrwDimDistance, {{{-50, 30}}, {{place, 10}}}, {0, 80}));
+  const std::size_t fewer = places.size() - 1;
+  ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(false, fewer)->GetDocId()), S_OK);
+  for (std::size_t i = 0; i < fewer; ++i) Expect(fromEnd[i], places[i] + 50);
+  EXPECT_TRUE(IsMarked(fromEnd[fewer]));
+}

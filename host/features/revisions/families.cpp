@@ -141,7 +141,7 @@ bool Families::IsThere(const Member& one, const Member& other) const {
 }
 
 void Families::FindShift() {
-  if (!HaveBodies()) return;
+  if (!HaveBodies() || !MayBeOne(first[0], second[0])) return;
   Box own, there;
   const QORMath3x3Matrix axes = FindAxes(first, second), back = axes.Inverse();
   own.Add(first[0].look->spots, back);
