@@ -977,6 +977,29 @@ TEST_F(Cones, HaveTheirAngleAfterUndo) {
   }
 }
 
+// The outlines of holes are lines as well as the edges are.
+TEST_F(Component, IsMeasuredAlsoWhereItLiesFlush) {
+  Show(Sheet::Front());
+  constexpr double start = 200;
+  const QORIProduct_var other = QORProductBuilder::AddInstance(root, plate.document, {{}, {start, 0, 20}});
+  Sheet::Update(view);
+  const struct {
+    const char* what;
+    double first, second;
+  } cases[] = {{"edge to edge", 100, start},
+               {"outline to edge", 80, start},
+               {"edge to outline", 100, start + 19},
+               {"outline to outline", 80, start + 19}};
+  for (const auto& [what, first, second] : cases) {
+    const QORIDrwDimDimension_var gap = Create(DrwDimDistance, {{{first, 5}}, {{second, 25}}}, {150, 40});
+    for (const double left : {second - first, 0.0, 3.0, 0.0, second - first}) {
+      SCOPED_TRACE(testing::Message() << what << ", " << left << " apart");
+      QORProductBuilder::Move(other, {{}, {start + first + left - second, 0, 20}});
+      Expect(gap, left);
+    }
+  }
+}
+
 TEST_F(Component, IsTheSameWhenTheLineIsDraggedBeforeTheUpdate) {
   Show(Sheet::Front());
   const QORIDrwDimDimension_var rim = Create(DrwDimDistance, {{{0, 5}}, {{19, 5}}}, {10, 20});

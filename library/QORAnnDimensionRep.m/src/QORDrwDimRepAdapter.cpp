@@ -108,14 +108,9 @@ HRESULT QORDrwDimRepAdapter::ComputeDescription(QORAnnDescription& description, 
   request.slantDegrees = degrees_;
   request.isHalf = description.dimensionMode == DrwDimHalfDim;
   request.origin = origin;
-  const QORIDimCst_var constraint = GetImpl();
-  if (constraint) request.constraintMode = constraint->GetMode();
-  std::unique_ptr<QORAnnExpert> expert = QORAnnExpert::Compute(request);
-  if (!expert && constraint && constraint->IsNothing()) {
-    // Elements that have come to touch are measured as those are that a value has brought there.
-    request.constraintMode = QORCstVal_Mode_Constrained;
-    expert = QORAnnExpert::Compute(request);
-  }
+  // Elements that have come to touch are measured as those are that a value has brought there.
+  if (QORIDimCst_var(GetImpl())) request.constraintMode = QORCstVal_Mode_Constrained;
+  const std::unique_ptr<QORAnnExpert> expert = QORAnnExpert::Compute(request);
   if (!expert) return E_FAIL;
 
   expert->GetPositioningData(placing_.value, placing_.domain);
