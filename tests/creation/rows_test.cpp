@@ -1,6 +1,7 @@
 // Combs, racks and keys: rows of equal notches, of which any may be left out. The part is edited, or exchanged for the
 // next one.
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <numeric>
@@ -582,6 +583,34 @@ TEST_F(PartDimension, KeepsTheFirstBoltOfAFlangeWhoseNextSizeHasMoreOrFewer) {
       Expect(toOpposite, 1.5 * sizes[i].radius);
       if (i == 0 || !IsMarked(toNeighbour)) Expect(toNeighbour, sizes[i].GetBolt(0).DistanceTo(sizes[i].GetBolt(1)));
     }
+  }
+}
+
+// The next revision is thicker, and drills them in another order.
+TEST_F(PartDimension, NeverTakesOneRingOfHolesForAnother) {
+  struct Ring {
+    double radius, hole;
+    int count;
+  };
+  const Ring rings[] = {{80, 20, 8}, {60, 14, 6}, {40, 8, 4}};
+  const auto make = [&rings](double thickness, const std::array<int, 3>& order) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Disc");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, 100}, thickness);
+    for (const int each : order)
+      for (int i = 0; i < rings[each].count; ++i) {
+        const QORMathPoint2D place = QORMathPoint2D(rings[each].radius, 0).Rotated({}, QOR2PI * i / rings[each].count);
+        QORPartBuilder::AddHole(tool, {place.x, place.y, thickness}, {0, 0, -1}, rings[each].hole, thickness);
+      }
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make(12, {0, 1, 2})), Sheet::Top());
+  std::vector<QORIDrwDimDimension_var> diameters;
+  for (const Ring& ring : rings)
+    diameters.push_back(Create(DrwDimDiameter, {{{ring.radius + ring.hole / 2, 0}}}, {120, 0}));
+  for (const std::array<int, 3>& order : {std::array{1, 2, 0}, {2, 1, 0}, {0, 2, 1}}) {
+    ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(14, order)->GetDocId()), S_OK);
+    for (std::size_t i = 0; i < diameters.size(); ++i) Expect(diameters[i], rings[i].hole);
   }
 }
 

@@ -4,6 +4,8 @@
 #include <map>
 #include <optional>
 
+#include "host/features/revisions/assignment.h"
+#include "host/features/revisions/changes.h"
 #include "host/features/revisions/range.h"
 #include "host/features/revisions/rules.h"
 
@@ -170,16 +172,31 @@ std::vector<Features> ListRings(const std::vector<Member>& members) {
   return rings;
 }
 
+// Whatever order they were made in: a ring is the one whose first needs the smallest changes to be its own first.
+std::vector<std::pair<Features, Features>> FindSameRings(const Families& families) {
+  const std::vector<Features> rings = ListRings(families.first), others = ListRings(families.second);
+  std::vector<std::pair<Features, Features>> same;
+  if (rings.empty() || rings.size() != others.size()) return same;
+  const Changes changes(families);
+  Prices prices;
+  for (const Features& ring : rings) {
+    std::vector<double>& row = prices.emplace_back();
+    for (const Features& other : others) row.push_back(changes.GetPrice(*ring[0], *other[0]));
+  }
+  const Assignment assignment(prices, Changes::gone);
+  for (std::size_t i = 0; i < rings.size(); ++i)
+    if (const std::optional<std::size_t> there = assignment.Find(i)) same.emplace_back(rings[i], others[*there]);
+  return same;
+}
+
 }  // namespace
 
 Aside PairRings(Families& families) {
-  const std::vector<Features> rings = ListRings(families.first), others = ListRings(families.second);
   Aside aside;
-  if (families.IsTurned() || rings.size() != others.size()) return aside;
-  for (std::size_t i = 0; i < rings.size(); ++i) {
-    const Features &ring = rings[i], &other = others[i];
+  if (families.IsTurned()) return aside;
+  for (const auto& [ring, other] : FindSameRings(families)) {
     const std::size_t count = ring.size(), countThere = other.size();
-    if (count == countThere || !MayBeOne(*ring[0], *other[0])) continue;
+    if (count == countThere) continue;
     const bool haveOpposite = count % 2 == 0 && countThere % 2 == 0;
     families.JoinMoved(families.FindPairs([&](const Member& one, const Member& there) {
       return (&one == ring[0] && &there == other[0]) ||
