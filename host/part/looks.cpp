@@ -2,6 +2,7 @@
 #include "host/part/looks.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
@@ -44,7 +45,8 @@ void TakeProfile(const std::vector<double>& profile, QORFeatureLook& look) {
   }
   // One that ends where it began has no corner twice, or its middle would lie nearer to that.
   std::vector<double>& outline = look.outline;
-  if (outline.size() > 2 && std::equal(outline.begin(), outline.begin() + 2, outline.end() - 2))
+  const auto isClose = [](double a, double b) { return std::abs(a - b) < QORGetDefaultTolerance().length; };
+  if (outline.size() > 2 && std::equal(outline.begin(), outline.begin() + 2, outline.end() - 2, isClose))
     outline.resize(outline.size() - 2);
 }
 

@@ -3,6 +3,7 @@
 
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 
 namespace {
 
@@ -56,5 +57,33 @@ TEST_F(PartDimension, IsNeverMeasuredOverAPocketThatAStarWheelHasMore) {
     }
     EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), made->GetDocId()), S_OK);
     for (const QORIDrwDimDimension_var& pitch : pitches) Expect(pitch, first.GetPitch());
+  }
+}
+
+// The pins that bear its other half have gone round, and were made before the holes between them.
+TEST_F(PartDimension, LeavesNotesAtTheirPocketsWhenTheRestOfAStarWheelGoesRound) {
+  const StarWheel wheel{6, 100, 30};
+  const auto make = [&wheel](double turn, bool startsWithPins) {
+    QORDocument* const document = wheel.Make();
+    for (const bool arePins : {startsWithPins, !startsWithPins})
+      for (int i = 0; i < (arePins ? 3 : 4); ++i) {
+        const QORMathPoint2D place = arePins ? QORMathPoint2D(60, 0).Rotated({}, turn + i * QOR2PI / 3)
+                                             : QORMathPoint2D(30, 0).Rotated({}, i * QOR2PI / 4);
+        QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, {5, place.x, place.y, 4}, arePins ? 40 : 10,
+                               !arePins);
+      }
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make(0.2, false)), Sheet::Top());
+  std::vector<std::pair<QORIDrwLeader_var, QORMathPoint2D>> notes;
+  for (int place = 0; place < wheel.pockets; ++place) {
+    const QORMathPoint2D bottom = wheel.GetBottom(place);
+    notes.emplace_back(WriteNote(view, bottom, FindItem(bottom)), bottom);
+  }
+  for (const double turn : {0.6, 1.0, 0.2}) {
+    SCOPED_TRACE(turn);
+    ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(turn, true)->GetDocId()), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const auto& [leader, bottom] : notes) EXPECT_LT(leader->GetPoint(1).DistanceTo(bottom), 1e-6);
   }
 }

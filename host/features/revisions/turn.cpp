@@ -227,6 +227,33 @@ bool IsThereAfter(const QORMath3x3Matrix& turn, const PlaceRound& one, const Pla
          AreOfOneType(*one.member, *there.member) && AreOfOneSize(*one.member, *there.member);
 }
 
+bool AreAllThereAfter(const QORMath3x3Matrix& turn, const std::vector<PlaceRound>& places,
+                      const std::vector<PlaceRound>& others) {
+  return std::ranges::all_of(places, [&](const PlaceRound& one) {
+    return std::ranges::any_of(others, [&](const PlaceRound& there) { return IsThereAfter(turn, one, there); });
+  });
+}
+
+// From the one to the other.
+QORMath3x3Matrix FindTurnAbout(const QORMathVector& axis, const PlaceRound& one, const PlaceRound& there) {
+  const double radians = std::atan2(Cross(one.out, there.out) * axis, one.out * there.out);
+  return QORMathTransformation::Rotation({{}, axis}, radians).GetMatrix();
+}
+
+// Round the axis of what bears them, by one angle for all.
+bool HaveGoneRoundTogether(const std::vector<const Member*>& members, const std::vector<Member>& first,
+                           const std::vector<Member>& second) {
+  const std::optional<QORMathLine> axis = FindAxis(first[0]), axisThere = FindAxis(second[0]);
+  if (!axis || !axisThere) return false;
+  std::vector<PlaceRound> places = ListPlacesRound(*axis, first);
+  std::erase_if(places, [&](const PlaceRound& each) { return !std::ranges::count(members, each.member); });
+  const std::vector<PlaceRound> others = ListPlacesRound(*axisThere, second);
+  return places.size() == members.size() && std::ranges::any_of(others, [&](const PlaceRound& place) {
+           const QORMath3x3Matrix turn = FindTurnAbout(axis->GetDirection(), places[0], place);
+           return AreAllThereAfter(turn, places, others);
+         });
+}
+
 }  // namespace
 
 std::optional<QORMath3x3Matrix> FindTurnAboutAxis(const Families& families) {
@@ -237,19 +264,14 @@ std::optional<QORMath3x3Matrix> FindTurnAboutAxis(const Families& families) {
   if ((along - axisThere->GetDirection()).Norm() > near) return {};
   const std::vector<PlaceRound> places = ListPlacesRound(*axis, families.first),
                                 others = ListPlacesRound(*axisThere, families.second);
-  const auto haveAllGoneRound = [&](const QORMath3x3Matrix& turn) {
-    return std::ranges::all_of(places, [&](const PlaceRound& one) {
-      return std::ranges::any_of(others, [&](const PlaceRound& there) { return IsThereAfter(turn, one, there); });
-    });
-  };
+  const auto haveAllGoneRound = [&](const QORMath3x3Matrix& turn) { return AreAllThereAfter(turn, places, others); };
   // A single one may as well have gone round alone.
   if (places.size() < 2 || places.size() != others.size() || haveAllGoneRound({})) return {};
   const PlaceRound& first = places[0];
   for (const bool hasItsNumber : {true, false})
     for (const PlaceRound& there : others) {
       if ((there.member->GetNumber() == first.member->GetNumber()) != hasItsNumber) continue;
-      const double radians = std::atan2(Cross(first.out, there.out) * along, first.out * there.out);
-      const QORMath3x3Matrix turn = QORMathTransformation::Rotation({{}, along}, radians).GetMatrix();
+      const QORMath3x3Matrix turn = FindTurnAbout(along, first, there);
       if (haveAllGoneRound(turn)) return turn;
     }
   return {};
@@ -270,7 +292,8 @@ bool HasOnlyARowMoved(const std::vector<Member>& first, const std::vector<Member
     if (IsOnOtherSide(part, each, turned)) return false;
     nearer.push_back(each.member);
   }
-  return !nearer.empty() && nearer[0] != part.features[0].member && HaveMovedTogether(nearer, second);
+  return !nearer.empty() && nearer[0] != part.features[0].member &&
+         (HaveMovedTogether(nearer, second) || HaveGoneRoundTogether(nearer, first, second));
 }
 
 std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector<Member>& second, double limit) {
