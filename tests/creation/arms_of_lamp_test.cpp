@@ -10,6 +10,7 @@ struct Lamp {
   const char* what;
   double turned = 0, height = 0;  // of its arms
   bool isReversed = false;        // they were put in in the other order
+  int begun = 0;                  // with which of them
 };
 
 QORMathPoint2D At(double degrees, double side) {
@@ -38,7 +39,7 @@ TEST_F(PartDimension, StaysAtItsArmOfALamp) {
       const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Lamp"));
       QORProductBuilder::AddInstance(root, column);
       for (int i = 0; i < count; ++i) {
-        const double degrees = start + lamp.turned + pitch * (lamp.isReversed ? count - 1 - i : i);
+        const double degrees = start + lamp.turned + pitch * (lamp.isReversed ? count - 1 - i : i + lamp.begun);
         const auto turn = QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
         QORProductBuilder::AddInstance(root, arm, turn * QORMathTransformation({}, {foot, 0, lamp.height}));
       }
@@ -51,8 +52,9 @@ TEST_F(PartDimension, StaysAtItsArmOfALamp) {
     std::vector<QORIDrwDimDimension_var> angles;
     for (const int degrees : {start, start + pitch})
       angles.push_back(Create(DrwDimAngle, {{{100, 2}}, {At(degrees, width / 2)}}, At(degrees / 2.0, 0)));
-    for (const Lamp& lamp :
-         {Lamp{"turned by half of their pitch", pitch / 2.0}, {"higher, and put in in the other order", 0, 30, true}}) {
+    for (const Lamp& lamp : {Lamp{"turned by half of their pitch", pitch / 2.0},
+                             {"higher, and put in in the other order", 0, 30, true},
+                             {"turned a little, and begun with the next one", 5, 0, false, 1}}) {
       SCOPED_TRACE(testing::Message() << count << " arms, " << lamp.what << ", put in at " << foot);
       const QORIProduct_var next = build(lamp);
       for (const auto& [lies, turned] : {std::pair(next, lamp.turned), {first, 0}}) {

@@ -163,18 +163,26 @@ TEST_F(RowOfStations, IsThereAgainWhenTheNextOneIsUndoneWithAllThatItHas) {
   }
 }
 
-// All have moved a little, and one of them was left out: so those behind it have other numbers.
+// All have moved a little, and one of them was left out: so those behind it have other numbers, as have all where the
+// row was put together in another order.
 TEST_F(RowOfStations, IsKnownByNearbyPlacesWhereOneIsGone) {
+  const QORMathVector first(30, 0, 0), third(430, 0, 0), fourth(655, 0, 0), fifth(900, 0, 0);
   const QORIProduct_var all = Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}, {620, 0, 0}, {860, 0, 0}}),
-                        fewer = Build(plate, {{30, 0, 0}, {430, 0, 0}, {655, 0, 0}, {900, 0, 0}}),
                         row = PutIntoMachine(all);
   view = sheet.Show(row->GetFather(), Sheet::Top());
   const QORIDrwDimDimension_var toFirst = MeasurePitch(0, 400), toThird = MeasurePitch(400, 620),
                                 toLast = MeasurePitch(620, 860);
-  QORFields(row).SetObject("Reference", fewer);
-  Expect(toFirst, 400);
-  Expect(toThird, 225);
-  Expect(toLast, 245);
+  for (const std::vector<QORMathVector>& fewer :
+       {std::vector{first, third, fourth, fifth}, {fourth, first, fifth, third}}) {
+    SCOPED_TRACE(fewer[0].x);
+    const QORIProduct_var next = Build(plate, fewer);
+    QORFields(row).SetObject("Reference", next);
+    Expect(toFirst, 400);
+    Expect(toThird, 225);
+    Expect(toLast, 245);
+    QORFields(row).SetObject("Reference", all);
+    Expect(toFirst, 400);
+  }
 }
 
 // As on a deck whose boards get narrower: there are more of them, and the sixth one lies near where the fifth one lay.

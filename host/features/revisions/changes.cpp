@@ -16,7 +16,6 @@ constexpr double moved = 0.31, across = 2.74,  // a little, and through the whol
     grownWithPart = 0.1,                       // or with the whole part
     rare = 0.3,                                // where less than half has changed, and more the less it is
     redrawn = 0.74,                            // with more or fewer corners
-    underOthers = 0.15,                        // what bore all others doesn't any more
     leftPlace = 0.3,                           // a component, however near it is
     nextVersion = 0.2, exchanged = 1.1;        // of what it shows, and for another part
 
@@ -76,12 +75,9 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
   if (!MayBeOne(member, there) || (!hasItsNumber && !StandAtOnePlace(member, there) &&
                                    (WasDeleted(member, families_.second) || WasDeleted(there, families_.first))))
     return never;
-  const bool isComponent = member.IsComponent(), isFirst = &member == families_.first.data(),
-             isFirstThere = &there == families_.second.data();
   const double price = GetPriceOfPlace(member, there) + GetPriceOfSize(member, there) +
                        (AreDrawnAlike(member, there) ? 0 : redrawn) +
-                       (isComponent && !IsExchangedThere(member, there) ? leftPlace : 0) +
-                       (isFirst == isFirstThere || isComponent ? 0 : underOthers);
+                       (member.IsComponent() && !IsExchangedThere(member, there) ? leftPlace : 0);
   return price + (price > movedWithEnd + near ? rare_ : 0) + (hasItsNumber ? 0 : renumbered);
 }
 

@@ -80,10 +80,6 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   if (!families.IsTurned()) families.FindShift();
   families.havePlaces = !families.IsTurned() && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers);
-  if (!families.IsTurned())
-    for (const auto& [one, there] : FindGoneRound(families.first, families.second))
-      if (!families.first[one].twin && !families.second[there].twin)
-        Join({&families.first[one], &families.second[there]}, true);
   PairAlongRows(families);
   Aside aside = PairRings(families);
   if (families.havePlaces) aside.merge(FindSpacedAnew(families));

@@ -1,15 +1,20 @@
 // Who is who among the features that one father has in two revisions. For revisions.cpp alone.
 //
-// What somebody called alike is the same, and so is what was found before. Copies of components go by their originals.
-// Then comes what a drawing can have followed through other revisions, as long as none of these steps was only likely.
-//
-// What is left is known by the explanation that needs the fewest and smallest changes, where anything else would need
-// clearly more. What it leaves open is told by other rules, too, if the explanation agrees: first by places, as long as
-// the part lies where it did, then by numbers. They don't tell about a row that has got another pitch, so that its
-// places are those of others.
-//
-// Components may also be back where they stood in another revision, or have only moved along one axis, or a little in
-// their order. What several may be taken for is nobody's twin.
+// The way that Compare goes, and the sources that have its steps:
+// 1. What somebody called alike is the same, and so is what was found before. Copies of components go by their
+//    originals (components).
+// 2. How the other part lies: as it did, unless a turn or a mirror makes all clearly simpler (turn). What one motion
+//    has taken along together, such as a row or the arms of a lamp, says no more about that than a single one.
+// 3. What a drawing can have followed through other revisions, as long as none of these steps was only likely.
+// 4. Rows and rings that have got another pitch or count are known by their order, or put aside: their places are those
+//    of others (rows).
+// 5. The explanation that needs the fewest and smallest changes tells who is who, where anything else would need
+//    clearly more (explanation; changes has its prices, and assignment finds the cheapest one).
+// 6. What that leaves open is told by further rules, each only about those that are left: steps on one axis, places as
+//    long as the part lies where it did, former places of components and those along an axis, numbers, and what is
+//    nearest (steps, places, components, numbers).
+// 7. Whom these have joined, though the explanation has him as somebody else, is parted again.
+// What several may be taken for is nobody's twin. All steps work on Families, and ask likeness whether two are alike.
 #pragma once
 
 #include <functional>

@@ -50,17 +50,6 @@ double GetRoom(const Member& member, const std::vector<Member>& members) {
   return room;
 }
 
-// Both revisions have as many of those that are alike, whichever these are.
-bool HaveOneNumberOfEach(const Families& families, const Likeness& areAlike) {
-  const auto count = [&](const Member& like, const std::vector<Member>& members) {
-    return std::ranges::count_if(members, [&](const Member& each) { return !each.twin && areAlike(like, each); });
-  };
-  const auto isBalanced = [&](const Member& each) {
-    return each.twin || count(each, families.first) == count(each, families.second);
-  };
-  return std::ranges::all_of(families.first, isBalanced) && std::ranges::all_of(families.second, isBalanced);
-}
-
 }  // namespace
 
 bool AreCopies(const Families& families) {
@@ -93,7 +82,6 @@ void PairReturned(Families& families, const Formers& listFormers) {
 void PairAlongAxes(Families& families) {
   for (const int axis : {0, 1, 2}) {
     const auto areInLine = [axis](const Member& a, const Member& b) { return AreInLineAlong(axis, a, b); };
-    if (!HaveOneNumberOfEach(families, areInLine)) continue;
     const Couples pairs = families.FindPairs(areInLine);
     if (pairs.size() > 1) families.JoinMoved(pairs);  // one alone may be new
   }
@@ -119,7 +107,6 @@ void PairNearby(Families& families) {
   };
   constexpr int few = 2;
   if (std::ssize(pairs) > few && std::ssize(pairs) == CountLeft(families) &&
-      std::ranges::is_sorted(pairs, {}, [](const Couple& pair) { return pair.second->GetNumber(); }) &&
       std::ranges::all_of(pairs, hasMovedWithAll))
     families.JoinMoved(pairs);
 }

@@ -48,7 +48,7 @@ Couples FindMovedOn(const Families& families, const Members& equal, const Member
              (IsSame(former, height) || IsSame(former, heightThere));
     });
   };
-  const auto goesAlong = [&](const Couple& pair) { return (GetWay(*pair.first, *pair.second) - way).Norm() < near; };
+  const auto goesAlong = [&](const Couple& pair) { return Takes({{}, way}, *pair.first, *pair.second); };
   if (std::ranges::none_of(moved, hasPlaceOfAnother) || !std::ranges::all_of(moved, goesAlong)) return {};
   if (families.HaveBodies() && !HasRoomBeside(moved, way, families.first[0])) return {};
   double pitch = std::numeric_limits<double>::max();

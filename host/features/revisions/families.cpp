@@ -10,51 +10,32 @@
 
 namespace revisions {
 
+static bool HaveMiddles(const Member& a, const Member& b) {
+  return a.look && b.look && a.look->middle.size() == 3 && b.look->middle.size() == 3;
+}
+
 QORMathVector GetWay(const Member& from, const Member& to) {
-  if (!from.look || !to.look || from.look->middle.size() != 3 || to.look->middle.size() != 3) return {};
+  if (!HaveMiddles(from, to)) return {};
   return QORMathPoint(to.look->middle.data()) - QORMathPoint(from.look->middle.data());
 }
 
-std::vector<std::pair<std::size_t, std::size_t>> FindGoneRound(const std::vector<Member>& members,
-                                                               const std::vector<Member>& others) {
-  const auto listMoved = [](const std::vector<Member>& all, const std::vector<Member>& there) {
-    std::vector<std::size_t> moved;
-    for (std::size_t i = 0; i < all.size(); ++i)
-      if (std::ranges::any_of(there, [&](const Member& other) { return ShowOnePart(all[i], other); }) &&
-          std::ranges::none_of(there, [&](const Member& other) { return StandAtOnePlace(all[i], other); }))
-        moved.push_back(i);
-    return moved;
-  };
-  const std::vector<std::size_t> moved = listMoved(members, others), movedThere = listMoved(others, members);
-  if (moved.size() < 2 || moved.size() == members.size() || moved.size() != movedThere.size()) return {};
-  std::optional<QORMathTransformation> motion;
-  std::vector<std::pair<std::size_t, std::size_t>> pairs;
-  for (std::size_t i = 0; i < moved.size(); ++i) {
-    const Member &each = members[moved[i]], &there = others[movedThere[i]];
-    const std::optional<QORMathTransformation> from = FindPosition(each), to = FindPosition(there);
-    if (!from || !to || !MayBeOne(each, there)) return {};
-    if (!motion) motion = *to * from->Inverse();
-    const QORMathTransformation missed = to->Inverse() * *motion * *from;
-    if (missed.GetVector().Norm() > near || FindAngle(missed.GetMatrix()) > near) return {};
-    pairs.emplace_back(moved[i], movedThere[i]);
+QORMathTransformation FindMotion(const Member& from, const Member& to) {
+  const std::optional<QORMathTransformation> own = FindPosition(from), there = FindPosition(to);
+  return own && there ? *there * own->Inverse() : QORMathTransformation({}, GetWay(from, to));
+}
+
+bool Takes(const QORMathTransformation& motion, const Member& from, const Member& to) {
+  const std::optional<QORMathTransformation> own = FindPosition(from), there = FindPosition(to);
+  if (own && there) {
+    const QORMathTransformation missed = there->Inverse() * motion * *own;
+    return missed.GetVector().Norm() < near && FindAngle(missed.GetMatrix()) < near;
   }
-  return FindAngle(motion->GetMatrix()) > near ? pairs : std::vector<std::pair<std::size_t, std::size_t>>();
+  return HaveMiddles(from, to) &&
+         (motion * QORMathPoint(from.look->middle.data())).DistanceTo(QORMathPoint(to.look->middle.data())) < near;
 }
 
 double Families::ComparePlaces(const Couple& one, const Couple& other) const {
   return (turn * GetWay(*one.first, *other.first)) * GetWay(*one.second, *other.second);
-}
-// The same, as seen from the others.
-static double CompareDistances(const Couple& one, const Couple& other, const Couples& others) {
-  const auto getDifference = [](const Member* from, const Member* to, const Member* farther) {
-    return GetDistance(*from, *farther) - GetDistance(*from, *to);
-  };
-  constexpr int enough = 10;
-  double sum = 0;
-  for (const Couple& each : others | std::views::take(enough))
-    if (each != one && each != other)
-      sum += getDifference(each.first, one.first, other.first) * getDifference(each.second, one.second, other.second);
-  return sum;
 }
 
 void Join(const Couple& pair, bool isLikely) {
@@ -95,8 +76,7 @@ bool Families::HasPassedAny(const Couple& pair, const Couples& others) const {
   const auto areEqual = IsTurned() ? AreAsWide : AreOfOneSize;  // a mirror image grows the other way
   return std::ranges::any_of(others, [&](const Couple& other) {
     return (areEqual(*pair.first, *other.first) || areEqual(*pair.second, *other.second)) &&
-           MayBeOne(*pair.first, *other.first) &&
-           (havePlaces || IsTurned() ? ComparePlaces(pair, other) : CompareDistances(pair, other, others)) < -1e-6;
+           MayBeOne(*pair.first, *other.first) && ComparePlaces(pair, other) < -1e-6;
   });
 }
 

@@ -17,11 +17,11 @@ using Aside = std::set<const Member*>;  // what a rule can't tell about
 void Join(const Couple& pair, bool isLikely = false);
 QORMathVector GetWay(const Member& from, const Member& to);  // between their middles; none: one has no place
 
-// Components that have gone round together, such as the arms of a lamp by half of their pitch, while all others stand
-// as they did. Each with its twin, by their places in both lists; nobody: others have moved, too. What only one
-// revision has doesn't count.
-std::vector<std::pair<std::size_t, std::size_t>> FindGoneRound(const std::vector<Member>& members,
-                                                               const std::vector<Member>& others);
+// What has taken the one to where the other one stands: a component as a whole, a feature without turning it.
+QORMathTransformation FindMotion(const Member& from, const Member& to);
+// Whether that motion takes it there, too. What has moved together, such as a row by its pitch or the arms of a lamp
+// round its column, is known by this.
+bool Takes(const QORMathTransformation& motion, const Member& from, const Member& to);
 
 // Of rows of equal ones that have more or fewer in the other revision, where the twins of some stand beside the row and
 // have other sizes: all whose twins aren't in their turn there.

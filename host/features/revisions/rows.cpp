@@ -22,7 +22,7 @@ struct Row {
   Features members;  // as they were made
   Features equal;    // also those beside it
   const Member *start, *end;
-  std::vector<double> pitches;  // of all, and between its lines across each axis; 0: these differ
+  double pitch;
 };
 
 std::vector<Features> Group(const Features& members, const auto& areTogether) {
@@ -58,28 +58,13 @@ double FindPitch(const Features& members) {
   return pitch;
 }
 
-double FindStep(const Features& members, std::size_t axis) {
-  std::vector<double> places;
-  for (const Member* const each : members) places.push_back(each->look->middle[axis]);
-  std::ranges::sort(places);
-  double step = 0;
-  for (std::size_t i = 1; i < places.size(); ++i) {
-    const double gap = places[i] - places[i - 1];
-    if (IsSame(gap, 0)) continue;
-    if (step > 0 && !IsSame(gap, step)) return 0;
-    step = gap;
-  }
-  return step;
-}
-
 void AddRow(const Features& members, const Features& equal, int axis, std::vector<Row>& rows) {
   constexpr std::size_t few = 2;  // two have some distance anyway
-  std::vector<double> pitches = {members.size() > few ? FindPitch(members) : 0};
-  if (pitches[0] == 0) return;
-  for (std::size_t i = 0; i < members[0]->look->middle.size(); ++i) pitches.push_back(FindStep(members, i));
+  const double pitch = members.size() > few ? FindPitch(members) : 0;
+  if (pitch == 0) return;
   const auto [start, end] =
       std::ranges::minmax_element(members, {}, [](const Member* each) { return each->look->middle; });
-  rows.push_back({axis, members, equal, *start, *end, pitches});
+  rows.push_back({axis, members, equal, *start, *end, pitch});
 }
 
 // Those that lie in one line along the axis.
@@ -124,8 +109,7 @@ struct RowPair {
 // Those that were put into a row later stand between the others, but come after them.
 bool IsSpacedAnew(const RowPair& rows) {
   const auto& [families, row, other] = rows;
-  const auto isSamePitch = [](double a, double b) { return a == 0 || b == 0 || IsSame(a, b); };
-  if (std::ranges::equal(row.pitches, other.pitches, isSamePitch)) return false;
+  if (IsSame(row.pitch, other.pitch)) return false;
   std::size_t stayed = 0;
   bool haveNumbersChanged = false, hasOrderChanged = false;
   for (std::size_t i = 0; i < row.members.size(); ++i)
@@ -156,11 +140,10 @@ Aside FindStayed(const RowPair& rows) {
 std::vector<Features> ListRings(const std::vector<Member>& members) {
   const std::optional<QORMathLine> axis = FindAxis(members[0]);
   if (!axis) return {};
-  const auto getMiddle = [](const Member* each) { return QORMathPoint(each->look->middle.data()); };
   const auto goesRound = [&](const Features& equal, double pitch) {
     const QORMathTransformation turn = QORMathTransformation::Rotation(*axis, pitch);
     for (std::size_t i = 0; i < equal.size(); ++i)
-      if ((turn * getMiddle(equal[i])).DistanceTo(getMiddle(equal[(i + 1) % equal.size()])) > near) return false;
+      if (!Takes(turn, *equal[i], *equal[(i + 1) % equal.size()])) return false;
     return true;
   };
   std::vector<Features> rings = GroupEqual(ListLeft(members));
@@ -217,22 +200,12 @@ void PairAlongRows(Families& families) {
     for (Row& each : rows) std::ranges::sort(each.members, {}, [](const Member* one) { return one->look->middle; });
     return rows;
   };
-  // One of them was left out, and another one added behind the last.
-  const auto hasStayedOutOfTurn = [&](const Row& row, const Row& other) {
-    for (std::size_t i = 0; i < row.members.size(); ++i)
-      for (std::size_t j = 0; j < other.members.size(); ++j) {
-        const Member &one = *row.members[i], &there = *other.members[j];
-        if (i != j && one.GetNumber() == there.GetNumber() && families.IsThere(one, there)) return true;
-      }
-    return false;
-  };
   std::map<const Member*, const Member*> places;
   const std::vector<Row> others = listAlone(families.second);
   for (const Row& row : listAlone(families.first))
     for (const Row& other : others)
       if (row.axis == other.axis && row.members.size() == other.members.size() &&
-          AreOfOneSize(*row.start, *other.start) && !IsSame(row.pitches[0], other.pitches[0]) &&
-          !hasStayedOutOfTurn(row, other))
+          AreOfOneSize(*row.start, *other.start) && !IsSame(row.pitch, other.pitch))
         for (std::size_t i = 0; i < row.members.size(); ++i) places[row.members[i]] = other.members[i];
   families.JoinMoved(families.FindPairs([&](const Member& one, const Member& there) {
     const auto place = places.find(&one);

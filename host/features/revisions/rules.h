@@ -36,7 +36,7 @@ void PairReturned(Families& families, const Formers& listFormers);
 // another rise, the rest of their places tells who is who, and not their order.
 void PairAlongAxes(Families& families);
 // Those that are left have other numbers where one was put in or left out. But each may still be nearer to its former
-// place than to the next one of its part, and in its turn.
+// place than to the next one of its part, if all have moved alike.
 void PairNearby(Families& families);
 
 // Numbers, whatever else has become of the features. They count where all twins of their type have one number and equal

@@ -4,7 +4,6 @@
 #include <array>
 #include <cmath>
 #include <limits>
-#include <map>
 #include <optional>
 #include <ranges>
 
@@ -189,69 +188,70 @@ bool IsOnOtherSide(const Part& part, const Feature& feature, const Part& turned)
   });
 }
 
-// To where others stand now, one way for all.
-bool HaveMovedTogether(const std::vector<const Member*>& members, const std::vector<Member>& others) {
-  return std::ranges::any_of(others, [&](const Member& place) {
-    const QORMathVector way = GetWay(*members[0], place);
+// From the one to the other about the axis of what bears them. None: that has no axis, or they have no place.
+std::optional<QORMathTransformation> FindMotionRound(const Member& body, const Member& bodyThere, const Member& from,
+                                                     const Member& to) {
+  const std::optional<QORMathLine> axis = FindAxis(body), axisThere = FindAxis(bodyThere);
+  if (!axis || !axisThere || !from.look || !to.look || from.look->middle.size() != 3 || to.look->middle.size() != 3)
+    return {};
+  const auto getWayOut = [](const QORMathLine& line, const Member& member) {
+    const QORMathPoint middle(member.look->middle.data());
+    return middle - line.Project(middle);
+  };
+  const QORMathVector out = getWayOut(*axis, from), outThere = getWayOut(*axisThere, to);
+  const double radians = std::atan2(Cross(out, outThere) * axis->GetDirection(), out * outThere);
+  return QORMathTransformation({}, axisThere->GetOrigin() - axis->GetOrigin()) *
+         QORMathTransformation::Rotation(*axis, radians);
+}
+
+// One motion has taken each of them to where one of its type stands now, perhaps round the axis of what bears them.
+bool HaveMovedTogether(const std::vector<const Member*>& members, const Part& part, const Part& other) {
+  const auto takesAll = [&](const QORMathTransformation& motion) {
     return std::ranges::all_of(members, [&](const Member* each) {
-      return std::ranges::any_of(others, [&](const Member& there) {
-        return AreOfOneType(*each, there) && (GetWay(*each, there) - way).Norm() < near;
+      return std::ranges::any_of(other.features, [&](const Feature& there) {
+        return AreOfOneType(*each, *there.member) && Takes(motion, *each, *there.member);
       });
     });
+  };
+  return std::ranges::any_of(other.features, [&](const Feature& place) {
+    const std::optional<QORMathTransformation> round =
+        FindMotionRound(*part.features[0].member, *other.features[0].member, *members[0], *place.member);
+    return takesAll(FindMotion(*members[0], *place.member)) || (round && takesAll(*round));
   });
 }
 
-// A feature as the axis of its part has it.
-struct PlaceRound {
-  const Member* member;
-  QORMathVector out;  // from the axis
-  double along;
-};
-
-// Of those that lie beside it.
-std::vector<PlaceRound> ListPlacesRound(const QORMathLine& axis, const std::vector<Member>& members) {
-  std::vector<PlaceRound> places;
-  for (const Member& each : members) {
-    if (!each.look || each.look->spots.empty()) continue;
-    QORMathVector sum;
-    for (const Spot& spot : each.look->spots) sum += QORMathVector(spot.data());
-    const QORMathPoint middle = QORMathPoint() + 1.0 / static_cast<double>(each.look->spots.size()) * sum;
-    const QORMathVector out = middle - axis.Project(middle);
-    if (out.Norm() > near) places.push_back({&each, out, (middle - axis.GetOrigin()) * axis.GetDirection()});
+// Several components have moved together, such as the arms of a lamp round its column, while all others stand as they
+// did. What only one revision has doesn't count.
+bool HasOnlyAGroupMoved(const Part& part, const Part& other) {
+  std::vector<const Member*> moved;
+  for (const Feature& each : part.features) {
+    const auto isLike = [&](const auto& areAlike) {
+      return std::ranges::any_of(other.features,
+                                 [&](const Feature& there) { return areAlike(*each.member, *there.member); });
+    };
+    if (isLike(ShowOnePart) && !isLike(StandAtOnePlace)) moved.push_back(each.member);
   }
-  return places;
+  return moved.size() > 1 && moved.size() < part.features.size() && HaveMovedTogether(moved, part, other);
 }
 
-bool IsThereAfter(const QORMath3x3Matrix& turn, const PlaceRound& one, const PlaceRound& there) {
-  return (turn * one.out - there.out).Norm() < near && std::abs(one.along - there.along) < near &&
-         AreOfOneType(*one.member, *there.member) && AreOfOneSize(*one.member, *there.member);
+// A single feature, or a row, has rather moved on the body that bears it than turned with that, unless it has gone
+// exactly to the other side.
+bool HasOnlyARowMoved(const Part& part, const Part& other, const Part& turned) {
+  std::vector<const Member*> nearer;
+  for (const Feature& each : part.features) {
+    if (MissFeature(part, each, turned).fromEnds >= MissFeature(part, each, other).fromEnds - near) continue;
+    if (IsOnOtherSide(part, each, turned)) return false;
+    nearer.push_back(each.member);
+  }
+  return !nearer.empty() && nearer[0] != part.features[0].member && HaveMovedTogether(nearer, part, other);
 }
 
-bool AreAllThereAfter(const QORMath3x3Matrix& turn, const std::vector<PlaceRound>& places,
-                      const std::vector<PlaceRound>& others) {
-  return std::ranges::all_of(places, [&](const PlaceRound& one) {
-    return std::ranges::any_of(others, [&](const PlaceRound& there) { return IsThereAfter(turn, one, there); });
-  });
-}
-
-// From the one to the other.
-QORMath3x3Matrix FindTurnAbout(const QORMathVector& axis, const PlaceRound& one, const PlaceRound& there) {
-  const double radians = std::atan2(Cross(one.out, there.out) * axis, one.out * there.out);
-  return QORMathTransformation::Rotation({{}, axis}, radians).GetMatrix();
-}
-
-// Round the axis of what bears them, by one angle for all.
-bool HaveGoneRoundTogether(const std::vector<const Member*>& members, const std::vector<Member>& first,
-                           const std::vector<Member>& second) {
-  const std::optional<QORMathLine> axis = FindAxis(first[0]), axisThere = FindAxis(second[0]);
-  if (!axis || !axisThere) return false;
-  std::vector<PlaceRound> places = ListPlacesRound(*axis, first);
-  std::erase_if(places, [&](const PlaceRound& each) { return !std::ranges::count(members, each.member); });
-  const std::vector<PlaceRound> others = ListPlacesRound(*axisThere, second);
-  return places.size() == members.size() && std::ranges::any_of(others, [&](const PlaceRound& place) {
-           const QORMath3x3Matrix turn = FindTurnAbout(axis->GetDirection(), places[0], place);
-           return AreAllThereAfter(turn, places, others);
-         });
+std::vector<const Member*> ListBeside(const QORMathLine& axis, const std::vector<Member>& members) {
+  std::vector<const Member*> beside;
+  for (const Member& each : members)
+    if (each.look && each.look->middle.size() == 3 && axis.DistanceTo(QORMathPoint(each.look->middle.data())) > near)
+      beside.push_back(&each);
+  return beside;
 }
 
 }  // namespace
@@ -260,19 +260,24 @@ std::optional<QORMath3x3Matrix> FindTurnAboutAxis(const Families& families) {
   const Member &body = families.first[0], &bodyThere = families.second[0];
   const std::optional<QORMathLine> axis = FindAxis(body), axisThere = FindAxis(bodyThere);
   if (!axis || !axisThere || !IsRound(body) || !IsRound(bodyThere)) return {};
-  const QORMathVector along = axis->GetDirection();
-  if ((along - axisThere->GetDirection()).Norm() > near) return {};
-  const std::vector<PlaceRound> places = ListPlacesRound(*axis, families.first),
-                                others = ListPlacesRound(*axisThere, families.second);
-  const auto haveAllGoneRound = [&](const QORMath3x3Matrix& turn) { return AreAllThereAfter(turn, places, others); };
+  if ((QORMathVector(axis->GetDirection()) - axisThere->GetDirection()).Norm() > near) return {};
+  const std::vector<const Member*> own = ListBeside(*axis, families.first),
+                                   others = ListBeside(*axisThere, families.second);
+  const auto takesAll = [&](const QORMathTransformation& motion) {
+    return std::ranges::all_of(own, [&](const Member* one) {
+      return std::ranges::any_of(others, [&](const Member* there) {
+        return AreOfOneType(*one, *there) && AreOfOneSize(*one, *there) && Takes(motion, *one, *there);
+      });
+    });
+  };
   // A single one may as well have gone round alone.
-  if (places.size() < 2 || places.size() != others.size() || haveAllGoneRound({})) return {};
-  const PlaceRound& first = places[0];
+  if (own.size() < 2 || own.size() != others.size() || takesAll({{}, axisThere->GetOrigin() - axis->GetOrigin()}))
+    return {};
   for (const bool hasItsNumber : {true, false})
-    for (const PlaceRound& there : others) {
-      if ((there.member->GetNumber() == first.member->GetNumber()) != hasItsNumber) continue;
-      const QORMath3x3Matrix turn = FindTurnAbout(along, first, there);
-      if (haveAllGoneRound(turn)) return turn;
+    for (const Member* const there : others) {
+      if ((there->GetNumber() == own[0]->GetNumber()) != hasItsNumber) continue;
+      const std::optional<QORMathTransformation> motion = FindMotionRound(body, bodyThere, *own[0], *there);
+      if (motion && takesAll(*motion)) return motion->GetMatrix();
     }
   return {};
 }
@@ -282,18 +287,10 @@ bool HasOnlyARowMoved(const std::vector<Member>& first, const std::vector<Member
   if (turn.IsIdentity()) return false;
   if (second.size() < first.size()) return HasOnlyARowMoved(second, first, turn.Inverse());
   const QORMath3x3Matrix axes = FindAxes(first, second, turn), inPart = axes.Inverse() * turn * axes;
-  const Part part(first, axes), other(second, axes);
   Part turned(second, turn * axes);
   for (const int i : {0, 1, 2})
     turned.isTurned[i] = (inPart.GetColumn(i) - QORMath3x3Matrix().GetColumn(i)).Norm() > near;
-  std::vector<const Member*> nearer;
-  for (const Feature& each : part.features) {
-    if (MissFeature(part, each, turned).fromEnds >= MissFeature(part, each, other).fromEnds - near) continue;
-    if (IsOnOtherSide(part, each, turned)) return false;
-    nearer.push_back(each.member);
-  }
-  return !nearer.empty() && nearer[0] != part.features[0].member &&
-         (HaveMovedTogether(nearer, second) || HaveGoneRoundTogether(nearer, first, second));
+  return HasOnlyARowMoved(Part(first, axes), Part(second, axes), turned);
 }
 
 std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector<Member>& second, double limit) {
@@ -322,8 +319,7 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
     matrix = turn.GetMatrix();
   }
   if (least.fromEnds >= limit) return {};
-  if ((!matrix.IsIdentity() && !FindGoneRound(first, second).empty()) ||
-      HasOnlyARowMoved(first, second, TurnAlong(axes, matrix))) {
+  if (!matrix.IsIdentity() && (HasOnlyAGroupMoved(part, other) || HasOnlyARowMoved(part, other, best))) {
     best = other;
     matrix = {};
   }
@@ -350,15 +346,19 @@ QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::v
   // other side. So have hinges and lock of a gate whose stiles stay at theirs.
   const std::vector<double> asItLay = listPrices({});
   const auto getSaved = [&](const std::vector<double>& prices) {
-    double saved = 0;
-    std::map<std::array<double, 3>, double> byWay;
+    const auto getSavedOf = [&](std::size_t i) {
+      return asItLay[i] / 2 - std::max(0.0, prices[i] - Changes::movedWithEnd);
+    };
+    double saved = 0, together = 0;
     for (std::size_t i = 0; i < prices.size(); ++i) {
-      const double ofOne = asItLay[i] / 2 - std::max(0.0, prices[i] - Changes::movedWithEnd);
-      saved += ofOne > 0 ? ofOne : 2 * ofOne;
-      const QORMathVector way = GetWay(families.first[i], families.second[i]) / near;
-      byWay[{std::round(way.x), std::round(way.y), std::round(way.z)}] += std::max(0.0, ofOne);
+      saved += getSavedOf(i) * (getSavedOf(i) > 0 ? 1 : 2);
+      const QORMathTransformation motion = FindMotion(families.first[i], families.second[i]);
+      double withIt = 0;
+      for (std::size_t j = 0; j < prices.size(); ++j)
+        if (Takes(motion, families.first[j], families.second[j])) withIt += std::max(0.0, getSavedOf(j));
+      together = std::max(together, withIt);
     }
-    return saved - std::ranges::max(byWay | std::views::values);
+    return saved - together;
   };
   const QORMath3x3Matrix axes = FindAxes(first, second);
   const Part part(first, axes), other(second, axes);

@@ -24,8 +24,7 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
 // it bears has gone round with it. None: that lies as it did, or otherwise.
 std::optional<QORMath3x3Matrix> FindTurnAboutAxis(const Families& families);
 
-// Whether a part that seems to have turned so lies as it did: a single feature, or a row, has rather moved on the body
-// that bears it, unless it has gone exactly to the other side.
+// Whether a part that seems to have turned so lies as it did, and only a row has moved on the body that bears it.
 bool HasOnlyARowMoved(const std::vector<Member>& first, const std::vector<Member>& second,
                       const QORMath3x3Matrix& turn);
 
