@@ -73,8 +73,11 @@ class Outline {
       for (const int side : sides) isTaken[side % count_] = true;
       rows_.push_back(row);
     }
-    // Two sides are a step of a stair, whose last one goes with the landing, or a point of a jagged edge.
-    std::erase_if(rows_, [](const GroupRow& row) { return row.period == 2; });
+    // Two sides are a step of a stair, whose last one goes with the landing, or a point of a jagged edge. But one that
+    // is bent is a round groove beside its land.
+    const auto isBent = [&](int side) { return !IsStraight(corners_, side % count_ * pointsOfSide); };
+    std::erase_if(rows_,
+                  [&](const GroupRow& row) { return row.period == 2 && isBent(row.start) == isBent(row.start + 1); });
     std::ranges::sort(rows_, {}, &GroupRow::start);
   }
 

@@ -522,6 +522,41 @@ TEST_F(ShaftRevisions, KeepTheTreadsOfAStandThatGetsMoreOrFewerRows) {
     }
 }
 
+// As those of a screw that leads bottles to a star wheel.
+TEST_F(ShaftRevisions, KeepTheRoundGroovesOfAScrewThatGetsMoreOrFewer) {
+  constexpr double radius = 30, groove = 8, depth = 5, length = 160;
+  const auto getPlace = [](int i) { return 20 + 24.0 * i; };
+  const auto draw = [&](int count) {
+    const double half = std::sqrt(groove * groove - (groove - depth) * (groove - depth));
+    std::vector<double> profile = {0, 0, 1, radius, 0};
+    for (int i = 0; i < count; ++i)
+      for (const double number :
+           {1.0, radius, getPlace(i) - half, 2.0, radius - depth, getPlace(i), radius, getPlace(i) + half})
+        profile.push_back(number);
+    for (const double number : {1.0, radius, length, 1.0, 0.0, length}) profile.push_back(number);
+    return profile;
+  };
+  constexpr int count = 5;
+  const Part part(draw(count));
+  view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+  sheet.Cut(view, {-100, 0, 100, 0});
+  std::vector<QORIDrwDimDimension_var> radii, places;
+  for (int i = 0; i < count; ++i) {
+    const QORMathPoint2D bottom(radius - depth, getPlace(i));
+    radii.push_back(Create(DrwDimRadius, {{bottom}}, {60, getPlace(i)}));
+    places.push_back(Create(DrwDimDistance, {{{10, 0}}, {bottom, AnnPickAxis}}, {60, 10}));
+  }
+  for (const int next : {6, 5, 4}) {
+    SCOPED_TRACE(next);
+    LeadTo(Part(draw(next)));
+    for (int i = 0; i < std::min(count, next); ++i) {
+      PartDimension::Expect(radii[i], groove);
+      PartDimension::Expect(places[i], getPlace(i));
+    }
+    for (int i = next; i < count; ++i) EXPECT_TRUE(IsMarked(places[i]));
+  }
+}
+
 // Seen from its end, a shaft shows nothing but rims. Which of them is which, the former size still has to tell.
 TEST_F(ShaftRevisions, KeepTheRimsOfAFormerSizeThatIsClosed) {
   const Part part(Draw({{30, 20}, {24, 15}, {18, 40}})), next(Draw({{34, 20}, {30, 25}, {24, 40}}));
