@@ -32,6 +32,10 @@ class Outline {
 
   const QORMathPoint& GetStart(int side) const { return corners_[side % count_ * pointsOfSide]; }
   QORMathVector GetStep(const GroupRow& row) const { return GetStart(row.start + row.period) - GetStart(row.start); }
+  bool HasGrowingPitch(const GroupRow& row) const {
+    const GroupRow next{row.start + row.period, row.length - row.period, row.period};
+    return (GetStep(next) - GetStep(row)).Norm() > QORGetDefaultTolerance().length;
+  }
   std::pair<double, double> GetReach(const QORMathDirection& along) const {
     const auto [low, high] = std::ranges::minmax(corners_ | std::views::transform([&](const QORMathPoint& corner) {
                                                    return along * (corner - QORMathPoint());
@@ -47,20 +51,32 @@ class Outline {
   QORMathVector GetWay(int side, std::size_t i) const {
     return part::GetWay(corners_, side % count_ * pointsOfSide + i);
   }
-  bool IsSame(int side, int other) const {
-    return std::ranges::all_of(std::views::iota(std::size_t(0), pointsOfSide), [&](std::size_t i) {
-      return (GetWay(side, i) - GetWay(other, i)).Norm() < QORGetDefaultTolerance().length;
-    });
+  QORMathVector GetGrowth(int side, int period, std::size_t i) const {
+    return GetWay(side + period, i) - GetWay(side, i);
   }
+  // As the one a period before it. But the pitch of a screw may grow: then a land is longer by as much as the next one
+  // is, or the last one was.
+  bool IsRepeated(int side, int period) const {
+    const double near = QORGetDefaultTolerance().length;
+    if (std::ranges::all_of(std::views::iota(std::size_t(0), pointsOfSide),
+                            [&](std::size_t i) { return GetGrowth(side, period, i).Norm() < near; }))
+      return true;
+    const auto growsAs = [&](int other) {
+      return (GetGrowth(side, period, 0) - GetGrowth(other, period, 0)).Norm() < near;
+    };
+    return !IsBent(side) && !IsBent(side + period) && RunsAs(side, *this, side + period) &&
+           (growsAs(side + period) || growsAs(side + count_ - period));
+  }
+  bool IsBent(int side) const { return !IsStraight(corners_, side % count_ * pointsOfSide); }
   // More than two groups. Where rows overlap, the longer one counts: teeth along each fin are no row of their own. But
   // three groups come first: two and a bit may be by chance, as between fins that were left out.
   void FindRows() {
     std::vector<GroupRow> all;
     for (int period = 2; 2 * period < count_; ++period)
       for (int start = 0; start < count_; ++start) {
-        if (!IsSame(start, start + period) || IsSame(start + count_ - 1, start + count_ - 1 + period)) continue;
+        if (!IsRepeated(start, period) || IsRepeated(start + count_ - 1, period)) continue;
         int same = 1;
-        while (same < count_ && IsSame(start + same, start + same + period)) ++same;
+        while (same < count_ && IsRepeated(start + same, period)) ++same;
         if (same > period && same + period <= count_) all.push_back({start, same + period, period});
       }
     std::ranges::stable_sort(all, std::greater(), [](const GroupRow& row) {
@@ -75,9 +91,8 @@ class Outline {
     }
     // Two sides are a step of a stair, whose last one goes with the landing, or a point of a jagged edge. But one that
     // is bent is a round groove beside its land.
-    const auto isBent = [&](int side) { return !IsStraight(corners_, side % count_ * pointsOfSide); };
     std::erase_if(rows_,
-                  [&](const GroupRow& row) { return row.period == 2 && isBent(row.start) == isBent(row.start + 1); });
+                  [&](const GroupRow& row) { return row.period == 2 && IsBent(row.start) == IsBent(row.start + 1); });
     std::ranges::sort(rows_, {}, &GroupRow::start);
   }
 
@@ -150,9 +165,24 @@ class PairedGroups {
         Set(row.GetEnd() - 1 - i, there.GetEnd() - 1 - place);
     }
   }
+  // The same where the pitch grows: no two of its groups are as far apart, so that their places tell enough.
+  std::optional<int> CountSidesBeforeGrowing(const GroupRow& row, const GroupRow& there) const {
+    const int count = row.length / row.period, countThere = there.length / row.period;
+    const auto isThere = [&](int group, int groupThere) {
+      return own_.GetStart(row.start + group * row.period)
+                 .DistanceTo(other_.GetStart(there.start + groupThere * row.period)) < QORGetDefaultTolerance().length;
+    };
+    for (int before = 2 - countThere; before < count - 1; ++before) {
+      const auto both = std::views::iota(std::max(0, before), std::min(count, countThere + before));
+      if (std::ranges::all_of(both, [&](int group) { return isThere(group, group - before); }))
+        return before * row.period;
+    }
+    return {};
+  }
   // How many are gone at the start of a row that stands as it did, in an outline that does so at one end at least. Less
   // than none: so many are new there. None: it goes with the ends of the outline.
   std::optional<int> CountSidesBefore(const GroupRow& row, const GroupRow& there) const {
+    if (own_.HasGrowingPitch(row)) return CountSidesBeforeGrowing(row, there);
     const QORMathVector step = own_.GetStep(row);
     const double near = QORGetDefaultTolerance().length;
     if ((other_.GetStep(there) - step).Norm() > near) return {};

@@ -523,37 +523,54 @@ TEST_F(ShaftRevisions, KeepTheTreadsOfAStandThatGetsMoreOrFewerRows) {
 }
 
 // As those of a screw that leads bottles to a star wheel.
+// As those of a screw that leads bottles to a star wheel, faster and faster.
 TEST_F(ShaftRevisions, KeepTheRoundGroovesOfAScrewThatGetsMoreOrFewer) {
-  constexpr double radius = 30, groove = 8, depth = 5, length = 160;
-  const auto getPlace = [](int i) { return 20 + 24.0 * i; };
-  const auto draw = [&](int count) {
-    const double half = std::sqrt(groove * groove - (groove - depth) * (groove - depth));
-    std::vector<double> profile = {0, 0, 1, radius, 0};
-    for (int i = 0; i < count; ++i)
-      for (const double number :
-           {1.0, radius, getPlace(i) - half, 2.0, radius - depth, getPlace(i), radius, getPlace(i) + half})
-        profile.push_back(number);
-    for (const double number : {1.0, radius, length, 1.0, 0.0, length}) profile.push_back(number);
-    return profile;
-  };
-  constexpr int count = 5;
-  const Part part(draw(count));
-  view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
-  sheet.Cut(view, {-100, 0, 100, 0});
-  std::vector<QORIDrwDimDimension_var> radii, places;
-  for (int i = 0; i < count; ++i) {
-    const QORMathPoint2D bottom(radius - depth, getPlace(i));
-    radii.push_back(Create(DrwDimRadius, {{bottom}}, {60, getPlace(i)}));
-    places.push_back(Create(DrwDimDistance, {{{10, 0}}, {bottom, AnnPickAxis}}, {60, 10}));
-  }
-  for (const int next : {6, 5, 4}) {
-    SCOPED_TRACE(next);
-    LeadTo(Part(draw(next)));
-    for (int i = 0; i < std::min(count, next); ++i) {
-      PartDimension::Expect(radii[i], groove);
-      PartDimension::Expect(places[i], getPlace(i));
+  constexpr double radius = 30, groove = 8, depth = 5, length = 200;
+  struct Screw {
+    double pitch, growth;
+    int count;
+
+    double GetPlace(int i) const { return 20 + pitch * i + growth * i * (i - 1) / 2; }
+    std::vector<double> Draw() const {
+      const double half = std::sqrt(groove * groove - (groove - depth) * (groove - depth));
+      std::vector<double> profile = {0, 0, 1, radius, 0};
+      for (int i = 0; i < count; ++i)
+        for (const double number :
+             {1.0, radius, GetPlace(i) - half, 2.0, radius - depth, GetPlace(i), radius, GetPlace(i) + half})
+          profile.push_back(number);
+      for (const double number : {1.0, radius, length, 1.0, 0.0, length}) profile.push_back(number);
+      return profile;
     }
-    for (int i = next; i < count; ++i) EXPECT_TRUE(IsMarked(places[i]));
+  };
+  for (const double growth : {0, 3}) {
+    const Screw first{24, growth, 5};
+    const Part part(first.Draw());
+    view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+    sheet.Cut(view, {-100, 0, 100, 0});
+    std::vector<QORIDrwDimDimension_var> radii, places;
+    for (int i = 0; i < first.count; ++i) {
+      const QORMathPoint2D bottom(radius - depth, first.GetPlace(i));
+      radii.push_back(Create(DrwDimRadius, {{bottom}}, {60, bottom.y}));
+      places.push_back(Create(DrwDimDistance, {{{10, 0}}, {bottom, AnnPickAxis}}, {60, 10}));
+    }
+    for (const int count : {6, 5, 4}) {
+      SCOPED_TRACE(testing::Message() << count << " grooves, the pitch grows by " << growth);
+      LeadTo(Part(Screw{24, growth, count}.Draw()));
+      for (int i = 0; i < first.count; ++i)
+        if (i < count) {
+          PartDimension::Expect(radii[i], groove);
+          PartDimension::Expect(places[i], first.GetPlace(i));
+        } else {
+          EXPECT_TRUE(IsMarked(places[i]));
+        }
+    }
+    // For another bottle: the last one is still that, and the one before it nowhere.
+    LeadTo(part);
+    const Screw next{21, growth / 2, 6};
+    LeadTo(Part(next.Draw()));
+    for (const int i : {0, 1, 2}) PartDimension::Expect(places[i], next.GetPlace(i));
+    EXPECT_TRUE(IsMarked(places[3]));
+    PartDimension::Expect(places[4], next.GetPlace(5));
   }
 }
 
