@@ -1,5 +1,5 @@
-// Outlines with rows of equal groups of sides, as the fins of a heat sink, the sheds of an insulator, or the grooves of a
-// screw whose pitch grows. For the sources of this folder alone.
+// Outlines with rows of equal groups of sides, as the fins of a heat sink, the sheds of an insulator, or the grooves of
+// a screw whose pitch grows. For the sources of this folder alone.
 #pragma once
 
 #include <optional>
