@@ -625,8 +625,9 @@ int QORCreateProjection(const QORGeoFactory_var& target, const QORCurve_var& cur
     const gp_Ax3 axes = kernel::Ax3(plane);
     const kernel::FlatStretch seen = LeaveOutWayBack(kernel::ProjectOnPlane({from.curve, from.low, from.high}, axes));
     const kernel::FlatStretch arc = kernel::ShowArc(*from.curve, seen, axes), &flat = arc.curve.IsNull() ? seen : arc;
+    const Handle(Geom_Curve) rim = arc.curve.IsNull() ? kernel::ShowRim(*from.curve, seen, axes) : nullptr;
     const QORPlane_var support = QORModelerLife::Settle(QORModelerLife::GetHome(target), kernel::NewPlane(plane));
-    curves.Append(QORModelerLife::Keep(target, kernel::NewPCurve(flat.curve, support, {flat.low, flat.high})));
+    curves.Append(QORModelerLife::Keep(target, kernel::NewPCurve(flat.curve, support, {flat.low, flat.high}, rim)));
     return 1;
   });
 }

@@ -84,9 +84,10 @@ QORCurve* NewCurve(const Handle(Geom_Curve) & trimmed, const QORCrvLimits& limit
   return new QORCurve(data, limits);
 }
 
-QORPCurve* NewPCurve(Handle(Geom2d_Curve) curve, const QORPlane_var& support, const QORCrvLimits& limits) {
+QORPCurve* NewPCurve(Handle(Geom2d_Curve) curve, const QORPlane_var& support, const QORCrvLimits& limits,
+                     const Handle(Geom_Curve) & space) {
   while (const auto trimmed = Handle(Geom2d_TrimmedCurve)::DownCast(curve)) curve = trimmed->BasisCurve();
-  const auto data = std::make_shared<const Curve>(curve, support);
+  const auto data = std::make_shared<const Curve>(curve, support, space);
   if (curve->IsKind(STANDARD_TYPE(Geom2d_Line))) return new QORPLine(data, limits);
   if (curve->IsKind(STANDARD_TYPE(Geom2d_Circle))) return new QORPCircle(data, limits);
   if (curve->IsKind(STANDARD_TYPE(Geom2d_Ellipse))) return new QORPEllipse(data, limits);

@@ -26,7 +26,9 @@ namespace kernel {
 // What a curve of the layer consists of: a curve in space, or one on a plane. Shared by copies, so never changed.
 struct Curve {
   explicit Curve(const Handle(Geom_Curve) & space) : space_(space) {}
-  Curve(const Handle(Geom2d_Curve) & flat, const QORPlane_var& support) : flat(flat), support(support) {}
+  // Space: the same curve on its plane, if that is known.
+  Curve(const Handle(Geom2d_Curve) & flat, const QORPlane_var& support, const Handle(Geom_Curve) & space = {})
+      : flat(flat), support(support), space_(space) {}
 
   const Handle(Geom_Curve) & GetSpace() const;  // of a 2D curve: the same curve on its plane
   double GetPeriod() const;                     // 0 when it does not repeat
@@ -69,7 +71,8 @@ QORMathAxis Axis(const gp_Ax3& axes);
 
 // A new object of the class that the kernel's curve or surface calls for; its creator holds the one reference.
 QORCurve* NewCurve(const Handle(Geom_Curve) & curve, const QORCrvLimits& limits);
-QORPCurve* NewPCurve(Handle(Geom2d_Curve) curve, const QORPlane_var& support, const QORCrvLimits& limits);
+QORPCurve* NewPCurve(Handle(Geom2d_Curve) curve, const QORPlane_var& support, const QORCrvLimits& limits,
+                     const Handle(Geom_Curve) & space = {});
 QORPlane* NewPlane(const QORMathPlane& plane);
 double EndAtReach(double coordinate);  // of an open side; any other stays where it is
 // What a cut leaves may come with limits of its own.

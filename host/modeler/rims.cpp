@@ -2,6 +2,7 @@
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <GeomLib.hxx>
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_Plane.hxx>
 #include <TopExp.hxx>
@@ -103,6 +104,12 @@ FlatStretch ShowArc(const Geom_Curve& curve, const FlatStretch& seen, const gp_A
         return ProjectOnPlane(arc, plane);
   }
   return {};
+}
+
+Handle(Geom_Curve) ShowRim(const Geom_Curve& curve, const FlatStretch& seen, const gp_Ax3& plane) {
+  if (!dynamic_cast<const RimSpline*>(&curve)) return {};
+  const auto spline = Handle(Geom_BSplineCurve)::DownCast(GeomLib::To3d(plane.Ax2(), seen.curve));
+  return spline.IsNull() ? nullptr : new RimSpline(*spline, {});
 }
 
 }  // namespace kernel

@@ -163,33 +163,53 @@ TEST_F(CutRoundFace, HasTheRadiusOfItsBoreHoweverShortItsRimIs) {
       {0, 0, 1, 15, 0, 1, 15, 40 - fillet, 3, 15 + slant, 40 - slant, 15 + fillet, 40, 1, 25, 40, 1, 25, 80, 1, 0, 80},
       QOR2PI);
   const QORISpecObject_var bore = QORPartBuilder::AddHole(tool, {39, -60, 0}, {0, 1, 0}, 2 * radius, 120);
-  const auto listArcs = [&] {
+  const auto listRims = [&] {
     std::vector<QORMathPoint2D> middles;
     for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
-      const QORPCircle_var arc = item->GetGeometry();
+      const QORPCurve_var rim = item->GetGeometry();
       QORListPtrQORFace faces;
       item->GetFaces(faces);
       const auto isOfBore = [&](QORFace* face) {
         const QORCylinder_var cylinder = face->GetSurface();
         return cylinder && std::abs(cylinder->GetRadius() - radius) < tolerance;
       };
-      if (arc && std::any_of(faces.begin(), faces.end(), isOfBore))
-        middles.push_back(arc->EvalUV(0.5 * (arc->GetLimits().low + arc->GetLimits().high)));
+      if (rim && !QORPLine_var(rim) && std::any_of(faces.begin(), faces.end(), isOfBore))
+        middles.push_back(rim->EvalUV(0.5 * (rim->GetLimits().low + rim->GetLimits().high)));
     }
     return middles;
   };
   view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
-  const std::vector<QORMathPoint2D> arcs = listArcs();
+  const std::vector<QORMathPoint2D> arcs = listRims();
   EXPECT_GE(arcs.size(), 6u);
   for (const QORMathPoint2D& arc : arcs) Expect(Create(DrwDimRadius, {{arc}}, {60, 40}), radius);
 
-  // From aslant, the short ones pass for other circles.
+  // From aslant, short ones lie near other circles.
   QORFields(bore).SetReals("Origin", {42, -60, 4});
   view = sheet.Show(QORPartBuilder::GetRoot(document), {{}, {1, 0, 0}, {0, 0.988, 0.156}});
-  const std::vector<QORMathPoint2D> aslant = listArcs();
-  EXPECT_FALSE(aslant.empty());
+  const std::vector<QORMathPoint2D> aslant = listRims();
+  EXPECT_GE(aslant.size(), 6u);
   for (const QORMathPoint2D& arc : aslant)
     for (const QORDrwDimType kind : {DrwDimRadius, DrwDimDiameter}) EXPECT_FALSE(Create(kind, {{arc}}, {60, 40}));
+}
+
+// From the side, the end of a keyway is a flat bend near some circle, which has another centre.
+TEST_F(CutRoundFace, HasNoCentresOfAKeywayThatIsSeenFromTheSideByNow) {
+  constexpr double radius = 30, depth = 5;
+  constexpr int line = 1, arc = 2;
+  QORDocument* document = QORPartBuilder::CreatePart("Spindle");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORPartBuilder::AddShaft(tool, {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}},
+                           {0, 0, line, radius, 0, line, radius, 120, line, 0, 120}, QOR2PI);
+  const QORISpecObject_var keyway = QORPartBuilder::AddPad(
+      tool, {{60, 0, radius - depth}, {1, 0, 0}, {0, 1, 0}},
+      {-25, -5, line, 25, -5, arc, 30, 0, 25, 5, line, -25, 5, arc, -30, 0, -25, -5}, 2 * depth, 1);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const QORIDrwDimDimension_var centres =
+      Create(DrwDimDistance, {{{30, 0}, AnnPickAxis}, {{90, 0}, AnnPickAxis}}, {60, 50});
+  Expect(centres, 50);
+  Lay(keyway, {{60, radius - depth, 0}, {1, 0, 0}, {0, 0, -1}});
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(IsMarked(centres)) << centres->GetValue()->GetValue();
 }
 
 TEST_F(CutRoundFace, HasNoHeightOfADomeWhoseTopIsGone) {
