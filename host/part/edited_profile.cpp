@@ -6,6 +6,7 @@
 #include <map>
 #include <numeric>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <utility>
 
@@ -185,6 +186,20 @@ std::set<int> ListNumbersApart(const Profile& profile, const std::vector<int>& n
   return apart;
 }
 
+// Where one more diameter parts a shoulder, the piece at the larger one is still that.
+bool IsMainPiece(const Profile& profile, const std::vector<int>& numbers, std::size_t face) {
+  const part::Corners corners = part::ListCorners(profile, {});
+  const auto getRadius = [&](std::size_t each) {
+    const std::size_t start = (each - 1) * part::pointsOfSide, end = start + part::pointsOfSide;
+    return end <= corners.size() ? corners[start].x + corners[end % corners.size()].x : 0;
+  };
+  const auto isSmaller = [&](std::size_t other) {
+    return other == face || numbers[other] != numbers[face] ||
+           (std::max(face, other) - std::min(face, other) == 2 && getRadius(other) < getRadius(face));
+  };
+  return face > 0 && std::ranges::all_of(std::views::iota(std::size_t(1), numbers.size() - 1), isSmaller);
+}
+
 // Gives the sides that have no number yet those that they had in this version.
 void TakeNumbers(const Version& version, const Profile& profile, const Comparison& comparison,
                  std::vector<int>& numbers) {
@@ -198,7 +213,7 @@ void TakeNumbers(const Version& version, const Profile& profile, const Compariso
   for (const auto& [face, piece] : kept.pieces) pass(face, piece);
   const std::set<int> apart = ListNumbersApart(profile, all);
   for (std::size_t i = 0; i < all.size(); ++i)
-    if (!apart.contains(all[i])) numbers[i] = all[i];
+    if (!apart.contains(all[i]) || (comparison.isTurned && IsMainPiece(profile, all, i))) numbers[i] = all[i];
 }
 
 // The number of a side that is gone is given to no other one.

@@ -77,7 +77,16 @@ class Match {
       const int between = *known[i - 1].rbegin() + 1;
       if (*known[i + 1].begin() == between + 1 && some_.MayBecome(i, between)) sides[i] = {between};
     }
+    for (std::size_t i = 1; i + 1 < known.size(); ++i)
+      if (!known[i - 1].empty() && !known[i + 1].empty() && known[i].size() < 2)
+        if (const int first = *known[i - 1].rbegin() + 1; *known[i + 1].begin() == first + 3 && IsStepped(i, first))
+          sides[i] = {first, first + 2};
     return sides;
+  }
+  // Whether one more diameter parts a shoulder: below it goes on from the one beside it, and above to the other.
+  bool IsStepped(int side, int first) const {
+    return own_[side].out == 0 && some_.MayBecome(side, first) && other_[first + 1].IsCylinder() &&
+           some_.MayBecome(side, first + 2);
   }
   // By all ways that cost little more than the best one; nowhere where it is gone.
   std::set<int> ListCandidates(int side) const {
