@@ -316,17 +316,19 @@ TEST_F(DimensionCreation, StaysOnItsSideWhileItsLinesTurn) {
   }
 }
 
-// The dimension has followed its line by then, and the text has followed the dimension.
-TEST_F(DimensionCreation, KeepsATextBesideItInAPlanThatIsMovedWithAllOfIt) {
+// The dimension has followed its line by then, and the texts have followed the dimension.
+TEST_F(DimensionCreation, KeepsTextsBesideItInAPlanThatIsMovedWithAllOfIt) {
   const Pick floor{scene.Line({0, 0}, {300, 0}), {100, 0}};
   const double above[] = {150, 40};
   const Dimension length = Create(DrwDimLength, {floor}, above);
-  const QORIDrwAnnotation_var text = scene.Add("DrwSimpleText");
+  const QORIDrwAnnotation_var text = scene.Add("DrwSimpleText"), onText = scene.Add("DrwSimpleText");
   text->InitPosition(130, 42, 0);
+  onText->InitPosition(130, 52, 0);
   ASSERT_EQ(text->SetAssociativePosition(length.feature, 0, 1, AssDefaultBehavior, AssOnDimension), S_OK);
+  ASSERT_EQ(onText->SetAssociativePosition(text, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
   QORUpdateContainer(scene.GetContainer());
-  const QORListValQORBaseUnknown_var selections[] = {{length.feature, text}, {text, length.feature}};
-  QORMathPoint2D wanted(130, 42);
+  const QORListValQORBaseUnknown_var selections[] = {{length.feature, text, onText}, {onText, text, length.feature}};
+  std::pair<QORIDrwAnnotation_var, QORMathPoint2D> wanted[] = {{text, {130, 42}}, {onText, {130, 52}}};
   for (const QORListValQORBaseUnknown_var& selection : selections)
     for (const QORMathTransformation2D& motion :
          {QORMathTransformation2D({}, {900, 400}), QORMathTransformation2D::Rotation({10, 5}, QORPI / 4),
@@ -334,10 +336,12 @@ TEST_F(DimensionCreation, KeepsATextBesideItInAPlanThatIsMovedWithAllOfIt) {
       QORSketchServices::Transform(floor.element, motion);
       EXPECT_EQ(QORDrawingCommands::Move(selection, motion), S_OK);
       QORUpdateContainer(scene.GetContainer());
-      wanted = motion * wanted;
-      QORMathPoint2D place;
-      text->GetPosition(place.x, place.y);
-      EXPECT_LT(place.DistanceTo(wanted), 1e-6) << place.x << ", " << place.y;
+      for (auto& [each, there] : wanted) {
+        there = motion * there;
+        QORMathPoint2D place;
+        each->GetPosition(place.x, place.y);
+        EXPECT_LT(place.DistanceTo(there), 1e-6) << place.x << ", " << place.y;
+      }
     }
 }
 

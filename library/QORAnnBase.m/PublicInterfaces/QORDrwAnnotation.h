@@ -48,6 +48,7 @@ class QORDrwAnnotation : public QORSpecObjectExt,
   HRESULT BeforeEquivMove() override { return BeforeMove(); }
   HRESULT EquivMove(const QORMathTransformation2D& transformation) override;
   HRESULT AfterEquivMove() override { return AfterMove(); }
+  virtual bool IsMoving() const { return move_.isMoving; }  // between the beginning and the end of a move
 
  protected:
   // Folds the direction of an element, in radians, to the angle of a text that can be read along it.
@@ -84,8 +85,9 @@ class QORDrwAnnotation : public QORSpecObjectExt,
     QORAssPositioningBehavior behavior = AssDefaultBehavior;
     QORAssProjectingMode mode = AssNearestPoint;
     bool isMoving = false;
-    // Of a dimension that it stands beside: where its value was, and how both are moved. None: the dimension stays.
-    QORMathPoint2D value;
+    // Of another annotation that it stands beside: where that was, and how both are moved. None: that one stays. It may
+    // have followed its own element to the new place already, so what stands beside it goes by where it ends.
+    QORMathPoint2D place;
     std::optional<QORMathTransformation2D> commonMotion;
   } move_;
 };

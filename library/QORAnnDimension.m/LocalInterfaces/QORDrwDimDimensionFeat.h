@@ -51,7 +51,7 @@ class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent, public QORImple
   // Between these two, the dimension doesn't hear what becomes of its elements.
   HRESULT BeforeMove() override;
   HRESULT AfterMove() override;
-  bool IsMoving() const { return isMoving_; }
+  bool IsMoving() const override { return isMoving_; }
   using QORDrwAnnotationComponent::Move;
   void Move(const QORMathTransformation2D& transformation) override { MoveAll(transformation, false); }
   HRESULT EquivMove(const QORMathTransformation2D& transformation) override {

@@ -8,7 +8,3 @@
 // goes as a whole, when all that it measures does, and takes along members that have lost what they measured. What has
 // only grown or shrunk leaves lines as far away on paper as they were. To be called before an update.
 void FollowTogether(const QORIDrwDimDimension_var& dimension);
-
-// Between the beginning and the end of a move. It may have followed its elements to the new place already: what stands
-// beside it goes by its value.
-bool IsBeingMoved(const QORIDrwDimDimension_var& dimension);

@@ -25,7 +25,6 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnLeaderAnchor.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotation.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/MovedTogether.h"
 
 namespace {
 
@@ -65,10 +64,23 @@ void EndMoveOf(const QORBaseUnknown_var& element) {
   if (position) QORISpecObject_var(element)->Update(nullptr);
 }
 
-QORMathPoint2D GetValuePlace(const QORIDrwDimDimension_var& dimension) {
+// Of a dimension, that of its value: notes stand beside that.
+QORMathPoint2D GetPlace(const QORBaseUnknown_var& element) {
   QORMathPoint2D place;
-  if (dimension) dimension->GetYqValuePosition(&place.x, DimValueAsDrawn);
+  if (const QORIDrwDimDimension_var dimension = element)
+    dimension->GetYqValuePosition(&place.x, DimValueAsDrawn);
+  else if (const QORIDrwAnnotation_var annotation = element)
+    annotation->GetPosition(place.x, place.y);
   return place;
+}
+
+// By itself, or with the annotation that it stands beside.
+bool IsBeingMoved(const QORIDrwAnnotation_var& annotation) {
+  const auto* const moved = QORCast<QORDrwAnnotation>(annotation);
+  if (!moved || moved->IsMoving()) return moved != nullptr;
+  QORIDrwAssociativePosition_var position;
+  annotation->GetAssociativePosition(position);
+  return position && IsBeingMoved(position->GetReferenceElement());
 }
 
 }  // namespace
@@ -92,7 +104,7 @@ HRESULT QORDrwAnnotation::BeforeMove() {
   move_.reference = first->GetImpl();
   move_.behavior = position->GetPositioningBehavior();
   move_.mode = position->GetProjectingMode();
-  move_.value = GetValuePlace(first);
+  move_.place = GetPlace(first);
   if (move_.mode == AssLocalOffsets) return E_FAIL;  // only its element can move it
   QORDftModelToolbox::DeleteSpec(position);
   return S_OK;
@@ -111,7 +123,7 @@ HRESULT QORDrwAnnotation::AfterMove() {
     return S_OK;
   }
   if (saved.commonMotion) {
-    const QORMathVector2D late = GetValuePlace(saved.reference) - *saved.commonMotion * saved.value;
+    const QORMathVector2D late = GetPlace(saved.reference) - *saved.commonMotion * saved.place;
     Move(late.x, late.y);
     TakeBendsAlong(late);
   }

@@ -117,8 +117,3 @@ void FollowTogether(const QORIDrwDimDimension_var& dimension) {
   for (const QORBaseUnknown_var& each : members) LeaveDistance(each, growth);
   QORIDrwDimLineUp_var(system)->Reset();
 }
-
-bool IsBeingMoved(const QORIDrwDimDimension_var& dimension) {
-  const auto* const moved = QORExtensionOf<QORDrwDimDimensionFeat>(dimension);
-  return moved && moved->IsMoving();
-}
