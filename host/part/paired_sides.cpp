@@ -23,7 +23,7 @@ PairedSides::PairedSides(const Sides& own, const Sides& other, std::optional<Gro
   for (const Side& side : own_)
     for (std::vector<double>& costs = compared_.emplace_back(); const Side& there : other_)
       costs.push_back(Compare(side, there));
-  if (!growth_) FavourUnchanged();
+  FavourUnchanged();
   before_ = Sum(false);
   after_ = Sum(true);
   inOrder_ = SumInOrder();

@@ -489,25 +489,32 @@ TEST_F(ShaftRevisions, KeepTheGroovesOfADrumThatGetsMoreOrFewer) {
   }
 }
 
-// The last tread ends the part before or after that.
-TEST_F(ShaftRevisions, KeepTheTreadsOfAStandThatGetsMoreOrFewerRows) {
+// The last tread ends the part before or after that. Where the front row went and another one was built behind, there
+// are as many as before, but they stay where they stood.
+TEST_F(ShaftRevisions, KeepTheTreadsOfAStandThatGetsOtherRows) {
   constexpr double front = 100, depth = 8, rise = 2;
-  const auto draw = [&](int rows) {
-    std::vector<QORMathPoint2D> corners = {{front, 0}};
-    for (int i = 0; i < rows; ++i)
-      corners.insert(corners.end(), {{front + i * depth, (i + 1) * rise}, {front + (i + 1) * depth, (i + 1) * rise}});
-    corners.emplace_back(front + rows * depth, 0);
+  struct Rows {
+    int first, end;
+  };
+  const auto getStart = [](int row) { return front + row * depth; };
+  const auto draw = [&](const Rows& rows) {
+    std::vector<QORMathPoint2D> corners = {{getStart(rows.first), 0}};
+    for (int i = rows.first; i < rows.end; ++i)
+      corners.insert(corners.end(), {{getStart(i), (i + 1) * rise}, {getStart(i + 1), (i + 1) * rise}});
+    corners.emplace_back(getStart(rows.end), 0);
     return Join(corners);
   };
-  for (const auto& [before, after] : {std::pair{4, 5}, {4, 3}, {5, 8}, {7, 5}})
+  for (const auto& [before, after] :
+       {std::pair<Rows, Rows>{{0, 4}, {0, 5}}, {{0, 4}, {0, 3}}, {{0, 5}, {0, 8}}, {{0, 7}, {0, 5}}, {{0, 7}, {1, 8}}})
     for (const bool isEdited : {true, false}) {
-      SCOPED_TRACE(testing::Message() << before << " rows, then " << after << (isEdited ? ", edited" : ""));
+      SCOPED_TRACE(testing::Message() << before.end << " rows, then from " << after.first << " to " << after.end
+                                      << (isEdited ? ", edited" : ""));
       const Part part(draw(before));
       view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
       Sheet::Cut(view, {0, 0, 200, 0});
       std::vector<QORIDrwDimDimension_var> heights;
-      for (int i = 0; i < before; ++i) {
-        const QORMathPoint2D tread(front + i * depth + 3, (i + 1) * rise);
+      for (int i = 0; i < before.end; ++i) {
+        const QORMathPoint2D tread(getStart(i) + 3, (i + 1) * rise);
         heights.push_back(Create(DrwDimDistance, {{{front + 3, 0}}, {tread}}, {90, tread.y / 2}));
       }
       if (isEdited)
@@ -515,9 +522,9 @@ TEST_F(ShaftRevisions, KeepTheTreadsOfAStandThatGetsMoreOrFewerRows) {
       else
         LeadTo(Part(draw(after)));
       QORUpdateContainer(sheet.GetContainer());
-      for (int i = 0; i < before; ++i) {
-        EXPECT_EQ(IsMarked(heights[i]), i >= after) << i;
-        EXPECT_NEAR(heights[i]->GetValue()->GetValue(), (i + 1) * rise, 1e-6);
+      for (int i = 0; i < before.end; ++i) {
+        EXPECT_EQ(IsMarked(heights[i]), i < after.first || i >= after.end) << i;
+        EXPECT_NEAR(heights[i]->GetValue()->GetValue(), (i + 1) * rise, 1e-6) << i;
       }
     }
 }
