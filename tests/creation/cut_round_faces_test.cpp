@@ -193,7 +193,7 @@ TEST_F(CutRoundFace, HasTheRadiusOfItsBoreHoweverShortItsRimIs) {
 }
 
 // From the side, the end of a keyway is a flat bend near some circle, which has another centre.
-TEST_F(CutRoundFace, HasNoCentresOfAKeywayThatIsSeenFromTheSideByNow) {
+TEST_F(CutRoundFace, HasNoSizesOfAKeywayThatIsSeenFromTheSideByNow) {
   constexpr double radius = 30, depth = 5;
   constexpr int line = 1, arc = 2;
   QORDocument* document = QORPartBuilder::CreatePart("Spindle");
@@ -205,11 +205,14 @@ TEST_F(CutRoundFace, HasNoCentresOfAKeywayThatIsSeenFromTheSideByNow) {
       {-25, -5, line, 25, -5, arc, 30, 0, 25, 5, line, -25, 5, arc, -30, 0, -25, -5}, 2 * depth, 1);
   view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
   const QORIDrwDimDimension_var centres =
-      Create(DrwDimDistance, {{{30, 0}, AnnPickAxis}, {{90, 0}, AnnPickAxis}}, {60, 50});
+                                    Create(DrwDimDistance, {{{30, 0}, AnnPickAxis}, {{90, 0}, AnnPickAxis}}, {60, 50}),
+                                width = Create(DrwDimDistance, {{{60, -5}}, {{60, 5}}}, {60, 20});
   Expect(centres, 50);
+  Expect(width, 10);
   Lay(keyway, {{60, radius - depth, 0}, {1, 0, 0}, {0, 0, -1}});
   QORUpdateContainer(sheet.GetContainer());
   EXPECT_TRUE(IsMarked(centres)) << centres->GetValue()->GetValue();
+  EXPECT_TRUE(IsMarked(width)) << width->GetValue()->GetValue();
 }
 
 TEST_F(CutRoundFace, HasNoHeightOfADomeWhoseTopIsGone) {

@@ -90,6 +90,8 @@ class MeasuredEnds {
   // have turned, and the view has followed them. A free one would say 0, which it may only when they have come to lie
   // in line.
   bool IsOutOfSight() const;
+  // The wall that was seen edge-on there, such as that of a keyway which has gone round its shaft.
+  bool LooksAtReader(int end) const;
   // Other features have left only an end of the arc there, or have given back the rest of its circle. Or an outline
   // shows as a circle, and nothing tells which side of that it was.
   bool HasLostSide(int end) const;

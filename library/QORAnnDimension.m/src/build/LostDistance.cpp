@@ -87,9 +87,19 @@ bool MeasuredEnds::HasLostLeader() const {
 bool MeasuredEnds::IsOutOfSight() const {
   const bool isFree = !QORDrwDimServices::DimensionInASystem(parts_.dimension);
   if (isFree && (parts_.hasNullFlag || along_.Norm() > LengthTolerance)) return false;
+  if (isFree && LooksAtReader(0) && LooksAtReader(1)) return true;
   const std::optional<QORMathVector> was = FindFormerWay();
   const bool isAsLong = was && std::abs(was->Norm() - along_.Norm()) < LengthTolerance;
   return was && !isAsLong && was->Norm() > LengthTolerance && Show(*was, planes_.ends[0]).Norm() < LengthTolerance;
+}
+
+bool MeasuredEnds::LooksAtReader(int i) const {
+  const FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
+  return before_.walls[i] && std::ranges::any_of(beside.faces, [&](const QORFace_var& face) {
+           const QORPlane_var plane = face->GetSurface();
+           return plane && GetNumber(face) == before_.walls[i] &&
+                  plane->GetPlane().GetNormal().IsParallel(beside.view.GetNormal());
+         });
 }
 
 bool MeasuredEnds::HasLostSide(int i) const {
