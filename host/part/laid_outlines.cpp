@@ -45,8 +45,8 @@ Corners Stretch(Corners corners, const Corners& others) {
       return Scaling{low, lowThere, length > QORGetDefaultTolerance().length ? (highThere - lowThere) / length : 1};
     };
     const std::optional<Scaling> ofRow = FindScalingOfRow(corners, others, axis);
-    const auto [place, placeThere, factor] = ofRow ? *ofRow : findScaling();
-    for (QORMathPoint& each : corners) each.*axis = placeThere + factor * (each.*axis - place);
+    const Scaling scaling = ofRow ? *ofRow : findScaling();
+    for (QORMathPoint& each : corners) each.*axis = scaling.Scale(each.*axis);
   }
   return corners;
 }
@@ -117,6 +117,7 @@ LaidOutlines LaidOutlines::Lay(const Corners& corners, const Corners& others) {
   const bool hasOtherRow = !asItLies.hasSameRow_ && hasRow(asItLies.own_) && hasRow(asItLies.other_),
              isInPlace = !hasOtherRow && asItLies.CountLevel() >= stretched.CountLevel();
   asItLies.isRowInPlace_ = asItLies.hasSameRow_ && isInPlace;
+  stretched.isRowInPlace_ = HasRowInPlace(stretched.own_.corners, stretched.other_.corners);
   return isInPlace ? asItLies : stretched;
 }
 

@@ -1,6 +1,7 @@
 #include "host/part/uneven_row.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 
@@ -11,6 +12,8 @@ namespace part {
 namespace {
 
 using Row = std::vector<double>;
+
+constexpr std::array axes = {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z};
 
 // The middles of those that stand in a row along the axis. Their ends move when they become wider.
 Row ListRow(const Corners& corners, Axis axis) {
@@ -45,6 +48,30 @@ std::size_t CountInOrder(const Row& row, const Row& other) {
   return count;
 }
 
+Row Lay(Row row, const Scaling& scaling) {
+  for (double& place : row) place = scaling.Scale(place);
+  return row;
+}
+
+// The one that lays most of a row exactly where others stand: none at all, or one that goes with an end of both
+// outlines. One in the middle became one of those about there. None: most are elsewhere.
+std::optional<Scaling> FindExactScaling(const Row& row, const Row& other,
+                                        const std::array<std::pair<double, double>, 2>& ends) {
+  std::vector<Scaling> all = {{0, 0, 1}};
+  const std::size_t middle = row.size() / 2;
+  constexpr std::size_t few = 2;
+  for (const auto& [end, endThere] : ends)
+    for (std::size_t i = middle - std::min(middle, few); i < std::min(other.size(), middle + few + 1); ++i)
+      all.push_back({end, endThere, (other[i] - endThere) / (row[middle] - end)});
+  const auto count = [&](const Scaling& scaling) {
+    const Row laid = Lay(row, scaling);
+    return std::min(CountLasting(laid, other), CountLasting(other, laid));  // not all at one place
+  };
+  const Scaling best = std::ranges::max(all, {}, count);
+  if (2 * count(best) <= std::min(row.size(), other.size())) return {};
+  return best;
+}
+
 // As if the row had been continued at its other end, and how far from that its places are at most.
 std::pair<double, Scaling> ScaleFrom(double end, double endThere, const Row& row, const Row& other) {
   const std::size_t count = std::min(row.size(), other.size());
@@ -60,25 +87,35 @@ std::pair<double, Scaling> ScaleFrom(double end, double endThere, const Row& row
 std::optional<Scaling> FindScalingOfRow(const Corners& corners, const Corners& others, Axis axis) {
   Row row = ListRow(corners, axis), other = ListRow(others, axis);
   if (!IsUneven(row) || !IsUneven(other)) return {};
-  if (2 * CountLasting(row, other) > std::min(row.size(), other.size())) return Scaling{0, 0, 1};
-  if (row.size() == other.size()) return {};
   const auto [first, last] = std::ranges::minmax(corners, {}, axis);
   const auto [firstThere, lastThere] = std::ranges::minmax(others, {}, axis);
-  const auto [missedFromStart, fromStart] = ScaleFrom(first.*axis, firstThere.*axis, row, other);
+  const std::array ends = {std::pair(first.*axis, firstThere.*axis), std::pair(last.*axis, lastThere.*axis)};
+  if (const auto exact = FindExactScaling(row, other, ends)) return exact;
+  if (row.size() == other.size()) return {};
+  const auto [missedFromStart, fromStart] = ScaleFrom(ends[0].first, ends[0].second, row, other);
   std::ranges::reverse(row);
   std::ranges::reverse(other);
-  const auto [missedFromEnd, fromEnd] = ScaleFrom(last.*axis, lastThere.*axis, row, other);
+  const auto [missedFromEnd, fromEnd] = ScaleFrom(ends[1].first, ends[1].second, row, other);
   constexpr double much = 4;
   if (much * missedFromStart < missedFromEnd) return fromStart;
   if (much * missedFromEnd < missedFromStart) return fromEnd;
   return {};
 }
 
-bool HasShiftedRow(const Corners& corners, const Corners& others) {
-  return std::ranges::any_of(std::vector{&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z}, [&](Axis axis) {
+bool HasRowInPlace(const Corners& corners, const Corners& others) {
+  return std::ranges::any_of(axes, [&](Axis axis) {
     const Row row = ListRow(corners, axis), other = ListRow(others, axis);
+    return IsUneven(row) && 2 * CountLasting(row, other) > std::min(row.size(), other.size());
+  });
+}
+
+bool HasShiftedRow(const Corners& corners, const Corners& others) {
+  return std::ranges::any_of(axes, [&](Axis axis) {
+    const std::optional<Scaling> scaling = FindScalingOfRow(corners, others, axis);
+    if (!scaling) return false;
+    const Row row = Lay(ListRow(corners, axis), *scaling), other = ListRow(others, axis);
     const std::size_t lasting = CountLasting(row, other);
-    return IsUneven(row) && 2 * lasting > row.size() && 2 * CountInOrder(row, other) < lasting;
+    return 2 * lasting > row.size() && 2 * CountInOrder(row, other) < lasting;
   });
 }
 

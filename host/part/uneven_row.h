@@ -13,11 +13,16 @@ using Axis = double QORMathPoint::*;
 // Along an axis: a place that two outlines have in common, and how many times as far from it everything is in the other
 // one.
 struct Scaling {
+  double Scale(double each) const { return placeThere + factor * (each - place); }
+
   double place, placeThere, factor;
 };
 
 // How an outline whose row has another number lies there. None: it has no uneven row, or that doesn't tell.
 std::optional<Scaling> FindScalingOfRow(const Corners& corners, const Corners& others, Axis axis);
+
+// Whether most of an uneven row stand where those of the other one do.
+bool HasRowInPlace(const Corners& corners, const Corners& others);
 
 // Whether most of a row stand where their neighbours did: it has lost one at its one end, and got one at the other.
 bool HasShiftedRow(const Corners& corners, const Corners& others);

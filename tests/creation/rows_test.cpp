@@ -354,7 +354,8 @@ TEST_P(Row, OfFretsKeepsThemWhenOneMoreIsAtAnEndOrOneIsGone) {
     return Draw(lefts, board.width, 0, lefts.back() + 9);
   };
   const Board twelve{1, 12};
-  for (const Board& next : {Board{1, 13}, {1, 11}, {1, 13, 315}, {1, 11, 325, 1.5}, {0, 12}, {0, 11}}) {
+  for (const Board& next :
+       {Board{1, 13}, {1, 11}, {1, 13, 315}, {1, 11, 325, 1.5}, {0, 12}, {0, 11}, {0, 11, 315}, {0, 13, 315}}) {
     SCOPED_TRACE(testing::Message() << "frets " << next.first << " to " << next.last << ", " << next.scale << " long");
     Show(draw(twelve));
     view = sheet.Show(root, Sheet::Top());
