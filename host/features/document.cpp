@@ -170,7 +170,7 @@ const QORFeature* FindCounterpart(QORDocument& document, const QORLinkName& name
   QORDocument* const home = QORDocument::Find(name.home);
   const QORBaseUnknown_var there = home ? home->FindFeature(place) : nullptr;
   const QORFeature* const feature = QORFeature::Of(there);
-  if (feature) return QORRevisions::Follow(*feature, document, !name.missedBy.empty());
+  if (feature) return QORRevisions::Follow(*feature, document, name.missedBy);
   const QORFeature* const former = home ? QORRevisions::FindCounterpartOfGone(place, *home, document) : nullptr;
   return former ? former : FindNamesake(document, name.calling);
 }

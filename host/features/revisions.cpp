@@ -143,6 +143,16 @@ std::optional<int> FindThroughOthers(QORFeatureContainer& from, int number, cons
   return end == steps.end() || end->isLikely ? std::nullopt : std::optional(end->number);
 }
 
+// Whether a revision has both of them, so that neither is the other one.
+bool StoodTogether(const QORFeature& feature, const QORFeature& other) {
+  const std::vector<Step> steps = FollowThroughOthers(*feature.GetContainer(), feature.GetNumber()),
+                          others = FollowThroughOthers(*other.GetContainer(), other.GetNumber());
+  return std::ranges::any_of(steps, [&](const Step& step) {
+    const auto there = std::ranges::find(others, step.container, &Step::container);
+    return there != others.end() && there->number != step.number && !step.isLikely && !there->isLikely;
+  });
+}
+
 std::vector<revisions::Member> ListFormers(const QORFeature& feature) {
   std::vector<revisions::Member> formers;
   for (const Step& step : FollowThroughOthers(*feature.GetContainer(), feature.GetNumber())) {
@@ -282,18 +292,29 @@ const QORFeature* FindCounterpart(const QORFeature& feature, QORDocument& other,
   return QORFeature::Of(counterpart);
 }
 
+// In that revision, or in any that was compared since.
+bool IsMissing(const QORFeature& feature, QORDocument* revision) {
+  const auto isIn = [&](QORDocument& there) { return FindCounterpart(feature, there, false, Ways::ThroughFormers); };
+  if (!revision || !isIn(*revision)) return true;
+  const std::vector<QORFeatureContainer*> others = ListAcquaintances(*feature.GetContainer());
+  const auto since = std::ranges::find(others, revision, [](const auto* each) { return each->GetDocument(); });
+  return !std::all_of(since, others.end(), [&](QORFeatureContainer* each) { return isIn(*each->GetDocument()); });
+}
+
 }  // namespace
 
 const QORFeature* QORRevisions::FindCounterpart(const QORFeature& feature, QORDocument& other, bool wasMissed) {
   return ::FindCounterpart(feature, other, wasMissed, Ways::ThroughFormers);
 }
 
-const QORFeature* QORRevisions::Follow(const QORFeature& feature, QORDocument& other, bool wasMissed) {
+const QORFeature* QORRevisions::Follow(const QORFeature& feature, QORDocument& other, const std::string& missedBy) {
+  const bool wasMissed = !missedBy.empty() && IsMissing(feature, QORDocument::Find(missedBy.c_str()));
   const QORFeature* const counterpart = FindCounterpart(feature, other, wasMissed);
   if (!counterpart || counterpart == &feature) return counterpart;
   const Relation relation(*feature.GetContainer(), *counterpart->GetContainer());
-  if (relation.IsLikely(feature.GetNumber(), counterpart->GetNumber()))
-    relation.known.Change().likely.erase((relation.isFirst ? feature : *counterpart).GetNumber());
+  if (!relation.IsLikely(feature.GetNumber(), counterpart->GetNumber())) return counterpart;
+  if (StoodTogether(feature, *counterpart)) return nullptr;
+  relation.known.Change().likely.erase((relation.isFirst ? feature : *counterpart).GetNumber());
   return counterpart;
 }
 

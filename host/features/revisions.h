@@ -44,7 +44,9 @@ struct QORRevisions {
   // as in the next part of a family. Nor is it enough that a component shows the same part.
   static const QORFeature* FindCounterpart(const QORFeature& feature, QORDocument& other, bool wasMissed = false);
   // The same for a link that goes there. From there it finds the way back, whatever misses the feature in the meantime.
-  static const QORFeature* Follow(const QORFeature& feature, QORDocument& other, bool wasMissed);
+  // Missed by: the first revision that didn't show what the link leads to, by its identity. It may still have the
+  // feature, and only lack a side of it, or have that in pieces.
+  static const QORFeature* Follow(const QORFeature& feature, QORDocument& other, const std::string& missedBy);
   // The same of one that is no longer there, by the place that it had. Null: nobody asked for it in time.
   static const QORFeature* FindCounterpartOfGone(const std::string& place, QORDocument& own, QORDocument& other);
   // The other way round: where the other document had what is no longer there. Empty: nowhere.

@@ -123,7 +123,7 @@ QORFaceName::Twin FindNumber(const QORFeature& tool, const ToolElsewhere& other,
   if (const QORFeature* const toolThere = other.Get()) {
     if (const QORISpecObject_var found = FindFeature(*toolThere, number)) {
       const QORFeature& feature = *QORFeature::Of(found);
-      const QORFeature* const counterpart = QORRevisions::Follow(feature, own, !foreign.missedBy.empty());
+      const QORFeature* const counterpart = QORRevisions::Follow(feature, own, foreign.missedBy);
       const int key = GetKey(tool, counterpart);
       return key ? FindTwinSince(foreign.missedBy, feature, *counterpart, key) : 0;
     }

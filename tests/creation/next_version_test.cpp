@@ -277,6 +277,49 @@ TEST_P(PartedBar, HasAllOfItsSides) {
 INSTANTIATE_TEST_SUITE_P(Bar, PartedBar, testing::Bool(),
                          [](const auto& each) { return each.param ? "Edited" : "Next"; });
 
+// Each revision has the side in two pieces, and lacks nothing. It was picked first, so that nothing else has told yet
+// which pad is which.
+class PartedSideOfAPad : public PartDimension {
+ protected:
+  using Outlines = std::vector<QORRawColldouble>;
+  static QORDocument* Make(const Outlines& pads) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Mould");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, QORMathPlane(), {-20, -20, 1, 80, -20, 1, 80, 90, 1, -20, 90}, 10);
+    for (const QORRawColldouble& each : pads) QORPartBuilder::AddPad(tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, each, 5);
+    return document;
+  }
+  void Revise(const Outlines& pads) const {
+    QORMoveLinksToDocument(sheet.GetContainer(), Make(pads)->GetDocId());
+    QORUpdateContainer(sheet.GetContainer());
+  }
+  const QORRawColldouble whole{0, 0, 1, 25, 0, 1, 25, 40, 1, 0, 40},
+      parted{0, 0, 1, 25, 0, 1, 25, 40, 1, 0, 40, 1, 0, 25, 1, 3, 25, 1, 3, 12, 1, 0, 12};
+};
+TEST_F(PartedSideOfAPad, StaysInAllFurtherRevisions) {
+  view = sheet.Show(QORPartBuilder::GetRoot(Make({whole})), Sheet::Top());
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 35}}, {{25, 5}}}, {10, 60});
+  for (int revision = 0; revision < 4; ++revision) {
+    SCOPED_TRACE(revision);
+    Revise({parted});
+    Expect(width, 25);
+  }
+}
+// The other pad has its number then, but stood beside it before.
+TEST_F(PartedSideOfAPad, GoesWithItsPad) {
+  const QORRawColldouble still{-15, -10, 1, -5, -10, 1, -5, 30, 1, -15, 30},
+      other{40, 0, 1, 54, 0, 1, 54, 33, 1, 40, 33};
+  view = sheet.Show(QORPartBuilder::GetRoot(Make({still, whole})), Sheet::Top());
+  const QORIDrwDimDimension_var stays = Create(DrwDimDistance, {{{-15, 20}}, {{-5, 20}}}, {-10, 60}),
+                                gone = Create(DrwDimDistance, {{{0, 35}}, {{-20, 70}}}, {-10, 70});
+  Revise({still, parted});
+  Expect(gone, 20);
+  Revise({still, other, parted});
+  Revise({still, other});
+  EXPECT_TRUE(IsMarked(gone)) << gone->GetValue()->GetValue();
+  Expect(stays, 10);
+}
+
 // Other notches have each depth then, so that their grounds lie on the same lines.
 TEST_F(PartDimension, KeepsTheNotchesOfAKeyThatGetsAnotherCode) {
   constexpr double height = 9, pitch = 4, step = 0.6, ground = 1;
