@@ -64,6 +64,21 @@ TEST_F(Component, KeepsItsWidthWhenItIsTurnedStepByStep) {
   }
 }
 
+// Square to the side of the first one, to the corner of the other one: also where its side runs along the distance.
+TEST_F(Component, IsMeasuredToItsSideHoweverItHasTurned) {
+  Show(Sheet::Top());
+  const QORMathTransformation beside({}, {200, 0, 0});
+  const QORIProduct_var second = QORProductBuilder::AddInstance(root, plate.document, beside);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var gap = Create(DrwDimDistance, {{{100, 50}}, {{200, 50}}}, {150, 90});
+  for (const double degrees : {0, 89, 90, 91, 180, 270}) {
+    SCOPED_TRACE(degrees);
+    const double radians = degrees * QORDegreeToRadian;
+    QORProductBuilder::Move(second, beside * QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, radians));
+    EXPECT_NEAR(Read(gap), 100 - 60 * std::sin(radians), 1e-6);
+  }
+}
+
 // Two wheels on a rocker, which are components of their own: the height from one to the other is no part of either,
 // also where both parts were drawn in the axes of the rocker. What leads squarely to an edge turns with that.
 class Wheels : public Component, public testing::WithParamInterface<bool> {};

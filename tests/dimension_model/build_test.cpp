@@ -1,6 +1,8 @@
 // From a measured constraint to the lines on paper.
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "host/legacy/dimension_layout.h"
 #include "tests/dimension_model/scene.h"
 
@@ -72,6 +74,20 @@ TEST_F(DimensionBuildTest, FollowsItsElementsAtOnce) {
   EXPECT_EQ(distance.GetValue(), 55) << "it shows what it measured last";
   distance.feature->Update(nullptr);
   EXPECT_TRUE(distance.IsMarked());
+}
+
+// Square to the first line, to the same end of the second one, also where that has come to run along the distance.
+TEST_F(DimensionBuildTest, MeasuresToALineHoweverItHasTurned) {
+  const QORMathPoint2D pivot(0, -200), start(0, 40);
+  for (const double degrees : {0, 45, 89, 90, 91, 180, 270}) {
+    SCOPED_TRACE(degrees);
+    const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line(start, {80, 40});
+    const Dimension distance = scene.Measure(DrwDimDistance, CstDistance, {lower, upper}, {120, 10});
+    const double radians = degrees * QORDegreeToRadian;
+    QORSketchServices::Transform(upper, QORMathTransformation2D::Rotation(pivot, radians));
+    EXPECT_FALSE(distance.IsMarked());
+    EXPECT_NEAR(distance.GetValue(), std::abs(start.Rotated(pivot, radians).y), 1e-6);
+  }
 }
 
 TEST_F(DimensionBuildTest, ShowsItsNewLookWhileItIsLost) {

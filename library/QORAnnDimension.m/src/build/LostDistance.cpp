@@ -58,7 +58,9 @@ bool MeasuredEnds::ShowOnlyGap() const {
 }
 
 bool MeasuredEnds::HaveLeftRow() const {
-  const bool isAslant = !FindSquareLines() && GetLeaderInSystem(parts_.dimension);
+  const bool isInRow = !!GetLeaderInSystem(parts_.dimension);
+  if (!isInRow && IsMeasuredAsItLies()) return false;
+  const bool isAslant = isInRow && !FindSquareLines();
   const auto hasLeft = [&](int i) {
     const std::optional<QORMathVector2D>& line = ends_[i].line;
     return line && (isAslant || ((before_.squareTo & (i + 1)) && line->IsParallel(along_)));
