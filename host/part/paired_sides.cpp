@@ -23,7 +23,7 @@ PairedSides::PairedSides(const Sides& own, const Sides& other, std::optional<Gro
   for (const Side& side : own_)
     for (std::vector<double>& costs = compared_.emplace_back(); const Side& there : other_)
       costs.push_back(Compare(side, there));
-  FavourUnchanged();
+  FavourUnchangedEnds();
   before_ = Sum(false);
   after_ = Sum(true);
   inOrder_ = SumInOrder();
@@ -66,10 +66,12 @@ double PairedSides::Compare(const Side& own, const Side& other) const {
 }
 
 // A side that stands where it stood is itself, also when it has come to be the end of the part, or isn't any more: no
-// other one takes its place.
-void PairedSides::FavourUnchanged() {
+// other one takes its place. Within the part, one of a row may stand where another one did.
+void PairedSides::FavourUnchangedEnds() {
   std::vector<bool> own(own_.size()), other(other_.size());
-  const auto isUnchanged = [this](int i, int j) { return own_[i].IsUnchanged(other_[j]); };
+  const auto isUnchanged = [this](int i, int j) {
+    return own_[i].IsEnd() != other_[j].IsEnd() && own_[i].IsUnchanged(other_[j]);
+  };
   for (int i = 0; i < CountOwn(); ++i)
     for (int j = 0; j < CountOther(); ++j)
       if (isUnchanged(i, j)) own[i] = other[j] = true;

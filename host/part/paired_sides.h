@@ -37,7 +37,7 @@ class PairedSides {
   int CountOther() const { return static_cast<int>(other_.size()); }
   double CompareSizes(double own, double other, double Growth::*way) const;
   double Compare(const Side& own, const Side& other) const;
-  void FavourUnchanged();
+  void FavourUnchangedEnds();
   double GetStart() const;
   Costs Sum(bool isFromEnd) const;
   double SumInOrder() const;

@@ -529,7 +529,6 @@ TEST_F(ShaftRevisions, KeepTheTreadsOfAStandThatGetsOtherRows) {
     }
 }
 
-// As those of a screw that leads bottles to a star wheel.
 // As those of a screw that leads bottles to a star wheel, faster and faster.
 TEST_F(ShaftRevisions, KeepTheRoundGroovesOfAScrewThatGetsMoreOrFewer) {
   constexpr double radius = 30, groove = 8, depth = 5, length = 200;
@@ -579,6 +578,23 @@ TEST_F(ShaftRevisions, KeepTheRoundGroovesOfAScrewThatGetsMoreOrFewer) {
     EXPECT_TRUE(IsMarked(places[3]));
     PartDimension::Expect(places[4], next.GetPlace(5));
   }
+}
+
+// The whole part has got longer or shorter by the pitch of its collars, so that one of them stands where another one
+// did, as far from that end.
+TEST_F(ShaftRevisions, KeepTheCollarsOfARowThatHasMovedByItsPitch) {
+  const Steps collars = {{23, 8}, {19, 42}, {24, 19}, {37, 5},  {24, 9}, {37, 5},
+                         {24, 9}, {37, 5},  {24, 22}, {18, 22}, {25, 5}, {18, 8}};
+  Steps longer = collars;
+  longer[5].radius = 38;
+  longer.insert(longer.begin() + 1, {25, 14});
+  const Part part(Draw(collars));
+  Show(part, collars);
+  LeadTo(Part(Draw(longer)));
+  QORUpdateContainer(sheet.GetContainer());
+  diameters.insert(diameters.begin() + 1, Create(DrwDimDiameterCylinder, {{{25, 15}}}, {0, 15}));
+  lengths.insert(lengths.begin() + 1, Create(DrwDimDistance, {{{1, 0}}, {{22, 22}}}, {80, 11}));
+  EXPECT_EQ(Expect(longer), 0);
 }
 
 // Seen from its end, a shaft shows nothing but rims. Which of them is which, the former size still has to tell.
