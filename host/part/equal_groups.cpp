@@ -30,7 +30,8 @@ class Outline {
   int Count() const { return count_; }
   const std::vector<GroupRow>& GetRows() const { return rows_; }
 
-  const QORMathPoint& GetStart(int side) const { return corners_[side % count_ * pointsOfSide]; }
+  QORMathPoint GetStart(int side) const { return corners_[side % count_ * pointsOfSide]; }
+  QORMathPoint GetMiddle(int side) const { return GetStart(side) + 0.5 * (GetStart(side + 1) - GetStart(side)); }
   QORMathVector GetStep(const GroupRow& row) const { return GetStart(row.start + row.period) - GetStart(row.start); }
   bool HasGrowingPitch(const GroupRow& row) const {
     const GroupRow next{row.start + row.period, row.length - row.period, row.period};
@@ -189,11 +190,16 @@ class PairedGroups {
     const QORMathDirection along = step;
     const auto [low, high] = own_.GetReach(along);
     const auto [lowThere, highThere] = other_.GetReach(along);
-    if (std::min(std::abs(lowThere - low), std::abs(highThere - high)) > near) return {};
-    const double moved = along * (other_.GetStart(there.start) - own_.GetStart(row.start)),
-                 steps = std::round(moved / step.Norm());
-    if (std::abs(moved - steps * step.Norm()) > near) return {};
-    return static_cast<int>(steps) * row.period;
+    const bool hasOnlyMoved = std::abs(highThere - lowThere - (high - low)) < near;
+    if (!hasOnlyMoved && std::min(std::abs(lowThere - low), std::abs(highThere - high)) > near) return {};
+    const double shift = hasOnlyMoved ? lowThere - low : 0;
+    // Wider ones have only their middles where they were, or one of their ends.
+    for (int side = 0; side < row.period; ++side)
+      for (const auto& get : {&Outline::GetStart, &Outline::GetMiddle}) {
+        const double moved = along * ((other_.*get)(there.start + side) - (own_.*get)(row.start + side)) - shift;
+        if (AreSteps(moved, step.Norm())) return static_cast<int>(std::round(moved / step.Norm())) * row.period;
+      }
+    return {};
   }
   // Both counted from the first group on.
   static int FindPlaceBetweenEnds(int place, const GroupRow& row, const GroupRow& there) {

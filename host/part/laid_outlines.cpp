@@ -58,11 +58,6 @@ bool LieOnOneLine(const Corners& corners, std::size_t i, const Corners& others, 
   return side.IsParallel(GetWay(others, j)) && Cross(side, others[j] - corners[i]).Norm() < near;
 }
 
-// Those beside a notch that was left out are farther apart, by whole steps.
-bool AreSteps(double length, double step) {
-  return std::abs(std::remainder(length, step)) < QORGetDefaultTolerance().length;
-}
-
 bool AreLike(const QORMathVector& one, const QORMathVector& other) {
   return (one - other).Norm() < QORGetDefaultTolerance().length;
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 namespace part {
 
@@ -19,25 +18,27 @@ Row ListAlike(const Corners& corners, std::size_t start) {
   return row;
 }
 
-double FindCommonStep(double length, double other) {
-  while (other > QORGetDefaultTolerance().length)
-    length = std::exchange(other, std::abs(std::remainder(length, other)));
-  return length;
-}
-
-// 0: they have no room in each, as lands between fins that happen to be as long as their tips, and stand anywhere.
+// 0: they have no room in each, or most stand elsewhere, as lands between fins that happen to be as long as their tips.
 double FindStep(const Corners& corners, const Row& row) {
+  const double near = QORGetDefaultTolerance().length;
   const QORMathDirection way = GetWay(corners, row[0]);
-  std::vector<double> places;
+  std::vector<double> places, gaps;
   for (const std::size_t side : row) places.push_back(way * (corners[side] - corners[row[0]]));
   std::ranges::sort(places);
-  double step = 0;
-  for (std::size_t i = 1; i < places.size(); ++i) step = FindCommonStep(places[i] - places[i - 1], step);
-  const double length = way * (corners[(row[0] + pointsOfSide) % corners.size()] - corners[row[0]]);
-  return step > length - QORGetDefaultTolerance().length ? step : 0;
+  for (std::size_t i = 1; i < places.size(); ++i)
+    if (const double gap = places[i] - places[i - 1]; gap > near) gaps.push_back(gap);
+  if (gaps.empty()) return 0;
+  const double step = std::ranges::min(gaps),
+               length = way * (corners[(row[0] + pointsOfSide) % corners.size()] - corners[row[0]]);
+  const auto inSteps = std::ranges::count_if(gaps, [step](double gap) { return AreSteps(gap, step); });
+  return step > length - near && 2 * inSteps >= std::ssize(gaps) ? step : 0;
 }
 
 }  // namespace
+
+bool AreSteps(double length, double step) {
+  return std::abs(std::remainder(length, step)) < QORGetDefaultTolerance().length;
+}
 
 bool IsForward(const QORMathVector& way) {
   const double near = QORGetDefaultTolerance().length;

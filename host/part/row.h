@@ -35,6 +35,8 @@ struct PlaceInRow {
 
 // Of each side of an outline.
 std::vector<PlaceInRow> FindPlacesInRows(const Corners& corners);
+// Those beside a notch that was left out are farther apart, by whole steps.
+bool AreSteps(double length, double step);
 // To where others come after, from whichever corner the outline was begun.
 bool IsForward(const QORMathVector& way);
 

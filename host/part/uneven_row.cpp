@@ -5,6 +5,7 @@
 #include <cmath>
 #include <utility>
 
+#include "host/part/laid_outlines.h"
 #include "host/part/row.h"
 
 namespace part {
@@ -15,19 +16,27 @@ using Row = std::vector<double>;
 
 constexpr std::array axes = {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z};
 
-// The middles of those that stand in a row along the axis. Their ends move when they become wider.
+// The middles of those that stand one behind the other along the axis: of the longest row. Their ends move when they
+// become wider.
 Row ListRow(const Corners& corners, Axis axis) {
   const std::vector<PlaceInRow> places = FindPlacesInRows(corners);
   QORMathPoint unit;
   unit.*axis = 1;
-  Row row;
-  for (std::size_t i = 0; i < places.size(); ++i) {
-    const QORMathPoint &from = corners[i * pointsOfSide], &to = corners[(i + 1) * pointsOfSide % corners.size()];
-    if (places[i].IsInRow() && (to - from).IsParallel(unit - QORMathPoint()))
-      row.push_back((from.*axis + to.*axis) / 2);
+  std::vector<std::size_t> along;
+  for (std::size_t i = 0; i < places.size(); ++i)
+    if (places[i].IsInRow() && GetWay(corners, i * pointsOfSide).IsParallel(unit - QORMathPoint())) along.push_back(i);
+  Row longest;
+  while (!along.empty()) {
+    Row row;
+    std::erase_if(along, [&, first = along[0]](std::size_t i) {
+      if (!IsOnLine(corners, first, i)) return false;
+      row.push_back((corners[i * pointsOfSide].*axis + corners[(i + 1) * pointsOfSide % corners.size()].*axis) / 2);
+      return true;
+    });
+    if (row.size() > longest.size()) longest = std::move(row);
   }
-  std::ranges::sort(row);
-  return row;
+  std::ranges::sort(longest);
+  return longest;
 }
 
 bool AreSame(double place, double other) { return std::abs(place - other) < QORGetDefaultTolerance().length; }
@@ -41,11 +50,6 @@ bool IsUneven(const Row& row) {
 std::size_t CountLasting(const Row& row, const Row& other) {
   return std::ranges::count_if(
       row, [&](double place) { return std::ranges::any_of(other, [&](double each) { return AreSame(place, each); }); });
-}
-std::size_t CountInOrder(const Row& row, const Row& other) {
-  std::size_t count = 0;
-  for (std::size_t i = 0; i < std::min(row.size(), other.size()); ++i) count += AreSame(row[i], other[i]);
-  return count;
 }
 
 Row Lay(Row row, const Scaling& scaling) {
@@ -110,12 +114,14 @@ bool HasRowInPlace(const Corners& corners, const Corners& others) {
 }
 
 bool HasShiftedRow(const Corners& corners, const Corners& others) {
+  const auto followsAfter = [](const Row& row, const Row& other) {  // without its first one
+    return std::equal(row.begin() + 1, row.end(), other.begin(), other.end() - 1, AreSame);
+  };
   return std::ranges::any_of(axes, [&](Axis axis) {
-    const std::optional<Scaling> scaling = FindScalingOfRow(corners, others, axis);
-    if (!scaling) return false;
-    const Row row = Lay(ListRow(corners, axis), *scaling), other = ListRow(others, axis);
-    const std::size_t lasting = CountLasting(row, other);
-    return 2 * lasting > row.size() && 2 * CountInOrder(row, other) < lasting;
+    const Scaling scaling = FindScalingOfRow(corners, others, axis).value_or(Scaling{0, 0, 1});
+    const Row row = Lay(ListRow(corners, axis), scaling), other = ListRow(others, axis);
+    return (IsUneven(row) || IsUneven(other)) && row.size() == other.size() &&
+           (followsAfter(row, other) || followsAfter(other, row));
   });
 }
 

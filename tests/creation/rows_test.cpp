@@ -5,6 +5,7 @@
 #include <cmath>
 #include <map>
 #include <numeric>
+#include <ranges>
 
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
@@ -234,6 +235,42 @@ TEST_P(Row, IsCountedFromItsEndsWhenItHasAnotherNumberAtAnotherPitch) {
       const double found = dimension->GetValue()->GetValue() / pitch;
       EXPECT_TRUE(IsMarked(dimension) || std::abs(found - place) < 1e-6 || std::abs(found - place - more) < 1e-6)
           << found;
+    }
+  }
+}
+
+// At uneven distances or not. They are told by where they stand, also when one of them gets wider, and when the first
+// one is gone and another one was cut behind the last.
+TEST_P(Row, KeepsEachNotchThatStandsWhereItStood) {
+  struct Notch {
+    double left, width = 4;
+  };
+  using Notches = std::map<int, Notch>;
+  const auto draw = [](const Notches& notches) {
+    std::vector<double> outline{0, 0, 1, 100, 0, 1, 100, height};
+    for (const auto& [number, notch] : std::views::reverse(notches))
+      for (const auto& [x, y] : {std::pair(notch.width, 0.0), {notch.width, depth}, {0, depth}, {0, 0}})
+        outline.insert(outline.end(), {1, notch.left + x, height - y});
+    outline.insert(outline.end(), {1, 0, height});
+    return outline;
+  };
+  const Notches uneven{{1, {10}}, {2, {20}}, {3, {35}}, {4, {45}}, {5, {60}}}, three{{1, {17}}, {2, {26}}, {3, {35}}},
+      four{{1, {15}}, {2, {33}}, {3, {51}}, {4, {69}}};
+  for (const auto& [before, after] :
+       {std::pair(uneven, Notches{{1, {10}}, {2, {20, 5}}, {3, {35}}, {4, {45}}, {5, {60}}}),
+        {three, {{2, {26}}, {3, {35}}, {4, {49}}}},
+        {four, {{1, {15, 5}}, {2, {33, 5}}, {3, {51, 5}}}}}) {
+    Show(draw(before));
+    view = sheet.Show(root, Sheet::Top());
+    for (const auto& [number, notch] : before)
+      fromSide[number] = Create(DrwDimDistance, {{{0, 5}}, {{notch.left, height - depth / 2}}}, {5, 50});
+    Show(draw(after));
+    for (const auto& [number, notch] : before) {
+      SCOPED_TRACE(testing::Message() << "notch " << number << " of " << before.size());
+      if (after.contains(number))
+        Expect(fromSide[number], after.at(number).left);
+      else
+        EXPECT_TRUE(IsMarked(fromSide[number]));
     }
   }
 }
