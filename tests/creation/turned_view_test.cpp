@@ -380,14 +380,25 @@ TEST_F(PartDimension, HasItsAngleToADrawnLineAgainAfterLooksFromElsewhere) {
   const QORIDrwDimDimension_var angle =
       QORDrwDimFactory(view).CreateDrwDimension(DrwDimAngle, {rim.get(), &line}, &place.x, DrwDimProjectedMeasure,
                                                 DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0, false);
-  for (const double degrees : {0, 30, 120, 0, 60, 0, 240, 100, 0}) {
-    SCOPED_TRACE(degrees);
-    const double radians = degrees * QORDegreeToRadian;
-    const QORMathPlane plane({0, 0, 0}, {std::cos(radians), std::sin(radians), 0}, {0, 0, 1});
-    ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
-    QORUpdateContainer(sheet.GetContainer());
-    if (degrees == 0) Expect(angle, QORPIBY2 + std::atan2(5, 80));
-  }
+  // Those of an older drawing know nothing of sections, which are the last four numbers.
+  const auto shortenPlaces = [properties = QORIProperty_var(angle)] {
+    CORBAAny stored;
+    _SEQUENCE_CORBAAny places;
+    if (FAILED(properties->GetProperty("OutputDimFormerPlaces", stored)) || !stored.Get(places)) return;
+    places.length(places.length() - 4);
+    stored.Set(places);
+    properties->SetProperty("OutputDimFormerPlaces", stored);
+  };
+  for (const bool isOlder : {false, true})
+    for (const double degrees : {0, 30, 120, 0, 60, 0, 240, 100, 0}) {
+      SCOPED_TRACE(testing::Message() << degrees << (isOlder ? ", in an older drawing" : ""));
+      const double radians = degrees * QORDegreeToRadian;
+      const QORMathPlane plane({0, 0, 0}, {std::cos(radians), std::sin(radians), 0}, {0, 0, 1});
+      ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
+      QORUpdateContainer(sheet.GetContainer());
+      if (degrees == 0) Expect(angle, QORPIBY2 + std::atan2(5, 80));
+      if (isOlder) shortenPlaces();
+    }
 }
 
 // The end shows the same from all around, but the outline of the point that was picked changes sides.

@@ -67,8 +67,11 @@ struct Fields {
          sides.isCurved, sides.bulges, sides.bellies, sides.outlines, sides.walls, sides.squareTo,
          sides.bellies[0].place, sides.bellies[1].place);
   }
-  void Visit(PlacesInShape::End& end) const { List(end.place, end.sight, end.along, end.isCarried, end.isCut); }
-  void Visit(PlacesInShape& places) const { List(places.drawn, places.ends, places.type, places.value); }
+  void Visit(PlacesInShape::End& end) const { List(end.place, end.sight, end.along, end.isCarried); }
+  void Visit(PlacesInShape& places) const {
+    List(places.drawn, places.ends, places.type, places.value);
+    for (PlacesInShape::End* const ends : {places.drawn, places.ends}) List(ends[0].isCut, ends[1].isCut);
+  }
   void Visit(MeasuredArms::Arm& arm) const { List(arm.line, arm.sides, arm.towardsLine, arm.outline); }
   void Visit(MeasuredArms& arms) const { List(arms.arms, arms.isReflex, arms.sector); }
 
@@ -305,7 +308,8 @@ PlacesInShape PlacesInShape::Find(const DimensionParts& parts) {
 }
 
 std::optional<PlacesInShape> PlacesInShape::Read(const DimensionParts& parts, Drawing drawing) {
-  return ReadMemory<PlacesInShape>(parts, PlacesProperties[drawing]);
+  constexpr std::size_t cuts = 4;
+  return ReadMemory<PlacesInShape>(parts, PlacesProperties[drawing], cuts);
 }
 void PlacesInShape::Store(const DimensionParts& parts, Drawing drawing) const {
   WriteMemory(parts, PlacesProperties[drawing], *this);
