@@ -55,6 +55,24 @@ TEST_F(FreeOutline, KeepsTheCurveThatGetsAnotherShape) {
   }
 }
 
+// For a while it has another level place. Which of them is the first one depends on where the curve starts.
+TEST_F(FreeOutline, KeepsItsCrestAfterASecondOneHasComeAndGone) {
+  const auto draw = [](double left, bool isFromRight) {
+    return isFromRight ? Profile{110, -20, 1, -110, -20, 1, -110, 40, 4, 3, -30, left, 50, 60, 110, 40}
+                       : Profile{-110, -20, 1, 110, -20, 1, 110, 40, 4, 3, 50, 60, -30, left, -110, 40};
+  };
+  Show(draw(60, false), Sheet::Top());
+  const QORIDrwDimDimension_var height = Create(DrwDimDistance, {{{0, -20}}, {{50, 60}}}, {150, 0});
+  const double value = height->GetValue()->GetValue();
+  ASSERT_GT(value, 80) << "not at the end of the curve";
+  Draw(draw(50, false));
+  QORUpdateContainer(sheet.GetContainer());
+  Draw(draw(50, true));
+  QORUpdateContainer(sheet.GetContainer());
+  Draw(draw(60, true));
+  Expect(height, value);
+}
+
 // A sole runs level both at its waist and at its ball. They are told apart also when the next size, or the other foot,
 // was drawn from its other end.
 TEST_F(PartDimension, KeepsTheWidestPlaceOfACurveThatIsDrawnFromItsOtherEnd) {

@@ -163,7 +163,8 @@ bool MeasuredEnds::HasLostTangency(int i) const {
   const bool isNext =
       before.count && ((bendsOtherwise && isAlong) || (now.count != before.count && (bendsOtherwise || isFarAway)));
   if (!now.count || isNext) return true;
-  return !RunsBack(i) && FacesBeside(ends_[i].connector, parts_.GetConfiguration()).WereMirrored(before_.towardsEnd[i]);
+  const bool doEndsTell = RunsBack(i).has_value();
+  return !doEndsTell && FacesBeside(ends_[i].connector, parts_.GetConfiguration()).WereMirrored(before_.towardsEnd[i]);
 }
 
 bool MeasuredEnds::HasLostStart(int i) const {

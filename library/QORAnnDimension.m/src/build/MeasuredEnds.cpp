@@ -259,21 +259,18 @@ std::optional<bool> MeasuredEnds::RunsBack(int i) const {
   return ends_[i].FindCorners(beside.view).AreExchanged(before_.corners[i]);
 }
 
-// Such places have a number, which counts from the start of the curve.
+// Such places have a number, which counts from the start of the curve. It tells nothing once that runs the other way,
+// or has fewer of them.
 bool MeasuredEnds::ReturnToTangency(int i) const {
-  if (!before_.bellies[i].count || RunsBack(i) != true) return false;
-  const double wanted = CarryBelly(i).place;
   const End& end = ends_[i];
-  const Place* nearest = nullptr;
-  double least = 1;
+  if (!before_.bellies[i].count || !IsAtTangency(i) || !end.connector) return false;
   const std::vector<Place> places = ListTangencies(i);
-  for (const Place& each : places) {
-    const double away = std::abs(FindShare(end.flat, each.point) - wanted);
-    if (nearest && away >= least) continue;
-    nearest = &each;
-    least = away;
-  }
-  if (!nearest || nearest->point.DistanceTo(end.foot) < LengthTolerance) return false;
+  const auto isThere = [&](const Place& each) { return each.point.DistanceTo(end.foot) < LengthTolerance; };
+  if (RunsBack(i) != true && std::ranges::any_of(places, isThere)) return false;
+  const double wanted = CarryBelly(i).place;
+  const auto nearest = std::ranges::min_element(
+      places, {}, [&](const Place& each) { return std::abs(FindShare(end.flat, each.point) - wanted); });
+  if (nearest == places.end() || isThere(*nearest)) return false;
   end.connector->SetStoredAssociativity(nearest->record);
   return true;
 }
