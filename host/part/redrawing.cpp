@@ -29,6 +29,14 @@ std::optional<DrawnPad> FindPad(const Step* step) {
   return ReadPad(step->values[0], step->values[1], step->values[2][0]);
 }
 
+bool HaveSameCorners(const DrawnPad& pad, const DrawnPad& other) {
+  return pad.CountSides() == other.CountSides() && std::ranges::all_of(pad.corners, [&](const QORMathPoint& corner) {
+           return std::ranges::any_of(other.corners, [&](const QORMathPoint& each) {
+             return each.DistanceTo(corner) < QORGetDefaultTolerance().length;
+           });
+         });
+}
+
 QORMathTransformation2D Carry(const QORMathPlane& from, const QORMathPlane& to) {
   QORMathVector2D origin;
   to.Project(from.GetOrigin(), origin.x, origin.y);
@@ -106,8 +114,8 @@ Redrawing Edit::FindRedrawing(int key) {
   // What lies in the middle of a part stays there in its mirror image, too: others tell more.
   if (turned == 0) turned = inMiddle;
   if (turned > 0) return {Lying::Turned, {}};
-  // Where no other one tells, only another plane does.
-  if (turned == 0 && before->values[0] == now->values[0]) return {};
+  // Where no other one tells, only another plane does, or that it covers exactly what it did.
+  if (turned == 0 && before->values[0] == now->values[0] && !HaveSameCorners(*pad, *drawn)) return {};
   return {Lying::AsItDid, Carry(plane, planeNow)};
 }
 

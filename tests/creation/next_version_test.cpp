@@ -700,6 +700,17 @@ TEST_F(PartDimension, OfAPocketKeepsItsWallsHoweverItsOutlineIsDrawnAnew) {
     }
 }
 
+// In its mirror image, the plate would lie there as well. But nothing has moved.
+TEST_F(PartDimension, OfAPocketInTheMiddleKeepsItsWallsWhenItIsDrawnTheOtherWayRound) {
+  const QORISpecObject_var pocket = AddBox({40, 20}, {55, 40}, 4, 20, 1);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var low = Create(DrwDimDistance, {{{5, 0}}, {{45, 20}}}, {-10, 10}),
+                                high = Create(DrwDimDistance, {{{5, 0}}, {{45, 40}}}, {-20, 10});
+  QORFields(pocket).SetReals("Profile", {40, 40, 1, 55, 40, 1, 55, 20, 1, 40, 20});
+  Expect(low, 20);
+  Expect(high, 40);
+}
+
 // An axle of five steps, one of which may have a groove. Its next version has the groove on another step, or none,
 // and often other sizes.
 class Axle : public PartDimension {
