@@ -12,6 +12,7 @@
 #include "host/part/equal_groups.h"
 #include "host/part/paired_sides.h"
 #include "host/part/tool.h"
+#include "host/part/uneven_row.h"
 
 namespace part {
 
@@ -34,11 +35,35 @@ PairedSides PairWhole(const Sides& own, const Sides& other) {
   return std::ranges::min(most, reaching, {}, &PairedSides::GetCost);
 }
 
+// As if it had been stretched or moved along its axis, and out of it, to where most of its corners are in the other
+// one.
+Sides Lay(Sides sides, const Sides& other) {
+  const auto find = [&](double QORMathPoint2D::*axis) {
+    const auto list = [&](const Sides& all) {
+      std::set<double> places;
+      for (const Side& side : all) places.insert(side.start.*axis);
+      return std::vector<double>(places.begin(), places.end());
+    };
+    const std::vector<double> places = list(sides), there = list(other);
+    return FindExactScaling(places, there,
+                            {std::pair(places.front(), there.front()), std::pair(places.back(), there.back())})
+        .value_or(Scaling{0, 0, 1});
+  };
+  const Scaling radii = find(&QORMathPoint2D::x), lengths = find(&QORMathPoint2D::y);
+  for (Side& side : sides) {
+    for (QORMathPoint2D* const corner : {&side.start, &side.end})
+      *corner = {radii.Scale(corner->x), lengths.Scale(corner->y)};
+    side.fromLow *= lengths.factor;
+    side.fromHigh *= lengths.factor;
+  }
+  return sides;
+}
+
 // Either some of its sizes have changed, or it is the next size of the whole part.
 class Match {
  public:
   Match(const Sides& own, const Sides& other)
-      : own_(own), other_(other), some_(own, other), whole_(PairWhole(own, other)) {}
+      : own_(own), other_(other), laid_(Lay(own, other)), some_(laid_, other), whole_(PairWhole(own, other)) {}
 
   double GetCost() const { return std::min(some_.GetCost(), whole_.GetCost()); }
 
@@ -110,6 +135,7 @@ class Match {
   }
 
   const Sides &own_, &other_;
+  const Sides laid_;
   PairedSides some_, whole_;
 };
 

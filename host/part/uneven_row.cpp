@@ -57,25 +57,6 @@ Row Lay(Row row, const Scaling& scaling) {
   return row;
 }
 
-// The one that lays most of a row exactly where others stand: none at all, or one that goes with an end of both
-// outlines. One in the middle became one of those about there. None: most are elsewhere.
-std::optional<Scaling> FindExactScaling(const Row& row, const Row& other,
-                                        const std::array<std::pair<double, double>, 2>& ends) {
-  std::vector<Scaling> all = {{0, 0, 1}};
-  const std::size_t middle = row.size() / 2;
-  constexpr std::size_t few = 2;
-  for (const auto& [end, endThere] : ends)
-    for (std::size_t i = middle - std::min(middle, few); i < std::min(other.size(), middle + few + 1); ++i)
-      all.push_back({end, endThere, (other[i] - endThere) / (row[middle] - end)});
-  const auto count = [&](const Scaling& scaling) {
-    const Row laid = Lay(row, scaling);
-    return std::min(CountLasting(laid, other), CountLasting(other, laid));  // not all at one place
-  };
-  const Scaling best = std::ranges::max(all, {}, count);
-  if (2 * count(best) <= std::min(row.size(), other.size())) return {};
-  return best;
-}
-
 // As if the row had been continued at its other end, and how far from that its places are at most.
 std::pair<double, Scaling> ScaleFrom(double end, double endThere, const Row& row, const Row& other) {
   const std::size_t count = std::min(row.size(), other.size());
@@ -87,6 +68,27 @@ std::pair<double, Scaling> ScaleFrom(double end, double endThere, const Row& row
 }
 
 }  // namespace
+
+std::optional<Scaling> FindExactScaling(const Row& row, const Row& other,
+                                        const std::array<std::pair<double, double>, 2>& ends) {
+  constexpr Scaling none{0, 0, 1};
+  std::vector<Scaling> all = {none};
+  const std::size_t middle = row.size() / 2;
+  constexpr std::size_t few = 2;
+  for (const auto& [end, endThere] : ends)
+    for (std::size_t i = middle - std::min(middle, few); i < std::min(other.size(), middle + few + 1); ++i)
+      all.push_back({end, endThere, (other[i] - endThere) / (row[middle] - end)});
+  const auto count = [&](const Scaling& scaling) {
+    const Row laid = Lay(row, scaling);
+    return std::min(CountLasting(laid, other), CountLasting(other, laid));  // not all at one place
+  };
+  const auto areMost = [&](const Scaling& scaling) { return 2 * count(scaling) > std::min(row.size(), other.size()); };
+  if (areMost(none)) return none;
+  const Scaling best = std::ranges::max(all, {}, count);
+  constexpr std::size_t byChance = 3;  // an end and the middle one always are there
+  if (!areMost(best) || count(best) <= byChance) return {};
+  return best;
+}
 
 std::optional<Scaling> FindScalingOfRow(const Corners& corners, const Corners& others, Axis axis) {
   Row row = ListRow(corners, axis), other = ListRow(others, axis);

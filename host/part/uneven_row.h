@@ -2,7 +2,10 @@
 // more stands at an end, or one is gone. For the sources of this folder alone.
 #pragma once
 
+#include <array>
 #include <optional>
+#include <utility>
+#include <vector>
 
 #include "host/part/drawn_pad.h"
 
@@ -17,6 +20,11 @@ struct Scaling {
 
   double place, placeThere, factor;
 };
+
+// The one that lays most of a row exactly where others stand: none at all, or one that goes with an end of both
+// outlines. One in the middle became one of those about there. None: most are elsewhere.
+std::optional<Scaling> FindExactScaling(const std::vector<double>& row, const std::vector<double>& other,
+                                        const std::array<std::pair<double, double>, 2>& ends);
 
 // How an outline whose row has another number lies there. None: it has no uneven row, or that doesn't tell.
 std::optional<Scaling> FindScalingOfRow(const Corners& corners, const Corners& others, Axis axis);

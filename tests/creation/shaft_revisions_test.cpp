@@ -492,30 +492,38 @@ TEST_F(ShaftRevisions, KeepTheGroovesOfADrumThatGetsMoreOrFewer) {
 // The last tread ends the part before or after that. Where the front row went and another one was built behind, there
 // are as many as before, but they stay where they stood.
 TEST_F(ShaftRevisions, KeepTheTreadsOfAStandThatGetsOtherRows) {
-  constexpr double front = 100, depth = 8, rise = 2;
   struct Rows {
+    double GetStart(int row) const { return front + row * depth; }
+    double GetHeight(int row) const { return (row + 1) * rise; }
     int first, end;
+    double front = 100, depth = 8, rise = 2;
   };
-  const auto getStart = [](int row) { return front + row * depth; };
   const auto draw = [&](const Rows& rows) {
-    std::vector<QORMathPoint2D> corners = {{getStart(rows.first), 0}};
+    std::vector<QORMathPoint2D> corners = {{rows.GetStart(rows.first), 0}};
     for (int i = rows.first; i < rows.end; ++i)
-      corners.insert(corners.end(), {{getStart(i), (i + 1) * rise}, {getStart(i + 1), (i + 1) * rise}});
-    corners.emplace_back(getStart(rows.end), 0);
+      corners.insert(corners.end(), {{rows.GetStart(i), rows.GetHeight(i)}, {rows.GetStart(i + 1), rows.GetHeight(i)}});
+    corners.emplace_back(rows.GetStart(rows.end), 0);
     return Join(corners);
   };
-  for (const auto& [before, after] :
-       {std::pair<Rows, Rows>{{0, 4}, {0, 5}}, {{0, 4}, {0, 3}}, {{0, 5}, {0, 8}}, {{0, 7}, {0, 5}}, {{0, 7}, {1, 8}}})
+  for (const auto& [before, after] : {std::pair<Rows, Rows>{{0, 4}, {0, 5}},
+                                      {{0, 4}, {0, 3}},
+                                      {{0, 5}, {0, 8}},
+                                      {{0, 7}, {0, 5}},
+                                      {{0, 7}, {1, 8}},
+                                      {{0, 7}, {0, 8, 100, 7}},
+                                      {{0, 7}, {0, 6, 100, 8, 2.2}},
+                                      {{0, 7}, {0, 8, 111}}})
     for (const bool isEdited : {true, false}) {
-      SCOPED_TRACE(testing::Message() << before.end << " rows, then from " << after.first << " to " << after.end
+      SCOPED_TRACE(testing::Message() << before.end << " rows, then from " << after.first << " to " << after.end << ", "
+                                      << after.depth << " deep and " << after.rise << " high"
                                       << (isEdited ? ", edited" : ""));
       const Part part(draw(before));
       view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
       Sheet::Cut(view, {0, 0, 200, 0});
       std::vector<QORIDrwDimDimension_var> heights;
       for (int i = 0; i < before.end; ++i) {
-        const QORMathPoint2D tread(getStart(i) + 3, (i + 1) * rise);
-        heights.push_back(Create(DrwDimDistance, {{{front + 3, 0}}, {tread}}, {90, tread.y / 2}));
+        const QORMathPoint2D tread(before.GetStart(i) + 3, before.GetHeight(i));
+        heights.push_back(Create(DrwDimDistance, {{{before.front + 3, 0}}, {tread}}, {90, tread.y / 2}));
       }
       if (isEdited)
         QORFields(part.shaft).SetReals("Profile", draw(after));
@@ -524,7 +532,9 @@ TEST_F(ShaftRevisions, KeepTheTreadsOfAStandThatGetsOtherRows) {
       QORUpdateContainer(sheet.GetContainer());
       for (int i = 0; i < before.end; ++i) {
         EXPECT_EQ(IsMarked(heights[i]), i < after.first || i >= after.end) << i;
-        EXPECT_NEAR(heights[i]->GetValue()->GetValue(), (i + 1) * rise, 1e-6) << i;
+        if (!IsMarked(heights[i])) {
+          EXPECT_NEAR(heights[i]->GetValue()->GetValue(), after.GetHeight(i), 1e-6) << i;
+        }
       }
     }
 }
