@@ -114,8 +114,10 @@ Redrawing Edit::FindRedrawing(int key) {
   // What lies in the middle of a part stays there in its mirror image, too: others tell more.
   if (turned == 0) turned = inMiddle;
   if (turned > 0) return {Lying::Turned, {}};
-  // Where no other one tells, only another plane does, or that it covers exactly what it did.
-  if (turned == 0 && before->values[0] == now->values[0] && !HaveSameCorners(*pad, *drawn)) return {};
+  // Where no other one tells, only another plane does, or that it covers exactly what it did on the body of the part:
+  // that itself may be the mirror image.
+  const bool hasStayed = before != &former_.front() && HaveSameCorners(*pad, *drawn);
+  if (turned == 0 && before->values[0] == now->values[0] && !hasStayed) return {};
   return {Lying::AsItDid, Carry(plane, planeNow)};
 }
 
