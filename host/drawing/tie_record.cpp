@@ -514,9 +514,11 @@ QORMathVector QORTieRecord::FindShiftOfPlace(const QORBaseUnknown_var& element) 
     const auto getEnd = [&](const std::vector<double>& extent, const double* way) {
       return extent[(way[i] > 0) == (countsFrom == LastEnd) ? i + 3 : i];
     };
-    // It may end before the edge or face does, at a hole or a slot.
-    const bool isEndOfAll = std::abs(end[i] - getEnd(before, wayBefore)) < GetDrwTolerance(DrwLength);
-    if (isEndOfAll) shift[i] = getEnd(now, wayNow) - getEnd(before, wayBefore);
+    // It may end before the edge or face does, at a hole or a slot. And what reaches farther at both ends has become
+    // one with others.
+    const bool isEndOfAll = std::abs(end[i] - getEnd(before, wayBefore)) < GetDrwTolerance(DrwLength),
+               hasGrownTogether = now[i] < before[i] && now[i + 3] > before[i + 3];
+    if (isEndOfAll && !hasGrownTogether) shift[i] = getEnd(now, wayNow) - getEnd(before, wayBefore);
   }
   return QORMathVector(shift);
 }

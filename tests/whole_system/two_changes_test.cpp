@@ -50,4 +50,21 @@ TEST_F(TwoChanges, LeaveNotesAsFarFromTheirEnds) {
     }
 }
 
+// Its ends are those of the whole plate then.
+TEST_F(TwoChanges, LeaveANoteOnTheGroundOfASlotThatBecomesThePlatesTop) {
+  constexpr double ground = 7, slot[] = {35, 55};
+  AddBox({slot[0], -5}, {slot[1], 65}, ground, 20, 1);
+  Sheet::Update(view);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  std::vector<QORIDrwLeader_var> notes;
+  const std::vector<double> places{38, 52};
+  for (const double x : places) notes.push_back(WriteNote(view, {x, ground}, FindItem({x, ground})));
+  QORUpdateContainer(sheet.GetContainer());
+  Cut();
+  Resize({100, ground});
+  QORUpdateContainer(sheet.GetContainer());
+  for (std::size_t i = 0; i < places.size(); ++i)
+    EXPECT_LT(notes[i]->GetPoint(1).DistanceTo({places[i], ground}), 1e-6) << notes[i]->GetPoint(1).x;
+}
+
 }  // namespace
