@@ -150,6 +150,7 @@ class FaceSilhouette {
     for (TopExp_Explorer edges(face_, TopAbs_EDGE); edges.More(); edges.Next()) {
       double low, high;
       const Handle(Geom2d_Curve) border = BRep_Tool::CurveOnSurface(TopoDS::Edge(edges.Current()), face_, low, high);
+      if (border.IsNull()) continue;  // the kernel leaves such edges where a slot only touches a bore
       const Geom2dInt_GInter meeting(ruling, Geom2dAdaptor_Curve(border, low, high), kernelConfusion, kernelConfusion);
       for (int i = 1; i <= meeting.NbPoints(); ++i) ends.push_back(meeting.Point(i).ParamOnFirst());
       for (int i = 1; i <= meeting.NbSegments(); ++i) {
