@@ -1,7 +1,10 @@
 // A lug stands elsewhere on the rim of its disc in the next revision, while the disc lies as it did.
+#include <array>
 #include <cmath>
 
+#include "host/features/feature.h"
 #include "host/features/link_services.h"
+#include "host/features/revisions.h"
 #include "tests/creation/part_scene.h"
 
 TEST_F(PartDimension, OfALugGoesRoundTheDiscWithIt) {
@@ -152,4 +155,59 @@ TEST_F(PartDimension, OfARimGoesRoundWithBothNotchesAtItsEnds) {
     }
     QORDeleteFeature(view);
   }
+}
+
+TEST_F(PartDimension, OfABossStaysWhileTheHolesRoundItGoOn) {
+  const auto make = [](int count, double start) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Disc");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 100}, 20);
+    QORPartBuilder::AddPad(tool, {}, {-30, -20, 1, 30, -20, 1, 30, 20, 1, -30, 20}, 30);
+    for (int i = 0; i < count; ++i) {
+      const QORMathPoint2D centre = QORMathPoint2D(70, 0).Rotated({}, (start + i * 360.0 / count) * QORDegreeToRadian);
+      QORPartBuilder::AddHole(tool, {centre.x, centre.y, 20}, {0, 0, -1}, 8, 20);
+    }
+    return document;
+  };
+  for (const auto& [count, degrees] : {std::pair(2, 90), {2, 70}, {3, 30}, {4, 100}, {5, 90}, {6, 30}}) {
+    SCOPED_TRACE(testing::Message() << count << " holes, by " << degrees);
+    view = sheet.Show(QORPartBuilder::GetRoot(make(count, 5)), Sheet::Top());
+    const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{-30, 3}}, {{30, 3}}}, {0, 130});
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(count, 5 + degrees)->GetDocId()), S_OK);
+    Expect(width, 60);
+    QORDeleteFeature(view);
+  }
+}
+
+// Nobody has named its pins, so that their places and numbers tell which is which.
+TEST(RoundPart, HasItsPinsHoweverTheyGoRoundAndInItsLeftHand) {
+  struct Ring {
+    double radius, start;
+    int count;
+  };
+  const auto make = [](const std::vector<Ring>& rings, double hand) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Disc");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 100}, 20);
+    std::vector<QORISpecObject_var> pins;
+    for (const Ring& ring : rings)
+      for (int i = 0; i < ring.count; ++i) {
+        const double radians = (ring.start + i * 360.0 / ring.count) * QORDegreeToRadian;
+        const QORMathPoint2D place = QORMathPoint2D(ring.radius, 0).Rotated({}, radians);
+        pins.push_back(QORPartBuilder::AddPad(tool, {}, {5, hand * place.x, place.y, 3}, 30));
+      }
+    return pins;
+  };
+  for (const std::vector<Ring>& rings : std::vector<std::vector<Ring>>{{{40, 10, 5}}, {{40, 47, 4}, {70, 29, 7}}})
+    for (const auto& [first, last, hand] : {std::array{0, 0, -1}, {100, 100, 1}, {194, 194, 1}, {100, 0, 1}}) {
+      SCOPED_TRACE(testing::Message() << rings.size() << " rings, by " << first << " and " << last << ", hand "
+                                      << hand);
+      std::vector<Ring> next = rings;
+      next.back().start += last;
+      next.front().start = rings.front().start + first;
+      const std::vector<QORISpecObject_var> own = make(rings, 1), others = make(next, hand);
+      QORDocument& there = *QORILinkableObject_var(others[0])->GetDocument();
+      for (std::size_t i = 0; i < own.size(); ++i)
+        EXPECT_EQ(QORRevisions::FindCounterpart(*QORFeature::Of(own[i]), there), QORFeature::Of(others[i])) << i;
+    }
 }

@@ -40,11 +40,7 @@ void PairThroughOthers(Families& families, const ThroughOthers& find) {
 
 // How both lie is told by what has become of their features: as they lay, unless anything else needs clearly fewer
 // changes. What looks turned may also be turned by another half, where a part is symmetrical.
-void FindSimplestTurn(Families& families) {
-  if (const std::optional<QORMath3x3Matrix> turn = FindTurnAboutAxis(families)) {
-    families.turn = *turn;
-    return;
-  }
+void FindSimplestTurnAlongAxes(Families& families) {
   // A lone outline tells it by its corners, which cost nothing, and many features tell enough by their places.
   constexpr std::size_t many = 100;
   const bool isAlone = std::min(families.first.size(), families.second.size()) == 1,
@@ -73,6 +69,15 @@ void FindSimplestTurn(Families& families) {
       }
 }
 
+// A round part may also have gone round by any angle. Its left hand often looks so, too: it is one where its features
+// were made in the same order.
+void FindSimplestTurn(Families& families) {
+  const std::optional<QORMath3x3Matrix> aboutAxis = FindTurnAboutAxis(families);
+  FindSimplestTurnAlongAxes(families);
+  const auto isLeftHand = [&] { return families.turn.GetDeterminant() < 0 && Explanation(families).GetPrice() < near; };
+  if (aboutAxis && !isLeftHand()) families.turn = *aboutAxis;
+}
+
 void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, const Formers& listFormers) {
   const bool wasTurned = families.IsTurned();
   FindSimplestTurn(families);
@@ -80,6 +85,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   if (!families.IsTurned()) families.FindShift();
   families.havePlaces = !families.IsTurned() && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers);
+  PairGoneRound(families);
   PairAlongRows(families);
   Aside aside = PairRings(families);
   if (families.havePlaces) aside.merge(FindSpacedAnew(families));

@@ -21,8 +21,11 @@ struct Pose {
 std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector<Member>& second, double limit);
 
 // Of a part whose body is round, and looks the same however it is turned about its axis: by any angle, where all that
-// it bears has gone round with it. None: that lies as it did, or otherwise.
+// it bears has gone round with it. The identity: only some of that has, such as a ring of holes round a square boss.
+// None: that tells nothing.
 std::optional<QORMath3x3Matrix> FindTurnAboutAxis(const Families& families);
+// That ring, each of which stands where the motion of all has taken it.
+void PairGoneRound(Families& families);
 
 // Whether a part that seems to have turned so lies as it did, and only a row has moved on the body that bears it.
 bool HasOnlyARowMoved(const std::vector<Member>& first, const std::vector<Member>& second,
