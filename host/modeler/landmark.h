@@ -17,7 +17,7 @@ QORMathVector QORTurnWithAxis(const QORMathVector& from, const QORMathVector& to
 // How the axes of a part have turned. Round features that lie in one plane don't tell the third one: where the part
 // looks like its mirror image now, that may have changed sides instead.
 QORMath3x3Matrix QORFindTurnOfAxes(const QORMath3x3Matrix& before, const QORMath3x3Matrix& now);
-// Whether it looks so, though it would have turned by less.
+// Whether it looks like its mirror image, but has rather turned: that would have moved less of it.
 bool QORHasRatherTurned(const QORMath3x3Matrix& before, const QORMath3x3Matrix& now);
 
 // A face as another part sees it, which has made its features in another order, or otherwise.

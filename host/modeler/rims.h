@@ -34,8 +34,8 @@ std::vector<gp_Cylinder> GetSharedCylinders(const std::vector<Piece>& pieces);
 // What the curve shows on the plane, as an arc of the cylinder that is seen along its axis. No curve: there is none.
 FlatStretch ShowArc(const Geom_Curve& curve, const FlatStretch& seen, const gp_Ax3& plane);
 
-// The same on its plane, where it shows none: still a rim, near whatever circles its short pieces lie. Null: it is
-// none.
+// What it shows there when that is no arc. It is still known as a rim, so that nobody takes a short piece of it for an
+// arc with a centre of its own. Null: the curve is no rim.
 Handle(Geom_Curve) ShowRim(const Geom_Curve& curve, const FlatStretch& seen, const gp_Ax3& plane);
 
 }  // namespace kernel

@@ -56,12 +56,12 @@ Changes::Changes(const Families& families)
     frames_ = {{&part_.whole, &other_.whole}, {&part_.boxes[0], &other_.boxes[0]}};
   else if (2 * std::ranges::count_if(families.first, standsThere) <= std::ssize(families.first))
     frames_ = {{&part_.whole, &other_.whole}};
-  // In a part that seems to have turned, what has moved a little counts, too: that makes all its changes dearer, and
-  // such a part has to explain more than one that lies as it did.
+  // The less of a part has changed, the dearer is each change. In one that seems to have turned, what has moved a
+  // little has stayed, too: so a turn has to explain more than a part that lies as it did.
   const auto hasStayed = [&](const Member& each) {
     return std::ranges::any_of(families.second, [&](const Member& there) {
-      const bool isStrict = HasNumberOf(each, there) && !families.IsTurned();
-      return GetPrice(each, there) < movedWithEnd + (isStrict ? 0 : renumbered) + near;
+      const bool mayCostMore = !HasNumberOf(each, there) || families.IsTurned();
+      return GetPrice(each, there) < movedWithEnd + (mayCostMore ? renumbered : 0) + near;
     });
   };
   const auto count = static_cast<double>(std::min(families.first.size(), families.second.size())),

@@ -155,7 +155,8 @@ std::vector<Features> ListRings(const std::vector<Member>& members) {
   return rings;
 }
 
-// Whatever order they were made in: a ring is the one whose first needs the smallest changes to be its own first.
+// Their order may be another one. Each ring goes with the one whose first member needs the smallest changes to be its
+// own first member.
 std::vector<std::pair<Features, Features>> FindSameRings(const Families& families) {
   const std::vector<Features> rings = ListRings(families.first), others = ListRings(families.second);
   std::vector<std::pair<Features, Features>> same;
