@@ -75,9 +75,11 @@ std::optional<Scaling> FindExactScaling(const Row& row, const Row& other,
   std::vector<Scaling> all = {none};
   const std::size_t middle = row.size() / 2;
   constexpr std::size_t few = 2;
-  for (const auto& [end, endThere] : ends)
+  for (const auto& [end, endThere] : ends) {
+    if (AreSame(row[middle], end)) continue;
     for (std::size_t i = middle - std::min(middle, few); i < std::min(other.size(), middle + few + 1); ++i)
       all.push_back({end, endThere, (other[i] - endThere) / (row[middle] - end)});
+  }
   const auto count = [&](const Scaling& scaling) {
     const Row laid = Lay(row, scaling);
     return std::min(CountLasting(laid, other), CountLasting(other, laid));  // not all at one place
