@@ -3,8 +3,9 @@
 // The way that Compare goes, and the sources that have its steps:
 // 1. What somebody called alike is the same, and so is what was found before. Copies of components go by their
 //    originals (components).
-// 2. How the other part lies: as it did, unless a turn or a mirror makes all clearly simpler (turn). What one motion
-//    has taken along together, such as a row or the arms of a lamp, says no more about that than a single one.
+// 2. How the other part lies: as it did, unless a turn or a mirror makes all clearly simpler (turn, and round_part for
+//    one that may have turned by any angle). What one motion has taken along together, such as a row or the arms of a
+//    lamp, says no more about that than a single one.
 // 3. What a drawing can have followed through other revisions, as long as none of these steps was only likely.
 // 4. Rows and rings that have got another pitch or count are known by their order, or put aside: their places are those
 //    of others (rows).

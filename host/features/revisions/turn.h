@@ -20,6 +20,10 @@ struct Pose {
 // it did. None: they are no nearer to each other than the limit.
 std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector<Member>& second, double limit);
 
+// From the one to the other about the axis of what bears them. None: that has no axis, or they have no place.
+std::optional<QORMathTransformation> FindMotionRound(const Member& body, const Member& bodyThere, const Member& from,
+                                                     const Member& to);
+
 // Of a part whose body is round, and looks the same however it is turned about its axis: by any angle, where all that
 // it bears has gone round with it. The identity: only some of that has, such as a ring of holes round a square boss.
 // None: that tells nothing.
