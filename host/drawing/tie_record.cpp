@@ -516,8 +516,10 @@ QORMathVector QORTieRecord::FindShiftOfPlace(const QORBaseUnknown_var& element) 
     };
     // It may end before the edge or face does, at a hole or a slot. And what reaches farther at both ends has become
     // one with others.
-    const bool isEndOfAll = std::abs(end[i] - getEnd(before, wayBefore)) < GetDrwTolerance(DrwLength),
-               hasGrownTogether = now[i] < before[i] && now[i + 3] > before[i + 3];
+    constexpr double near = GetDrwTolerance(DrwLength);
+    const bool isEndOfAll =
+        std::abs(end[i] - getEnd(before, wayBefore))<near, hasGrownTogether = before[i] - now[i]> near &&
+        now[i + 3] - before[i + 3] > near;
     if (isEndOfAll && !hasGrownTogether) shift[i] = getEnd(now, wayNow) - getEnd(before, wayBefore);
   }
   return QORMathVector(shift);
