@@ -517,9 +517,9 @@ QORMathVector QORTieRecord::FindShiftOfPlace(const QORBaseUnknown_var& element) 
     // It may end before the edge or face does, at a hole or a slot. And what reaches farther at both ends has become
     // one with others.
     constexpr double near = GetDrwTolerance(DrwLength);
-    const bool isEndOfAll =
-        std::abs(end[i] - getEnd(before, wayBefore))<near, hasGrownTogether = before[i] - now[i]> near &&
-        now[i + 3] - before[i + 3] > near;
+    const double below = before[i] - now[i], above = now[i + 3] - before[i + 3];
+    const bool isEndOfAll = std::abs(end[i] - getEnd(before, wayBefore)) < near;
+    const bool hasGrownTogether = std::min(below, above) > near;
     if (isEndOfAll && !hasGrownTogether) shift[i] = getEnd(now, wayNow) - getEnd(before, wayBefore);
   }
   return QORMathVector(shift);
