@@ -47,13 +47,17 @@ bool IsUneven(const Row& row) {
   return false;
 }
 
+// Both are in their order, so that each asks few of the others.
 std::size_t CountLasting(const Row& row, const Row& other) {
-  return std::ranges::count_if(
-      row, [&](double place) { return std::ranges::any_of(other, [&](double each) { return AreSame(place, each); }); });
+  return std::ranges::count_if(row, [&](double place) {
+    const auto next = std::ranges::upper_bound(other, place - QORGetDefaultTolerance().length);
+    return next != other.end() && AreSame(place, *next);
+  });
 }
 
 Row Lay(Row row, const Scaling& scaling) {
   for (double& place : row) place = scaling.Scale(place);
+  std::ranges::sort(row);
   return row;
 }
 
