@@ -94,19 +94,34 @@ class Match {
       return sides;
     }
     for (int i = 0; i < std::ssize(own_); ++i) sides.push_back(FindSidesOf(i));
-    // What stands alone between two that are known is what stood there, however much it has changed. Not so where it
-    // may be any of several, as in a row of grooves.
+    // What stands alone between two that are known is what stood there, however much it has changed. Beside it there
+    // may be chamfers and the like now. Not so where it may be any of several, as in a row of grooves.
     const std::vector<std::set<int>> known = sides;
-    for (std::size_t i = 1; i + 1 < known.size(); ++i) {
-      if (!known[i].empty() || known[i - 1].empty() || known[i + 1].empty() || MayBeAnyOfSeveral(i)) continue;
-      const int between = *known[i - 1].rbegin() + 1;
-      if (*known[i + 1].begin() == between + 1 && some_.MayBecome(i, between)) sides[i] = {between};
+    const int last = static_cast<int>(known.size()) - 1, round = static_cast<int>(other_.size());
+    for (int i = 0; i <= last; ++i) {
+      const std::set<int>&before = known[i > 0 ? i - 1 : last], &after = known[i < last ? i + 1 : 0];
+      if (!known[i].empty() || before.empty() || after.empty()) continue;
+      const int first = *before.rbegin() + 1 - (i > 0 ? 0 : round), end = *after.begin() + (i < last ? 0 : round);
+      if (const std::optional<int> only = FindOnlyOne(i, first, end)) sides[i] = {*only};
     }
     for (std::size_t i = 1; i + 1 < known.size(); ++i)
       if (!known[i - 1].empty() && !known[i + 1].empty() && known[i].size() < 2)
         if (const int first = *known[i - 1].rbegin() + 1; *known[i + 1].begin() == first + 3 && IsStepped(i, first))
           sides[i] = {first, first + 2};
     return sides;
+  }
+  // What an own side has become of those from the first up to the end, which may lie beyond those of the outline: the
+  // only one there, or the only one that looks as it does.
+  std::optional<int> FindOnlyOne(int side, int first, int end) const {
+    const int round = static_cast<int>(other_.size());
+    std::optional<int> found;
+    for (int i = first; i < end; ++i) {
+      const int there = (i + round) % round;
+      if (!some_.MayBecome(side, there) || (end > first + 1 && !other_[there].LooksLike(own_[side]))) continue;
+      if (found) return std::nullopt;
+      found = there;
+    }
+    return end == first + 1 && MayBeAnyOfSeveral(side) ? std::nullopt : found;
   }
   // Whether one more diameter parts a shoulder: below it goes on from the one beside it, and above to the other.
   bool IsStepped(int side, int first) const {

@@ -59,9 +59,7 @@ Corners ListCorners(const Sides& sides) {
 }
 
 bool LookAlike(const Sides& own, const Sides& other) {
-  return std::ranges::equal(own, other, [](const Side& a, const Side& b) {
-    return a.out == b.out && a.along == b.along && a.bulge == b.bulge;
-  });
+  return std::ranges::equal(own, other, [](const Side& a, const Side& b) { return a.LooksLike(b); });
 }
 
 bool IsInterrupted(const Sides& sides, int i) {

@@ -24,6 +24,7 @@ struct Side {
     return HasStayed(other) && std::abs(start.x - other.start.x) < near && std::abs(end.x - other.end.x) < near &&
            std::abs(end.y - start.y - (other.end.y - other.start.y)) < near && bulge == other.bulge;
   }
+  bool LooksLike(const Side& other) const { return out == other.out && along == other.along && bulge == other.bulge; }
   bool IsOnAxis() const { return start.x < near && end.x < near; }
   bool IsBent() const { return bulge != 0; }
   bool IsCylinder() const { return !IsBent() && along == 0; }

@@ -1,5 +1,7 @@
 // Ordinary next revisions, in which an edge gets or loses a chamfer, a rounding or a groove: whatever is measured from
 // the faces beside it stays.
+#include <optional>
+
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
@@ -16,6 +18,7 @@ class TreatedEnds : public PartDimension, public testing::WithParamInterface<boo
     QORDrwDimType kind;
     std::vector<Pick> picks;
     double value;
+    std::optional<double> after = {};  // else the same
   };
   enum Making { Turned, Extruded };
   struct Part {
@@ -36,24 +39,25 @@ class TreatedEnds : public PartDimension, public testing::WithParamInterface<boo
     if (GetParam()) Sheet::Cut(view, {-200, 0, 200, 0});
     std::vector<QORIDrwDimDimension_var> dimensions;
     for (const Measured& each : all) dimensions.push_back(Create(each.kind, each.picks, {50, 50}));
-    const auto expect = [&](const char* when) {
+    enum Shown { Former, Next };
+    const auto expect = [&](const char* when, Shown shown) {
       SCOPED_TRACE(when);
       for (std::size_t i = 0; i < all.size(); ++i) {
         SCOPED_TRACE(all[i].what);
-        Expect(dimensions[i], all[i].value);
+        Expect(dimensions[i], shown == Next ? all[i].after.value_or(all[i].value) : all[i].value);
       }
     };
     const auto leadTo = [&](const Part& shown) {
       EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), shown.document->GetDocId()), S_OK);
     };
     leadTo(next);
-    expect("in the next revision");
+    expect("in the next revision", Next);
     leadTo(part);
-    expect("in the former one again");
+    expect("in the former one again", Former);
     QORFields(part.feature).SetReals("Profile", after);
-    expect("edited");
+    expect("edited", Next);
     leadTo(Part(before, making));
-    expect("in a revision of the edited one");
+    expect("in a revision of the edited one", Former);
     QORDeleteFeature(view);
   }
   void ReviseBothWays(const Outline& plain, const Outline& treated, Making making, const std::vector<Measured>& all) {
@@ -83,6 +87,14 @@ TEST_P(TreatedEnds, KeepTheLengthsAndWidthsOfAShaft) {
                     {"from the shoulder on", DrwDimDistance, {{{-16, 60}}, {{-1, 100}}}, 40},
                     {"the diameter", DrwDimDiameterCylinder, {{{12, 80}}}, 24}});
   }
+}
+
+// The ring of a bearing gets chamfers and other diameters in one step.
+TEST_P(TreatedEnds, KeepTheDiametersThatChangeWithThem) {
+  Revise({15, 0, 1, 22, 0, 1, 22, 14, 1, 15, 14},
+         {14.5, 0, 1, 23.5, 0, 1, 24, 0.5, 1, 24, 13.5, 1, 23.5, 14, 1, 14.5, 14, 1, 14, 13.5, 1, 14, 0.5}, Turned,
+         {{"bore", DrwDimDiameterCylinder, {{{15, 6}}}, 30, 28},
+          {"outside", DrwDimDiameterCylinder, {{{22, 6}}}, 44, 48}});
 }
 
 TEST_P(TreatedEnds, KeepTheSizesOfAPlateThatIsRoundedOff) {
