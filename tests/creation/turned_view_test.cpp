@@ -8,6 +8,7 @@
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
@@ -748,6 +749,35 @@ TEST_F(TurnedSystem, DoesNotTurnWithThePocketThatItsFirstMemberEndsAt) {
       ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
       expect(corner);
     }
+  }
+}
+
+// They don't turn with the part that the view shows.
+TEST_F(TurnedSystem, OfDrawnLinesStaysAsTheyAre) {
+  constexpr double places[] = {0, 25, 70, 100};
+  std::vector<QORISpecObject_var> lines;
+  for (const double x : places) {
+    const double foot[] = {x, 200}, top[] = {x, 210};
+    lines.push_back(QORI2DWFFactory_var(view)->CreateLine(foot, top));
+  }
+  QORDimensionDefinition first(DrwDimDistance);
+  for (const int i : {0, 1}) first.SetDimElement(i, lines[i], {places[i], 205}, AnnPickElement);
+  first.SetLocationPoint({10, 230});
+  QORIDrwDimDimension_var leading;
+  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&first, leading.Receive()), S_OK);
+  QORDimSystemDefinition definition;
+  definition.SystemType = DimSystemChained;
+  const QORIDrwDimSystem_var chain = QORDrwDimSystemFactory(view).CreateDimSystem(leading, definition);
+  for (const int i : {2, 3}) {
+    QORIDrwDimDimension_var next;
+    QORMathPoint2D pick(places[i], 205);
+    ASSERT_EQ(chain->AddDimension(lines[i], next.Receive(), &pick, 0, 1), S_OK);
+  }
+  QORIDrwDimSystemMdl_var(chain)->ReleaseMembersUpdate();
+  for (const QORMathPlane& plane : {QORMathPlane({}, {0, 1, 0}, {-1, 0, 0}), Sheet::Front(), Sheet::Top()}) {
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    Expect(chain, {25, 45, 30});
   }
 }
 

@@ -111,6 +111,39 @@ TEST_F(CopiedToViews, StandBesideADimensionThatStayedBehind) {
   EXPECT_LT(place.DistanceTo({250, 95}), 1e-6) << place.x << ", " << place.y;
 }
 
+// It was pasted onto another part, where it follows nothing. The next view, in which that lies, doesn't turn it.
+TEST_F(CopiedToViews, ARowThatFollowsNothingStaysWhole) {
+  const Plate another;
+  const auto show = [&](const QORMathPlane& plane) { return sheet.Show(another.GetRoot(), plane); };
+  const auto paste = [](const QORBaseUnknown_var& copied, const QORIView_var& target) {
+    EXPECT_EQ(QORClipboard::Copy({copied}), S_OK);
+    for (const QORBaseUnknown_var& each : QORClipboard::Paste(target))
+      if (QORIDrwDimSystem_var(each) || QORIDrwDimDimension_var(each)) return each;
+    return QORBaseUnknown_var();
+  };
+  const auto read = [](const QORIDrwDimSystem_var& row) {
+    QORListValQORBaseUnknown_var members;
+    if (row) row->GetDimensions(members);
+    std::vector<double> values;
+    for (const QORIDrwDimDimension_var member : members) values.push_back(member->GetValue()->GetValue());
+    return values;
+  };
+  for (const auto& [type, values] : {std::pair(DimSystemChained, std::vector<double>{25, 45, 30}),
+                                     std::pair(DimSystemStacked, std::vector<double>{25, 70, 100})}) {
+    SCOPED_TRACE(type);
+    const QORBaseUnknown_var loose = paste(
+        LineUp(type, {12, 80}, {{{0, 20}}, {{31, 30}, AnnPickAxis}, {{80, 30}, AnnPickAxis}, {{100, 20}}}), show({}));
+    ASSERT_EQ(read(loose), values);
+    const QORIView_var lying = show({{5, 10, 0}, {0, 1, 0}, {-1, 0, 0}});
+    EXPECT_EQ(read(paste(loose, lying)), values);
+    QORListValQORBaseUnknown_var members;
+    QORIDrwDimSystem_var(loose)->GetDimensions(members);
+    const QORIDrwDimDimension_var alone = paste(members[2], lying);
+    ASSERT_TRUE(alone);
+    EXPECT_EQ(alone->GetValue()->GetValue(), values[1]);
+  }
+}
+
 // As if it were open: the leader ends at its hole, and a text beside the edge stays there.
 TEST_F(CopiedToViews, StayAtTheirPlaceWhileTheirPartIsClosed) {
   const QORISpecObject_var leader = WriteNote(view, {31, 30}, FindItem({31, 30})), pointing = leader->GetFather();

@@ -15,6 +15,10 @@ void StoreDirection(const DimensionParts& parts, const SeenPlanes& now);
 std::optional<GivenDirection> FollowDirection(const DimensionParts& parts, const SeenPlanes& then,
                                               const SeenPlanes& seen);
 void TurnLine(const DimensionParts& parts, const GivenDirection& direction);  // as that has turned it
+// A direction in the axes that its view had when the dimension was computed last, as it lies in this plane of a view.
+// Where what it measures is drawn, and no part, it stays.
+QORMathVector2D CarryWithPart(const QORIDrwDimDimension_var& dimension, const QORMathVector2D& direction,
+                              const QORMathPlane& now);
 
 // Whether the first one of a row ran as its elements lay, and has lost them: it can't tell how the row runs by now.
 bool HasLostRow(const QORIDrwDimDimension_var& first);

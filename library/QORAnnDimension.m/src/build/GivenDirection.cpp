@@ -167,6 +167,15 @@ void TurnLine(const DimensionParts& parts, const GivenDirection& direction) {
   chosen->Store(parts);
 }
 
+QORMathVector2D CarryWithPart(const QORIDrwDimDimension_var& dimension, const QORMathVector2D& direction,
+                              const QORMathPlane& now) {
+  const std::optional<QORMathPlane> before = ReadPlane(dimension);
+  const QORICst_var constraint = dimension->GetDimCst();
+  const QORBaseUnknown_var element = constraint ? constraint->GetElement(1) : QORBaseUnknown_var();
+  const bool isDrawn = element && !FollowsPart(element);
+  return !before || isDrawn || IsSamePlane(*before, now) ? direction : CarryVector(direction, *before, now);
+}
+
 HRESULT MeasureAlongRow(const QORIDrwDimDimension_var& dimension, double degrees) {
   QORDrwDimDimensionMdl& model = *QORExtensionOf<QORDrwDimDimensionMdl>(dimension->GetImpl());
   const HRESULT result = model.SetModesAndOrientation(DrwDimDirectionMeasure, DrwDimDirectionRep, nullptr, degrees);

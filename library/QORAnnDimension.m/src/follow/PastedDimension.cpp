@@ -17,7 +17,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwElementAdapter.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/GivenDirection.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/CumulatedDimension.h"
@@ -81,11 +81,9 @@ bool IsDrivenByAnother(const QORICst_var& constraint) {
 }
 
 // From the axes of the view that showed the original to those of this one.
-double CarryDirection(const QORIProperty_var& dimension, const QORIView_var& view, double degrees) {
-  const std::optional<QORMathPlane> before = ReadPlane(dimension);
-  if (!before) return degrees;
+double CarryDirection(const QORIDrwDimDimension_var& dimension, const QORIView_var& view, double degrees) {
   const double radians = degrees * QORDegreeToRadian;
-  const QORMathVector2D along = CarryVector({std::cos(radians), std::sin(radians)}, *before, QORPlaneOfView(view));
+  const QORMathVector2D along = CarryWithPart(dimension, {std::cos(radians), std::sin(radians)}, QORPlaneOfView(view));
   return QORMathVector2D(1, 0).GetAngleTo(along) * QORRadianToDegree;
 }
 

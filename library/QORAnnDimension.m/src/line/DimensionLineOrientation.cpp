@@ -59,10 +59,8 @@ QORMathVector2D GetLineVector(const QORIDrwDimDimensionLine_var& line) {
 bool TurnWithView(const QORIDrwDimDimension_var& leader, QORMathVector2D& direction) {
   const QORIView_var view = GetViewOf(leader);
   if (!view || !view->GetGenerationData()) return true;
-  const std::optional<QORMathPlane> before = ReadPlane(leader);
-  const QORMathPlane now = QORAnnMathServices::GetViewPlane(view);
-  if (!before || IsSamePlane(*before, now) || direction.Norm() < GetDrwTolerance(AnnLength)) return true;
-  direction = CarryVector(direction, *before, now);
+  if (direction.Norm() < GetDrwTolerance(AnnLength)) return true;
+  direction = CarryWithPart(leader, direction, QORAnnMathServices::GetViewPlane(view));
   if (direction.Norm() >= GetDrwTolerance(AnnLength)) return true;
   direction = {};
   return false;
