@@ -8,6 +8,7 @@
 #include "host/features/copy_paste.h"
 #include "host/features/document.h"
 #include "host/features/link_services.h"
+#include "host/features/revisions.h"
 #include "host/features/undo.h"
 #include "host/knowledge/formulas.h"
 #include "host/knowledge/records.h"
@@ -136,6 +137,13 @@ std::vector<QORVar<QORFeature>> RelationsOf(const QORFeature& parameter, const Q
   return relations;
 }
 
+// Numbers tell features only in their own document: in another one, "Dimension.11\Length.15" is something else.
+bool HasGivenName(const QORFeature& parameter) {
+  const QORFeature* each = &parameter;
+  while (each && !QORRevisions::GetGivenName(*each).empty()) each = each->GetFather();
+  return !each;
+}
+
 // The attributes of a relation, read in one place.
 class Relation {
  public:
@@ -226,9 +234,11 @@ class Relation {
     for (int i = 1; i <= static_cast<int>(inputs.size()); ++i) {
       const QORVar<QORFeature>& input = inputs[i - 1];
       if (input && input->GetContainer() == container) continue;
-      if (const QORINzkParm_var found =
-              QORNamedParameter::Find(record_.GetContainer(), names[i - 1], QORNamedParameter::Whole);
-          found && !DrivesOneOf({QORVar<QORFeature>(QORFeature::Of(found))})) {
+      const QORINzkParm_var namesake =
+          QORNamedParameter::Find(record_.GetContainer(), names[i - 1], QORNamedParameter::Whole);
+      const QORVar<QORFeature> found = QORFeature::Of(namesake);
+      const bool isMeant = found && (!IsExternal({&Keys::Get().inputs, i}) || HasGivenName(*found));
+      if (isMeant && !DrivesOneOf({found})) {
         record_.ChangeValue(Keys::Get().inputs, i, QORFeature::LinkTo(found));
         isChanged = true;
       } else {

@@ -69,6 +69,28 @@ TEST(PastedQuote, OfALostDimensionReadsNoOther) {
   for (const QORIDrwSimpleText_var& each : {copy, second}) EXPECT_EQ(each->GetSubText(1)->GetText(0), "50mm wide");
 }
 
+// Two sheets that were drawn in the same way, but for what was dimensioned first: by their numbers, the blade here is
+// the handle there.
+TEST(PastedQuote, ReadsNoOtherDimensionOfTheSameNumber) {
+  const DimensionScene scene, other;
+  const auto measure = [](const DimensionScene& drawing, double length) {
+    const Dimension made = drawing.Measure(DrwDimLength, CstLength, {drawing.Line({0, 0}, {length, 0})}, {25, 20});
+    QORListValQORISpecObject_var values;
+    QORIParmPublisher_var(made.feature)->GetDirectChildren("Length", values);
+    return QORINzkParm_var(values[1])->GetName();
+  };
+  const QORUnicodeString blade = measure(scene, 200);
+  ASSERT_EQ(measure(other, 110), blade);
+  QORUnicodeString words = "-";
+  const QORIDrwSimpleText_var text =
+      QORDrwSimpleTextFactory(scene.view).CreateFeatText(0, -30, JustifyLeft, 3.5, 1, &words, nullptr);
+  text->GetSubText(1)->SetText("<" + blade + "> long");
+  ASSERT_EQ(QORClipboard::Copy({text}), S_OK);
+  const QORIDrwSimpleText_var copy = QORClipboard::Paste(other.view)[1];
+  QORUpdateContainer(other.GetContainer());
+  EXPECT_EQ(copy->GetSubText(1)->GetText(0), "200mm long");
+}
+
 TEST(PastedQuote, ReadsTheParameterOfThatNameInTheNewDrawing) {
   const Scene scene;
   const QORINzkParm_var material = QORINzkParmFactory_var(scene.GetContainer())->CreateString("Material", "steel");
