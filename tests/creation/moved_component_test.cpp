@@ -196,6 +196,31 @@ TEST_F(Component, KeepsItsPitchInARowThatTurnsWithoutItsFirstOne) {
   }
 }
 
+// Their sides still tell which way the row runs.
+TEST_F(Component, KeepsItsPitchWhenItLeavesARowThatHasLostItsFirstOne) {
+  constexpr double pitch = 150;
+  Show(Sheet::Top());
+  std::vector<QORIProduct_var> row{component};
+  for (const int i : {1, 2, 3})
+    row.push_back(QORProductBuilder::AddInstance(root, plate.document, {{}, {i * pitch, 0, 0}}));
+  Sheet::Update(view);
+  std::vector<Pick> sides;
+  for (const int i : {0, 1, 2, 3}) sides.push_back({{i * pitch, 10}});
+  QORListValQORBaseUnknown_var members;
+  LineUp(DimSystemChained, {50, -20}, sides)->GetDimensions(members);
+  QORProductBuilder::RemoveInstance(row[0]);
+  QORUpdateContainer(sheet.GetContainer());
+  ASSERT_TRUE(IsMarked(members[1]));
+  QORProductBuilder::Move(row[2], {{}, {2 * pitch + 10, 5, 0}});
+  QORUpdateContainer(sheet.GetContainer());
+  const std::pair<int, double> expected[] = {{2, pitch + 10}, {3, pitch - 10}};
+  for (const auto& [i, value] : expected) {
+    const QORIDrwDimDimension_var member = members[i];
+    EXPECT_FALSE(IsMarked(member)) << i;
+    EXPECT_NEAR(member->GetValue()->GetValue(), value, 1e-6) << i;
+  }
+}
+
 // A row leans with the plate when its first distance is one within that, and lies level when that leads to the next
 // one. Each of its distances alone would go its own way.
 TEST_F(Component, HasAllOfARowInOneDirectionWhenBothTiltAlike) {

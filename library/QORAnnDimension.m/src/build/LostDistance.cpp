@@ -76,6 +76,7 @@ bool MeasuredEnds::HasLostLeader() const {
   const auto& [start, end, centre, from, to, otherCentre] = last.points;
   const QORMathVector2D line = end - start;  // without length, it doesn't tell along what it was measured
   if (line.Norm() <= LengthTolerance) return false;
+  if (FindSquareLines()) return false;  // they tell that the row still runs this way
   const QORMathVector2D before = to - from, now = ends_[1].foot - ends_[0].foot;
   if (before.IsParallel(line)) return !now.IsParallel(along_);
   // Staggered, and as far apart as they were: both have turned. One that has moved alone still has its pitch.
