@@ -134,19 +134,42 @@ bool StoodThere(const QORFields& instance, const QORBaseUnknown_var& original) {
   return QORFields(former).GetReals("Position") == QORFields(original).GetReals("Position");
 }
 
+// Whether others of its part have gone the same way to where the next revision has them.
+bool HasMovedWithOthers(std::size_t mover, const std::vector<QORBaseUnknown_var>& instances,
+                        const std::vector<QORBaseUnknown_var>& originals, const std::vector<int>& found) {
+  const auto getWay = [&](std::size_t i) {
+    return QORIMovable_var(originals[found[i]])->GetPosition() * QORIMovable_var(instances[i])->GetPosition().Inverse();
+  };
+  const auto isGone = [&](std::size_t i) { return QORFields(instances[i]).GetReals("Position").empty(); };
+  if (isGone(mover)) return false;
+  const QORMathTransformation back = getWay(mover).Inverse();
+  const QORBaseUnknown_var part = QORFields(instances[mover]).GetObject("Reference");
+  for (std::size_t i = 0; i < instances.size(); ++i)
+    if (found[i] >= 0 && found[i] != found[mover] && !isGone(i) &&
+        QORFields(instances[i]).GetObject("Reference") == part && (getWay(i) * back).IsIdentity())
+      return true;
+  return false;
+}
+
 // Two revisions may lack one of several equal components each, and not the same one: then it looks as if what is left
-// had moved. But who was missed in the first revision comes back in the second one, and is known by the place.
+// had moved. But who was missed in the first revision comes back in the second one, and is known by the place, unless a
+// whole row has moved on by its pitch.
 void LetOneHaveEach(const std::vector<QORBaseUnknown_var>& instances, const std::vector<QORBaseUnknown_var>& originals,
                     std::vector<int>& found) {
   for (int place = 0; place < static_cast<int>(originals.size()); ++place) {
     if (std::ranges::count(found, place) < 2) continue;
-    std::vector<std::size_t> thatStoodThere;
+    std::vector<std::size_t> thatStoodThere, withOthers;
     for (std::size_t i = 0; i < instances.size(); ++i) {
       if (found[i] != place) continue;
       if (StoodThere(QORFields(instances[i]), originals[place])) thatStoodThere.push_back(i);
-      found[i] = -1;
+      if (HasMovedWithOthers(i, instances, originals, found)) withOthers.push_back(i);
     }
-    if (thatStoodThere.size() == 1) found[thatStoodThere[0]] = place;
+    std::ranges::replace(found, place, -1);
+    for (const auto& candidates : {withOthers, thatStoodThere})
+      if (candidates.size() == 1) {
+        found[candidates[0]] = place;
+        break;
+      }
   }
 }
 

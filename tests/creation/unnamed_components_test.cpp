@@ -163,6 +163,25 @@ TEST_F(RowOfStations, IsThereAgainWhenTheNextOneIsUndoneWithAllThatItHas) {
   }
 }
 
+// The row comes to stand where it stood before, but for one station.
+TEST_F(RowOfStations, DoesNotTakeTheNextOneWhenAllMoveOnByTheirPitchInTwoSteps) {
+  const auto build = [this](int count, double from) {
+    std::vector<QORMathVector> places;
+    for (int i = 0; i < count; ++i) places.emplace_back(from + i * 200, 0, 0);
+    return Build(plate, places);
+  };
+  const QORIProduct_var row = PutIntoMachine(build(4, 0));
+  view = sheet.Show(row->GetFather(), Sheet::Top());
+  const QORIDrwDimDimension_var toThird = MeasurePitch(0, 400), toLast = MeasurePitch(0, 600);
+  for (const double from : {0, 100, 200}) {
+    SCOPED_TRACE(from);
+    const QORIProduct_var next = build(3, from);
+    QORFields(row).SetObject("Reference", next);
+    Expect(toThird, 400);
+    EXPECT_TRUE(IsMarked(toLast)) << toLast->GetValue()->GetValue();
+  }
+}
+
 // All have moved a little, and one of them was left out: so those behind it have other numbers, as have all where the
 // row was put together in another order.
 TEST_F(RowOfStations, IsKnownByNearbyPlacesWhereOneIsGone) {
