@@ -444,3 +444,17 @@ TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndAnotherName) {
   Expect(toIt, 300);
   Expect(width, 150);
 }
+
+TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndAnotherOneIsLeftOut) {
+  const Plate wide;
+  wide.document->SaveAs("Wide plate");
+  QORFields(wide.pad).SetReals("Profile", {0, 0, 1, 150, 0, 1, 150, 60, 1, 0, 60});
+  const QORIProduct_var row = PutIntoMachine(Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}, {600, 0, 0}})),
+                        next = Build(plate, {{0, 0, 0}, {400, 0, 0}});
+  QORProductBuilder::AddInstance(next, wide.document, {{}, {600, 0, 0}});
+  view = sheet.Show(row->GetFather(), Sheet::Top());
+  const QORIDrwDimDimension_var toIt = MeasurePitch(400, 600), width = MeasurePitch(600, 700);
+  QORFields(row).SetObject("Reference", next);
+  Expect(toIt, 200);
+  Expect(width, 150);
+}

@@ -22,6 +22,15 @@ void PairByPlace(Families& families, const Aside& aside) {
   pair([&](const Member& a, const Member& b) { return families.HasStayed(a, b); });
   if (families.IsShifted()) return;
   pair(HaveMuchInCommon, true);  // components may be new ones that show the same part
+  // Several that were drawn in the axes of their assembly all have the same place.
+  const auto isAlone = [](const Member& each, const std::vector<Member>& members) {
+    return std::ranges::count_if(members, [&](const Member& other) { return IsExchangedThere(each, other); }) == 1;
+  };
+  pair(
+      [&](const Member& a, const Member& b) {
+        return IsExchangedThere(a, b) && isAlone(a, families.first) && isAlone(b, families.second);
+      },
+      true);
   // What is as large as it was, but above or below, is rather the next one, as on a stair with narrower treads.
   pair([&](const Member& a, const Member& b) {
     return IsResizedInLine(a, b) && (!AreOfOneSize(a, b) || families.IsThere(a, b));
