@@ -47,7 +47,7 @@ void Move(Profile& profile, const QORMathTransformation2D& way) {
 struct Comparison {
   explicit Comparison(const QORFields& feature) : isTurned(feature.Record().IsAKindOf("PrtShaft")) {}
   bool HaveSameSides(const Profile& profile, const Profile& former) const {
-    return isTurned ? part::PairTurned(profile, former).faces.empty() : part::HaveSameSides(profile, former, lying);
+    return isTurned ? part::PairTurned(former, profile).faces.empty() : part::HaveSameSides(profile, former, lying);
   }
   QORFaceName::Twin PairFaces(const Profile& former, const Profile& profile) const {
     return isTurned ? part::PairTurned(former, profile) : part::PairFaces(former, profile);

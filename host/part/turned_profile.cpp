@@ -36,7 +36,7 @@ PairedSides PairWhole(const Sides& own, const Sides& other) {
 }
 
 // As if it had been stretched or moved along its axis, and out of it, to where most of its corners are in the other
-// one.
+// one. What lies on the axis stays there.
 Sides Lay(Sides sides, const Sides& other) {
   const auto find = [&](double QORMathPoint2D::*axis) {
     const auto list = [&](const Sides& all) {
@@ -52,7 +52,7 @@ Sides Lay(Sides sides, const Sides& other) {
   const Scaling radii = find(&QORMathPoint2D::x), lengths = find(&QORMathPoint2D::y);
   for (Side& side : sides) {
     for (QORMathPoint2D* const corner : {&side.start, &side.end})
-      *corner = {radii.Scale(corner->x), lengths.Scale(corner->y)};
+      *corner = {corner->x < near ? 0 : radii.Scale(corner->x), lengths.Scale(corner->y)};
     side.fromLow *= lengths.factor;
     side.fromHigh *= lengths.factor;
   }

@@ -105,6 +105,43 @@ TEST_F(NextSize, OfALensKeepsEachRadiusAtItsFace) {
       }
 }
 
+// Its rings move outwards together, and only the bull's eye between them gets wider: in the next size, or where the
+// profile is edited.
+TEST_F(NextSize, OfASteppedLensKeepsAllItsRings) {
+  const auto getSides = [](double eye) {
+    constexpr double edge = 12, width = 22, draft = 1.2;
+    constexpr int rings = 4;
+    Sides sides{{{eye + rings * width, 0}}, {{eye + rings * width, edge}}};
+    for (int i = rings; i > 0; --i) {
+      const double inner = eye + (i - 1) * width;
+      sides.push_back({{inner + draft, edge + 3.5 + i}, 320 + 35.0 * i});
+      sides.push_back({{inner, edge}});
+    }
+    sides.push_back({{0, edge + GetSagitta(320, eye)}, 320});
+    sides.push_back({});
+    return sides;
+  };
+  for (const double eye : {50.0, 58.5, 60.1, 65.0})
+    for (const bool isEdited : {false, true}) {
+      SCOPED_TRACE(testing::Message() << eye << (isEdited ? " edited" : ""));
+      QORDocument* const part = Make(Write(getSides(60), 0, Drawn::AsBefore, false));
+      ShowCut(part);
+      const QORIDrwDimDimension_var central = Create(DrwDimRadius, {{{0, 12 + GetSagitta(320, 60)}}}, {5, 40}),
+                                    rim = Create(DrwDimDiameterCylinder, {{{148, 6}}}, {0, -20}),
+                                    riser = Create(DrwDimAngle, {{{82.6, 14.75}}, {{100, 0}}}, {95, 8});
+      const double steep = riser->GetValue()->GetValue();
+      const QORRawColldouble next = Write(getSides(eye), 0, Drawn::AsBefore, false);
+      const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+      if (isEdited)
+        QORFields(QORFields(tool).GetObjects("Features")[0]).SetReals("Profile", {next.begin(), next.end()});
+      else
+        LeadTo(Make(next));
+      Expect(central, 320);
+      Expect(rim, 2 * (eye + 88));
+      Expect(riser, steep);
+    }
+}
+
 // Left and right of a round face count along its axis, which may run the other way in the next size.
 TEST_F(NextSize, KeepsDistancesBetweenOutlinesOnTheirSides) {
   struct Punch {
