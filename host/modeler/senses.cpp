@@ -76,10 +76,13 @@ bool Topology::AreOpposed(const std::string& sense, const std::string& other) {
   return areOpposed;
 }
 
+bool Topology::IsOnFaces(int dimension, const std::string& sense) {
+  return dimension == 1 && sense.find_first_of(padWays) == std::string::npos;
+}
+
 // It is asked as the sense was written: the pad may have got its corners since.
 bool Topology::IsOpposed(int dimension, int index, const std::string& sense) {
-  const bool isOnFaces = dimension == 1 && sense.find_first_of(padWays) == std::string::npos;
-  return AreOpposed(sense, isOnFaces ? GetSenseOnFaces(index) : GetSense(dimension, index));
+  return AreOpposed(sense, IsOnFaces(dimension, sense) ? GetSenseOnFaces(index) : GetSense(dimension, index));
 }
 
 // In which cells that lie side by side along an axis or a diagonal are well apart, so that their order can't tip over
@@ -148,6 +151,8 @@ std::optional<gp_Ax3> FindAxes(const TopoDS_Face& face) {
       return surface.Sphere().Position();
     case GeomAbs_Torus:
       return surface.Torus().Position();
+    case GeomAbs_SurfaceOfRevolution:
+      return gp_Ax3(surface.AxeOfRevolution().Location(), surface.AxeOfRevolution().Direction());
     default:
       return {};
   }
@@ -329,12 +334,14 @@ std::string Topology::GetSenseOfEdge(int index) {
   return inPad ? std::string(1, inPad) : GetSenseOnFaces(index);
 }
 
-// The kernel counts along the axis of a round face, and around it, as its feature was begun from the one end or the
-// other. 1: an axis that follows the mark of the part has it so, and so has it in the mirror image. -1: the other way.
-// A part in which nothing tells how it lies, such as a feature before it joins its part, has only that axis itself.
+// The kernel counts along the axis of a round face, and around it, as its outline leads up or down. 1: an axis that
+// follows the mark of the part has it so, and so has it in the mirror image. -1: the other way. A part in which nothing
+// tells how it lies, such as a feature before it joins its part, has only the way in which that runs itself.
 int Topology::GetSenseAlong(const TopoDS_Face& face) {
-  const std::optional<gp_Ax3> axes = GetFrame().hand ? FindAxes(face) : std::nullopt;
-  return (axes && Vector(axes->Direction()) * GetMarkOfPart() < 0 ? -1 : 1) * GetHandOfPart();
+  const std::optional<gp_Ax3> axes = FindAxes(face);
+  if (!axes) return GetHandOfPart();
+  const QORMathVector way = GetFrame().hand ? GetMarkOfPart() : marks[cells[2].FindIndex(face) - 1].axes.GetColumn(2);
+  return (Vector(axes->Direction()) * way < 0 ? -1 : 1) * GetHandOfPart();
 }
 int Topology::GetSenseAround(const TopoDS_Face& face) {
   const std::optional<gp_Ax3> axes = FindAxes(face);

@@ -156,6 +156,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   // ---- senses.cpp
   std::string GetSense(int dimension, int index);  // empty: it tells nothing
   static bool AreOpposed(const std::string& sense, const std::string& other);
+  static bool IsOnFaces(int dimension, const std::string& sense);      // of an edge, and told without a pad
   bool IsOpposed(int dimension, int index, const std::string& sense);  // whether the cell runs otherwise than that says
   // Whether the two surfaces of an edge may have another one in common.
   bool MayMeetAgain(int edge);

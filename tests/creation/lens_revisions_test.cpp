@@ -105,40 +105,72 @@ TEST_F(NextSize, OfALensKeepsEachRadiusAtItsFace) {
       }
 }
 
-// Its rings move outwards together, and only the bull's eye between them gets wider: in the next size, or where the
-// profile is edited.
-TEST_F(NextSize, OfASteppedLensKeepsAllItsRings) {
-  const auto getSides = [](double eye) {
-    constexpr double edge = 12, width = 22, draft = 1.2;
-    constexpr int rings = 4;
-    Sides sides{{{eye + rings * width, 0}}, {{eye + rings * width, edge}}};
-    for (int i = rings; i > 0; --i) {
-      const double inner = eye + (i - 1) * width;
-      sides.push_back({{inner + draft, edge + 3.5 + i}, 320 + 35.0 * i});
-      sides.push_back({{inner, edge}});
+// Rings of prisms around a bull's eye. Their faces have centres far from the axis, and are neither round nor flat.
+struct SteppedLens {
+  static constexpr int rings = 4;
+  static constexpr double edge = 12, width = 22, draft = 1.2;
+
+  double GetInner(int ring) const { return eye + (ring - 1) * width; }  // rings count from 1
+  double GetRim() const { return GetInner(rings + 1); }
+  Sides GetSides() const {
+    Sides sides{{{GetRim(), 0}}, {{GetRim(), edge}}};
+    for (int ring = rings; ring > 0; --ring) {
+      sides.push_back({{GetInner(ring) + draft, edge + 3.5 + ring}, 320 + 35.0 * ring});
+      sides.push_back({{GetInner(ring), edge}});
     }
     sides.push_back({{0, edge + GetSagitta(320, eye)}, 320});
     sides.push_back({});
     return sides;
-  };
+  }
+
+  double eye;  // its radius
+};
+
+// Its rings move outwards together, and only the bull's eye between them gets wider: in the next size, or where the
+// profile is edited.
+TEST_F(NextSize, OfASteppedLensKeepsAllItsRings) {
+  const SteppedLens before{60};
+  const QORRawColldouble first = Write(before.GetSides(), 0, Drawn::AsBefore, false);
   for (const double eye : {50.0, 58.5, 60.1, 65.0})
     for (const bool isEdited : {false, true}) {
       SCOPED_TRACE(testing::Message() << eye << (isEdited ? " edited" : ""));
-      QORDocument* const part = Make(Write(getSides(60), 0, Drawn::AsBefore, false));
+      QORDocument* const part = Make(first);
       ShowCut(part);
       const QORIDrwDimDimension_var central = Create(DrwDimRadius, {{{0, 12 + GetSagitta(320, 60)}}}, {5, 40}),
-                                    rim = Create(DrwDimDiameterCylinder, {{{148, 6}}}, {0, -20}),
+                                    rim = Create(DrwDimDiameterCylinder, {{{before.GetRim(), 6}}}, {0, -20}),
                                     riser = Create(DrwDimAngle, {{{82.6, 14.75}}, {{100, 0}}}, {95, 8});
       const double steep = riser->GetValue()->GetValue();
-      const QORRawColldouble next = Write(getSides(eye), 0, Drawn::AsBefore, false);
+      const SteppedLens now{eye};
+      const QORRawColldouble next = Write(now.GetSides(), 0, Drawn::AsBefore, false);
       const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
       if (isEdited)
         QORFields(QORFields(tool).GetObjects("Features")[0]).SetReals("Profile", {next.begin(), next.end()});
       else
         LeadTo(Make(next));
       Expect(central, 320);
-      Expect(rim, 2 * (eye + 88));
+      Expect(rim, 2 * now.GetRim());
       Expect(riser, steep);
+    }
+}
+
+// From above, each edge is a circle between two faces of one profile.
+TEST_F(NextSize, OfASteppedLensKeepsEachCircleFromAbove) {
+  const SteppedLens before{60}, now{62};
+  view = sheet.Show(QORPartBuilder::GetRoot(Make(Write(before.GetSides(), 0, Drawn::AsBefore, false))), Sheet::Top());
+  std::vector<QORIDrwDimDimension_var> valleys, crests;
+  for (int ring = 1; ring <= SteppedLens::rings; ++ring) {
+    const double inner = before.GetInner(ring);
+    valleys.push_back(Create(DrwDimDiameter, {{{0.6 * inner, 0.8 * inner}}}, {10, inner + 5}));
+    crests.push_back(Create(DrwDimDiameter, {{{inner + before.draft, 0}}}, {inner + 5, 10}));
+  }
+  for (const int first : {0, 3, 8})
+    for (const Drawn drawn : {Drawn::AsBefore, Drawn::BackToFront}) {
+      SCOPED_TRACE(testing::Message() << "from side " << first << (drawn == Drawn::AsBefore ? "" : " back"));
+      LeadTo(Make(Write(now.GetSides(), first, drawn, false)));
+      for (int ring = 1; ring <= SteppedLens::rings; ++ring) {
+        Expect(valleys[ring - 1], 2 * now.GetInner(ring));
+        Expect(crests[ring - 1], 2 * (now.GetInner(ring) + now.draft));
+      }
     }
 }
 
