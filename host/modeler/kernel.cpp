@@ -106,8 +106,31 @@ Handle(Geom_Surface) Unbounded(Handle(Geom_Surface) surface) {
   return surface;
 }
 
+namespace {
+
+// Where the circle of an arc reaches over the axis that it turns about, the kernel has no torus, but a slim bead is the
+// same thing as a stout one. The parameters stay as they are, so that there is none with its centre beyond the axis.
+Handle(Geom_Surface) RecogniseTorus(const Handle(Geom_Surface) & surface) {
+  const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface);
+  const auto circle = turned.IsNull() ? nullptr : Handle(Geom_Circle)::DownCast(Untrimmed(turned->BasisCurve()));
+  if (circle.IsNull()) return surface;
+  const gp_Ax1 axis = turned->Axis();
+  const gp_Ax2 section = circle->Position();
+  const gp_Vec toCentre(axis.Location(), section.Location()), along(axis.Direction());
+  const gp_Vec out = toCentre - along * toCentre.Dot(along);
+  constexpr double same = 1e-9;
+  const bool startsOutside =
+      out.Magnitude() > Precision::Confusion() && section.XDirection().IsEqual(gp_Dir(out), same);
+  if (!startsOutside || !section.YDirection().IsParallel(axis.Direction(), same)) return surface;
+  gp_Ax3 axes(section.Location().Translated(-out), section.YDirection(), section.XDirection());
+  if (section.YDirection().Dot(axis.Direction()) < 0) axes.YReverse();
+  return new Geom_ToroidalSurface(axes, out.Magnitude(), circle->Radius());
+}
+
+}  // namespace
+
 QORSurface* NewSurface(const Handle(Geom_Surface) & bounded, const QORSurLimits& limits, bool isFillet) {
-  const Handle(Geom_Surface) surface = Unbounded(bounded);
+  const Handle(Geom_Surface) surface = RecogniseTorus(Unbounded(bounded));
   const auto data = std::make_shared<const Surface>(Surface{surface, isFillet});
   if (isFillet) return new QORFilletSurface(data, limits);
   if (surface->IsKind(STANDARD_TYPE(Geom_Plane))) return new QORPlane(data, limits);

@@ -89,7 +89,7 @@ double QORFilletSurface::GetRadius() const {
   if (const auto torus = Handle(Geom_ToroidalSurface)::DownCast(surface)) return torus->MinorRadius();
   if (const auto ball = Handle(Geom_SphericalSurface)::DownCast(surface)) return ball->Radius();
   if (const auto cylinder = Handle(Geom_CylindricalSurface)::DownCast(surface)) return cylinder->Radius();
-  // An arc whose circle reaches over the axis that it turns about gives no torus.
+  // An arc whose centre lies beyond the axis that it turns about gives no torus.
   const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface);
   Handle(Geom_Curve) profile = turned.IsNull() ? nullptr : turned->BasisCurve();
   while (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(profile)) profile = trimmed->BasisCurve();

@@ -3,6 +3,7 @@
 
 #include "host/features/fields.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 
 namespace {
 
@@ -351,6 +352,29 @@ TEST_F(TurnedPart, HasTheAngleOfItsTurnWhicheverWayAStepLeads) {
   for (const double step : {16, 6, 14}) {
     ChangeTurned(getProfile(step));
     EXPECT_NEAR(ValueOf(angle), turn, 1e-6) << step;
+  }
+}
+
+// On a slim leg the circle of a bead reaches over the axis.
+TEST_F(TurnedPart, HasTheMiddleOfABeadHoweverSlimItsLegIs) {
+  constexpr double start = 30, width = 12, height = 3, crest = start + width / 2;
+  const auto draw = [](double radius) {
+    return QORRawColldouble{
+        0, 0,      1,  radius, 0, 1, radius, start, 2, radius + height, crest, radius, start + width,
+        1, radius, 60, 1,      0, 60};
+  };
+  for (const auto& [before, after] : {std::pair{20., 8.}, {8., 20.}, {8., 7.}}) {
+    SCOPED_TRACE(testing::Message() << "radius " << before << ", then " << after);
+    view = ShowTurned(draw(before), Sheet::Front());
+    const QORMathPoint2D top(before + height, crest);
+    const QORIDrwDimDimension_var place = Create(DrwDimDistance, {{{1, 0}}, {top, AnnPickAxis}}, {40, 10}),
+                                  bend = Create(DrwDimRadius, {{top}}, {40, 50});
+    const QORIDrwLeader_var note = WriteNote(view, top, FindItem(top));
+    Expect(place, crest);
+    ChangeTurned(draw(after));
+    Expect(place, crest);
+    Expect(bend, (width * width / 4 + height * height) / (2 * height));
+    EXPECT_NEAR(note->GetPoint(1).DistanceTo({after + height, crest}), 0, 1e-6);
   }
 }
 
