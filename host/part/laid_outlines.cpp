@@ -30,7 +30,9 @@ bool IsKept(const Corners& corners, const Corners& others, Axis axis, double pla
 // As it would be if it reached as far as the other one. What one of them has beyond a side of both doesn't count: a
 // worktop that got a leg is an L, but its front is where it was.
 Corners Stretch(Corners corners, const Corners& others) {
-  for (const Axis axis : {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z}) {
+  const auto scalingsOfRows = FindScalingsOfRows(corners, others);
+  for (std::size_t i = 0; i < axes.size(); ++i) {
+    const Axis axis = axes[i];
     const auto findEnds = [&](double end, double endThere) {
       if (IsKept(corners, others, axis, end)) return std::pair(end, end);
       if (IsKept(others, corners, axis, endThere)) return std::pair(endThere, endThere);
@@ -44,8 +46,7 @@ Corners Stretch(Corners corners, const Corners& others) {
       const double length = high - low;
       return Scaling{low, lowThere, length > QORGetDefaultTolerance().length ? (highThere - lowThere) / length : 1};
     };
-    const std::optional<Scaling> ofRow = FindScalingOfRow(corners, others, axis);
-    const Scaling scaling = ofRow ? *ofRow : findScaling();
+    const Scaling scaling = scalingsOfRows[i] ? *scalingsOfRows[i] : findScaling();
     for (QORMathPoint& each : corners) each.*axis = scaling.Scale(each.*axis);
   }
   return corners;

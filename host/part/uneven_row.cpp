@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <ranges>
 #include <utility>
 
 #include "host/part/laid_outlines.h"
@@ -14,22 +15,25 @@ namespace {
 
 using Row = std::vector<double>;
 
-constexpr std::array axes = {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z};
-
 // The middles of those that stand one behind the other along the axis: of the longest row. Their ends move when they
 // become wider.
-Row ListRow(const Corners& corners, Axis axis) {
-  const std::vector<PlaceInRow> places = FindPlacesInRows(corners);
+Row ListRow(const Corners& corners, const std::vector<PlaceInRow>& places, Axis axis) {
   QORMathPoint unit;
   unit.*axis = 1;
   std::vector<std::size_t> along;
   for (std::size_t i = 0; i < places.size(); ++i)
     if (places[i].IsInRow() && GetWay(corners, i * pointsOfSide).IsParallel(unit - QORMathPoint())) along.push_back(i);
+  // Most others are elsewhere, as the flanks of a comb, and there may be thousands.
+  const auto areLevel = [&](std::size_t i, std::size_t j) {
+    QORMathPoint start = corners[i * pointsOfSide];
+    start.*axis = corners[j * pointsOfSide].*axis;
+    return (corners[j * pointsOfSide] - start).SquareNorm() < std::pow(QORGetDefaultTolerance().length, 2);
+  };
   Row longest;
   while (!along.empty()) {
     Row row;
     std::erase_if(along, [&, first = along[0]](std::size_t i) {
-      if (!IsOnLine(corners, first, i)) return false;
+      if (!areLevel(first, i) || !IsOnLine(corners, first, i)) return false;
       row.push_back((corners[i * pointsOfSide].*axis + corners[(i + 1) * pointsOfSide % corners.size()].*axis) / 2);
       return true;
     });
@@ -37,6 +41,22 @@ Row ListRow(const Corners& corners, Axis axis) {
   }
   std::ranges::sort(longest);
   return longest;
+}
+
+// Along an axis, with both ends of its outline.
+struct RowAlong {
+  Row row;
+  double first, last;
+};
+
+std::array<RowAlong, axes.size()> ListRows(const Corners& corners) {
+  const std::vector<PlaceInRow> places = FindPlacesInRows(corners);
+  std::array<RowAlong, axes.size()> rows;
+  std::ranges::transform(axes, rows.begin(), [&](Axis axis) {
+    const auto [first, last] = std::ranges::minmax(corners, {}, axis);
+    return RowAlong{ListRow(corners, places, axis), first.*axis, last.*axis};
+  });
+  return rows;
 }
 
 bool AreSame(double place, double other) { return std::abs(place - other) < QORGetDefaultTolerance().length; }
@@ -71,6 +91,30 @@ std::pair<double, Scaling> ScaleFrom(double end, double endThere, const Row& row
   return {missed, {end, endThere, factor}};
 }
 
+// None: it has no uneven row, or that doesn't tell.
+std::optional<Scaling> FindScaling(const RowAlong& own, const RowAlong& there) {
+  Row row = own.row, other = there.row;
+  if (!IsUneven(row) || !IsUneven(other)) return {};
+  if (const auto exact = FindExactScaling(row, other, {{{own.first, there.first}, {own.last, there.last}}}))
+    return exact;
+  if (row.size() == other.size()) return {};
+  const auto [missedFromStart, fromStart] = ScaleFrom(own.first, there.first, row, other);
+  std::ranges::reverse(row);
+  std::ranges::reverse(other);
+  const auto [missedFromEnd, fromEnd] = ScaleFrom(own.last, there.last, row, other);
+  constexpr double much = 4;
+  if (much * missedFromStart < missedFromEnd) return fromStart;
+  if (much * missedFromEnd < missedFromStart) return fromEnd;
+  return {};
+}
+
+// Along any axis.
+bool HaveRows(const Corners& corners, const Corners& others, const auto& test) {
+  const auto rows = ListRows(corners), there = ListRows(others);
+  return std::ranges::any_of(std::views::iota(std::size_t(0), axes.size()),
+                             [&](std::size_t i) { return test(rows[i], there[i]); });
+}
+
 }  // namespace
 
 std::optional<Scaling> FindExactScaling(const Row& row, const Row& other,
@@ -96,41 +140,29 @@ std::optional<Scaling> FindExactScaling(const Row& row, const Row& other,
   return best;
 }
 
-std::optional<Scaling> FindScalingOfRow(const Corners& corners, const Corners& others, Axis axis) {
-  Row row = ListRow(corners, axis), other = ListRow(others, axis);
-  if (!IsUneven(row) || !IsUneven(other)) return {};
-  const auto [first, last] = std::ranges::minmax(corners, {}, axis);
-  const auto [firstThere, lastThere] = std::ranges::minmax(others, {}, axis);
-  const std::array ends = {std::pair(first.*axis, firstThere.*axis), std::pair(last.*axis, lastThere.*axis)};
-  if (const auto exact = FindExactScaling(row, other, ends)) return exact;
-  if (row.size() == other.size()) return {};
-  const auto [missedFromStart, fromStart] = ScaleFrom(ends[0].first, ends[0].second, row, other);
-  std::ranges::reverse(row);
-  std::ranges::reverse(other);
-  const auto [missedFromEnd, fromEnd] = ScaleFrom(ends[1].first, ends[1].second, row, other);
-  constexpr double much = 4;
-  if (much * missedFromStart < missedFromEnd) return fromStart;
-  if (much * missedFromEnd < missedFromStart) return fromEnd;
-  return {};
+std::array<std::optional<Scaling>, axes.size()> FindScalingsOfRows(const Corners& corners, const Corners& others) {
+  std::array<std::optional<Scaling>, axes.size()> scalings;
+  std::ranges::transform(ListRows(corners), ListRows(others), scalings.begin(), FindScaling);
+  return scalings;
 }
 
 bool HasRowInPlace(const Corners& corners, const Corners& others) {
-  return std::ranges::any_of(axes, [&](Axis axis) {
-    const Row row = ListRow(corners, axis), other = ListRow(others, axis);
-    return IsUneven(row) && 2 * CountLasting(row, other) > std::min(row.size(), other.size());
-  });
+  const auto isInPlace = [](const RowAlong& own, const RowAlong& there) {
+    return IsUneven(own.row) && 2 * CountLasting(own.row, there.row) > std::min(own.row.size(), there.row.size());
+  };
+  return HaveRows(corners, others, isInPlace);
 }
 
 bool HasShiftedRow(const Corners& corners, const Corners& others) {
   const auto followsAfter = [](const Row& row, const Row& other) {  // without its first one
     return std::equal(row.begin() + 1, row.end(), other.begin(), other.end() - 1, AreSame);
   };
-  return std::ranges::any_of(axes, [&](Axis axis) {
-    const Scaling scaling = FindScalingOfRow(corners, others, axis).value_or(Scaling{0, 0, 1});
-    const Row row = Lay(ListRow(corners, axis), scaling), other = ListRow(others, axis);
-    return (IsUneven(row) || IsUneven(other)) && row.size() == other.size() &&
-           (followsAfter(row, other) || followsAfter(other, row));
-  });
+  const auto isShifted = [&](const RowAlong& own, const RowAlong& there) {
+    if (own.row.size() != there.row.size() || (!IsUneven(own.row) && !IsUneven(there.row))) return false;
+    const Row row = Lay(own.row, FindScaling(own, there).value_or(Scaling{0, 0, 1}));
+    return followsAfter(row, there.row) || followsAfter(there.row, row);
+  };
+  return HaveRows(corners, others, isShifted);
 }
 
 }  // namespace part

@@ -12,6 +12,7 @@
 namespace part {
 
 using Axis = double QORMathPoint::*;
+constexpr std::array axes = {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z};
 
 // Along an axis: a place that two outlines have in common, and how many times as far from it everything is in the other
 // one.
@@ -26,8 +27,9 @@ struct Scaling {
 std::optional<Scaling> FindExactScaling(const std::vector<double>& row, const std::vector<double>& other,
                                         const std::array<std::pair<double, double>, 2>& ends);
 
-// How an outline whose row has another number lies there. None: it has no uneven row, or that doesn't tell.
-std::optional<Scaling> FindScalingOfRow(const Corners& corners, const Corners& others, Axis axis);
+// How an outline whose row has another number lies there, along each axis. None: it has no uneven row, or that doesn't
+// tell.
+std::array<std::optional<Scaling>, axes.size()> FindScalingsOfRows(const Corners& corners, const Corners& others);
 
 // Whether most of an uneven row stand where those of the other one do.
 bool HasRowInPlace(const Corners& corners, const Corners& others);
