@@ -215,10 +215,14 @@ class QORViewMakeUp : public QORImplements<QORIDftViewMakeUp> {
   }
 
  private:
+  // Where it is already, nothing is told: its annotations would be drawn anew, as a step of their own to be undone.
   HRESULT Place(std::initializer_list<std::pair<const char*, double>> values) {
+    const QORFields fields(this);
+    if (std::ranges::all_of(values, [&](const auto& each) { return fields.GetReal(each.first) == each.second; }))
+      return S_OK;
     QORShowPresentPart(GetImpl());
     for (const auto& [name, value] : values)
-      if (const HRESULT result = QORFields(this).SetReal(name, value); FAILED(result)) return result;
+      if (const HRESULT result = fields.SetReal(name, value); FAILED(result)) return result;
     QORTellPlaced(GetImpl());
     return S_OK;
   }

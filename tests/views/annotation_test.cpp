@@ -61,6 +61,20 @@ TEST_F(NoteOnAHole, FindsItAgainAfterUndo) {
   ExpectAt({35, 30});
 }
 
+TEST_F(NoteOnAHole, GoesBackWithItWhenItsViewHasGotTheScaleThatItHad) {
+  QORUnicodeString number = "1";
+  QORDrwBalloonFactory(top).CreateBalloon(70, 40, 80, 80, number);
+  QORUndoManager::Begin();
+  Plate::MoveHole(plate.left, 30, 35);
+  QORUndoManager::Commit();
+  ExpectAt({38, 35});
+  QORUndoManager::Begin();
+  EXPECT_EQ(QORIDftViewMakeUp_var(top)->SetScale(1), S_OK);
+  QORUndoManager::Commit();
+  QORUndoManager::Undo();
+  ExpectAt({33, 30});
+}
+
 // Between the holes a section leaves three lands of the upper face, and a balloon points at each.
 struct Balloons : testing::Test {
   Balloons() {
