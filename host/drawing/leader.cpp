@@ -4,6 +4,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/leader_surface.h"
+#include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/features/fields.h"
@@ -149,6 +150,14 @@ class QORLeaderExt : public QORSpecObjectExt, public QORImplements<QORIDrwLeader
   }
 };
 QOR_TIE(QORLeaderExt, QORIDrwLeader, QORIDftLeader, QORISpecObject, LifeCycleObject)
+
+QORIDrwAssociativePosition_var QORFindLostEnd(const QORIDrwLeader_var& leader) {
+  const QORIDrwAssociativePosition_var tie = QORFields(leader).GetObject("PointAssoc");
+  const bool isLost = tie && QORFields(tie).IsValued("Reference") && !tie->GetReferenceElement() &&
+                      tie->MustBeDeleted() &&
+                      tie->GetPoint().DistanceTo(leader->GetPoint(1)) < GetDrwTolerance(DrwLength);
+  return isLost ? tie : QORIDrwAssociativePosition_var();
+}
 
 QORMathVector2D QORGetSurface(const QORBaseUnknown* leader) {
   const std::vector<double> along = QORFields(leader).GetReals("Surface");

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <random>
 
+#include "host/drawing/commands.h"
 #include "host/drawing/elements_2d.h"
 #include "host/features/copy_paste.h"
 #include "host/features/feature_types.h"
@@ -143,6 +144,8 @@ TEST_F(NewCoordinates, DontPassForThePlaceOfAnElementThatIsDeleted) {
   QORUndoManager::Undo();
   EXPECT_EQ(areMarked(), "---");
   QORUndoManager::Redo();
+  EXPECT_EQ(QORDrawingCommands::Move({left}, QORMathTransformation2D({}, {40, 0})), S_OK);
+  EXPECT_EQ(areMarked(), "-xx") << "moved with the whole plan";
   QORIDrwEltWithLeader_var(led)->GetLeader(1)->ReplacePoint(1, {20, 30});
   led->Build();
   EXPECT_EQ(areMarked(), "--x");

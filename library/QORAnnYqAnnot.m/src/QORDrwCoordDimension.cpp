@@ -3,9 +3,9 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/generated.h"
+#include "host/drawing/leader_surface.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
-#include "host/features/fields.h"
 #include "host/knowledge/parameter.h"
 #include "host/math/finite.h"
 #include "host/math/math3d.h"
@@ -145,13 +145,6 @@ std::optional<QORMathPoint> FindCorner(const QORIDrwConnector_var& connector) {
   return place ? *place * geometry->GetPoint() : geometry->GetPoint();
 }
 
-// The leader still ends where an element was that is deleted.
-bool HasLostElement(const QORIDrwLeader_var& leader) {
-  const QORIDrwAssociativePosition_var tie = QORFields(leader).GetObject("PointAssoc");
-  return tie && QORFields(tie).IsValued("Reference") && !tie->GetReferenceElement() && tie->MustBeDeleted() &&
-         tie->GetPoint().DistanceTo(leader->GetPoint(1)) < GetDrwTolerance(DrwLength);
-}
-
 // What the view doesn't show may still be there, inside of a break.
 bool IsGone(const QORIDrwAssociativePosition_var& end) {
   const QORBaseUnknown_var reference = end ? end->GetReferenceElement() : QORBaseUnknown_var();
@@ -208,7 +201,7 @@ HRESULT QORDrwCoordDimension::Measure(const QORIDrwLeader_var& leader, const QOR
   if (const QORISpecObject_var feature = leader) feature->Update(nullptr);
   if (leader->GetNbPoint() < 1) return E_FAIL;
   const QORIDrwAssociativePosition_var end = leader->GetAssociativePosition();
-  if (IsGone(end) || HasLostElement(leader)) return E_FAIL;
+  if (IsGone(end) || QORFindLostEnd(leader)) return E_FAIL;
   if (!Is3D()) return MeasureInView(leader->GetPoint(1), end, configuration);
   const QORIDrwConnector_var connector = end ? end->GetReferenceElement() : QORBaseUnknown_var();
   return connector ? MeasureInSpace(connector, configuration) : S_FALSE;

@@ -196,8 +196,10 @@ void QORDrwAnnotation::MoveLeaders(const QORMathTransformation2D& transformation
   if (AnnMissing(element)) return;
   for (const auto& [leader, holder] : ListLeaders(element)) {
     if (AnnMissing(leader)) continue;
+    const QORIDrwAssociativePosition_var lost = QORFindLostEnd(leader);
     for (int k = IsAttached(leader) ? 2 : 1; k <= leader->GetNbPoint(); ++k)
       leader->ReplacePoint(k, transformation * leader->GetPoint(k));
+    if (lost) lost->SetPoint(leader->GetPoint(1), lost->GetPlacementFlag());  // nobody has led it elsewhere
     if (!IsAttached(leader)) QORSetSurface(leader, transformation.GetMatrix() * QORGetSurface(leader));
   }
 }
