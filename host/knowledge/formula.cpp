@@ -524,6 +524,7 @@ QORINzkRelation_var QORMakeFormula(QORFeatureContainer* container, const QORUnic
                                    const QORUnicodeString& body) {
   const QORFeature* driven = QORFeature::Of(output);
   if (!QORReadParameter(driven) || QORIsDriven(*driven)) return nullptr;
+  if (const QORITellingValues_var owner = driven->GetFather(); owner && owner->Tells(output)) return nullptr;
   [[maybe_unused]] static const int listening = QORFormulasOfLoaded::Listen();
   const QORVar<QORFeature> record = QORFeature::Make("Relation", name, container);
   const Keys& keys = Keys::Get();

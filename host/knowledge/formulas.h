@@ -20,6 +20,14 @@ class QORIMovingByValue : public QORInterface<QORIMovingByValue> {
   virtual std::vector<QORVar<QORFeature>> ListFollowing(const std::vector<QORVar<QORFeature>>& parameters) = 0;
 };
 
+// Answered by features that tell what they have measured in parameters of their own. No formula drives these: it would
+// move nothing, and whoever reads them were told a wrong value.
+QOR_INTERFACE(QORITellingValues)
+class QORITellingValues : public QORInterface<QORITellingValues> {
+ public:
+  virtual bool Tells(const QORISpecObject_var& parameter) = 0;
+};
+
 bool QORIsRead(const QORFeature& parameter);  // by a formula
 // Whether the formula that drives the parameter reads what this one moves, so that it would never come to rest.
 bool QORFollowsItself(const QORFeature& parameter);

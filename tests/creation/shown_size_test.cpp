@@ -191,6 +191,9 @@ TEST_F(ShownSize, IsWhatNotesAndRulesRead) {
   QORAnnDrivingDimServices::SetDrivingValue(distance, 70);
   update();
   expect("70", "driven");
+  // What drives it is another parameter: a formula would move nothing here.
+  const QORINzkParmFactory_var factory = sheet.GetContainer();
+  EXPECT_FALSE(factory->CreateFormula("Width", parameter, {factory->CreateLength("W", 0.09)}, "a1"));
 }
 
 TEST_F(ShownSize, LeavesWhatItCannotMakeSmaller) {
