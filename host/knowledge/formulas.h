@@ -25,7 +25,7 @@ class QORIMovingByValue : public QORInterface<QORIMovingByValue> {
 QOR_INTERFACE(QORITellingValues)
 class QORITellingValues : public QORInterface<QORITellingValues> {
  public:
-  virtual bool Tells(const QORISpecObject_var& parameter) = 0;
+  virtual bool Tells(const QORINzkParm_var& parameter) = 0;
 };
 
 bool QORIsRead(const QORFeature& parameter);  // by a formula

@@ -149,7 +149,7 @@ class QORINzkParmFactory : public QORInterface<QORINzkParmFactory> {
   // Null unless the type is enumerated and has a value of that position, counted from 1.
   virtual QORINzkParm_var CreateEnum(const QORIType_var& type, const QORUnicodeString& name, int position) = 0;
   // Evaluated at once. Null: the body can't be read or evaluated, or the output is driven already, drives an input, or
-  // only tells what a dimension measures. QORIParmSelector has the parameter that drives a dimension.
+  // only tells what was measured. QORIParmSelector has the parameter that drives a dimension.
   virtual QORINzkRelation_var CreateFormula(const QORUnicodeString& name, const QORINzkParm_var& output,
                                             const QORListValQORBaseUnknown_var& inputs,
                                             const QORUnicodeString& body) = 0;

@@ -224,8 +224,9 @@ std::vector<QORFeature*> QORConstraintRecord::ListDimensions() const {
 
 // ------------------------------------------------------------------------------------------------ The constraint
 
-class QORConstraint : public QORSpecObjectExt,
-                      public QORImplements<QORICst, QORIDimCst, QORIParmSelector, QORIUnmarked, QORIMovingByValue> {
+class QORConstraint
+    : public QORSpecObjectExt,
+      public QORImplements<QORICst, QORIDimCst, QORIParmSelector, QORIUnmarked, QORIMovingByValue, QORITellingValues> {
   QOR_CLASS(QORConstraint, QORSpecObjectExt, QORCodeExtension, QOR_CONSTRAINT_TYPES)
  public:
   // Not 0: an element is gone, or the elements can't follow a driving value. The old value stays.
@@ -265,6 +266,7 @@ class QORConstraint : public QORSpecObjectExt,
   std::vector<QORVar<QORFeature>> ListFollowing(const std::vector<QORVar<QORFeature>>& parameters) override {
     return record_.ListFollowing(parameters);
   }
+  bool Tells(const QORINzkParm_var&) override { return !record_.IsDriving(); }
 
   QORIBloc_var GetBloc() override { return record_.GetView(); }
   int GetCstType() override { return record_.GetKind(); }
@@ -399,7 +401,7 @@ class QORConstraint : public QORSpecObjectExt,
   const QORConstraintRecord record_{this};
 };
 QOR_TIE(QORConstraint, QORISpecObject, LifeCycleObject, QORICst, QORIDimCst, QORIParmSelector, QORIUnmarked,
-        QORIMovingByValue)
+        QORIMovingByValue, QORITellingValues)
 
 HRESULT QORConstraint::SetAngleSector(int sector) {
   const QORCstGeometry geometry = record_.GetGeometry();

@@ -10,6 +10,7 @@
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
@@ -191,9 +192,32 @@ TEST_F(ShownSize, IsWhatNotesAndRulesRead) {
   QORAnnDrivingDimServices::SetDrivingValue(distance, 70);
   update();
   expect("70", "driven");
-  // What drives it is another parameter: a formula would move nothing here.
+}
+
+// It would move nothing, and whoever reads what was measured would be told its number.
+TEST_F(ShownSize, FollowsAFormulaOnlyWhereThatDrives) {
+  const Drawn left = Line({0, 200}, {0, 300}), right = Line({30, 200}, {30, 300});
+  const QORIDrwDimDimension_var distance = Measure(DrwDimDistance, {left, right}, {15, 250}, false);
+  double corner[] = {30, 300}, place[] = {50, 320};
+  QORIDrwCoordDimension_var coordinates;
+  QORDrwCoordDimensionFactory(view).CreateDrwCoordDimension(corner, right.element, place, coordinates, 0);
+  ASSERT_TRUE(distance && coordinates);
   const QORINzkParmFactory_var factory = sheet.GetContainer();
-  EXPECT_FALSE(factory->CreateFormula("Width", parameter, {factory->CreateLength("W", 0.09)}, "a1"));
+  const QORINzkParm_var width = factory->CreateLength("Width", 0.09);
+  const auto drive = [&](const QORINzkParm_var& parameter) {
+    EXPECT_TRUE(parameter);
+    return static_cast<bool>(factory->CreateFormula("Drives", parameter, {width}, "a1"));
+  };
+  QORListValQORISpecObject_var told;
+  QORIParmPublisher_var(distance)->GetDirectChildren("Length", told);
+  EXPECT_FALSE(drive(QORISpecObject_var(coordinates)->GetAttribute("LitDimensionedX")->GetSpecObject()));
+  EXPECT_FALSE(drive(distance->GetDimCst()->GetParameter()));
+  QORICst_var(distance)->SetMode(QORCstVal_Mode_Constrained);
+  EXPECT_FALSE(drive(told[1]));
+  EXPECT_TRUE(drive(QORIParmSelector_var(distance)->GetParameter()));
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_EQ(ReadTexts(distance), "90");
+  EXPECT_EQ(QORINzkParm_var(told[1])->GetText(), "90mm");
 }
 
 TEST_F(ShownSize, LeavesWhatItCannotMakeSmaller) {

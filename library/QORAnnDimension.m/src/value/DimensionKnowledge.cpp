@@ -5,7 +5,6 @@
 #include "host/drawing/constraints.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
-#include "host/knowledge/formulas.h"
 #include "host/knowledge/parameter.h"
 #include "host/runtime/error.h"
 #include "interfaces/text.h"
@@ -111,19 +110,6 @@ double GetShownValue(const QORIDrwDimDimension_var& dimension) {
   return GetShownFactor(dimension->GetDimensionType(), dimension->GetSymmetryMode()) *
          dimension->GetValue()->GetValue();
 }
-
-class QORDimensionValues : public QORImplements<QORITellingValues> {
-  QOR_CLASS(QORDimensionValues, QORBaseUnknown, QORCodeExtension, "DrwDimension")
- public:
-  bool Tells(const QORISpecObject_var& parameter) override {
-    using Keys = QORKeySetDraftCatalog;
-    const auto isValue = [&](const QORISpecAttrKey_var& key) {
-      return QOROwnParameter(GetImpl(), key).GetMade() == parameter;
-    };
-    return isValue(Keys::GetKeyDrwDimensionValueAsLength()) || isValue(Keys::GetKeyDrwDimensionValueAsAngle());
-  }
-};
-QOR_TIE(QORDimensionValues, QORITellingValues)
 
 namespace {
 
