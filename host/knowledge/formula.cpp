@@ -8,7 +8,6 @@
 #include "host/features/copy_paste.h"
 #include "host/features/document.h"
 #include "host/features/link_services.h"
-#include "host/features/revisions.h"
 #include "host/features/undo.h"
 #include "host/knowledge/formulas.h"
 #include "host/knowledge/records.h"
@@ -137,13 +136,6 @@ std::vector<QORVar<QORFeature>> RelationsOf(const QORFeature& parameter, const Q
   return relations;
 }
 
-// Numbers tell features only in their own document: in another one, "Dimension.11\Length.15" is something else.
-bool HasGivenName(const QORFeature& parameter) {
-  const QORFeature* each = &parameter;
-  while (each && !QORRevisions::GetGivenName(*each).empty()) each = each->GetFather();
-  return !each;
-}
-
 // The attributes of a relation, read in one place.
 class Relation {
  public:
@@ -237,7 +229,7 @@ class Relation {
       const QORINzkParm_var namesake =
           QORNamedParameter::Find(record_.GetContainer(), names[i - 1], QORNamedParameter::Whole);
       const QORVar<QORFeature> found = QORFeature::Of(namesake);
-      const bool isMeant = found && (!IsExternal({&Keys::Get().inputs, i}) || HasGivenName(*found));
+      const bool isMeant = found && (!IsExternal({&Keys::Get().inputs, i}) || QORNamedParameter::HasGivenName(found));
       if (isMeant && !DrivesOneOf({found})) {
         record_.ChangeValue(Keys::Get().inputs, i, QORFeature::LinkTo(found));
         isChanged = true;

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "host/features/document.h"
+#include "host/features/revisions.h"
 #include "host/knowledge/records.h"
 #include "host/math/finite.h"
 #include "host/math/math2d.h"
@@ -135,6 +136,12 @@ bool QORNamedParameter::IsCalled(const QORISpecObject_var& parameter, const QORU
   if (which == Whole) return HasPath(*record, name.View());
   const QORUnicodeString own = record->GetName();
   return which == Own ? own == name : own.SearchSubString(name) >= 0;
+}
+
+bool QORNamedParameter::HasGivenName(const QORISpecObject_var& parameter) {
+  const QORFeature* each = QORFeature::Of(parameter);
+  while (each && !QORRevisions::GetGivenName(*each).empty()) each = each->GetFather();
+  return !each;
 }
 
 QORINzkParm_var QORNamedParameter::Find(const QORIContainer_var& container, const QORUnicodeString& name, Name which,

@@ -181,6 +181,9 @@ HRESULT QORNzk_SetSpecObject(const QORISpecObject_var& feature, const QORUnicode
 struct QORNamedParameter {
   enum Name { Whole, Own, PartOfOwn };
   static bool IsCalled(const QORISpecObject_var& parameter, const QORUnicodeString& name, Name which);
+  // Whether it was given its whole name. Else it has numbers in it, which tell it only in its own document: in another
+  // one, "Dimension.11\Length.15" is something else.
+  static bool HasGivenName(const QORISpecObject_var& parameter);
   // The oldest one in the container that is wanted; null when there is none.
   using Filter = std::function<bool(const QORISpecObject_var& parameter)>;
   static QORINzkParm_var Find(

@@ -89,6 +89,12 @@ TEST(PastedQuote, ReadsNoOtherDimensionOfTheSameNumber) {
   const QORIDrwSimpleText_var copy = QORClipboard::Paste(other.view)[1];
   QORUpdateContainer(other.GetContainer());
   EXPECT_EQ(copy->GetSubText(1)->GetText(0), "200mm long");
+
+  QORILinkableObject_var(scene.drawing)->GetDocument()->Close();
+  EXPECT_EQ(copy->GetSubText(1)->GetText(0), "200mm long");
+  const QORUnicodeString edited = "Forged, <" + blade + "> long";
+  copy->GetSubText(1)->SetText(edited);
+  EXPECT_EQ(copy->GetSubText(1)->GetText(0), edited) << "nobody knows the blade here";
 }
 
 TEST(PastedQuote, ReadsTheParameterOfThatNameInTheNewDrawing) {

@@ -72,8 +72,13 @@ QORINzkParm_var FindMeant(const QORUnicodeString& name, QORIDrwSubText& text, co
   for (const QORINzkParm_var parameter : shown)
     if (parameter && parameter->GetName() == name) return parameter;
 
+  // It may also show one of a document that is closed by now, whose name is another one's here.
+  enum { Edited = 1 };
+  const bool isElsewhere = text.GetLitteralFormula() && text.GetText(Edited).SearchSubString("<" + name + ">") >= 0;
   const QORINzkParm_var itself = text.GetLitteralText();
-  const auto isOther = [&](const QORISpecObject_var& parameter) { return parameter != itself; };
+  const auto isOther = [&](const QORISpecObject_var& parameter) {
+    return parameter != itself && (!isElsewhere || QORNamedParameter::HasGivenName(parameter));
+  };
   const auto isOfUser = [&](const QORISpecObject_var& parameter) { return parameter != itself && !IsHeld(parameter); };
   if (const QORINzkParm_var found = search(QORNamedParameter::Whole, isOther)) return found;
   if (const QORINzkParm_var found = search(QORNamedParameter::Own, isOfUser)) return found;
