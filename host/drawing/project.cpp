@@ -89,15 +89,22 @@ void AddCurve(Scratch& scratch, const QORCurve_var& curve, const QORMathPlane& p
 
 // --------------------------------------------------------------------------------------------------------- Silhouettes
 
-// On which side of the surface's axis a curve runs for somebody who looks along the direction; on a torus also whether
-// it is the inner or the outer one.
+// On a torus, whether a curve is the inner or the outer one, or runs at one of its ends, as where a half-round bead
+// meets its shoulder. 1 on other surfaces.
+int FindRing(const QORTorus_var& torus, double fromAxis, double alongAxis) {
+  if (!torus) return 1;
+  const double beyondMiddle = fromAxis - torus->GetMajorRadius();
+  if (std::abs(beyondMiddle) > near) return beyondMiddle > 0 ? 2 : 1;
+  return alongAxis > 0 ? 3 : 4;
+}
+
+// On which side of the surface's axis a curve runs for somebody who looks along the direction, and on which ring.
 int FindSide(const QORSurface_var& surface, const QORMathPoint& middle, const QORMathDirection& view) {
   const std::optional<QORMathAxis> axis = QORFindAxis(surface);
   if (!axis) return 1;  // a flat face is cut in one line, wherever it lies
   const QORMathVector along = axis->GetThirdDirection(), there = middle - axis->GetOrigin();
   const QORMathVector out = there - along * (there * along);
-  const QORTorus_var torus = surface;
-  const int ring = torus && out.Norm() > torus->GetMajorRadius() ? 2 : 1;
+  const int ring = FindRing(surface, out.Norm(), there * along);
   return Cross(along, view) * out < -near ? -ring : ring;
 }
 

@@ -119,6 +119,14 @@ QORBaseUnknown_var FindLineBehind(const QORIView_var& view, QORBaseUnknown_var e
   return nullptr;
 }
 
+// Whether an outline of a round face runs across its axis, as the circle does where a half-round bead meets its
+// shoulder.
+bool RunsAcrossAxis(const QORBaseUnknown_var& outline) {
+  const std::optional<QORMathAxis> axis = QORFindAxisOf(outline);
+  const QORMathVector way = axis ? QORFindSense(outline) : QORMathVector();
+  return way.Norm() > 0 && std::abs(way * axis->GetThirdDirection()) < GetDrwTolerance(DrwAngular) * way.Norm();
+}
+
 // What shows at the point what the reference has shown there. Of equally near lines, its own.
 QORBaseUnknown_var FindHeir(const QORIView_var& view, const QORBaseUnknown_var& reference,
                             const QORMathPoint2D& point) {
@@ -127,7 +135,9 @@ QORBaseUnknown_var FindHeir(const QORIView_var& view, const QORBaseUnknown_var& 
     return item;  // it waits
   QORBaseUnknown_var nearest = reference;
   double least = std::numeric_limits<double>::infinity();
+  const bool runsAcross = RunsAcrossAxis(reference);
   for (const QORBaseUnknown_var item : ListItems(view, reference)) {
+    if (RunsAcrossAxis(item) != runsAcross) continue;
     const double distance = QORGetDistance(item, point);
     if (!(distance < least - GetDrwTolerance(DrwLength))) continue;
     least = distance;

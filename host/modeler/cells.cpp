@@ -108,8 +108,7 @@ QOREdge::Smoothness QOREdge::GetSmoothness() {
       surfaces[i] = kernel::Unbounded(BRep_Tool::Surface(face));
       ++i;
     }
-    constexpr double tangent = 1e-4;  // radians; faces of fillets meet within the kernel's tolerances
-    if (normals[0].Crossed(normals[1]).Magnitude() >= tangent * normals[0].Magnitude() * normals[1].Magnitude() ||
+    if (normals[0].Crossed(normals[1]).Magnitude() >= kernelSmooth * normals[0].Magnitude() * normals[1].Magnitude() ||
         normals[0].Dot(normals[1]) <= 0)
       return Sharp;
     QORMathTransformation2D map;

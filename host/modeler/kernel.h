@@ -20,6 +20,8 @@
 constexpr double kernelReach = 2e8;
 // Nearer than this, two places are one; anything shorter is degenerate.
 constexpr double kernelConfusion = 1e-7;
+// Faces that meet at a smaller angle, in radians, go over into each other: those of fillets meet within tolerances.
+constexpr double kernelSmooth = 1e-4;
 
 namespace kernel {
 

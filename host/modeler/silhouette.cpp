@@ -115,7 +115,17 @@ class FaceSilhouette {
       if (speed == 0) return 0.0;
       return isTangentSquare ? height / speed : (tangent - axis * height).Dot(RadialAt(axes, at)) / speed;
     };
-    auto places = kernel::FindRoots(*profile, box_.FirstVParameter(), box_.LastVParameter(), slope, 1e-12);
+    const double low = box_.FirstVParameter(), high = box_.LastVParameter();
+    auto places = kernel::FindRoots(*profile, low, high, slope, 1e-12);
+    // Where the face ends like that, as a half-round bead does beside a shoulder, rounding must not decide: the edge to
+    // the next face is smooth there, and shows no line itself.
+    const auto isFlat = [&](double v) { return std::abs(slope(v)) < kernelSmooth; };
+    const std::vector<double> found = places;
+    for (const double end : {low, high}) {
+      const bool isFound =
+          std::ranges::any_of(found, [&](double v) { return isFlat((v + end) / 2) && isFlat((3 * v + end) / 4); });
+      if (isFlat(end) && !isFound) places.push_back(end);
+    }
     kernel::SortPlaces(places, *profile);
     for (const double v : places) {
       const Handle(Geom_Curve) circle = surface_->VIso(v);

@@ -1,7 +1,9 @@
 // Dimensions of turned parts: each says what the view shows under its pick.
 #include <cmath>
 
+#include "host/drawing/heirs.h"
 #include "host/features/fields.h"
+#include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
 
@@ -376,6 +378,44 @@ TEST_F(TurnedPart, HasTheMiddleOfABeadHoweverSlimItsLegIs) {
     Expect(bend, (width * width / 4 + height * height) / (2 * height));
     EXPECT_NEAR(note->GetPoint(1).DistanceTo({after + height, crest}), 0, 1e-6);
   }
+}
+
+// Where a half-round bead meets its shoulder, their edge is smooth, and rounding must not decide whether there is a
+// line.
+TEST_F(TurnedPart, ShowsTheShoulderOfAHalfRoundBeadAndKeepsItsNotes) {
+  constexpr double start = 208.9, width = 9.4, bead = 24.9, neck = 22.8, shoulder = start + width;
+  const auto draw = [](double times, bool isFromOtherEnd) {
+    const double r = times * bead, n = times * neck, low = times * start, high = times * shoulder,
+                 crest = r + times * width / 2, middle = (low + high) / 2, end = high + 50;
+    return isFromOtherEnd
+               ? QORRawColldouble{0, end, 1, n, end, 1, n, high, 1, r, high, 2, crest, middle, r, low, 1, r, 0, 1, 0, 0}
+               : QORRawColldouble{0, 0,    1, r, 0,    1, r, low, 2, crest, middle,
+                                  r, high, 1, n, high, 1, n, end, 1, 0,     end};
+  };
+  const QORMathPoint2D tip((bead + neck) / 2, shoulder);
+  for (const double times : {0.9, 1.2})
+    for (const bool isFromOtherEnd : {false, true})
+      for (const bool isExchanged : {false, true}) {
+        SCOPED_TRACE(testing::Message() << times << (isFromOtherEnd ? " the other way" : "")
+                                        << (isExchanged ? ", exchanged" : ""));
+        view = ShowTurned(draw(1, false), Sheet::Front());
+        QORIDrawItem_var line;
+        for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+          if (item->GetShowMode() == 'v' && QORGetDistance(item, tip) < 1e-6) line = item;
+        ASSERT_TRUE(line);
+        const QORIDrwLeader_var note = WriteNote(view, tip, line);
+        const QORRawColldouble next = draw(times, isFromOtherEnd);
+        if (isExchanged) {
+          QORDocument* const document = QORPartBuilder::CreatePart("Next");
+          QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), next, QOR2PI);
+          ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), document->GetDocId()), S_OK);
+          QORUpdateContainer(sheet.GetContainer());
+        } else {
+          ChangeTurned(next);
+        }
+        EXPECT_NEAR(note->GetPoint(1).y, times * shoulder, 1e-6);
+        EXPECT_LT(note->GetPoint(1).x, times * bead + 1e-6);
+      }
 }
 
 // Where the profile turns back along its axis, the view from the side shows a line from one side to the other.
