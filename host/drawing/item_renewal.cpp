@@ -80,7 +80,7 @@ class Renewal {
     for (const Origin& origin : order) {
       Origin opposite = origin;
       opposite.side = -origin.side;
-      if (!old_.contains(origin) && !wanted.contains(opposite)) ChangeSide(opposite, origin);
+      if (!IsKnown(origin) && !wanted.contains(opposite)) ChangeSides(origin, opposite);
     }
     for (const Origin& origin : order) Renew(origin, std::move(old_[origin]), std::move(wanted[origin]));
     for (const auto& [origin, rest] : old_) LeaveOut(origin, rest);
@@ -122,13 +122,25 @@ class Renewal {
       old_[Origin(item.cell, fields)].push_back(item);
   }
 
-  // A face that is round on one side alone, such as the end of a slot, has one outline, wherever that is seen.
-  void ChangeSide(const Origin& from, const Origin& to) {
-    auto outline = old_.extract(from);
-    if (outline.empty()) return;
-    for (const QORKnownItem& each : outline.mapped()) QORFields(each.item).SetInt("Side", to.side);
-    outline.key() = to;
-    old_.insert(std::move(outline));
+  // What its view has left out before anything was tied to it is as good as never seen.
+  bool IsKnown(const Origin& origin) const {
+    const auto found = old_.find(origin);
+    return found != old_.end() && std::ranges::any_of(found->second, [this](const QORKnownItem& each) {
+             return !renewed_.lost.contains(each.item) || QORDftModelToolbox::IsUsed(each.item);
+           });
+  }
+  // A face that is round on one side alone, such as the end of a slot, has one outline, wherever that is seen. So has
+  // one of which a half section shows one side, also when its profile was drawn the other way round.
+  void ChangeSides(const Origin& a, const Origin& b) {
+    auto first = old_.extract(a), second = old_.extract(b);
+    const auto change = [this](auto& outline, const Origin& to) {
+      if (outline.empty()) return;
+      for (const QORKnownItem& each : outline.mapped()) QORFields(each.item).SetInt("Side", to.side);
+      outline.key() = to;
+      old_.insert(std::move(outline));
+    };
+    change(first, b);
+    change(second, a);
   }
 
   QORRenewedItems::Pieces& GetPieces(const Origin& origin) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/annotation_parts.h"
 #include "host/runtime/system.h"
 #include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
@@ -437,4 +438,28 @@ TEST_F(PartDimension, KeepsToTheOneWallBesideAFlatAsThePartIsTurnedOver) {
         EXPECT_TRUE(dimension->IsImpossibleUpdateColor(nullptr));
       }
     }
+}
+
+// A half section shows one wall of each bore and journal. Drawn the other way round, it is known as the other one.
+TEST_F(PartDimension, StaysOnTheWallsOfAHalfSectionWhoseRingIsDrawnTheOtherWayRound) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Ring");
+  const QORISpecObject_var ring = QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(),
+                                                           {15, 0, 1, 22, 0, 1, 22, 14, 1, 15, 14}, QOR2PI);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  Sheet::Cut(view, {-50, 0, 50, 0});
+  const QORIView_var frame = QORDrawingServices::NewView(sheet.sheet, ViewSketched, "Frame");
+  const QORMathPoint2D corners[] = {{0, -5}, {50, -5}, {50, 20}, {0, 20}};
+  QORListValQORBaseUnknown_var half;
+  for (int i = 0; i < 4; ++i)
+    half.Append(QORI2DWFFactory_var(frame)->CreateLine(&corners[i].x, &corners[(i + 1) % 4].x));
+  QORDrawingServices::MakeDetail(view, half);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var bore = Create(DrwDimDiameterCylinder, {{{15, 6}}}, {0, -10}),
+                                outside = Create(DrwDimDiameterCylinder, {{{22, 6}}}, {0, 30});
+  const QORIDrwEltWithLeader_var runout = QORDrwGDTFactory(view).CreateGDT(22, 6);
+  ASSERT_EQ(runout->GetLeader(1)->SetPointedElement(FindItem({22, 6})), S_OK);
+  QORFields(ring).SetReals("Profile", {14, 14, 1, 24, 14, 1, 24, 0, 1, 14, 0});
+  Expect(bore, 28);
+  Expect(outside, 48);
+  EXPECT_LT(runout->GetLeader(1)->GetPoint(1).DistanceTo({24, 6}), 1e-6);
 }

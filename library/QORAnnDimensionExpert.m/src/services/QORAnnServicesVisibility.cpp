@@ -21,9 +21,13 @@ bool IsOnAxis(const QORIDrwConnector_var& connector) {
 }
 
 // S_FALSE: that can't be told here.
-HRESULT FindLines(const QORIDrwConnector_var& connector, int mode, QORListValQORIDrawItem_var& items) {
-  // No line is drawn for an axis or a centre: they are there with whatever has them.
-  const int sought = IsOnAxis(connector) ? mode & ~CntrItemsMatching : QORCntrUtilities::GetModeForAny(connector, mode);
+HRESULT FindLines(const QORIDrwDimDimension_var& dimension, const QORIDrwConnector_var& connector, int mode,
+                  QORListValQORIDrawItem_var& items) {
+  // No line is drawn for an axis or a centre: they are there with whatever has them. And a half section shows one side
+  // of what is measured across a cylinder.
+  const int type = dimension->GetDimensionType();
+  const bool isAnyOfFace = IsOnAxis(connector) || type == DrwDimRadiusCylinder || type == DrwDimDiameterCylinder;
+  const int sought = isAnyOfFace ? mode & ~CntrItemsMatching : QORCntrUtilities::GetModeForAny(connector, mode);
   return QORCntrUtilities::GetGenItems(connector, items, sought);
 }
 
@@ -79,7 +83,7 @@ HRESULT QORAnnServices::IsDimOnHideGeometry(const QORIDrwDimDimension_var& dimen
     if (state == DimParentConverted) continue;
     if (state == DimParentUnreadable || state == DimParentGone) return E_FAIL;
     QORListValQORIDrawItem_var items;
-    if (FindLines(connector, CntrItemsUsual | CntrItemsNotSmooth, items) == S_FALSE) continue;
+    if (FindLines(dimension, connector, CntrItemsUsual | CntrItemsNotSmooth, items) == S_FALSE) continue;
     ++count;
     shown += items.Size() > 0;
   }
@@ -93,10 +97,10 @@ bool QORAnnServices::IsCutAway(const QORIDrwDimDimension_var& dimension) {
   const QORICst_var constraint = dimension->GetDimCst();
   const bool isSection = data && data->GetSection();
   if (!constraint || !data || (!isSection && !data->GetDetail())) return false;
-  return std::ranges::any_of(constraint->GetElementList(), [isSection](const QORIDrwConnector_var& connector) {
+  return std::ranges::any_of(constraint->GetElementList(), [&](const QORIDrwConnector_var& connector) {
     QORListValQORIDrawItem_var items;
     const bool isShown = !connector || QORCntrUtilities::HasTechnoLink(connector) ||
-                         FindLines(connector, CntrItemsUsual, items) == S_FALSE || items.Size() > 0;
+                         FindLines(dimension, connector, CntrItemsUsual, items) == S_FALSE || items.Size() > 0;
     return !isShown && (isSection || !QORCntrTopoUtilities::IsOnShownWall(connector));
   });
 }
