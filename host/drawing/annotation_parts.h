@@ -130,9 +130,10 @@ class QORIDrwLeader : public QORInterface<QORIDrwLeader> {
   virtual int GetLeaderState() = 0;                                     // 0 linked: a move rebuilds it; 1 free
   virtual QORIDrwAssociativePosition_var GetAssociativePosition() = 0;  // null when free
   virtual QORIDrwAssociativeOrientation_var GetAssociativeOrientation() = 0;
-  // Ties the attached end to the foot of point 1 on the element. That of a dimension is beside its value. What means
-  // the axis of a bore, as the letter of its datum, belongs on the dimension line: CreateAssociativePosition of
-  // QORIDrwAssociativityFactory puts it there with AssOnDimension.
+  // Ties the attached end to the foot of point 1 on the element. That of a dimension is beside its value, and that of
+  // another annotation in the middle of the side that faces the leader. What means the axis of a bore, as the letter of
+  // its datum, belongs on the dimension line: CreateAssociativePosition of QORIDrwAssociativityFactory puts it there
+  // with AssOnDimension.
   virtual HRESULT SetPointedElement(const QORBaseUnknown_var& element, int = 0, int = 0) = 0;
 };
 // All points but the attached end.

@@ -204,17 +204,34 @@ std::vector<QORMathPoint2D> PointsOf(const QORBaseUnknown_var& element) {
   return points;
 }
 
-// In the middle of a value, the end of a leader would lie under it. It stops beside the side that faces where it comes
-// from, without touching.
-QORMathPoint2D FindEndBeside(const QORIDrwAnnotationComponent_var& dimension, const QORMathPoint2D& from) {
-  QORMathPoint2D lowerLeft, lowerRight, upperLeft, upperRight;
-  dimension->GetTextBox(lowerLeft, lowerRight, upperLeft, upperRight);
-  const QORMathPoint2D middle = lowerLeft + (upperRight - lowerLeft) / 2;
-  const QORMathVector2D right = (lowerRight - lowerLeft) / 2, up = (upperLeft - lowerLeft) / 2;
-  constexpr double gap = 0.5;  // in halves of the height
-  const double beside = right.Norm() > 0 ? 1 + gap * up.Norm() / right.Norm() : 1;
-  const QORMathPoint2D ends[] = {middle + beside * right, middle - beside * right, middle + (1 + gap) * up,
-                                 middle - (1 + gap) * up};
+// What is drawn of a text, a frame or the value of a dimension.
+struct TextBox {
+  explicit TextBox(const QORIDrwAnnotationComponent_var& annotation) {
+    QORMathPoint2D lowerLeft, lowerRight, upperLeft, upperRight;
+    annotation->GetTextBox(lowerLeft, lowerRight, upperLeft, upperRight);
+    middle = lowerLeft + (upperRight - lowerLeft) / 2;
+    right = (lowerRight - lowerLeft) / 2;
+    up = (upperLeft - lowerLeft) / 2;
+  }
+  bool IsDrawn() const { return right.Norm() > 0; }
+
+  QORMathPoint2D middle;
+  QORMathVector2D right, up;  // from there to its sides
+};
+
+bool HasFrame(const QORIDrwAnnotationComponent_var& annotation) {
+  if (QORIDrwDimDimension_var(annotation)) return false;
+  const QORIDrwAnnFrame_var chosen = annotation->GetGlobalFrame();  // other kinds always have theirs
+  return !chosen || chosen->GetFrameType() != FrameNone;
+}
+
+// Under a value or text, nobody would see the end of a leader. It stops in the middle of the side that faces where it
+// comes from: at a frame, as the letter of a datum does below its tolerance, else without touching.
+QORMathPoint2D FindEndBeside(const TextBox& box, bool hasFrame, const QORMathPoint2D& from) {
+  const double gap = hasFrame ? 0 : 0.5;  // in halves of the height
+  const double beside = 1 + gap * box.up.Norm() / box.right.Norm();
+  const QORMathPoint2D ends[] = {box.middle + beside * box.right, box.middle - beside * box.right,
+                                 box.middle + (1 + gap) * box.up, box.middle - (1 + gap) * box.up};
   return *std::ranges::min_element(ends, {}, [&from](const QORMathPoint2D& end) { return end.DistanceTo(from); });
 }
 
@@ -454,7 +471,9 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
       tie.point = axes.base + tie.local.x * axes.x + tie.local.y * axes.y;
       if (std::holds_alternative<std::monostate>(tie.known) && QORIDrawItem_var(element))
         tie.known = FindInPart(axes, element);
-      if (IsOfLeader() && QORIDrwDimDimension_var(element)) tie.point = FindEndBeside(element, GetNextPoint(tie.point));
+      if (const QORIDrwAnnotationComponent_var annotation = element; annotation && IsOfLeader())
+        if (const TextBox box(annotation); box.IsDrawn())
+          tie.point = FindEndBeside(box, HasFrame(annotation), GetNextPoint(tie.point));
     }
     tie.seen = QORSeenElement::Find(element, tie.point);
     const std::optional<QORMathPoint2D> end = tie.isOnElement ? QORFindNearest(element, tie.point) : std::nullopt;
@@ -687,8 +706,10 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   QORMathPoint2D GetNextPoint(QORMathPoint2D end) {
     const QORIDrwLeader_var leader = GetFather();
     if (leader->GetNbPoint() > 1) return leader->GetPoint(2);
-    if (const QORIDrwAnnotation_var annotation = QORISpecObject_var(leader)->GetFather())
-      annotation->GetPosition(end.x, end.y);
+    const QORIDrwAnnotationComponent_var annotation = QORISpecObject_var(leader)->GetFather();
+    if (!annotation) return end;
+    if (const TextBox box(annotation); box.IsDrawn()) return box.middle;
+    annotation->GetPosition(end.x, end.y);
     return end;
   }
 };

@@ -179,6 +179,32 @@ TEST_F(SheetOfAPart, TheTriangleOfADatumStandsFlatOnItsSurface) {
   }
 }
 
+// At its corner, the triangle would seem to belong to whatever lies beside the frame.
+TEST(DatumOfATolerance, StandsBelowTheMiddleOfItsFrame) {
+  const Scene scene;
+  const QORIDrwGDT_var frame = QORDrwGDTFactory(scene.view).CreateGDT();
+  enum { Position = 10, Cylindrical = 1 };
+  frame->SetToleranceType(1, Position);
+  frame->SetTolerance(1, Cylindrical, "0.1", 0);
+  frame->SetPosition(40, 60);
+  QORUpdateContainer(scene.GetContainer());
+  QORUnicodeString letter = "B";
+  const QORIDrwEltWithLeader_var datum =
+      QORDrwDatumFeatureFactory(scene.view).CreateDatumFeature(50, 50, 50, 30, letter);
+  ASSERT_EQ(datum->GetLeader(1)->SetPointedElement(frame), S_OK);
+  const auto expectBelow = [&](const char* when) {
+    QORUpdateContainer(scene.GetContainer());
+    QORMathPoint2D left, right, unused;
+    frame->GetTextBox(left, right, unused, unused);
+    EXPECT_LT(datum->GetLeader(1)->GetPoint(1).DistanceTo(left + 0.5 * (right - left)), 1e-6) << when;
+  };
+  expectBelow("at first");
+  frame->AddDatumReference(1, "A", 0);
+  expectBelow("once the frame is longer");
+  frame->SetPosition(35, 80);
+  expectBelow("once it has moved");
+}
+
 // An archived sheet looks as it did.
 TEST(DatumWithoutItsLine, StandsAsItStoodOnThat) {
   const std::function<void(const QORISpecObject_var&, const QORISpecObject_var&)> losses[] = {
