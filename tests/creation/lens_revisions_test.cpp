@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "host/features/link_services.h"
+#include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -172,6 +173,35 @@ TEST_F(NextSize, OfASteppedLensKeepsEachCircleFromAbove) {
         Expect(crests[ring - 1], 2 * (now.GetInner(ring) + now.draft));
       }
     }
+}
+
+// A detail shows one half of a section, where the other side of a diameter can't be found.
+TEST_F(NextSize, InAHalfSectionKeepsItsSide) {
+  const auto getSides = [](double radius) {
+    return Sides{{{radius - 2, 0}}, {{radius, 2}}, {{radius, 10}}, {{30, 10}}, {{30, 20}}, {{0, 20}}, {}};
+  };
+  for (const int side : {1, -1}) {
+    SCOPED_TRACE(side);
+    ShowCut(Make(Write(getSides(50), 0, Drawn::AsBefore, false)));
+    const QORMathPoint2D corners[] = {{side * 2.0, -50}, {side * 90.0, -50}, {side * 90.0, 90}, {side * 2.0, 90}};
+    QORListValQORBaseUnknown_var frame;
+    for (int i = 0; i < 4; ++i) frame.Append(sheet.Line(corners[i], corners[(i + 1) % 4]));
+    QORDrawingServices::MakeDetail(view, frame);
+    Sheet::Update(view);
+    const Pick rim{{side * 50.0, 6}}, bevel{{side * 49.0, 1}}, back{{side * 20.0, 0}};
+    const QORIDrwDimDimension_var diameter = Create(DrwDimDiameterCylinder, {rim}, {0, -20}),
+                                  radius = Create(DrwDimRadiusCylinder, {rim}, {0, -25}),
+                                  chamfer = Create(DrwDimChamfer, {bevel, back, rim}, {side * 60.0, -10});
+    for (const Drawn drawn : {Drawn::BackToFront, Drawn::AsBefore}) {
+      LeadTo(Make(Write(getSides(53), 0, drawn, false)));
+      Expect(diameter, 106);
+      Expect(radius, 53);
+      Expect(chamfer, 2);
+      QORMathPoint2D feet[2];
+      diameter->GetExtensionLine()->GetExtLinePoints(&feet[0].x, &feet[1].x, nullptr);
+      EXPECT_NEAR(feet[0].x, side * 53, 1e-6);
+    }
+  }
 }
 
 // Left and right of a round face count along its axis, which may run the other way in the next size.

@@ -100,7 +100,7 @@ void StoreAngle(const DimensionParts& parts, const MeasuredAngle& drawn, int sec
 // What a length or angle is measured on, and which way its line slants.
 void StoreWays(const DimensionParts& parts, QORAnnDescription& description, int sector,
                const std::optional<MeasuredArms>& before, const MeasuredLine (&outlines)[2]) {
-  if (IsLength(parts.type)) StoreLine(parts, OutlineProperty, outlines[0]);
+  if (IsOfOneElement(parts.type)) StoreLine(parts, OutlineProperty, outlines[0]);
   if (IsOfPart(parts)) StoreUpwards(parts, description);
   if (parts.type == DrwDimAngle) StoreAngle(parts, MeasuredAngle(parts, description, sector), sector, before, outlines);
 }
@@ -211,7 +211,9 @@ void DimensionComputation::FollowSinceMoved() {
 }
 
 void DimensionComputation::KeepOutlines() {
-  if (IsLength(parts_.type)) outlines_[0] = ReturnToOutline(parts_, 1, ReadLine(parts_, OutlineProperty));
+  if (IsOfOneElement(parts_.type)) outlines_[0] = ReturnToOutline(parts_, 1, ReadLine(parts_, OutlineProperty));
+  if (parts_.type == DrwDimChamfer)
+    for (int i : {2, 3}) ReturnToOutline(parts_, i, outlines_[0]);  // the edges beside the bevel
   if (parts_.type != DrwDimAngle) return;
   for (int i : {0, 1}) {
     const MeasuredLine before = arms_ ? arms_->arms[i].outline : MeasuredLine();
@@ -592,7 +594,7 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   if (parts.type == DrwDimAngle) parts.dimension->GetAngleSector(sector);
   MeasuredLine outlines[2];
   for (int i : {0, 1})
-    if (IsLength(parts.type) || parts.type == DrwDimAngle) outlines[i] = ReturnToOutline(parts, i + 1, {});
+    if (IsOfOneElement(parts.type) || parts.type == DrwDimAngle) outlines[i] = ReturnToOutline(parts, i + 1, {});
   StoreWays(parts, description, sector, {}, outlines);
   if (isOfPart) StoreFaceNames(parts);
 }
