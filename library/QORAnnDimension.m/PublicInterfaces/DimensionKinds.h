@@ -8,9 +8,7 @@ constexpr bool IsAnyDistance(int type) {
   return type == DrwDimDistance || type == DrwDimDistanceOffset || type == DrwDimDistanceMin;
 }
 // Of one element. Where that is an outline of something round, the other one would do as well, but lies elsewhere.
-constexpr bool IsOfOneElement(int type) {
-  return IsLength(type) || IsRoundBetweenLines(type) || type == DrwDimChamfer;
-}
+constexpr bool IsOfOneElement(int type) { return IsLength(type) || IsRoundBetweenLines(type) || type == DrwDimChamfer; }
 // From tangent to tangent is measured along an axis only. What such a type is without one.
 constexpr QORDrwDimType GetTypeWithoutAxis(int type) {
   if (type == DrwDimRadiusTangent) return DrwDimRadius;
