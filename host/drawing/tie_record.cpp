@@ -110,10 +110,6 @@ QORMathTransformation FindTurn(const QORMathTransformation& before, const QORMat
 // same hand.
 std::optional<QORMathTransformation> FindMirror(const QORSeenElement& before, const QORBaseUnknown_var& element,
                                                 const QORMathTransformation& now) {
-  // Where both have one shape, that tells it: one of their outlines may only have been drawn the other way round.
-  QORDocument* const former = before.FindFormerPart(element);
-  if (const auto same = former ? QORSamePart::FindFrom(*former, QORGetAccessOf(element)) : std::nullopt)
-    return IsMirror(same->motion) ? std::optional(same->motion) : std::nullopt;
   const QORMathTransformation mirror = now * before.frame->Inverse();
   if (!IsMirror(mirror)) return {};
   if (before.IsPartExchanged(element)) return mirror;
@@ -166,6 +162,9 @@ std::optional<QORMathTransformation> FindMotion(const QORSeenElement& before, co
   QORDocument* const former = before.FindFormerPart(element);
   const std::optional<QORMathTransformation> now = before.frame ? QORFindFrame(element, former) : std::nullopt;
   if (!now) return {};
+  // Where both parts have one shape, that tells it: one of their outlines may only have been drawn the other way round.
+  if (const auto same = former ? QORSamePart::FindFrom(*former, QORGetAccessOf(element)) : std::nullopt)
+    return same->motion.GetMatrix().IsIdentity() ? std::nullopt : std::optional(same->motion);
   if (const auto mirror = FindMirror(before, element, *now)) return mirror;
   if (!before.ofFeature || (!former && before.IsPartExchanged(element))) return {};
   const auto motion = QORFindMotionOfFeature(element, *before.ofFeature, FindTurnOfPart(before, element, *now), former);
@@ -381,8 +380,8 @@ bool QORSeenElement::HasItsSize(const QORBaseUnknown_var& element) const {
   return FindShift(extent, QORFindExtent(element)).has_value();
 }
 bool QORSeenElement::LiesAsBefore(const QORBaseUnknown_var& element) const {
-  return !FindMotion(*this, element) && view == QORFindViewInPart(element) && pieces == CountPieces(element) &&
-         extent == QORFindExtent(element) && IsLike(spread, FindSpread(element));
+  return !IsPartExchanged(element) && !FindMotion(*this, element) && view == QORFindViewInPart(element) &&
+         pieces == CountPieces(element) && extent == QORFindExtent(element) && IsLike(spread, FindSpread(element));
 }
 
 QORTieRecord::QORTieRecord(const QORBaseUnknown* tie) : fields_(tie) {

@@ -94,7 +94,7 @@ struct QORSeenElement {
   // Null: it wasn't exchanged, or that one is gone.
   QORDocument* FindFormerPart(const QORBaseUnknown_var& element) const;
   bool HasItsSize(const QORBaseUnknown_var& element) const;  // also where it has moved in its part
-  // Whether the element lies in its part, and the part in the view, as they did.
+  // Whether the element lies in the same part, and that in the view, as they did.
   bool LiesAsBefore(const QORBaseUnknown_var& element) const;
 };
 

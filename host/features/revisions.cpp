@@ -225,6 +225,12 @@ QORMath3x3Matrix FindTurn(const QORFeature& father, const QORFeature& twin) {
   return nearest.turn;
 }
 
+// All that one of two parts has is in the other one, too, where the motion takes it.
+bool HaveStayed(const std::vector<revisions::Member>& first, const std::vector<revisions::Member>& second,
+                const QORMathTransformation& motion) {
+  return revisions::IsPartOf(first, second, motion) || revisions::IsPartOf(second, first, motion.Inverse());
+}
+
 // The children of both, unless nothing has changed since. Answers how those of the second one lie.
 QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const Relation& relation) {
   QORFeatureContainer &one = relation.first, &other = relation.second;
@@ -232,17 +238,24 @@ QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const
   const auto former = relation.common.compared.find(number);
   if (former != relation.common.compared.end() && former->second.at == relation.GetChanges())
     return former->second.turn;
-  const QORMath3x3Matrix turn = father ? FindTurn(*father, *twin) : QORMath3x3Matrix();
-  revisions::Common& common = relation.known.Change();
-  revisions::Common::Compared& compared = common.compared[number];
   std::vector<revisions::Member> children = ListChildren(father, one), others = ListChildren(twin, other);
+  const std::optional<QORMathTransformation>& placed = relation.common.placed;
+  const bool wasPlaced = former != relation.common.compared.end() && former->second.isPlaced,
+             isPlaced = wasPlaced || (father && placed && HaveStayed(children, others, *placed));
+  const QORMath3x3Matrix turn = isPlaced ? placed->GetMatrix() : father ? FindTurn(*father, *twin) : QORMath3x3Matrix();
+  revisions::Common& common = relation.known.Change();
+  if (isPlaced && !wasPlaced) {  // who was who as long as it lay otherwise doesn't matter any more
+    for (const revisions::Member& each : children) common.first.erase(each.GetNumber());
+    for (const revisions::Member& each : others) common.second.erase(each.GetNumber());
+  }
+  revisions::Common::Compared& compared = common.compared[number];
   const auto [fewer, more] = std::minmax({children.size(), others.size()});
-  compared = {relation.GetChanges(), turn, 2 * fewer > more};
+  compared = {relation.GetChanges(), turn, 2 * fewer > more, isPlaced};
   Acquaint(one, other);
   Acquaint(other, one);
   const auto findThroughOthers = [&](int number) { return FindThroughOthers(one, number, other); };
-  return compared.turn =
-             revisions::Compare(std::move(children), std::move(others), turn, findThroughOthers, ListFormers, common);
+  return compared.turn = revisions::Compare(std::move(children), std::move(others), {turn, isPlaced}, findThroughOthers,
+                                            ListFormers, common);
 }
 
 // Whether what all others are added to is the same.
@@ -329,6 +342,23 @@ const QORFeature* QORRevisions::FindCounterpartOfGone(const std::string& place, 
   return QORFeature::Of(counterpart);
 }
 
+void QORRevisions::Place(QORDocument& former, QORDocument& next, const QORMathTransformation& motion) {
+  for (const QORVar<QORFeatureContainer>& container : former.GetContainers()) {
+    QORFeatureContainer* const there = FindSuchContainer(*container, next);
+    if (!there || &former == &next) continue;
+    const Relation relation(*container, *there);
+    const QORMathTransformation placed = relation.isFirst ? motion : motion.Inverse();
+    const QORMathTransformation before = relation.common.placed.value_or(QORMathTransformation());
+    const bool isOther = !(before.Inverse() * placed).IsIdentity();
+    if (relation.common.placed && !isOther) continue;
+    revisions::Common& common = relation.known.Change();
+    common.placed = placed;
+    if (!isOther || common.compared.empty()) continue;
+    for (auto& [father, compared] : common.compared) compared.isPlaced = false;
+    there->CountChange();  // so that all who remember how both lie ask again
+  }
+}
+
 std::string QORRevisions::FindPlaceOfGone(const QORFeature& feature, QORDocument& other) {
   QORFeatureContainer* const container = feature.GetContainer();
   QORFeatureContainer* const there = container ? FindSuchContainer(*container, other) : nullptr;
@@ -348,6 +378,16 @@ QORMath3x3Matrix QORRevisions::FindTurn(const QORFeature& feature, const QORFeat
   const QORFeature *father = feature.GetFather(), *twin = counterpart.GetFather();
   if (!relation.isFirst) std::swap(father, twin);
   const QORMath3x3Matrix turn = Compare(father, twin, relation);
+  return relation.isFirst ? turn : turn.Inverse();
+}
+
+std::optional<QORMath3x3Matrix> QORRevisions::FindPlaced(const QORFeature& father, const QORFeature& counterpart) {
+  const QORDocument::Reading reading(*father.GetContainer()->GetDocument()),
+      readingOther(*counterpart.GetContainer()->GetDocument());
+  const Relation relation(*father.GetContainer(), *counterpart.GetContainer());
+  const auto [first, second] = relation.isFirst ? std::pair(&father, &counterpart) : std::pair(&counterpart, &father);
+  const QORMath3x3Matrix turn = Compare(first, second, relation);
+  if (!relation.common.compared.at(first->GetNumber()).isPlaced) return {};
   return relation.isFirst ? turn : turn.Inverse();
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -21,6 +22,7 @@ struct QORFeatureLook {
   std::vector<double> sizes = {};
   std::vector<double> middle = {};  // x, y and z in the part, or assembly; none: it has no place of its own
   std::vector<Spot> spots = {};     // that show its shape in the part
+  bool hasSides = false;            // it looks otherwise when it is turned, though its spots stay the same
   // Where it begins along its own direction, and how deep it goes: a thicker part changes both for all that it has.
   double height = 0, depth = 0;
   std::string content = {}, file = {};  // of an instance: the document that it shows, and where that is stored
@@ -61,6 +63,12 @@ struct QORRevisions {
     QORFeatureLook before, now;
   };
   static QORMath3x3Matrix FindTurn(const std::vector<Edited>& features);
+  // A component shows the next part instead of the former one. The motion takes places in the one to those in the other
+  // that are the same in the assembly. Where all that one of them has stands there in the other one, too, that tells
+  // who is who: a symmetrical part may lie in its own axes in several ways.
+  static void Place(QORDocument& former, QORDocument& next, const QORMathTransformation& motion);
+  // How the part of a father lies in the other revision, if that has told it.
+  static std::optional<QORMath3x3Matrix> FindPlaced(const QORFeature& father, const QORFeature& counterpart);
   // Whether both stand at one place and are as wide, however high and deep: so a thicker part has all that it had.
   static bool AreAlikeFromAbove(const QORFeature& feature, const QORFeature& counterpart);
   // What somebody called it; empty while it goes by its type and number.

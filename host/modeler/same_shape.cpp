@@ -224,8 +224,14 @@ QORMath3x3Matrix FindAxes(const std::array<QORMathPoint, 3>& corners) {
 
 class MotionSearch {
  public:
-  MotionSearch(Topology& own, Topology& other, const QORFaceName::Numbers& numbers)
-      : own_(own), other_(other), spots_(own.GetSpots()), others_(other.GetSpots()), numbers_(numbers) {}
+  MotionSearch(Topology& own, Topology& other, const QORFaceName::Numbers& numbers,
+               const std::optional<QORMath3x3Matrix>& turn)
+      : own_(own),
+        other_(other),
+        spots_(own.GetSpots()),
+        others_(other.GetSpots()),
+        numbers_(numbers),
+        turnBack_(turn ? std::optional(turn->Inverse()) : std::nullopt) {}
 
   std::optional<QORMathTransformation> Run() {
     if (spots_.all.empty()) return {};
@@ -331,6 +337,7 @@ class MotionSearch {
       rank.named += hasSameName;
       rank.numbered += hasSameNumber;
     }
+    rank.isTurnedSo = turnBack_ && (*turnBack_ * motion.GetMatrix()).IsIdentity();
     rank.isAtRest = motion.IsIdentity() != 0;
     rank.isOnlyShifted = rank.named == spots_.counts[2] && motion.GetMatrix().IsIdentity();
     if ((best_ && rank <= bestRank_) || !BringsFacesTogether(motion)) return;
@@ -364,7 +371,7 @@ class MotionSearch {
   struct Rank {
     auto operator<=>(const Rank&) const = default;
 
-    bool isOnlyShifted = false;
+    bool isTurnedSo = false, isOnlyShifted = false;
     int ofSameFeatures = 0, inTheirPlanes = 0;
     bool isAtRest = false;
     int named = 0, numbered = 0;
@@ -373,6 +380,7 @@ class MotionSearch {
   Topology &own_, &other_;
   const Spots &spots_, &others_;
   const QORFaceName::Numbers& numbers_;
+  const std::optional<QORMath3x3Matrix> turnBack_;
   std::optional<QORMathTransformation> best_;
   Rank bestRank_;
 };
@@ -382,12 +390,13 @@ class MotionSearch {
 }  // namespace kernel
 
 std::optional<QORMathTransformation> QORFindMotion(const QORBody_var& body, const QORBody_var& other,
-                                                   const QORFaceName::Numbers& numbers) {
+                                                   const QORFaceName::Numbers& numbers,
+                                                   const std::optional<QORMath3x3Matrix>& turn) {
   return kernel::Guard("FindMotion", [&]() -> std::optional<QORMathTransformation> {
     const auto own = body ? body->GetTopology() : nullptr, there = other ? other->GetTopology() : nullptr;
     if (!own || !there || own->GetSpots().counts != there->GetSpots().counts) return {};
     for (const auto& each : {own, there}) each->GetSpots().Measure(*each);
-    return kernel::MotionSearch(*own, *there, numbers).Run();
+    return kernel::MotionSearch(*own, *there, numbers, turn).Run();
   });
 }
 

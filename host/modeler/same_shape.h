@@ -7,9 +7,11 @@
 #include "host/modeler/topology.h"
 
 // How the body has to be moved, turned or mirrored to become the other one. A symmetrical one may do so in several
-// ways: then most of its faces keep their names, as the numbers translate them. None: the shapes differ.
+// ways: then it was turned as it is told, else most of its faces keep their names, as the numbers translate them. None:
+// the shapes differ.
 std::optional<QORMathTransformation> QORFindMotion(const QORBody_var& body, const QORBody_var& other,
-                                                   const QORFaceName::Numbers& numbers);
+                                                   const QORFaceName::Numbers& numbers,
+                                                   const std::optional<QORMath3x3Matrix>& turn = {});
 // What the other body has in the place of the cell. Null: several, which nothing tells apart.
 QORCell_var QORFindAfterMotion(const QORCell_var& cell, const QORMathTransformation& motion, const QORBody_var& other);
 

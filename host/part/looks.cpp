@@ -104,7 +104,7 @@ void TakeSpotsOfShaft(const QORMathPlane& plane, const std::vector<double>& prof
 
 QORFeatureLook LookAtSwept(bool isRound, int remove, const std::vector<double>& plane,
                            const std::vector<double>& profile, double size) {
-  QORFeatureLook look{.sort = remove, .depth = size};
+  QORFeatureLook look{.sort = remove, .hasSides = isRound && size < QOR2PI, .depth = size};
   const bool hasPlane = plane.size() == 9;
   if (hasPlane) {
     const QORMathVector first(plane[3], plane[4], plane[5]), second(plane[6], plane[7], plane[8]);
@@ -120,7 +120,7 @@ QORFeatureLook LookAtSwept(bool isRound, int remove, const std::vector<double>& 
 
 QORFeatureLook LookAtHole(const std::vector<double>& origin, const std::vector<double>& direction, double diameter,
                           double depth, double counterbore) {
-  QORFeatureLook look{.sizes = {diameter, counterbore}, .depth = depth};
+  QORFeatureLook look{.sizes = {diameter, counterbore}, .hasSides = counterbore > 0, .depth = depth};
   if (origin.size() == 3) look.middle = origin;
   if (origin.size() == 3 && direction.size() == 3) {
     const QORMathPoint start(origin.data());

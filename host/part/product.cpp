@@ -105,6 +105,28 @@ int& GetNumberOfOriginal(const QORFeature& instance, const QORUnicodeString& hom
   return instance.GetContainer()->GetFindings<Numbers>().all[{instance.GetNumber(), home}];
 }
 
+// The part that the instance has shown last, and where.
+struct ShownPart {
+  QORUnicodeString document;
+  QORMathTransformation position;
+};
+
+// Once it shows another part, its place in the assembly tells how that lies.
+void FollowPart(const QORIProduct_var& instance) {
+  struct ShownParts {
+    std::map<int, ShownPart> all;  // by the numbers of the instances
+  };
+  const QORILinkableObject_var part = instance->GetRepresentation();
+  if (!part) return;
+  const QORFeature& record = *QORFeature::Of(instance);
+  ShownPart& shown = record.GetContainer()->GetFindings<ShownParts>().all[record.GetNumber()];
+  QORDocument& document = *part->GetDocument();
+  const ShownPart now{document.GetIdentifier(), QORIMovable_var(instance)->GetPosition()};
+  const ShownPart former = std::exchange(shown, now);
+  QORDocument* const before = former.document == now.document ? nullptr : QORDocument::Find(former.document);
+  if (before) QORRevisions::Place(*before, document, now.position.Inverse() * former.position);
+}
+
 // What the instance stood for in another assembly, whose container is like this one. Null: it isn't there any more.
 QORBaseUnknown_var FindFormer(const QORFields& instance, const QORFeatureContainer& container) {
   const QORDocument* const former = QORDocument::Find(instance.GetText("StandsIn"));
@@ -222,6 +244,7 @@ void FollowInstances(const QORBaseUnknown* original, const QORBaseUnknown* produ
     GetNumberOfOriginal(copy.Record(), GetHome(originals[i])) = each.GetNumber();
     if (!(copy.Record().GetName() == each.GetName())) copy.Record().SetName(each.GetName());
     CopyInstance(originals[i], copy);
+    FollowPart(instance);
     FollowInstances(originals[i], instance);
   }
   for (std::size_t i = 0; i < instances.size(); ++i)
@@ -269,6 +292,7 @@ class QORInstanceExt : public QORSpecObjectExt {
  public:
   int Update(QORBaseUnknown_var domain) override {
     FollowAssembly(GetImpl());
+    FollowPart(GetImpl());
     return QORSpecObjectExt::Update(domain);
   }
 };

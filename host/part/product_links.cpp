@@ -1,6 +1,7 @@
 #include "host/part/product_links.h"
 
 #include "host/features/link_services.h"
+#include "host/features/revisions.h"
 
 QORIDocId_var QORProductLinks::GetDocumentBehind(const QORIProduct_var& product) {
   if (const QORIDocId_var part = QORDfsTessalToolbox::GetRefDocIdFromPrdInstance(product)) return part;
@@ -27,6 +28,15 @@ bool QORProductLinks::Follow(const QORIProduct_var& product) const {
   return hasMoved;
 }
 
+// The same component of another assembly may show another part, and stand otherwise.
+static void TellPlace(const QORIProduct_var& component, const QORIProduct_var& there) {
+  if (!component || !there || !component->GetFather() || !there->GetFather()) return;
+  const QORILinkableObject_var part = component->GetRepresentation(), next = there->GetRepresentation();
+  if (part && next && !(part == next))
+    QORRevisions::Place(*part->GetDocument(), *next->GetDocument(),
+                        QORIMovable_var(there)->GetPosition().Inverse() * QORIMovable_var(component)->GetPosition());
+}
+
 HRESULT QORProductLinks::MoveTo(const QORIDocId_var& target) const {
   if (!target) return E_INVALIDARG;
   const QORISpecAttrAccess_var access = &fields_.Record();
@@ -39,7 +49,9 @@ HRESULT QORProductLinks::MoveTo(const QORIDocId_var& target) const {
     if (FAILED(GetSpecObjectName(before, access, key, 0)) || FAILED(QORReplaceDocInfo(name, before, document)))
       return false;
     moved.emplace_back(key, name);
-    return SUCCEEDED(QORBindInDocument(name, document, object));
+    if (FAILED(QORBindInDocument(name, document, object))) return false;
+    TellPlace(fields_.GetObject(link), object);
+    return true;
   };
   QORBaseUnknown_var product, object;
   bool isComplete = find(product_, target, product);

@@ -12,11 +12,16 @@ namespace {
 // By the other tool and the own one.
 struct KnownMotions {
   struct Known {
-    int tag = 0, otherTag = 0;  // of the bodies that were compared
+    int tag = 0, otherTag = 0;               // of the bodies that were compared
+    std::optional<QORMath3x3Matrix> placed;  // as it was told then
     std::optional<QORMathTransformation> motion;
   };
   std::map<std::string, Known> all;
 };
+
+bool AreSame(const std::optional<QORMath3x3Matrix>& turn, const std::optional<QORMath3x3Matrix>& other) {
+  return turn && other ? (turn->Inverse() * *other).IsIdentity() : turn.has_value() == other.has_value();
+}
 
 bool IsTurned(const QORMathTransformation& motion) {
   const QORMath3x3Matrix matrix = motion.GetMatrix();
@@ -41,11 +46,12 @@ std::optional<QORSamePart> QORSamePart::Find(const QORFeature& tool, const QORFe
   QORDocument& document = *other.GetContainer()->GetDocument();
   const std::string key =
       document.GetIdentifier().ConvertToChar() + other.GetPlace() + '\n' + std::to_string(tool.GetNumber());
-  auto& [tag, otherTag, motion] = tool.GetContainer()->GetFindings<KnownMotions>().all[key];
-  if (tag != body->GetTag() || otherTag != otherBody->GetTag()) {
-    motion = QORFindMotion(body, otherBody, part::ListTwins(tool, other));
+  auto& [tag, otherTag, placed, motion] = tool.GetContainer()->GetFindings<KnownMotions>().all[key];
+  const std::optional<QORMath3x3Matrix> former = std::exchange(placed, QORRevisions::FindPlaced(tool, other));
+  if (tag != body->GetTag() || otherTag != otherBody->GetTag() || !AreSame(former, placed)) {
+    motion = QORFindMotion(body, otherBody, part::ListTwins(tool, other), placed);
     // A square part has the same shape on its side. But where its body has stayed, what that bears has moved.
-    if (motion && IsTurned(*motion) && HasBodyStayed(tool, document)) motion.reset();
+    if (motion && !placed && IsTurned(*motion) && HasBodyStayed(tool, document)) motion.reset();
   }
   tag = body->GetTag();
   otherTag = otherBody->GetTag();

@@ -78,10 +78,13 @@ void FindSimplestTurn(Families& families) {
   if (aboutAxis && !isLeftHand()) families.turn = *aboutAxis;
 }
 
-void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, const Formers& listFormers) {
+void FindTurn(Families& families) {
   const bool wasTurned = families.IsTurned();
   FindSimplestTurn(families);
   if (!wasTurned && HasOnlyARowMoved(families.first, families.second, families.turn)) families.turn = {};
+}
+
+void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, const Formers& listFormers) {
   if (!families.IsTurned()) families.FindShift();
   families.havePlaces = !families.IsTurned() && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers);
@@ -130,18 +133,20 @@ void Store(const Families& families, Common& known) {
 
 }  // namespace
 
-QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, const QORMath3x3Matrix& turn,
+QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, const KnownTurn& turn,
                          const ThroughOthers& findThroughOthers, const Formers& listFormers, Common& known) {
-  Families families{std::move(first), std::move(second), true, turn};
+  Families families{std::move(first), std::move(second), true, turn.turn};
   Recall(families.first, known.missed);
   Recall(families.second, known.missedInFirst);
   if (!families.first.empty() && !families.second.empty()) {
     for (const Couple& pair : families.FindPairs(AreCalledAlike)) Join(pair);
     PairKnown(families, known);
-    if (AreCopies(families))
+    if (AreCopies(families)) {
       PairCopies(families);
-    else
+    } else {
+      if (!turn.isCertain) FindTurn(families);
       PairUnknown(families, findThroughOthers, listFormers);
+    }
   }
   Store(families, known);
   return families.turn;

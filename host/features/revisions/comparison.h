@@ -5,7 +5,8 @@
 //    originals (components).
 // 2. How the other part lies: as it did, unless a turn or a mirror makes all clearly simpler (turn, and round_part for
 //    one that may have turned by any angle). What one motion has taken along together, such as a row or the arms of a
-//    lamp, says no more about that than a single one.
+//    lamp, says no more about that than a single one. Where a component shows the other part now, and all of it has
+//    stayed in the assembly, that has told it before.
 // 3. What a drawing can have followed through other revisions, as long as none of these steps was only likely.
 // 4. Rows and rings that have got another pitch or count are known by their order, or put aside: their places are those
 //    of others (rows).
@@ -20,6 +21,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -37,8 +39,11 @@ struct Common {
     std::pair<int, int> at{-1, -1};  // the changes in both by then
     QORMath3x3Matrix turn;           // as FindTurn tells it
     bool areAlike = false;           // enough to tell how both lie in other revisions
+    bool isPlaced = false;           // their places in an assembly have told the turn
   };
   std::map<int, Compared> compared;  // the children of a father, by his number in the first one
+  // What takes places in the first part to those of the second one, as that was put in its place.
+  std::optional<QORMathTransformation> placed;
 };
 
 // What a drawing can have followed through other revisions, where none of these steps was only likely.
@@ -47,9 +52,14 @@ using ThroughOthers = std::function<std::optional<int>(int number)>;
 // What stands for the feature in all other revisions, as far as a drawing can have followed it there.
 using Formers = std::function<std::vector<Member>(const QORFeature& feature)>;
 
-// Adds to what they are known to have in common. The turn is that from the first ones to the second ones, as far as
-// their places tell. Answers the one that agrees with who is who.
-QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, const QORMath3x3Matrix& turn,
+// From the first ones to the second ones.
+struct KnownTurn {
+  QORMath3x3Matrix turn;
+  bool isCertain;  // else it is what their places in the part tell
+};
+
+// Adds to what they are known to have in common. Answers the turn that agrees with who is who.
+QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, const KnownTurn& turn,
                          const ThroughOthers& findThroughOthers, const Formers& listFormers, Common& known);
 
 }  // namespace revisions

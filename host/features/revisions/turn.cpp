@@ -111,6 +111,27 @@ bool AreOfOneKind(const Member& one, const Member& other) {
   return AreOfOneType(one, other) && (one.name.empty() || other.name.empty() || one.name == other.name);
 }
 
+// To where the other one stands, which is as wide there.
+bool IsTakenTo(const QORMathTransformation& motion, const Member& member, const Member& other) {
+  const QORFeatureLook &look = *member.look, &there = *other.look;
+  const auto isSpotThere = [&](const Spot& spot) {
+    const QORMathPoint place = motion * QORMathPoint(spot.data());
+    return std::ranges::any_of(there.spots, [&](const Spot& each) {
+      return place.DistanceTo(QORMathPoint(each.data())) < near && std::abs(spot[3] - each[3]) < near;
+    });
+  };
+  const auto isDirectionThere = [&](std::size_t i) {
+    return (motion * QORMathVector(&look.place[i]) - QORMathVector(&there.place[i])).Norm() < near;
+  };
+  if (!std::ranges::equal(look.sizes, there.sizes, IsSame) || !std::ranges::all_of(look.spots, isSpotThere))
+    return false;
+  constexpr std::size_t origin = 3;
+  const std::size_t end = look.hasSides ? std::min(look.place.size(), there.place.size()) : 0;
+  for (std::size_t i = origin; i + origin <= end; i += origin)
+    if (!isDirectionThere(i)) return false;
+  return true;
+}
+
 constexpr double unlimited = std::numeric_limits<double>::max();
 
 // Of many features, or spots of an outline, some tell enough.
@@ -231,6 +252,18 @@ bool HasOnlyARowMoved(const Part& part, const Part& other, const Part& turned) {
 }
 
 }  // namespace
+
+bool IsPartOf(const std::vector<Member>& members, const std::vector<Member>& others,
+              const QORMathTransformation& motion) {
+  const auto isThere = [&](const Member& member, const Member& other) {
+    return other.look && AreOfOneKind(member, other) && IsTakenTo(motion, member, other);
+  };
+  const auto hasPlace = [](const Member& each) { return each.look && !each.look->spots.empty(); };
+  return std::ranges::any_of(members, hasPlace) && std::ranges::all_of(members, [&](const Member& each) {
+           return !hasPlace(each) ||
+                  std::ranges::any_of(others, [&](const Member& other) { return isThere(each, other); });
+         });
+}
 
 bool HasOnlyARowMoved(const std::vector<Member>& first, const std::vector<Member>& second,
                       const QORMath3x3Matrix& turn) {

@@ -20,6 +20,10 @@ struct Pose {
 // it did. None: they are no nearer to each other than the limit.
 std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector<Member>& second, double limit);
 
+// Whether the other part has all that the one has, where the motion takes that.
+bool IsPartOf(const std::vector<Member>& members, const std::vector<Member>& others,
+              const QORMathTransformation& motion);
+
 // From the one to the other about the axis of what bears them. None: that has no axis, or they have no place.
 std::optional<QORMathTransformation> FindMotionRound(const Member& body, const Member& bodyThere, const Member& from,
                                                      const Member& to);

@@ -14,9 +14,6 @@ class MeasuredAngle {
     bool isSeenAlike[2];      // the component of that arm, from the same direction as then
     bool isOfOneComponent;
     bool isFromBehind;  // the view looks at everything from right behind now
-    // Of a part that was exchanged: 1 where both lines run as they did in the view, and the arm points there; -1: it
-    // points the other way. 0: one of them has turned, or no part was exchanged.
-    int shown[2] = {};
   };
 
   MeasuredAngle(const DimensionParts& parts, QORAnnDescription& description, int sector);

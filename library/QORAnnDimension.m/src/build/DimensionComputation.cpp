@@ -528,13 +528,6 @@ bool DimensionComputation::ReturnToSector() {
           armsSeen_ ? isFrom(armsSeen_->ends[i].sight) : !seen_ || isFrom(seen_->ends[i].GetNormal());
     }
     if (armsSeen_) moves.isFromBehind = !moves.isSeenAlike[0] && !moves.isSeenAlike[1];
-    const bool wasExchanged = PlacesInShape::Read(parts_, PlacesInShape::Last).has_value();
-    if (wasExchanged && !hasTurned_) {
-      const DrawnAngle before(parts_.GetValue(), last_.points), now(description_);
-      const auto runsAsBefore = [&](int i) { return std::abs(Cross(before.arms[i], now.arms[i])) < LengthTolerance; };
-      if (runsAsBefore(0) && runsAsBefore(1))
-        for (int i : {0, 1}) moves.shown[i != IsReversedSector(sector_)] = before.arms[i] * now.arms[i] > 0 ? 1 : -1;
-    }
     sector = drawn.FindSector(*arms_, moves);
   }
   const bool isKnown = sector.has_value();

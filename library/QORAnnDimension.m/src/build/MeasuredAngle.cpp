@@ -226,24 +226,19 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const M
   constexpr double clearly = 0.5;
   if (moves.isOfOneComponent && weaker.side && stronger.side && weaker.certainty < clearly)
     weaker.sense = stronger.sense * weaker.side * stronger.side;
-  const auto asToLine = [&](int i) { return GetWayToLine(lines_[i]) * before.arms[i].towardsLine; };
-  // A symmetrical part may as well lie the other way round in the one that was put in its place. As long as the sheet
-  // shows the same, that doesn't matter.
-  if (moves.shown[0] * asToLine(0) >= 0 && moves.shown[1] * asToLine(1) >= 0)
-    for (int i : {0, 1})
-      if (moves.shown[i]) senses[i].sense = moves.shown[i];
   int sector = sector_, away = 0;
   bool isReflex = IsReflex(radians_);
   constexpr int opposite[] = {OppositeFirstArm, OppositeSecondArm};
   for (int i : {0, 1}) {
     int& sense = senses[i].sense;
-    if (!sense || lines_[i].turned) sense = asToLine(i);  // an end leads out from its axis, however far it has turned
+    const int asToLine = GetWayToLine(lines_[i]) * before.arms[i].towardsLine;
+    if (!sense || lines_[i].turned) sense = asToLine;  // an end leads out from its axis, however far it has turned
     if (!sense) return {};
     if (sense < 0) {
       sector ^= opposite[i];
       isReflex = !isReflex;
     }
-    away -= sense * asToLine(i);
+    away -= sense * asToLine;
   }
   // Between both ends, the angle grows past half a turn. In the mirror image, it opens the other way.
   const int sides[] = {senses[0].side * senses[0].sense, senses[1].side * senses[1].sense};
