@@ -1,5 +1,8 @@
-// Outlines with rows of equal groups of sides, as the fins of a heat sink, the sheds of an insulator, or the grooves of
-// a screw whose pitch grows. For the sources of this folder alone.
+// Rows of equal groups of sides in an outline, as notches, fins, frets, sheds or grooves: which one is which in the
+// next version of it. The rows of both are found by their sides, which come again with each group; only the lands
+// between two groups may have any length. Where all beside the rows is alike, the places of the groups tell the rest,
+// as MatchRows has it. Other outlines are compared side by side, as LaidOutlines does. For the sources of this folder
+// alone.
 #pragma once
 
 #include <optional>
@@ -9,10 +12,8 @@
 
 namespace part {
 
-// The next size of a part may have more or fewer groups, and other sizes, too. Then each side has become the one that
-// is told here, or is nowhere. A row that stands as it did keeps its groups, wherever it ends now. Otherwise the first
-// group is still the first, the last one the last, and those between are counted from the first one; the one before the
-// last is nowhere: its distance to the last one would be another one. None: more than that has changed, or less.
+// What each side has become, or that it is nowhere. None: more than the groups has changed, or each group is still the
+// one of its number.
 std::optional<std::vector<int>> PairGroups(const Corners& own, const Corners& other);
 
 }  // namespace part

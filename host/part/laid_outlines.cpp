@@ -4,11 +4,13 @@
 #include <cmath>
 
 #include "host/modeler/cell_name.h"
-#include "host/part/uneven_row.h"
+#include "host/part/matched_rows.h"
 
 namespace part {
 
 namespace {
+
+using Axis = double QORMathPoint::*;
 
 // All that runs across the axis at one place, as one way.
 QORMathVector SumUpSides(const Corners& corners, Axis axis, double place) {
@@ -30,9 +32,7 @@ bool IsKept(const Corners& corners, const Corners& others, Axis axis, double pla
 // As it would be if it reached as far as the other one. What one of them has beyond a side of both doesn't count: a
 // worktop that got a leg is an L, but its front is where it was.
 Corners Stretch(Corners corners, const Corners& others) {
-  const auto scalingsOfRows = FindScalingsOfRows(corners, others);
-  for (std::size_t i = 0; i < axes.size(); ++i) {
-    const Axis axis = axes[i];
+  for (const Axis axis : {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z}) {
     const auto findEnds = [&](double end, double endThere) {
       if (IsKept(corners, others, axis, end)) return std::pair(end, end);
       if (IsKept(others, corners, axis, endThere)) return std::pair(endThere, endThere);
@@ -46,7 +46,7 @@ Corners Stretch(Corners corners, const Corners& others) {
       const double length = high - low;
       return Scaling{low, lowThere, length > QORGetDefaultTolerance().length ? (highThere - lowThere) / length : 1};
     };
-    const Scaling scaling = scalingsOfRows[i] ? *scalingsOfRows[i] : findScaling();
+    const Scaling scaling = findScaling();
     for (QORMathPoint& each : corners) each.*axis = scaling.Scale(each.*axis);
   }
   return corners;
@@ -108,12 +108,8 @@ bool LaidOutlines::Outline::HasSide(const QORMathVector& way) const {
 LaidOutlines LaidOutlines::Lay(const Corners& corners, const Corners& others) {
   LaidOutlines asItLies(corners, others), stretched(corners, Stretch(others, corners));
   asItLies.hasSameRow_ = stretched.hasSameRow_ = asItLies.HaveSameRow();
-  // How a row with another number at another pitch lies is told by its ends.
-  const auto hasRow = [](const Outline& outline) { return std::ranges::any_of(outline.places, &PlaceInRow::IsInRow); };
-  const bool hasOtherRow = !asItLies.hasSameRow_ && hasRow(asItLies.own_) && hasRow(asItLies.other_),
-             isInPlace = !hasOtherRow && asItLies.CountLevel() >= stretched.CountLevel();
+  const bool isInPlace = asItLies.CountLevel() >= stretched.CountLevel();
   asItLies.isRowInPlace_ = asItLies.hasSameRow_ && isInPlace;
-  stretched.isRowInPlace_ = HasRowInPlace(stretched.own_.corners, stretched.other_.corners);
   return isInPlace ? asItLies : stretched;
 }
 
@@ -178,26 +174,6 @@ bool LaidOutlines::IsLevel(std::size_t side, std::size_t there) const {
          std::abs(way * (other_.To(there) - own_.To(side))) < near;
 }
 
-// At both ends, as the ground of a notch and the land between two.
-bool LaidOutlines::TurnsOtherWay(std::size_t side, std::size_t there) const {
-  const auto turnApart = [&](std::size_t i, std::size_t j) {
-    return GetTurn(own_.corners, i * pointsOfSide) * GetTurn(other_.corners, j * pointsOfSide) < 0;
-  };
-  return turnApart(side, there) && turnApart((side + 1) % own_.Count(), (there + 1) % other_.Count());
-}
-
-// As a land between two notches, when a comb has fewer of them, doesn't become the last one.
-bool LaidOutlines::LeavesRow(std::size_t side, std::size_t there) const {
-  return !own_.IsFlank(side) && own_.places[side].IsInRow() && !other_.places[there].IsInRow();
-}
-
-bool LaidOutlines::StaysBetweenEnds(std::size_t side, std::size_t there) const {
-  const bool isStraight = IsStraight(own_.corners, side * pointsOfSide),
-             isStraightThere = IsStraight(other_.corners, there * pointsOfSide);
-  return isStraight == isStraightThere && !TurnsOtherWay(side, there) &&
-         own_.places[side].StaysBetweenEnds(other_.places[there]);
-}
-
 // From end to end. But the last step of a flight goes up with its landing, whichever one stands in its place now. That
 // is known by its length: the front of a stand gets another one when rows are added before it, and they stay.
 bool LaidOutlines::StandsAsBefore(std::size_t side, std::size_t there) const {
@@ -214,8 +190,7 @@ bool LaidOutlines::MayBe(std::size_t side, std::size_t there) const {
   if (IsElsewhereInRow(side, there)) return false;
   if (StandsAsBefore(side, there)) return true;
   if (!isRowInPlace_ && !own_.places[side].MayBecome(other_.places[there])) return false;
-  return !hasSameRow_ || (!TurnsOtherWay(side, there) && !LeavesRow(side, there) &&
-                          own_.CountStepsBeside(side) == other_.CountStepsBeside(there));
+  return !hasSameRow_ || own_.CountStepsBeside(side) == other_.CountStepsBeside(there);
 }
 
 // That it is where it was, on its line or level with that, tells more than that it is about as long, and near there:

@@ -21,8 +21,6 @@ class LaidOutlines {
   // It would have gone to another place of its row. When the next code of a key leaves another notch out, there are as
   // many as before, but each of those between has become its neighbour.
   bool IsElsewhereInRow(std::size_t side, std::size_t there) const;
-  // It may have kept its place between the ends of its row, as PlaceInRow tells it.
-  bool StaysBetweenEnds(std::size_t side, std::size_t there) const;
 
  private:
   struct Outline {
@@ -52,8 +50,6 @@ class LaidOutlines {
   bool HasMoved(std::size_t side, std::size_t there) const;
   bool HasMovedInRow(std::size_t side, std::size_t there) const;
   bool IsLevel(std::size_t side, std::size_t there) const;
-  bool TurnsOtherWay(std::size_t side, std::size_t there) const;
-  bool LeavesRow(std::size_t side, std::size_t there) const;
   bool StandsAsBefore(std::size_t side, std::size_t there) const;
   bool MayBe(std::size_t side, std::size_t there) const;
 

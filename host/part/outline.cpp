@@ -12,11 +12,11 @@
 #include "host/features/revisions.h"
 #include "host/part/drawn_pad.h"
 #include "host/part/edited_profile.h"
+#include "host/part/equal_groups.h"
 #include "host/part/laid_outlines.h"
 #include "host/part/redrawn_outline.h"
 #include "host/part/tool.h"
 #include "host/part/turned_profile.h"
-#include "host/part/uneven_row.h"
 
 namespace part {
 
@@ -126,7 +126,7 @@ QORFaceName::Twin Describe(const DrawnPad& other, const DrawnPad& way, std::vect
 
 // Else some are gone, and others are new.
 bool MayHaveSameSides(const DrawnPad& own, const DrawnPad& other) {
-  return own.CountSides() == other.CountSides() && !HasShiftedRow(own.corners, other.corners);
+  return own.CountSides() == other.CountSides() && !PairGroups(own.corners, other.corners);
 }
 
 std::optional<QORFaceName::Twin> MatchRedrawn(const DrawnPad& own, const DrawnPad& other) {

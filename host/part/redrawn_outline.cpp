@@ -6,7 +6,6 @@
 #include <tuple>
 
 #include "host/part/equal_groups.h"
-#include "host/part/grown_outline.h"
 #include "host/part/laid_outlines.h"
 
 namespace part {
@@ -25,9 +24,7 @@ class RedrawnOutline {
       : own_(own), support_(own.CountSides(), std::vector<double>(other.faces.size())), gone_(own.CountSides()) {
     for (const DrawnPad& way : ListDirections(other)) {
       if (!IsDrawnThatWay(own, way)) continue;
-      const std::optional<GrownOutline> grown = GrownOutline::Find(own.corners, way.corners);
-      const Ratings ratings =
-          grown ? RateSides(*grown, own, way) : RateSides(LaidOutlines::Lay(own.corners, way.corners), own, way);
+      const Ratings ratings = RateSides(LaidOutlines::Lay(own.corners, way.corners), own, way);
       if (way.faces == other.faces && own.CountSides() == way.CountSides())
         for (std::size_t i = 0; i < ratings.size(); ++i) asNumbered_ += ratings[i][i];
       for (const auto& [rating, side, there] : ListSurest(ratings)) PairFrom(side, there, ratings, way);
@@ -68,7 +65,7 @@ class RedrawnOutline {
   using Ratings = std::vector<std::vector<double>>;  // of each own side with each one there
   static constexpr double clearly = 0.8;
 
-  static Ratings RateSides(const auto& laid, const DrawnPad& own, const DrawnPad& other) {
+  static Ratings RateSides(const LaidOutlines& laid, const DrawnPad& own, const DrawnPad& other) {
     Ratings ratings(own.CountSides(), std::vector<double>(other.CountSides()));
     for (std::size_t i = 0; i < ratings.size(); ++i)
       for (std::size_t j = 0; j < ratings[i].size(); ++j) ratings[i][j] = laid.Rate(i, j);
@@ -209,15 +206,35 @@ class RedrawnOutline {
   Ratings ratings_;  // of its sides
 };
 
-// No faces: there is more to it than the number of groups in its rows.
-std::vector<int> ListFacesOfGroups(const DrawnPad& own, const DrawnPad& other) {
+// A land that new groups have parted: each own side with a further piece of it, between what its neighbours have
+// become.
+std::vector<std::pair<int, int>> ListPartedLands(const std::vector<int>& sides, const Corners& others) {
+  const int count = static_cast<int>(sides.size()), countThere = static_cast<int>(others.size() / pointsOfSide);
+  std::vector<std::pair<int, int>> pieces;
+  for (int i = 0; i < count; ++i) {
+    const int before = sides[(i + count - 1) % count], side = sides[i], after = sides[(i + 1) % count];
+    if (std::min({before, side, after}) < 0) continue;
+    for (int piece = (before + 1) % countThere; piece != after; piece = (piece + 1) % countThere)
+      if (piece != side && IsOnLine(others, side, piece)) pieces.emplace_back(i, piece);
+  }
+  return pieces;
+}
+
+// None: there is more to it than the groups in its rows.
+std::optional<QORFaceName::Twin> PairFacesOfGroups(const DrawnPad& own, const DrawnPad& other) {
   for (const DrawnPad& way : ListDirections(other)) {
-    const auto sides = IsDrawnThatWay(own, way) ? PairGroups(own.corners, way.corners) : std::nullopt;
+    if (!IsDrawnThatWay(own, way)) continue;
+    std::optional<std::vector<int>> sides = PairGroups(own.corners, way.corners);
     if (!sides) continue;
-    std::vector<int> faces = {way.faces.front()};
-    for (const int side : *sides) faces.push_back(side < 0 ? side : way.faces[side + 1]);
-    faces.push_back(way.faces.back());
-    return faces;
+    if (const auto back = PairGroups(way.corners, own.corners))
+      for (const auto& [side, piece] : ListPartedLands(*back, own.corners))
+        if ((*sides)[piece] < 0) (*sides)[piece] = side;
+    QORFaceName::Twin twin(0, {way.faces.front()});
+    for (const int side : *sides) twin.faces.push_back(side < 0 ? side : way.faces[side + 1]);
+    twin.faces.push_back(way.faces.back());
+    for (const auto& [side, piece] : ListPartedLands(*sides, way.corners))
+      twin.pieces.emplace_back(side + 1, way.faces[piece + 1]);
+    return twin;
   }
   return {};
 }
@@ -240,8 +257,7 @@ void JoinPieces(const DrawnPad& own, const DrawnPad& other, std::vector<int>& fa
 }  // namespace
 
 std::optional<QORFaceName::Twin> PairSides(const DrawnPad& own, const DrawnPad& other) {
-  if (std::vector<int> faces = ListFacesOfGroups(own, other); !faces.empty())
-    return QORFaceName::Twin(0, std::move(faces));
+  if (auto twin = PairFacesOfGroups(own, other)) return twin;
   const RedrawnOutline redrawn(own, other);
   if (redrawn.IsAnother()) return {};
   QORFaceName::Twin twin(0, redrawn.ListFaces());

@@ -1,7 +1,6 @@
 // Rows of sides that are all alike, as those of notches, stairs or grooves. For the sources of this folder alone.
 #pragma once
 
-#include <algorithm>
 #include <vector>
 
 #include "host/part/drawn_pad.h"
@@ -15,18 +14,6 @@ struct PlaceInRow {
   // it is still as many places from one of them.
   bool MayBecome(const PlaceInRow& other) const {
     return !IsInRow() || !other.IsInRow() || before == other.before || after == other.after;
-  }
-
-  // Whether it has that place in a row whose ends went with those of the part. With another number, the first one is
-  // still the first, and the last one the last; those between are counted from the first one. The one before the last
-  // is nowhere: its distance to the last one would be another one.
-  bool StaysBetweenEnds(const PlaceInRow& other) const {
-    const int count = before + after, countThere = other.before + other.after;
-    if (count == countThere) return before == other.before;
-    if (count == 0 || countThere == 0) return false;
-    if (before == 0 || other.before == 0) return before == other.before;
-    if (after == 0 || other.after == 0) return after == other.after && IsInRow() && other.IsInRow();
-    return before == other.before && std::min(after, other.after) > 1;
   }
 
   int before = 0, after = 0;  // how many others

@@ -10,9 +10,9 @@
 #include "host/features/fields.h"
 #include "host/features/revisions.h"
 #include "host/part/equal_groups.h"
+#include "host/part/matched_rows.h"
 #include "host/part/paired_sides.h"
 #include "host/part/tool.h"
-#include "host/part/uneven_row.h"
 
 namespace part {
 
@@ -45,9 +45,8 @@ Sides Lay(Sides sides, const Sides& other) {
       return std::vector<double>(places.begin(), places.end());
     };
     const std::vector<double> places = list(sides), there = list(other);
-    return FindExactScaling(places, there,
-                            {std::pair(places.front(), there.front()), std::pair(places.back(), there.back())})
-        .value_or(Scaling{0, 0, 1});
+    return FindScaling({places, places, places.front(), places.back()}, {there, there, there.front(), there.back()})
+        .value_or(Scaling());
   };
   const Scaling radii = find(&QORMathPoint2D::x), lengths = find(&QORMathPoint2D::y);
   for (Side& side : sides) {

@@ -239,6 +239,24 @@ TEST_P(Row, IsCountedFromItsEndsWhenItHasAnotherNumberAtAnotherPitch) {
   }
 }
 
+// Both ends of the part go with those that are left.
+TEST_P(Row, KeepsThoseThatAreLeftAtAnotherPitchWhenItsFirstOnesAreGone) {
+  const Places five{1, 2, 3, 4, 5};
+  for (const Places& left : {Places{2, 3, 4, 5}, {3, 4, 5}})
+    for (const double pitch : {13, 8}) {
+      Cut(five, 65);
+      MeasurePlaces(five);
+      Cut(left, pitch * 5 + 15, pitch);
+      for (const auto& [place, dimension] : fromSide) {
+        SCOPED_TRACE(testing::Message() << "notch " << place << " of " << left.size() << " at " << pitch);
+        if (place >= left.front())
+          Expect(dimension, pitch * place);
+        else
+          EXPECT_TRUE(IsMarked(dimension));
+      }
+    }
+}
+
 // At uneven distances or not. They are told by where they stand, also when one of them gets wider, and when the first
 // one is gone and another one was cut behind the last.
 TEST_P(Row, KeepsEachNotchThatStandsWhereItStood) {

@@ -1,0 +1,175 @@
+#include "host/part/matched_rows.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <iterator>
+#include <tuple>
+
+#include "host/math/math2d.h"
+
+namespace part {
+
+namespace {
+
+using Places = std::vector<double>;
+using Members = std::vector<int>;
+
+constexpr std::int64_t byChance =
+    3;  // of those that a way lays over others: an end and the middle one always are there
+
+bool AreSame(double place, double other) { return std::abs(place - other) < QORGetDefaultTolerance().length; }
+
+bool IsEven(const Places& row) {
+  for (std::size_t i = 2; i < row.size(); ++i)
+    if (!AreSame(row[i] - row[i - 1], row[i - 1] - row[i - 2])) return false;
+  return true;
+}
+
+// Whether the distances get larger, or smaller, to the same end. Else the part lies the other way round.
+bool GrowAlike(const Places& row, const Places& other) {
+  const auto getGrowth = [](const Places& places) {
+    const std::size_t last = places.size() - 1;
+    return last < 2 ? 0 : places[last] - places[last - 1] - (places[1] - places[0]);
+  };
+  return getGrowth(row) * getGrowth(other) > -QORGetDefaultTolerance().length;
+}
+
+// The one row laid over the other, and who stands where then: exactly, or so that it still covers half of its place.
+struct Fit {
+  Scaling scaling;
+  Members members;
+  std::int64_t count;  // of the exact ones
+  bool keepsEnds;
+};
+
+bool IsBetter(const Fit& fit, const Fit& other) {
+  return std::tuple(fit.count, fit.keepsEnds) > std::tuple(other.count, other.keepsEnds);
+}
+
+// Two rows by the same part of their members, from 0 for their starts to 1 for their ends: they may have become wider,
+// and then only their middles are where they were, or one of their ends.
+class RowPair {
+ public:
+  RowPair(const RowPlaces& row, const RowPlaces& other, double part)
+      : row_(row), other_(other), part_(part), own_(ListPlaces(row)), there_(ListPlaces(other)) {}
+
+  Fit Lay(const Scaling& scaling) const {
+    Fit fit{scaling, Members(own_.size(), gone), 0, KeepsEnds(scaling)};
+    for (std::size_t i = 0; i < own_.size(); ++i) {
+      const double place = scaling.Scale(own_[i]), halfOfIt = (row_.ends[i] - row_.starts[i]) / 2,
+                   reach = std::max(halfOfIt, QORGetDefaultTolerance().length);
+      const auto there = std::ranges::upper_bound(there_, place - reach);
+      if (there == there_.end() || *there >= place + reach) continue;
+      fit.members[i] = static_cast<int>(there - there_.begin());
+      fit.count += AreSame(place, *there);
+    }
+    return fit;
+  }
+  bool AreMost(const Fit& fit) const { return 2 * fit.count > CountFewer(); }
+  bool IsEven() const { return part::IsEven(own_) && part::IsEven(there_); }
+
+  // Those that lay most members over others.
+  std::vector<Fit> ListFits() const {
+    std::vector<Fit> fits;
+    for (const Scaling& scaling : ListScalings())
+      if (Fit fit = Lay(scaling); fit.count == CountFewer() || (fit.count > byChance && AreMost(fit)))
+        fits.push_back(std::move(fit));
+    return fits;
+  }
+
+ private:
+  Places ListPlaces(const RowPlaces& row) const {
+    Places places;
+    for (std::size_t i = 0; i < row.starts.size(); ++i)
+      places.push_back(row.starts[i] + part_ * (row.ends[i] - row.starts[i]));
+    return places;
+  }
+  std::int64_t CountFewer() const { return std::min(std::ssize(own_), std::ssize(there_)); }
+
+  // An end of the part lies over that of the other one, or both are as far from the row as they were.
+  bool KeepsEnds(const Scaling& scaling) const {
+    return AreSame(scaling.Scale(row_.low), other_.low) || AreSame(scaling.Scale(row_.high), other_.high) ||
+           (IsLowAsFar(scaling) && IsHighAsFar(scaling));
+  }
+  // From the first member that either row has.
+  bool IsLowAsFar(const Scaling& scaling) const {
+    const double own = std::min(own_.front(), scaling.Unscale(there_.front())),
+                 there = std::min(there_.front(), scaling.Scale(own_.front()));
+    return AreSame(own - (own_.front() - row_.starts.front()) - row_.low,
+                   there - (there_.front() - other_.starts.front()) - other_.low);
+  }
+  bool IsHighAsFar(const Scaling& scaling) const {
+    const double own = std::max(own_.back(), scaling.Unscale(there_.back())),
+                 there = std::max(there_.back(), scaling.Scale(own_.back()));
+    return AreSame(own + (row_.ends.back() - own_.back()) - row_.high,
+                   there + (other_.ends.back() - there_.back()) - other_.high);
+  }
+
+  // Each keeps an end of the part or of the row, and lays one in the middle over one of those about as far from there.
+  std::vector<Scaling> ListScalings() const {
+    std::vector<Scaling> all;
+    const std::ptrdiff_t middle = std::ssize(own_) / 2, fromLast = middle + std::ssize(there_) - std::ssize(own_);
+    for (const auto& [kept, there, about] : {std::tuple(row_.low, other_.low, middle),
+                                             {own_.front(), there_.front(), middle},
+                                             {row_.high, other_.high, fromLast},
+                                             {own_.back(), there_.back(), fromLast}})
+      for (const std::ptrdiff_t i : {about, about - 1, about + 1, about - 2, about + 2})
+        if (i >= 0 && i < std::ssize(there_) && !AreSame(own_[middle], kept) && !AreSame(there_[i], there))
+          all.push_back({kept, there, (there_[i] - there) / (own_[middle] - kept)});
+    return all;
+  }
+
+  const RowPlaces &row_, &other_;
+  const double part_;
+  const Places own_, there_;
+};
+
+Members CountFromFirst(std::size_t count, std::size_t countThere) {
+  Members all(count, gone);
+  for (std::size_t i = 0; i < std::min(count, countThere); ++i) all[i] = static_cast<int>(i);
+  return all;
+}
+
+// Counted from the first one, as MatchRows tells it.
+Members KeepBothEnds(Members members, std::size_t countThere) {
+  const int last = static_cast<int>(members.size()) - 1, lastThere = static_cast<int>(countThere) - 1;
+  for (int i = 1; i < last; ++i)
+    if (std::min(last - i, lastThere - members[i]) < 2) members[i] = gone;
+  if (last > 0) members[last] = lastThere;
+  return members;
+}
+
+}  // namespace
+
+std::optional<Scaling> FindScaling(const RowPlaces& row, const RowPlaces& other) {
+  const RowPair pair(row, other, 0);
+  if (pair.AreMost(pair.Lay({}))) return Scaling();
+  const std::vector<Fit> fits = pair.ListFits();
+  const auto best = std::ranges::min_element(fits, IsBetter);
+  if (best == fits.end() || best->count <= byChance) return {};
+  return best->scaling;
+}
+
+std::vector<int> MatchRows(const RowPlaces& row, const RowPlaces& other) {
+  std::vector<Fit> fits;
+  for (const double part : {0.0, 0.5, 1.0}) {
+    const RowPair pair(row, other, part);
+    Fit asItLies = pair.Lay({});
+    // Where a part has grown around its middle, each of an even row stands where its neighbour did.
+    if (pair.AreMost(asItLies) && (asItLies.keepsEnds || !pair.IsEven())) return asItLies.members;
+    std::ranges::move(pair.ListFits(), std::back_inserter(fits));
+  }
+  const std::size_t count = row.starts.size(), countThere = other.starts.size();
+  const Members fromFirst = CountFromFirst(count, countThere);
+  if (fits.empty() && count == countThere) return fromFirst;
+  if (fits.empty())
+    return GrowAlike(row.starts, other.starts) ? KeepBothEnds(fromFirst, countThere) : Members(count, gone);
+  std::erase_if(fits,
+                [best = *std::ranges::min_element(fits, IsBetter)](const Fit& fit) { return IsBetter(best, fit); });
+  if (std::ranges::all_of(fits, [&](const Fit& fit) { return fit.members == fits[0].members; })) return fits[0].members;
+  const auto first = std::ranges::find(fits, 0, [](const Fit& fit) { return fit.members[0]; });
+  return KeepBothEnds(first == fits.end() ? fromFirst : first->members, countThere);
+}
+
+}  // namespace part
