@@ -559,13 +559,14 @@ void ExchangeEnds(const QORBaseUnknown_var& curve) {
   }
 }
 
-// Also through connectors.
+// Also through connectors that lead to it. One in a section only knows the line of the profile that cuts there.
 std::vector<QORIDrwAssociativePosition_var> ListTies(const QORBaseUnknown_var& curve) {
   std::vector<QORIDrwAssociativePosition_var> ties;
   std::vector<QORFeature::Pointer> pointing = QORFeature::Pointing(curve);
   for (std::size_t i = 0; i < pointing.size(); ++i) {
     const QORBaseUnknown_var holder = pointing[i].holder;
-    if (QORIDrwConnector_var(holder)) std::ranges::copy(QORFeature::Pointing(holder), std::back_inserter(pointing));
+    if (QORIDrwConnector_var(holder) && QORResolveElement(holder) == curve)
+      std::ranges::copy(QORFeature::Pointing(holder), std::back_inserter(pointing));
     if (const QORIDrwAssociativePosition_var tie = holder) ties.push_back(tie);
   }
   return ties;

@@ -792,6 +792,22 @@ TEST_F(TiedToAView, LeadersStayOnASideWhosePieceIsGone) {
   expect(5);  // the piece is back
 }
 
+// Its line lies in another plane than the section, and takes nothing along that is tied to what it cuts.
+TEST_F(TiedToAView, NotesStayOnTheEndOfAPlateWhenItsCutIsDragged) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORISpecObject_var line = Sheet::Cut(view, {-5, 5, 105, 5});
+  const QORIDrawItem_var end = FindItem({100, 4});
+  const QORIBRepAccess_var access = QORFields(end).GetObject("Cell");
+  const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+      sheet.GetContainer(), end->GetProduct(), access->GetCell(), access->GetBody(), view);
+  const QORIDrwLeader_var leaders[] = {Point({100, 4}, end), Point({100, 4}, connector)};
+  for (const double further : {20, 20, -30}) {
+    QORSketchServices::Transform(line, QORMathTransformation2D({}, {0, further}));
+    QORUpdateContainer(sheet.GetContainer());
+    for (const QORIDrwLeader_var& leader : leaders) EXPECT_LT(leader->GetPoint(1).DistanceTo({100, 4}), 1e-6);
+  }
+}
+
 // A section through the middle of a hole shows its wall at 31; one further up shows nothing of it.
 TEST_F(TiedToAView, WhatIsShownAgainIsFollowedAgain) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
