@@ -7,9 +7,9 @@
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
-// A cabinet turns with its wall as it is. Where only some edges of an outline have to turn, like those of a worktop in
-// a corner, each of the others keeps its angle to one that values hold: to the nearest one that it was parallel or
-// square to.
+// A cabinet turns with its wall as it is, and the lid of a bellows by a new angle to its lower board. Where only some
+// edges of an outline have to turn, like those of a worktop in a corner, each of the others keeps its angle to one that
+// values hold: to the nearest one that it was parallel or square to.
 void QORWishes::TurnOutlines() {
   std::vector<bool> isKnown(plan_.curves.size()), isHeld(plan_.curves.size());
   for (const int turning : outline_.GetLines()) {
@@ -19,6 +19,9 @@ void QORWishes::TurnOutlines() {
     if (!outline_.IsFree(lines)) continue;
     std::erase_if(lines, [this](int curve) { return plan_.curves[curve].kind != Curve::Line; });
     for (const int line : lines) isHeld[line] = HasWay(line);
+    const bool turnsAll = std::ranges::none_of(lines, [&](int line) { return isHeld[line] && !HasToTurn(line); });
+    if (!turnsAll && std::ranges::any_of(lines, [this](int line) { return plan_.HasTyped(line, Value::Angle); }))
+      continue;  // it turns alone
     for (const int line : lines) {
       if (isHeld[line]) continue;
       std::vector<int> held = plan_.ListOutline(line);  // the nearest first
@@ -30,7 +33,7 @@ void QORWishes::TurnOutlines() {
       });
       KeepAngle(alike == held.end() ? held.front() : *alike, line);
     }
-    if (std::ranges::any_of(lines, [&](int line) { return isHeld[line] && !HasToTurn(line); })) continue;
+    if (!turnsAll) continue;
     for (const int line : lines) KeepLength(~plan_.curves[line].points[0], ~plan_.curves[line].points[1], Free);
   }
 }

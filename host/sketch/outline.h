@@ -78,9 +78,11 @@ class QOROutline {
   bool IsWallEnd(int line, int face) const;
   // Both walls of a pipe or strap, where it is bent by half a turn: half circles about one centre.
   const std::vector<std::array<int, 2>>& GetBends() const { return bends_; }
-  std::vector<int> ListFaces(int line) const;                  // itself, and those of the walls that it belongs to
-  bool MayTurn(int line) const;                                // one of these has a typed angle
-  bool IsFree(const std::vector<int>& edges) const;            // nothing of these is fixed or typed
+  std::vector<int> ListFaces(int line) const;  // itself, and those of the walls that it belongs to
+  bool MayTurn(int line) const;                // one of these has a typed angle
+  // Of an outline: nothing of it is fixed or typed, but for what turns all of it. That is the angle between a side of a
+  // closed one, not a slanting edge, and something else.
+  bool IsFree(const std::vector<int>& edges) const;
   const std::vector<int>& GetLines() const { return lines_; }  // the longest first
 
   // An edge that a distance leads to, and others in one line with it, as on both sides of a notch.
@@ -147,6 +149,7 @@ class QOROutline {
   QORNumbers GetMeeting(int line, int other) const;
   QORNumbers GetSharpCorner(int point) const;  // that there would be without its round or chamfer, else the point
   bool AreJoinedWithin(const std::vector<int>& row, const QORMathPoint2D& origin, const QORMathVector2D& across) const;
+  bool IsClosed(const std::vector<int>& edges) const;  // none of them has a loose end
   bool IsFilledBeside(int edge, const QORMathVector2D& way) const;
   bool AreInSight(const std::vector<int>& row, const QORMathVector2D& across) const;
   void FindTangents();

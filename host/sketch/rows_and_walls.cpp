@@ -140,10 +140,27 @@ bool QOROutline::MayTurn(int line) const {
 }
 
 bool QOROutline::IsFree(const std::vector<int>& edges) const {
-  const auto isTyped = [this](int curve) { return plan_.HasTyped(curve); };
+  const bool isClosed = IsClosed(edges);
+  const auto turnsAll = [&](int edge, const Value& value) {
+    const int other = value.curves[value.curves[0] == edge];
+    return isClosed && value.kind == Value::Angle && std::ranges::find(edges, other) == edges.end() &&
+           IsAxis(ways_[edge]);
+  };
+  const auto isTyped = [&](int curve) {
+    return plan_.HasValue(curve, [&](const Value& value) { return value.IsTyped() && !turnsAll(curve, value); });
+  };
   return std::ranges::none_of(edges, [&](int curve) {
     return std::ranges::any_of(plan_.curves[curve].points, [&](int point) {
       return plan_.IsFixed(point) || std::ranges::any_of(plan_.points[point].curves, isTyped);
+    });
+  });
+}
+
+bool QOROutline::IsClosed(const std::vector<int>& edges) const {
+  return std::ranges::all_of(edges, [this](int curve) {
+    return std::ranges::all_of(plan_.curves[curve].GetEnds(), [&](int end) {
+      return std::ranges::any_of(plan_.points[end].curves,
+                                 [&](int other) { return other != curve && plan_.curves[other].IsEdge(); });
     });
   });
 }
@@ -187,13 +204,10 @@ bool QOROutline::IsFilledBeside(int edge, const QORMathVector2D& way) const {
   constexpr double step = 1e-3;  // mm
   const QORMathPoint2D place = plan_.PlaceOf(plan_.curves[edge]) + 0.5 * plan_.SpanOf(plan_.curves[edge]) + step * way;
   bool isInside = false;
-  for (const int curve : plan_.ListOutline(edge)) {
-    const auto leadsOn = [&](int point) {
-      return std::ranges::any_of(plan_.points[point].curves,
-                                 [&](int other) { return other != curve && plan_.curves[other].IsEdge(); });
-    };
+  const std::vector<int> outline = plan_.ListOutline(edge);
+  if (!IsClosed(outline)) return true;
+  for (const int curve : outline) {
     const std::array<int, 2> ends = plan_.curves[curve].GetEnds();
-    if (!std::ranges::all_of(ends, leadsOn)) return true;
     const QORMathVector2D start = plan_.GetPlace(ends[0]) - place, end = plan_.GetPlace(ends[1]) - place;
     if ((start.y > 0) != (end.y > 0) && Cross(start, end) / (end.y - start.y) > 0) isInside = !isInside;
   }

@@ -81,7 +81,8 @@ class QORWishes {
   void KeepRadius(int curve);
   void KeepBends();
   void KeepSpared();
-  void KeepWays();
+  void KeepStaying();
+  void KeepLevers();
   QORNumber GetTurn(int line) const;  // how far its end is from its old direction
   bool HasWay(int curve);             // a line whose direction is decided by what has to hold
   bool HasToTurn(int line);
