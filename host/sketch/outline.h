@@ -80,8 +80,8 @@ class QOROutline {
   const std::vector<std::array<int, 2>>& GetBends() const { return bends_; }
   std::vector<int> ListFaces(int line) const;  // itself, and those of the walls that it belongs to
   bool MayTurn(int line) const;                // one of these has a typed angle
-  // Of an outline: nothing of it is fixed or typed, but for what turns all of it. That is the angle between a side of a
-  // closed one, not a slanting edge, and something else.
+  // Of an outline: no more than one point of it is fixed, and nothing typed, but for what turns all of it. That is the
+  // angle between a side of a closed one, not a slanting edge, and something else.
   bool IsFree(const std::vector<int>& edges) const;
   const std::vector<int>& GetLines() const { return lines_; }  // the longest first
 

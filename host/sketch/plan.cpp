@@ -85,6 +85,55 @@ bool QORPlan::IsAlone(const Curve& line) const {
          });
 }
 
+// Edges belong to one ring as far as two ways lead from each to the other. A search along them finds the points that
+// all ways go through.
+void QORPlan::FindRings() {
+  struct Step {
+    int point;
+    std::size_t edge;  // that leads there, among those since the last ring
+    std::size_t next = 0;
+  };
+  constexpr int unknown = -1;
+  std::vector<int> order(points.size(), unknown), first(points.size());  // of the points that a way leads back to
+  std::vector<bool> isKnown(curves.size());
+  std::vector<int> edges;
+  int count = 0, rings = 0;
+  const auto reach = [&](int point) { order[point] = first[point] = count++; };
+  for (int start = 0; start < static_cast<int>(points.size()); ++start) {
+    if (order[start] != unknown) continue;
+    reach(start);
+    for (std::vector<Step> way = {{start, 0}}; !way.empty();) {
+      const int point = way.back().point;
+      if (way.back().next < points[point].curves.size()) {
+        const int edge = points[point].curves[way.back().next++];
+        if (isKnown[edge] || !curves[edge].IsEdge()) continue;
+        const auto [from, to] = curves[edge].GetEnds();
+        if (from != point && to != point) continue;  // it is the centre
+        isKnown[edge] = true;
+        edges.push_back(edge);
+        const int end = from == point ? to : from;
+        if (order[end] == unknown) {
+          reach(end);
+          way.push_back({end, edges.size() - 1});
+        }
+        first[point] = std::min(first[point], order[end]);
+        continue;
+      }
+      const auto begin = edges.begin() + static_cast<std::ptrdiff_t>(way.back().edge);
+      way.pop_back();
+      if (way.empty()) break;
+      const int before = way.back().point;
+      first[before] = std::min(first[before], first[point]);
+      if (first[point] < order[before]) continue;
+      if (edges.end() - begin > 1) {
+        std::for_each(begin, edges.end(), [&](int each) { curves[each].ring = rings; });
+        ++rings;
+      }
+      edges.erase(begin, edges.end());
+    }
+  }
+}
+
 std::vector<int> QORPlan::ListOutline(int curve, Extent extent) const {
   std::vector<int> outline = {curve};
   if (!curves[curve].IsEdge()) return outline;
@@ -94,6 +143,8 @@ std::vector<int> QORPlan::ListOutline(int curve, Extent extent) const {
     for (const int end : curves[outline[i]].GetEnds())
       for (const int other : points[end].curves) {
         if (isKnown[other] || !curves[other].IsEdge()) continue;
+        const int ring = curves[outline[i]].ring, next = curves[other].ring;
+        if (ring >= 0 && next >= 0 && ring != next) continue;
         if (extent == Smooth && !AreTangent(outline[i], other, end)) continue;
         isKnown[other] = true;
         outline.push_back(other);

@@ -29,6 +29,7 @@ class Reader {
       unfollowed_.pop_back();
       Follow(*element);
     }
+    plan_.FindRings();
     return std::move(plan_);
   }
 

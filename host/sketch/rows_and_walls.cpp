@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <set>
 
 #include "host/sketch/outline.h"
 
@@ -141,19 +142,22 @@ bool QOROutline::MayTurn(int line) const {
 
 bool QOROutline::IsFree(const std::vector<int>& edges) const {
   const bool isClosed = IsClosed(edges);
+  const auto isInside = [&](int curve) { return std::ranges::find(edges, curve) != edges.end(); };
   const auto turnsAll = [&](int edge, const Value& value) {
-    const int other = value.curves[value.curves[0] == edge];
-    return isClosed && value.kind == Value::Angle && std::ranges::find(edges, other) == edges.end() &&
+    return isClosed && value.kind == Value::Angle && !std::ranges::all_of(value.curves, isInside) &&
            IsAxis(ways_[edge]);
   };
   const auto isTyped = [&](int curve) {
-    return plan_.HasValue(curve, [&](const Value& value) { return value.IsTyped() && !turnsAll(curve, value); });
+    return plan_.HasValue(curve, [&](const Value& value) { return value.IsTyped() && !turnsAll(curve, value); }) &&
+           (!plan_.curves[curve].IsEdge() || isInside(curve));
   };
-  return std::ranges::none_of(edges, [&](int curve) {
-    return std::ranges::any_of(plan_.curves[curve].points, [&](int point) {
-      return plan_.IsFixed(point) || std::ranges::any_of(plan_.points[point].curves, isTyped);
-    });
-  });
+  std::set<int> fixed;
+  for (const int curve : edges)
+    for (const int point : plan_.curves[curve].points) {
+      if (plan_.IsFixed(point)) fixed.insert(point);
+      if (std::ranges::any_of(plan_.points[point].curves, isTyped)) return false;
+    }
+  return fixed.size() < 2;  // it turns about a single one
 }
 
 bool QOROutline::IsClosed(const std::vector<int>& edges) const {

@@ -642,20 +642,24 @@ TEST(KnownPlans, AnEdgeTurnsThereAndBack) {
         EXPECT_NEAR(plan.At(points[i]).DistanceTo(corners[i].Rotated({}, radians)), 0, Near) << i;
     }
 }
-// Whichever of them was picked first. A window in the upper one goes along.
+// Whichever of them was picked first, and whether or not they share the corner where they are hinged. A window in the
+// upper one goes along.
 TEST(KnownPlans, TheBoardsOfABellowsOpenAsTheyAre) {
   constexpr double Length = 300, Thick = 20;
   const std::vector<QORMathPoint2D> board = {{0, 0}, {Length, 0}, {Length, -Thick}, {0, -Thick}},
                                     lid = {{0, 0}, {Length, 0}, {Length, Thick / 2}, {280, Thick}, {0, Thick}},
                                     window = {{40, 5}, {80, 5}, {80, 12}, {40, 12}};
   for (const double lean : {0.0, 25.0})
-    for (const bool isPickedFirst : {false, true}) {
+    for (const int variant : {0, 1, 2, 3}) {
+      const bool isPickedFirst = variant % 2 == 1, isHinged = variant > 1;
       const Plan plan;
       std::vector<Element> points;
       const auto draw = [&](const std::vector<QORMathPoint2D>& corners, double degrees) {
         const std::size_t first = points.size();
-        for (const QORMathPoint2D& corner : corners)
-          points.push_back(plan.Point(corner.Rotated({}, (lean + degrees) * QORDegreeToRadian)));
+        for (const QORMathPoint2D& corner : corners) {
+          const bool isHinge = isHinged && first > 0 && corner == QORMathPoint2D();
+          points.push_back(isHinge ? points[0] : plan.Point(corner.Rotated({}, (lean + degrees) * QORDegreeToRadian)));
+        }
         std::vector<Element> edges;
         for (std::size_t i = first; i < points.size(); ++i)
           edges.push_back(plan.Join(points[i], points[i + 1 < points.size() ? i + 1 : first]));
@@ -668,7 +672,7 @@ TEST(KnownPlans, TheBoardsOfABellowsOpenAsTheyAre) {
       const QORICst_var angle =
           isPickedFirst ? plan.Drive(CstAngle, upper[0], lower[0]) : plan.Drive(CstAngle, lower[0], upper[0]);
       for (const double degrees : {25.0, 3.0, 60.0, 10.0}) {
-        SCOPED_TRACE(testing::Message() << lean << (isPickedFirst ? ", upper one first, " : ", ") << degrees);
+        SCOPED_TRACE(testing::Message() << lean << ", variant " << variant << ", " << degrees);
         ASSERT_TRUE(plan.Type(angle, degrees));
         std::size_t i = 0;
         for (const auto& [corners, turned] : {std::pair(board, 0.0), {lid, degrees}, {window, degrees}})
