@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_map>
 
 namespace {
 
@@ -11,42 +12,26 @@ constexpr double Near = 1e-6;  // mm
 
 }  // namespace
 
-// Pieces with a loose end belong to none, and where three curves meet nobody can tell which two go on.
+// Where three curves of one meet, nobody can tell which two go on.
 QORRings::QORRings(const QORPlan& plan) : plan_(plan) {
-  std::vector<std::vector<int>> joined(plan.points.size());
-  std::vector<bool> isEdge(plan.curves.size());
-  for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
-    isEdge[i] = plan.curves[i].IsEdge();
-    if (!isEdge[i]) continue;
-    for (const int end : plan.curves[i].GetEnds()) joined[end].push_back(i);
-  }
-  std::vector<int> loose;
-  for (int i = 0; i < static_cast<int>(joined.size()); ++i)
-    if (joined[i].size() == 1) loose.push_back(i);
-  while (!loose.empty()) {
-    const int point = loose.back();
-    loose.pop_back();
-    if (joined[point].size() != 1) continue;
-    const int curve = joined[point][0];
-    isEdge[curve] = false;
-    for (const int end : plan.curves[curve].GetEnds()) {
-      std::erase(joined[end], curve);
-      if (joined[end].size() == 1) loose.push_back(end);
+  std::vector<std::vector<int>> rings;
+  for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i)
+    if (const std::size_t ring = plan.curves[i].ring + 1; ring > 0) {
+      if (rings.size() < ring) rings.resize(ring);
+      rings[ring - 1].push_back(i);
     }
-  }
-  for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
-    Ring ring;
-    bool isSimple = true;
-    int point = isEdge[i] ? plan.curves[i].GetEnds()[0] : -1;
-    for (int next = i; next >= 0 && isEdge[next];) {
+  for (const std::vector<int>& curves : rings) {
+    std::unordered_map<int, std::vector<int>> joined;  // in each point
+    for (const int curve : curves)
+      for (const int end : plan.curves[curve].GetEnds()) joined[end].push_back(curve);
+    if (joined.size() < curves.size()) continue;
+    Ring& ring = rings_.emplace_back();
+    for (int next = curves[0], point = plan.curves[next].GetEnds()[0]; ring.size() < curves.size();) {
       const auto [start, end] = plan.curves[next].GetEnds();
-      isEdge[next] = false;
       ring.push_back({next, start != point});
       point = start == point ? end : start;
-      isSimple = isSimple && joined[point].size() == 2;
-      next = isSimple ? joined[point][joined[point][0] == next] : -1;
+      next = joined[point][joined[point][0] == next];
     }
-    if (isSimple && ring.size() > 1) rings_.push_back(std::move(ring));
   }
 }
 
