@@ -142,9 +142,7 @@ std::vector<int> QORPlan::ListOutline(int curve, Extent extent) const {
   for (std::size_t i = 0; i < outline.size(); ++i)
     for (const int end : curves[outline[i]].GetEnds())
       for (const int other : points[end].curves) {
-        if (isKnown[other] || !curves[other].IsEdge()) continue;
-        const int ring = curves[outline[i]].ring, next = curves[other].ring;
-        if (ring >= 0 && next >= 0 && ring != next) continue;
+        if (isKnown[other] || !curves[other].IsEdge() || curves[other].ring != curves[curve].ring) continue;
         if (extent == Smooth && !AreTangent(outline[i], other, end)) continue;
         isKnown[other] = true;
         outline.push_back(other);

@@ -155,8 +155,8 @@ struct QORPlan {
   bool IsAlone(const Curve& line) const;
   // Gives all edges their rings. Two that only share a corner, like the boards of a bellows, are two.
   void FindRings();
-  // Lines and arcs that are joined, this one first: all of them, or as far as they touch. What another ring shares a
-  // corner with ends there.
+  // Lines and arcs that are joined, this one first: all of them, or as far as they touch. What only shares a corner
+  // with a ring, like a rod that hangs on a key, is something else.
   enum Extent { Whole, Smooth };
   std::vector<int> ListOutline(int curve, Extent extent = Whole) const;
   // The other lines of its outline that lie in one line with it, as on both sides of a notch.

@@ -682,6 +682,38 @@ TEST(KnownPlans, TheBoardsOfABellowsOpenAsTheyAre) {
       }
     }
 }
+// A rod hangs on its corner, down to a slide.
+TEST(KnownPlans, AKeyTurnsOnItsBoreAsItIs) {
+  constexpr double Rod = 60, Wall = 180;
+  const Plan plan;
+  const std::vector<QORMathPoint2D> corners = {{-50, -6}, {170, -6}, {170, 6}, {-50, 6}};
+  const auto getSlide = [&](const QORMathPoint2D& tip) {
+    return QORMathPoint2D(Wall, tip.y - std::sqrt(Rod * Rod - (Wall - tip.x) * (Wall - tip.x)));
+  };
+  const auto turn = [](const QORMathPoint2D& corner, double degrees) {
+    return corner.Rotated({}, degrees * QORDegreeToRadian);
+  };
+  std::vector<Element> points, edges;
+  for (const QORMathPoint2D& corner : corners) points.push_back(plan.Point(turn(corner, 8)));
+  for (std::size_t i = 0; i < points.size(); ++i)
+    edges.push_back(plan.Join(points[i], points[(i + 1) % points.size()]));
+  const Element pivot = plan.Point({0, 0}), bore = plan.Hole(pivot, 3),
+                slide = plan.Point(getSlide(plan.At(points[1]))), level = plan.Line({-100, -100}, {300, -100}),
+                wall = plan.Line({Wall, -200}, {Wall, 200});
+  for (const Element& fixed : {pivot, level, wall}) plan.Fix(fixed);
+  plan.Drive(CstLength, plan.Join(points[1], slide));
+  plan.Drive(CstDistance, wall, slide);
+  plan.Drive(CstDistance, edges[0], bore);
+  plan.Drive(CstDistance, edges[3], bore);
+  const QORICst_var angle = plan.Drive(CstAngle, level, edges[0]);
+  for (const double degrees : {3.0, 14.0, 8.0}) {
+    SCOPED_TRACE(degrees);
+    ASSERT_TRUE(plan.Type(angle, degrees));
+    for (std::size_t i = 0; i < points.size(); ++i)
+      EXPECT_NEAR(plan.At(points[i]).DistanceTo(turn(corners[i], degrees)), 0, Near) << i;
+    EXPECT_NEAR(plan.At(slide).DistanceTo(getSlide(turn(corners[1], degrees))), 0, Near);
+  }
+}
 // By its angle, or as a room is measured: from the end of one wall to that of the other. The cabinet stays as it is,
 // and the worktop in the corner is cut squarely at both ends.
 TEST(KnownPlans, AKitchenTurnsWithItsWall) {
