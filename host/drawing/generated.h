@@ -74,7 +74,8 @@ class QORIDftGenViewLinksAnalyzer : public QORInterface<QORIDftGenViewLinksAnaly
 // Whether the product belongs to the assembly that the view shows. Another view may show the part alone.
 bool QORIsBelowSource(const QORIView_var& view, const QORIProduct_var& product);
 
-// The products through which the view shows the part behind the given one: the part's own root, or its components.
+// The products through which the view shows the part behind the given one: the part's own root, or its components. Of
+// these the same one as the given component, where the view shows that.
 std::vector<QORIProduct_var> QORListProductsShowing(const QORIView_var& view, const QORIProduct_var& part);
 
 // To what an item shows of its part. Null for other elements.

@@ -38,6 +38,16 @@ bool IsIn(const QORIView_var& view, const QORIDrwEltInView_var& element) {
   return element && element->GetParentView() == view;
 }
 
+// Of several instances of the part, those of the same one.
+QORListValQORIDrawItem_var KeepComponent(const QORIView_var& view, const QORIProduct_var& component,
+                                         const QORListValQORIDrawItem_var& items) {
+  const std::vector<QORIProduct_var> showing = QORListProductsShowing(view, component);
+  QORListValQORIDrawItem_var kept;
+  for (const QORIDrawItem_var& item : items)
+    if (std::ranges::find(showing, item->GetProduct()) != showing.end()) kept.Append(item);
+  return showing.empty() ? items : kept;  // none: the part is closed
+}
+
 // What shows the same of the part in this view as the reference does.
 QORListValQORIDrawItem_var ListItems(const QORIView_var& view, const QORBaseUnknown_var& reference) {
   QORListValQORIDrawItem_var items;
@@ -46,20 +56,15 @@ QORListValQORIDrawItem_var ListItems(const QORIView_var& view, const QORBaseUnkn
   if (!QORIDrawItem_var(reference)) {
     lines->GetItemsOfElement(reference, items);
     const QORIConnector_var connector = reference;
-    const bool isOfOtherProduct = connector && !IsIn(view, reference) &&
-                                  !QORIsBelowSource(view, QORFields(connector).GetObject("_ConnectorToProduct"));
-    if (isOfOtherProduct && !items.Size()) lines->GetItemsOfElement(connector->GiveReferenceObject(), items);
-    return items;
+    const QORIProduct_var product =
+        connector ? QORFields(connector).GetObject("_ConnectorToProduct") : QORBaseUnknown_var();
+    if (!connector || IsIn(view, reference) || QORIsBelowSource(view, product) || items.Size()) return items;
+    lines->GetItemsOfElement(connector->GiveReferenceObject(), items);
+    return KeepComponent(view, product, items);
   }
   if (IsIn(view, reference)) items.Append(reference);
   if (const QORBaseUnknown_var cell = QORFields(reference).GetObject("Cell")) lines->GetItemsOfElement(cell, items);
-  // Of several instances of the part, the same.
-  const QORIProduct_var product = QORIDrawItem_var(reference)->GetProduct();
-  if (!QORIsBelowSource(view, product)) return items;
-  QORListValQORIDrawItem_var ofProduct;
-  for (const QORIDrawItem_var& item : items)
-    if (item->GetProduct() == product) ofProduct.Append(item);
-  return ofProduct;
+  return KeepComponent(view, QORIDrawItem_var(reference)->GetProduct(), items);
 }
 
 // A plane of a part keeps no lines, but what is tied to its connectors is placed on what they would show.

@@ -2,6 +2,7 @@
 
 #include <limits>
 #include <memory>
+#include <utility>
 
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/profile_lines.h"
@@ -9,6 +10,7 @@
 #include "host/features/fields.h"
 #include "host/part/part.h"
 #include "host/part/product.h"
+#include "host/part/product_links.h"
 
 // -------------------------------------------------------------------------------------------------------------- Bodies
 
@@ -79,7 +81,7 @@ std::vector<QORIProduct_var> QORListProductsShowing(const QORIView_var& view, co
   const QORIProduct_var wanted = part ? part->GetReferenceProduct() : QORIProduct_var();
   std::vector<QORIProduct_var> showing;
   if (generation && wanted) ListShowing(wanted, QORFields(generation).GetObjects("Products"), showing);
-  return showing;
+  return QORKeepComponent(part, std::move(showing));
 }
 
 // -------------------------------------------------------------------------------------------------------------- Bounds

@@ -1,5 +1,6 @@
 #include "host/part/product.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -9,6 +10,7 @@
 #include "host/features/revisions.h"
 #include "host/features/undo.h"
 #include "host/part/part.h"
+#include "host/part/product_links.h"
 #include "host/runtime/error.h"
 #include "interfaces/annotation.h"
 
@@ -285,7 +287,27 @@ QORIProduct_var GetOriginal(const QORIProduct_var& instance) {
   return place < 0 ? QORIProduct_var() : QORIProduct_var(originals[place]);
 }
 
+// Itself, what it stands for in the assembly above it, and so on.
+std::vector<QORIProduct_var> ListOriginals(QORIProduct_var product) {
+  std::vector<QORIProduct_var> originals;
+  for (; product; product = GetOriginal(product)) originals.push_back(product);
+  return originals;
+}
+
 }  // namespace
+
+std::vector<QORIProduct_var> QORKeepComponent(const QORIProduct_var& component, std::vector<QORIProduct_var> products) {
+  if (products.size() < 2) return products;
+  std::vector<std::vector<QORIProduct_var>> originals;
+  for (const QORIProduct_var& product : products) originals.push_back(ListOriginals(product));
+  for (const QORIProduct_var& original : ListOriginals(component)) {
+    std::vector<QORIProduct_var> same;
+    for (std::size_t i = 0; i < products.size(); ++i)
+      if (std::ranges::find(originals[i], original) != originals[i].end()) same.push_back(products[i]);
+    if (!same.empty()) return same;
+  }
+  return products;
+}
 
 class QORInstanceExt : public QORSpecObjectExt {
   QOR_CLASS(QORInstanceExt, QORSpecObjectExt, QORDataExtension, "PrdInstance")

@@ -7,6 +7,10 @@
 #include "host/features/fields.h"
 #include "host/part/product.h"
 
+// Of products with the same part, those that are the same component as the given one: an assembly that stands in others
+// shows it there, too. All of them: none is.
+std::vector<QORIProduct_var> QORKeepComponent(const QORIProduct_var& component, std::vector<QORIProduct_var> products);
+
 class QORProductLinks {
  public:
   // The names of attributes. Links inside of the drawing stay as they are.

@@ -190,4 +190,48 @@ TEST_F(CopiedToViews, StayAtTheirPlaceWhileTheirPartIsClosed) {
   }
 }
 
+// Two equal plates lie over each other in a group, and the text of each note stands beside the other one. The assembly
+// has the group somewhere else.
+TEST_F(CopiedToViews, StayAtTheirComponentInAnAssemblyOfItsGroup) {
+  const QORMathVector2D further(18, 76);
+  for (const QORMathVector2D& ofGroup : {QORMathVector2D(), QORMathVector2D(500, 300)}) {
+    const auto makeProduct = [](const char* name) { return QORProductBuilder::CreateProduct(name); };
+    QORDocument* const groupDocument = makeProduct("Group");
+    const QORIProduct_var group = QORProductBuilder::GetRoot(groupDocument),
+                          assembly = QORProductBuilder::GetRoot(makeProduct("Assembly"));
+    QORProductBuilder::AddInstance(group, plate.document);
+    QORProductBuilder::AddInstance(group, plate.document, {{}, {further.x, further.y, 0}});
+    QORProductBuilder::AddInstance(assembly, groupDocument, {{}, {ofGroup.x, ofGroup.y, 0}});
+    const QORIView_var ofPart[] = {sheet.Show(group, Sheet::Top()), sheet.Show(assembly, Sheet::Top())};
+    for (const int from : {0, 1}) {
+      SCOPED_TRACE(testing::Message() << (from ? "from" : "to") << " an assembly, at " << ofGroup.x);
+      view = ofPart[from];
+      const QORMathVector2D here = from ? ofGroup : QORMathVector2D(), there = from ? QORMathVector2D() : ofGroup;
+      const QORMathPoint2D first(0, 50), second = first + further;
+      QORListValQORBaseUnknown_var notes;
+      for (const auto& [tip, text] : {std::pair(first, second), std::pair(second, first)}) {
+        const QORMathPoint2D place = text + here;
+        QORUnicodeString words = "Insulate";
+        const QORISpecObject_var note =
+            QORDrwSimpleTextFactory(view).CreateFeatText(place.x, place.y, JustifyLeft, 5, 1, &words, nullptr);
+        AddLeader(note, tip + here, FindItem(tip + here));
+        notes.Append(note);
+      }
+      notes.Append(Create(DrwDimDistance, {{first + here}, {second + here}}, first + here));
+      ASSERT_EQ(QORClipboard::Copy(notes), S_OK);
+      std::vector<QORMathPoint2D> tips;
+      double distance = 0;
+      for (const QORBaseUnknown_var& each : QORClipboard::Paste(ofPart[1 - from]))
+        if (const QORIDrwDimDimension_var dimension = each)
+          distance = dimension->GetValue()->GetValue();
+        else if (const QORIDrwEltWithLeader_var note = each)
+          tips.push_back(note->GetLeader(1)->GetPoint(1));
+      EXPECT_NEAR(distance, further.x, 1e-6);
+      ASSERT_EQ(tips.size(), 2u);
+      EXPECT_LT(tips[0].DistanceTo(first + there), 1e-6) << tips[0].x << ' ' << tips[0].y;
+      EXPECT_LT(tips[1].DistanceTo(second + there), 1e-6) << tips[1].x << ' ' << tips[1].y;
+    }
+  }
+}
+
 }  // namespace
