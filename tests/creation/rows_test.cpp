@@ -695,3 +695,42 @@ TEST_F(PartDimension, KeepsTheHolesOfATubeThatGetsOneMoreAndThenHasAllElsewhere)
     Expect(toSecond, first + pitch);
   }
 }
+
+// Some may stand by chance where others stood, and they may be drilled from the other end.
+TEST_F(PartDimension, KeepsTheUnevenRowsOfAWindChestThatGetOtherPitches) {
+  using Places = std::vector<double>;
+  constexpr double Length = 260, Ranks[][2] = {{20, 9}, {45, 12}};  // height, diameter
+  const Places drawn = {30, 56, 81, 105, 128, 150, 171, 191};
+  const auto drill = [&](const Places& places, bool isReversed) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Wind chest");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, Length, 0, 1, Length, 65, 1, 0, 65}, 10);
+    for (const auto& [y, diameter] : Ranks)
+      for (std::size_t i = 0; i < places.size(); ++i)
+        QORPartBuilder::AddHole(tool, {places[isReversed ? places.size() - 1 - i : i], y, 10}, {0, 0, -1}, diameter,
+                                10);
+    return document;
+  };
+  const struct {
+    const char* name;
+    Places places;
+    bool isReversed;
+  } cases[] = {{"stretched", {33, 62, 90, 117, 143, 167.5, 191, 213}, false},
+               {"one pitch", {30, 56, 81, 107, 130, 152, 173, 193}, true}};
+  for (const auto& [name, places, isReversed] : cases) {
+    SCOPED_TRACE(name);
+    view = sheet.Show(QORPartBuilder::GetRoot(drill(drawn, false)), Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> pitches;
+    for (const auto& [y, diameter] : Ranks)
+      for (std::size_t i = 1; i < drawn.size(); ++i)
+        pitches.push_back(
+            Create(DrwDimDistance,
+                   {{{drawn[i - 1], y + diameter / 2}, AnnPickAxis}, {{drawn[i], y + diameter / 2}, AnnPickAxis}},
+                   {drawn[i] - 5, y + 10}));
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), drill(places, isReversed)->GetDocId()), S_OK);
+    for (std::size_t i = 0; i < pitches.size(); ++i) {
+      const std::size_t next = i % (places.size() - 1) + 1;
+      Expect(pitches[i], places[next] - places[next - 1]);
+    }
+  }
+}

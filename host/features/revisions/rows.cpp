@@ -15,14 +15,14 @@ namespace {
 
 using Features = std::vector<const Member*>;
 
-// Equal ones, each as far from the next one: perhaps also a grid or a ring.
+// Equal ones in one line, or each as far from the next one: perhaps also a grid or a ring.
 struct Row {
   enum { None = -1 };
   int axis;          // along which they lie in one line; none: it has all that are equal
   Features members;  // as they were made
   Features equal;    // also those beside it
   const Member *start, *end;
-  double pitch;
+  double pitch;  // 0: they are unevenly spaced
 };
 
 std::vector<Features> Group(const Features& members, const auto& areTogether) {
@@ -58,10 +58,19 @@ double FindPitch(const Features& members) {
   return pitch;
 }
 
+double FindNearest(const Features& members) {
+  double nearest = std::numeric_limits<double>::max();
+  for (std::size_t i = 0; i < members.size(); ++i)
+    for (std::size_t j = 0; j < i; ++j) nearest = std::min(nearest, GetDistance(*members[i], *members[j]));
+  return nearest;
+}
+
 void AddRow(const Features& members, const Features& equal, int axis, std::vector<Row>& rows) {
   constexpr std::size_t few = 2;  // two have some distance anyway
-  const double pitch = members.size() > few ? FindPitch(members) : 0;
-  if (pitch == 0) return;
+  if (members.size() <= few) return;
+  const double pitch = FindPitch(members);
+  const bool isUneven = axis != Row::None && FindNearest(members) > near;
+  if (pitch == 0 && !isUneven) return;
   const auto [start, end] =
       std::ranges::minmax_element(members, {}, [](const Member* each) { return each->look->middle; });
   rows.push_back({axis, members, equal, *start, *end, pitch});
@@ -106,10 +115,12 @@ struct RowPair {
   const Row &row, &other;
 };
 
-// Those that were put into a row later stand between the others, but come after them.
+// Those that were put into a row later stand between the others, but come after them. Where a row is unevenly spaced,
+// as the holes of a wind chest, it is another one unless most stand where one stood.
 bool IsSpacedAnew(const RowPair& rows) {
   const auto& [families, row, other] = rows;
-  if (IsSame(row.pitch, other.pitch)) return false;
+  const bool isUneven = row.pitch == 0 || other.pitch == 0;
+  if (!isUneven && IsSame(row.pitch, other.pitch)) return false;
   std::size_t stayed = 0;
   bool haveNumbersChanged = false, hasOrderChanged = false;
   for (std::size_t i = 0; i < row.members.size(); ++i)
@@ -121,7 +132,25 @@ bool IsSpacedAnew(const RowPair& rows) {
       hasOrderChanged |= i != j;
     }
   // Where each stands in the place of one, they were only made in another order.
-  return haveNumbersChanged && hasOrderChanged && stayed < std::max(row.members.size(), other.members.size());
+  return haveNumbersChanged && hasOrderChanged &&
+         (isUneven ? 2 : 1) * stayed < std::max(row.members.size(), other.members.size());
+}
+
+// Whether they still follow each other, each evenly or most as far from the next one as before. A row that has moved on
+// by its pitch may also lack its first one now: those that stand where others stood tell that, unless next to nobody
+// stands where one stood.
+bool IsInOrder(const Families& families, const Row& row, const Row& other) {
+  const std::size_t count = row.members.size();
+  if (row.axis != other.axis || count != other.members.size() || !AreOfOneSize(*row.start, *other.start)) return false;
+  if (row.pitch > 0 && other.pitch > 0 && !IsSame(row.pitch, other.pitch)) return true;
+  std::size_t kept = 0, stayed = 0, passed = 0;
+  for (std::size_t i = 0; i < count; ++i) {
+    kept += i > 0 && IsSame(GetDistance(*row.members[i - 1], *row.members[i]),
+                            GetDistance(*other.members[i - 1], *other.members[i]));
+    for (std::size_t j = 0; j < count; ++j)
+      if (families.IsThere(*row.members[i], *other.members[j])) ++(i == j ? stayed : passed);
+  }
+  return 2 * kept >= count && (passed == 0 || 2 * (stayed + passed) < count);
 }
 
 // The ends of a row, if they still stand there. A ring has none in truth, but it was begun somewhere.
@@ -205,9 +234,9 @@ void PairAlongRows(Families& families) {
   const std::vector<Row> others = listAlone(families.second);
   for (const Row& row : listAlone(families.first))
     for (const Row& other : others)
-      if (row.axis == other.axis && row.members.size() == other.members.size() &&
-          AreOfOneSize(*row.start, *other.start) && !IsSame(row.pitch, other.pitch))
-        for (std::size_t i = 0; i < row.members.size(); ++i) places[row.members[i]] = other.members[i];
+      if (IsInOrder(families, row, other))
+        for (std::size_t i = 0; i < row.members.size(); ++i)
+          if (!families.IsThere(*row.members[i], *other.members[i])) places[row.members[i]] = other.members[i];
   families.JoinMoved(families.FindPairs([&](const Member& one, const Member& there) {
     const auto place = places.find(&one);
     return place != places.end() && place->second == &there;
