@@ -543,7 +543,7 @@ bool KeepsShapes(const QORMath2x2Matrix& matrix) {
   return right.Norm() > 0 && (up - turned * Turned(right)).Norm() <= GetDrwTolerance(DrwAngular) * right.Norm();
 }
 
-// Circles and ellipses run counter-clockwise: mirrored, they begin where they have ended. What stands on them or is
+// Mirrored, a circle or an ellipse begins where it has ended. What stands on them or is
 // joined to them stays at its place.
 void ExchangeEnds(const QORBaseUnknown_var& curve) {
   const QORFields fields(curve);
@@ -573,6 +573,10 @@ std::vector<QORIDrwAssociativePosition_var> ListTies(const QORBaseUnknown_var& c
 }
 
 }  // namespace
+
+bool QORRunsAgainstItsImage(const QORBaseUnknown_var& element) {
+  return element && IsRound(element) && QORFields(element).GetInt("IsMirrored");
+}
 
 void QORTurnTies(const QORBaseUnknown_var& curve, double radians) {
   if (radians == 0) return;

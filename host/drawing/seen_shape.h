@@ -23,6 +23,9 @@ struct QORSeenShape {
 // when that is gone.
 QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element);
 
+// Drawn circles and ellipses run counter-clockwise, also once they are mirrored: against the image of their former way.
+bool QORRunsAgainstItsImage(const QORBaseUnknown_var& element);
+
 // Elements of a sketch, generated items, and connectors; geometry in space is projected into the view. What is gone has
 // no shape.
 QORSeenShape QORSeeElement(const QORBaseUnknown_var& element, const QORIView_var& view);

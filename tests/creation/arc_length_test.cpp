@@ -64,6 +64,32 @@ TEST_F(PartDimension, OfTheSpanOfAQuarterRoundStaysInItsPlaceWhileThatGrows) {
   }
 }
 
+// The view shows an arc counter-clockwise from behind, too.
+TEST_F(PartDimension, OfAPartOfAnArcIsTheSameFromBehind) {
+  const QORMathPoint2D centre(80, 40), limit = centre + 20 * QORMathVector2D(std::cos(0.5), std::sin(0.5)),
+                                       picked = centre + 20 * QORMathVector2D(std::cos(0.2), std::sin(0.2));
+  const double middle = 20 * std::sqrt(0.5);
+  constexpr int line = 1, arc = 2;
+  QORFields(plate.pad).SetReals(
+      "Profile", {0, 0, line, 100, 0, line, 100, 40, arc, centre.x + middle, centre.y + middle, 80, 60, line, 0, 60});
+  Sheet::Update(view);
+  const QORISpecObject_var notch = QORI2DWFFactory_var(view)->CreatePoint(&limit.x);
+  const auto onArc = Select(view, {FindItem(picked), picked});
+  QORAnnSelection onNotch(view, notch, nullptr, &limit, AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+  const double place[] = {120, 70};
+  setenv("QOR_TDE_LA", "", 1);
+  const QORIDrwDimDimension_var length = QORDrwDimFactory(view).CreateDrwDimension(
+      DrwDimLengthCurvilinear, {onArc.get(), &onNotch}, place, DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr,
+      QORDrwDimFactory::Associative, 0, false);
+  unsetenv("QOR_TDE_LA");
+  Expect(length, 10);
+  for (const double right : {-1, 1}) {
+    view->GetGenerationData()->SetPlane({{0, 0, 0}, {right, 0, 0}, {0, 1, 0}});
+    QORSketchServices::Transform(notch, {{{-1, 0}, {0, 1}}, {}});
+    Expect(length, 10);
+  }
+}
+
 // Beside a rounded corner and a curved side, however the view is laid on the sheet.
 TEST_F(PartDimension, OfACurveKeepsItsLineOnItsSide) {
   constexpr int line = 1, arc = 2, spline = 4;

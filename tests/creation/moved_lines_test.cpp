@@ -208,6 +208,27 @@ TEST_F(DimensionCreation, TurnsToTheOtherPartOfItsLine) {
   }
 }
 
+// It runs counter-clockwise there too, so that its ends have changed places.
+TEST_F(DimensionCreation, KeepsItsPartOfAnArcThatIsMirrored) {
+  constexpr double centre[] = {0, 0}, radius = 50, start = 0.3, end = 2.5, place[] = {60, 60};
+  const QORMathPoint2D limit(radius * std::cos(1), radius * std::sin(1));
+  const QORISpecObject_var arc = QORI2DWFFactory_var(scene.view)->CreateCircle(centre, radius, start, end),
+                           notch = QORI2DWFFactory_var(scene.view)->CreatePoint(&limit.x);
+  setenv("QOR_TDE_LA", "", 1);
+  const Dimension length = Create(DrwDimLengthCurvilinear, {{arc, {30, 40}}, {notch, limit}}, place);
+  unsetenv("QOR_TDE_LA");
+  const QORMathTransformation2D mirror{{{-1, 0}, {0, 1}}, {}};
+  for (const double value : {radius * (1 - start), radius * (end - 1)}) {
+    EXPECT_NEAR(length.GetValue(), value, 1e-6);
+    for (int i = 0; i < 2; ++i) {
+      for (const QORISpecObject_var& each : {arc, notch}) QORSketchServices::Transform(each, mirror);
+      QORUpdateContainer(scene.GetContainer());
+      EXPECT_NEAR(length.GetValue(), value, 1e-6);
+    }
+    EXPECT_EQ(QORDrwDimServices::InvertPartialDim(length.dimension), S_OK);
+  }
+}
+
 // The lines of dimensions stay on their side of the elements, whatever becomes of them all together, and as far away as
 // they are on paper, unless they are scaled too. Those of elements that were changed before have followed them already.
 TEST_F(DimensionCreation, MovesWithItsElements) {

@@ -7,6 +7,7 @@
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/generated.h"
+#include "host/drawing/seen_shape.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
 #include "host/features/fields.h"
@@ -183,11 +184,6 @@ struct Alongside {
   bool operator==(const Alongside&) const = default;
 };
 
-// Drawn circles and ellipses run counter-clockwise, also once they are mirrored: against the image of their former way.
-bool RunsAgainstItsImage(const QORBaseUnknown_var& element) {
-  return (IDMCircle2D_var(element) || IDMEllipse2D_var(element)) && QORFields(element).GetInt("IsMirrored");
-}
-
 }  // namespace
 
 DrawnAnnotation::ChangedSides DrawnAnnotation::FindChangedSides(double radiansOfElement, double radians) {
@@ -198,7 +194,7 @@ DrawnAnnotation::ChangedSides DrawnAnnotation::FindChangedSides(double radiansOf
   tie->GetAssociatedElement(element, unused);
   QORMathPoint2D foot;
   GetPosition(foot.x, foot.y);
-  if (RunsAgainstItsImage(element)) radiansOfElement += QORPI;
+  if (QORRunsAgainstItsImage(element)) radiansOfElement += QORPI;
   const QORMathVector2D along(std::cos(radiansOfElement), std::sin(radiansOfElement));
   const Alongside now = {std::cos(radians - radiansOfElement) < 0, QORFindOutside(element, foot, along),
                          QORCarryToPart(element, along), QORCarryToPart(element, Turned(along))};

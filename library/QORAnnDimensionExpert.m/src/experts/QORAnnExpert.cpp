@@ -4,6 +4,7 @@
 
 #include "host/drawing/constraints.h"
 #include "host/drawing/generated.h"
+#include "host/drawing/seen_shape.h"
 #include "host/runtime/error.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDimTrace.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -71,6 +72,22 @@ bool KeepsEnd(QORAnnMeasured& element, const QORMathPoint2D& start, const QORMat
       isAtJoint ? isLimitNearerToEnd() : element.pick->DistanceTo(start) > element.pick->DistanceTo(end);
   kept = keepsEnd ? apExtremity2 : apExtremity1;
   return keepsEnd;
+}
+
+// A round element is shown counter-clockwise, whichever way it runs itself: from behind, and in its mirror image, its
+// start lies where the one that is shown ends.
+bool IsShownBackwards(const QORAnnMeasured& element, const QORMathPlane& view) {
+  const QORAnn3DGeoObject* const inSpace = element.geometry3D.GetObject();
+  if (!inSpace) {
+    QORBaseUnknown_var drawn;
+    element.annotable->GetGeometry(drawn);
+    return QORRunsAgainstItsImage(QORResolveElement(drawn));
+  }
+  const QORMathPlane plane = element.annotable->IntoElement(view);
+  QORMathPoint2D start;
+  plane.Project(inSpace->GetStartPoint(), start.x, start.y);
+  const QORAnn2DGeometry& shown = element.geometry;
+  return start.DistanceTo(shown.GetStartPoint()) > start.DistanceTo(shown.GetEndPoint());
 }
 
 constexpr int fromFirstToSecond = 0, shorterSide = 1;  // what a closed element keeps
@@ -748,7 +765,8 @@ HRESULT QORAnnExpert::Relimit2D() {
   if (!object || FAILED(limits->GetFirst2DPoint(first))) return E_FAIL;
   if (SUCCEEDED(limits->GetSecond2DPoint(second))) return object->InnerRelimitation(first, second, shorterSide);
 
-  const QORMathPoint2D start = object->GetStartPoint().AsPoint(), end = object->GetEndPoint().AsPoint();
+  QORMathPoint2D start = object->GetStartPoint().AsPoint(), end = object->GetEndPoint().AsPoint();
+  if (IsShownBackwards(element, plane_)) std::swap(start, end);
   const bool keepsEnd = KeepsEnd(element, start, end, [&] {
     const auto getPlace = [&](const QORMathPoint2D& point) {
       double place = 0, distance;
