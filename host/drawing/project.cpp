@@ -453,16 +453,22 @@ void QORTakeOut(const QORMathVector2D& direction, const std::vector<QORStrip>& s
   for (const QORStrip& strip : strips)
     for (const double place : {strip.from, strip.to}) borders.push_back(Across(direction, place));
   Restrict(borders, lines, [&](const QORMathPoint2D& at, QORMathVector2D& shift) {
-    const double place = (at - QORMathPoint2D()) * direction;
-    double way = strips.front().before;
-    for (const QORStrip& strip : strips) {
-      if (place <= strip.from) break;
-      if (place < strip.to) return false;
-      way = strip.after;
-    }
-    shift = direction * way;
-    return true;
+    const std::optional<QORMathVector2D> way = QORFindShift(direction, strips, at);
+    shift = way.value_or(QORMathVector2D());
+    return way.has_value();
   });
+}
+
+std::optional<QORMathVector2D> QORFindShift(const QORMathVector2D& direction, const std::vector<QORStrip>& strips,
+                                            const QORMathPoint2D& at) {
+  const double place = (at - QORMathPoint2D()) * direction;
+  double way = strips.empty() ? 0 : strips.front().before;
+  for (const QORStrip& strip : strips) {
+    if (place <= strip.from) break;
+    if (place < strip.to) return {};
+    way = strip.after;
+  }
+  return direction * way;
 }
 
 namespace {

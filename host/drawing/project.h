@@ -82,6 +82,9 @@ struct QORStrip {
 };
 // The strips come in their order along the direction, each with the shifts of all before it.
 void QORTakeOut(const QORMathVector2D& direction, const std::vector<QORStrip>& strips, QORProjectedLines& lines);
+// How far they move what lies there. None: it is taken out.
+std::optional<QORMathVector2D> QORFindShift(const QORMathVector2D& direction, const std::vector<QORStrip>& strips,
+                                            const QORMathPoint2D& at);
 
 // Whether both are the same, and run in the same sense.
 bool QORIsSameCurve(const QORPCurve_var& a, const QORPCurve_var& b, double tolerance);

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "host/drawing/view_data.h"
+#include "host/drawing/view_lines.h"
 #include "host/features/feature_types.h"
 #include "host/features/fields.h"
 #include "host/modeler/topology.h"
@@ -127,14 +128,16 @@ std::optional<PartThread> ReadThread(const QORFields& drawn) {
   return PartThread{ProjectOnAxis(wall, thread->start), thread->diameter};
 }
 
-// Where the view shows the start of the part's thread, and its radius. Empty for what tells neither.
+// Where the view shows the start of the part's thread, and its radius. Empty for what tells neither, or was cut out.
 std::vector<double> SeeThread(const QORFields& drawn, const QORIView_var& view) {
   const std::optional<PartThread> thread = view ? ReadThread(drawn) : std::nullopt;
   if (!thread) return {};
   const QORIProduct_var product = drawn.GetObject("Product");
   QORMathPoint2D seen;
   QORDrwCoordConverter(view).SpaceToView(product ? QORPositionOf(product) * thread->start : thread->start, seen);
-  return {seen.x, seen.y, thread->diameter / 2};
+  const std::optional<QORMathPoint2D> shown = QORPassBreaks(view->GetGenerationData(), seen);
+  if (!shown) return {};
+  return {shown->x, shown->y, thread->diameter / 2};
 }
 
 int HasProduct(QORBaseUnknown* thread) { return QORIProduct_var(QORFields(thread).GetObject("Product")) ? 1 : 0; }

@@ -88,20 +88,45 @@ std::vector<QORIProduct_var> QORListProductsShowing(const QORIView_var& view, co
 
 namespace {
 
+struct Breaks {
+  QORMathVector2D direction = {};
+  std::vector<QORStrip> strips = {};
+};
+
+Breaks ReadBreaks(const QORIDrwBreakView_var& view) {
+  Breaks result;
+  if (!view || FAILED(view->GetBreakDirection(result.direction))) return {};
+  QORListValQORBaseUnknown_var breaks;
+  view->ListBreaks(result.direction, breaks);
+  const auto placeOf = [&](const QORI2DCurve_var& line) {
+    QORMathPoint2D start;
+    line->GetStartPoint(&start.x);
+    return (start - QORMathPoint2D()) * result.direction;
+  };
+  for (const QORIDrwBrokenLines_var each : breaks) {
+    QORListValQORBaseUnknown_var first, second;
+    QORStrip strip;
+    if (!each || FAILED(each->GetLines(first, second)) || FAILED(each->GetShifts(strip.before, strip.after))) continue;
+    strip.from = placeOf(first[1]);
+    strip.to = placeOf(second[1]);
+    result.strips.push_back(strip);
+  }
+  return result;
+}
+
 // What a detail and breaks leave of a view.
 class Bounds {
  public:
-  explicit Bounds(const QORIDftGenData_var& generation) {
+  explicit Bounds(const QORIDftGenData_var& generation) : breaks_(ReadBreaks(generation->GetBreak())) {
     if (const QORIDetail_var detail = generation->GetDetail()) ReadProfile(detail);
-    if (const QORIDrwBreakView_var breaks = generation->GetBreak()) ReadStrips(breaks);
   }
-  bool KeepAll() const { return !radius_ && box_.IsEmpty() && strips_.empty(); }
+  bool KeepAll() const { return !radius_ && box_.IsEmpty() && breaks_.strips.empty(); }
   void Restrict(QORProjectedLines& lines) const {
     if (radius_)
       QORKeepInCircle(centre_, radius_, lines);
     else if (!box_.IsEmpty())
       QORKeepInBox(box_, lines);
-    QORTakeOut(direction_, strips_, lines);
+    QORTakeOut(breaks_.direction, breaks_.strips, lines);
   }
 
  private:
@@ -138,34 +163,23 @@ class Bounds {
     }
   }
 
-  void ReadStrips(const QORIDrwBreakView_var& view) {
-    QORListValQORBaseUnknown_var breaks;
-    if (FAILED(view->GetBreakDirection(direction_))) return;
-    view->ListBreaks(direction_, breaks);
-    const auto placeOf = [this](const QORI2DCurve_var& line) {
-      QORMathPoint2D start;
-      line->GetStartPoint(&start.x);
-      return (start - QORMathPoint2D()) * direction_;
-    };
-    for (const QORIDrwBrokenLines_var each : breaks) {
-      QORListValQORBaseUnknown_var first, second;
-      QORStrip strip;
-      if (!each || FAILED(each->GetLines(first, second)) || FAILED(each->GetShifts(strip.before, strip.after)))
-        continue;
-      strip.from = placeOf(first[1]);
-      strip.to = placeOf(second[1]);
-      strips_.push_back(strip);
-    }
-  }
-
   QORMathPoint2D centre_;
   double radius_ = 0;
   QORMathBox2D box_;
-  QORMathVector2D direction_;
-  std::vector<QORStrip> strips_;
+  const Breaks breaks_;
 };
 
+}  // namespace
+
+std::optional<QORMathPoint2D> QORPassBreaks(const QORIDftGenData_var& generation, const QORMathPoint2D& place) {
+  const Breaks breaks = ReadBreaks(generation ? generation->GetBreak() : nullptr);
+  const std::optional<QORMathVector2D> shift = QORFindShift(breaks.direction, breaks.strips, place);
+  return shift ? std::optional(place + *shift) : std::nullopt;
+}
+
 // --------------------------------------------------------------------------------------------------------------- Lines
+
+namespace {
 
 void AddCuts(const QORISection_var& section, const QORShownBody& shown, const QORMathPlane& plane, QORBodyCuts& known,
              std::vector<QORViewLine>& lines) {

@@ -2,6 +2,8 @@
 // sources of this folder alone.
 #pragma once
 
+#include <optional>
+
 #include "host/drawing/generated.h"
 #include "host/drawing/project.h"
 
@@ -33,3 +35,6 @@ QORIBRepAccess_var QORFindShownCell(const QORIDftGenData_var& generation, const 
 // of now.
 std::vector<QORViewLine> QORMakeViewLines(const QORIDftGenData_var& generation, const std::vector<QORShownBody>& bodies,
                                           QORBodyCuts& cuts);
+
+// Where a view with breaks shows what lies there without them. None: it was cut out.
+std::optional<QORMathPoint2D> QORPassBreaks(const QORIDftGenData_var& generation, const QORMathPoint2D& place);

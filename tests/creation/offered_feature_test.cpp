@@ -125,6 +125,24 @@ TEST_F(OfferedFeature, HasItsThreadDrawnAroundItWhereverItMoves) {
   }
 }
 
+TEST_F(OfferedFeature, HasItsThreadDrawnAroundItBehindABreakThatGetsWider) {
+  QORFields(plate.right).SetText("ThreadKey", "M20");
+  const QORIDrwThread_var drawn = QORDrawnThreads::Add(view, {70, 30}, 10, 0, 1.5 * QORPI, plate.right);
+  const auto expectAt = [&](double x) {
+    Sheet::Update(view);
+    QORMathCircleArc2D arc({1, 0}, {0, 1}, {-1, 0});
+    int option = 0;
+    ASSERT_EQ(drawn->GetArc(arc, option), S_OK);
+    EXPECT_NEAR(arc.GetCenter().DistanceTo({x, 30}), 0, 1e-6);
+  };
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {40, 0}, {50, 0}, 0, -7), S_OK);
+  expectAt(63);
+  QORListValQORBaseUnknown_var breaks;
+  view->GetGenerationData()->GetBreak()->ListBreaks({1, 0}, breaks);
+  QORFields(breaks[1]).SetReal("After", -4);
+  expectAt(66);
+}
+
 // They would say the numbers of a hole that is gone, and wouldn't be marked for it.
 TEST_F(OfferedFeature, IsNotCopiedOnceItIsGone) {
   const QORIDrwDimDimension_var hole = Show(plate.left);
