@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "host/features/document.h"
+#include "host/features/lost_features.h"
 #include "host/features/undo.h"
 #include "host/math/finite.h"
 #include "host/runtime/exact_cast.h"
@@ -120,6 +121,7 @@ void QORFeature::LeaveContainer() {
   QORFeatureContainer* const container = GetContainer();
   if (!container) return;
   if (isParameter_) container->GetParameterNames().Remove(*state_.name, *this);
+  container->GetFindings<QORLostFeatures>().types[number_] = type_;
   container->Remove(number_);
 }
 

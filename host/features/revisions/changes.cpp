@@ -21,12 +21,6 @@ constexpr double moved = 0.31, across = 2.74,  // a little, and through the whol
 
 bool HasNumberOf(const Member& member, const Member& there) { return member.GetNumber() == there.GetNumber(); }
 
-// Since the first feature was made.
-bool WasDeleted(const Member& member, const std::vector<Member>& there) {
-  const QORFeature& first = *there[0].feature;
-  return first.GetNumber() < member.GetNumber() && first.GetContainer()->HasLost(member.GetNumber());
-}
-
 }  // namespace
 
 Changes::Part::Part(const std::vector<Member>& members, const QORMath3x3Matrix& turn) {
@@ -72,8 +66,9 @@ Changes::Changes(const Families& families)
 double Changes::GetPrice(const Member& member, const Member& there) const {
   if (member.twin || there.twin) return member.twin == &there ? 0 : never;
   const bool hasItsNumber = HasNumberOf(member, there);
-  if (!MayBeOne(member, there) || (!hasItsNumber && !StandAtOnePlace(member, there) &&
-                                   (WasDeleted(member, families_.second) || WasDeleted(there, families_.first))))
+  if (!MayBeOne(member, there) ||
+      (!hasItsNumber && !StandAtOnePlace(member, there) &&
+       (HasLost(families_.second, member.GetNumber(), member) || HasLost(families_.first, there.GetNumber(), there))))
     return never;
   const double price = GetPriceOfPlace(member, there) + GetPriceOfSize(member, there) +
                        (AreDrawnAlike(member, there) ? 0 : redrawn) +

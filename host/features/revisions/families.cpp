@@ -6,6 +6,7 @@
 #include <map>
 #include <ranges>
 
+#include "host/features/lost_features.h"
 #include "host/features/revisions/range.h"
 
 namespace revisions {
@@ -17,6 +18,15 @@ static bool HaveMiddles(const Member& a, const Member& b) {
 QORMathVector GetWay(const Member& from, const Member& to) {
   if (!HaveMiddles(from, to)) return {};
   return QORMathPoint(to.look->middle.data()) - QORMathPoint(from.look->middle.data());
+}
+
+bool HasLost(const std::vector<Member>& members, int number, const Member& ofType) {
+  const QORFeature& first = *members[0].feature;
+  QORFeatureContainer& container = *first.GetContainer();
+  if (number <= first.GetNumber() || !container.HasLost(number)) return false;
+  const auto& types = container.GetFindings<QORLostFeatures>().types;
+  const auto lost = types.find(number);
+  return lost != types.end() && lost->second == ofType.feature->GetMetaObject();
 }
 
 QORMathTransformation FindMotion(const Member& from, const Member& to) {

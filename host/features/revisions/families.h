@@ -17,6 +17,10 @@ using Aside = std::set<const Member*>;  // what a rule can't tell about
 void Join(const Couple& pair, bool isLikely = false);
 QORMathVector GetWay(const Member& from, const Member& to);  // between their middles; none: one has no place
 
+// Whether one of that type had the number there, and was deleted since the first one was made. Where another type had
+// it, the part was drawn anew without what is gone, and numbers don't tell.
+bool HasLost(const std::vector<Member>& members, int number, const Member& ofType);
+
 // What has taken the one to where the other one stands: a component as a whole, a feature without turning it.
 QORMathTransformation FindMotion(const Member& from, const Member& to);
 // Whether that motion takes it there, too. What has moved together, such as a row by its pitch or the arms of a lamp

@@ -54,11 +54,10 @@ bool HaveOthersStayed(const Families& families, const Couple& pair, const Likene
     return numbers;
   };
   const std::set<int> one = listNumbers(families.first, last), other = listNumbers(families.second, lastThere);
-  const auto hasDeletedOthers = [](const std::vector<Member>& members, const std::set<int>& own,
-                                   const std::set<int>& all) {
-    const QORFeature& first = *members[0].feature;
+  const auto hasDeletedOthers = [&](const std::vector<Member>& members, const std::set<int>& own,
+                                    const std::set<int>& all) {
     return std::ranges::includes(all, own) && std::ranges::all_of(all, [&](int number) {
-             return own.contains(number) || (first.GetNumber() < number && first.GetContainer()->HasLost(number));
+             return own.contains(number) || HasLost(members, number, *pair.first);
            });
   };
   return hasDeletedOthers(families.first, one, other) || hasDeletedOthers(families.second, other, one);
