@@ -378,11 +378,10 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     return father && QORIDrwLeader_var(father);
   }
   void TellOfNextPart(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
-    QORDocument* const former = tie.seen ? tie.seen->FindFormerPart(element) : nullptr;
     const QORISpecObject_var father = GetFather();
-    if (former && father)
-      QORTellOfNextPart(IsOfLeader() ? father->GetFather() : father, *former,
-                        *QORILinkableObject_var(QORGetAccessOf(element))->GetDocument());
+    if (!father || !tie.seen) return;
+    for (const auto& [former, next] : tie.seen->ListExchanged(element))
+      QORTellOfNextPart(IsOfLeader() ? father->GetFather() : father, *former, *next);
   }
   bool KeepsLocalOffsets() { return GetProjectingMode() == AssLocalOffsets || GetProjectingMode() == AssOnDimension; }
 

@@ -8,6 +8,7 @@
 #include "host/drawing/item_renewal.h"
 #include "host/drawing/representation.h"
 #include "host/drawing/thread.h"
+#include "host/drawing/told_part.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/turned_view.h"
 #include "host/drawing/view_data.h"
@@ -68,6 +69,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   void FollowReplacedParts();
   std::unique_ptr<QORTurnedAnnotations> TurnAnnotations(const QORMathPlane& plane) const;
   void RecordStamps(const std::vector<QORShownBody>& bodies) const;
+  void TellOfExchangedAssemblies();
 
   // ---- What is known of the items
   QORItemIndex& GetIndex();
@@ -178,6 +180,7 @@ int QORHlrViewExt::Build() {
   if (turned) turned->TieAgain();
   QORDrawnThreads::Follow(GetView());
   RecordStamps(bodies);
+  TellOfExchangedAssemblies();
   if (items.areOthers) QORTellOperatorsModified(GetView());
   return 0;
 }
@@ -210,6 +213,24 @@ void QORHlrViewExt::RecordStamps(const std::vector<QORShownBody>& bodies) const 
     for (const QORBaseUnknown_var& product : products) generation.Append("Shown", product);
   }
   generation.SetReals("Stamps", stamps);
+}
+
+// Who points at a component may tell of an assembly that it stands in. That may be another one by now, though the
+// component looks as it did.
+void QORHlrViewExt::TellOfExchangedAssemblies() {
+  const QORBaseUnknown_var data = Fields().GetObject("Generation");
+  const QORFields generation(data);
+  QORUnicodeString all, last;
+  for (const QORIProduct_var product : generation.GetObjects("Shown"))
+    if (const QORUnicodeString own = QORNameAssembliesAround(product); !(own == last)) {
+      all = all + own;
+      last = own;
+    }
+  const QORUnicodeString former = generation.GetText("Assemblies");
+  if (all == former) return;
+  generation.SetText("Assemblies", all);
+  if (!former.IsNull())
+    for (const QORKnownItem& each : GetIndex().GetItems()) each.item->Changed();
 }
 
 // ----------------------------------------------------------------------------------------------------------- Questions

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <sstream>
+#include <string>
 
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/records.h"
 #include "host/drawing/seen_shape.h"
+#include "host/drawing/told_part.h"
 #include "host/features/document.h"
 #include "host/modeler/landmark.h"
 #include "host/part/brep_access.h"
@@ -79,6 +82,11 @@ QORUnicodeString FindDocument(const QORBaseUnknown_var& element) {
   const QORILinkableObject_var cell = QORGetAccessOf(element);
   QORDocument* const document = cell ? cell->GetDocument() : nullptr;
   return document ? document->GetIdentifier() : QORUnicodeString();
+}
+
+QORUnicodeString FindAssemblies(const QORBaseUnknown_var& element) {
+  const QORIDrawItem_var line = element;
+  return line ? QORNameAssembliesAround(line->GetProduct()) : QORUnicodeString();
 }
 
 std::optional<QORSpread> FindSpread(const QORBaseUnknown_var& element) {
@@ -357,7 +365,8 @@ QORSeenElement QORSeenElement::Find(const QORBaseUnknown_var& element, const QOR
           CountPieces(element),       QORFindExtent(element),
           QORFindViewInPart(element), QORPlaceInPart(element, place),
           QORFindFrame(element),      QORFindFrameOfFeature(element),
-          FindDocument(element),      FindSpread(element)};
+          FindDocument(element),      FindSpread(element),
+          FindAssemblies(element)};
 }
 
 bool QORSeenElement::IsSeenFromElsewhere(const QORBaseUnknown_var& element) const {
@@ -375,6 +384,18 @@ bool QORSeenElement::IsPartExchanged(const QORBaseUnknown_var& element) const {
 }
 QORDocument* QORSeenElement::FindFormerPart(const QORBaseUnknown_var& element) const {
   return IsPartExchanged(element) ? QORDocument::Find(document) : nullptr;
+}
+std::vector<std::pair<QORDocument*, QORDocument*>> QORSeenElement::ListExchanged(
+    const QORBaseUnknown_var& element) const {
+  std::vector<QORDocument*> former{QORDocument::Find(document)};
+  std::istringstream identifiers(assemblies.ConvertToChar());
+  for (std::string each; identifiers >> each;) former.push_back(QORDocument::Find(each));
+  const std::vector<QORDocument*> now = QORListDocumentsShown(element);
+  std::vector<std::pair<QORDocument*, QORDocument*>> exchanged;
+  for (std::size_t i = 0; i < now.size(); ++i)
+    if ((i == 0 || now.size() == former.size()) && former[i] && now[i] && former[i] != now[i])
+      exchanged.emplace_back(former[i], now[i]);
+  return exchanged;
 }
 bool QORSeenElement::HasItsSize(const QORBaseUnknown_var& element) const {
   return FindShift(extent, QORFindExtent(element)).has_value();
@@ -408,7 +429,8 @@ QORTieRecord::QORTieRecord(const QORBaseUnknown* tie) : fields_(tie) {
           ReadFrame(fields_.GetReals("Frame")),
           ReadFrame(fields_.GetReals("FrameOfFeature")),
           fields_.GetText("Document"),
-          ReadSpread(fields_.GetReals("Spread"))};
+          ReadSpread(fields_.GetReals("Spread")),
+          fields_.GetText("Assemblies")};
 }
 
 void QORTieRecord::Store() const {
@@ -438,6 +460,7 @@ void QORTieRecord::Store() const {
   fields_.SetReals("Frame", Write(seen->frame));
   fields_.SetReals("FrameOfFeature", Write(seen->ofFeature));
   fields_.SetText("Document", seen->document);
+  fields_.SetText("Assemblies", seen->assemblies);
   fields_.SetReals("Spread", Write(seen->spread));
   fields_.SetReals("InPart", {seen->place.x, seen->place.y, seen->place.z});
 }
@@ -466,6 +489,7 @@ bool QORTieRecord::FollowMotion(const QORBaseUnknown_var& element) {
   seen->frame = QORFindFrame(element);
   seen->ofFeature = QORFindFrameOfFeature(element);
   seen->document = FindDocument(element);
+  seen->assemblies = FindAssemblies(element);
   seen->spread = FindSpread(element);
   carry(seen->view.right);
   carry(seen->view.up);

@@ -1,10 +1,14 @@
 #include "host/drawing/told_part.h"
 
+#include <algorithm>
+
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/generated.h"
+#include "host/drawing/tie_record.h"
 #include "host/features/link_services.h"
 #include "host/knowledge/parameter.h"
 #include "host/part/brep_access.h"
+#include "host/part/product.h"
 #include "interfaces/kinds.h"
 
 namespace {
@@ -24,18 +28,44 @@ bool LeadLinks(const QORISpecAttrAccess_var& holder, const char* attribute, QORD
   return hasLed;
 }
 
+std::vector<QORDocument*> ListAssembliesAround(const QORIProduct_var& component) {
+  std::vector<QORDocument*> assemblies;
+  for (QORIProduct_var each = component ? component->GetFather() : component; each; each = each->GetFather()) {
+    const QORILinkableObject_var assembly = each->GetReferenceProduct();
+    assemblies.push_back(assembly ? assembly->GetDocument() : nullptr);
+  }
+  return assemblies;
+}
+
 // Several leaders may end at components that have shown the same part.
 bool HasLeaderAt(const QORDocument& part, const QORIDrwEltWithLeader_var& annotation) {
   for (int i = 1; annotation && i <= annotation->GetNbLeader(); ++i) {
     const QORIDrwAssociativePosition_var tie = annotation->GetLeader(i)->GetAssociativePosition();
     QORBaseUnknown_var element, second;
-    if (!tie || FAILED(tie->GetAssociatedElement(element, second))) continue;
-    if (const QORILinkableObject_var cell = QORGetAccessOf(element); cell && cell->GetDocument() == &part) return true;
+    if (tie && SUCCEEDED(tie->GetAssociatedElement(element, second)) &&
+        std::ranges::count(QORListDocumentsShown(element), &part))
+      return true;
   }
   return false;
 }
 
 }  // namespace
+
+std::vector<QORDocument*> QORListDocumentsShown(const QORBaseUnknown_var& item) {
+  const QORILinkableObject_var cell = QORGetAccessOf(item);
+  if (!cell) return {};
+  std::vector<QORDocument*> shown{cell->GetDocument()};
+  const QORIDrawItem_var line = item;
+  std::ranges::copy(ListAssembliesAround(line ? line->GetProduct() : QORIProduct_var()), std::back_inserter(shown));
+  return shown;
+}
+
+QORUnicodeString QORNameAssembliesAround(const QORIProduct_var& component) {
+  QORUnicodeString names;
+  for (QORDocument* const each : ListAssembliesAround(component))
+    names = names + " " + (each ? each->GetIdentifier() : QORUnicodeString());
+  return names;
+}
 
 void QORTellOfNextPart(const QORISpecObject_var& annotation, QORDocument& former, QORDocument& next) {
   if (HasLeaderAt(former, annotation)) return;
@@ -47,4 +77,16 @@ void QORTellOfNextPart(const QORISpecObject_var& annotation, QORDocument& former
     const QORINzkRelation_var formula = piece ? piece->GetLitteralFormula() : QORINzkRelation_var();
     if (LeadLinks(formula, "Inputs", former, next)) formula->Evaluate();
   }
+}
+
+bool QORTellsOfWhatItPointsAt(const QORIDrwEltWithLeader_var& annotation, const QORIDocId_var& document) {
+  QORUnicodeString identifier;
+  if (!annotation || !document || FAILED(document->GetIdentifier(identifier))) return false;
+  for (int i = 1; i <= annotation->GetNbLeader(); ++i) {
+    const QORIDrwAssociativePosition_var tie = annotation->GetLeader(i)->GetAssociativePosition();
+    const std::optional<QORSeenElement> seen = tie ? QORTieRecord(tie).seen : std::nullopt;
+    if (seen && (seen->document + seen->assemblies).View().find(identifier.View()) != std::u16string_view::npos)
+      return true;
+  }
+  return false;
 }

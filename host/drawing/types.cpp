@@ -84,7 +84,7 @@ constexpr QORFeatureType Types[] = {
      "XLocal:d, YLocal:d, Lines:r, Reference:r, Second:r, Piece:r*, ProjectingMode:i=0, Behavior:i=0, "
      "PlacementFlag:i=1, X:d, Y:d, "
      "Offset:d=0, Parameter:d, CountsFrom:i, Foreshortening:d*, Frame:d[]*, FrameOfFeature:d[]*, Document:s*, "
-     "Spread:d[]*, "
+     "Assemblies:s*, Spread:d[]*, "
      "IsOnElement:i=0, IsWaiting:i=0, "
      "BasePoint:i=0, Side:i=0, "
      "Sense:d[]*, "
@@ -126,7 +126,7 @@ constexpr QORFeatureType Types[] = {
     {"QORDrwBagOfItems", Feature, "Items:r[]"},
     {"DrwThread", Feature, "Data:d[], Result:x, Product:x, Cell:x, Seen:d[]*"},
     {"DrwGenData", Feature,
-     "GenMode:i=0, GenOption:i=0, Products:r[], Shown:r[]*, Stamps:i[]*, Detail:c, Section:c, Break:c, "
+     "GenMode:i=0, GenOption:i=0, Products:r[], Shown:r[]*, Stamps:i[]*, Assemblies:s*, Detail:c, Section:c, Break:c, "
      "RestoreIntegrity:i=0, AxisSystem:r"},
     {"Detail", Feature, "_FtrList:c[]^, Status:i=0, Reference:r, Profile:r[], Border:d[]*"},
     {"Section", Feature, SectionAttributes},

@@ -8,6 +8,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/features/feature.h"
+#include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
@@ -137,6 +138,47 @@ TEST_F(AssemblyDrawing, TellsOfThePartThatAComponentBecomes) {
   expect("Cover", "Cover");
   become(0, shaft);
   expect("Shaft", "Cover");
+}
+
+// A balloon on a board may stand for the pallet or the whole crate, which all have their number. Both revisions are
+// built of the same boards, so that nothing else on the sheet changes.
+TEST_F(AssemblyDrawing, TellsOfTheGroupThatAComponentStandsIn) {
+  struct Crate {
+    QORIProduct_var pallet, whole, palletInIt;
+    QORINzkParm_var palletNumber, number;
+  };
+  const auto newNumber = [](const QORISpecObject_var& assembly, const char* number) {
+    return QORINzkParmFactory_var(assembly->GetFeatContainer())->CreateString("PartNumber", number);
+  };
+  const auto build = [&](const char* palletNumber, const char* number) {
+    const QORIProduct_var pallet = NewAssembly("Pallet"), whole = NewAssembly("Crate");
+    Insert(pallet, bolt, 0);
+    const QORIProduct_var inside = QORProductBuilder::AddInstance(whole, QORILinkableObject_var(pallet)->GetDocument());
+    return Crate{pallet, whole, inside, newNumber(pallet, palletNumber), newNumber(whole, number)};
+  };
+  const Crate first = build("P1", "C1"), next = build("P2", "C2");
+  QORDeleteFeature(view);  // it shows a part alone
+  view = sheet.Show(first.whole, Sheet::Top());
+  const QORIDrwBalloon_var ofBoard = PutBalloon(0, bolt), ofPallet = PutBalloon(0, bolt), ofCrate = PutBalloon(0, bolt);
+  ofPallet->SetPartNumber(first.palletNumber);
+  ofCrate->SetPartNumber(first.number);
+  const auto expect = [&](const char* pallet, const char* crate) {
+    SCOPED_TRACE(testing::Message() << pallet << " in " << crate);
+    Expect(ofBoard, "Bolt", 0);
+    Expect(ofPallet, pallet, 0);
+    Expect(ofCrate, crate, 0);
+  };
+  expect("P1", "C1");
+  for (const Crate& revision : {next, first}) {
+    QORFields(first.palletInIt).SetObject("Reference", revision.pallet);
+    expect(revision.palletNumber->GetText().ConvertToChar(), "C1");
+  }
+  for (const Crate& revision : {next, first}) {
+    EXPECT_EQ(
+        QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(revision.whole)->GetDocument()->GetDocId()),
+        S_OK);
+    expect(revision.palletNumber->GetText().ConvertToChar(), revision.number->GetText().ConvertToChar());
+  }
 }
 
 TEST_F(AssemblyDrawing, ABalloonCatchesUpWhenItsViewIsUpdatedAgain) {

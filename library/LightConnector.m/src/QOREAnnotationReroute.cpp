@@ -5,6 +5,7 @@
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/constraints.h"
 #include "host/drawing/generated_dimension.h"
+#include "host/drawing/told_part.h"
 #include "host/features/early_spec.h"
 #include "host/features/link_services.h"
 #include "host/part/product_links.h"
@@ -80,6 +81,17 @@ void ReroutePlaceOfPart(const QORISpecAttrAccess_var& access, const QORIDocId_va
     place->SetSpecLink(found, link);
 }
 
+// The number that a balloon shows is the one that its part has there. Who points at a component sees by itself what
+// that becomes: an assembly lacks the numbers of its parts, or has one of its own that is called the same.
+HRESULT RerouteNumber(const QORISpecAttrAccess_var& annotation, const QORIDocId_var& target) {
+  const QORISpecAttrKey_var number = annotation ? annotation->GetAttrKey("PartNumber") : nullptr;
+  QORIDocId_var former;
+  if (!number || FAILED(QORSpecLinkServices::GetPointedDocId(annotation, number, former)) ||
+      QORTellsOfWhatItPointsAt(annotation, former))
+    return S_OK;
+  return QORDfsTessalToolbox::RerouteRefLink(target, annotation, number, 0);
+}
+
 }  // namespace
 
 HRESULT QOREAnnotationReroute::ValuateLinks(QORIDocId* target) {
@@ -88,8 +100,7 @@ HRESULT QOREAnnotationReroute::ValuateLinks(QORIDocId* target) {
   const QORBaseUnknown_var object = GetImpl();
   for (const QORBaseUnknown_var& element : ListPointed(object))
     if (const QORIExternalLinkValuate_var links = element) links->ValuateLinks(target);
-  // The number that a balloon shows is the one that its part has there.
-  if (const HRESULT result = QORProductLinks(object, "", {"PartNumber"}).MoveTo(target); FAILED(result)) return result;
+  if (const HRESULT result = RerouteNumber(object, target); FAILED(result)) return result;
   const QORISpecObject_var feature = object;
   LinkOlderOffer(object);
   const bool isGenerated =
