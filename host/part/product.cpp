@@ -313,6 +313,8 @@ class QORInstanceExt : public QORSpecObjectExt {
   QOR_CLASS(QORInstanceExt, QORSpecObjectExt, QORDataExtension, "PrdInstance")
  public:
   int Update(QORBaseUnknown_var domain) override {
+    // Others in the assembly may have to follow theirs first.
+    if (const QORISpecObject_var assembly = QORIProduct_var(GetImpl())->GetReferenceProduct()) assembly->Update(domain);
     FollowAssembly(GetImpl());
     FollowPart(GetImpl());
     return QORSpecObjectExt::Update(domain);

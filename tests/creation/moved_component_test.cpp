@@ -1112,6 +1112,34 @@ TEST_F(Component, OfAnAssemblyInAnAssemblyIsBackWithUndoAlone) {
 }
 
 // There dimensions remembered only how the view looked at them.
+// The crate has a pallet, which has both groups: it follows when both of them do.
+TEST_F(Component, IsBackInEachGroupThatOneStepHasChanged) {
+  const auto make = [](const char* name) { return QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct(name)); };
+  const QORIProduct_var pallet = make("Pallet"), crate = make("Crate");
+  std::vector<QORIProduct_var> boards;
+  for (const double y : {0, 100}) {
+    const QORIProduct_var group = make("Group");
+    QORProductBuilder::AddInstance(group, plate.document);
+    boards.push_back(QORProductBuilder::AddInstance(group, plate.document, {{}, {150, 0, 0}}));
+    QORProductBuilder::AddInstance(pallet, QORILinkableObject_var(group)->GetDocument(), {{}, {0, y, 0}});
+  }
+  QORProductBuilder::AddInstance(crate, QORILinkableObject_var(pallet)->GetDocument());
+  view = sheet.Show(crate, Sheet::Top());
+  std::vector<QORIDrwDimDimension_var> pitches;
+  for (const double y : {10, 110}) pitches.push_back(Create(DrwDimDistance, {{{0, y}}, {{150, y}}}, {50, y - 30}));
+  const auto expect = [&](double pitch) {
+    for (const QORIDrwDimDimension_var& each : pitches) EXPECT_NEAR(Read(each), pitch, 1e-6);
+  };
+  for (const auto& order : {std::vector{0, 1}, {1, 0}}) {
+    QORUndoManager::Begin();
+    for (const int i : order) QORProductBuilder::Move(boards[i], {{}, {170, 0, 0}});
+    QORUndoManager::Commit();
+    expect(170);
+    QORUndoManager::Undo();
+    expect(150);
+  }
+}
+
 TEST_F(Component, IsTheSameInAnOlderDrawing) {
   Show(Sheet::Front(), backToFront);
   const QORIDrwDimDimension_var rim = Create(DrwDimDistance, {{{100, 5}}, {{81, 5}}}, {90, 20});
