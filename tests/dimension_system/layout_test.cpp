@@ -330,6 +330,7 @@ TEST_F(StackHeight, StaysWhenMembersAreDeletedTogether) {
     {
       const Step deletion;
       for (const int i : {0, 2}) QORDeleteFeature(members[i].feature);
+      EXPECT_EQ(GetHeights(left), (std::vector<double>{28, 44})) << "laid out for each that leaves, not once";
       if (isUpdated) QORUpdateContainer(scene.GetContainer());
     }
     EXPECT_EQ(GetHeights(left), (std::vector<double>{20, 28}));

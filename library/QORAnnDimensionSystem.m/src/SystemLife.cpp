@@ -75,12 +75,14 @@ int QORDrwDimSystemFeat::Update(QORBaseUnknown_var domain) {
   return result;
 }
 
-// A member goes while it still has its place: the others close ranks, unless they go too.
+// A member goes while it still has its place: the others close ranks, unless they go too. What only waits for that
+// needs no update before, or each of many that leave together would have all others laid out anew.
 void QORDrwDimSystemFeat::Remove(const QORBaseUnknown_var& component, int flag) {
   const QORPostponed::Scope untilItHasLeft;  // values go back to their places when it makes room
   bool wasFirst = false;
   if (const QORIDrwDimDimension_var member = component) {
-    if (!isBeingRemoved_) CatchUp(GetImpl());
+    const auto hasFollowed = [](const QORISpecObject_var& each) { return each->IsUpToDate(nullptr); };
+    if (!isBeingRemoved_ && !std::ranges::all_of(GetMembers(GetImpl()), hasFollowed)) CatchUp(GetImpl());
     wasFirst = GetFirstMember(GetImpl()) == member;
     QORDelete deletion(member);
     if (const QORIModelEvents_var events = GetImpl()) events->Dispatch(QORModifySystemChild(GetImpl(), &deletion));
