@@ -258,12 +258,30 @@ QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const
                                             ListFormers, common);
 }
 
-// Whether what all others are added to is the same.
-bool HaveOneBody(const QORFeature& father, const QORFeature& other) {
-  const std::vector<QORVar<QORFeature>> parts = father.GetParts(), others = other.GetParts();
-  if (parts.empty() || others.empty()) return false;
-  const revisions::Member body(parts[0]), otherBody(others[0]);
-  return StandAtOnePlace(body, otherBody) && AreOfOneSize(body, otherBody);
+// What all others are added to in a part, or stand around in an assembly.
+class Body {
+ public:
+  explicit Body(const QORFeature& father) {
+    if (const std::vector<QORVar<QORFeature>> parts = father.GetParts(); !parts.empty()) member_.emplace(parts[0]);
+  }
+  bool IsSameIn(const QORFeature& father) const {
+    const Body other(father);
+    return member_ && other.member_ && StandAtOnePlace(*member_, *other.member_) &&
+           AreOfOneSize(*member_, *other.member_);
+  }
+
+ private:
+  std::optional<revisions::Member> member_;
+};
+
+// Whether a revision that was compared before has the father on the same body as the other one.
+bool HasFormerOnBodyOf(const QORFeature& other, const QORFeature& father) {
+  const Body body(other);
+  return std::ranges::any_of(FollowThroughOthers(*father.GetContainer(), father.GetNumber()), [&](const Step& step) {
+    const QORDocument::Reading reading(*step.container->GetDocument());
+    const QORBaseUnknown_var former = step.container->Find(step.number);
+    return former && step.container != other.GetContainer() && body.IsSameIn(*QORFeature::Of(former));
+  });
 }
 
 enum class Ways { Direct, ThroughFormers };
@@ -272,13 +290,15 @@ const QORFeature* FindCounterpart(const QORFeature& feature, QORDocument& other,
 // Who goes back from the next size of a part to one of the first size finds there what has stayed since that. The
 // father is the one in the other document. Null: no revision of that size tells, or somebody else has it.
 const QORFeature* FindThroughFormers(const QORFeature& feature, const QORFeature* father, const Relation& relation) {
-  if (!father || HaveOneBody(*feature.GetFather(), *father)) return nullptr;
+  if (!father) return nullptr;
+  const Body body(*father);
+  if (body.IsSameIn(*feature.GetFather())) return nullptr;
   QORDocument& other = *father->GetContainer()->GetDocument();
   for (const Step& step : FollowThroughOthers(*feature.GetContainer(), feature.GetNumber())) {
     const QORDocument::Reading reading(*step.container->GetDocument());
     const QORBaseUnknown_var place = step.isLikely ? nullptr : step.container->Find(step.number);
     const QORFeature* const former = QORFeature::Of(place);
-    if (!former || step.container == father->GetContainer() || !HaveOneBody(*former->GetFather(), *father)) continue;
+    if (!former || step.container == father->GetContainer() || !body.IsSameIn(*former->GetFather())) continue;
     const QORFeature* const found = FindCounterpart(*former, other, true, Ways::Direct);
     if (found) return relation.Meet(feature.GetNumber(), found->GetNumber()) ? found : nullptr;
   }
@@ -312,6 +332,15 @@ bool IsMissing(const QORFeature& feature, QORDocument* revision) {
   const std::vector<QORFeatureContainer*> others = ListAcquaintances(*feature.GetContainer());
   const auto since = std::ranges::find(others, revision, [](const auto* each) { return each->GetDocument(); });
   return !std::all_of(since, others.end(), [&](QORFeatureContainer* each) { return isIn(*each->GetDocument()); });
+}
+
+QORMath3x3Matrix FindTurnOfParts(const QORFeature* father, QORFeatureContainer& own, const QORFeature* twin,
+                                 QORFeatureContainer& other) {
+  const QORDocument::Reading reading(*own.GetDocument()), readingOther(*other.GetDocument());
+  const Relation relation(own, other);
+  if (!relation.isFirst) std::swap(father, twin);
+  const QORMath3x3Matrix turn = Compare(father, twin, relation);
+  return relation.isFirst ? turn : turn.Inverse();
 }
 
 }  // namespace
@@ -373,12 +402,20 @@ std::string QORRevisions::FindPlaceOfGone(const QORFeature& feature, QORDocument
 QORMath3x3Matrix QORRevisions::FindTurn(const QORFeature& feature, const QORFeature& counterpart) {
   QORFeatureContainer &own = *feature.GetContainer(), &other = *counterpart.GetContainer();
   if (&own == &other) return {};
-  const QORDocument::Reading reading(*own.GetDocument()), readingOther(*other.GetDocument());
-  const Relation relation(own, other);
-  const QORFeature *father = feature.GetFather(), *twin = counterpart.GetFather();
-  if (!relation.isFirst) std::swap(father, twin);
-  const QORMath3x3Matrix turn = Compare(father, twin, relation);
-  return relation.isFirst ? turn : turn.Inverse();
+  return FindTurnOfParts(feature.GetFather(), own, counterpart.GetFather(), other);
+}
+
+std::optional<QORMath3x3Matrix> QORRevisions::FindTurn(const QORFeature& father, QORDocument& other) {
+  const QORFeature* const twin = FindCounterpart(father, other);
+  if (!twin) return {};
+  const std::vector<QORVar<QORFeature>> parts = father.GetParts();
+  const auto isThere = [&](Ways ways) {
+    return std::ranges::any_of(
+        parts, [&](const QORVar<QORFeature>& part) { return ::FindCounterpart(*part, other, false, ways); });
+  };
+  // To look through all revisions takes long for each of them.
+  if (!isThere(Ways::Direct) && (!HasFormerOnBodyOf(*twin, father) || !isThere(Ways::ThroughFormers))) return {};
+  return FindTurnOfParts(&father, *father.GetContainer(), twin, *twin->GetContainer());
 }
 
 std::optional<QORMath3x3Matrix> QORRevisions::FindPlaced(const QORFeature& father, const QORFeature& counterpart) {

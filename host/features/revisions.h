@@ -57,6 +57,8 @@ struct QORRevisions {
   // identity where that lies as it did, else a mirror, or a turn by right angles, or by any angle where its body is
   // round. Who asks which feature is which, or which of its sides, goes by this.
   static QORMath3x3Matrix FindTurn(const QORFeature& feature, const QORFeature& counterpart);
+  // The same for all that the father bears. None: the other document has nothing of it.
+  static std::optional<QORMath3x3Matrix> FindTurn(const QORFeature& father, QORDocument& other);
   // The same for a part that was edited in place, by how its features looked and look now.
   struct Edited {
     const QORFeature* feature;

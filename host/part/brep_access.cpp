@@ -88,6 +88,8 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
 
  private:
   void Forget();
+  static int TagOf(const QORBody_var& body) { return body ? body->GetTag() : 0; }
+  void Take(const Translation& here, const QORBody_var& body);
   const Cells& FindPresentCells();
   const Designation& GetDesignation() {
     if (foreign_) FindPresentCells();
@@ -137,10 +139,12 @@ QORIBRepAccess_var QORBRepAccess::Get(const QORVar<QORFeature>& tool, const QORL
   const std::string text = foreign.GetPlace();
   const AccessesOfTool& there = GetAccesses(*tool);
   if (const auto found = there.find(text); found != there.end()) return found->second->GetFound();
-  const QORIGeometricalElement_var element = tool;
-  const Translation here(*tool, element->GetBody(), foreign);
+  const QORBody_var body = QORIGeometricalElement_var(tool)->GetBody();
+  const Translation here(*tool, body, foreign);
   if (here.isThere && here.isComplete) return Get(tool, here.designation);
-  return QORVar<QORBRepAccess>::Adopt(new QORBRepAccess(tool, here.designation, text, foreign));
+  const auto access = QORVar<QORBRepAccess>::Adopt(new QORBRepAccess(tool, here.designation, text, foreign));
+  access->Take(here, body);
+  return access;
 }
 
 void QORBRepAccess::Forget() {
@@ -164,20 +168,21 @@ QORBody_var QORBRepAccess::GetBody() {
   return element ? element->GetBody() : nullptr;
 }
 
+void QORBRepAccess::Take(const Translation& here, const QORBody_var& body) {
+  bodyTag_ = TagOf(body);
+  designation_ = here.designation;
+  isComplete_ = here.isComplete;
+  cells_ = body && here.isThere ? designation_.FindCells(body) : Cells();
+}
+
 const Cells& QORBRepAccess::FindPresentCells() {
   const QORBody_var body = GetBody();
-  const int tag = body ? body->GetTag() : 0;
-  if (tag != bodyTag_) {
-    bodyTag_ = tag;
-    bool isThere = true;
-    if (foreign_) {
-      const Translation here(*tool_, body, *foreign_);
-      designation_ = here.designation;
-      isThere = here.isThere;
-      isComplete_ = here.isComplete;
-    }
-    cells_ = body && isThere ? designation_.FindCells(body) : Cells();
-  }
+  const int tag = TagOf(body);
+  if (std::exchange(bodyTag_, tag) == tag) return cells_;
+  if (foreign_)
+    Take(Translation(*tool_, body, *foreign_), body);
+  else
+    cells_ = body ? designation_.FindCells(body) : Cells();
   return cells_;
 }
 

@@ -40,13 +40,10 @@ const QORFaceName::Numbers& FindAllNumbers(const QORFeature& tool, const ToolEls
 
 QORPartThere SeeFromHere(const ToolElsewhere& other, const QORFeature& tool, const QORFaceName::Numbers& numbers) {
   if (!other.Get()) return {numbers, {}, {}};
-  const QORBody_var body = QORIGeometricalElement_var(other.Get())->GetBody();
-  for (const QORBaseUnknown_var& each : QORFields(other.Get()).GetObjects("Features")) {
-    const QORFeature& feature = *QORFeature::Of(each);
-    if (const QORFeature* const twin = QORRevisions::FindCounterpart(feature, *tool.GetContainer()->GetDocument()))
-      return {numbers, body, QORRevisions::FindTurn(feature, *twin)};
-  }
-  return {numbers, {}, {}};
+  const std::optional<QORMath3x3Matrix> turn =
+      QORRevisions::FindTurn(*other.Get(), *tool.GetContainer()->GetDocument());
+  if (!turn) return {numbers, {}, {}};
+  return {numbers, QORIGeometricalElement_var(other.Get())->GetBody(), *turn};
 }
 
 // Not where the body is as wide as at home, nor where that alone has changed and all others stand where they stood.
