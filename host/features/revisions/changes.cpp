@@ -23,8 +23,10 @@ bool HasNumberOf(const Member& member, const Member& there) { return member.GetN
 
 }  // namespace
 
-Changes::Part::Part(const std::vector<Member>& members, const QORMath3x3Matrix& turn) {
+Changes::Part::Part(const std::vector<Member>& members, const std::vector<Member>& others,
+                    const QORMath3x3Matrix& turn) {
   for (const Member& each : members) {
+    wereDeleted.push_back(HasLost(others, each.GetNumber(), each));
     Box& box = boxes.emplace_back();
     if (!each.look) continue;
     box.Add(each.look->spots, turn);
@@ -36,8 +38,8 @@ Changes::Part::Part(const std::vector<Member>& members, const QORMath3x3Matrix& 
 Changes::Changes(const Families& families)
     : families_(families),
       back_(FindAxes(families.first, families.second, families.turn).Inverse()),
-      part_(families.first, back_),
-      other_(families.second, back_ * families.turn.Inverse()) {
+      part_(families.first, families.second, back_),
+      other_(families.second, families.first, back_ * families.turn.Inverse()) {
   const QORMathVector shift = back_ * families.shift;
   shift_ = {shift.x, shift.y, shift.z};
   for (int i = 0; i < 4; ++i) lengths_[i] = std::max({part_.whole[i].GetLength(), other_.whole[i].GetLength(), near});
@@ -65,10 +67,10 @@ Changes::Changes(const Families& families)
 
 double Changes::GetPrice(const Member& member, const Member& there) const {
   if (member.twin || there.twin) return member.twin == &there ? 0 : never;
+  const std::size_t one = &member - families_.first.data(), other = &there - families_.second.data();
   const bool hasItsNumber = HasNumberOf(member, there);
   if (!MayBeOne(member, there) ||
-      (!hasItsNumber && !StandAtOnePlace(member, there) &&
-       (HasLost(families_.second, member.GetNumber(), member) || HasLost(families_.first, there.GetNumber(), there))))
+      (!hasItsNumber && !StandAtOnePlace(member, there) && (part_.wereDeleted[one] || other_.wereDeleted[other])))
     return never;
   const double price = GetPriceOfPlace(member, there) + GetPriceOfSize(member, there) +
                        (AreDrawnAlike(member, there) ? 0 : redrawn) +

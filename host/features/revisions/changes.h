@@ -28,10 +28,11 @@ class Changes {
 
  private:
   struct Part {
-    Part(const std::vector<Member>& members, const QORMath3x3Matrix& turn);
+    Part(const std::vector<Member>& members, const std::vector<Member>& others, const QORMath3x3Matrix& turn);
     bool HasPlace(std::size_t i) const { return boxes[i][0].low <= boxes[i][0].high; }
 
     std::vector<Box> boxes;
+    std::vector<bool> wereDeleted;  // in the other revision
     Box whole;
   };
   // What a place may have kept its distance from, or its share of: the whole part, and what bears all others.

@@ -51,8 +51,8 @@ void FindSimplestTurnAlongAxes(Families& families) {
   double least = Explanation(families).GetPrice();
   const auto choose = [&](const QORMath3x3Matrix& turn, double dearer) {
     const QORMath3x3Matrix former = std::exchange(families.turn, turn);
-    const double price = Explanation(families).GetPrice();
-    if (price < least + dearer)
+    const double limit = least + dearer, price = Explanation(families, {}, limit).GetPrice();
+    if (price < limit)
       least = price;
     else
       families.turn = former;
@@ -74,7 +74,9 @@ void FindSimplestTurnAlongAxes(Families& families) {
 void FindSimplestTurn(Families& families) {
   const std::optional<QORMath3x3Matrix> aboutAxis = FindTurnAboutAxis(families);
   FindSimplestTurnAlongAxes(families);
-  const auto isLeftHand = [&] { return families.turn.GetDeterminant() < 0 && Explanation(families).GetPrice() < near; };
+  const auto isLeftHand = [&] {
+    return families.turn.GetDeterminant() < 0 && Explanation(families, {}, near).GetPrice() < near;
+  };
   if (aboutAxis && !isLeftHand()) families.turn = *aboutAxis;
 }
 

@@ -91,7 +91,7 @@ double GetLeast(const Prices& prices) {
 
 }  // namespace
 
-Explanation::Explanation(Families& families, const Aside& aside) : families_(families) {
+Explanation::Explanation(Families& families, const Aside& aside, double limit) : families_(families) {
   const auto listShaped = [](std::vector<Member>& members) {
     Members shaped;
     for (Member& each : members)
@@ -114,8 +114,10 @@ Explanation::Explanation(Families& families, const Aside& aside) : families_(fam
       row.push_back(movedOn_.contains({one, other}) ? Changes::movedTogether : price);
     }
   }
+  const double least = price_ = GetLeast(prices_);
+  if (least >= limit) return;
   price_ = inOrder_.emplace(prices_, Changes::gone).GetPrice();
-  if (GetLeast(prices_) + Changes::reordered < price_ + Changes::clear)
+  if (least + Changes::reordered < price_ + Changes::clear)
     price_ = std::min(price_, inAnyOrder_.emplace(prices_, Changes::gone).GetPrice() + Changes::reordered);
 }
 

@@ -1,6 +1,7 @@
 // What has become of each feature of a part. For comparison.cpp alone.
 #pragma once
 
+#include <limits>
 #include <optional>
 #include <vector>
 
@@ -12,8 +13,9 @@ namespace revisions {
 // Of all ways to tell who is who, the one that needs the fewest and smallest changes.
 class Explanation {
  public:
-  // Places tell nothing about those that are put aside.
-  explicit Explanation(Families& families, const Aside& aside = {});
+  // Places tell nothing about those that are put aside. Where the price reaches the limit, nobody asks by how much.
+  explicit Explanation(Families& families, const Aside& aside = {},
+                       double limit = std::numeric_limits<double>::infinity());
   double GetPrice() const { return price_; }
   // Joins those that would cost clearly more if they were somebody else, or gone.
   void JoinClear();
