@@ -142,6 +142,33 @@ TEST_F(QuotedValue, IsMarkedWhileItsDimensionIsLost) {
   EXPECT_NE(DrawSheet(sheet.sheet).find(colour), std::string::npos);
 }
 
+// A plan says how long its ways are without showing their dimensions.
+TEST_F(QuotedValue, StaysTrueWhileItsDimensionIsHidden) {
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -15});
+  ASSERT_TRUE(width);
+  const QORIDrwSimpleText_var quoting = Write(view), beside = Write(view);
+  Quote(quoting, width);
+  beside->SetPosition(50, -12);
+  ASSERT_EQ(beside->SetAssociativePosition(width, 0, 1, AssDefaultBehavior, AssOnDimension), S_OK);
+  const auto expect = [&](double length, const char* when) {
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, length, 0, 1, length, 60, 1, 0, 60});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_EQ(ReadDrawn(quoting), QORNumText("%gmm long", length)) << when;
+    QORMathPoint2D place;
+    beside->GetPosition(place.x, place.y);
+    EXPECT_LT(place.DistanceTo({length / 2, -12}), 1e-6) << when << ": " << place.x << ' ' << place.y;
+  };
+  expect(110, "shown");
+  QORUndoManager::Begin();
+  ASSERT_EQ(QORIActivate_var(width)->Deactivate(), S_OK);
+  QORUndoManager::Commit();
+  expect(120, "hidden");
+  QORUndoManager::Undo();
+  QORUndoManager::Redo();
+  expect(120, "hidden again");
+  expect(130, "and changed");
+}
+
 // Each is quoted while it comes first.
 TEST_F(QuotedValue, OfAChamferStaysTrueWhenItsOtherNumberComesFirst) {
   const auto bevel = [this](double along, double down) {

@@ -39,6 +39,8 @@ double GetShownValue(const QORIDrwDimDimension_var& dimension);
 void ChangeShownValue(const QORIDrwDimDimension_var& dimension, const std::function<void()>& change);
 // Gives it to that parameter, which notes, rules and formulas read.
 void PublishShownValue(const QORIDrwDimDimension_var& dimension);
+// Something stands beside it, or reads that parameter.
+bool IsFollowed(const QORIDrwDimDimension_var& dimension);
 // They are shown in the same colour while it is marked.
 void TellTextsThatQuote(const QORIDrwDimDimension_var& dimension);
 

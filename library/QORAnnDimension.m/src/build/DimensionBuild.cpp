@@ -74,7 +74,8 @@ int QORDrwDimDimensionMdl::Build(QORDrwDimBuildOrigin origin) {
 
 int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin, bool isOnlyShifted) {
   const bool isMoving = origin == DrwOriginOwnGeometry && moveState_ != NoMove;
-  if (!isMoving && IsInactive(GetImpl())) {
+  // Nobody sees a hidden one, but what quotes it or stands beside it is still read.
+  if (!isMoving && IsInactive(GetImpl()) && !IsFollowed(GetImpl())) {
     TellModification();
     return 0;
   }

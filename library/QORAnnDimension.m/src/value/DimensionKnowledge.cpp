@@ -129,14 +129,25 @@ void PublishOtherOfChamfer(const QORIDrwDimDimension_var& dimension) {
   if (other && value) Publish(other, value->GetValue()->AsReal());
 }
 
-}  // namespace
-
-void TellTextsThatQuote(const QORIDrwDimDimension_var& dimension) {
+// The parameters that somebody has asked for.
+std::vector<QORISpecObject_var> ListMadeValues(const QORIDrwDimDimension_var& dimension) {
   using Keys = QORKeySetDraftCatalog;
   std::vector<QORISpecObject_var> values;
   for (const QORISpecAttrKey_var& key :
        {Keys::GetKeyDrwDimensionValueAsLength(), Keys::GetKeyDrwDimensionValueAsAngle()})
     if (const QORISpecObject_var value = QOROwnParameter(dimension, key).GetMade()) values.push_back(value);
+  return values;
+}
+
+}  // namespace
+
+bool IsFollowed(const QORIDrwDimDimension_var& dimension) {
+  return QORDftModelToolbox::IsUsed(dimension) ||
+         std::ranges::any_of(ListMadeValues(dimension), QORDftModelToolbox::IsUsed);
+}
+
+void TellTextsThatQuote(const QORIDrwDimDimension_var& dimension) {
+  std::vector<QORISpecObject_var> values = ListMadeValues(dimension);
   for (std::size_t i = 0; i < values.size(); ++i) {
     QORListValQORISpecAttribute_var links, pieces;
     QORISpecObject_var(values[i])->ListPointing(links);
