@@ -200,6 +200,21 @@ bool IsMainPiece(const Profile& profile, const std::vector<int>& numbers, std::s
   return face > 0 && std::ranges::all_of(std::views::iota(std::size_t(1), numbers.size() - 1), isSmaller);
 }
 
+// Where the groove between them is gone, several become one, which is then the longest of them.
+std::vector<std::size_t> ListFromShortest(const Profile& profile, std::size_t count) {
+  const part::Corners corners = part::ListCorners(profile, {});
+  const auto getLength = [&](std::size_t face) {
+    const std::size_t end = face * part::pointsOfSide;
+    return face > 0 && end <= corners.size()
+               ? corners[end - part::pointsOfSide].DistanceTo(corners[end % corners.size()])
+               : 0;
+  };
+  std::vector<std::size_t> faces(count);
+  std::iota(faces.begin(), faces.end(), 0);
+  std::ranges::stable_sort(faces, {}, getLength);
+  return faces;
+}
+
 // Gives the sides that have no number yet those that they had in this version.
 void TakeNumbers(const Version& version, const Profile& profile, const Comparison& comparison,
                  std::vector<int>& numbers) {
@@ -209,7 +224,7 @@ void TakeNumbers(const Version& version, const Profile& profile, const Compariso
   const auto pass = [&](std::size_t face, std::size_t present) {
     if (face < former.size() && present < all.size() && numbers[present] == 0) all[present] = former[face];
   };
-  for (std::size_t i = 0; i < kept.faces.size(); ++i) pass(i, kept.faces[i]);
+  for (const std::size_t face : ListFromShortest(version.profile, kept.faces.size())) pass(face, kept.faces[face]);
   for (const auto& [face, piece] : kept.pieces) pass(face, piece);
   const std::set<int> apart = ListNumbersApart(profile, all);
   for (std::size_t i = 0; i < all.size(); ++i)

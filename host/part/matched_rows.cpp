@@ -4,9 +4,11 @@
 #include <cmath>
 #include <cstdint>
 #include <iterator>
+#include <limits>
 #include <tuple>
 
 #include "host/math/math2d.h"
+#include "host/part/row.h"
 
 namespace part {
 
@@ -20,10 +22,11 @@ constexpr std::int64_t byChance =
 
 bool AreSame(double place, double other) { return std::abs(place - other) < QORGetDefaultTolerance().length; }
 
+// Any may be left out.
 bool IsEven(const Places& row) {
-  for (std::size_t i = 2; i < row.size(); ++i)
-    if (!AreSame(row[i] - row[i - 1], row[i - 1] - row[i - 2])) return false;
-  return true;
+  double step = std::numeric_limits<double>::max();
+  for (std::size_t i = 1; i < row.size(); ++i) step = std::min(step, row[i] - row[i - 1]);
+  return std::ranges::all_of(row, [&](double place) { return AreSteps(place - row[0], step); });
 }
 
 // Whether the distances get larger, or smaller, to the same end. Else the part lies the other way round.
@@ -44,7 +47,10 @@ struct Fit {
 };
 
 bool IsBetter(const Fit& fit, const Fit& other) {
-  return std::tuple(fit.count, fit.keepsEnds) > std::tuple(other.count, other.keepsEnds);
+  const auto rate = [](const Fit& each) {
+    return std::tuple(each.count, each.keepsEnds, AreSame(each.scaling.factor, 1));
+  };
+  return rate(fit) > rate(other);
 }
 
 // Two rows by the same part of their members, from 0 for their starts to 1 for their ends: they may have become wider,
@@ -125,10 +131,24 @@ class RowPair {
   const Places own_, there_;
 };
 
+// Where a part has moved, or grown around its middle, each of an even row may stand where its neighbour did.
+bool HaveEndsMovedAlike(const RowPlaces& row, const RowPlaces& other) {
+  const double low = std::abs(other.low - row.low), high = std::abs(other.high - row.high);
+  return AreSame(low, high) && !AreSame(low, 0);
+}
+
 Members CountFromFirst(std::size_t count, std::size_t countThere) {
   Members all(count, gone);
   for (std::size_t i = 0; i < std::min(count, countThere); ++i) all[i] = static_cast<int>(i);
   return all;
+}
+
+// Those that each fit tells alike.
+Members KeepUndoubted(const std::vector<Fit>& fits) {
+  Members members = fits[0].members;
+  for (std::size_t i = 0; i < members.size(); ++i)
+    if (std::ranges::any_of(fits, [&](const Fit& fit) { return fit.members[i] != members[i]; })) members[i] = gone;
+  return members;
 }
 
 // Counted from the first one, as MatchRows tells it.
@@ -156,8 +176,7 @@ std::vector<int> MatchRows(const RowPlaces& row, const RowPlaces& other) {
   for (const double part : {0.0, 0.5, 1.0}) {
     const RowPair pair(row, other, part);
     Fit asItLies = pair.Lay({});
-    // Where a part has grown around its middle, each of an even row stands where its neighbour did.
-    if (pair.AreMost(asItLies) && (asItLies.keepsEnds || !pair.IsEven())) return asItLies.members;
+    if (pair.AreMost(asItLies) && !(pair.IsEven() && HaveEndsMovedAlike(row, other))) return asItLies.members;
     std::ranges::move(pair.ListFits(), std::back_inserter(fits));
   }
   const std::size_t count = row.starts.size(), countThere = other.starts.size();
@@ -167,6 +186,7 @@ std::vector<int> MatchRows(const RowPlaces& row, const RowPlaces& other) {
     return GrowAlike(row.starts, other.starts) ? KeepBothEnds(fromFirst, countThere) : Members(count, gone);
   std::erase_if(fits,
                 [best = *std::ranges::min_element(fits, IsBetter)](const Fit& fit) { return IsBetter(best, fit); });
+  if (!IsEven(row.starts) || !IsEven(other.starts)) return KeepUndoubted(fits);
   if (std::ranges::all_of(fits, [&](const Fit& fit) { return fit.members == fits[0].members; })) return fits[0].members;
   const auto first = std::ranges::find(fits, 0, [](const Fit& fit) { return fit.members[0]; });
   return KeepBothEnds(first == fits.end() ? fromFirst : first->members, countThere);

@@ -207,13 +207,20 @@ class RedrawnOutline {
 };
 
 // A land that new groups have parted: each own side with a further piece of it, between what its neighbours have
-// become.
-std::vector<std::pair<int, int>> ListPartedLands(const std::vector<int>& sides, const Corners& others) {
+// become. From end to end they are as long as it was: else the part has also got longer or shorter there.
+std::vector<std::pair<int, int>> ListPartedLands(const std::vector<int>& sides, const Corners& own,
+                                                 const Corners& others) {
   const int count = static_cast<int>(sides.size()), countThere = static_cast<int>(others.size() / pointsOfSide);
+  const auto getSpan = [](const Corners& corners, int first, int end) {
+    return corners[end % (corners.size() / pointsOfSide) * pointsOfSide] -
+           corners[first % (corners.size() / pointsOfSide) * pointsOfSide];
+  };
   std::vector<std::pair<int, int>> pieces;
   for (int i = 0; i < count; ++i) {
     const int before = sides[(i + count - 1) % count], side = sides[i], after = sides[(i + 1) % count];
-    if (std::min({before, side, after}) < 0) continue;
+    if (std::min({before, side, after}) < 0 ||
+        (getSpan(own, i, i + 1) - getSpan(others, before + 1, after)).Norm() > QORGetDefaultTolerance().length)
+      continue;
     for (int piece = (before + 1) % countThere; piece != after; piece = (piece + 1) % countThere)
       if (piece != side && IsOnLine(others, side, piece)) pieces.emplace_back(i, piece);
   }
@@ -227,12 +234,12 @@ std::optional<QORFaceName::Twin> PairFacesOfGroups(const DrawnPad& own, const Dr
     std::optional<std::vector<int>> sides = PairGroups(own.corners, way.corners);
     if (!sides) continue;
     if (const auto back = PairGroups(way.corners, own.corners))
-      for (const auto& [side, piece] : ListPartedLands(*back, own.corners))
+      for (const auto& [side, piece] : ListPartedLands(*back, way.corners, own.corners))
         if ((*sides)[piece] < 0) (*sides)[piece] = side;
     QORFaceName::Twin twin(0, {way.faces.front()});
     for (const int side : *sides) twin.faces.push_back(side < 0 ? side : way.faces[side + 1]);
     twin.faces.push_back(way.faces.back());
-    for (const auto& [side, piece] : ListPartedLands(*sides, way.corners))
+    for (const auto& [side, piece] : ListPartedLands(*sides, own.corners, way.corners))
       twin.pieces.emplace_back(side + 1, way.faces[piece + 1]);
     return twin;
   }

@@ -18,10 +18,13 @@ class Row : public PartDimension, public testing::WithParamInterface<bool> {
   static constexpr double pitch = 10, width = 4, height = 30, depth = 8;
   using Places = std::vector<int>;  // of the notches, in pitches from the left side
 
-  static std::vector<double> Draw(const Places& places, double length, double pitch, double start = 0) {
+  static std::vector<double> ListLefts(const Places& places, double pitch = Row::pitch, double start = 0) {
     std::vector<double> lefts;
     for (const int place : places) lefts.push_back(start + pitch * place);
-    return Draw(lefts, width, start, start + length);
+    return lefts;
+  }
+  static std::vector<double> Draw(const Places& places, double length, double pitch, double start = 0) {
+    return Draw(ListLefts(places, pitch, start), width, start, start + length);
   }
   static std::vector<double> Draw(const std::vector<double>& lefts, double width, double start, double end) {
     std::vector<double> outline{start, 0, 1, end, 0, 1, end, height};
@@ -338,6 +341,49 @@ TEST_P(Row, OfFinsIsKnownInEachSizeOfASeries) {
     Expect(toThird, next.GetFin(2));
     Expect(top, next.base + next.height);
     if (next.count > made.count || next.pitch != made.pitch) Expect(thicknessOfLast, next.thickness);
+  }
+}
+
+// Not as in a part that has grown around its middle, where each stands where its neighbour did.
+TEST_P(Row, StaysWhereItStandsWhenBothEndsOfItsPartAreCutElsewhere) {
+  const Places five{1, 2, 3, 4, 5};
+  for (const auto& [places, start, end] : {std::tuple(Places{0, 1, 2, 3, 4, 5}, -10, 68), {{2, 3, 4, 5}, 10, 68}}) {
+    Cut(five, 65);
+    MeasurePlaces(five);
+    Show(Draw(ListLefts(places), width, start, end));
+    for (const auto& [place, dimension] : fromSide) {
+      SCOPED_TRACE(testing::Message() << "notch " << place << " from " << start);
+      if (place >= places.front())
+        Expect(dimension, pitch * place - start);
+      else
+        EXPECT_TRUE(IsMarked(dimension));
+    }
+  }
+}
+
+// Where each distance is as much smaller than the one before it, such a row without its first slot looks as one without
+// its last one at another pitch.
+TEST_P(Row, OfSlotsThatComeCloserIsNeverTakenForItsNeighbours) {
+  const auto draw = [](int first, double step) {
+    std::vector<double> lefts;
+    double left = 15;
+    for (int slot = 1; slot <= 6; ++slot, left += step, step *= 0.944)
+      if (slot >= first) lefts.push_back(left);
+    return lefts;
+  };
+  const std::vector<double> six = draw(1, 10);
+  for (const double step : {11.7, 9.0}) {
+    const std::vector<double> left = draw(2, step);
+    Show(Draw(six, width, 0, six.back() + 16));
+    view = sheet.Show(root, Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> fromSide;
+    for (const double each : six)
+      fromSide.push_back(Create(DrwDimDistance, {{{0, 5}}, {{each, height - depth / 2}}}, {5, 50}));
+    Show(Draw(left, width, step, left.back() + 16));
+    for (std::size_t i = 0; i < fromSide.size(); ++i) {
+      SCOPED_TRACE(testing::Message() << "slot " << i + 1 << " at " << step);
+      if (!IsMarked(fromSide[i])) Expect(fromSide[i], i > 0 ? left[i - 1] - step : 0);
+    }
   }
 }
 
