@@ -74,15 +74,19 @@ class Outline {
                                     !IsBent(side + period) && RunsAs(side, *this, side + period));
   }
   bool IsBent(int side) const { return !IsStraight(corners_, side % count_ * pointsOfSide); }
-  // More than two groups. Where rows overlap, the longer one counts: teeth along each fin are no row of their own.
+  // More than two groups. Where rows overlap, the longer one counts: teeth along each fin are no row of their own. So
+  // further groups have to stand beside the longest row, or to have all of it in each.
   void FindRows() {
     std::vector<GroupRow> all;
-    for (int period = 1; 2 * period < count_; ++period)
+    int longest = 0;
+    for (int period = 1; 2 * period + longest < count_; ++period)
       for (int start = 0; start < count_; ++start) {
         if (!IsRepeated(start, period) || IsRepeated(start + count_ - 1, period)) continue;
         int same = 1;
         while (same < count_ && IsRepeated(start + same, period)) ++same;
-        if (same > period && same + period <= count_) all.push_back({start, same + period, period});
+        if (same <= period || same + period > count_) continue;
+        all.push_back({start, same + period, period});
+        longest = std::max(longest, all.back().length);
       }
     std::ranges::stable_sort(all, std::greater(), &GroupRow::length);
     std::vector<bool> isTaken(count_);

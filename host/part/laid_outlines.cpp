@@ -170,8 +170,8 @@ bool LaidOutlines::IsElsewhereInRow(std::size_t side, std::size_t there) const {
 bool LaidOutlines::IsLevel(std::size_t side, std::size_t there) const {
   const QORMathVector way = own_.GetSide(side);
   const double near = QORGetDefaultTolerance().length * way.Norm();
-  return RunAlike(way, other_.GetSide(there)) && std::abs(way * (other_.From(there) - own_.From(side))) < near &&
-         std::abs(way * (other_.To(there) - own_.To(side))) < near;
+  return std::abs(way * (other_.From(there) - own_.From(side))) < near &&
+         std::abs(way * (other_.To(there) - own_.To(side))) < near && RunAlike(way, other_.GetSide(there));
 }
 
 // From end to end. But the last step of a flight goes up with its landing, whichever one stands in its place now. That
