@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/edit.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/heirs.h"
 #include "host/drawing/items.h"
@@ -634,8 +635,24 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const double angle = now.start + now.radians / 2 + fromMiddle * now.radians / before.radians;
     return QORMathVector2D(1, 0).GetOrientedAngleTo(QORMath2x2Matrix::Rotation(angle) * QORMathVector2D(1, 0));
   }
+  // One that is trimmed, or goes on, counts its way from elsewhere if that was at its first end: then a place lies as
+  // far from the last one as before.
+  static void FollowDrawnCurve(QORTieRecord& tie, const QORBaseUnknown_var& curve, const QORSupport& support) {
+    QORKnownCurve now;
+    if (tie.countsFrom != QORTieRecord::Origin ||
+        FAILED(IDMCurve2D_var(curve)->GetParamExtents(&now.ends.first, &now.ends.second)))
+      return;
+    const auto* const known = std::get_if<QORKnownCurve>(&tie.known);
+    const double fromLast = known ? tie.parameter + now.ends.second - known->ends.second : tie.parameter;
+    const auto getWay = [&](double parameter) {
+      return tie.point.DistanceTo(support.GetPoint(parameter) + tie.offset * support.GetLeftNormal(parameter));
+    };
+    if (getWay(fromLast) < getWay(tie.parameter)) tie.parameter = fromLast;
+    tie.known = now;
+  }
   // A free curve counts its way as the modeler has made it this time. What stands at an end of it stays there.
   static void FollowCurve(QORTieRecord& tie, const QORBaseUnknown_var& curve, const QORSupport& support) {
+    if (QORIsDrawnElement(curve)) return FollowDrawnCurve(tie, curve, support);
     const std::optional<QORViewInPart> view = QORFindViewOfCurve(curve);
     double low, high;
     if (!view || FAILED(IDMCurve2D_var(curve)->GetParamExtents(&low, &high))) return;

@@ -583,6 +583,7 @@ void QORTurnTies(const QORBaseUnknown_var& curve, double radians) {
   const QORMathVector2D right(1, 0);
   for (const QORIDrwAssociativePosition_var& each : ListTies(curve)) {
     QORTieRecord tie(each);
+    if (tie.countsFrom != QORTieRecord::Origin) continue;  // the end has turned already
     tie.parameter = right.GetOrientedAngleTo(QORMath2x2Matrix::Rotation(radians + tie.parameter) * right);
     tie.Store();
   }

@@ -5,6 +5,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/curve_operations.h"
+#include "host/drawing/edit.h"
 #include "host/drawing/items.h"
 #include "host/drawing/seen_shape.h"
 #include "host/features/fields.h"
@@ -123,7 +124,9 @@ QORMathVector2D QORSupport::GetLeftNormal(double param) const {
 
 bool QORSupport::GetEnds(double ends[2]) const {
   QORMathPoint2D points[2];
-  if (kind_ != Line || !element_ || FAILED(element_->GetEndPoints(&points[0].x, &points[1].x))) return false;
+  if (!element_ || FAILED(element_->GetEndPoints(&points[0].x, &points[1].x))) return false;
+  const bool isOpen = points[0].DistanceTo(points[1]) > QORGetDefaultTolerance().length;
+  if (kind_ != Line && !(isOpen && QORIsDrawnElement(element_))) return false;
   // The frame of a detail, and breaks, stay where they are when the part moves beneath them.
   if (const auto whole = QORFindWholeEnds(element_)) std::ranges::copy(*whole, points);
   for (const int end : {0, 1}) ends[end] = GetParam(points[end]);

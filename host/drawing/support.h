@@ -26,7 +26,8 @@ class QORSupport {
   QORMathPoint2D GetNearestOnElement(const QORMathPoint2D& point) const { return GetPointOnElement(GetParam(point)); }
   QORMathDirection2D GetTangent(double param) const;
   QORMathVector2D GetLeftNormal(double param) const;
-  // The parameters of the ends of a line, also where its view hides them. False: there is no line, or it has no ends.
+  // The parameters of the ends of a line, also where its view hides them, or of a drawn curve. False: it is the edge of
+  // a part, whose places a tie knows otherwise, or has no ends.
   bool GetEnds(double ends[2]) const;
 
  private:

@@ -473,11 +473,15 @@ double QORTieRecord::GetParameterOn(const QORSupport& curve) const {
 void QORTieRecord::SetParameterOn(const QORSupport& curve, double whole) {
   double ends[2] = {};
   countsFrom = Origin;
-  if (curve.GetEnds(ends)) {
-    const double further = std::abs(whole - ends[1]) - std::abs(whole - ends[0]);
-    countsFrom = further < -GetDrwTolerance(DrwLength) ? LastEnd : FirstEnd;
-  }
-  parameter = whole - ends[countsFrom == LastEnd];
+  parameter = whole;
+  if (!curve.GetEnds(ends)) return;
+  const auto getWay = [&](double end) { return curve.GetPoint(whole).DistanceTo(curve.GetPoint(end)); };
+  const double further = getWay(ends[1]) - getWay(ends[0]);
+  const Base nearer = further < -GetDrwTolerance(DrwLength) ? LastEnd : FirstEnd;
+  const double end = ends[nearer == LastEnd];
+  if (curve.GetKind() != QORSupport::Line && getWay(end) > GetDrwTolerance(DrwLength)) return;
+  countsFrom = nearer;
+  parameter = whole - end;
 }
 
 bool QORTieRecord::FollowMotion(const QORBaseUnknown_var& element) {

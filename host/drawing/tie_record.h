@@ -111,7 +111,8 @@ class QORTieRecord {
   bool isWaiting = false;    // it was put there while its part was closed, and finds its place once that is loaded
   int side = 0;              // of an outline that an annotation plane shows
 
-  // On a curve. The parameter of a line counts from the nearer end, so that nothing moves with the other one.
+  // On a curve. The parameter of a line counts from the nearer end, so that nothing moves with the other one. That of
+  // another drawn curve does so only at its end: what stands elsewhere stays there when it is trimmed or goes on.
   enum Base : int { Origin, FirstEnd, LastEnd };
   Base countsFrom = Origin;
   double parameter = 0;

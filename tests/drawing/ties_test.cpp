@@ -5,9 +5,11 @@
 #include <utility>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/undo.h"
 #include "interfaces/annotation.h"
+#include "tests/leader.h"
 #include "tests/sketch/plan_scene.h"
 
 namespace {
@@ -144,6 +146,60 @@ TEST_F(TiesTest, GoAlongWithTheCurveThatTheyStandOn) {
 }
 
 // The next update leaves the tip where somebody dragged it.
+TEST_F(TiesTest, StayAtTheEndOfACurveThatIsRedrawn) {
+  const QORI2DWFFactory_var factory = scene.view;
+  const double points[] = {0, 0, 40, 60, 70, 130, 0, 300}, centre[] = {200, 0}, axis[] = {30, 0};
+  const QORISpecObject_var ellipse = factory->CreateEllipse(centre, axis, 0.5);
+  QORFields(ellipse).SetReals("Data", {200, 0, 30, 0, 0.5, 0.4, 2});
+  const struct {
+    const char* what;
+    QORISpecObject_var curve;
+    std::vector<double> longer, shorter;
+  } cases[] = {
+      {"spline", factory->CreateSpline(4, points), {0, 5, 50, 60, 90, 130, 0, 300, -10, 340}, {0, 10, 45, 60, 80, 130}},
+      {"arc", factory->CreateCircle(centre, 50, 0.4, 2), {200, 0, 50, 0, 3}, {200, 0, 50, 0.7, 1.5}},
+      {"ellipse", ellipse, {200, 0, 30, 0, 0.5, 0, 3}, {200, 0, 30, 0, 0.5, 0.7, 1.5}}};
+  for (const auto& [what, curve, longer, shorter] : cases)
+    for (const bool isLast : {false, true}) {
+      const auto getEnd = [&, shape = IDMCurve2D_var(curve)] {
+        QORMathPoint2D ends[2];
+        shape->GetEndPoints(&ends[0].x, &ends[1].x);
+        return ends[isLast];
+      };
+      const std::vector<double> drawn = QORFields(curve).GetReals("Data");
+      const QORIDrwLeader_var pointing = WriteNote(scene.view, getEnd(), curve);
+      for (const std::vector<double>& data : {longer, shorter, drawn}) {
+        QORFields(curve).SetReals("Data", data);
+        Update();
+        const QORMathPoint2D tip = pointing->GetPoint(1);
+        EXPECT_LT(tip.DistanceTo(getEnd()), 1e-6) << what << ", end " << isLast << ": " << tip.x << ", " << tip.y;
+      }
+    }
+}
+
+// At either end.
+TEST_F(TiesTest, StayWhereTheyAreOnACurveThatIsTrimmedOrGoesOn) {
+  using Points = std::vector<double>;
+  const Points drawn{0, 0, 40, 60, 70, 130, 80, 200, 50, 260, 0, 300}, rest(drawn.begin() + 2, drawn.end() - 2);
+  const QORISpecObject_var curve = QORI2DWFFactory_var(scene.view)->CreateSpline(6, drawn.data());
+  for (const QORMathPoint2D& place : {QORMathPoint2D(70, 130), {80, 200}}) {
+    const QORIDrwLeader_var pointing = WriteNote(scene.view, place, curve);
+    for (const bool isFirst : {true, false}) {
+      Points trimmed = rest, longer = drawn;
+      trimmed.insert(isFirst ? trimmed.end() : trimmed.begin(), isFirst ? drawn.end() - 2 : drawn.begin(),
+                     isFirst ? drawn.end() : drawn.begin() + 2);
+      longer.insert(isFirst ? longer.begin() : longer.end(), {-30, isFirst ? -50.0 : 350.0});
+      for (const Points& points : {trimmed, drawn, longer, drawn}) {
+        QORFields(curve).SetReals("Data", points);
+        Update();
+        const QORMathPoint2D tip = pointing->GetPoint(1);
+        EXPECT_LT(tip.DistanceTo(place), 1e-6)
+            << points.size() << ", first " << isFirst << ": " << tip.x << ", " << tip.y;
+      }
+    }
+  }
+}
+
 TEST_F(TiesTest, AnEndThatIsDraggedStaysOnItsElement) {
   const struct {
     const char* name;
