@@ -170,6 +170,29 @@ TEST_F(PartDimension, GoesAlongWithItsGeometryWhenTheViewIsBroken) {
   expectShown("isolated");
 }
 
+// It has no lines there that the breaks could move.
+TEST_F(PartDimension, OfAHiddenPartStandsWhereTheBreaksOfItsViewPutIt) {
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10});
+  const auto addBreak = [this] { return QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10); };
+  const auto expectEnd = [&](double x, const char* when) {
+    Expect(width, 100);
+    QORMathPoint2D start, end;
+    width->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    EXPECT_NEAR(end.x, x, 1e-6) << when;
+  };
+  ASSERT_EQ(addBreak(), S_OK);
+  for (const int dimension : {0, 1, 2}) {
+    QORListValQORBaseUnknown_var cells;
+    plate.GetBody()->ListCells(dimension, cells);
+    for (const QORBaseUnknown_var& cell : cells) Sheet::HlrOf(view)->SetCellHidden(cell, plate.GetRoot(), 1);
+  }
+  expectEnd(90, "hidden");
+  QORDeleteFeature(view->GetGenerationData()->GetBreak());
+  expectEnd(100, "without the break");
+  ASSERT_EQ(addBreak(), S_OK);
+  expectEnd(90, "broken again");
+}
+
 // The lower and the upper edge are shown in two pieces, whichever was picked.
 TEST_F(PartDimension, ExtendsLinesFromTheirNearEndAcrossABreak) {
   QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10);

@@ -342,6 +342,27 @@ bool QORDrwConnectorFeat::HasChanged() {
   return !trace_ || trace_ != before;
 }
 
+// What is hidden has no lines that would tell how the breaks have moved it.
+static void AddBreaks(const QORIView_var& view, QORDigest& trace) {
+  const QORIDftGenData_var generation = view->GetGenerationData();
+  const QORIDrwBreakView_var definition = generation ? generation->GetBreak() : nullptr;
+  QORMathVector2D direction;
+  if (!definition || FAILED(definition->GetBreakDirection(direction))) return;
+  QORListValQORBaseUnknown_var breaks;
+  definition->ListBreaks(direction, breaks);
+  for (const QORIDrwBrokenLines_var each : breaks) {
+    QORListValQORBaseUnknown_var borders[2];
+    double shifts[2];
+    if (!each || FAILED(each->GetShifts(shifts[0], shifts[1])) || FAILED(each->GetLines(borders[0], borders[1])))
+      continue;
+    for (const int i : {0, 1}) {
+      QORMathPoint2D start;
+      if (const QORI2DCurve_var border = borders[i].Size() ? borders[i][1] : nullptr) border->GetStartPoint(&start.x);
+      for (const double value : {shifts[i], start.x, start.y}) trace.Add(value);
+    }
+  }
+}
+
 // Everything is measured on the cells and on the lines that show them.
 std::uint64_t QORDrwConnectorFeat::MakeTrace() {
   const QORIView_var view = access_ && !IsOnTR() ? GetParentView() : nullptr;
@@ -354,6 +375,7 @@ std::uint64_t QORDrwConnectorFeat::MakeTrace() {
     for (const double value : plane.GetCoordinates()) trace.Add(value);
   };
   addPlane(QORAnnMathServices::GetViewPlane(view));
+  AddBreaks(view, trace);
   addPlane(GetPlace() * QORMathPlane());
   if (const std::unique_ptr<QORMathTransformation> unfolding = GetUnfolding()) addPlane(*unfolding * QORMathPlane());
   for (const QORCell_var cell : located_->cells) {
