@@ -175,6 +175,33 @@ TEST_F(DimensionCreation, MeasuresBendsAtTheSamePlaceWhereverTheyGo) {
   }
 }
 
+TEST_F(DimensionCreation, OfABendStaysThereWhileTheCurveIsTrimmedOrGoesOn) {
+  using Points = std::vector<double>;
+  const Points drawn{0, 0, 40, 60, 70, 130, 80, 200, 50, 260, 0, 300, -80, 310};
+  Points withoutFirst(drawn.begin() + 2, drawn.end()), withoutLast(drawn.begin(), drawn.end() - 2), withFirst = drawn,
+                                                                                                    withLast = drawn;
+  withFirst.insert(withFirst.begin(), {-30, -50});
+  withLast.insert(withLast.end(), {-140, 300});
+  const QORISpecObject_var curve = QORI2DWFFactory_var(scene.view)->CreateSpline(7, drawn.data());
+  const IDMCurve2D_var shape = curve;
+  for (const QORMathPoint2D& picked : {QORMathPoint2D(70, 130), {80, 200}}) {
+    const double place[] = {140, 170};
+    const Dimension radius = Create(DrwDimRadius, {{curve, picked}}, place);
+    const QORMathPoint2D tip = radius.GetEnds().second;
+    for (const Points& points : {withoutFirst, drawn, withoutLast, drawn, withFirst, drawn, withLast, drawn}) {
+      QORFields(curve).SetReals("Data", points);
+      QORUpdateContainer(scene.GetContainer());
+      QORMathPoint2D now = radius.GetEnds().second;
+      EXPECT_LT(now.DistanceTo(tip), 1) << now.x << ", " << now.y;
+      double parameter, curvature;
+      QORMathVector2D normal;
+      shape->GetParamAtPoint(1, &now.x, nullptr, nullptr, &parameter, nullptr);
+      shape->GetCurvature(1, &parameter, &normal.x, &curvature);
+      EXPECT_NEAR(radius.GetValue() * std::abs(curvature), 1, 1e-6);
+    }
+  }
+}
+
 // Square to the first line, as one that was made that way.
 TEST_F(DimensionCreation, LeavesTheAxisThatItWasMeasuredAlong) {
   const Pick level{scene.Line({10, 60}, {70, 60}), {60, 60}}, upright{scene.Line({100, 0}, {100, 50}), {100, 40}};

@@ -1,6 +1,9 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/PlaceOnBend.h"
 
+#include <algorithm>
+#include <cmath>
 #include <memory>
+#include <optional>
 
 #include "host/modeler/geometry.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
@@ -30,24 +33,53 @@ QORMath2x2Matrix FindAxesOnBend(const QORMathDirection2D& out, const QORMathVect
   return {out, Turned(out) * way < 0 ? -Turned(out) : Turned(out)};
 }
 
+// Where it was measured, and how long the curve was.
+struct PlaceAlong {
+  static std::optional<PlaceAlong> Read(const DimensionParts& parts) {
+    const std::vector<double> numbers = ReadNumbers(parts.properties, BendPlaceProperty);
+    return numbers.size() == 2 ? std::optional(PlaceAlong{numbers[0], numbers[1]}) : std::nullopt;
+  }
+  void Store(const DimensionParts& parts) const { WriteNumbers(parts.properties, BendPlaceProperty, {share, length}); }
+
+  double share, length;
+};
+
+// One that has become larger or smaller has the same place as far along it, in proportion. Where it was trimmed, or
+// goes on, that is as far from one of its ends as before: it lies nearest to where it was.
+QORMathPoint2D FindPlaceNow(const QORAnn2DGeometry& bend, const PlaceAlong& before, double chordBefore,
+                            const QORMathPoint2D& placeBefore) {
+  const Extent extent(bend);
+  const auto getPoint = [&](double way) {
+    QORMathPoint2D point;
+    bend.GetPointAtAnnParam(extent.start + std::clamp(way, 0.0, extent.length), point);
+    return point;
+  };
+  const QORMathPoint2D inProportion = getPoint(before.share * extent.length);
+  const double chord = bend.GetStartPoint().DistanceTo(bend.GetEndPoint());
+  const bool isScaled = std::abs(chord * before.length - chordBefore * extent.length) <
+                        GetDrwTolerance(DrwLength) * std::max(before.length, extent.length);
+  if (isScaled) return inProportion;
+  return std::ranges::min({inProportion, getPoint(before.share * before.length),
+                           getPoint(extent.length - (1 - before.share) * before.length)},
+                          {}, [&](const QORMathPoint2D& each) { return each.DistanceTo(placeBefore); });
+}
+
 }  // namespace
 
 void CarryAlongBend(const DimensionParts& parts, const QORAnn2DGeometry& bend, LastDrawing& last) {
-  double place = 0;
-  QORMathPoint2D now;
-  const Extent extent(bend);
-  if (!ReadProperty(parts.properties, BendPlaceProperty, place)) return;
+  std::optional<PlaceAlong> place = PlaceAlong::Read(parts);
+  if (!place) return;
   // In the mirror image of its part it may start where it ended.
   const FacesBeside beside(parts, 1);
   const MeasuredLine wayBefore = ReadLine(parts, OutlineProperty), wayNow = FindWayAlong(beside, bend);
   const QORMathVector taken = beside.CarryLine(wayBefore, wayNow);
-  if (taken * wayNow.along < 0) place = 1 - place;
-  if (FAILED(bend.GetPointAtAnnParam(extent.start + place * extent.length, now))) return;
-  const std::unique_ptr<QORAnnCircle2D> circle(bend.GetLocalCircle(now));
-  if (!circle) return;
+  if (taken * wayNow.along < 0) place->share = 1 - place->share;
   const QORMathPoint2D &centre = last.points.points[0], &drawn = last.points.points[1];
   QORMathPoint2D before = drawn;
   QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(parts.GetView(), drawn, before);
+  const QORMathPoint2D now = FindPlaceNow(bend, *place, Show(wayBefore.along, beside.view).Norm(), before);
+  const std::unique_ptr<QORAnnCircle2D> circle(bend.GetLocalCircle(now));
+  if (!circle) return;
   const QORMath2x2Matrix axesBefore = FindAxesOnBend(drawn - centre, Show(wayBefore.along, beside.view)),
                          axes = FindAxesOnBend(now - circle->GetCenter().AsPoint(), Show(taken, beside.view));
   last.position = now + axes * axesBefore.Inverse() * (last.position - before);
@@ -63,7 +95,5 @@ double FindShare(const QORAnn2DGeometry& curve, const QORMathPoint2D& place) {
 
 void StoreBendPlace(const DimensionParts& parts, const QORAnn2DGeometry& bend, const QORMathPoint2D& measured) {
   StoreLine(parts, OutlineProperty, FindWayAlong(FacesBeside(parts, 1), bend));
-  const double place = FindShare(bend, measured);
-  if (double before = 0; !ReadProperty(parts.properties, BendPlaceProperty, before) || place != before)
-    WriteProperty(parts.properties, BendPlaceProperty, place);
+  PlaceAlong{FindShare(bend, measured), Extent(bend).length}.Store(parts);
 }
