@@ -169,6 +169,21 @@ TEST_F(QuotedValue, StaysTrueWhileItsDimensionIsHidden) {
   expect(130, "and changed");
 }
 
+TEST_F(QuotedValue, OfADimensionThatWasHiddenBeforeIsTheOneOfToday) {
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -15});
+  ASSERT_TRUE(width);
+  ASSERT_EQ(QORIActivate_var(width)->Deactivate(), S_OK);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 110, 0, 1, 110, 60, 1, 0, 60});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  QORDocument* const drawing = QORILinkableObject_var(sheet.drawing)->GetDocument();
+  drawing->Close();
+  drawing->Load();
+  const QORIDrwSimpleText_var note = Write(view);
+  Quote(note, width);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_EQ(ReadDrawn(note), "110mm long");
+}
+
 // Each is quoted while it comes first.
 TEST_F(QuotedValue, OfAChamferStaysTrueWhenItsOtherNumberComesFirst) {
   const auto bevel = [this](double along, double down) {

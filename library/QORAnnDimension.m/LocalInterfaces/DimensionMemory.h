@@ -50,6 +50,8 @@ inline constexpr const char* StartValueProperty = "OutputDimStartValue";
 inline constexpr const char* MotionsProperty = "OutputDimMotions";
 // It was moved while it couldn't be measured: its next computation begins at its position.
 inline constexpr const char* MovedProperty = "OutputDimMoved";
+// It was hidden, and nothing followed it, when it had to be built.
+inline constexpr const char* LeftOutProperty = "OutputDimLeftOut";
 
 std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name);  // empty: there are none
 void WriteNumbers(const QORIProperty_var& properties, const char* name, const std::vector<double>& numbers);

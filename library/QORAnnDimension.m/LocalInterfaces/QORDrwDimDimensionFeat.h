@@ -17,7 +17,8 @@ class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent, public QORImple
   int Update(QORBaseUnknown_var domain) override;
   int Build() override;  // a failure marks the dimension, and is no error of the feature
   unsigned char IsUpToDate(QORBaseUnknown_var domain) override;
-  bool IsAskedAtEachUpdate() override;  // what a part offers: nothing marks it when that has changed
+  // What a part offers, or was hidden when it had to be built: nothing marks it.
+  bool IsAskedAtEachUpdate() override;
   // Through its father only: a dimension that still has one stays, without its system and limits.
   void remove(int mode) override;
 

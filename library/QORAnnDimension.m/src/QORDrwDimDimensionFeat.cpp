@@ -22,17 +22,17 @@ QOR_TIE(QORDrwDimDimensionFeat, QORIDrwAnnotationComponent, QORIDrwEltWithLeader
 
 namespace {
 
-// Nothing marks the dimension when what a part offers has changed.
-bool IsAlwaysOutOfDate(const QORIDrwDimDimensionMdl_var& model) {
-  const int strength = model ? model->GetCreationType() : static_cast<int>(DimStrengthNoGeom);
-  return strength == GenStrong || strength == FeatStrong;
-}
-
 bool HasProperty(const QORIProperty_var& properties, const char* name) {
   return properties && properties->HasProperty(GetDimName(name));
 }
 void Forget(const QORIProperty_var& properties, const char* name) {
   if (HasProperty(properties, name)) properties->RemoveProperty(GetDimName(name));
+}
+
+// Nothing marks the dimension when what a part offers has changed, or when a hidden one comes to be followed.
+bool IsUnmarkedOutOfDate(const QORIDrwDimDimensionMdl_var& model) {
+  const int strength = model ? model->GetCreationType() : static_cast<int>(DimStrengthNoGeom);
+  return strength == GenStrong || strength == FeatStrong || (HasProperty(model, LeftOutProperty) && IsFollowed(model));
 }
 
 }  // namespace
@@ -63,7 +63,7 @@ int QORDrwDimDimensionFeat::Update(QORBaseUnknown_var domain) {
   AnnFails(SUCCEEDED(QORDrwForshortenServices::GetBeginingPointReference(GetImpl(), reference)),
            "Unexpected error while updating dimension");
   if (const QORISpecObject_var feature = reference) feature->Update(nullptr);
-  if (IsAlwaysOutOfDate(GetImpl())) MarkForRebuild();
+  if (IsUnmarkedOutOfDate(GetImpl())) MarkForRebuild();
   FollowTogether(GetImpl());
   const int result = QORSpecObjectExt::Update(domain);
   for (const char* each : {StartProperty, StartValueProperty, MotionsProperty}) Forget(GetImpl(), each);
@@ -71,10 +71,10 @@ int QORDrwDimDimensionFeat::Update(QORBaseUnknown_var domain) {
 }
 
 unsigned char QORDrwDimDimensionFeat::IsUpToDate(QORBaseUnknown_var domain) {
-  return !IsAlwaysOutOfDate(GetImpl()) && QORSpecObjectExt::IsUpToDate(domain);
+  return !IsUnmarkedOutOfDate(GetImpl()) && QORSpecObjectExt::IsUpToDate(domain);
 }
 
-bool QORDrwDimDimensionFeat::IsAskedAtEachUpdate() { return IsAlwaysOutOfDate(GetImpl()); }
+bool QORDrwDimDimensionFeat::IsAskedAtEachUpdate() { return IsUnmarkedOutOfDate(GetImpl()); }
 
 void QORDrwDimDimensionFeat::GetPosition(double& x, double& y) {
   QORDrwAnnotationComponent::GetPosition(x, y);

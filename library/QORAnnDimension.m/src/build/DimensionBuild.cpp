@@ -75,10 +75,13 @@ int QORDrwDimDimensionMdl::Build(QORDrwDimBuildOrigin origin) {
 int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin, bool isOnlyShifted) {
   const bool isMoving = origin == DrwOriginOwnGeometry && moveState_ != NoMove;
   // Nobody sees a hidden one, but what quotes it or stands beside it is still read.
+  const QORIProperty_var properties = GetImpl();
   if (!isMoving && IsInactive(GetImpl()) && !IsFollowed(GetImpl())) {
+    WriteProperty(properties, LeftOutProperty, 1);
     TellModification();
     return 0;
   }
+  if (properties->HasProperty(GetDimName(LeftOutProperty))) properties->RemoveProperty(GetDimName(LeftOutProperty));
   if (elements <= DimElementsGone && !IsImpossibleUpdateColor(nullptr))
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   if (elements == DimElementsUnknown) return 1;
