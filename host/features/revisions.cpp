@@ -239,10 +239,17 @@ QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const
   if (former != relation.common.compared.end() && former->second.at == relation.GetChanges())
     return former->second.turn;
   std::vector<revisions::Member> children = ListChildren(father, one), others = ListChildren(twin, other);
-  const std::optional<QORMathTransformation>& placed = relation.common.placed;
-  const bool wasPlaced = former != relation.common.compared.end() && former->second.isPlaced,
-             isPlaced = wasPlaced || (father && placed && HaveStayed(children, others, *placed));
-  const QORMath3x3Matrix turn = isPlaced ? placed->GetMatrix() : father ? FindTurn(*father, *twin) : QORMath3x3Matrix();
+  const bool wasPlaced = former != relation.common.compared.end() && former->second.isPlaced;
+  const auto findPlaced = [&]() -> std::optional<QORMath3x3Matrix> {
+    if (wasPlaced) return former->second.turn;
+    const std::vector<QORMathTransformation>& all = relation.common.placed;
+    const auto found = std::ranges::find_if(
+        all, [&](const QORMathTransformation& motion) { return father && HaveStayed(children, others, motion); });
+    return found == all.end() ? std::nullopt : std::optional(found->GetMatrix());
+  };
+  const std::optional<QORMath3x3Matrix> placed = findPlaced();
+  const bool isPlaced = placed.has_value();
+  const QORMath3x3Matrix turn = placed ? *placed : father ? FindTurn(*father, *twin) : QORMath3x3Matrix();
   revisions::Common& common = relation.known.Change();
   if (isPlaced && !wasPlaced) {  // who was who as long as it lay otherwise doesn't matter any more
     for (const revisions::Member& each : children) common.first.erase(each.GetNumber());
@@ -377,11 +384,13 @@ void QORRevisions::Place(QORDocument& former, QORDocument& next, const QORMathTr
     if (!there || &former == &next) continue;
     const Relation relation(*container, *there);
     const QORMathTransformation placed = relation.isFirst ? motion : motion.Inverse();
-    const QORMathTransformation before = relation.common.placed.value_or(QORMathTransformation());
-    const bool isOther = !(before.Inverse() * placed).IsIdentity();
-    if (relation.common.placed && !isOther) continue;
+    const auto isSame = [&](const QORMathTransformation& each) { return (each.Inverse() * placed).IsIdentity() != 0; };
+    const std::vector<QORMathTransformation>& known = relation.common.placed;
+    const bool isOther = !isSame(known.empty() ? QORMathTransformation() : known.front());
+    if (!known.empty() && !isOther) continue;
     revisions::Common& common = relation.known.Change();
-    common.placed = placed;
+    std::erase_if(common.placed, isSame);
+    common.placed.insert(common.placed.begin(), placed);
     if (!isOther || common.compared.empty()) continue;
     for (auto& [father, compared] : common.compared) compared.isPlaced = false;
     there->CountChange();  // so that all who remember how both lie ask again

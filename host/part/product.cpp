@@ -107,26 +107,34 @@ int& GetNumberOfOriginal(const QORFeature& instance, const QORUnicodeString& hom
   return instance.GetContainer()->GetFindings<Numbers>().all[{instance.GetNumber(), home}];
 }
 
-// The part that the instance has shown last, and where.
+// A part that the instance has shown, and where it would stand now.
 struct ShownPart {
   QORUnicodeString document;
   QORMathTransformation position;
 };
 
-// Once it shows another part, its place in the assembly tells how that lies.
+// Once it shows another part, its place in the assembly tells how that lies. A drawing may have missed some of them.
 void FollowPart(const QORIProduct_var& instance) {
   struct ShownParts {
-    std::map<int, ShownPart> all;  // by the numbers of the instances
+    std::map<int, std::vector<ShownPart>> all;  // by the numbers of the instances, the present one last
   };
   const QORILinkableObject_var part = instance->GetRepresentation();
   if (!part) return;
   const QORFeature& record = *QORFeature::Of(instance);
-  ShownPart& shown = record.GetContainer()->GetFindings<ShownParts>().all[record.GetNumber()];
+  std::vector<ShownPart>& shown = record.GetContainer()->GetFindings<ShownParts>().all[record.GetNumber()];
   QORDocument& document = *part->GetDocument();
   const ShownPart now{document.GetIdentifier(), QORIMovable_var(instance)->GetPosition()};
-  const ShownPart former = std::exchange(shown, now);
-  QORDocument* const before = former.document == now.document ? nullptr : QORDocument::Find(former.document);
-  if (before) QORRevisions::Place(*before, document, now.position.Inverse() * former.position);
+  if (!shown.empty() && shown.back().document == now.document) {
+    const QORMathTransformation moved = now.position * shown.back().position.Inverse();
+    if (!moved.IsIdentity())
+      for (ShownPart& each : shown) each.position = moved * each.position;
+    return;
+  }
+  std::erase_if(shown, [&](const ShownPart& each) { return each.document == now.document; });
+  for (const ShownPart& each : shown)
+    if (QORDocument* const before = QORDocument::Find(each.document))
+      QORRevisions::Place(*before, document, now.position.Inverse() * each.position);
+  shown.push_back(now);
 }
 
 // What the instance stood for in another assembly, whose container is like this one. Null: it isn't there any more.

@@ -140,6 +140,48 @@ TEST_F(PutInPlace, TwoPartsInTurnKeepTheirMeasures) {
   Expect(toHole, 320);
 }
 
+// One drawing is brought up to date with each of them, the other one with the last alone.
+TEST_F(PutInPlace, ADrawingThatHasMissedAPartKeepsItsMeasures) {
+  const QORMathTransformation axes = Turn({290, 60, thickness / 2}, {0, 0, 1}, 180), others = Turn({}, {0, 0, 1}, 180);
+  ShowBeside(Draw(Plate(), {}, false));
+  const Sheet late;
+  const auto measure = [&](const Sheet& in) {
+    view = in.Show(house, Sheet::Top());
+    return Create(DrwDimDistance, {{{-100, 0}}, {{223.6, 64.8}, AnnPickAxis}}, {0, 200});
+  };
+  const QORIDrwDimDimension_var toHole = measure(sheet), toHoleInLate = measure(late);
+  Put(Draw(Plate(), axes, false), position * axes.Inverse());
+  Expect(toHole, 320);
+  Put(Draw(Plate(), others, true), position * others.Inverse());
+  Expect(toHole, 320);
+  QORUpdateContainer(late.GetContainer());
+  Expect(toHoleInLate, 320);
+}
+
+// Of two components, one has moved as well.
+TEST_F(PutInPlace, APartKeepsItsMeasuresWhateverItsOtherComponentDoes) {
+  const QORMathTransformation axes = Turn({290, 60, thickness / 2}, {0, 0, 1}, 180), above({}, {0, 300, 0}),
+                              aside({}, {50, 0, 0});
+  for (const bool isFirst : {false, true}) {
+    SCOPED_TRACE(isFirst);
+    QORDocument *const first = Draw(Plate(), {}, false), *const next = Draw(Plate(), axes, false);
+    ShowBeside(first);
+    const QORIProduct_var staying = component, moving = QORProductBuilder::AddInstance(house, first, above * position);
+    view = sheet.Show(house, Sheet::Top());
+    const QORIDrwDimDimension_var toHole =
+                                      Create(DrwDimDistance, {{{-100, 0}}, {{223.6, 64.8}, AnnPickAxis}}, {0, 200}),
+                                  toOther =
+                                      Create(DrwDimDistance, {{{-100, 0}}, {{223.6, 364.8}, AnnPickAxis}}, {0, 500});
+    for (const bool isStaying : {isFirst, !isFirst}) {
+      component = isStaying ? staying : moving;
+      Put(next, (isStaying ? position : aside * above * position) * axes.Inverse());
+    }
+    Expect(toHole, 320);
+    Expect(toOther, 370);
+    for (const QORIProduct_var& each : {staying, moving}) QORProductBuilder::RemoveInstance(each);
+  }
+}
+
 // Its next revision shows the other plate. It stands in another assembly, or is shown by itself.
 TEST_F(PutInPlace, AnAssemblyKeepsTheMeasuresOfItsParts) {
   const QORMathTransformation turn = Turn({290, 60, thickness / 2}, {0, 0, 1}, 180);

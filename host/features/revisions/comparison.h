@@ -42,8 +42,9 @@ struct Common {
     bool isPlaced = false;           // their places in an assembly have told the turn
   };
   std::map<int, Compared> compared;  // the children of a father, by his number in the first one
-  // What takes places in the first part to those of the second one, as that was put in its place.
-  std::optional<QORMathTransformation> placed;
+  // What takes places in the first part to those of the second one, each time that was put in its place: the latest
+  // first. Of several components, some may have moved as well.
+  std::vector<QORMathTransformation> placed;
 };
 
 // What a drawing can have followed through other revisions, where none of these steps was only likely.
