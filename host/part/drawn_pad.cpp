@@ -186,5 +186,12 @@ std::vector<DrawnPad> ListDirections(const DrawnPad& drawn) {
       directions.insert(directions.end(), {start, start.RunBack()});
   return directions;
 }
+std::vector<DrawnPad> ListDirectionsAs(const DrawnPad& own, const DrawnPad& drawn) {
+  std::vector<DrawnPad> directions = ListDirections(drawn);
+  std::erase_if(directions, [&](const DrawnPad& way) {
+    return way.up * own.up <= 0 || FindTurn(way.corners) * FindTurn(own.corners) <= 0;
+  });
+  return directions;
+}
 
 }  // namespace part

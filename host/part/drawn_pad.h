@@ -60,5 +60,7 @@ std::optional<DrawnPad> ReadPad(const std::vector<double>& plane, const std::vec
 std::optional<DrawnPad> SweepOutline(const Corners& corners, const QORMathVector& up);
 // The same from either end and either way round, a box from each of its sides too.
 std::vector<DrawnPad> ListDirections(const DrawnPad& drawn);
+// Those from the same end as the own one, and the same way round.
+std::vector<DrawnPad> ListDirectionsAs(const DrawnPad& own, const DrawnPad& drawn);
 
 }  // namespace part

@@ -126,7 +126,9 @@ QORFaceName::Twin Describe(const DrawnPad& other, const DrawnPad& way, std::vect
 
 // Else some are gone, and others are new.
 bool MayHaveSameSides(const DrawnPad& own, const DrawnPad& other) {
-  return own.CountSides() == other.CountSides() && !PairGroups(own.corners, other.corners);
+  return own.CountSides() == other.CountSides() &&
+         std::ranges::none_of(ListDirectionsAs(own, other),
+                              [&](const DrawnPad& way) { return PairGroups(own.corners, way.corners).has_value(); });
 }
 
 std::optional<QORFaceName::Twin> MatchRedrawn(const DrawnPad& own, const DrawnPad& other) {

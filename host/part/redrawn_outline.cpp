@@ -12,18 +12,12 @@ namespace part {
 
 namespace {
 
-// From the same end, and the same way round.
-bool IsDrawnThatWay(const DrawnPad& own, const DrawnPad& way) {
-  return way.up * own.up > 0 && FindTurn(way.corners) * FindTurn(own.corners) > 0;
-}
-
 // Both in their order, paired so that as much as possible speaks for it.
 class RedrawnOutline {
  public:
   RedrawnOutline(const DrawnPad& own, const DrawnPad& other)
       : own_(own), support_(own.CountSides(), std::vector<double>(other.faces.size())), gone_(own.CountSides()) {
-    for (const DrawnPad& way : ListDirections(other)) {
-      if (!IsDrawnThatWay(own, way)) continue;
+    for (const DrawnPad& way : ListDirectionsAs(own, other)) {
       const Ratings ratings = RateSides(LaidOutlines::Lay(own.corners, way.corners), own, way);
       if (way.faces == other.faces && own.CountSides() == way.CountSides())
         for (std::size_t i = 0; i < ratings.size(); ++i) asNumbered_ += ratings[i][i];
@@ -229,8 +223,7 @@ std::vector<std::pair<int, int>> ListPartedLands(const std::vector<int>& sides, 
 
 // None: there is more to it than the groups in its rows.
 std::optional<QORFaceName::Twin> PairFacesOfGroups(const DrawnPad& own, const DrawnPad& other) {
-  for (const DrawnPad& way : ListDirections(other)) {
-    if (!IsDrawnThatWay(own, way)) continue;
+  for (const DrawnPad& way : ListDirectionsAs(own, other)) {
     std::optional<std::vector<int>> sides = PairGroups(own.corners, way.corners);
     if (!sides) continue;
     if (const auto back = PairGroups(way.corners, own.corners))

@@ -454,16 +454,33 @@ TEST_P(Row, OfFretsKeepsThemWhenOneMoreIsAtAnEndOrOneIsGone) {
     for (int fret = board.first; fret <= board.last; ++fret) lefts.push_back(board.GetLeft(fret));
     return Draw(lefts, board.width, 0, lefts.back() + 9);
   };
+  const auto drawBack = [&](const Board& board) {
+    const std::vector<double> outline = draw(board);
+    std::vector<double> back{outline[0], outline[1]};
+    for (std::size_t i = outline.size(); i > 2; i -= 3) back.insert(back.end(), {1, outline[i - 2], outline[i - 1]});
+    return back;
+  };
   const Board twelve{1, 12};
-  for (const Board& next :
-       {Board{1, 13}, {1, 11}, {1, 13, 315}, {1, 11, 325, 1.5}, {0, 12}, {0, 11}, {0, 11, 315}, {0, 13, 315}}) {
-    SCOPED_TRACE(testing::Message() << "frets " << next.first << " to " << next.last << ", " << next.scale << " long");
+  struct Next : Board {
+    bool isDrawnBack = false;
+  };
+  for (const Next& next : {Next{{1, 13}},
+                           {{1, 11}},
+                           {{1, 13, 315}},
+                           {{1, 11, 325, 1.5}},
+                           {{0, 12}},
+                           {{0, 11}},
+                           {{0, 11, 315}},
+                           {{0, 13, 315}},
+                           {{0, 11, 315}, true}}) {
+    SCOPED_TRACE(testing::Message() << "frets " << next.first << " to " << next.last << ", " << next.scale << " long"
+                                    << (next.isDrawnBack ? ", drawn the other way round" : ""));
     Show(draw(twelve));
     view = sheet.Show(root, Sheet::Top());
     std::map<int, QORIDrwDimDimension_var> fromNut;
     for (int fret = twelve.first; fret <= twelve.last; ++fret)
       fromNut[fret] = Create(DrwDimDistance, {{{0, 5}}, {{twelve.GetLeft(fret), height - depth / 2}}}, {5, 50});
-    Show(draw(next));
+    Show(next.isDrawnBack ? drawBack(next) : draw(next));
     for (const auto& [fret, dimension] : fromNut) {
       if (fret <= next.last)
         Expect(dimension, next.GetLeft(fret));
