@@ -36,4 +36,18 @@ TEST(Ribs, LeaveTheOtherSizeOfTheirBayAndMeetInItsMiddle) {
     }
 }
 
+// The front bar of an awning goes on beyond both its joints. It needn't turn when one of these moves.
+TEST(Ribs, AreNoLevelBars) {
+  const PlanScene plan;
+  const PlanScene::Element wall = plan.Line({0, 0}, {0, 200}), left = plan.Point({0, -1000}),
+                           leftJoint = plan.Point({300, -1000}), rightJoint = plan.Point({3700, -1000}),
+                           right = plan.Point({4000, -1000});
+  for (const auto& [start, end] : {std::pair(left, leftJoint), {leftJoint, rightJoint}, {rightJoint, right}})
+    plan.Join(start, end);
+  for (const PlanScene::Element& fixed : {wall, rightJoint}) PlanScene::Fix(fixed);
+  plan.Drive(CstDistance, wall, leftJoint)->SetValue(400);
+  for (const auto& [point, x] : {std::pair(left, 100), {leftJoint, 400}, {rightJoint, 3700}, {right, 4000}})
+    EXPECT_LT(PlanScene::At(point).DistanceTo(QORMathPoint2D(x, -1000)), 1e-6) << x;
+}
+
 }  // namespace
