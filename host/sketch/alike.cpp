@@ -11,12 +11,16 @@ using Value = QORPlan::Value;
 // edges of an outline have to turn, like those of a worktop in a corner, each of the others keeps its angle to one that
 // values hold: to the nearest one that it was parallel or square to.
 void QORWishes::TurnOutlines() {
+  // What stays has to be known before something can turn about it.
+  if (task_.staying != QORTask::Nobody)
+    for (const Value& value : plan_.GetTyped())
+      if (value.kind == Value::Angle && !outline_.GetPiece(value.curves[1 - task_.staying]).empty())
+        KeepWay(value.curves[task_.staying], Free);
   std::vector<bool> isKnown(plan_.curves.size()), isHeld(plan_.curves.size());
   for (const int turning : outline_.GetLines()) {
-    if (isKnown[turning] || !HasToTurn(turning)) continue;
-    std::vector<int> lines = plan_.ListOutline(turning);
+    std::vector<int> lines = outline_.GetPiece(turning);
+    if (lines.empty() || isKnown[turning] || !HasToTurn(turning)) continue;
     for (const int line : lines) isKnown[line] = true;
-    if (!outline_.IsFree(lines)) continue;
     std::erase_if(lines, [this](int curve) { return plan_.curves[curve].kind != Curve::Line; });
     for (const int line : lines) isHeld[line] = HasWay(line);
     const bool turnsAll = std::ranges::none_of(lines, [&](int line) { return isHeld[line] && !HasToTurn(line); });
@@ -25,7 +29,7 @@ void QORWishes::TurnOutlines() {
     for (const int line : lines) {
       if (isHeld[line]) continue;
       std::vector<int> held = plan_.ListOutline(line);  // the nearest first
-      std::erase_if(held, [&](int curve) { return !isHeld[curve]; });
+      std::erase_if(held, [&](int curve) { return !isHeld[curve] || std::ranges::find(lines, curve) == lines.end(); });
       // What a value has made level may still turn: it belongs to others that may.
       const auto alike = std::ranges::find_if(held, [&](int other) {
         return task_.isBar[line] == task_.isBar[other] &&

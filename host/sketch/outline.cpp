@@ -14,6 +14,7 @@ QOROutline::QOROutline(const QORPlan& plan)
       roles_(plan.curves.size(), End),
       ways_(plan.curves.size()),
       isByChance_(plan.curves.size()),
+      pieceOf_(plan.curves.size()),
       nodeOf_(plan.points.size(), -1) {
   FindTangents();
   FindWays();
@@ -33,6 +34,7 @@ QOROutline::QOROutline(const QORPlan& plan)
   FindRows();
   FindWalls();
   FindBends();
+  FindPieces();
   AddNodes();
   AddRiders();
 }

@@ -80,9 +80,9 @@ class QOROutline {
   const std::vector<std::array<int, 2>>& GetBends() const { return bends_; }
   std::vector<int> ListFaces(int line) const;  // itself, and those of the walls that it belongs to
   bool MayTurn(int line) const;                // one of these has a typed angle
-  // Of an outline: no more than one point of it is fixed, and nothing typed, but for what turns all of it. That is the
-  // angle between a side of a closed one, not a slanting edge, and something else.
-  bool IsFree(const std::vector<int>& edges) const;
+  // Edges that turn together, as a piece that stays as it is. That of an edge that turns alone is empty.
+  const std::vector<std::vector<int>>& GetPieces() const { return pieces_; }
+  const std::vector<int>& GetPiece(int edge) const { return pieces_[pieceOf_[edge]]; }
   const std::vector<int>& GetLines() const { return lines_; }  // the longest first
 
   // An edge that a distance leads to, and others in one line with it, as on both sides of a notch.
@@ -149,7 +149,9 @@ class QOROutline {
   QORNumbers GetMeeting(int line, int other) const;
   QORNumbers GetSharpCorner(int point) const;  // that there would be without its round or chamfer, else the point
   bool AreJoinedWithin(const std::vector<int>& row, const QORMathPoint2D& origin, const QORMathVector2D& across) const;
-  bool IsClosed(const std::vector<int>& edges) const;  // none of them has a loose end
+  bool IsFree(const std::vector<int>& outline) const;  // nothing of it is fixed or typed
+  bool IsHinged(const std::vector<int>& ring) const;
+  bool IsTied(const std::vector<int>& ring, int line) const;
   bool IsFilledBeside(int edge, const QORMathVector2D& way) const;
   bool AreInSight(const std::vector<int>& row, const QORMathVector2D& across) const;
   void FindTangents();
@@ -167,6 +169,7 @@ class QOROutline {
   void FindWalls();
   std::vector<int> ListWallEnds(int first, int second) const;
   void FindBends();
+  void FindPieces();
   void FindBase();
   Role FindRole(int arc) const;
   int FindLeverEnd(int arc) const;
@@ -195,6 +198,8 @@ class QOROutline {
   std::vector<std::vector<int>> ribs_;
   std::vector<Wall> walls_;
   std::vector<std::array<int, 2>> bends_;
+  std::vector<std::vector<int>> pieces_ = {{}};
+  std::vector<int> pieceOf_;  // of the curves
   std::vector<Tangent> tangents_;
   std::vector<Sides> sides_;
   std::vector<Spoke> spokes_;

@@ -97,7 +97,7 @@ void QORPlan::FindRings() {
   std::vector<int> order(points.size(), unknown), first(points.size());  // of the points that a way leads back to
   std::vector<bool> isKnown(curves.size());
   std::vector<int> edges;
-  int count = 0, rings = 0;
+  int count = 0;
   const auto reach = [&](int point) { order[point] = first[point] = count++; };
   for (int start = 0; start < static_cast<int>(points.size()); ++start) {
     if (order[start] != unknown) continue;
@@ -126,8 +126,8 @@ void QORPlan::FindRings() {
       first[before] = std::min(first[before], first[point]);
       if (first[point] < order[before]) continue;
       if (edges.end() - begin > 1) {
-        std::for_each(begin, edges.end(), [&](int each) { curves[each].ring = rings; });
-        ++rings;
+        for (const int edge : rings.emplace_back(begin, edges.end()))
+          curves[edge].ring = static_cast<int>(rings.size()) - 1;
       }
       edges.erase(begin, edges.end());
     }
@@ -142,7 +142,7 @@ std::vector<int> QORPlan::ListOutline(int curve, Extent extent) const {
   for (std::size_t i = 0; i < outline.size(); ++i)
     for (const int end : curves[outline[i]].GetEnds())
       for (const int other : points[end].curves) {
-        if (isKnown[other] || !curves[other].IsEdge() || curves[other].ring != curves[curve].ring) continue;
+        if (isKnown[other] || !curves[other].IsEdge()) continue;
         if (extent == Smooth && !AreTangent(outline[i], other, end)) continue;
         isKnown[other] = true;
         outline.push_back(other);

@@ -43,7 +43,7 @@ struct QORPlan {
     int radius = -1;  // of a circle: its unknown
     std::vector<int> values = {};
     int carrier = -1;  // of a mark: its curve
-    int ring = -1;     // of an edge: which closed outline it belongs to; negative: none
+    int ring = -1;     // of an edge: that it belongs to; negative: none
     // Of a line: it wasn't drawn level or upright, or parallel to the one beyond its arc, but a value has made it so.
     enum Alignment { AsDrawn, MadeLevel, MadeParallel };
     Alignment alignment = AsDrawn;
@@ -81,6 +81,7 @@ struct QORPlan {
   std::vector<Point> points;
   std::vector<Curve> curves;
   std::vector<Value> values;
+  std::vector<std::vector<int>> rings;                  // closed outlines. Two that only share a corner are two
   std::unordered_map<const QORFeature*, int> elements;  // the curve of each, negative for none
   bool isDrivable = true;  // false: one of its constraints can't be given its value by any motion
 
@@ -153,10 +154,8 @@ struct QORPlan {
   bool AreInLine(int line, int other) const;
   // A line that is joined to nothing.
   bool IsAlone(const Curve& line) const;
-  // Gives all edges their rings. Two that only share a corner, like the boards of a bellows, are two.
   void FindRings();
-  // Lines and arcs that are joined, this one first: all of them, or as far as they touch. What only shares a corner
-  // with a ring, like a rod that hangs on a key, is something else.
+  // Lines and arcs that are joined, this one first: all of them, or as far as they touch.
   enum Extent { Whole, Smooth };
   std::vector<int> ListOutline(int curve, Extent extent = Whole) const;
   // The other lines of its outline that lie in one line with it, as on both sides of a notch.

@@ -14,13 +14,7 @@ constexpr double Near = 1e-6;  // mm
 
 // Where three curves of one meet, nobody can tell which two go on.
 QORRings::QORRings(const QORPlan& plan) : plan_(plan) {
-  std::vector<std::vector<int>> rings;
-  for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i)
-    if (const std::size_t ring = plan.curves[i].ring + 1; ring > 0) {
-      if (rings.size() < ring) rings.resize(ring);
-      rings[ring - 1].push_back(i);
-    }
-  for (const std::vector<int>& curves : rings) {
+  for (const std::vector<int>& curves : plan.rings) {
     std::unordered_map<int, std::vector<int>> joined;  // in each point
     for (const int curve : curves)
       for (const int end : plan.curves[curve].GetEnds()) joined[end].push_back(curve);

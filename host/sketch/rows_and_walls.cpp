@@ -141,33 +141,72 @@ bool QOROutline::MayTurn(int line) const {
   return std::ranges::any_of(ListFaces(line), [this](int face) { return plan_.HasTyped(face, Value::Angle); });
 }
 
-bool QOROutline::IsFree(const std::vector<int>& edges) const {
-  const bool isClosed = IsClosed(edges);
-  const auto isInside = [&](int curve) { return std::ranges::find(edges, curve) != edges.end(); };
-  const auto turnsAll = [&](int edge, const Value& value) {
-    return isClosed && value.kind == Value::Angle && !std::ranges::all_of(value.curves, isInside) &&
-           IsAxis(ways_[edge]);
+// All that is joined, where no value speaks of it. Else each ring by itself, like the boards of a bellows, or a key
+// that a rod hangs on.
+void QOROutline::FindPieces() {
+  const auto add = [this](const std::vector<int>& edges) {
+    for (const int edge : edges) pieceOf_[edge] = static_cast<int>(pieces_.size());
+    pieces_.push_back(edges);
   };
-  const auto isTyped = [&](int curve) {
-    return plan_.HasValue(curve, [&](const Value& value) { return value.IsTyped() && !turnsAll(curve, value); }) &&
-           (!plan_.curves[curve].IsEdge() || isInside(curve));
+  std::vector<bool> isKnown(plan_.curves.size());
+  for (const int line : lines_) {
+    if (isKnown[line]) continue;
+    const std::vector<int> outline = plan_.ListOutline(line);
+    for (const int edge : outline) isKnown[edge] = true;
+    if (IsFree(outline)) add(outline);
+  }
+  for (const std::vector<int>& ring : plan_.rings)
+    if (GetPiece(ring[0]).empty() && IsHinged(ring)) add(ring);
+}
+
+bool QOROutline::IsFree(const std::vector<int>& outline) const {
+  const auto isTyped = [this](int curve) { return plan_.HasTyped(curve); };
+  return std::ranges::none_of(outline, [&](int curve) {
+    return std::ranges::any_of(plan_.curves[curve].points, [&](int point) {
+      return plan_.IsFixed(point) || std::ranges::any_of(plan_.points[point].curves, isTyped);
+    });
+  });
+}
+
+// No more than one point of it is fixed, and nothing typed, but for what turns all of it: the angle between one of its
+// sides, not a slanting edge, and something else.
+bool QOROutline::IsHinged(const std::vector<int>& ring) const {
+  const auto isInside = [&](int curve) { return plan_.curves[curve].ring == plan_.curves[ring[0]].ring; };
+  const auto turnsAll = [&](int edge, const Value& value) {
+    const int other = value.curves[value.curves[0] == edge];
+    return value.kind == Value::Angle && !isInside(other) && IsAxis(ways_[edge]) && !IsTied(ring, other);
   };
   std::set<int> fixed;
-  for (const int curve : edges)
-    for (const int point : plan_.curves[curve].points) {
+  for (const int edge : ring) {
+    if (plan_.HasValue(edge, [&](const Value& value) { return value.IsTyped() && !turnsAll(edge, value); }))
+      return false;
+    for (const int point : plan_.curves[edge].points) {
       if (plan_.IsFixed(point)) fixed.insert(point);
-      if (std::ranges::any_of(plan_.points[point].curves, isTyped)) return false;
+      if (std::ranges::any_of(plan_.points[point].curves,
+                              [&](int curve) { return !plan_.curves[curve].IsEdge() && plan_.HasTyped(curve); }))
+        return false;
     }
+  }
   return fixed.size() < 2;  // it turns about a single one
 }
 
-bool QOROutline::IsClosed(const std::vector<int>& edges) const {
-  return std::ranges::all_of(edges, [this](int curve) {
-    return std::ranges::all_of(plan_.curves[curve].GetEnds(), [&](int end) {
-      return std::ranges::any_of(plan_.points[end].curves,
-                                 [&](int other) { return other != curve && plan_.curves[other].IsEdge(); });
-    });
-  });
+// Whether values that stay say how the ring lies to that line, be it over others.
+bool QOROutline::IsTied(const std::vector<int>& ring, int line) const {
+  std::vector<int> tied = ring;
+  std::vector<bool> isTied(plan_.curves.size());
+  for (const int edge : ring) isTied[edge] = true;
+  for (std::size_t i = 0; i < tied.size() && !isTied[line]; ++i)
+    for (const int index : plan_.curves[tied[i]].values) {
+      const Value& value = plan_.values[index];
+      if (value.state != Value::Kept || !plan_.IsBetweenLines(value)) continue;
+      const int other = value.curves[value.curves[0] == tied[i]], otherRing = plan_.curves[other].ring;
+      for (const int next : otherRing < 0 ? std::vector{other} : plan_.rings[otherRing])
+        if (!isTied[next]) {
+          isTied[next] = true;
+          tied.push_back(next);
+        }
+    }
+  return isTied[line];
 }
 
 // The line itself, or those that run across from a point or from its round corner.
@@ -209,10 +248,13 @@ bool QOROutline::IsFilledBeside(int edge, const QORMathVector2D& way) const {
   constexpr double step = 1e-3;  // mm
   const QORMathPoint2D place = plan_.PlaceOf(plan_.curves[edge]) + 0.5 * plan_.SpanOf(plan_.curves[edge]) + step * way;
   bool isInside = false;
-  const std::vector<int> outline = plan_.ListOutline(edge);
-  if (!IsClosed(outline)) return true;
-  for (const int curve : outline) {
+  for (const int curve : plan_.ListOutline(edge)) {
+    const auto leadsOn = [&](int point) {
+      return std::ranges::any_of(plan_.points[point].curves,
+                                 [&](int other) { return other != curve && plan_.curves[other].IsEdge(); });
+    };
     const std::array<int, 2> ends = plan_.curves[curve].GetEnds();
+    if (!std::ranges::all_of(ends, leadsOn)) return true;
     const QORMathVector2D start = plan_.GetPlace(ends[0]) - place, end = plan_.GetPlace(ends[1]) - place;
     if ((start.y > 0) != (end.y > 0) && Cross(start, end) / (end.y - start.y) > 0) isInside = !isInside;
   }

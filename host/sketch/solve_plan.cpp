@@ -197,16 +197,9 @@ void SpreadBars(const QORPlan& plan, const QOROutline& outline, bool isToMeasure
       if (plan.curves[first].element && plan.curves[second].element)
         isBar[first] = isBar[second] = isBar[first] || isBar[second];
     }
-    std::vector<bool> isKnown(plan.curves.size());
-    for (const int line : outline.GetLines()) {
-      if (!isToMeasured || !isBar[line] || isKnown[line]) continue;
-      const std::vector<int> edges = plan.ListOutline(line);
-      const bool isFree = outline.IsFree(edges);
-      for (const int edge : edges) {
-        isKnown[edge] = true;
-        isBar[edge] = isBar[edge] || isFree;
-      }
-    }
+    for (const std::vector<int>& piece : outline.GetPieces())
+      if (isToMeasured && std::ranges::any_of(piece, [&](int edge) { return isBar[edge]; }))
+        for (const int edge : piece) isBar[edge] = true;
   }
 }
 

@@ -18,7 +18,6 @@ QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTa
 
 // The order tells what is more important.
 void QORWishes::Grant() {
-  KeepStaying();
   TurnOutlines();
   KeepSquare();
   KeepArches(true);
@@ -34,7 +33,7 @@ void QORWishes::Grant() {
     firmCount_ = GetCount();
     return;
   }
-  KeepLevers();
+  KeepWays();
   KeepBesideChamfers();
   KeepWalls();
   KeepRows();
@@ -195,15 +194,10 @@ void QORWishes::KeepSpared() {
   }
 }
 
-// Of two lines that get another angle.
-void QORWishes::KeepStaying() {
-  if (task_.staying == QORTask::Nobody) return;
+void QORWishes::KeepWays() {
   for (const Value& value : plan_.GetTyped())
     if (value.kind == Value::Angle) KeepWay(value.curves[task_.staying], Free);
-}
-
-// Both ends of a lever stay on their centre line, and its sides turn, unless something else says how they lie.
-void QORWishes::KeepLevers() {
+  // Both ends of a lever stay on their centre line, and its sides turn, unless something else says how they lie.
   for (const auto& [first, second, sides] : outline_.GetLevers())
     if (std::ranges::none_of(sides, [this](int side) { return HasWay(side); }))
       KeepWay(~plan_.curves[first].points[0], ~plan_.curves[second].points[0], Free);

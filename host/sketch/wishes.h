@@ -81,8 +81,7 @@ class QORWishes {
   void KeepRadius(int curve);
   void KeepBends();
   void KeepSpared();
-  void KeepStaying();
-  void KeepLevers();
+  void KeepWays();
   QORNumber GetTurn(int line) const;  // how far its end is from its old direction
   bool HasWay(int curve);             // a line whose direction is decided by what has to hold
   bool HasToTurn(int line);

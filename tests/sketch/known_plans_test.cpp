@@ -714,6 +714,53 @@ TEST(KnownPlans, AKeyTurnsOnItsBoreAsItIs) {
     EXPECT_NEAR(plan.At(slide).DistanceTo(getSlide(turn(corners[1], degrees))), 0, Near);
   }
 }
+// What only shares a corner with a closed outline may still belong to it.
+TEST(KnownPlans, RaftersStayStraightOverTheirWalls) {
+  const Plan plan;
+  const Element foot = plan.Point({0, 0}), otherFoot = plan.Point({90, 0}), left = plan.Point({0, 60}),
+                right = plan.Point({90, 60}), ridge = plan.Point({45, 130}), eaves = plan.Point({-9, 46}),
+                otherEaves = plan.Point({99, 46});
+  plan.Join(foot, otherFoot);
+  plan.Join(otherFoot, right);
+  plan.Fix(plan.Join(right, left));
+  plan.Join(left, foot);
+  plan.Join(right, ridge);
+  plan.Join(ridge, left);
+  plan.Join(left, eaves);
+  plan.Join(right, otherEaves);
+  const QORICst_var length = plan.Drive(CstDistance, left, ridge);
+  for (const double typed : {88.0, 80.0, 100.0}) {
+    ASSERT_TRUE(plan.Type(length, typed));
+    for (const auto& [wall, end] : {std::pair(left, eaves), {right, otherEaves}})
+      EXPECT_NEAR(Cross(plan.At(ridge) - plan.At(wall), plan.At(end) - plan.At(wall)), 0, Near) << typed;
+  }
+}
+TEST(KnownPlans, AnotherLengthLeavesTheNextPanelAsItIs) {
+  const Plan plan;
+  const std::vector<QORMathPoint2D> places = {{0, 0}, {22, 0}, {22, 37}, {0, 37}, {22, -53}, {70, -53}, {70, 0}};
+  std::vector<Element> points, edges;
+  for (const QORMathPoint2D& place : places) points.push_back(plan.Point(place));
+  for (const auto& [start, end] :
+       std::vector<std::pair<int, int>>{{0, 1}, {1, 2}, {2, 3}, {3, 0}, {1, 4}, {4, 5}, {5, 6}, {6, 1}})
+    edges.push_back(plan.Join(points[start], points[end]));
+  ASSERT_TRUE(plan.Type(plan.Drive(CstLength, edges[3]), 32));
+  for (const int i : {0, 1, 4, 5, 6}) EXPECT_NEAR(plan.At(points[i]).DistanceTo(places[i]), 0, Near) << i;
+}
+TEST(KnownPlans, AHandleTurnsAndNotTheGate) {
+  const Plan plan;
+  const auto lean = [](const QORMathPoint2D& place) { return place.Rotated({}, 17 * QORDegreeToRadian); };
+  const std::vector<QORMathPoint2D> corners = {lean({0, 0}), lean({167, 0}), lean({167, 96}), lean({0, 96})};
+  std::vector<Element> points;
+  for (const QORMathPoint2D& corner : corners) points.push_back(plan.Point(corner));
+  std::vector<Element> edges;
+  for (std::size_t i = 0; i < points.size(); ++i)
+    edges.push_back(plan.Join(points[i], points[(i + 1) % points.size()]));
+  const Element brace = plan.Join(points[0], points[2]), handle = plan.Join(points[2], plan.Point(lean({197, 101})));
+  plan.Drive(CstLength, edges[3]);
+  plan.Drive(CstAngle, edges[0], brace);
+  ASSERT_TRUE(plan.Type(plan.Drive(CstAngle, handle, brace), 33));
+  for (std::size_t i = 0; i < points.size(); ++i) EXPECT_NEAR(plan.At(points[i]).DistanceTo(corners[i]), 0, Near) << i;
+}
 // By its angle, or as a room is measured: from the end of one wall to that of the other. The cabinet stays as it is,
 // and the worktop in the corner is cut squarely at both ends.
 TEST(KnownPlans, AKitchenTurnsWithItsWall) {
