@@ -138,7 +138,14 @@ std::vector<int> QOROutline::ListFaces(int line) const {
 }
 
 bool QOROutline::MayTurn(int line) const {
-  return std::ranges::any_of(ListFaces(line), [this](int face) { return plan_.HasTyped(face, Value::Angle); });
+  const auto turnsInstead = [this](int other, int face) {
+    return plan_.curves[other].element && IsAxis(ways_[face]) && !IsAxis(ways_[other]);
+  };
+  return std::ranges::any_of(ListFaces(line), [&](int face) {
+    return plan_.HasValue(face, [&](const Value& value) {
+      return value.IsTyped(Value::Angle) && !turnsInstead(value.curves[value.curves[0] == face], face);
+    });
+  });
 }
 
 // All that is joined, where no value speaks of it. Else each ring by itself, like the boards of a bellows, or a key

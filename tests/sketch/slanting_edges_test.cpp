@@ -3,6 +3,7 @@
 
 #include <cmath>
 #include <iterator>
+#include <tuple>
 
 #include "tests/sketch/plan_scene.h"
 
@@ -100,6 +101,72 @@ TEST(SlantingEdges, OfAFlapThatKeepsItsLengthGoAlongHoweverTheyLie) {
     blank.Drive(CstLength, blank.edges[4]);
     blank.Drive(CstDistance, blank.edges[0], blank.edges[2])->SetValue(100);
     blank.ExpectCorners({{0, 0}, {98, 0}, {98, 100}, {0, 100}, {-12, 94}, {-12, 12}});
+  }
+}
+
+// The box of a shutter. Nothing of its top would be left, and its level edges don't turn instead.
+TEST(SlantingEdges, TurnOnlyAsFarAsTheirPlateHasRoom) {
+  const auto draw = [](double degrees) -> std::vector<QORMathPoint2D> {
+    return {{0, 0}, {230, 0}, {230, 63}, {230 - 210 / std::tan(degrees * QORDegreeToRadian), 273}, {0, 273}};
+  };
+  for (const double degrees : {0.0, 25.0}) {
+    SCOPED_TRACE(degrees);
+    const Plate box(draw(55), degrees);
+    const auto& [under, front, slope, top, back] =
+        std::tie(box.edges[0], box.edges[1], box.edges[2], box.edges[3], box.edges[4]);
+    PlanScene::Fix(box.corners[0]);
+    box.Drive(CstDistance, back, front);
+    box.Drive(CstDistance, under, top);
+    box.Drive(CstDistance, box.corners[1], box.corners[2]);
+    const QORICst_var angle = box.Drive(CstAngle, slope, top);
+    for (const auto& [typed, wanted] : {std::pair(50, 50), {40, 50}, {20, 50}, {60, 60}}) {
+      angle->SetValue(typed);
+      EXPECT_NEAR(box.Get(angle), wanted, Near);
+      box.ExpectCorners(draw(wanted));
+    }
+  }
+}
+
+// The lid of the box stays square to its back, also when it is picked first.
+TEST(SlantingEdges, TurnAloneInAnOutlineThatLiesAskew) {
+  for (const double degrees : {0.0, 25.0, -40.0})
+    for (const bool isLidFirst : {false, true}) {
+      SCOPED_TRACE(testing::Message() << degrees << (isLidFirst ? ", the lid first" : ""));
+      const Plate box({{0, 0}, {254, 0}, {254, 55}, {107, 167}, {0, 167}}, degrees);
+      PlanScene::Fix(box.corners[0]);
+      const Element &slope = box.edges[2], &lid = box.edges[3];
+      const QORICst_var angle = isLidFirst ? box.Drive(CstAngle, lid, slope) : box.Drive(CstAngle, slope, lid);
+      const double typed = box.Get(angle) + (box.Get(angle) < 90 ? 20 : -20);
+      angle->SetValue(typed);
+      EXPECT_NEAR(box.Get(angle), typed, Near);
+      const auto getHeight = [&](int corner) { return box.At(box.corners[corner]).Rotated({}, -box.turn).y; };
+      EXPECT_NEAR(getHeight(3), getHeight(4), Near);
+    }
+}
+
+// Two rails of blinds in the corner of a bay window, seen from above, with a mitre between them.
+TEST(SlantingEdges, EndARailSquarelyAlsoWhenItTurnsWithItsWall) {
+  constexpr double length = 500, depth = 150;
+  const auto draw = [](double degrees) -> std::vector<QORMathPoint2D> {
+    const double radians = degrees * QORDegreeToRadian;
+    const QORMathVector2D along(-std::cos(radians), -std::sin(radians));
+    const QORMathPoint2D corner(1400, 0), end = corner + length * along;
+    return {{0, 0},     corner, end, end - depth * Turned(along), {1400 - depth / std::tan(radians / 2), -depth},
+            {0, -depth}};
+  };
+  const Plate rails(draw(140), 0);
+  const std::vector<Element>& edges = rails.edges;
+  rails.Join(rails.corners[1], rails.corners[4]);
+  PlanScene::Fix(edges[0]);
+  rails.Drive(CstLength, edges[1]);
+  rails.Drive(CstDistance, edges[0], edges[4]);
+  rails.Drive(CstDistance, edges[1], edges[3]);
+  const QORICst_var angle = rails.Drive(CstAngle, edges[0], edges[1]);
+  const double drawn = rails.Get(angle);
+  for (const double degrees : {130, 115, 155}) {
+    SCOPED_TRACE(degrees);
+    angle->SetValue(drawn < 90 ? 180 - degrees : degrees);
+    rails.ExpectCorners(draw(degrees));
   }
 }
 
