@@ -140,7 +140,7 @@ void QORWishes::KeepRibs() {
 }
 
 // Those that a typed distance leads to rest together, and move together when it leads to all of them. That comes first:
-// some of what rests may be measured from them.
+// some of what rests may be measured from them. The other lip of a channel whose thickness is given too stays as it is.
 void QORWishes::KeepMeasuredRows(const Value& value) {
   std::vector<QOROutline::MeasuredRow> moving, resting;
   for (const int side : {0, 1})
@@ -150,6 +150,14 @@ void QORWishes::KeepMeasuredRows(const Value& value) {
     }
   std::erase_if(moving,
                 [](const QOROutline::MeasuredRow& row) { return row.opposite == QOROutline::MeasuredRow::Part; });
+  const auto hasOwnValue = [this](const QOROutline::MeasuredRow& row, int other) {
+    return plan_.HasValue(other, [&](const Value& own) {
+      return own.state == Value::Kept && plan_.IsBetweenLines(own) &&
+             plan_.AreInLine(own.curves[own.curves[0] == other], row.from);
+    });
+  };
+  for (QOROutline::MeasuredRow& row : moving)
+    std::erase_if(row.others, [&](int other) { return hasOwnValue(row, other); });
   for (const auto* rows : {&moving, &resting})
     for (const QOROutline::MeasuredRow& row : *rows)
       for (const int other : row.others) KeepInLine(row.line, other);
