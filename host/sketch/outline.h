@@ -186,6 +186,7 @@ class QOROutline {
   bool IsBare(int node) const;
   bool AreTied(int first, int second) const;
   bool IsHeldBeside(int node, int other) const;
+  bool GoesOnBeyond(int node, int joint) const;
 
   const QORPlan& plan_;
   // Of the curves.

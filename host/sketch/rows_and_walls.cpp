@@ -176,12 +176,15 @@ bool QOROutline::IsFree(const std::vector<int>& outline) const {
 }
 
 // No more than one point of it is fixed, and nothing typed, but for what turns all of it: the angle between one of its
-// sides, not a slanting edge, and something else.
+// sides, not a slanting edge, and something else. A wall that goes on as another side of it doesn't: the arm and the
+// cloth of an awning turn alone.
 bool QOROutline::IsHinged(const std::vector<int>& ring) const {
   const auto isInside = [&](int curve) { return plan_.curves[curve].ring == plan_.curves[ring[0]].ring; };
   const auto turnsAll = [&](int edge, const Value& value) {
     const int other = value.curves[value.curves[0] == edge];
-    return value.kind == Value::Angle && !isInside(other) && IsAxis(ways_[edge]) && !IsTied(ring, other);
+    if (value.kind != Value::Angle || isInside(other) || !IsAxis(ways_[edge]) || IsTied(ring, other)) return false;
+    const auto goesOn = [&](int side) { return IsLine(side) && plan_.AreInLine(other, side); };
+    return goesOn(edge) || std::ranges::none_of(ring, goesOn);
   };
   std::set<int> fixed;
   for (const int edge : ring) {

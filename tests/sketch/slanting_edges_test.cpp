@@ -170,4 +170,38 @@ TEST(SlantingEdges, EndARailSquarelyAlsoWhenItTurnsWithItsWall) {
   }
 }
 
+// An awning seen from the side: its arm turns about a joint at the wall. The wall goes on from there to the box, which
+// the cloth hangs on, and stays straight.
+TEST(SlantingEdges, TurnWithAnArmBesideAWallThatStays) {
+  constexpr double length = 900;
+  const auto getTip = [](double degrees) {
+    return QORMathPoint2D(0, -length).Rotated({}, degrees * QORDegreeToRadian);
+  };
+  for (const bool isHeightGiven : {false, true})
+    for (const double drawn : {50.0, 90.0, 110.0}) {
+      SCOPED_TRACE(testing::Message() << drawn << (isHeightGiven ? ", with the height of the box" : ""));
+      const PlanScene plan;
+      const Element foot = plan.Point({0, -600}), joint = plan.Point({0, 0}), box = plan.Point({0, 1300}),
+                    tip = plan.Point(getTip(drawn)), wall = plan.Join(foot, joint), above = plan.Join(joint, box),
+                    arm = plan.Join(joint, tip);
+      plan.Join(box, tip);
+      PlanScene::Fix(wall);
+      plan.Drive(CstLength, arm);
+      if (isHeightGiven) plan.Drive(CstLength, above);
+      const QORICst_var angle = plan.Drive(CstAngle, wall, arm);
+      angle->SetValue(plan.Get(angle) - 25);  // it is measured from the wall above
+      EXPECT_NEAR(plan.At(tip).DistanceTo(getTip(drawn + 25)), 0, Near);
+      EXPECT_NEAR(plan.At(box).DistanceTo({0, 1300}), 0, Near);
+    }
+}
+
+TEST(SlantingEdges, OfAChamferGoAlongWithASideThatTurns) {
+  const Plate plate({{0, 0}, {400, 0}, {400, 290}, {390, 300}, {0, 300}}, 0);
+  const QORICst_var angle = plate.Drive(CstAngle, plate.edges[0], plate.edges[1]);
+  const QORMathVector2D chamfer = plate.At(plate.corners[3]) - plate.At(plate.corners[2]);
+  angle->SetValue(85);
+  EXPECT_NEAR(plate.Get(angle), 85, Near);
+  EXPECT_NEAR((plate.At(plate.corners[3]) - plate.At(plate.corners[2]) - chamfer).Norm(), 0, Near);
+}
+
 }  // namespace
