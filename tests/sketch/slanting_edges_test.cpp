@@ -1,6 +1,7 @@
 // Plates with edges that are neither level nor upright beside those that are typed into.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <iterator>
 #include <tuple>
@@ -193,6 +194,40 @@ TEST(SlantingEdges, TurnWithAnArmBesideAWallThatStays) {
       EXPECT_NEAR(plan.At(tip).DistanceTo(getTip(drawn + 25)), 0, Near);
       EXPECT_NEAR(plan.At(box).DistanceTo({0, 1300}), 0, Near);
     }
+}
+
+// The rails along the middle of a bay window and its sides: they turn about their mitres, and nobody typed how long the
+// middle one is.
+TEST(SlantingEdges, TurnASideOfABayAndLeaveItsMiddle) {
+  constexpr double width = 1500, length = 900, depth = 100, drawn = 140;
+  const auto draw = [](double degrees) {
+    std::vector<QORMathPoint2D> places;
+    const auto add = [&](double angle, bool isLeft) {  // from the end of a side to the corner, and back inside
+      const double radians = angle * QORDegreeToRadian;
+      const QORMathVector2D along(-std::cos(radians), -std::sin(radians));
+      const QORMathPoint2D corner(width, 0), end = corner + length * along;
+      for (const QORMathPoint2D& place :
+           {corner, end, end - depth * Turned(along), {width - depth / std::tan(radians / 2), -depth}})
+        places.emplace_back(isLeft ? width - place.x : place.x, place.y);
+    };
+    add(degrees, false);
+    add(drawn, true);
+    std::reverse(places.begin() + 4, places.end());
+    return places;
+  };
+  const Plate bay(draw(drawn), 0);
+  bay.Join(bay.corners[0], bay.corners[3]);
+  bay.Join(bay.corners[4], bay.corners[7]);
+  PlanScene::Fix(bay.corners[7]);
+  bay.Drive(CstLength, bay.edges[0]);
+  bay.Drive(CstDistance, bay.edges[0], bay.edges[2]);
+  const QORICst_var angle = bay.Drive(CstAngle, bay.edges[7], bay.edges[0]);
+  const bool isInside = bay.Get(angle) > 90;
+  for (const double degrees : {120, 155}) {
+    SCOPED_TRACE(degrees);
+    angle->SetValue(isInside ? degrees : 180 - degrees);
+    bay.ExpectCorners(draw(degrees));
+  }
 }
 
 TEST(SlantingEdges, OfAChamferGoAlongWithASideThatTurns) {
