@@ -153,6 +153,7 @@ class QOROutline {
   bool IsFree(const std::vector<int>& outline) const;  // nothing of it is fixed or typed
   bool IsHinged(const std::vector<int>& ring) const;
   bool IsTied(const std::vector<int>& ring, int line) const;
+  std::vector<int> ListBoundary(int edge) const;
   bool IsFilledBeside(int edge, const QORMathVector2D& way) const;
   bool AreInSight(const std::vector<int>& row, const QORMathVector2D& across) const;
   void FindTangents();

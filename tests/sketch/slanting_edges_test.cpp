@@ -196,6 +196,23 @@ TEST(SlantingEdges, TurnWithAnArmBesideAWallThatStays) {
     }
 }
 
+// A blind in a gable, whose head rail lies along the slope and is as thick when the blind gets higher.
+TEST(SlantingEdges, OfARailStayAsFarApart) {
+  constexpr double thickness = 40;
+  const auto draw = [](double left, double right) -> std::vector<QORMathPoint2D> {
+    return {{0, 0}, {1500, 0}, {1500, right - thickness}, {1500, right}, {0, left}, {0, left - thickness}};
+  };
+  for (const double degrees : {0.0, 25.0})
+    for (const double right : {1000, 1200, 700}) {
+      SCOPED_TRACE(testing::Message() << "1000 to " << right << ", turned by " << degrees);
+      const Plate blind(draw(1000, right), degrees);
+      blind.Join(blind.corners[2], blind.corners[5]);
+      PlanScene::Fix(blind.corners[0]);
+      blind.Drive(CstDistance, blind.edges[0], blind.corners[4])->SetValue(1050);
+      blind.ExpectCorners(draw(1050, right + 50));
+    }
+}
+
 // The rails along the middle of a bay window and its sides: they turn about their mitres, and nobody typed how long the
 // middle one is.
 TEST(SlantingEdges, TurnASideOfABayAndLeaveItsMiddle) {
