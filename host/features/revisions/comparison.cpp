@@ -91,6 +91,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   families.havePlaces = !families.IsTurned() && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers);
   PairGoneRound(families);
+  PairCarriedAlong(families);
   PairAlongRows(families);
   Aside aside = PairRings(families);
   if (families.havePlaces) aside.merge(FindSpacedAnew(families));

@@ -29,6 +29,9 @@ void PairAlongRows(Families& families);
 // Components. Copies that are there because other assemblies have their originals go by these.
 bool AreCopies(const Families& families);
 void PairCopies(Families& families);
+// Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all that
+// follow.
+void PairCarriedAlong(Families& families);
 // Where the components that are left have moved, all of them may be back where they stood in another revision, whatever
 // order they have now.
 void PairReturned(Families& families, const Formers& listFormers);
