@@ -2,6 +2,8 @@
 // follow one of them lie elsewhere.
 #include <cmath>
 
+#include "host/features/feature.h"
+#include "host/features/revisions.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -80,4 +82,37 @@ TEST_F(PartDimension, StaysAtItsTroughWhenASlideIsBuiltOtherwise) {
         });
       }
     }
+}
+
+// A bend to the left is one to the right that is put in from its other end: it lies where the next one began.
+TEST(BentChain, HasItsBendsInItsLeftHand) {
+  constexpr double length = 1000, half = 400, wider = 50;
+  const auto make = [](const char* name, double slant) {
+    QORDocument* const document = QORPartBuilder::CreatePart(name);
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {},
+                           {-slant, -half, 1, length + slant, -half, 1, length - slant, half, 1, slant, half}, half);
+    return document;
+  };
+  QORDocument *const trough = make("Trough", 0), *const bend = make("Bend", wider);
+  const auto turn = [](double radians) {
+    return QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, radians);
+  };
+  const auto build = [&](double hand) {
+    const QORMathTransformation along({}, {length, 0, 0}), mitre = turn(hand * std::atan(wider / half));
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Slide"));
+    std::vector<QORISpecObject_var> slide;
+    QORMathTransformation end;
+    for (QORDocument* const part : {trough, trough, bend, bend, bend, trough}) {
+      if (part == bend) end = end * mitre;
+      const bool isFromOtherEnd = hand < 0 && part == bend;
+      slide.push_back(QORProductBuilder::AddInstance(root, part, isFromOtherEnd ? end * along * turn(QORPI) : end));
+      end = end * along;
+      if (part == bend) end = end * mitre;
+    }
+    return slide;
+  };
+  const std::vector<QORISpecObject_var> right = build(1), left = build(-1);
+  QORDocument& there = *QORILinkableObject_var(left[0])->GetDocument();
+  for (std::size_t i = 0; i < right.size(); ++i)
+    EXPECT_EQ(QORRevisions::FindCounterpart(*QORFeature::Of(right[i]), there), QORFeature::Of(left[i])) << i;
 }

@@ -92,6 +92,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   PairThroughOthers(families, findThroughOthers);
   PairGoneRound(families);
   PairCarriedAlong(families);
+  PairInMirrorImage(families);
   PairAlongRows(families);
   Aside aside = PairRings(families);
   if (families.havePlaces) aside.merge(FindSpacedAnew(families));

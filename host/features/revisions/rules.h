@@ -32,6 +32,10 @@ void PairCopies(Families& families);
 // Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all that
 // follow.
 void PairCarriedAlong(Families& families);
+// A mirror image of an assembly has the same parts, and some of them are put in from their other end, such as the bends
+// of a pipe: then one lies where the next one begins. They are known by their numbers, where others stand in their
+// order.
+void PairInMirrorImage(Families& families);
 // Where the components that are left have moved, all of them may be back where they stood in another revision, whatever
 // order they have now.
 void PairReturned(Families& families, const Formers& listFormers);
