@@ -881,3 +881,32 @@ TEST_F(PartDimension, OfAFrontKeepsItsWidthWhenItsKeysGetOtherShapes) {
     Expect(overall, width);
   }
 }
+
+// The crank of a reel comes in several sizes, all in one proportion. So each hole of a longer one has come near to
+// where the next one was, and someone has drilled them in another order.
+TEST_F(PartDimension, IsThatOfTheSameHoleInTheNextSizeOfACrank) {
+  constexpr double length = 48, shares[] = {0, 0.4, 0.65, 1}, diameters[] = {6, 5, 4.5, 4};
+  const auto drill = [&](double size, const std::vector<int>& order) {
+    QORDocument* const crank = QORPartBuilder::CreatePart("Crank");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(crank);
+    const double end = size * length;
+    QORPartBuilder::AddPad(tool, QORMathPlane(),
+                           ToProfile({0, -8 * size, 1, end, -6 * size, 2, end + 6 * size, 0, end, 6 * size, 1, 0,
+                                      8 * size, 2, -8 * size, 0, 0, -8 * size}),
+                           3 * size);
+    for (const int i : order)
+      QORPartBuilder::AddHole(tool, {shares[i] * end, 0, 3 * size}, {0, 0, -1}, size * diameters[i], 3 * size);
+    return crank;
+  };
+  for (const double size : {1.2, 1.5, 1.6})
+    for (const std::vector<int>& order : {std::vector{3, 2, 1, 0}, {1, 3, 0, 2}, {0, 1, 3, 2}}) {
+      SCOPED_TRACE(testing::Message() << size << " times as long, drilled from number " << order[0]);
+      view = sheet.Show(QORPartBuilder::GetRoot(drill(1, {0, 1, 2, 3})), Sheet::Top());
+      std::vector<QORIDrwDimDimension_var> made;
+      for (int i = 0; i < 4; ++i)
+        made.push_back(Create(DrwDimDiameter, {{{shares[i] * length, diameters[i] / 2}}}, {10, 30}));
+      EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), drill(size, order)->GetDocId()), S_OK);
+      for (int i = 0; i < 4; ++i) Expect(made[i], size * diameters[i]);
+      QORDeleteFeature(view);
+    }
+}

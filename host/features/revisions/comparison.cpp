@@ -93,6 +93,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   PairGoneRound(families);
   PairCarriedAlong(families);
   PairInMirrorImage(families);
+  PairInProportion(families);
   PairAlongRows(families);
   Aside aside = PairRings(families);
   if (families.havePlaces) aside.merge(FindSpacedAnew(families));
