@@ -1,5 +1,6 @@
 // A drawing is led to the next version of its part. Someone has renamed the body of the part since the drawing was
 // made, and the next version has kept that name.
+#include <array>
 #include <cmath>
 #include <map>
 
@@ -909,4 +910,32 @@ TEST_F(PartDimension, IsThatOfTheSameHoleInTheNextSizeOfACrank) {
       for (int i = 0; i < 4; ++i) Expect(made[i], size * diameters[i]);
       QORDeleteFeature(view);
     }
+}
+
+// The foot of a left-hand reel, which is larger at once. It is nearly symmetrical, and its holes
+// were drilled in the other order.
+TEST_F(PartDimension, IsThatOfTheSameChamferInTheLeftHandOfTheNextSize) {
+  const auto make = [](double along, double size) {
+    QORDocument* const foot = QORPartBuilder::CreatePart("Foot");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(foot);
+    QORRawColldouble outline;
+    for (const auto& [x, y] : {std::pair(0.0, 3.0), {6, 0}, {46, 0}, {55, 4.5}, {55, 9}, {49, 12}, {6, 12}, {0, 9}}) {
+      if (outline.Size() > 0) outline.Append(1);
+      outline.Append(along * size * x);
+      outline.Append(size * y);
+    }
+    QORPartBuilder::AddPad(tool, QORMathPlane(), outline, 3 * size);
+    for (const double x : along > 0 ? std::array{12, 34} : std::array{34, 12})
+      QORPartBuilder::AddHole(tool, {along * size * x, 6 * size, 3 * size}, {0, 0, -1}, 4 * size, 3 * size);
+    return foot;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make(1, 1)), Sheet::Top());
+  const QORIDrwDimDimension_var small = Create(DrwDimLength, {{{2, 2}}}, {0, -10}),
+                                large = Create(DrwDimLength, {{{48, 1}}}, {50, -10});
+  for (const auto& [along, size] : {std::pair(-1, 1.5), {1, 1.2}, {-1, 1.3}, {1, 1}}) {
+    SCOPED_TRACE(testing::Message() << along * size);
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(along, size)->GetDocId()), S_OK);
+    Expect(small, size * std::hypot(6, 3));
+    Expect(large, size * std::hypot(9, 4.5));
+  }
 }

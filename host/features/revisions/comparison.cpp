@@ -93,7 +93,6 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   PairGoneRound(families);
   PairCarriedAlong(families);
   PairInMirrorImage(families);
-  PairInProportion(families);
   PairAlongRows(families);
   Aside aside = PairRings(families);
   if (families.havePlaces) aside.merge(FindSpacedAnew(families));
@@ -149,7 +148,7 @@ QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, 
     if (AreCopies(families)) {
       PairCopies(families);
     } else {
-      if (!turn.isCertain) FindTurn(families);
+      if (!turn.isCertain && !PairInProportion(families)) FindTurn(families);
       PairUnknown(families, findThroughOthers, listFormers);
     }
   }

@@ -11,9 +11,10 @@ bool HavePlaces(const Families& families);
 // The steps of a recess, or of a stack, are known by their order where that is the same, but for one that was put in or
 // left out.
 void PairSteps(Families& families);
-// Where a whole part has grown or shrunk in proportion, such as the next size of a crank, each hole has kept its share of
-// it, however near it has come to the former place of another one.
-void PairInProportion(Families& families);
+// Where a whole part has grown or shrunk in proportion, such as the next size of a crank, each hole has kept its share
+// of it, however near it has come to the former place of another one. That also tells how the part lies: it may be the
+// left hand of the next size. False: it isn't so.
+bool PairInProportion(Families& families);
 // First what stands there as it was, also above or below, then what has got another size there, then what was put in
 // its place.
 void PairByPlace(Families& families, const Aside& aside);
