@@ -65,6 +65,48 @@ TEST_F(PartDimension, OfALugGoesRoundTheDiscWithIt) {
     }
 }
 
+// However the next revision draws it. Its long sides lie aslant there, where a short one has run.
+TEST_F(PartDimension, OfAMarkGoesRoundTheDialWithIt) {
+  constexpr double start = 40, end = 90, width = 2;
+  const auto at = [](double degrees, double radius, double across) {
+    return QORMathPoint2D(radius, across).Rotated({}, degrees * QORDegreeToRadian);
+  };
+  const auto make = [&](double second, int firstCorner, bool runsBack) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Dial");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 100}, 6);
+    for (const double degrees : {10., second, 95., 150., 290.}) {
+      std::vector<QORMathPoint2D> corners = {at(degrees, start, -width / 2), at(degrees, end, -width / 2),
+                                             at(degrees, end, width / 2), at(degrees, start, width / 2)};
+      std::ranges::rotate(corners, corners.begin() + firstCorner);
+      if (runsBack) std::ranges::reverse(corners);
+      QORRawColldouble outline = {corners[0].x, corners[0].y};
+      for (const int i : {1, 2, 3})
+        for (const double number : {1., corners[i].x, corners[i].y}) outline.Append(number);
+      QORPartBuilder::AddPad(tool, {{0, 0, 5}, {1, 0, 0}, {0, 1, 0}}, outline, 1, 1);
+    }
+    return document;
+  };
+  constexpr double before = 47;
+  QORDocument* const dial = make(before, 0, false);
+  view = sheet.Show(QORPartBuilder::GetRoot(dial), Sheet::Top());
+  const Pick side{at(before, 70, width / 2)};
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{at(10, 70, width / 2)}, side}, at(28, 110, 0)),
+                                length = Create(DrwDimLength, {side}, at(before, 70, 9)),
+                                fromMiddle = Create(DrwDimDistance, {{{100, 0}, AnnPickAxis}, {at(before, start, 0)}},
+                                                    at(before, 70, 20));
+  for (const double degrees : {70., 120., 180.})
+    for (const int firstCorner : {0, 1, 2})
+      for (const bool runsBack : {false, true}) {
+        SCOPED_TRACE(testing::Message() << degrees << " from corner " << firstCorner << (runsBack ? " back" : ""));
+        EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(degrees, firstCorner, runsBack)->GetDocId()), S_OK);
+        Expect(angle, (degrees - 10) * QORDegreeToRadian);
+        Expect(length, end - start);
+        Expect(fromMiddle, start);
+        EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), dial->GetDocId()), S_OK);
+      }
+}
+
 namespace {
 
 // With a post in each of these directions, one below the other.
