@@ -6,6 +6,7 @@
 #include "host/features/link_services.h"
 #include "host/features/revisions.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 
 TEST_F(PartDimension, OfALugGoesRoundTheDiscWithIt) {
   constexpr double radius = 80, reach = 99, width = 32, height = 20;
@@ -105,6 +106,29 @@ TEST_F(PartDimension, OfAMarkGoesRoundTheDialWithIt) {
         Expect(fromMiddle, start);
         EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), dial->GetDocId()), S_OK);
       }
+}
+
+// It looks as it did, though its marks were made from the other end on: as those of its mirror image would have been.
+TEST_F(PartDimension, LeavesNotesAtTheMarksOfASymmetricalDial) {
+  const auto at = [](double degrees) { return QORMathPoint2D(80, 0).Rotated({}, degrees * QORDegreeToRadian); };
+  const auto make = [&](const std::vector<double>& marks) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Dial");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 100}, 6);
+    for (const double degrees : marks)
+      QORPartBuilder::AddHole(tool, {at(degrees).x, at(degrees).y, 6}, {0, 0, -1}, 4, 6);
+    return document;
+  };
+  const std::vector<double> marks = {20, 42, 64, 79, 90, 101, 116, 138, 160};
+  view = sheet.Show(QORPartBuilder::GetRoot(make(marks)), Sheet::Top());
+  std::vector<std::pair<QORIDrwLeader_var, QORMathPoint2D>> notes;
+  for (const double degrees : marks) {
+    const QORMathPoint2D rim = at(degrees) + QORMathVector2D(0, 2);
+    notes.emplace_back(WriteNote(view, rim, FindItem(rim)), rim);
+  }
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make({marks.rbegin(), marks.rend()})->GetDocId()), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  for (const auto& [leader, rim] : notes) EXPECT_LT(leader->GetPoint(1).DistanceTo(rim), 1e-6);
 }
 
 namespace {

@@ -80,7 +80,21 @@ void FindSimplestTurn(Families& families) {
   if (aboutAxis && !isLeftHand()) families.turn = *aboutAxis;
 }
 
+// Where equal ones stand everywhere, in whatever order they were made. The mirror image of a symmetrical part would
+// look so, too, but nobody makes that.
+bool LooksAsBefore(const Families& families) {
+  return families.first.size() == families.second.size() && std::ranges::all_of(families.first, [&](const Member& one) {
+           return std::ranges::any_of(families.second, [&](const Member& there) {
+             return AreOfOneType(one, there) && StandAtOnePlace(one, there) && AreOfOneSize(one, there);
+           });
+         });
+}
+
 void FindTurn(Families& families) {
+  if (LooksAsBefore(families)) {
+    families.turn = {};
+    return;
+  }
   const bool wasTurned = families.IsTurned();
   FindSimplestTurn(families);
   if (!wasTurned && HasOnlyARowMoved(families.first, families.second, families.turn)) families.turn = {};
