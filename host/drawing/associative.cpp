@@ -233,7 +233,10 @@ QORMathPoint2D FindEndBeside(const TextBox& box, bool hasFrame, const QORMathPoi
   const double beside = 1 + gap * box.up.Norm() / box.right.Norm();
   const QORMathPoint2D ends[] = {box.middle + beside * box.right, box.middle - beside * box.right,
                                  box.middle + (1 + gap) * box.up, box.middle - (1 + gap) * box.up};
-  return *std::ranges::min_element(ends, {}, [&from](const QORMathPoint2D& end) { return end.DistanceTo(from); });
+  return *std::ranges::min_element(ends, {}, [&](const QORMathPoint2D& end) {
+    const bool isBehind = (from - end) * (end - box.middle) < 0;  // the leader would cross the frame or text
+    return std::pair(isBehind, end.DistanceTo(from));
+  });
 }
 
 int FindNearest(const std::vector<QORMathPoint2D>& points, const QORMathPoint2D& to) {

@@ -462,4 +462,10 @@ TEST_F(PartDimension, StaysOnTheWallsOfAHalfSectionWhoseRingIsDrawnTheOtherWayRo
   Expect(bore, 28);
   Expect(outside, 48);
   EXPECT_LT(runout->GetLeader(1)->GetPoint(1).DistanceTo({24, 6}), 1e-6);
+
+  // The other half has the other wall of each cylinder.
+  for (const QORBaseUnknown_var& line : half)
+    QORSketchServices::Transform(line, QORMathTransformation2D({{1, 0}, {0, 1}}, {-50, 0}));
+  Expect(bore, 28);
+  Expect(outside, 48);
 }

@@ -203,6 +203,8 @@ TEST(DatumOfATolerance, StandsBelowTheMiddleOfItsFrame) {
   expectBelow("once the frame is longer");
   frame->SetPosition(35, 80);
   expectBelow("once it has moved");
+  QORIDrwAnnotation_var(datum)->SetPosition(36, 65);
+  expectBelow("near its corner, where the left side is nearer but can't be reached past the frame");
 }
 
 // An archived sheet looks as it did.
