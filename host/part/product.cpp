@@ -290,6 +290,10 @@ QORIProduct_var GetOriginal(const QORIProduct_var& instance) {
   if (!father) return nullptr;
   QORIProduct_var original = GetOriginal(father);
   if (!original) original = father->GetReferenceProduct();
+  if (!original) return nullptr;
+  const QORFields fields(instance);
+  if (fields.GetText("StandsIn") == GetHome(original))
+    return QORFeature::Of(original)->GetContainer()->Find(fields.GetInt("StandsFor"));
   const std::vector<QORBaseUnknown_var> originals = GetInstances(original);
   const int place = FindOriginals({instance}, originals)[0];
   return place < 0 ? QORIProduct_var() : QORIProduct_var(originals[place]);
