@@ -361,13 +361,16 @@ bool QORTurnedAnnotations::FollowCarrier(const QORISpecObject_var& hanging, cons
   const QORIDrwAnnotation_var annotation = hanging;
   const auto& [before, now] = *pasted.planes;
   const auto& [positionBefore, endsBefore] = *pasted.hanging;
+  const auto see = [&](const QORMathPoint2D& place) {
+    QORMathPoint2D seen = place;
+    if (pasted.planes->AreParallel()) now.Project(before.EvalPoint(place.x, place.y), seen.x, seen.y);
+    return seen;
+  };
   // The way to the same place of the part, if the tie is to something that stayed behind. It may stay tied to that
   // where both planes show it alike.
   const auto letGo = [&](const QORIDrwAssociativePosition_var& tie, const QORMathPoint2D& place) {
-    QORMathPoint2D seen = place;
-    if (pasted.planes->AreParallel() && !(tie && IsIn(to, tie->GetReferenceElement())))
-      now.Project(before.EvalPoint(place.x, place.y), seen.x, seen.y);
-    const QORMathVector2D way = seen - place;
+    const bool isCarriedHere = tie && IsIn(to, tie->GetReferenceElement());
+    const QORMathVector2D way = isCarriedHere ? QORMathVector2D() : see(place) - place;
     if (way.Norm() < GetDrwTolerance(DrwLength)) return QORMathVector2D();
     if (tie) tie->SetReferenceElement(nullptr);
     return way;
@@ -377,6 +380,13 @@ bool QORTurnedAnnotations::FollowCarrier(const QORISpecObject_var& hanging, cons
     QORIDrwAssociativePosition_var tie;
     annotation->GetAssociativePosition(tie);
     ofText = letGo(tie, positionBefore);
+  }
+  const bool isTiedItself = ofText.has_value();
+  // Where the text comes to stand tells at which side of another one its leaders end.
+  if (const auto middle = isTiedItself ? std::nullopt : FindMiddle(hanging)) {
+    const QORMathPoint2D there = positionBefore + (see(*middle) - *middle);
+    annotation->SetPosition(there.x, there.y);
+    hanging->Build();
   }
   const QORIDrwEltWithLeader_var text = hanging;
   for (int i = 1; i <= std::min<int>(text->GetNbLeader(), endsBefore.size()); ++i) {
@@ -388,11 +398,12 @@ bool QORTurnedAnnotations::FollowCarrier(const QORISpecObject_var& hanging, cons
     QORMoveBends(leader, way);
     if (!ofText) ofText = way;
   }
-  if (!ofText || *ofText == QORMathVector2D()) return false;
-  const QORMathPoint2D position = positionBefore + *ofText;
+  const QORMathVector2D way = ofText.value_or(QORMathVector2D());
+  if (isTiedItself && way == QORMathVector2D()) return false;
+  const QORMathPoint2D position = positionBefore + way;
   annotation->SetPosition(position.x, position.y);
   hanging->Build();
-  return true;
+  return way != QORMathVector2D();
 }
 
 void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation) {
