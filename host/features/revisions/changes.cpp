@@ -69,9 +69,8 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
   if (member.twin || there.twin) return member.twin == &there ? 0 : never;
   const std::size_t one = &member - families_.first.data(), other = &there - families_.second.data();
   const bool hasItsNumber = HasNumberOf(member, there);
-  if (!MayBeOne(member, there) ||
-      (!hasItsNumber && !StandAtOnePlace(member, there) && (part_.wereDeleted[one] || other_.wereDeleted[other])))
-    return never;
+  const bool wasDeleted = !hasItsNumber && (part_.wereDeleted[one] || other_.wereDeleted[other]);
+  if (!MayBeOne(member, there) || (wasDeleted && !families_.IsThere(member, there))) return never;
   const double price = GetPriceOfPlace(member, there) + GetPriceOfSize(member, there) +
                        (AreDrawnAlike(member, there) ? 0 : redrawn) +
                        (member.IsComponent() && !IsExchangedThere(member, there) ? leftPlace : 0);

@@ -137,7 +137,8 @@ void Explanation::JoinClear() {
   for (std::size_t row = 0; row < own_.size(); ++row) fates_.push_back(FindFate(row));
   for (const Fate& each : fates_) {
     if (!each.there || each.member->twin || !each.isClear || !GoesWithEqualOnes(each)) continue;
-    const bool hasStayed = HasStayedInLine(*each.member, *each.there) || IsNextVersionThere(*each.member, *each.there);
+    const bool hasStayed =
+        families_.HasStayedInPart(*each.member, *each.there) || IsNextVersionThere(*each.member, *each.there);
     const bool isLikely = !(families_.havePlaces ? hasStayed : AreOfOneSize(*each.member, *each.there));
     if (!isLikely || each.member->wasMissed == each.there->wasMissed) Join({each.member, each.there}, isLikely);
   }
@@ -187,7 +188,7 @@ bool Explanation::GoesWithEqualOnes(const Fate& fate) const {
     parted += wereEqual != areEqual;
     together += wereEqual && areEqual;
   }
-  return parted <= std::max(1, together) || HasStayedInLine(*member, *there);
+  return parted <= std::max(1, together) || families_.HasStayedInPart(*member, *there);
 }
 
 }  // namespace revisions

@@ -121,6 +121,17 @@ bool Families::HasStayed(const Member& one, const Member& other) const {
   return (GetWay(one, other) - shift).Norm() < near && AreDrawnOneWay(one, other) && AreAsWide(one, other);
 }
 
+bool Families::HasStayedInPart(const Member& one, const Member& other) const {
+  if (HasStayedInLine(one, other)) return true;
+  if (IsTurned() || one.IsComponent() || !one.look || !other.look) return false;
+  return std::ranges::any_of(one.look->spots, [&](const QORFeatureLook::Spot& own) {
+    const QORMathPoint place = QORMathPoint(own.data()) + shift;
+    return std::ranges::any_of(other.look->spots, [&](const QORFeatureLook::Spot& there) {
+      return place.DistanceTo(QORMathPoint(there.data())) < near;
+    });
+  });
+}
+
 bool Families::IsThere(const Member& one, const Member& other) const {
   if (IsShifted()) return HasStayed(one, other);
   if (HasPlaceOf(one, other)) return true;
