@@ -21,6 +21,20 @@ constexpr double moved = 0.31, across = 2.74,  // a little, and through the whol
 
 bool HasNumberOf(const Member& member, const Member& there) { return member.GetNumber() == there.GetNumber(); }
 
+// Without what was deleted in the other part: what came after that has moved up to its number. So there never was the
+// last number, and the order tells more.
+bool IsDrawnAnew(const std::vector<Member>& members, const std::vector<Member>& others) {
+  const QORFeatureContainer& container = *members[0].feature->GetContainer();
+  if (const int last = others.back().GetNumber(); container.Find(last) || container.HasLost(last)) return false;
+  constexpr auto isAlike = [](const Member& a, const Member& b) { return AreOfOneType(a, b) && AreAsWide(a, b); };
+  int byOrder = 0;
+  for (std::size_t i = 0; i < std::min(members.size(), others.size()); ++i) {
+    const auto namesake = std::ranges::find(others, members[i].GetNumber(), &Member::GetNumber);
+    if (namesake != others.end()) byOrder += isAlike(members[i], others[i]) - isAlike(members[i], *namesake);
+  }
+  return byOrder > 0;
+}
+
 }  // namespace
 
 Changes::Part::Part(const std::vector<Member>& members, const std::vector<Member>& others,
@@ -33,6 +47,8 @@ Changes::Part::Part(const std::vector<Member>& members, const std::vector<Member
     whole.Add(each.look->spots, turn);
   }
   whole[width].Add(0);
+  if (std::ranges::count(wereDeleted, true) > 0 && IsDrawnAnew(members, others))
+    wereDeleted.assign(members.size(), false);
 }
 
 Changes::Changes(const Families& families)

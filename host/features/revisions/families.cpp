@@ -124,6 +124,7 @@ bool Families::HasStayed(const Member& one, const Member& other) const {
 bool Families::HasStayedInPart(const Member& one, const Member& other) const {
   if (HasStayedInLine(one, other)) return true;
   if (IsTurned() || one.IsComponent() || !one.look || !other.look) return false;
+  if (HaveMiddles(one, other) && (GetWay(one, other) - shift).Norm() < near) return true;
   return std::ranges::any_of(one.look->spots, [&](const QORFeatureLook::Spot& own) {
     const QORMathPoint place = QORMathPoint(own.data()) + shift;
     return std::ranges::any_of(other.look->spots, [&](const QORFeatureLook::Spot& there) {

@@ -54,7 +54,7 @@ struct Families {
   void JoinMoved(const Couples& pairs) const;
   // Whether it stands where the other one does, as told from where both parts begin.
   bool HasStayed(const Member& one, const Member& other) const;
-  // The same for what has got another size there: its axis or one of its corners still stands where it stood.
+  // The same for what has got another size there: its middle, its axis or a corner still stands where it stood.
   bool HasStayedInPart(const Member& one, const Member& other) const;
   // Whether one stands where the other one does. What a part has may begin higher in a thicker one.
   bool IsThere(const Member& one, const Member& other) const;
