@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
-#include <set>
 
 #include "host/sketch/outline.h"
 
@@ -169,26 +168,24 @@ bool QOROutline::IsFree(const std::vector<int>& outline) const {
   });
 }
 
-// No more than one point of it is fixed, and nothing typed, but for what turns all of it: the angle between one of its
-// sides, not a slanting edge, and something else.
+// Nothing of it is typed, but for what turns all of it: the angle between one of its sides, not a slanting edge, and
+// something else.
 bool QOROutline::IsHinged(const std::vector<int>& ring) const {
   const auto isInside = [&](int curve) { return plan_.curves[curve].ring == plan_.curves[ring[0]].ring; };
   const auto turnsAll = [&](int edge, const Value& value) {
     const int other = value.curves[value.curves[0] == edge];
     return value.kind == Value::Angle && !isInside(other) && IsAxis(ways_[edge]);
   };
-  std::set<int> fixed;
   for (const int edge : ring) {
     if (plan_.HasValue(edge, [&](const Value& value) { return value.IsTyped() && !turnsAll(edge, value); }))
       return false;
     for (const int point : plan_.curves[edge].points) {
-      if (plan_.IsFixed(point)) fixed.insert(point);
       if (std::ranges::any_of(plan_.points[point].curves,
                               [&](int curve) { return !plan_.curves[curve].IsEdge() && plan_.HasTyped(curve); }))
         return false;
     }
   }
-  return fixed.size() < 2;  // it turns about a single one
+  return true;
 }
 
 bool QOROutline::HaveTurnedWhole() const {
