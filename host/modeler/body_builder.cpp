@@ -141,13 +141,21 @@ class ProfileReader {
     return AddCurve(line, 0, last_.Distance(end), false);
   }
 
+  // The kernel finds how a ball crosses a cone about its axis only where its centre lies there to the last digit.
+  gp_Pnt MoveOntoAxis(const gp_Pnt& centre) const {
+    constexpr double rounding = 1e-10;
+    double across = 0, along = 0;
+    plane_.Project(kernel::Point(centre), across, along);
+    return std::abs(across) > rounding ? centre : kernel::Pnt(plane_.EvalPoint(0, along));
+  }
+
   bool AddArc(const gp_Pnt& middle, const gp_Pnt& end, bool isFillet) {
     const gp_Vec a(last_, middle), b(last_, end), normal = a.Crossed(b);
     if (normal.Magnitude() <= kernelConfusion * b.Magnitude()) {  // it has become straight, or ends where it starts
       const double along = a.Dot(b);
       return along > 0 && along < b.SquareMagnitude() && AddLine(end);
     }
-    const gp_Pnt centre = last_.Translated(kernel::ToCentre(a, b));
+    const gp_Pnt centre = MoveOntoAxis(last_.Translated(kernel::ToCentre(a, b)));
     const gp_Ax2 axes(centre, gp_Dir(normal), startOfTurns_);
     const Handle(Geom_Circle) circle = new Geom_Circle(axes, centre.Distance(last_));
     const auto angleOf = [&](const gp_Pnt& point) {

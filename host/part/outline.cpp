@@ -117,6 +117,13 @@ bool HasTurnedAlone(const QORFeature& feature, const QORFeature& counterpart, co
          (isNearer && RunAlike(withPlane.corners, other.corners));
 }
 
+// About the direction, from one way out of the middle of a part to another one.
+QORMath3x3Matrix FindTurnRound(const QORMathDirection& up, const QORMathVector& from, const QORMathVector& to) {
+  const QORMathVector out = from - from * up * up, outThere = to - to * up * up;
+  const double radians = std::atan2(Cross(out, outThere) * up, out * outThere);
+  return QORMathTransformation::Rotation({{}, up}, radians).GetMatrix();
+}
+
 // As QORFaceName::Twin tells it, of which the numbers of these faces are told.
 QORFaceName::Twin Describe(const DrawnPad& other, const DrawnPad& way, std::vector<int> faces) {
   QORFaceName::Twin twin(0, std::move(faces));
@@ -141,13 +148,23 @@ std::optional<QORFaceName::Twin> MatchRedrawn(const DrawnPad& own, const DrawnPa
 
 // No sides: they have the same numbers. None: it is quite another outline.
 std::optional<QORFaceName::Twin> Match(const QORFeature& feature, const QORFeature& counterpart) {
-  const QORMath3x3Matrix turn = QORRevisions::FindTurn(feature, counterpart);
+  QORMath3x3Matrix turn = QORRevisions::FindTurn(feature, counterpart);
   if (feature.IsAKindOf("PrtShaft")) return MatchTurned(feature, counterpart, turn);
   const std::optional<DrawnPad> own = FindPad(QORFields(&feature)), other = FindPad(QORFields(&counterpart));
   if (!own || !other) return {};
-  const DrawnPad turned = Turn(*own, turn);
+  DrawnPad turned = Turn(*own, turn);
   if (!MayHaveSameSides(turned, *other)) return MatchRedrawn(turned, *other);
-  const std::optional<DrawnPad> way = DrawAlike(turned, *other);
+  std::optional<DrawnPad> way = DrawAlike(turned, *other);
+  // The marks of a dial turn with their places where they go round its middle.
+  const QORMath3x3Matrix turnRound =
+      FindTurnRound(turned.up, turn * FindPlaceInPart(feature, *own), FindPlaceInPart(counterpart, *other)) * turn;
+  const DrawnPad round = Turn(*own, turnRound);
+  if (const std::optional<DrawnPad> wayRound = DrawAlike(round, *other);
+      wayRound && (!way || Miss(round, *wayRound) < Miss(turned, *way) - QORGetDefaultTolerance().length)) {
+    turn = turnRound;
+    turned = round;
+    way = wayRound;
+  }
   if (way && !HasTurnedAlone(feature, counterpart, *own, *other, turn, *way)) {
     const std::vector<int> faces = ListKept(turned, *way);
     return faces == other->faces ? QORFaceName::Twin() : Describe(*other, *way, faces);

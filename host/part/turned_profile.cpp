@@ -162,14 +162,27 @@ struct Found {
   int hand;
 };
 
+// Of a ring, whichever side is the lowest one comes first. Once a slanting groove has got a little wider, that may be
+// the one beside it.
+Sides BeginAlike(const Sides& own, const Sides& there) {
+  const Side &first = own.front(), &lowest = there.front();
+  if (first.IsOnAxis() || lowest.IsOnAxis() || first.LooksLike(lowest)) return there;
+  Sides fromNext = there, fromLast = there;
+  std::ranges::rotate(fromNext, fromNext.begin() + 1);
+  std::ranges::rotate(fromLast, fromLast.end() - 1);
+  return std::ranges::min({there, fromNext, fromLast}, {},
+                          [&](const Sides& sides) { return Match(own, sides).GetCost(); });
+}
+
 enum class TurningOver { IsSeldom, IsCommon };
 
 // The hand tells how the other one lies along its axis, as far as its part does. It may have been turned over, though
 // nothing else there was: where that takes clearly fewer changes.
 Found FindMatch(const std::vector<double>& profile, const std::vector<double>& other, int hand, TurningOver turning) {
-  const Sides own = ReadSides(profile, 1), there = ReadSides(other, hand), turnedOver = ReadSides(other, -hand);
-  if (own.empty() && there.empty()) return {{}, hand};  // rings
-  if (own.empty() || there.empty()) return {LoseAll(own), hand};
+  const Sides own = ReadSides(profile, 1), asDrawn = ReadSides(other, hand), turnedOver = ReadSides(other, -hand);
+  if (own.empty() && asDrawn.empty()) return {{}, hand};  // rings
+  if (own.empty() || asDrawn.empty()) return {LoseAll(own), hand};
+  const Sides there = BeginAlike(own, asDrawn);
   const Match staying(own, there), turned(own, turnedOver);
   const double fewer = staying.GetCost() - turned.GetCost();
   // Where both ends look alike, or the sides are drawn in their former order, other sizes are the more common change.

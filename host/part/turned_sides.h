@@ -15,7 +15,8 @@ constexpr double near = 1e-6;
 
 // Which way it looks: away from the axis or towards it, and to which of its ends.
 struct Side {
-  bool IsEnd() const { return std::min(fromLow, fromHigh) < near; }
+  // A ring that slants ends at a corner.
+  bool IsEnd() const { return std::min(fromLow, fromHigh) < near && (out == 0 || ReachesAxis()); }
   bool HasStayed(const Side& other) const {
     return std::abs(fromLow - other.fromLow) < near || std::abs(fromHigh - other.fromHigh) < near;
   }
@@ -25,7 +26,7 @@ struct Side {
            std::abs(end.y - start.y - (other.end.y - other.start.y)) < near && bulge == other.bulge;
   }
   bool LooksLike(const Side& other) const { return out == other.out && along == other.along && bulge == other.bulge; }
-  bool IsOnAxis() const { return start.x < near && end.x < near; }
+  bool IsOnAxis() const { return !IsBent() && start.x < near && end.x < near; }  // unlike that of a ball
   bool IsBent() const { return bulge != 0; }
   bool IsCylinder() const { return !IsBent() && along == 0; }
   double GetLength() const { return start.DistanceTo(end); }

@@ -59,12 +59,31 @@ void QORWishes::KeepAngle(int line, int other) {
   KeepAcross(line, {{{~ends[0], -along, -left}, {~ends[1], along, left}}});
 }
 
-// An outline that lies askew turns no more than a level one. A wall turns as a whole.
+// An edge that ends this one squarely and has to turn, as all others do that are joined to it. -1: there is none.
+int QORWishes::FindTurnedBeside(int line) {
+  int turned = -1;
+  for (const int end : plan_.curves[line].points)
+    for (const int other : plan_.points[end].curves) {
+      if (other == line || !plan_.curves[other].IsEdge()) continue;
+      const bool isSquare =
+          plan_.curves[other].kind == Curve::Line && std::abs(outline_.GetWay(line) * outline_.GetWay(other)) < Exact;
+      if (!isSquare || !HasToTurn(other)) return -1;
+      turned = other;
+    }
+  return turned;
+}
+
+// An outline that lies askew turns no more than a level one. A wall turns as a whole, and so does a rail whose ends are
+// cut squarely.
 void QORWishes::KeepSquare() {
   for (const int line : outline_.GetLines()) {
     const bool mayTurn = task_.isBar[line] || outline_.MayTurn(line) || outline_.IsRiding(plan_.curves[line]) ||
                          std::ranges::any_of(outline_.ListFaces(line), [this](int face) { return HasToTurn(face); });
-    if (!mayTurn && outline_.IsAxis(outline_.GetWay(line))) KeepWay(line, Free);
+    if (mayTurn || !outline_.IsAxis(outline_.GetWay(line))) continue;
+    if (const int turned = FindTurnedBeside(line); turned >= 0)
+      KeepAngle(turned, line);
+    else
+      KeepWay(line, Free);
   }
 }
 
@@ -131,7 +150,7 @@ void QORWishes::KeepRibs() {
 }
 
 // Those that a typed distance leads to rest together, and move together when it leads to all of them. That comes first:
-// some of what rests may be measured from them.
+// some of what rests may be measured from them. The other lip of a channel whose thickness is given too stays as it is.
 void QORWishes::KeepMeasuredRows(const Value& value) {
   std::vector<QOROutline::MeasuredRow> moving, resting;
   for (const int side : {0, 1})
@@ -141,6 +160,14 @@ void QORWishes::KeepMeasuredRows(const Value& value) {
     }
   std::erase_if(moving,
                 [](const QOROutline::MeasuredRow& row) { return row.opposite == QOROutline::MeasuredRow::Part; });
+  const auto hasOwnValue = [this](const QOROutline::MeasuredRow& row, int other) {
+    return plan_.HasValue(other, [&](const Value& own) {
+      return own.state == Value::Kept && plan_.IsBetweenLines(own) &&
+             plan_.AreInLine(own.curves[own.curves[0] == other], row.from);
+    });
+  };
+  for (QOROutline::MeasuredRow& row : moving)
+    std::erase_if(row.others, [&](int other) { return hasOwnValue(row, other); });
   for (const auto* rows : {&moving, &resting})
     for (const QOROutline::MeasuredRow& row : *rows)
       for (const int other : row.others) KeepInLine(row.line, other);

@@ -456,6 +456,19 @@ bool QOROutline::IsHeldBeside(int node, int other) const {
   });
 }
 
+// Whether one of its lines ends in that joint, and another one leads straight on from there: a wall doesn't turn with a
+// bar that hangs on it.
+bool QOROutline::GoesOnBeyond(int node, int joint) const {
+  for (const int end : nodes_[joint].points)
+    for (const int line : plan_.points[end].curves)
+      if (IsLine(line) && std::ranges::any_of(plan_.curves[line].points, [&](int at) { return nodeOf_[at] == node; }) &&
+          std::ranges::any_of(plan_.points[end].curves, [&](int other) {
+            return other != line && IsLine(other) && ways_[other].IsParallel(ways_[line]);
+          }))
+        return true;
+  return false;
+}
+
 void QOROutline::AddRiders() {
   std::vector<bool> isKnown(nodes_.size());
   rides_.resize(nodes_.size());
@@ -469,6 +482,7 @@ void QOROutline::AddRiders() {
         const bool isBeyondBow = neighbour.from < 0 && nodeOf_[~neighbour.from] < 0;
         isStiff = isStiff && neighbour.isStraight && !isBeyondBow;
         if (!IsBare(neighbour.node)) {
+          isStiff = isStiff && !GoesOnBeyond(piece[k], neighbour.node);
           if (std::ranges::find(joints, neighbour.node) == joints.end()) joints.push_back(neighbour.node);
         } else if (!isKnown[neighbour.node]) {
           isKnown[neighbour.node] = true;

@@ -79,7 +79,8 @@ class QOROutline {
   // Both walls of a pipe or strap, where it is bent by half a turn: half circles about one centre.
   const std::vector<std::array<int, 2>>& GetBends() const { return bends_; }
   std::vector<int> ListFaces(int line) const;  // itself, and those of the walls that it belongs to
-  bool MayTurn(int line) const;                // one of these has a typed angle
+  // One of these has a typed angle, and no slanting line that turns instead.
+  bool MayTurn(int line) const;
   // Edges that turn together, as a piece that stays as it is. That of an edge that turns alone is empty.
   const std::vector<std::vector<int>>& GetPieces() const { return pieces_; }
   const std::vector<int>& GetPiece(int edge) const { return pieces_[pieceOf_[edge]]; }
@@ -156,6 +157,7 @@ class QOROutline {
   bool AreJoinedWithin(const std::vector<int>& row, const QORMathPoint2D& origin, const QORMathVector2D& across) const;
   bool IsFree(const std::vector<int>& outline) const;  // nothing of it is fixed or typed
   bool IsHinged(const std::vector<int>& ring) const;
+  std::vector<int> ListBoundary(int edge) const;
   bool IsFilledBeside(int edge, const QORMathVector2D& way) const;
   bool AreInSight(const std::vector<int>& row, const QORMathVector2D& across) const;
   void FindTangents();
@@ -189,6 +191,7 @@ class QOROutline {
   bool IsBare(int node) const;
   bool AreTied(int first, int second) const;
   bool IsHeldBeside(int node, int other) const;
+  bool GoesOnBeyond(int node, int joint) const;
 
   const QORPlan& plan_;
   // Of the curves.

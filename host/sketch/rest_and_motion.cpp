@@ -69,7 +69,8 @@ bool QORWishes::TurnFreeLines() {
   return GetCount() > count;
 }
 
-// Edges that would have to turn, and arcs, hold their ends together.
+// Edges that would have to turn, and arcs, hold their ends together. A chamfer goes along with an edge that gets
+// another angle, but not the cloth of an awning with its arm: it is longer than that.
 std::vector<QORWishes::Joint> QORWishes::JoinSlanted() {
   std::vector<Joint> joints(outline_.GetNodes().size());
   const auto join = [&joints](int from, int to) {
@@ -86,8 +87,12 @@ std::vector<QORWishes::Joint> QORWishes::JoinSlanted() {
     const bool isAlong = way_ && std::abs(Cross(*way_, way)) < Near,
                isStretched = isAlong || (outline_.IsAxis(way) && !(way_ && outline_.IsAxis(*way_)));
     const bool isOfWall = outline_.ListFaces(i).size() > 1;
-    if (!isStretched && !isOfWall && !plan_.HasTyped(i, Value::Angle))
-      join(outline_.GetNodeOf(start), outline_.GetNodeOf(end));
+    const auto turns = [&, length = plan_.GetPlace(start).DistanceTo(plan_.GetPlace(end))](int line) {
+      return plan_.HasTyped(line, Value::Angle) && plan_.SpanOf(plan_.curves[line]).Norm() <= length;
+    };
+    const bool isBesideTurning =
+        std::ranges::any_of(plan_.points[start].curves, turns) || std::ranges::any_of(plan_.points[end].curves, turns);
+    if (!isStretched && !isOfWall && !isBesideTurning) join(outline_.GetNodeOf(start), outline_.GetNodeOf(end));
   }
   // An edge that moves anyway parts what is on both sides of it.
   for (int i = 0; i < static_cast<int>(joints.size()); ++i)

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <tuple>
 
 #include "host/sketch/outline.h"
 
@@ -137,7 +138,14 @@ std::vector<int> QOROutline::ListFaces(int line) const {
 }
 
 bool QOROutline::MayTurn(int line) const {
-  return std::ranges::any_of(ListFaces(line), [this](int face) { return plan_.HasTyped(face, Value::Angle); });
+  const auto turnsInstead = [this](int other, int face) {
+    return plan_.curves[other].element && IsAxis(ways_[face]) && !IsAxis(ways_[other]);
+  };
+  return std::ranges::any_of(ListFaces(line), [&](int face) {
+    return plan_.HasValue(face, [&](const Value& value) {
+      return value.IsTyped(Value::Angle) && !turnsInstead(value.curves[value.curves[0] == face], face);
+    });
+  });
 }
 
 // All that is joined, where no value speaks of it. Else each ring by itself, like the boards of a bellows, or a key
@@ -169,12 +177,14 @@ bool QOROutline::IsFree(const std::vector<int>& outline) const {
 }
 
 // Nothing of it is typed, but for what turns all of it: the angle between one of its sides, not a slanting edge, and
-// something else.
+// something else. A wall that goes on as another side of it doesn't: the arm and the cloth of an awning turn alone.
 bool QOROutline::IsHinged(const std::vector<int>& ring) const {
   const auto isInside = [&](int curve) { return plan_.curves[curve].ring == plan_.curves[ring[0]].ring; };
   const auto turnsAll = [&](int edge, const Value& value) {
     const int other = value.curves[value.curves[0] == edge];
-    return value.kind == Value::Angle && !isInside(other) && IsAxis(ways_[edge]);
+    if (value.kind != Value::Angle || isInside(other) || !IsAxis(ways_[edge])) return false;
+    const auto goesOn = [&](int side) { return IsLine(side) && plan_.AreInLine(other, side); };
+    return goesOn(edge) || std::ranges::none_of(ring, goesOn);
   };
   for (const int edge : ring) {
     if (plan_.HasValue(edge, [&](const Value& value) { return value.IsTyped() && !turnsAll(edge, value); }))
@@ -243,13 +253,45 @@ bool QOROutline::AreJoinedWithin(const std::vector<int>& row, const QORMathPoint
   return std::ranges::all_of(row, [&](int line) { return isReached[line]; });
 }
 
+// The outline without the lines that divide what is inside, as mitres do: once round it, always on the outside.
+std::vector<int> QOROutline::ListBoundary(int edge) const {
+  const std::vector<int> outline = plan_.ListOutline(edge);
+  const auto isEdge = [this](int curve) { return plan_.curves[curve].IsEdge(); };
+  int first = plan_.curves[edge].GetEnds()[0];
+  bool isDivided = false;
+  for (const int curve : outline)
+    for (const int end : plan_.curves[curve].GetEnds()) {
+      if (plan_.GetPlace(end).x < plan_.GetPlace(first).x) first = end;
+      isDivided = isDivided || std::ranges::count_if(plan_.points[end].curves, isEdge) > 2;
+    }
+  if (!isDivided) return outline;
+  std::vector<int> boundary;
+  QORMathVector2D back(-1, 0);
+  for (int point = first; boundary.empty() || point != first;) {
+    int next = -1, far = -1;
+    double least = HUGE_VAL;
+    for (const int curve : plan_.points[point].curves) {
+      if (!isEdge(curve) || (!boundary.empty() && curve == boundary.back())) continue;
+      const std::array<int, 2> ends = plan_.curves[curve].GetEnds();
+      const int other = ends[ends[0] == point];
+      const double angle = back.GetOrientedAngleTo(plan_.GetPlace(other) - plan_.GetPlace(point));
+      if (angle < least) std::tie(next, far, least) = std::tuple(curve, other, angle);
+    }
+    if (next < 0 || boundary.size() == outline.size()) return outline;  // it is open, or crosses itself
+    boundary.push_back(next);
+    back = plan_.GetPlace(point) - plan_.GetPlace(far);
+    point = far;
+  }
+  return boundary;
+}
+
 // Whether the outline goes round what lies beside the middle of the edge, on that side. Its arcs count as their chords,
 // and one that is open goes round all.
 bool QOROutline::IsFilledBeside(int edge, const QORMathVector2D& way) const {
   constexpr double step = 1e-3;  // mm
   const QORMathPoint2D place = plan_.PlaceOf(plan_.curves[edge]) + 0.5 * plan_.SpanOf(plan_.curves[edge]) + step * way;
   bool isInside = false;
-  for (const int curve : plan_.ListOutline(edge)) {
+  for (const int curve : ListBoundary(edge)) {
     const auto leadsOn = [&](int point) {
       return std::ranges::any_of(plan_.points[point].curves,
                                  [&](int other) { return other != curve && plan_.curves[other].IsEdge(); });

@@ -104,6 +104,7 @@ class Trials {
         if (task_.staying == first_ && solver.HasTurned()) AvoidTurning();
         return true;
       }
+      hasWay_ = outcome != QORPlanSolver::Impossible;
       if (outcome == QORPlanSolver::Makeshift && !makeshift_) makeshift_ = plan_.unknowns;
       if (outcome != QORPlanSolver::Makeshift && against < 0) against = solver.FindAgainst();
       if (BendArches(solver) || (outcome != QORPlanSolver::Impossible && ChooseStaying(solver))) continue;
@@ -111,6 +112,8 @@ class Trials {
       return makeshift_.has_value();
     }
   }
+  // Whether something could begin to move, although it didn't arrive.
+  bool HasWay() const { return hasWay_; }
 
  private:
   // An edge has turned. Maybe none does when they all move for a new radius, when the corners of a notch slide along
@@ -181,7 +184,8 @@ class Trials {
   const QORTask::Staying second_ = first_ == QORTask::First ? QORTask::Second : QORTask::First;
   const std::vector<QORPlan::Unknown> before_ = plan_.unknowns;
   std::optional<std::vector<QORPlan::Unknown>> makeshift_;  // counts where there is no better solution
-  int usedUpFirst_ = -1;                                    // while the first one stayed
+  bool hasWay_ = false;
+  int usedUpFirst_ = -1;  // while the first one stayed
 };
 
 // A wall turns as a whole. Lines that are measured from it may have to turn along, with the outline that they belong
@@ -241,12 +245,16 @@ QORTask::Staying FindStaying(const QOROutline& outline, const QORTask& task, con
 }
 
 // What may turn although it is level, when nothing else leads to the typed values: the lines of typed angles, those
-// that nothing but their drawing holds, and bars.
-std::vector<bool> FindTurning(QORPlan& plan, const QOROutline& outline, QORTask task) {
+// that nothing but their drawing holds, and bars. Not beside a slanting line that turned until there was no room left.
+std::vector<bool> FindTurning(QORPlan& plan, const QOROutline& outline, QORTask task, bool hasWay) {
   std::vector<bool> isTurning = task.isBar;
-  for (const Value& value : plan.GetTyped())
+  const auto isSlanting = [&](int line) { return !task.isBar[line] && !outline.IsAxis(outline.GetWay(line)); };
+  for (const Value& value : plan.GetTyped()) {
+    const auto& [first, second] = value.curves;
+    const bool isAngle = value.kind == Value::Angle && !(hasWay && isSlanting(first) != isSlanting(second));
     for (const int line : value.curves)
-      if (line >= 0 && (value.kind == Value::Angle || plan.IsAlone(plan.curves[line]))) isTurning[line] = true;
+      if (line >= 0 && (isAngle || plan.IsAlone(plan.curves[line]))) isTurning[line] = true;
+  }
   task.isBar.assign(plan.curves.size(), true);
   const std::vector<bool> isBar = QORPlanSolver(plan, outline, task).FindBars();
   for (std::size_t i = 0; i < isBar.size(); ++i) isTurning[i] = isTurning[i] || isBar[i];
@@ -264,9 +272,10 @@ bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i)
     task.isBar.push_back(plan.curves[i].alignment != Curve::AsDrawn || IsLaid(plan, i));
   if (std::ranges::distance(typed) == 1) task.staying = FindStaying(outline, task, *typed.begin());
-  bool isSolved = Trials(plan, outline, task).Run(against);
+  Trials trials(plan, outline, task);
+  bool isSolved = trials.Run(against);
   if (!isSolved) {
-    std::vector<bool> isTurning = FindTurning(plan, outline, task);
+    std::vector<bool> isTurning = FindTurning(plan, outline, task, trials.HasWay());
     for (const bool isToMeasured : {false, true}) {
       SpreadBars(plan, outline, isToMeasured, isTurning);
       if (isSolved || isTurning == task.isBar) continue;

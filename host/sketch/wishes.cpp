@@ -241,9 +241,10 @@ void QORWishes::KeepFirst(const Value& value) {
 // a corner of what is square, which would have to move. So does one that is measured across and upwards, as that of a
 // prism: whatever it is measured from would have to go along.
 int QORWishes::FindPivotOf(int turning, int end) const {
-  const auto countSquare = [this](int point) {
-    return std::ranges::count_if(plan_.points[point].curves, [this](int i) {
-      return plan_.curves[i].kind == Curve::Line && !task_.isBar[i] && outline_.IsAxis(outline_.GetWay(i));
+  const auto countSquare = [this, turning](int point) {
+    return std::ranges::count_if(plan_.points[point].curves, [this, turning](int i) {
+      return i != turning && plan_.curves[i].kind == Curve::Line && !task_.isBar[i] &&
+             outline_.IsAxis(outline_.GetWay(i));
     });
   };
   const std::vector<int>& ends = plan_.curves[turning].points;

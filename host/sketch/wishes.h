@@ -94,6 +94,7 @@ class QORWishes {
   // ---- What is alike in an outline, or lies alike
   void TurnOutlines();
   void KeepAngle(int line, int other);  // also when the line turns
+  int FindTurnedBeside(int line);
   void KeepSquare();
   void KeepCircles();
   void KeepRings();

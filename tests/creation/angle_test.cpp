@@ -70,6 +70,40 @@ TEST_F(DimensionCreation, KeepsAnAngleWhoseLinesTurnTogether) {
   }
 }
 
+// A sundial for the other hemisphere, and then for another latitude: its marks are drawn anew one after the other, and
+// cross each other on their way.
+TEST_F(DimensionCreation, StaysBetweenMarksThatAreDrawnAnew) {
+  for (const auto& [first, next, y] :
+       {std::tuple(7.13, 12.88, -37.87), {11.22, 10.26, -4.68}, {12.05, 7.82, 47.36}, {10, 11.11, -19.36}}) {
+    SCOPED_TRACE(y);
+    const auto at = [y = y](double degrees, double distance) {
+      return QORMathPoint2D(10, y) +
+             distance * (QORMathPoint2D(1, 0).Rotated({}, degrees * QORDegreeToRadian) - QORMathPoint2D());
+    };
+    const auto getDegrees = [](int mark, double pitch) { return 90 - (mark - 1) * pitch; };
+    std::vector<QORISpecObject_var> marks;
+    std::vector<Pick> picks;
+    for (const int mark : {0, 1, 2}) {
+      const double degrees = getDegrees(mark, first);
+      marks.push_back(scene.Line(at(degrees, 20), at(degrees, 80)));
+      picks.push_back({marks.back(), at(degrees, 55)});
+    }
+    const QORMathPoint2D places[] = {at(getDegrees(0, first) - 1, 90), at(getDegrees(1, first) - 1, 90)};
+    const Dimension angles[] = {Create(DrwDimAngle, {picks[0], picks[1]}, &places[0].x),
+                                Create(DrwDimAngle, {picks[1], picks[2]}, &places[1].x)};
+    QORUpdateContainer(scene.GetContainer());
+    for (const QORISpecObject_var& mark : marks) QORSketchServices::Transform(mark, {{{1, 0}, {0, -1}}, {0, 3}});
+    QORUpdateContainer(scene.GetContainer());
+    for (const Dimension& angle : angles) EXPECT_NEAR(angle.GetValue() * QORRadianToDegree, first, 1e-6);
+    for (const int mark : {0, 1, 2}) {
+      const QORMathPoint2D start = at(getDegrees(mark, next), 20), end = at(getDegrees(mark, next), 80);
+      QORSketchServices::SetLine(marks[mark], &start.x, &end.x);
+    }
+    QORUpdateContainer(scene.GetContainer());
+    for (const Dimension& angle : angles) EXPECT_NEAR(angle.GetValue() * QORRadianToDegree, next, 1e-6);
+  }
+}
+
 // As the sides of a casting with a little draft: they meet far away, and on the other side when the draft is reversed.
 TEST_F(DimensionCreation, KeepsAnAngleBesideLinesThatAreAlmostParallel) {
   const QORMathPoint2D corner(0, 40);

@@ -1,5 +1,6 @@
 // A drawing is led to the next version of its part. Someone has renamed the body of the part since the drawing was
 // made, and the next version has kept that name.
+#include <array>
 #include <cmath>
 #include <map>
 
@@ -879,5 +880,62 @@ TEST_F(PartDimension, OfAFrontKeepsItsWidthWhenItsKeysGetOtherShapes) {
     const QORIProduct_var next = QORPartBuilder::GetRoot(make(width, {Square, Round, Round}));
     QORFields(shown).SetObject("Reference", next);
     Expect(overall, width);
+  }
+}
+
+// The crank of a reel comes in several sizes, all in one proportion. So each hole of a longer one has come near to
+// where the next one was, and someone has drilled them in another order.
+TEST_F(PartDimension, IsThatOfTheSameHoleInTheNextSizeOfACrank) {
+  constexpr double length = 48, shares[] = {0, 0.4, 0.65, 1}, diameters[] = {6, 5, 4.5, 4};
+  const auto drill = [&](double size, const std::vector<int>& order) {
+    QORDocument* const crank = QORPartBuilder::CreatePart("Crank");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(crank);
+    const double end = size * length;
+    QORPartBuilder::AddPad(tool, QORMathPlane(),
+                           ToProfile({0, -8 * size, 1, end, -6 * size, 2, end + 6 * size, 0, end, 6 * size, 1, 0,
+                                      8 * size, 2, -8 * size, 0, 0, -8 * size}),
+                           3 * size);
+    for (const int i : order)
+      QORPartBuilder::AddHole(tool, {shares[i] * end, 0, 3 * size}, {0, 0, -1}, size * diameters[i], 3 * size);
+    return crank;
+  };
+  for (const double size : {1.2, 1.5, 1.6})
+    for (const std::vector<int>& order : {std::vector{3, 2, 1, 0}, {1, 3, 0, 2}, {0, 1, 3, 2}}) {
+      SCOPED_TRACE(testing::Message() << size << " times as long, drilled from number " << order[0]);
+      view = sheet.Show(QORPartBuilder::GetRoot(drill(1, {0, 1, 2, 3})), Sheet::Top());
+      std::vector<QORIDrwDimDimension_var> made;
+      for (int i = 0; i < 4; ++i)
+        made.push_back(Create(DrwDimDiameter, {{{shares[i] * length, diameters[i] / 2}}}, {10, 30}));
+      EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), drill(size, order)->GetDocId()), S_OK);
+      for (int i = 0; i < 4; ++i) Expect(made[i], size * diameters[i]);
+      QORDeleteFeature(view);
+    }
+}
+
+// The foot of a left-hand reel, which is larger at once. It is nearly symmetrical, and its holes
+// were drilled in the other order.
+TEST_F(PartDimension, IsThatOfTheSameChamferInTheLeftHandOfTheNextSize) {
+  const auto make = [](double along, double size) {
+    QORDocument* const foot = QORPartBuilder::CreatePart("Foot");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(foot);
+    QORRawColldouble outline;
+    for (const auto& [x, y] : {std::pair(0.0, 3.0), {6, 0}, {46, 0}, {55, 4.5}, {55, 9}, {49, 12}, {6, 12}, {0, 9}}) {
+      if (outline.Size() > 0) outline.Append(1);
+      outline.Append(along * size * x);
+      outline.Append(size * y);
+    }
+    QORPartBuilder::AddPad(tool, QORMathPlane(), outline, 3 * size);
+    for (const double x : along > 0 ? std::array{12, 34} : std::array{34, 12})
+      QORPartBuilder::AddHole(tool, {along * size * x, 6 * size, 3 * size}, {0, 0, -1}, 4 * size, 3 * size);
+    return foot;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make(1, 1)), Sheet::Top());
+  const QORIDrwDimDimension_var small = Create(DrwDimLength, {{{2, 2}}}, {0, -10}),
+                                large = Create(DrwDimLength, {{{48, 1}}}, {50, -10});
+  for (const auto& [along, size] : {std::pair(-1, 1.5), {1, 1.2}, {-1, 1.3}, {1, 1}}) {
+    SCOPED_TRACE(testing::Message() << along * size);
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(along, size)->GetDocId()), S_OK);
+    Expect(small, size * std::hypot(6, 3));
+    Expect(large, size * std::hypot(9, 4.5));
   }
 }

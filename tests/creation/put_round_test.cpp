@@ -6,6 +6,7 @@
 #include "host/features/link_services.h"
 #include "host/features/revisions.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 
 TEST_F(PartDimension, OfALugGoesRoundTheDiscWithIt) {
   constexpr double radius = 80, reach = 99, width = 32, height = 20;
@@ -63,6 +64,71 @@ TEST_F(PartDimension, OfALugGoesRoundTheDiscWithIt) {
       Expect(flank, reach - std::sqrt(radius * radius - width * width / 4));
       QORDeleteFeature(view);
     }
+}
+
+// However the next revision draws it. Its long sides lie aslant there, where a short one has run.
+TEST_F(PartDimension, OfAMarkGoesRoundTheDialWithIt) {
+  constexpr double start = 40, end = 90, width = 2;
+  const auto at = [](double degrees, double radius, double across) {
+    return QORMathPoint2D(radius, across).Rotated({}, degrees * QORDegreeToRadian);
+  };
+  const auto make = [&](double second, int firstCorner, bool runsBack) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Dial");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 100}, 6);
+    for (const double degrees : {10., second, 95., 150., 290.}) {
+      std::vector<QORMathPoint2D> corners = {at(degrees, start, -width / 2), at(degrees, end, -width / 2),
+                                             at(degrees, end, width / 2), at(degrees, start, width / 2)};
+      std::ranges::rotate(corners, corners.begin() + firstCorner);
+      if (runsBack) std::ranges::reverse(corners);
+      QORRawColldouble outline = {corners[0].x, corners[0].y};
+      for (const int i : {1, 2, 3})
+        for (const double number : {1., corners[i].x, corners[i].y}) outline.Append(number);
+      QORPartBuilder::AddPad(tool, {{0, 0, 5}, {1, 0, 0}, {0, 1, 0}}, outline, 1, 1);
+    }
+    return document;
+  };
+  constexpr double before = 47;
+  QORDocument* const dial = make(before, 0, false);
+  view = sheet.Show(QORPartBuilder::GetRoot(dial), Sheet::Top());
+  const Pick side{at(before, 70, width / 2)};
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{at(10, 70, width / 2)}, side}, at(28, 110, 0)),
+                                length = Create(DrwDimLength, {side}, at(before, 70, 9)),
+                                fromMiddle = Create(DrwDimDistance, {{{100, 0}, AnnPickAxis}, {at(before, start, 0)}},
+                                                    at(before, 70, 20));
+  for (const double degrees : {70., 120., 180.})
+    for (const int firstCorner : {0, 1, 2})
+      for (const bool runsBack : {false, true}) {
+        SCOPED_TRACE(testing::Message() << degrees << " from corner " << firstCorner << (runsBack ? " back" : ""));
+        EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(degrees, firstCorner, runsBack)->GetDocId()), S_OK);
+        Expect(angle, (degrees - 10) * QORDegreeToRadian);
+        Expect(length, end - start);
+        Expect(fromMiddle, start);
+        EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), dial->GetDocId()), S_OK);
+      }
+}
+
+// It looks as it did, though its marks were made from the other end on: as those of its mirror image would have been.
+TEST_F(PartDimension, LeavesNotesAtTheMarksOfASymmetricalDial) {
+  const auto at = [](double degrees) { return QORMathPoint2D(80, 0).Rotated({}, degrees * QORDegreeToRadian); };
+  const auto make = [&](const std::vector<double>& marks) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Dial");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 100}, 6);
+    for (const double degrees : marks)
+      QORPartBuilder::AddHole(tool, {at(degrees).x, at(degrees).y, 6}, {0, 0, -1}, 4, 6);
+    return document;
+  };
+  const std::vector<double> marks = {20, 42, 64, 79, 90, 101, 116, 138, 160};
+  view = sheet.Show(QORPartBuilder::GetRoot(make(marks)), Sheet::Top());
+  std::vector<std::pair<QORIDrwLeader_var, QORMathPoint2D>> notes;
+  for (const double degrees : marks) {
+    const QORMathPoint2D rim = at(degrees) + QORMathVector2D(0, 2);
+    notes.emplace_back(WriteNote(view, rim, FindItem(rim)), rim);
+  }
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make({marks.rbegin(), marks.rend()})->GetDocId()), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  for (const auto& [leader, rim] : notes) EXPECT_LT(leader->GetPoint(1).DistanceTo(rim), 1e-6);
 }
 
 namespace {

@@ -448,6 +448,55 @@ TEST_F(ShaftRevisions, KeepAGrooveWithSlopingFlanksInAnotherFlange) {
   }
 }
 
+// A parallel that is engraved into a ball. Whichever of its sides is the lowest, each stays what it is.
+TEST_F(ShaftRevisions, KeepASlantingGrooveInAnotherSizeOrAtAnotherPlace) {
+  struct Groove {
+    double degrees, width, depth;
+  };
+  constexpr double radius = 150;
+  const auto findCorner = [](const Groove& groove, double out, int side) {
+    const double slope = groove.degrees * QORDegreeToRadian, across = side * groove.width / 2;
+    return QORMathPoint2D(out * std::cos(slope) - across * std::sin(slope),
+                          out * std::sin(slope) + across * std::cos(slope));
+  };
+  const auto engrave = [&](const Groove& groove) {
+    const double bottom = radius - groove.depth, outside = radius + 2;
+    return Join({findCorner(groove, bottom, -1), findCorner(groove, outside, -1), findCorner(groove, outside, 1),
+                 findCorner(groove, bottom, 1)});
+  };
+  const auto findRim = [&](const Groove& groove, int side) {
+    return findCorner(groove, std::sqrt(radius * radius - groove.width * groove.width / 4), side);
+  };
+  const auto cut = [&](const Part& part, const Groove& groove) {
+    return QORPartBuilder::AddShaft(QORPartBuilder::GetTool(part.document), Sheet::Front(), ToProfile(engrave(groove)),
+                                    QOR2PI, 1);
+  };
+  const std::vector<double> ball = {0, -radius, 2, radius, 0, 0, radius},
+                            fromOtherPole = {0, radius, 2, radius, 0, 0, -radius};
+  const Groove first = {23.5, 1.6, 1};
+  for (const Groove& next : {Groove{28.6, 1.6, 1}, {23.5, 1.5, 1.7}, {21, 2.4, 1.3}}) {
+    SCOPED_TRACE(testing::Message() << next.degrees << ' ' << next.width << ' ' << next.depth);
+    const Part part(ball), revision(fromOtherPole);
+    const QORISpecObject_var groove = cut(part, first);
+    cut(revision, next);
+    view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+    std::vector<QORIDrwDimDimension_var> rims;
+    for (const int side : {-1, 1}) {
+      const QORMathPoint2D rim = findRim(first, side);
+      rims.push_back(Create(DrwDimLength, {{{0.999 * rim.x, rim.y}}}, {200, rim.y}));
+    }
+    const auto expect = [&](const Groove& shown) {
+      for (const int i : {0, 1}) PartDimension::Expect(rims[i], 2 * findRim(shown, 2 * i - 1).x);
+    };
+    LeadTo(revision);
+    expect(next);
+    LeadTo(part);
+    expect(first);
+    QORFields(groove).SetReals("Profile", engrave(next));
+    expect(next);
+  }
+}
+
 // All grooves of a drum are alike, so that nothing but their places tells which of them is new, or gone.
 TEST_F(ShaftRevisions, KeepTheGroovesOfADrumThatGetsMoreOrFewer) {
   constexpr double radius = 30, bottom = 27, width = 4;

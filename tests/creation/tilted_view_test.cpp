@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "host/features/fields.h"
+#include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -460,6 +461,32 @@ TEST_F(PartDimension, HasTheTrueRadiusOfACircleFromEverySide) {
     const QORMathPlane plane({0, 0, 0}, {1, 0, 0}, {0, std::cos(radians), std::sin(radians)});
     ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
     Expect(radius, 6);
+  }
+}
+
+// From aslant a curve looks bent otherwise than it is.
+TEST_F(PartDimension, KeepsATrueRadiusAtItsPlaceWhenSomethingElseChanges) {
+  const double slope = std::sqrt(0.5);
+  view = sheet.Show(plate.GetRoot(), {{0, 0, 0}, {1, 0, 0}, {0, slope, slope}});
+  const auto show = [&](double x, double y) { return QORMathPoint2D(x, slope * (y + 10)); };
+  QORPartBuilder::AddPad(plate.tool, QORMathPlane(),
+                         {0, 200, 4, 4, 60, 225, 100, 200, 140, 240, 200, 210, 1, 200, 150, 1, 0, 150}, 10);
+  QORUpdateContainer(sheet.GetContainer());
+  for (const auto& [picked, place] : {std::pair{show(76, 38), show(80, 50)}, {show(60, 225), show(63, 246)}}) {
+    const auto selection = Select(view, {FindItem(picked), picked});
+    const QORIDrwDimDimension_var radius =
+        QORDrwDimFactory(view).CreateDrwDimension(DrwDimRadius, {selection.get()}, &place.x, DrwDimTrueDimMeasure,
+                                                  DrwDimTrueDimRep, nullptr, QORDrwDimFactory::Associative, 0, false);
+    ASSERT_TRUE(radius);
+    const double value = radius->GetValue()->GetValue();
+    QORMathPoint2D centre, tip, last;
+    radius->GetDimensionLine()->GetDimLinePoints(&centre.x, &tip.x, nullptr);
+    for (const double diameter : {13, 14, 12}) {
+      Plate::SetDiameter(plate.left, diameter);
+      Expect(radius, value);
+      radius->GetDimensionLine()->GetDimLinePoints(&centre.x, &last.x, nullptr);
+      EXPECT_LT(last.DistanceTo(tip), tolerance) << diameter;
+    }
   }
 }
 

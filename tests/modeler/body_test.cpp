@@ -383,6 +383,28 @@ TEST_F(BodyTest, ARingOfRoundSectionIsCutOrJoinedAtAnyHeight) {
     }
 }
 
+// Whatever its size, and wherever the parallel lies.
+TEST_F(BodyTest, AParallelIsEngravedIntoAHalfShell) {
+  constexpr double depth = 1, width = 1.3, wall = 5;
+  for (const double radius : {71.63, 74.78, 84.13, 109.08, 141.75})
+    for (const double degrees : {23.4, 45.0, 66.6}) {
+      SCOPED_TRACE(testing::Message() << radius << ' ' << degrees);
+      const double inside = radius - wall, half = std::sqrt(0.5), slope = degrees * QORDegreeToRadian;
+      const QORBody_var shell = Shaft({inside, 0, 1, radius, 0, 2, half * radius, half * radius, 0, radius, 1, 0,
+                                       inside, 2, half * inside, half * inside, inside, 0});
+      std::vector<double> corners;
+      for (const auto& [out, side] : {std::pair{-depth, -1}, {2, -1}, {2, 1}, {-depth, 1}}) {
+        const double across = side * width / 2;
+        if (!corners.empty()) corners.push_back(1);
+        corners.push_back((radius + out) * std::cos(slope) - across * std::sin(slope));
+        corners.push_back((radius + out) * std::sin(slope) + across * std::cos(slope));
+      }
+      const QORBody_var groove = QORBodyBuilder::MakeShaft(container, front, ToProfile(corners), QOR2PI, "groove");
+      constexpr int ofShell = 3, piece = 1, ofGroove = 3;
+      EXPECT_EQ(CellsOf(QORBodyBuilder::Combine(container, shell, groove, 1), 2).Size(), ofShell + piece + ofGroove);
+    }
+}
+
 // Their sides have many pieces that run around a common axis, and start to count their turns at different places.
 TEST_F(BodyTest, PinsMadeFromEitherEndGrowTogether) {
   for (const double sense : {1.0, -1.0})

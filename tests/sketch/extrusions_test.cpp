@@ -222,14 +222,16 @@ TEST(Extrusions, GetNoThickerWhereABendHasNoRoomToBecomeSharper) {
   }
 }
 
-// Whichever side of the lip is picked first, and however its corners are rounded.
+// Whichever side of the lip is picked first, and however its corners are rounded. The other lip gets thicker too,
+// unless it has a thickness of its own.
 TEST(Extrusions, KeepTheirOuterFaceInOneLineWhenALipGetsThicker) {
   enum { Face = 2, Inside = 4, LipInside = 8, LipFace = 10 };
-  for (const double outer : {0, 4})
-    for (const double inner : {0.0, 1.5})
+  for (const auto& [outer, inner] : {std::pair(0.0, 0.0), {0, 1.5}, {4, 0}, {4, 1.5}})
+    for (const bool isOtherGiven : {false, true})
       for (const bool isFromInside : {false, true}) {
         SCOPED_TRACE(testing::Message() << "R" << outer << " outside, R" << inner << " inside"
-                                        << (isFromInside ? ", measured from there" : ""));
+                                        << (isFromInside ? ", measured from there" : "")
+                                        << (isOtherGiven ? ", both lips" : ""));
         const Section channel({{{0, 0}, outer},
                                {{60, 0}, outer},
                                {{60, 40}, outer},
@@ -245,8 +247,10 @@ TEST(Extrusions, KeepTheirOuterFaceInOneLineWhenALipGetsThicker) {
         const Element &face = channel.edges[LipFace], &inside = channel.edges[LipInside];
         const QORICst_var thickness =
             isFromInside ? channel.Drive(CstDistance, inside, face) : channel.Drive(CstDistance, face, inside);
+        if (isOtherGiven) channel.Drive(CstDistance, channel.edges[Face], channel.edges[Inside]);
         thickness->SetValue(4);
-        for (const auto& [edge, height] : {std::pair(Face, 40), {LipFace, 40}, {Inside, 36}, {LipInside, 36}})
+        const int other = isOtherGiven ? 37 : 36;
+        for (const auto& [edge, height] : {std::pair(Face, 40), {LipFace, 40}, {Inside, other}, {LipInside, 36}})
           EXPECT_NEAR(channel.At(channel.edges[edge]).y, height, Near) << edge;
       }
 }

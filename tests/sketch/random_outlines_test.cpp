@@ -425,9 +425,15 @@ class Plate : public Outline {
       if (isFixed_[i]) staying.push_back(i);
     const std::vector<bool> stuck = spread(staying, holding, none);
     if (stuck[moved]) return {};
+    const auto hasOwnSize = [&](int edge) {  // to what lies in one line with the one that is held
+      return std::ranges::any_of(ListInLine(held), [&](int other) {
+        return std::ranges::any_of(
+            sizes_, [&](const Size& size) { return std::minmax(size.from, size.to) == std::minmax(edge, other); });
+      });
+    };
     if (IsOppositeAll(held, moved) || IsBetween(held, moved) || SeesOthers(moved))
       for (const int other : ListInLine(moved))
-        if (!stuck[other]) going.push_back(other);
+        if (!stuck[other] && !hasOwnSize(other)) going.push_back(other);
     const std::vector<bool> needed = spread(going, InLine, stuck);
     for (const int other : ListInLine(held)) staying.push_back(other);
     std::vector<bool> moving = spread(staying, AlongOutline, needed);

@@ -1,8 +1,10 @@
 // Plates with edges that are neither level nor upright beside those that are typed into.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <tuple>
 
 #include "tests/sketch/plan_scene.h"
 
@@ -101,6 +103,157 @@ TEST(SlantingEdges, OfAFlapThatKeepsItsLengthGoAlongHoweverTheyLie) {
     blank.Drive(CstDistance, blank.edges[0], blank.edges[2])->SetValue(100);
     blank.ExpectCorners({{0, 0}, {98, 0}, {98, 100}, {0, 100}, {-12, 94}, {-12, 12}});
   }
+}
+
+// The box of a shutter. Nothing of its top would be left, and its level edges don't turn instead.
+TEST(SlantingEdges, TurnOnlyAsFarAsTheirPlateHasRoom) {
+  const auto draw = [](double degrees) -> std::vector<QORMathPoint2D> {
+    return {{0, 0}, {230, 0}, {230, 63}, {230 - 210 / std::tan(degrees * QORDegreeToRadian), 273}, {0, 273}};
+  };
+  for (const double degrees : {0.0, 25.0}) {
+    SCOPED_TRACE(degrees);
+    const Plate box(draw(55), degrees);
+    const auto& [under, front, slope, top, back] =
+        std::tie(box.edges[0], box.edges[1], box.edges[2], box.edges[3], box.edges[4]);
+    PlanScene::Fix(box.corners[0]);
+    box.Drive(CstDistance, back, front);
+    box.Drive(CstDistance, under, top);
+    box.Drive(CstDistance, box.corners[1], box.corners[2]);
+    const QORICst_var angle = box.Drive(CstAngle, slope, top);
+    for (const auto& [typed, wanted] : {std::pair(50, 50), {40, 50}, {20, 50}, {60, 60}}) {
+      angle->SetValue(typed);
+      EXPECT_NEAR(box.Get(angle), wanted, Near);
+      box.ExpectCorners(draw(wanted));
+    }
+  }
+}
+
+// The lid of the box stays square to its back, also when it is picked first.
+TEST(SlantingEdges, TurnAloneInAnOutlineThatLiesAskew) {
+  for (const double degrees : {0.0, 25.0, -40.0})
+    for (const bool isLidFirst : {false, true}) {
+      SCOPED_TRACE(testing::Message() << degrees << (isLidFirst ? ", the lid first" : ""));
+      const Plate box({{0, 0}, {254, 0}, {254, 55}, {107, 167}, {0, 167}}, degrees);
+      PlanScene::Fix(box.corners[0]);
+      const Element &slope = box.edges[2], &lid = box.edges[3];
+      const QORICst_var angle = isLidFirst ? box.Drive(CstAngle, lid, slope) : box.Drive(CstAngle, slope, lid);
+      const double typed = box.Get(angle) + (box.Get(angle) < 90 ? 20 : -20);
+      angle->SetValue(typed);
+      EXPECT_NEAR(box.Get(angle), typed, Near);
+      const auto getHeight = [&](int corner) { return box.At(box.corners[corner]).Rotated({}, -box.turn).y; };
+      EXPECT_NEAR(getHeight(3), getHeight(4), Near);
+    }
+}
+
+// Two rails of blinds in the corner of a bay window, seen from above, with a mitre between them.
+TEST(SlantingEdges, EndARailSquarelyAlsoWhenItTurnsWithItsWall) {
+  constexpr double length = 500, depth = 150;
+  const auto draw = [](double degrees) -> std::vector<QORMathPoint2D> {
+    const double radians = degrees * QORDegreeToRadian;
+    const QORMathVector2D along(-std::cos(radians), -std::sin(radians));
+    const QORMathPoint2D corner(1400, 0), end = corner + length * along;
+    return {{0, 0},     corner, end, end - depth * Turned(along), {1400 - depth / std::tan(radians / 2), -depth},
+            {0, -depth}};
+  };
+  const Plate rails(draw(140), 0);
+  const std::vector<Element>& edges = rails.edges;
+  rails.Join(rails.corners[1], rails.corners[4]);
+  PlanScene::Fix(edges[0]);
+  rails.Drive(CstLength, edges[1]);
+  rails.Drive(CstDistance, edges[0], edges[4]);
+  rails.Drive(CstDistance, edges[1], edges[3]);
+  const QORICst_var angle = rails.Drive(CstAngle, edges[0], edges[1]);
+  const double drawn = rails.Get(angle);
+  for (const double degrees : {130, 115, 155}) {
+    SCOPED_TRACE(degrees);
+    angle->SetValue(drawn < 90 ? 180 - degrees : degrees);
+    rails.ExpectCorners(draw(degrees));
+  }
+}
+
+// An awning seen from the side: its arm turns about a joint at the wall. The wall goes on from there to the box, which
+// the cloth hangs on, and stays straight.
+TEST(SlantingEdges, TurnWithAnArmBesideAWallThatStays) {
+  constexpr double length = 900;
+  const auto getTip = [](double degrees) {
+    return QORMathPoint2D(0, -length).Rotated({}, degrees * QORDegreeToRadian);
+  };
+  for (const bool isHeightGiven : {false, true})
+    for (const double drawn : {50.0, 90.0, 110.0}) {
+      SCOPED_TRACE(testing::Message() << drawn << (isHeightGiven ? ", with the height of the box" : ""));
+      const PlanScene plan;
+      const Element foot = plan.Point({0, -600}), joint = plan.Point({0, 0}), box = plan.Point({0, 1300}),
+                    tip = plan.Point(getTip(drawn)), wall = plan.Join(foot, joint), above = plan.Join(joint, box),
+                    arm = plan.Join(joint, tip);
+      plan.Join(box, tip);
+      PlanScene::Fix(wall);
+      plan.Drive(CstLength, arm);
+      if (isHeightGiven) plan.Drive(CstLength, above);
+      const QORICst_var angle = plan.Drive(CstAngle, wall, arm);
+      angle->SetValue(plan.Get(angle) - 25);  // it is measured from the wall above
+      EXPECT_NEAR(plan.At(tip).DistanceTo(getTip(drawn + 25)), 0, Near);
+      EXPECT_NEAR(plan.At(box).DistanceTo({0, 1300}), 0, Near);
+    }
+}
+
+// A blind in a gable, whose head rail lies along the slope and is as thick when the blind gets higher.
+TEST(SlantingEdges, OfARailStayAsFarApart) {
+  constexpr double thickness = 40;
+  const auto draw = [](double left, double right) -> std::vector<QORMathPoint2D> {
+    return {{0, 0}, {1500, 0}, {1500, right - thickness}, {1500, right}, {0, left}, {0, left - thickness}};
+  };
+  for (const double degrees : {0.0, 25.0})
+    for (const double right : {1000, 1200, 700}) {
+      SCOPED_TRACE(testing::Message() << "1000 to " << right << ", turned by " << degrees);
+      const Plate blind(draw(1000, right), degrees);
+      blind.Join(blind.corners[2], blind.corners[5]);
+      PlanScene::Fix(blind.corners[0]);
+      blind.Drive(CstDistance, blind.edges[0], blind.corners[4])->SetValue(1050);
+      blind.ExpectCorners(draw(1050, right + 50));
+    }
+}
+
+// The rails along the middle of a bay window and its sides: they turn about their mitres, and nobody typed how long the
+// middle one is.
+TEST(SlantingEdges, TurnASideOfABayAndLeaveItsMiddle) {
+  constexpr double width = 1500, length = 900, depth = 100, drawn = 140;
+  const auto draw = [](double degrees) {
+    std::vector<QORMathPoint2D> places;
+    const auto add = [&](double angle, bool isLeft) {  // from the end of a side to the corner, and back inside
+      const double radians = angle * QORDegreeToRadian;
+      const QORMathVector2D along(-std::cos(radians), -std::sin(radians));
+      const QORMathPoint2D corner(width, 0), end = corner + length * along;
+      for (const QORMathPoint2D& place :
+           {corner, end, end - depth * Turned(along), {width - depth / std::tan(radians / 2), -depth}})
+        places.emplace_back(isLeft ? width - place.x : place.x, place.y);
+    };
+    add(degrees, false);
+    add(drawn, true);
+    std::reverse(places.begin() + 4, places.end());
+    return places;
+  };
+  const Plate bay(draw(drawn), 0);
+  bay.Join(bay.corners[0], bay.corners[3]);
+  bay.Join(bay.corners[4], bay.corners[7]);
+  PlanScene::Fix(bay.corners[7]);
+  bay.Drive(CstLength, bay.edges[0]);
+  bay.Drive(CstDistance, bay.edges[0], bay.edges[2]);
+  const QORICst_var angle = bay.Drive(CstAngle, bay.edges[7], bay.edges[0]);
+  const bool isInside = bay.Get(angle) > 90;
+  for (const double degrees : {120, 155}) {
+    SCOPED_TRACE(degrees);
+    angle->SetValue(isInside ? degrees : 180 - degrees);
+    bay.ExpectCorners(draw(degrees));
+  }
+}
+
+TEST(SlantingEdges, OfAChamferGoAlongWithASideThatTurns) {
+  const Plate plate({{0, 0}, {400, 0}, {400, 290}, {390, 300}, {0, 300}}, 0);
+  const QORICst_var angle = plate.Drive(CstAngle, plate.edges[0], plate.edges[1]);
+  const QORMathVector2D chamfer = plate.At(plate.corners[3]) - plate.At(plate.corners[2]);
+  angle->SetValue(85);
+  EXPECT_NEAR(plate.Get(angle), 85, Near);
+  EXPECT_NEAR((plate.At(plate.corners[3]) - plate.At(plate.corners[2]) - chamfer).Norm(), 0, Near);
 }
 
 }  // namespace

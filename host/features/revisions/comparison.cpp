@@ -80,7 +80,21 @@ void FindSimplestTurn(Families& families) {
   if (aboutAxis && !isLeftHand()) families.turn = *aboutAxis;
 }
 
+// Where equal ones stand everywhere, in whatever order they were made. The mirror image of a symmetrical part would
+// look so, too, but nobody makes that.
+bool LooksAsBefore(const Families& families) {
+  return families.first.size() == families.second.size() && std::ranges::all_of(families.first, [&](const Member& one) {
+           return std::ranges::any_of(families.second, [&](const Member& there) {
+             return AreOfOneType(one, there) && StandAtOnePlace(one, there) && AreOfOneSize(one, there);
+           });
+         });
+}
+
 void FindTurn(Families& families) {
+  if (LooksAsBefore(families)) {
+    families.turn = {};
+    return;
+  }
   const bool wasTurned = families.IsTurned();
   FindSimplestTurn(families);
   if (!wasTurned && HasOnlyARowMoved(families.first, families.second, families.turn)) families.turn = {};
@@ -91,6 +105,8 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   families.havePlaces = !families.IsTurned() && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers);
   PairGoneRound(families);
+  PairCarriedAlong(families);
+  PairInMirrorImage(families);
   PairAlongRows(families);
   Aside aside = PairRings(families);
   if (families.havePlaces) aside.merge(FindSpacedAnew(families));
@@ -146,7 +162,7 @@ QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, 
     if (AreCopies(families)) {
       PairCopies(families);
     } else {
-      if (!turn.isCertain) FindTurn(families);
+      if (!turn.isCertain && !PairInProportion(families)) FindTurn(families);
       PairUnknown(families, findThroughOthers, listFormers);
     }
   }

@@ -1,7 +1,10 @@
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <limits>
 #include <map>
 
+#include "host/features/revisions/range.h"
 #include "host/features/revisions/rules.h"
 
 namespace revisions {
@@ -50,6 +53,45 @@ double GetRoom(const Member& member, const std::vector<Member>& members) {
   return room;
 }
 
+// The components that are left, and don't stand where one of their part stands in the other revision.
+Members ListMoved(std::vector<Member>& members, const std::vector<Member>& others) {
+  Members moved;
+  for (Member& each : members)
+    if (!each.twin && each.IsComponent() &&
+        std::ranges::none_of(others, [&](const Member& other) { return StandAtOnePlace(each, other); }))
+      moved.push_back(&each);
+  return moved;
+}
+
+// Where it takes three points, so that equal ones have equal numbers.
+using Motion = std::array<long long, 9>;
+Motion Round(const QORMathTransformation& motion) {
+  constexpr double far = 1000, steps = 1000, aside = 0.31;  // no usual place lies between two of its steps
+  Motion rounded{};
+  std::size_t i = 0;
+  for (const QORMathPoint& point : {QORMathPoint(far, 0, 0), {0, far, 0}, {0, 0, far}}) {
+    const QORMathPoint there = motion * point;
+    for (const double each : {there.x, there.y, there.z}) rounded[i++] = std::llround(each * steps + aside);
+  }
+  return rounded;
+}
+
+// All are equal and lie alike, and still do: so the next one may stand where one stood.
+bool IsRow(const Couples& group) {
+  const Member& first = *group.begin()->first;
+  return std::ranges::all_of(group, [&](const Couple& pair) {
+    return ShowOnePart(first, *pair.first) && FindAngle(first, *pair.first, {}) < near &&
+           FindAngle(first, *pair.second, {}) < near;
+  });
+}
+
+bool Contradict(const Couples& group, const Couples& other) {
+  return std::ranges::any_of(group, [&](const Couple& pair) {
+    return std::ranges::any_of(
+        other, [&](const Couple& each) { return (each.first == pair.first) != (each.second == pair.second); });
+  });
+}
+
 }  // namespace
 
 bool AreCopies(const Families& families) {
@@ -77,6 +119,49 @@ void PairReturned(Families& families, const Formers& listFormers) {
   });
   if (pairs.size() == own.size() && pairs.size() == others.size())
     for (const Couple& pair : pairs) Join(pair, true);
+}
+
+void PairCarriedAlong(Families& families) {
+  constexpr std::size_t few = 2, many = 100;
+  const Members own = ListMoved(families.first, families.second), others = ListMoved(families.second, families.first);
+  if (families.IsTurned() || std::max(own.size(), others.size()) > many) return;
+  std::map<Motion, Couples> groups;
+  for (Member* const one : own)
+    for (Member* const other : others)
+      if (ShowOnePart(*one, *other) && MayBeOne(*one, *other))
+        groups[Round(FindMotion(*one, *other))].emplace(one, other);
+  const auto isClear = [&](const Couples& group) {
+    return group.size() >= few && !IsRow(group) && std::ranges::none_of(groups, [&](const auto& other) {
+             return &other.second != &group && other.second.size() >= group.size() && Contradict(group, other.second);
+           });
+  };
+  for (const auto& [motion, group] : groups)
+    if (isClear(group)) families.JoinMoved(group);
+}
+
+void PairInMirrorImage(Families& families) {
+  if (families.turn.GetDeterminant() > 0) return;
+  const Couples pairs = families.FindPairs(
+      [](const Member& a, const Member& b) { return a.GetNumber() == b.GetNumber() && ShowOnePart(a, b); });
+  if (pairs.size() != families.first.size() || pairs.size() != families.second.size()) return;
+  const Couple origin{&families.first[0], &families.second[0]};
+  const auto isInPlace = [&](const Member* one, const Member* there) {
+    const QORMathVector way = families.turn * GetWay(*origin.first, *one);
+    return (way - GetWay(*origin.second, *there)).Norm() < near;
+  };
+  constexpr int few = 3;  // with the first one, which always has its place
+  if (std::ranges::count_if(pairs, [&](const Couple& pair) { return isInPlace(pair.first, pair.second); }) < few)
+    return;
+  // Two of one part that have changed their numbers still have a place each.
+  Couples misplaced;
+  for (const Couple& pair : pairs)
+    if (std::ranges::none_of(pairs, [&](const Couple& other) {
+          return ShowOnePart(*pair.first, *other.first) && isInPlace(pair.first, other.second);
+        }))
+      misplaced.insert(pair);
+  for (const Couple& pair : pairs)
+    if (std::ranges::any_of(misplaced, [&](const Couple& other) { return ShowOnePart(*pair.first, *other.first); }))
+      Join(pair);
 }
 
 void PairAlongAxes(Families& families) {

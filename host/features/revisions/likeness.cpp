@@ -47,15 +47,23 @@ bool IsResized(const Numbers& a, const Numbers& b) {
   return middle.DistanceTo(otherMiddle) < 1e-6 && std::ranges::equal(corners, others, isOnSameSides);
 }
 
-// The same, as far as its lines go, wherever it lies and on whichever side it is seen from.
+// The same, as far as its lines go, wherever it lies and on whichever side it is seen from, from whichever corner it
+// was begun.
 bool HaveOneShape(const Numbers& a, const Numbers& b) {
   if (a.size() != b.size()) return false;
   QORMathPoint2D middle;
-  const std::vector<QORMathVector2D> corners = CentreOutline(a, middle), others = CentreOutline(b, middle);
-  for (std::size_t i = 0; i < corners.size(); ++i)
-    for (std::size_t j = 0; j < i; ++j)
-      if (!IsSame((corners[i] - corners[j]).Norm(), (others[i] - others[j]).Norm())) return false;
-  return true;
+  const std::vector<QORMathVector2D> corners = CentreOutline(a, middle);
+  std::vector<QORMathVector2D> others = CentreOutline(b, middle);
+  const auto isSame = [&] {
+    for (std::size_t i = 0; i < corners.size(); ++i)
+      for (std::size_t j = 0; j < i; ++j)
+        if (!IsSame((corners[i] - corners[j]).Norm(), (others[i] - others[j]).Norm())) return false;
+    return true;
+  };
+  for (int way = 0; way < 2; ++way, std::ranges::reverse(others))
+    for (std::size_t start = 0; start < others.size(); ++start, std::ranges::rotate(others, others.begin() + 1))
+      if (isSame()) return true;
+  return corners.empty();
 }
 
 // From whichever of them it was begun, and either way round.

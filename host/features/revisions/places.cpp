@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <array>
 
+#include "host/features/revisions/range.h"
 #include "host/features/revisions/rules.h"
 
 namespace revisions {
@@ -13,6 +15,53 @@ bool HavePlaces(const Families& families) {
   return std::ranges::any_of(families.second, [&](const Member& there) { return isThere(body, there); }) ||
          std::ranges::any_of(families.first, [&](const Member& one) { return isThere(one, bodyThere); }) ||
          IsRedrawn(body, bodyThere);
+}
+
+// Each feature and the one that has the same share of the other part, all corners of it, if that lies so. Empty: not
+// all have kept theirs, or the part hasn't grown alike in two directions. Its thickness may have stayed.
+static Couples FindInProportion(Families& families, const QORMath3x3Matrix& turn) {
+  const QORMath3x3Matrix back = FindAxes(families.first, families.second, turn).Inverse(),
+                         backThere = back * turn.Inverse();
+  Box whole, wholeThere;
+  whole.Add(families.first[0].look->spots, back);
+  wholeThere.Add(families.second[0].look->spots, backThere);
+  std::array<double, 3> growth;
+  for (const int i : {0, 1, 2}) growth[i] = wholeThere[i].GetLength() / whole[i].GetLength();
+  std::ranges::sort(growth);
+  if (IsSame(growth[1], 1) || (!IsSame(growth[1], growth[0]) && !IsSame(growth[1], growth[2]))) return {};
+  const auto keepsShare = [&](const QORFeatureLook::Spot& spot, const QORFeatureLook::Spot& there) {
+    const QORFeatureLook::Spot own = TurnSpot(spot, back), other = TurnSpot(there, backThere);
+    return std::ranges::all_of(std::array{0, 1, 2}, [&](int i) {
+      return whole[i].MissShare(own[i] - whole[i].low, wholeThere[i], other[i] - wholeThere[i].low) < near;
+    });
+  };
+  const auto isThere = [&](const Member& one, const Member& there) {
+    return one.look && there.look && one.look->spots.size() == there.look->spots.size() &&
+           std::ranges::all_of(one.look->spots, [&](const QORFeatureLook::Spot& spot) {
+             return std::ranges::any_of(there.look->spots, [&](const auto& other) { return keepsShare(spot, other); });
+           });
+  };
+  for (const Member& each : families.first)  // the first one that isn't there saves comparing all others
+    if (std::ranges::none_of(families.second, [&](const Member& there) { return isThere(each, there); })) return {};
+  const Couples pairs = families.FindPairs(isThere);
+  return pairs.size() == families.first.size() ? pairs : Couples();
+}
+
+bool PairInProportion(Families& families) {
+  if (!families.HaveBodies() || IsRound(families.first[0]) || families.first.size() != families.second.size())
+    return false;
+  const QORMath3x3Matrix found = families.turn, axes = FindAxes(families.first, families.second, found);
+  for (const double x : {1, -1})
+    for (const double y : {1, -1})
+      for (const double z : {1, -1}) {
+        const QORMath3x3Matrix turn = found * TurnAlong(axes, QORMath3x3Matrix({x, 0, 0}, {0, y, 0}, {0, 0, z}));
+        const Couples pairs = FindInProportion(families, turn);
+        if (pairs.empty()) continue;
+        families.turn = turn;
+        for (const Couple& each : pairs) Join(each);
+        return true;
+      }
+  return false;
 }
 
 void PairByPlace(Families& families, const Aside& aside) {

@@ -11,6 +11,10 @@ bool HavePlaces(const Families& families);
 // The steps of a recess, or of a stack, are known by their order where that is the same, but for one that was put in or
 // left out.
 void PairSteps(Families& families);
+// Where a whole part has grown or shrunk in proportion, such as the next size of a crank, each hole has kept its share
+// of it, however near it has come to the former place of another one. That also tells how the part lies: it may be the
+// left hand of the next size. False: it isn't so.
+bool PairInProportion(Families& families);
 // First what stands there as it was, also above or below, then what has got another size there, then what was put in
 // its place.
 void PairByPlace(Families& families, const Aside& aside);
@@ -29,6 +33,13 @@ void PairAlongRows(Families& families);
 // Components. Copies that are there because other assemblies have their originals go by these.
 bool AreCopies(const Families& families);
 void PairCopies(Families& families);
+// Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all that
+// follow.
+void PairCarriedAlong(Families& families);
+// A mirror image of an assembly has the same parts, and some of them are put in from their other end, such as the bends
+// of a pipe: then one lies where the next one begins. They are known by their numbers, where others stand in their
+// order.
+void PairInMirrorImage(Families& families);
 // Where the components that are left have moved, all of them may be back where they stood in another revision, whatever
 // order they have now.
 void PairReturned(Families& families, const Formers& listFormers);

@@ -46,6 +46,8 @@ inline constexpr const char *ShiftProperty = "OutputDimShift", *DomainProperty =
 inline constexpr const char* StartProperty = "OutputDimStart";
 // Of its value there: the place along its line, and the way that this ran.
 inline constexpr const char* StartValueProperty = "OutputDimStartValue";
+// Of an angle: what it was then, and its gap.
+inline constexpr const char* StartAngleProperty = "OutputDimStartAngle";
 // What has moved each of its elements since then.
 inline constexpr const char* MotionsProperty = "OutputDimMotions";
 // It was moved while it couldn't be measured: its next computation begins at its position.

@@ -43,6 +43,12 @@ struct DimensionParts {
     else
       PublishShownValue(dimension);  // others may have written to the parameter; a chamfer has another number
   }
+  // Measured as it is in space, and not as the view shows it.
+  bool IsTrueSize() const {
+    int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
+    model.GetMeasuringRepresentationModes(&measuring, &lying);
+    return measuring == DrwDimTrueDimMeasure;
+  }
   const QORIView_var& GetView() const {
     if (!view) view = dimension->GetView();
     return view;

@@ -10,6 +10,7 @@
 #pragma once
 
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/PlaceOnBend.h"
 
 class MeasuredSize {
  public:
@@ -21,10 +22,10 @@ class MeasuredSize {
   void Remember(const QORMathPoint2D& measured) const;  // how it was made, and where it ends now
 
   // The ellipse or other curve that a radius is measured on in place of a circle. Empty: it isn't.
-  const QORAnn2DGeometry& GetBend() const { return bend_; }
+  const MeasuredBend& GetBend() const { return bend_; }
 
  private:
   const DimensionParts& parts_;
   std::optional<MeasuredShape> shape_;  // none: it can't be told
-  QORAnn2DGeometry bend_;
+  MeasuredBend bend_;
 };

@@ -66,7 +66,8 @@ int QORDrwDimDimensionFeat::Update(QORBaseUnknown_var domain) {
   if (IsUnmarkedOutOfDate(GetImpl())) MarkForRebuild();
   FollowTogether(GetImpl());
   const int result = QORSpecObjectExt::Update(domain);
-  for (const char* each : {StartProperty, StartValueProperty, MotionsProperty}) Forget(GetImpl(), each);
+  for (const char* each : {StartProperty, StartValueProperty, StartAngleProperty, MotionsProperty})
+    Forget(GetImpl(), each);
   return result;
 }
 

@@ -154,7 +154,7 @@ HRESULT DimensionComputation::Run() {
   if (FAILED(FindLimits())) return E_FAIL;
   const MeasuredSize size(parts_);
   if (isOfPart_) places_ = FindPlaces();
-  if (size.GetBend().GetObject() && IsUpdate() && (places_ || !hasTurned_)) {
+  if (size.GetBend().shown.GetObject() && IsUpdate() && (places_ || !hasTurned_)) {
     if (places_) {
       last_.position = ShowPlace(0);
       StorePosition(parts_, last_.position);
@@ -463,9 +463,7 @@ bool DimensionComputation::DrawOnOtherSides() {
 // Circles, and the line of an edge, are measured as well on another edge that shows in its place, and what is round on
 // another piece of its wall. Looked at another way, that may show another circle.
 bool DimensionComputation::NeedsLostEdge() const {
-  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
-  parts_.model.GetMeasuringRepresentationModes(&measuring, &lying);
-  if (measuring != DrwDimTrueDimMeasure) {
+  if (!parts_.IsTrueSize()) {
     const bool isSeenAlike = !seen_ || seen_->ends[0].GetNormal().IsParallel(planes_.ends[0].GetNormal());
     const bool isOnWall = parts_.type == DrwDimRadiusCylinder || parts_.type == DrwDimDiameterCylinder;
     if ((IsOnCircle(parts_.type) || isOnWall || parts_.type == DrwDimChamfer) && isSeenAlike) return false;

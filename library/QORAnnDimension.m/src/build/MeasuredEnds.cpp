@@ -51,12 +51,6 @@ bool HasCorners(const QORIDrwConnector_var& connector) {
   return std::ranges::any_of(cells, [](const QORFace_var& face) { return !face->IsRound(); });
 }
 
-bool IsTrueSize(const DimensionParts& parts) {
-  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
-  parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
-  return measuring == DrwDimTrueDimMeasure;
-}
-
 }  // namespace
 
 MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description, const SeenPlanes& planes,
@@ -139,7 +133,7 @@ void MeasuredEnds::ListSides(int i) {
     end.flat.GetAnchorPoint(parts_.type, found, &across.x, &point.x);
   }
   // A true size lies in a plane of its own. The view may look at that from behind, where left is right.
-  if (!end.record.IsOnSide() || !IsTrueSize(parts_)) return;
+  if (!end.record.IsOnSide() || !parts_.IsTrueSize()) return;
   const auto getDistance = [&end](const Place& side) { return side.point.DistanceTo(end.foot); };
   if (std::ranges::min_element(end.sides, {}, getDistance)->record.Side != end.record.Side)
     std::swap(end.sides[0].record, end.sides[1].record);

@@ -8,15 +8,12 @@
 #include "host/modeler/cell_name.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/PlaceOnBend.h"
 
 namespace {
 
 // Where a hole is cut aslant, its rim shows as a circle from one side only.
 MeasuredShape FindCircle(const DimensionParts& parts, const MeasuredElement& measured) {
-  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
-  parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
-  const bool isTrueSize = measuring == DrwDimTrueDimMeasure;
+  const bool isTrueSize = parts.IsTrueSize();
   MeasuredShape found{MeasuredShape::Circle};
   if (isTrueSize ? measured.inSpace.GetGeometryType() != d3Circle : measured.flat.GetGeometryType() != d2Circle)
     found.kind = MeasuredShape::OtherCurve;
@@ -100,7 +97,7 @@ MeasuredSize::MeasuredSize(const DimensionParts& parts) : parts_(parts) {
   }
   shape_ = isLength ? FindLine(measured) : FindCircle(parts, measured);
   const QORAnn2DType shown = measured.flat.GetGeometryType();
-  if (isRadius && (shown == d2Ellipse || shown == d2Curve)) bend_ = measured.flat;
+  if (isRadius && (shown == d2Ellipse || shown == d2Curve)) bend_ = {measured.flat, measured.inSpace};
 }
 
 bool MeasuredSize::IsAsItWasMade(double value) const {
@@ -115,5 +112,5 @@ bool MeasuredSize::IsAsItWasMade(double value) const {
 
 void MeasuredSize::Remember(const QORMathPoint2D& measured) const {
   if (shape_ && !MeasuredShape::Read(parts_)) shape_->Store(parts_);
-  if (bend_.GetObject()) StoreBendPlace(parts_, bend_, measured);
+  if (bend_.shown.GetObject()) StoreBendPlace(parts_, bend_.shown, measured);
 }

@@ -7,7 +7,6 @@
 
 #include "host/modeler/geometry.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
@@ -64,24 +63,47 @@ QORMathPoint2D FindPlaceNow(const QORAnn2DGeometry& bend, const PlaceAlong& befo
                           {}, [&](const QORMathPoint2D& each) { return each.DistanceTo(placeBefore); });
 }
 
+std::optional<QORMathPoint2D> FindCentre(const QORAnn2DGeometry& bend, const QORMathPoint2D& place) {
+  const std::unique_ptr<QORAnnCircle2D> circle(bend.GetLocalCircle(place));
+  return circle ? std::optional(circle->GetCenter().AsPoint()) : std::nullopt;
+}
+
+// Where the view shows the centre of what lies there on the curve in space: from aslant, that looks bent otherwise.
+std::optional<QORMathPoint2D> FindTrueCentre(const QORAnn3DGeometry& bend, const QORMathPlane& view,
+                                             const QORMathPoint2D& place) {
+  QORMathPlane own;
+  QORAnn2DGeometry flat;
+  QORMathPoint2D there, shown;
+  double distance = 0;
+  const QORMathLine sight(view.EvalPoint(place.x, place.y), view.GetNormal());
+  if (!bend.GetObject() || FAILED(bend.GetObject()->GetSupportPlane(own)) || FAILED(bend.ProjectOnPlane(own, flat)) ||
+      !own.Intersect(sight, there.x, there.y, distance, QORGetDefaultTolerance().intersection))
+    return {};
+  const std::optional<QORMathPoint2D> centre = FindCentre(flat, there);
+  if (!centre) return {};
+  view.Project(own.EvalPoint(centre->x, centre->y), shown.x, shown.y);
+  return shown;
+}
+
 }  // namespace
 
-void CarryAlongBend(const DimensionParts& parts, const QORAnn2DGeometry& bend, LastDrawing& last) {
+void CarryAlongBend(const DimensionParts& parts, const MeasuredBend& bend, LastDrawing& last) {
   std::optional<PlaceAlong> place = PlaceAlong::Read(parts);
   if (!place) return;
   // In the mirror image of its part it may start where it ended.
   const FacesBeside beside(parts, 1);
-  const MeasuredLine wayBefore = ReadLine(parts, OutlineProperty), wayNow = FindWayAlong(beside, bend);
+  const MeasuredLine wayBefore = ReadLine(parts, OutlineProperty), wayNow = FindWayAlong(beside, bend.shown);
   const QORMathVector taken = beside.CarryLine(wayBefore, wayNow);
   if (taken * wayNow.along < 0) place->share = 1 - place->share;
   const QORMathPoint2D &centre = last.points.points[0], &drawn = last.points.points[1];
   QORMathPoint2D before = drawn;
   QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(parts.GetView(), drawn, before);
-  const QORMathPoint2D now = FindPlaceNow(bend, *place, Show(wayBefore.along, beside.view).Norm(), before);
-  const std::unique_ptr<QORAnnCircle2D> circle(bend.GetLocalCircle(now));
-  if (!circle) return;
+  const QORMathPoint2D now = FindPlaceNow(bend.shown, *place, Show(wayBefore.along, beside.view).Norm(), before);
+  const std::optional<QORMathPoint2D> centreNow =
+      parts.IsTrueSize() ? FindTrueCentre(bend.inSpace, beside.view, now) : FindCentre(bend.shown, now);
+  if (!centreNow) return;
   const QORMath2x2Matrix axesBefore = FindAxesOnBend(drawn - centre, Show(wayBefore.along, beside.view)),
-                         axes = FindAxesOnBend(now - circle->GetCenter().AsPoint(), Show(taken, beside.view));
+                         axes = FindAxesOnBend(now - *centreNow, Show(taken, beside.view));
   last.position = now + axes * axesBefore.Inverse() * (last.position - before);
   StorePosition(parts, last.position);
 }

@@ -6,6 +6,7 @@
 #include "host/drawing/constraints.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -63,6 +64,26 @@ void LeaveDistance(const QORIDrwDimDimension_var& dimension, double growth) {
   feature->Update(nullptr);
 }
 
+// Marks round a centre were drawn anew one after the other, and have passed or crossed each other on their way. What
+// their angle was there doesn't matter: it becomes the rest of the circle only where it has grown or shrunk to that.
+void KeepAngleOfMarks(const QORIDrwDimDimension_var& dimension) {
+  const std::vector<double> start = ReadNumbers(dimension, StartAngleProperty);
+  const QORICst_var constraint = dimension->GetDimCst();
+  QORMathPoint2D place;
+  int gap = 0, sector = DrwDimNoSector, drawnSector = DrwDimNoSector;
+  if (start.size() != 2 || !ReadPlace(dimension, StartProperty, place) || !constraint ||
+      constraint->GetMode() == QORCstVal_Mode_Constrained || !ReadProperty(dimension, GapProperty, gap) ||
+      start[1] * gap <= 0 || gap == start[1] || std::abs(dimension->GetValue()->GetValue() - start[0]) < QORPI / 2)
+    return;
+  dimension->GetAngleSector(sector);
+  QORDrwDimAngleSector rest;
+  if (!ReadProperty(dimension, SectorProperty, drawnSector) || drawnSector != sector ||  // somebody wants another one
+      FAILED(QORDrwDimServices::GetComplementaryAngleSector(static_cast<QORDrwDimAngleSector>(sector), rest)))
+    return;
+  dimension->SetAngleSector(rest);
+  QORISpecObject_var(dimension)->SetUpToDate(0);
+}
+
 }  // namespace
 
 void QORDrwDimDimensionFeat::KeepMotion(int element, const std::optional<QORMathTransformation2D>& motion) {
@@ -96,7 +117,7 @@ std::optional<QORMathTransformation2D> QORDrwDimDimensionFeat::FindCommonMotion(
 void FollowTogether(const QORIDrwDimDimension_var& dimension) {
   auto* const first = QORExtensionOf<QORDrwDimDimensionFeat>(dimension);
   const std::optional<QORMathTransformation2D> motion = first ? first->FindCommonMotion() : std::nullopt;
-  if (!motion) return;
+  if (!motion) return KeepAngleOfMarks(dimension);
   const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
   QORListValQORBaseUnknown_var members;
   if (system) system->GetDimensions(members);

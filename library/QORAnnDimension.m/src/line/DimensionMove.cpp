@@ -238,6 +238,9 @@ QORMathPoint2D QORDrwDimDimensionFeat::KeepStart() {
   const ValuePlace value = ValuePlace::Find(GetImpl());
   WriteNumbers(GetImpl(), StartValueProperty, {value.along, value.line.x, value.line.y});
   WriteNumbers(GetImpl(), MotionsProperty, {});
+  if (int gap = 0; ReadProperty(GetImpl(), GapProperty, gap))
+    WriteNumbers(GetImpl(), StartAngleProperty,
+                 {QORIDrwDimDimension_var(GetImpl())->GetValue()->GetValue(), 1.0 * gap});
   return start;
 }
 void QORDrwDimDimensionFeat::KeepStart(const QORMathPoint2D& start) { WritePlace(GetImpl(), StartProperty, start); }
