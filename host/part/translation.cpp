@@ -95,8 +95,8 @@ int GetKey(const QORFeature& tool, const QORFeature* feature) {
   return feature && ToolOf(feature) == &tool ? QORFields(feature).GetInt("Key") : 0;
 }
 
-// What a revision has lacked since is lacking in another size of that, too. There the new last step of a stair may look
-// like the one that was lost.
+// What a revision has lacked since hasn't come back as a side that this had too: the last step of a stair with longer
+// treads may look like the one that was lost.
 QORFaceName::Twin FindTwinSince(const std::string& missedBy, const QORFeature& feature, const QORFeature& counterpart,
                                 int number) {
   QORFaceName::Twin twin = FindTwin(feature, counterpart, number);
@@ -104,11 +104,12 @@ QORFaceName::Twin FindTwinSince(const std::string& missedBy, const QORFeature& f
   if (!revision) return twin;
   const QORDocument::Reading reading(*revision);
   const QORFeature* const former = QORRevisions::FindCounterpart(counterpart, *revision);
-  const auto getProfile = [](const QORFeature& each) { return QORFields(&each).GetReals("Profile"); };
-  if (!former || !HaveSameSides(getProfile(counterpart), getProfile(*former), Lying::Unknown)) return twin;
-  const std::vector<int> sides = FindTwin(feature, *former, number).faces;
-  for (std::size_t i = 0; i < std::min(sides.size(), twin.faces.size()); ++i)
-    if (sides[i] == QORFaceName::Twin::nowhere) twin.faces[i] = QORFaceName::Twin::nowhere;
+  if (!former) return twin;
+  const std::vector<int> lacking = FindTwin(feature, *former, number).faces,
+                         since = FindTwin(*former, counterpart, number).faces;
+  for (std::size_t i = 0; i < std::min(lacking.size(), twin.faces.size()); ++i)
+    if (lacking[i] == QORFaceName::Twin::nowhere && (since.empty() || std::ranges::count(since, twin.faces[i]) > 0))
+      twin.faces[i] = QORFaceName::Twin::nowhere;
   return twin;
 }
 

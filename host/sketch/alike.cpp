@@ -16,6 +16,7 @@ void QORWishes::TurnOutlines() {
     for (const Value& value : plan_.GetTyped())
       if (value.kind == Value::Angle && !outline_.GetPiece(value.curves[1 - task_.staying]).empty())
         KeepWay(value.curves[task_.staying], Free);
+  bool hasTurned = false;
   std::vector<bool> isKnown(plan_.curves.size()), isHeld(plan_.curves.size());
   for (const int turning : outline_.GetLines()) {
     std::vector<int> lines = outline_.GetPiece(turning);
@@ -38,8 +39,17 @@ void QORWishes::TurnOutlines() {
       KeepAngle(alike == held.end() ? held.front() : *alike, line);
     }
     if (!turnsAll) continue;
+    hasTurned = true;
     for (const int line : lines) KeepLength(~plan_.curves[line].points[0], ~plan_.curves[line].points[1], Free);
   }
+  if (!hasTurned) return;
+  // The others keep their forms too, also where they have to make room.
+  for (const std::vector<int>& ring : plan_.rings)
+    for (const int line : ring) {
+      if (isKnown[line] || plan_.curves[line].kind != Curve::Line) continue;
+      KeepWay(line, Free);
+      KeepLength(~plan_.curves[line].points[0], ~plan_.curves[line].points[1], Free);
+    }
 }
 
 void QORWishes::KeepAngle(int line, int other) {

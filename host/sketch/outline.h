@@ -84,6 +84,11 @@ class QOROutline {
   // Edges that turn together, as a piece that stays as it is. That of an edge that turns alone is empty.
   const std::vector<std::vector<int>>& GetPieces() const { return pieces_; }
   const std::vector<int>& GetPiece(int edge) const { return pieces_[pieceOf_[edge]]; }
+  // Some of them hang on others. Where a closed outline would lose its form that way, their edges had better turn
+  // alone.
+  bool HasHinged() const { return firstHinged_ < pieces_.size(); }
+  bool HaveTurnedWhole() const;
+  void ReleaseHinged();
   const std::vector<int>& GetLines() const { return lines_; }  // the longest first
 
   // An edge that a distance leads to, and others in one line with it, as on both sides of a notch.
@@ -152,7 +157,6 @@ class QOROutline {
   bool AreJoinedWithin(const std::vector<int>& row, const QORMathPoint2D& origin, const QORMathVector2D& across) const;
   bool IsFree(const std::vector<int>& outline) const;  // nothing of it is fixed or typed
   bool IsHinged(const std::vector<int>& ring) const;
-  bool IsTied(const std::vector<int>& ring, int line) const;
   std::vector<int> ListBoundary(int edge) const;
   bool IsFilledBeside(int edge, const QORMathVector2D& way) const;
   bool AreInSight(const std::vector<int>& row, const QORMathVector2D& across) const;
@@ -202,7 +206,8 @@ class QOROutline {
   std::vector<Wall> walls_;
   std::vector<std::array<int, 2>> bends_;
   std::vector<std::vector<int>> pieces_ = {{}};
-  std::vector<int> pieceOf_;  // of the curves
+  std::size_t firstHinged_ = 0;  // of the pieces
+  std::vector<int> pieceOf_;     // of the curves
   std::vector<Tangent> tangents_;
   std::vector<Sides> sides_;
   std::vector<Spoke> spokes_;

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
-#include <set>
 #include <tuple>
 
 #include "host/sketch/outline.h"
@@ -163,6 +162,7 @@ void QOROutline::FindPieces() {
     for (const int edge : outline) isKnown[edge] = true;
     if (IsFree(outline)) add(outline);
   }
+  firstHinged_ = pieces_.size();
   for (const std::vector<int>& ring : plan_.rings)
     if (GetPiece(ring[0]).empty() && IsHinged(ring)) add(ring);
 }
@@ -176,48 +176,48 @@ bool QOROutline::IsFree(const std::vector<int>& outline) const {
   });
 }
 
-// No more than one point of it is fixed, and nothing typed, but for what turns all of it: the angle between one of its
-// sides, not a slanting edge, and something else. A wall that goes on as another side of it doesn't: the arm and the
-// cloth of an awning turn alone.
+// Nothing of it is typed, but for what turns all of it: the angle between one of its sides, not a slanting edge, and
+// something else. A wall that goes on as another side of it doesn't: the arm and the cloth of an awning turn alone.
 bool QOROutline::IsHinged(const std::vector<int>& ring) const {
   const auto isInside = [&](int curve) { return plan_.curves[curve].ring == plan_.curves[ring[0]].ring; };
   const auto turnsAll = [&](int edge, const Value& value) {
     const int other = value.curves[value.curves[0] == edge];
-    if (value.kind != Value::Angle || isInside(other) || !IsAxis(ways_[edge]) || IsTied(ring, other)) return false;
+    if (value.kind != Value::Angle || isInside(other) || !IsAxis(ways_[edge])) return false;
     const auto goesOn = [&](int side) { return IsLine(side) && plan_.AreInLine(other, side); };
     return goesOn(edge) || std::ranges::none_of(ring, goesOn);
   };
-  std::set<int> fixed;
   for (const int edge : ring) {
     if (plan_.HasValue(edge, [&](const Value& value) { return value.IsTyped() && !turnsAll(edge, value); }))
       return false;
     for (const int point : plan_.curves[edge].points) {
-      if (plan_.IsFixed(point)) fixed.insert(point);
       if (std::ranges::any_of(plan_.points[point].curves,
                               [&](int curve) { return !plan_.curves[curve].IsEdge() && plan_.HasTyped(curve); }))
         return false;
     }
   }
-  return fixed.size() < 2;  // it turns about a single one
+  return true;
 }
 
-// Whether values that stay say how the ring lies to that line, be it over others.
-bool QOROutline::IsTied(const std::vector<int>& ring, int line) const {
-  std::vector<int> tied = ring;
-  std::vector<bool> isTied(plan_.curves.size());
-  for (const int edge : ring) isTied[edge] = true;
-  for (std::size_t i = 0; i < tied.size() && !isTied[line]; ++i)
-    for (const int index : plan_.curves[tied[i]].values) {
-      const Value& value = plan_.values[index];
-      if (value.state != Value::Kept || !plan_.IsBetweenLines(value)) continue;
-      const int other = value.curves[value.curves[0] == tied[i]], otherRing = plan_.curves[other].ring;
-      for (const int next : otherRing < 0 ? std::vector{other} : plan_.rings[otherRing])
-        if (!isTied[next]) {
-          isTied[next] = true;
-          tied.push_back(next);
-        }
-    }
-  return isTied[line];
+bool QOROutline::HaveTurnedWhole() const {
+  const auto getTurn = [this](int edge) {  // (1, 0): as drawn
+    const auto [start, end] = plan_.curves[edge].GetEnds();
+    const QORMathVector2D drawn = plan_.GetDrawn(end) - plan_.GetDrawn(start),
+                          now = plan_.GetPlace(end) - plan_.GetPlace(start);
+    return 1 / drawn.SquareNorm() * QORMathVector2D(drawn * now, Cross(drawn, now));
+  };
+  const bool mayStretch =
+      std::ranges::any_of(plan_.GetTyped(), [](const Value& value) { return value.kind != Value::Angle; });
+  return std::ranges::all_of(plan_.rings, [&](const std::vector<int>& ring) {
+    const QORMathVector2D turn = getTurn(ring[0]);
+    return std::ranges::all_of(ring, [&](int edge) { return (getTurn(edge) - turn).Norm() < Near; }) ||
+           (mayStretch && std::ranges::all_of(ring, [&](int edge) { return std::abs(getTurn(edge).y) < Near; }));
+  });
+}
+
+void QOROutline::ReleaseHinged() {
+  for (std::size_t i = firstHinged_; i < pieces_.size(); ++i)
+    for (const int edge : pieces_[i]) pieceOf_[edge] = 0;
+  pieces_.resize(firstHinged_);
 }
 
 // The line itself, or those that run across from a point or from its round corner.

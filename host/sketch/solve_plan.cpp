@@ -261,9 +261,7 @@ std::vector<bool> FindTurning(QORPlan& plan, const QOROutline& outline, QORTask 
   return isTurning;
 }
 
-// Gives the typed values.
-bool Give(QORPlan& plan, int& against) {
-  const QOROutline outline(plan);
+bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
   against = -1;
   // The plate would have to grow for a corner.
   auto typed = plan.GetTyped();
@@ -284,6 +282,23 @@ bool Give(QORPlan& plan, int& against) {
       task.isBar = isTurning;
       isSolved = Trials(plan, outline, task).Run(against);
     }
+  }
+  return isSolved;
+}
+
+// Gives the typed values.
+bool Give(QORPlan& plan, int& against) {
+  QOROutline outline(plan);
+  std::vector<QORPlan::Unknown> other = plan.unknowns;
+  bool isSolved = Give(plan, outline, against);
+  if (outline.HasHinged() && !(isSolved && outline.HaveTurnedWhole())) {
+    // Something holds what should turn as a whole, or would have to give way to it.
+    outline.ReleaseHinged();
+    std::swap(plan.unknowns, other);
+    if (Give(plan, outline, against))
+      isSolved = true;
+    else
+      std::swap(plan.unknowns, other);
   }
   if (!isSolved) return false;
   NoteAligned(plan, outline);

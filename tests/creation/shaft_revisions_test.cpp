@@ -708,3 +708,20 @@ TEST_F(ShaftRevisions, KeepNotesAsFarFromTheirEndOfAShoulderThatWasDrawnFromTheO
             << leader->GetPoint(1).x << " for " << place.x << ' ' << larger << isFromOtherEnd;
     }
 }
+
+// Its end with the last groove was cut off. In the next size that hasn't become the other groove.
+TEST_F(ShaftRevisions, KeepTheLandBesideAGrooveThatWasLost) {
+  const Steps spindle = {{13.5, 19.5}, {10.5, 3}, {13.5, 7.5}, {10.5, 3}}, cut(spindle.begin(), spindle.end() - 1),
+              next = {{9, 25}, {10.5, 3}, {13.5, 7.5}};
+  const Part part(Draw(spindle));
+  Show(part, spindle);
+  const QORIDrwDimDimension_var land = Create(DrwDimDistance, {{{12, 22.5}}, {{12, 30}}}, {60, 25});
+  for (const Steps& steps : {cut, next}) {
+    LeadTo(Part(Draw(steps, {false, true})));
+    QORUpdateContainer(sheet.GetContainer());
+    if (!IsMarked(land)) {
+      EXPECT_NEAR(land->GetValue()->GetValue(), 7.5, 1e-6);
+    }
+    EXPECT_TRUE(IsMarked(diameters.back()));
+  }
+}

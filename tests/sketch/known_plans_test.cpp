@@ -761,6 +761,45 @@ TEST(KnownPlans, AHandleTurnsAndNotTheGate) {
   ASSERT_TRUE(plan.Type(plan.Drive(CstAngle, handle, brace), 33));
   for (std::size_t i = 0; i < points.size(); ++i) EXPECT_NEAR(plan.At(points[i]).DistanceTo(corners[i]), 0, Near) << i;
 }
+// Its lid is held at the tip, so that the hinge and the lower board make room.
+TEST(KnownPlans, BothBoardsKeepTheirFormsWhereTheHingeMoves) {
+  const auto lean = [](const QORMathPoint2D& place) { return place.Rotated({}, 29 * QORDegreeToRadian); };
+  const std::vector<QORMathPoint2D> places = {{0, 0},         {82, 0},         {82, -25},    {0, -25},
+                                              lean({190, 0}), lean({190, 20}), lean({0, 20})};
+  const Plan plan;
+  std::vector<Element> points, edges;
+  for (const QORMathPoint2D& place : places) points.push_back(plan.Point(place));
+  for (const auto& ring : {std::vector{0, 1, 2, 3}, {0, 4, 5, 6}})
+    for (std::size_t i = 0; i < ring.size(); ++i)
+      edges.push_back(plan.Join(points[ring[i]], points[ring[(i + 1) % ring.size()]]));
+  plan.Fix(points[5]);
+  ASSERT_TRUE(plan.Type(plan.Drive(CstAngle, edges[6], edges[3]), 95));
+  for (const auto& ring : {std::vector{0, 1, 2, 3}, {0, 4, 5, 6}})
+    for (const int i : ring)
+      for (const int k : ring)
+        EXPECT_NEAR(plan.At(points[i]).DistanceTo(plan.At(points[k])), places[i].DistanceTo(places[k]), Near) << i << k;
+}
+// The small one beside its stay can't turn as it is: it is measured from the far edge of the sign.
+TEST(KnownPlans, ASignStaysAsItIsWhenAnEdgeOfTheNextOneTurns) {
+  const std::vector<QORMathPoint2D> places = {{0, 0},     {197, 0},   {197, 63},  {0, 63},
+                                              {197, -63}, {197, -31}, {227, -31}, {227, 0}};
+  const Plan plan;
+  const auto lean = [](const QORMathPoint2D& place) { return place.Rotated({}, 45 * QORDegreeToRadian); };
+  std::vector<Element> points;
+  for (const QORMathPoint2D& place : places) points.push_back(plan.Point(lean(place)));
+  const auto join = [&](int start, int end) { return plan.Join(points[start], points[end]); };
+  join(0, 1);
+  join(1, 2);
+  join(2, 3);
+  const Element edge = join(3, 0), stay = join(1, 4);
+  join(1, 5);
+  join(5, 6);
+  const Element farEdge = join(6, 7), top = join(7, 1);
+  plan.Fix(points[0]);
+  plan.Drive(CstDistance, farEdge, edge);
+  ASSERT_TRUE(plan.Type(plan.Drive(CstAngle, stay, top), 72));
+  for (const int i : {0, 1, 2, 3, 4, 5, 6}) EXPECT_NEAR(plan.At(points[i]).DistanceTo(lean(places[i])), 0, Near) << i;
+}
 // By its angle, or as a room is measured: from the end of one wall to that of the other. The cabinet stays as it is,
 // and the worktop in the corner is cut squarely at both ends.
 TEST(KnownPlans, AKitchenTurnsWithItsWall) {
