@@ -33,7 +33,7 @@ inline constexpr const char* ArcPlaceProperty = "OutputDimArc";
 inline constexpr const char* GapProperty = "OutputDimGap";
 // The sector in which it was drawn last, where there are no MeasuredArms to tell it.
 inline constexpr const char* SectorProperty = "OutputDimSector";
-// Of a round size: half the length of its line on paper. From there on its value stands beside the circle.
+// Half the length of its line on paper. From there on its value stands beside what is measured.
 inline constexpr const char* HalfLineProperty = "OutputDimHalfLine";
 // Of the radius of a bend: where on the curve it is measured.
 inline constexpr const char* BendPlaceProperty = "OutputDimBend";

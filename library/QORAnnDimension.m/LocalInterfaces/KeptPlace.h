@@ -50,6 +50,6 @@ void ScaleOffset(const DimensionParts& parts, double factor);
 QORAnnArcPlace ReadArcPlace(const DimensionParts& parts, double radius);
 void StoreArcPlace(const DimensionParts& parts, const QORAnnArcPlace& place, double radius);
 
-// A value beside its circle stays as far from it on paper, where that also grows with the scale of its view. One that
-// stands on the line within keeps its share of that.
-void KeepValueByCircle(const DimensionParts& parts, double lineLength);
+// A value beside what it measures stays as far from it on paper, where that also grows with the scale of its view. One
+// that stands on the line within keeps its share of that.
+void KeepValueBesideLine(const DimensionParts& parts, double lineLength);

@@ -104,8 +104,8 @@ void StoreArcPlace(const DimensionParts& parts, const QORAnnArcPlace& place, dou
   WriteNumbers(parts.properties, ArcPlaceProperty, place.end ? numbers : std::vector<double>());
 }
 
-void KeepValueByCircle(const DimensionParts& parts, double lineLength) {
-  if (!IsOnCircle(parts.type)) return;
+void KeepValueBesideLine(const DimensionParts& parts, double lineLength) {
+  if (parts.type == DrwDimAngle) return;
   double scale = 1, radians = 0, before = 0, along = 0, across = 0;
   QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(parts.dimension, &scale, &radians);
   const double now = scale * lineLength / 2;

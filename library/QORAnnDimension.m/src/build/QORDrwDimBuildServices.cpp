@@ -212,7 +212,7 @@ int QORDrwDimBuildServices::ComputeDescription(const DimensionParts& parts, QORD
   QORUnicodeString text;
   if (description.GetStringValue(text) == S_OK) parts.model.SetStringValue(text);
   Store(description, parts);
-  KeepValueByCircle(parts, description.Pt1LDC().DistanceTo(description.Pt2LDC()));
+  KeepValueBesideLine(parts, description.Pt1LDC().DistanceTo(description.Pt2LDC()));
 
   int sector = DrwDimNoSector;
   if (parts.type == DrwDimAngle) parts.dimension->GetAngleSector(sector);
