@@ -586,8 +586,8 @@ TEST_F(Component, IsNotMeasuredToTheOtherSideOfAHoleWhenTheMeasuredOneIsCutAway)
   EXPECT_NEAR(Read(gap), 51, 1e-6);
 }
 
-// The edge of a notch is seen on end, and the line to it runs slanting then.
-TEST_F(Component, IsNotMeasuredToAnEdgeThatShowsAsAPoint) {
+// The edge of a notch is seen on end. Straight to there it would be another distance.
+TEST_F(Component, IsMeasuredAsBeforeToAnEdgeThatShowsAsAPoint) {
   AddBox({40, 20}, {60, 70}, 5, 20, 1);
   const Plate other;
   Show(Sheet::Top());
@@ -601,11 +601,25 @@ TEST_F(Component, IsNotMeasuredToAnEdgeThatShowsAsAPoint) {
     SCOPED_TRACE(degrees);
     QORProductBuilder::Move(component,
                             QORMathTransformation::Rotation({{}, QORMathVector(0, 1, 0)}, degrees * QORDegreeToRadian));
-    EXPECT_NEAR(Read(fromSide), 20, 1e-6) << "whose line tells the way";
-    for (const auto& [dimension, value] : {std::pair(fromCentre, 10), {fromWall, 16}}) {
-      EXPECT_EQ(IsMarked(dimension), degrees != 0);
-      EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
-    }
+    for (const auto& [dimension, value] : {std::pair(fromSide, 20), {fromCentre, 10}, {fromWall, 16}})
+      EXPECT_NEAR(Read(dimension), value, 1e-6);
+  }
+}
+
+// A plug on a board, from the front. Its edges run towards the reader each second time.
+TEST_F(Component, KeepsItsHeightsWhenItIsTurnedOnItsBoard) {
+  AddBox({10, 5}, {90, 15}, 10, 18);
+  AddBox({20, 15}, {40, 25}, 12, 14);
+  Show(Sheet::Front());
+  const std::pair<QORIDrwDimDimension_var, double> heights[] = {
+      {Create(DrwDimDistance, {{{50, 0}}, {{50, 18}}}, {-10, 5}), 18},
+      {Create(DrwDimDistance, {{{30, 12}}, {{50, 18}}}, {-20, 5}), 6},
+      {Create(DrwDimDistance, {{{30, 14}}, {{95, 10}}}, {-30, 5}), 4}};
+  for (const double quarters : {1, 2, 3, 1, 0}) {
+    SCOPED_TRACE(quarters);
+    QORProductBuilder::Move(component,
+                            QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, quarters * QORPIBY2));
+    for (const auto& [height, value] : heights) EXPECT_NEAR(Read(height), value, 1e-6);
   }
 }
 

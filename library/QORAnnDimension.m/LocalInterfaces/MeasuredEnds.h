@@ -34,8 +34,8 @@ class MeasuredEnds {
   bool IsAnotherDistance() const;
 
   // Square to the second element as before, where the first one has become a line, too, or has turned away from a
-  // chain. Between circles about one centre, from which no way leads to the other, as it ran. None: it runs as it
-  // should.
+  // chain. Between circles about one centre, from which no way leads to the other, and between edges that are seen on
+  // end by now, as it ran. None: it runs as it should.
   std::optional<QORMathVector2D> FindDirection(const StoredPoints& last) const;
 
  private:
@@ -114,9 +114,10 @@ class MeasuredEnds {
   // it runs another way than before, the other one lies elsewhere in its face. Or it is the line of the other face,
   // which is seen edge-on by now.
   bool NeedsLostEdge(int end) const;
-  // In the part, as long as nothing new is stored. None: nobody has seen it there.
-  std::optional<QORMathVector> FindFormerWay() const;
+  // In the part of that end, as long as nothing new is stored. None: nobody has seen it there.
+  std::optional<QORMathVector> FindFormerWay(int end = 0) const;
   bool RunsAsBefore() const;
+  bool IsSeenOnEnd(int end) const;  // a line that it was square to, and no line is left at the other end
   bool IsMeasuredAsItLies() const;  // and not along a direction that it was given
   bool ShareCentre() const;         // circles from which no way leads to the other
   // Others stand in line with it, and may measure anything: one feature that turns alone doesn't turn them.

@@ -187,10 +187,10 @@ bool MeasuredEnds::NeedsLostEdge(int i) const {
   return isAtPlace || before_.isAtEnd[i] || !RunsAsBefore() || isOtherWall;
 }
 
-std::optional<QORMathVector> MeasuredEnds::FindFormerWay() const {
+std::optional<QORMathVector> MeasuredEnds::FindFormerWay(int end) const {
   if (!seen_) return {};
   const StoredPoints old(parts_);
-  return Lift(old.points[1] - old.points[0], seen_->ends[0]);
+  return Lift(old.points[1] - old.points[0], seen_->ends[end]);
 }
 
 bool MeasuredEnds::RunsAsBefore() const {

@@ -448,8 +448,15 @@ std::optional<QORMathVector2D> MeasuredEnds::FindDirection(const StoredPoints& l
   } else if (ShareCentre()) {
     wanted = last.points[1] - last.points[0];
   }
+  for (int i : {0, 1})
+    if (const auto was = FindFormerWay(i); was && IsSeenOnEnd(i)) wanted = Show(*was, planes_.ends[i]);
   if (!wanted || wanted->Norm() < LengthTolerance || wanted->IsParallel(along_)) return {};
   return IsMeasuredAsItLies() ? wanted : std::nullopt;
+}
+
+bool MeasuredEnds::IsSeenOnEnd(int i) const {
+  const bool wasLine = before_.squareTo & (i + 1);
+  return wasLine && !ends_[1 - i].line && ends_[i].flat.GetGeometryType() == d2Point;
 }
 
 bool MeasuredEnds::IsMeasuredAsItLies() const {
