@@ -124,6 +124,22 @@ TEST_F(RowOfStations, IsKnownWhenAllAreExchangedInAnotherOrder) {
   }
 }
 
+// The middle one of three is as far from both others then, as if they had another pitch.
+TEST_F(RowOfStations, IsKnownWhenOneIsMovedAsideInAnotherOrder) {
+  const QORMathVector first(0, 0, 0), second(200, 0, 0), third(400, 0, 0);
+  for (const QORMathVector& aside :
+       {QORMathVector(200, -40, 0), QORMathVector(200, 70, 0), QORMathVector(230, 70, 0)}) {
+    SCOPED_TRACE(testing::Message() << aside.x << ", " << aside.y);
+    const QORIProduct_var row = PutIntoMachine(Build(plate, {first, second, third}));
+    view = sheet.Show(row->GetFather(), Sheet::Top());
+    const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200), next = MeasurePitch(200, 400);
+    const QORIProduct_var moved = Build(plate, {aside, third, first});
+    QORFields(row).SetObject("Reference", moved);
+    Expect(pitch, aside.x);
+    Expect(next, 400 - aside.x);
+  }
+}
+
 TEST_F(RowOfStations, DoesNotTakeANewOneForOneThatWasLeftOut) {
   const QORMathVector first(0, 0, 0), second(200, 0, 0), third(400, 0, 0), added(150, -300, 0);
   const QORIProduct_var all = Build(plate, {first, second, third}), row = PutIntoMachine(all);

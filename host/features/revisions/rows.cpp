@@ -116,11 +116,14 @@ struct RowPair {
 };
 
 // Those that were put into a row later stand between the others, but come after them. Where a row is unevenly spaced,
-// as the holes of a wind chest, it is another one unless most stand where one stood.
+// as the holes of a wind chest, it is another one unless most stand where one stood. As many between the same ends have
+// no other pitch: the middle one of three was moved aside, and is as far from both.
 bool IsSpacedAnew(const RowPair& rows) {
   const auto& [families, row, other] = rows;
-  const bool isUneven = row.pitch == 0 || other.pitch == 0;
-  if (!isUneven && IsSame(row.pitch, other.pitch)) return false;
+  const bool isUneven = row.pitch == 0 || other.pitch == 0,
+             haveSameEnds = rows.IsThere(*row.start, *other.start) && rows.IsThere(*row.end, *other.end);
+  if (!isUneven && (IsSame(row.pitch, other.pitch) || (haveSameEnds && row.members.size() == other.members.size())))
+    return false;
   std::size_t stayed = 0;
   bool haveNumbersChanged = false, hasOrderChanged = false;
   for (std::size_t i = 0; i < row.members.size(); ++i)
