@@ -5,6 +5,7 @@
 
 #include "host/modeler/operators.h"
 #include "host/modeler/places.h"
+#include "host/part/covered_faces.h"
 #include "host/part/tool.h"
 #include "host/part/translation.h"
 
@@ -183,6 +184,7 @@ const Cells& QORBRepAccess::FindPresentCells() {
     Take(Translation(*tool_, body, *foreign_), body);
   else
     cells_ = body ? designation_.FindCells(body) : Cells();
+  if (cells_.empty() && body) cells_ = part::FindAtCoveredFace(*tool_, designation_.cell, body);
   return cells_;
 }
 

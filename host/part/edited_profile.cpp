@@ -322,6 +322,10 @@ std::vector<double> part::KeepSideNumbers(const QORFeature& feature, Edit& edit)
   return ListStepNumbers(versions.back());
 }
 
+std::vector<double> part::GetSideNumbers(const QORFeature& feature) {
+  return ListStepNumbers(ContinueOf(QORFields(&feature)).back());
+}
+
 std::vector<int> QORListSideNumbers(const QORBaseUnknown* feature) {
   const QORFields fields(feature);
   if (!fields.IsValued("Profile")) return {};

@@ -11,6 +11,8 @@ namespace part {
 // where these don't count up from 1. The next version of the profile will go by this one. The length is negative where
 // the faces of a pad are named as if it had been drawn from its other end.
 std::vector<double> KeepSideNumbers(const QORFeature& feature, Edit& edit);
+// The same once they are kept.
+std::vector<double> GetSideNumbers(const QORFeature& feature);
 // From the order of the sides in both features to their numbers.
 void NumberSides(const QORFeature& feature, const QORFeature& counterpart, QORFaceName::Twin& twin);
 

@@ -90,6 +90,23 @@ QORFeature* part::ToolOf(const QORBaseUnknown* feature) {
 
 // ---------------------------------------------------------------------------------------------------------- Features
 
+static Values ReadValues(const part::FeatureKind& kind, const QORFields& feature) {
+  Values values;
+  for (const char* name : kind.attributes) values.push_back(feature.GetReals(name));
+  return values;
+}
+
+QORBody_var part::MakeAlone(const QORFeature& feature, const QORGeoFactory_var& factory) {
+  const QORFields fields(&feature);
+  for (const FeatureKind& kind : FeatureKinds()) {
+    if (!feature.IsAKindOf(kind.type)) continue;
+    Values values = ReadValues(kind, fields);
+    if (feature.Find("Profile")) values.push_back(GetSideNumbers(feature));
+    return kind.make(factory, values, std::to_string(fields.GetInt("Key"))).front();
+  }
+  return nullptr;
+}
+
 QORRawColldouble part::ListNumbers(const std::vector<double>& profile) {
   QORRawColldouble numbers;
   for (const double number : profile) numbers.Append(number);
@@ -133,9 +150,8 @@ std::optional<std::vector<QORPartTool::Stage>> QORPartTool::ReadStages() const {
     const QORFields fields(feature);
     for (const part::FeatureKind& kind : FeatureKinds()) {
       if (!feature->IsAKindOf(kind.type)) continue;
-      Step step{&kind, fields.GetInt("Key"), kind.alwaysCuts || fields.GetInt("Remove"), {}};
+      Step step{&kind, fields.GetInt("Key"), kind.alwaysCuts || fields.GetInt("Remove"), ReadValues(kind, fields)};
       if (!keys.insert(step.key).second) return std::nullopt;
-      for (const char* name : kind.attributes) step.values.push_back(fields.GetReals(name));
       if (stages.empty() || stages.back().steps[0].remove != step.remove) stages.emplace_back();
       stages.back().steps.push_back(std::move(step));
     }

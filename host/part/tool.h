@@ -29,6 +29,9 @@ QORISpecObject_var FindFeature(const QORFeature& tool, int key);  // null: it is
 int NewKey(const QORFeature& tool, const QORFeature& feature);
 int GetNumber(const QORFeature& tool, int key);  // of the feature that got the key so, also when it is gone
 
+// What the feature would be without the others: null where it makes nothing. Whoever asks for it removes it.
+QORBody_var MakeAlone(const QORFeature& feature, const QORGeoFactory_var& factory);
+
 // Finds an access by the text of its link name.
 QORBaseUnknown_var FindAccess(QORDocument* document, const std::string& text);
 // The tool has a new body: what depends on accesses to its cells is out of date.
