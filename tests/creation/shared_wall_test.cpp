@@ -18,9 +18,8 @@ class SharedWall : public PartDimension {
     return QORPartBuilder::AddPad(tool, {{0, from, 0}, {1, 0, 0}, {0, 0, 1}}, ToProfile(Draw(height)), -size);
   }
 
-  QORIProduct_var GetRoot() const {
-    return QORPartBuilder::GetRoot(QORFeature::Of(tool)->GetContainer()->GetDocument());
-  }
+  QORDocument* GetDocument() const { return QORFeature::Of(tool)->GetContainer()->GetDocument(); }
+  QORIProduct_var GetRoot() const { return QORPartBuilder::GetRoot(GetDocument()); }
   // Of both, whichever is the higher one; the wall between them moves at last.
   void ExpectWidths(
       const QORIDrwDimDimension_var& ofFirst, const QORIDrwDimDimension_var& ofSecond,
@@ -61,6 +60,26 @@ TEST_F(SharedWall, IsStillCutWhenTheOtherBlockBecomesTheHigherOne) {
   Sheet::Cut(view, {-100, 0, 7000, 0});
   const Pick start{{0, 100}}, wall{{width, 600}}, end{{width + otherWidth, 100}};
   ExpectWidths(Create(DrwDimDistance, {start, wall}, {500, -300}), Create(DrwDimDistance, {wall, end}, {3000, -300}));
+}
+
+// The others stand where they stood, so that it is clear which one is higher now.
+TEST_F(SharedWall, BelongsToItsBlockInARevisionMadeInAnotherOrderWithAHigherOne) {
+  constexpr double end = width + otherWidth, lastWidth = 2000;
+  AddBlock(tool, end, lastWidth, 900);
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Site")),
+                        instance = QORProductBuilder::AddInstance(root, GetDocument());
+  view = sheet.Show(root, {{0, 0, 0}, {0, 1, 0}, {0, 0, 1}});
+  const QORIDrwDimDimension_var height = Create(DrwDimDistance, {{{width / 2, 0}}, {{width / 2, 700}}}, {-300, 300}),
+                                others = Create(DrwDimLength, {{{width + 100, 500}}}, {width + 500, 900});
+  Expect(height, 700);
+  QORDocument* const next = QORPartBuilder::CreatePart("Park");
+  AddBlock(QORPartBuilder::GetTool(next), width, otherWidth, 500);
+  AddBlock(QORPartBuilder::GetTool(next), 0, width, 1300);
+  AddBlock(QORPartBuilder::GetTool(next), end, lastWidth, 900);
+  const QORIProduct_var replacement = QORPartBuilder::GetRoot(next);
+  QORFields(instance).SetObject("Reference", replacement);
+  Expect(height, 1300);
+  Expect(others, otherWidth);
 }
 
 }  // namespace

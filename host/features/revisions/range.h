@@ -49,6 +49,11 @@ struct Box : std::array<Range, 4> {
   void Add(const std::vector<QORFeatureLook::Spot>& spots, const QORMath3x3Matrix& turn = {}) {
     for (const QORFeatureLook::Spot& spot : spots) Add(TurnSpot(spot, turn));
   }
+  bool IsSame(const Box& other) const {
+    return std::ranges::equal(*this, other, [](const Range& a, const Range& b) {
+      return std::abs(a.low - b.low) < near && std::abs(a.high - b.high) < near;
+    });
+  }
 };
 
 }  // namespace revisions
