@@ -124,7 +124,8 @@ class QORFeature final : public QORTransactional {
 
   // Features that this one owns, in the order of its attributes.
   std::vector<QORVar<QORFeature>> GetParts() const;
-  void Detach();  // leaves the father
+  QORVar<QORFeature> FindFirstPart() const;  // null: it has none
+  void Detach();                             // leaves the father
   // Copies the feature with all that it owns. References keep pointing at the originals until Remap, called on each
   // copy, replaces those that were copied too. Clone does both; asReference makes each original the reference of its
   // copy.

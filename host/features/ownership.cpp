@@ -19,6 +19,14 @@ std::vector<QORVar<QORFeature>> QORFeature::GetParts() const {
   return parts;
 }
 
+QORVar<QORFeature> QORFeature::FindFirstPart() const {
+  QORVar<QORFeature> first;
+  ForEachLink([&first](const QORFeatureValue& link, QORAttributeKey&, bool) {
+    if (!first) first = PartAt(link);
+  });
+  return first;
+}
+
 void QORListParts(const QORBaseUnknown_var& owner, const char* interfaceName, QORListValQORBaseUnknown_var& parts) {
   const QORFeature* const top = QORFeature::Of(owner);
   std::vector<QORVar<QORFeature>> all = top ? top->GetParts() : std::vector<QORVar<QORFeature>>();

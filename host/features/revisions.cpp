@@ -269,7 +269,7 @@ QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const
 class Body {
  public:
   explicit Body(const QORFeature& father) {
-    if (const std::vector<QORVar<QORFeature>> parts = father.GetParts(); !parts.empty()) member_.emplace(parts[0]);
+    if (const QORVar<QORFeature> first = father.FindFirstPart()) member_.emplace(first);
   }
   bool IsSameIn(const QORFeature& father) const {
     const Body other(father);
