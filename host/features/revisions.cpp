@@ -298,10 +298,12 @@ const QORFeature* FindCounterpart(const QORFeature& feature, QORDocument& other,
 // father is the one in the other document. Null: no revision of that size tells, or somebody else has it.
 const QORFeature* FindThroughFormers(const QORFeature& feature, const QORFeature* father, const Relation& relation) {
   if (!father) return nullptr;
+  const std::vector<Step> steps = FollowThroughOthers(*feature.GetContainer(), feature.GetNumber());
+  if (steps.size() == 1) return nullptr;  // the feature itself
   const Body body(*father);
   if (body.IsSameIn(*feature.GetFather())) return nullptr;
   QORDocument& other = *father->GetContainer()->GetDocument();
-  for (const Step& step : FollowThroughOthers(*feature.GetContainer(), feature.GetNumber())) {
+  for (const Step& step : steps) {
     const QORDocument::Reading reading(*step.container->GetDocument());
     const QORBaseUnknown_var place = step.isLikely ? nullptr : step.container->Find(step.number);
     const QORFeature* const former = QORFeature::Of(place);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <numeric>
 #include <utility>
 
 namespace revisions {
@@ -47,12 +48,12 @@ double Assignment::GetPrice(std::size_t row, std::size_t column) const {
 // Each column that is taken on the way sends its row on to the next one.
 Assignment::Way Assignment::FindWay(std::size_t row, double enough) const {
   std::vector<double> lengths(size_, std::numeric_limits<double>::max());
-  std::vector<bool> isReached(size_);
+  std::vector<std::size_t> left(size_);  // that aren't reached yet
+  std::iota(left.begin(), left.end(), 0);
   Way way{std::vector<std::size_t>(size_, none)};
   for (std::size_t at = row; way.length < enough;) {
     std::size_t next = none;
-    for (std::size_t column = 0; column < size_; ++column) {
-      if (isReached[column]) continue;
+    for (const std::size_t column : left) {
       const double price = at == row && column == taken_[row] ? never : GetPrice(at, column),
                    length = way.length + price - rowPrices_[at] - columnPrices_[column];
       if (length < lengths[column]) {
@@ -68,7 +69,7 @@ Assignment::Way Assignment::FindWay(std::size_t row, double enough) const {
     way.end = next;
     if (takers_[next] == none || takers_[next] == row) break;
     way.passed.emplace_back(next, lengths[next]);
-    isReached[next] = true;
+    left.erase(std::ranges::lower_bound(left, next));
     at = takers_[next];
   }
   return way;
