@@ -572,6 +572,29 @@ std::vector<QORIDrwAssociativePosition_var> ListTies(const QORBaseUnknown_var& c
   return ties;
 }
 
+// The point elements of a curve that is moved. Who measures from them hears of it, but nobody solves the sketch: the
+// next curve may still have to move. Of several that share a point, the first one takes it along.
+class CarriedPoints {
+ public:
+  explicit CarriedPoints(const QORBaseUnknown_var& curve) : sketch_(SketchOf(curve)) {
+    for (const char* name : {"StartPoint", "EndPoint", "Center"})
+      if (const QORBaseUnknown_var point = QORFields(curve).GetObject(name))
+        points_.emplace_back(point, PointOf(GetData(point), 0));
+  }
+  void Tell(const QORMathTransformation2D& motion) const {
+    const bool isOurs = sketch_ && !sketch_->IsEvaluating();
+    if (isOurs) sketch_->BeginEvaluate();
+    for (const auto& [point, before] : points_)
+      if (before.DistanceTo(PointOf(GetData(point), 0)) > GetDrwTolerance(DrwLength))
+        QORDfsVisuEventsToolbox::DispatchMotion(point, motion);
+    if (isOurs) sketch_->EndEvaluate();
+  }
+
+ private:
+  const QORISketchEditor_var sketch_;
+  std::vector<std::pair<QORBaseUnknown_var, QORMathPoint2D>> points_;
+};
+
 }  // namespace
 
 bool QORRunsAgainstItsImage(const QORBaseUnknown_var& element) {
@@ -598,6 +621,7 @@ HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QO
     for (const QORIDrwAssociativePosition_var& tie : ListTies(element))
       if (SUCCEEDED(tie->Reevaluate())) places.emplace_back(tie, tie->GetPoint());
 
+  const CarriedPoints points(element);
   const bool isMirror = t.GetMatrix().GetDeterminant() < 0;
   if (isMirror && IsRound(element)) ExchangeEnds(element);
   const HRESULT result = Store(element, QORTransformElementData(*element, GetData(element), t));
@@ -605,6 +629,7 @@ HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QO
   if (const QORFields fields(element); isMirror) fields.SetInt("IsMirrored", !fields.GetInt("IsMirrored"));
   for (const auto& [tie, place] : places) tie->SetPoint(t * place, tie->GetPlacementFlag());
   if (isMirror) QORMirrorAngles(element);  // before anybody measures them anew
+  points.Tell(t);
   return QORDfsVisuEventsToolbox::DispatchMotion(element, t);
 }
 

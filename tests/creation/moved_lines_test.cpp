@@ -14,6 +14,7 @@
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 #include "tests/creation/drawn.h"
 #include "tests/creation/drawn_scene.h"
+#include "tests/sketch/plan_scene.h"
 
 namespace {
 
@@ -259,8 +260,11 @@ TEST_F(DimensionCreation, KeepsItsPartOfAnArcThatIsMirrored) {
 // The lines of dimensions stay on their side of the elements, whatever becomes of them all together, and as far away as
 // they are on paper, unless they are scaled too. Those of elements that were changed before have followed them already.
 TEST_F(DimensionCreation, MovesWithItsElements) {
+  PlanScene plan;
+  plan.view = scene.view;
   const QORISpecObject_var floor = scene.Line({0, 0}, {100, 0}), ceiling = scene.Line({0, 40}, {80, 40}),
-                           slanting = scene.Line({0, 0}, {30, 40}), circle = scene.Circle({20, 70}, 10);
+                           foot = plan.Point({0, 0}), head = plan.Point({30, 40}), slanting = plan.Join(foot, head),
+                           circle = scene.Circle({20, 70}, 10);
   const double centre[] = {0, 150}, axis[] = {30, 0}, points[] = {100, 0, 110, 10, 120, 5, 130, 0, 145, 15};
   const auto factory = QORI2DWFFactory_var(scene.view);
   const QORISpecObject_var ellipse = factory->CreateEllipse(centre, axis, 0.5),
@@ -272,6 +276,8 @@ TEST_F(DimensionCreation, MovesWithItsElements) {
     QORMathPoint2D place;
   } cases[] = {{"distance", DrwDimDistance, {{floor, {0, 0}}, {ceiling, {0, 40}}}, {-20, 20}},
                {"length", DrwDimLength, {{ceiling, {50, 40}}}, {50, 20}},
+               {"between corners", DrwDimDistance, {{foot, {0, 0}}, {head, {30, 40}}}, {40, 20}},
+               {"from a corner", DrwDimDistance, {{foot, {0, 0}}, {ceiling, {0, 40}}}, {-20, 20}},
                {"slanting length", DrwDimLength, {{slanting, {15, 20}}}, {40, 20}},
                {"angle", DrwDimAngle, {{slanting, {15, 20}}, {floor, {50, 0}}}, {40, 20}},
                {"radius", DrwDimRadius, {{circle, {20, 80}}}, {40, 100}},

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "host/drawing/constraints.h"
+#include "host/drawing/elements_2d.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
@@ -29,6 +30,16 @@ bool IsSameMotion(const QORMathTransformation2D& first, const QORMathTransformat
   first.GetCoef(a);
   second.GetCoef(b);
   return std::ranges::equal(a, b, [](double x, double y) { return std::abs(x - y) < GetDrwTolerance(DrwNumeric); });
+}
+
+// A point may have rested where the motion leaves it in its place: in the middle of a turn, or on the axis of a mirror.
+bool HasMade(const QORMathTransformation2D& motion, const QORMathTransformation2D& own,
+             const QORBaseUnknown_var& element) {
+  if (IsSameMotion(motion, own)) return true;
+  QORMathPoint2D place;
+  const IDMPoint2D_var point = element;
+  return point && own.GetMatrix().GetDeterminant() != 0 && SUCCEEDED(point->GetPointData(&place.x)) &&
+         (motion * (own.Inverse() * place)).DistanceTo(place) < GetDrwTolerance(DrwLength);
 }
 
 // Circles stay circles.
@@ -104,14 +115,17 @@ std::optional<QORMathTransformation2D> QORDrwDimDimensionFeat::FindCommonMotion(
   if (motions.empty() || isMoving_ || !ReadPlace(GetImpl(), StartProperty, start)) return {};
   const QORICst_var constraint = QORIDrwDimDimension_var(GetImpl())->GetDimCst();
   if (!constraint) return {};
-  const QORMathTransformation2D motion = GetMotion(motions, 1);
+  std::vector<std::pair<QORMathTransformation2D, QORBaseUnknown_var>> moved;
+  const QORListValQORBaseUnknown_var elements = constraint->GetElementList();
+  for (int i = 1; i <= elements.Size(); ++i) moved.emplace_back(GetMotion(motions, i), elements[i]);
   QORListValQORBaseUnknown_var limits;
   QORIDrwDimDimensionMdl_var(GetImpl())->GetLimitingElements(limits);
-  for (int i = 2; i <= constraint->GetElementList().Size(); ++i)
-    if (!IsSameMotion(GetMotion(motions, i), motion)) return {};
-  for (int i = 1; i <= limits.Size(); ++i)
-    if (!IsSameMotion(GetMotion(motions, FirstLimit + i - 1), motion)) return {};
-  return KeepsShapes(motion) ? std::optional(motion) : std::nullopt;
+  for (int i = 1; i <= limits.Size(); ++i) moved.emplace_back(GetMotion(motions, FirstLimit + i - 1), limits[i]);
+  for (const auto& [motion, element] : moved)
+    if (KeepsShapes(motion) &&
+        std::ranges::all_of(moved, [&](const auto& other) { return HasMade(motion, other.first, other.second); }))
+      return motion;
+  return {};
 }
 
 void FollowTogether(const QORIDrwDimDimension_var& dimension) {
