@@ -26,6 +26,7 @@ void QORWishes::Spread() {
   isReached_.assign(outline_.GetNodes().size(), false);
   stretched_.clear();
   KeepAcross();
+  KeepBeside();
   if (!hasOnlyRadii_) KeepSlanted();
   for (std::size_t next = 0; next < outline_.GetNodes().size();) {
     SpreadRest();
@@ -49,6 +50,20 @@ void QORWishes::KeepAcross() {
     if (!way_ || plan_.IsBetweenPoints(value)) continue;
     for (const int curve : value.curves)
       if (plan_.curves[curve].kind != Curve::Line) KeepPlace(plan_.curves[curve].points[0], Turned(*way_), dear_);
+  }
+}
+
+// What is measured squarely from something that moves goes along: else it would swing about that.
+void QORWishes::KeepBeside() {
+  for (int before = -1; way_ && before < GetCount();) {
+    before = GetCount();
+    for (const Value& value : plan_.values) {
+      if (value.state != Value::Kept || value.kind != Value::Distance || !plan_.IsBetweenPoints(value)) continue;
+      const int first = ~plan_.curves[value.curves[0]].points[0], second = ~plan_.curves[value.curves[1]].points[0];
+      const auto gap = plan_.FindGap(value);
+      if (gap && std::abs(gap->way * *way_) < Near && IsBound(first, Moving) != IsBound(second, Moving))
+        KeepWay(first, second, dear_);
+    }
   }
 }
 

@@ -116,6 +116,7 @@ class QORWishes {
   void KeepRest();
   std::optional<QORMathVector2D> FindWay() const;
   void KeepAcross();
+  void KeepBeside();
   bool TurnFreeLines();  // false: there is none
   struct Joint {         // of a node
     std::vector<int> others;

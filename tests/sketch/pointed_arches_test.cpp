@@ -96,6 +96,52 @@ TEST(PointedArches, StandLevelOverTwoLights) {
   for (int i = 0; i < 3; ++i) EXPECT_NEAR(scene.At(feet[i]).DistanceTo({i == 2 ? 1900.0 : 900.0 * i, 2200}), 0, Near);
 }
 
+// A border inside a window, measured from foot to foot of both arches and at the sill. The one of a window with a level
+// top is measured between its corners.
+TEST(PointedArches, KeepTheirBorderOnBothSides) {
+  constexpr double width = 800, height = 2000, border = 30;
+  for (const bool isPointed : {true, false}) {
+    SCOPED_TRACE(isPointed ? "pointed" : "level");
+    const PlanScene scene;
+    std::vector<PlanScene::Element> corners[2], sills;
+    for (const double inside : {0.0, border}) {
+      std::vector<PlanScene::Element>& own = corners[inside > 0];
+      for (const QORMathPoint2D& place :
+           {QORMathPoint2D(inside, inside), {width - inside, inside}, {width - inside, height}, {inside, height}})
+        own.push_back(scene.Point(place));
+      sills.push_back(scene.Join(own[0], own[1]));
+      scene.Join(own[1], own[2]);
+      scene.Join(own[3], own[0]);
+      if (!isPointed) {
+        scene.Join(own[2], own[3]);
+        continue;
+      }
+      const double radius = width - inside;
+      const PlanScene::Element top = scene.Point({width / 2, height + std::sqrt(radius * radius - width * width / 4)});
+      scene.Arc(own[2], top, QORMathPoint2D(0, height));
+      scene.Arc(top, own[3], QORMathPoint2D(width, height));
+    }
+    const QORICst_var side = scene.Drive(CstDistance, corners[0][1], corners[0][2]);
+    scene.Drive(CstDistance, corners[0][0], corners[0][1]);
+    scene.Drive(CstDistance, sills[0], sills[1]);
+    const QORICst_var left = scene.Drive(CstDistance, corners[0][3], corners[1][3]);
+    scene.Drive(CstDistance, corners[0][2], corners[1][2]);
+    const auto expect = [&](double wantedHeight, double wantedLeft) {
+      const QORMathPoint2D wanted[2][4] = {
+          {{0, 0}, {width, 0}, {width, wantedHeight}, {0, wantedHeight}},
+          {{wantedLeft, border}, {width - border, border}, {width - border, wantedHeight}, {wantedLeft, wantedHeight}}};
+      for (const int i : {0, 1})
+        for (int k = 0; k < 4; ++k) EXPECT_NEAR(scene.At(corners[i][k]).DistanceTo(wanted[i][k]), 0, Near);
+    };
+    for (const double typed : {2200.0, 1970.0}) {
+      side->SetValue(typed);
+      expect(typed, border);
+    }
+    left->SetValue(40);
+    expect(1970, 40);
+  }
+}
+
 // Of the stones around an opening, which are as thick on both sides.
 TEST(RingOfStones, GetsThickerOnBothSides) {
   const PlanScene scene;
