@@ -332,6 +332,7 @@ void QOROutline::AddNodes() {
     if (partners_[i].start >= 0) hasNone[points[1]] = true;
     if (partners_[i].end >= 0) hasNone[points[2]] = true;
   }
+  // An arch stands on corners, also where it touches its sides.
   for (const Arch& arch : arches_) hasNone[arch.points.front()] = hasNone[arch.points.back()] = false;
   for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i)
     if (nodeOf_[i] < 0 && !hasNone[i]) AddNode(i, -1, {i});
