@@ -101,14 +101,19 @@ void FindTurn(Families& families) {
 }
 
 void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, const Formers& listFormers) {
-  if (!families.IsTurned()) families.FindShift();
-  families.havePlaces = !families.IsTurned() && HavePlaces(families);
+  const bool isTurned = families.IsTurned();
+  if (!isTurned) families.FindShift();
+  families.havePlaces = !isTurned && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers);
-  PairGoneRound(families);
-  PairCarriedAlong(families);
-  PairInMirrorImage(families);
-  PairAlongRows(families);
-  Aside aside = PairRings(families);
+  Aside aside;
+  if (isTurned) {
+    PairInMirrorImage(families);
+  } else {
+    PairGoneRound(families);
+    PairCarriedAlong(families);
+    PairAlongRows(families);
+    aside = PairRings(families);
+  }
   if (families.havePlaces) aside.merge(FindSpacedAnew(families));
   Explanation explanation(families, aside);
   explanation.JoinClear();
@@ -119,7 +124,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   PairReturned(families, listFormers);
   PairAlongAxes(families);
   PairByNumber(families);
-  PairNearby(families);
+  if (!isTurned) PairNearby(families);
   explanation.Correct();
 }
 

@@ -1,22 +1,23 @@
 // Who is who among the features that one father has in two revisions. For revisions.cpp alone.
 //
-// The way that Compare goes, and the sources that have its steps:
+// Compare goes this way. Each step tells only about those that the steps before it have left; what several may be taken
+// for is nobody's twin. rules.h has an example for each rule.
 // 1. What somebody called alike is the same, and so is what was found before. Copies of components go by their
-//    originals (components).
-// 2. How the other part lies: as it did, unless a turn or a mirror makes all clearly simpler (turn, and round_part for
-//    one that may have turned by any angle). What one motion has taken along together, such as a row or the arms of a
-//    lamp, says no more about that than a single one. Where a component shows the other part now, and all of it has
-//    stayed in the assembly, that has told it before.
+//    originals, and nothing else tells about them.
+// 2. How the other part lies: as it did, unless a turn or a mirror makes all changes clearly fewer (turn, and
+// round_part
+//    for one that may have turned by any angle). Where a component shows the other part now, and all of it has stayed
+//    in the assembly, that has told it before. So do all features of a part that has grown in proportion.
 // 3. What a drawing can have followed through other revisions, as long as none of these steps was only likely.
-// 4. Rows and rings that have got another pitch or count are known by their order, or put aside: their places are those
-//    of others (rows).
-// 5. The explanation that needs the fewest and smallest changes tells who is who, where anything else would need
-//    clearly more (explanation; changes has its prices, and assignment finds the cheapest one).
-// 6. What that leaves open is told by further rules, each only about those that are left: steps on one axis, places as
-//    long as the part lies where it did, former places of components and those along an axis, numbers, and what is
-//    nearest (steps, places, components, numbers).
-// 7. Whom these have joined, though the explanation has him as somebody else, is parted again.
-// What several may be taken for is nobody's twin. All steps work on Families, and ask likeness whether two are alike.
+// 4. What one motion or another pitch has changed together, such as a ring of holes or the rest of a chain: there the
+//    next one may stand where one stood. Rows and rings of which that can't be told are put aside.
+// 5. The explanation that needs the fewest and smallest changes, where any other one would need clearly more
+//    (explanation; changes has the prices, and assignment finds the cheapest one). Most are known by this.
+// 6. Steps on one axis and equal places, if the part lies as it did. Then what has moved: by former places, places
+// along
+//    an axis, numbers, and what is nearest.
+// 7. Whom step 6 has joined, though the explanation has him as somebody else, is parted again.
+// All steps work on Families, and ask likeness whether two are alike.
 #pragma once
 
 #include <functional>

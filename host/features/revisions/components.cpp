@@ -124,7 +124,7 @@ void PairReturned(Families& families, const Formers& listFormers) {
 void PairCarriedAlong(Families& families) {
   constexpr std::size_t few = 2, many = 100;
   const Members own = ListMoved(families.first, families.second), others = ListMoved(families.second, families.first);
-  if (families.IsTurned() || std::max(own.size(), others.size()) > many) return;
+  if (std::max(own.size(), others.size()) > many) return;
   std::map<Motion, Couples> groups;
   for (Member* const one : own)
     for (Member* const other : others)
@@ -173,7 +173,6 @@ void PairAlongAxes(Families& families) {
 }
 
 void PairNearby(Families& families) {
-  if (families.IsTurned()) return;
   std::map<const Member*, double> rooms;
   for (const std::vector<Member>* const members : {&families.first, &families.second})
     for (const Member& each : *members)

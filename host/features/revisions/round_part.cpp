@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "host/features/revisions/range.h"
+#include "host/features/revisions/rules.h"
 #include "host/features/revisions/turn.h"
 
 namespace revisions {
@@ -115,7 +116,7 @@ std::optional<QORMath3x3Matrix> FindTurnAboutAxis(const Families& families) {
 }
 
 void PairGoneRound(Families& families) {
-  const std::optional<RoundPart> part = families.IsTurned() ? std::nullopt : FindRoundPart(families);
+  const std::optional<RoundPart> part = FindRoundPart(families);
   const auto motion = part ? part->moved.FindTurnOfAll(families.first[0], families.second[0]) : std::nullopt;
   if (!motion) return;
   const Aside moved(part->moved.own.begin(), part->moved.own.end());

@@ -209,7 +209,6 @@ std::vector<std::pair<Features, Features>> FindSameRings(const Families& familie
 
 Aside PairRings(Families& families) {
   Aside aside;
-  if (families.IsTurned()) return aside;
   for (const auto& [ring, other] : FindSameRings(families)) {
     const std::size_t count = ring.size(), countThere = other.size();
     if (count == countThere) continue;
@@ -225,7 +224,6 @@ Aside PairRings(Families& families) {
 }
 
 void PairAlongRows(Families& families) {
-  if (families.IsTurned()) return;
   // Others that are equal may have changed places with it.
   const auto listAlone = [](const std::vector<Member>& members) {
     std::vector<Row> rows = ListRows(members);

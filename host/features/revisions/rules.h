@@ -1,4 +1,5 @@
-// The rules by which Compare tells who is who, where names and former findings don't. For the sources of this folder.
+// The rules by which Compare tells who is who, where names and former findings don't, in the order in which it asks
+// them. Each one tells only about those that the rules before it have left. For the sources of this folder.
 #pragma once
 
 #include "host/features/revisions/comparison.h"
@@ -6,52 +7,64 @@
 
 namespace revisions {
 
-// Places. Whether what comes first still stands there, or was drawn anew: otherwise places tell nothing.
-bool HavePlaces(const Families& families);
-// The steps of a recess, or of a stack, are known by their order where that is the same, but for one that was put in or
-// left out.
-void PairSteps(Families& families);
+// Components that are there because other assemblies have their originals go by these, and by no other rule.
+bool AreCopies(const Families& families);
+void PairCopies(Families& families);
+
 // Where a whole part has grown or shrunk in proportion, such as the next size of a crank, each hole has kept its share
 // of it, however near it has come to the former place of another one. That also tells how the part lies: it may be the
 // left hand of the next size. False: it isn't so.
 bool PairInProportion(Families& families);
-// First what stands there as it was, also above or below, then what has got another size there, then what was put in
-// its place.
-void PairByPlace(Families& families, const Aside& aside);
 
-// Of a row that has got another pitch, or has moved on by its own one, some stand where others stood before. These are
-// all that are in such rows, but for their ends that have stayed.
-Aside FindSpacedAnew(const Families& families);
-// Where a ring round the axis of a part has got another count, its first one is still that, and the one opposite still
-// stands there. Which of the others is which can't be told: one may be meant as a neighbour, or by its angle. Answers
-// all of such rings.
-Aside PairRings(Families& families);
-// All that is left of a row which has got another pitch, and lacks none, still follows each other along it, in whatever
-// order it was made.
-void PairAlongRows(Families& families);
+// ----------------------------------------------------------------- What has changed together, and is known together
 
-// Components. Copies that are there because other assemblies have their originals go by these.
-bool AreCopies(const Families& families);
-void PairCopies(Families& families);
-// Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all that
-// follow.
-void PairCarriedAlong(Families& families);
 // A mirror image of an assembly has the same parts, and some of them are put in from their other end, such as the bends
 // of a pipe: then one lies where the next one begins. They are known by their numbers, where others stand in their
 // order.
 void PairInMirrorImage(Families& families);
-// Where the components that are left have moved, all of them may be back where they stood in another revision, whatever
-// order they have now.
-void PairReturned(Families& families, const Formers& listFormers);
-// Where all that are left have moved along one axis, such as in the mirror image of an assembly, or on a stair with
-// another rise, the rest of their places tells who is who, and not their order.
-void PairAlongAxes(Families& families);
-// Those that are left have other numbers where one was put in or left out. But each may still be nearer to its former
-// place than to the next one of its part, if all have moved alike.
-void PairNearby(Families& families);
+// Where a round part lies as it did, but a ring of its holes has gone round: each stands where the motion of all has
+// taken it.
+void PairGoneRound(Families& families);
+// Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all components
+// that follow.
+void PairCarriedAlong(Families& families);
+// All that is left of a row which has got another pitch, and lacks none, still follows each other along it, in whatever
+// order it was made.
+void PairAlongRows(Families& families);
 
-// Numbers, whatever else has become of the features. They count where all twins of their type have one number and equal
-// ones still stand in their order, and only for what can't have taken the place of another one.
+// ------------------------------------------------------- What stands where others stood, so that places tell nothing
+
+// Where a ring round the axis of a part has got another count, its first one is still that, and the one opposite still
+// stands there. Which of the others is which can't be told: one may be meant as a neighbour, or by its angle. Answers
+// all of such rings.
+Aside PairRings(Families& families);
+// Of a row that has got another pitch, or has moved on by its own one, some stand where others stood before. These are
+// all that are in such rows, but for their ends that have stayed.
+Aside FindSpacedAnew(const Families& families);
+
+// ------------------------------------------ Places, as long as the part lies as it did. The Explanation comes before.
+
+// Whether what comes first still stands there, or was drawn anew: otherwise places tell nothing.
+bool HavePlaces(const Families& families);
+// The steps of a recess, or of a stack, are known by their order where that is the same, but for one that was put in or
+// left out.
+void PairSteps(Families& families);
+// First what stands there as it was, also above or below, then what has got another size there, then what was put in
+// its place.
+void PairByPlace(Families& families, const Aside& aside);
+
+// ------------------------------------------------------------------------------------ Whatever is left has moved
+
+// All components that are left may be back where they stood in another revision, whatever order they have now.
+void PairReturned(Families& families, const Formers& listFormers);
+// Where all components that are left have moved along one axis, such as in the mirror image of an assembly, or on a
+// stair with another rise, the rest of their places tells who is who, and not their order.
+void PairAlongAxes(Families& families);
+// Numbers count where all twins of their type have one number and equal ones still stand in their order, and only for
+// what can't have taken the place of another one.
 void PairByNumber(Families& families);
+// Components have other numbers where one was put in or left out. But each may still be nearer to its former place than
+// to the next one of its part, if all have moved alike.
+void PairNearby(Families& families);
 
 }  // namespace revisions

@@ -32,8 +32,6 @@ std::optional<QORMathTransformation> FindMotionRound(const Member& body, const M
 // it bears has gone round with it. The identity: only some of that has, such as a ring of holes round a square boss.
 // None: that tells nothing.
 std::optional<QORMath3x3Matrix> FindTurnAboutAxis(const Families& families);
-// That ring, each of which stands where the motion of all has taken it.
-void PairGoneRound(Families& families);
 
 // Whether a part that seems to have turned so lies as it did, and only a row has moved on the body that bears it.
 bool HasOnlyARowMoved(const std::vector<Member>& first, const std::vector<Member>& second,
