@@ -561,6 +561,23 @@ TEST(UnnamedRows, AreKnownByTheirNumbersBeforeOneThatHasStayed) {
   for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
 }
 
+// In a longer plate, all stand a little elsewhere, and some are as wide as others were.
+TEST(UnnamedHoles, AreKnownByTheirNumbersWhenTheirPlacesAndDiametersChange) {
+  constexpr int count = 16, columns = 4;
+  const auto drill = [](double length, double moved, int wider) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Plate"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, 80, 1, 0, 80}, 10);
+    Made holes;
+    for (int i = 0; i < count; ++i) {
+      const double way = moved * (i * 2 % 13 - 6), x = 10 + 20 * (i % columns) + way, y = 10 + 20 * (i / columns);
+      holes.push_back(QORPartBuilder::AddHole(tool, {x, y + way / 2, 10}, {0, 0, -1}, 5 + i % 3 + wider * (i % 2), 10));
+    }
+    return holes;
+  };
+  const Made made = drill(80, 0, 0), next = drill(130, 0.3, 1);
+  for (int i = 0; i < count; ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+}
+
 TEST(UnnamedRows, TakeNoNewHoleOfTheNextSizeForADeletedOne) {
   const Made made = Drill({{20, 50}, {60, 20}, {100, 80}, {140, 50}}, 200, 10);
   Made next = Drill({{24, 50}, {72, 20}, {120, 80}, {168, 50}}, 240, 10);

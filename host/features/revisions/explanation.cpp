@@ -180,10 +180,7 @@ bool Explanation::GoesWithEqualOnes(const Fate& fate) const {
     const bool wereEqual = AreEqual(*member, *other.member);
     if (wereEqual && !other.isClear) return false;
     if (!other.there || !other.isClear) continue;
-    const double wider = GetReach(*member) - GetReach(*other.member),
-                 widerThere = GetReach(*there) - GetReach(*other.there);
-    if (wider * widerThere < -near && AreOnOneAxis(*member, *other.member) && AreOnOneAxis(*there, *other.there))
-      return false;
+    if (HaveChangedWidths({member, there}, {other.member, other.there})) return false;
     const bool areEqual = AreEqual(*there, *other.there);
     parted += wereEqual != areEqual;
     together += wereEqual && areEqual;

@@ -20,6 +20,13 @@ QORMathVector GetWay(const Member& from, const Member& to) {
   return QORMathPoint(to.look->middle.data()) - QORMathPoint(from.look->middle.data());
 }
 
+bool HaveChangedWidths(const Couple& one, const Couple& other) {
+  if (!AreOnOneAxis(*one.first, *other.first) || !AreOnOneAxis(*one.second, *other.second)) return false;
+  const double wider = GetReach(*one.first) - GetReach(*other.first),
+               widerThere = GetReach(*one.second) - GetReach(*other.second);
+  return wider * widerThere < -near;
+}
+
 bool HasLost(const std::vector<Member>& members, int number, const Member& ofType) {
   const QORFeature& first = *members[0].feature;
   QORFeatureContainer& container = *first.GetContainer();
@@ -85,8 +92,9 @@ bool Families::IsTurned() const { return !turn.IsIdentity(); }
 bool Families::HasPassedAny(const Couple& pair, const Couples& others) const {
   const auto areEqual = IsTurned() ? AreAsWide : AreOfOneSize;  // a mirror image grows the other way
   return std::ranges::any_of(others, [&](const Couple& other) {
-    return (areEqual(*pair.first, *other.first) || areEqual(*pair.second, *other.second)) &&
-           MayBeOne(*pair.first, *other.first) && ComparePlaces(pair, other) < -1e-6;
+    return HaveChangedWidths(pair, other) ||
+           ((areEqual(*pair.first, *other.first) || areEqual(*pair.second, *other.second)) &&
+            MayBeOne(*pair.first, *other.first) && ComparePlaces(pair, other) < -1e-6);
   });
 }
 

@@ -17,6 +17,9 @@ using Aside = std::set<const Member*>;  // what a rule can't tell about
 void Join(const Couple& pair, bool isLikely = false);
 QORMathVector GetWay(const Member& from, const Member& to);  // between their middles; none: one has no place
 
+// Steps on one axis of which the narrower one would be the wider one there: they have rather another order.
+bool HaveChangedWidths(const Couple& one, const Couple& other);
+
 // Whether one of that type had the number there, and was deleted since the first one was made. Where another type had
 // it, the part was drawn anew without what is gone, and numbers don't tell.
 bool HasLost(const std::vector<Member>& members, int number, const Member& ofType);
@@ -44,8 +47,9 @@ struct Families {
   bool IsTurned() const;    // or a mirror image
   // Less than 0: each of both stands rather where the other one did.
   double ComparePlaces(const Couple& one, const Couple& other) const;
-  // Whether it and one of the others that is equal stand rather as if each were the other one: they may as well have
-  // changed their order. Where places tell nothing, their distances from each other do.
+  // Whether it and one of the others that is equal stand rather as if each were the other one, or have the widths of
+  // each other on one axis: they may as well have changed their order. Where places tell nothing, their distances from
+  // each other do.
   bool HasPassedAny(const Couple& pair, const Couples& others) const;
   // Each that is like one of the others alone, which is like nobody else. Who has a twin already doesn't count.
   Couples FindPairs(const Likeness& areAlike, const Aside& aside = {});

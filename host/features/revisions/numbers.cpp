@@ -19,22 +19,6 @@ bool IsAnotherSize(const Families& families) {
          std::ranges::all_of(families.first, isResized);
 }
 
-// From one number to another one, so that their order is likely to have changed.
-bool HaveSizesMoved(const Families& families, const Couples& ofOneNumber) {
-  Aside settled;
-  for (const auto& [one, other] : ofOneNumber)
-    if (AreAsWide(*one, *other)) settled.insert({one, other});
-  const auto hasItsSize = [&](const Member& each, const std::vector<Member>& others) {
-    return std::ranges::any_of(others, [&](const Member& other) {
-      return !other.twin && !settled.contains(&other) && MayBeOne(each, other) && AreAsWide(each, other);
-    });
-  };
-  return std::ranges::any_of(ofOneNumber, [&](const Couple& pair) {
-    return !settled.contains(pair.first) &&
-           (hasItsSize(*pair.first, families.second) || hasItsSize(*pair.second, families.first));
-  });
-}
-
 // Where there are more or fewer of those that may be taken for the two, the others may have moved up to fill the place.
 // Not so where it is known what was deleted since the first feature was made, nor by those that come after a later one
 // that is known.
@@ -66,9 +50,7 @@ bool HaveOthersStayed(const Families& families, const Couple& pair, const Likene
 // Of one type: what has become of the order of its holes says nothing about the other features of a part, nor that of
 // its beams about the posts of a rack.
 void PairTypeByNumber(Families& families, Couples pairs) {
-  if (HaveSizesMoved(families, pairs) ||
-      std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); }))
-    return;
+  if (std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); })) return;
   const Likeness likenesses[] = {AreOfOneSize, ShowOnePart, AreDrawnAlike, MayBeOne};
   std::erase_if(pairs, [&](const Couple& pair) {
     return std::ranges::none_of(likenesses,
