@@ -105,15 +105,15 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   if (!isTurned) families.FindShift();
   families.havePlaces = !isTurned && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers);
-  Aside aside;
   if (isTurned) {
     PairInMirrorImage(families);
   } else {
     PairGoneRound(families);
     PairCarriedAlong(families);
     PairAlongRows(families);
-    aside = PairRings(families);
   }
+  PairAlongSeams(families);
+  Aside aside = isTurned ? Aside() : PairRings(families);
   if (families.havePlaces) aside.merge(FindSpacedAnew(families));
   Explanation explanation(families, aside);
   explanation.JoinClear();

@@ -187,6 +187,70 @@ std::vector<Features> ListRings(const std::vector<Member>& members) {
   return rings;
 }
 
+// Many equal ones that were made one beside the other along a bent line, as the stitches of a seam. Of few, or in a
+// straight row, any may have been left out, and a ring has no ends.
+std::vector<Features> ListSeams(const std::vector<Member>& members) {
+  constexpr std::size_t few = 8;
+  std::vector<Features> seams;
+  for (const Features& equal : GroupEqual(ListLeft(members))) {
+    if (equal.size() <= few) continue;
+    const double far = 1.5 * FindNearest(equal);
+    std::vector<Features> parts(1);
+    for (const Member* const each : equal) {
+      if (!parts.back().empty() && GetDistance(*parts.back().back(), *each) > far) parts.emplace_back();
+      parts.back().push_back(each);
+    }
+    std::ranges::copy_if(parts, std::back_inserter(seams), [&](const Features& part) {
+      double length = 0;
+      for (std::size_t i = 1; i < part.size(); ++i) length += GetDistance(*part[i - 1], *part[i]);
+      const double way = GetDistance(*part.front(), *part.back());
+      return part.size() > few && way > far && length > way + near;
+    });
+  }
+  return seams;
+}
+
+using Heirs = std::map<const Member*, const Member*>;
+
+// Each is counted from the nearer end, or from the nearest one that has stayed. Where this leads two neighbours apart,
+// both are gone: their distance would be another one.
+void AddAlongSeam(const Families& families, const Features& seam, Features other, Heirs& heirs) {
+  const std::ptrdiff_t count = std::ssize(seam), countThere = std::ssize(other);
+  if (count == countThere || !MayBeOne(*seam[0], *other[0]) || !AreAsWide(*seam[0], *other[0])) return;
+  const QORMathVector way = families.turn * GetWay(*seam.front(), *seam.back()),
+                      wayThere = GetWay(*other.front(), *other.back());
+  if (std::abs(way * wayThere) < 0.7 * way.Norm() * wayThere.Norm()) return;
+  if (way * wayThere < 0) std::ranges::reverse(other);
+  std::vector<std::pair<std::ptrdiff_t, std::ptrdiff_t>> known;
+  Aside stayed;
+  for (std::ptrdiff_t i = 0; i < count && !families.IsTurned(); ++i)
+    for (std::ptrdiff_t j = 0; j < countThere; ++j)
+      if (families.IsThere(*seam[i], *other[j])) {
+        known.emplace_back(i, j);
+        stayed.insert({seam[i], other[j]});
+      }
+  known.insert(known.end(), {{0, 0}, {count - 1, countThere - 1}});
+  std::vector<std::ptrdiff_t> places;
+  for (std::ptrdiff_t i = 0; i < count; ++i) {
+    const auto& [one, there] =
+        *std::ranges::min_element(known, {}, [i](const auto& each) { return std::abs(each.first - i); });
+    places.push_back(there + i - one);
+  }
+  for (std::ptrdiff_t i = 0; i < count; ++i) {
+    const std::ptrdiff_t place = places[i];
+    const bool isParted = (i > 0 && places[i - 1] != place - 1) || (i + 1 < count && places[i + 1] != place + 1);
+    if (!isParted && place >= 0 && place < countThere && !stayed.contains(seam[i]) && !stayed.contains(other[place]))
+      heirs[seam[i]] = other[place];
+  }
+}
+
+void JoinHeirs(Families& families, const Heirs& heirs) {
+  families.JoinMoved(families.FindPairs([&](const Member& one, const Member& there) {
+    const auto heir = heirs.find(&one);
+    return heir != heirs.end() && heir->second == &there;
+  }));
+}
+
 // Their order may be another one. Each ring goes with the one whose first member needs the smallest changes to be its
 // own first member.
 std::vector<std::pair<Features, Features>> FindSameRings(const Families& families) {
@@ -231,17 +295,22 @@ void PairAlongRows(Families& families) {
     for (Row& each : rows) std::ranges::sort(each.members, {}, [](const Member* one) { return one->look->middle; });
     return rows;
   };
-  std::map<const Member*, const Member*> places;
+  Heirs heirs;
   const std::vector<Row> others = listAlone(families.second);
   for (const Row& row : listAlone(families.first))
     for (const Row& other : others)
       if (IsInOrder(families, row, other))
         for (std::size_t i = 0; i < row.members.size(); ++i)
-          if (!families.IsThere(*row.members[i], *other.members[i])) places[row.members[i]] = other.members[i];
-  families.JoinMoved(families.FindPairs([&](const Member& one, const Member& there) {
-    const auto place = places.find(&one);
-    return place != places.end() && place->second == &there;
-  }));
+          if (!families.IsThere(*row.members[i], *other.members[i])) heirs[row.members[i]] = other.members[i];
+  JoinHeirs(families, heirs);
+}
+
+void PairAlongSeams(Families& families) {
+  const std::vector<Features> seams = ListSeams(families.first), others = ListSeams(families.second);
+  if (seams.size() != others.size()) return;
+  Heirs heirs;
+  for (std::size_t i = 0; i < seams.size(); ++i) AddAlongSeam(families, seams[i], others[i], heirs);
+  JoinHeirs(families, heirs);
 }
 
 Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>& others) {

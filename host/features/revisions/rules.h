@@ -31,6 +31,8 @@ void PairCarriedAlong(Families& families);
 // All that is left of a row which has got another pitch, and lacks none, still follows each other along it, in whatever
 // order it was made.
 void PairAlongRows(Families& families);
+// A seam follows the edge of its part. In the next size, it may have more or fewer stitches, all of them elsewhere.
+void PairAlongSeams(Families& families);
 
 // ------------------------------------------------------- What stands where others stood, so that places tell nothing
 
