@@ -61,3 +61,47 @@ TEST_F(PartDimension, KeepsTheStitchesOfASeamThatGetsMoreOrFewer) {
     EXPECT_LT(note->GetPoint(1).DistanceTo(next.GetRim(2)), 1e-6);
   }
 }
+
+// Both seams move towards the middle, or the row of holes for the buckle moves on a little.
+TEST_F(PartDimension, KeepsTheRowsOfAStrapThatMoveAndGetMoreOrFewerHoles) {
+  struct Strap {
+    double margin;
+    int stitches;
+    double toFirst;
+    int holes;
+  };
+  constexpr double width = 40, start = 8, pitch = 7, step = 25;
+  const auto make = [](const Strap& strap) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Strap");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 500, 0, 1, 500, width, 1, 0, width}, 3);
+    const auto punch = [&](double x, double y, double diameter) {
+      QORPartBuilder::AddHole(tool, {x, y, 3}, {0, 0, -1}, diameter, 3);
+    };
+    for (const double y : {strap.margin, width - strap.margin})
+      for (int i = 0; i < strap.stitches; ++i) punch(start + i * pitch, y, 1);
+    for (int i = 0; i < strap.holes; ++i) punch(strap.toFirst + i * step, width / 2, 4);
+    return document;
+  };
+  constexpr Strap first{5, 12, 300, 5};
+  view = sheet.Show(QORPartBuilder::GetRoot(make(first)), Sheet::Top());
+  const auto onStitch = [&](int i, double y) { return Pick{{start + i * pitch, y + 0.5}, AnnPickAxis}; };
+  const auto onHole = [&](int i) { return Pick{{first.toFirst + i * step, width / 2 + 2}, AnnPickAxis}; };
+  const QORIDrwDimDimension_var margin = Create(DrwDimDistance, {{{400, 0}}, onStitch(3, first.margin)}, {-10, 0}),
+                                between =
+                                    Create(DrwDimDistance,
+                                           {onStitch(3, first.margin), onStitch(3, width - first.margin)}, {-20, 0}),
+                                stitch = Create(DrwDimDistance, {onStitch(5, first.margin), onStitch(6, first.margin)},
+                                                {0, -10}),
+                                toHole = Create(DrwDimDistance, {{{0, 1}}, onHole(0)}, {0, -20}),
+                                hole = Create(DrwDimDistance, {onHole(1), onHole(2)}, {0, -30});
+  for (const Strap& next : {Strap{7, 16, 300, 5}, {5, 12, 305, 7}, {4, 10, 300, 5}, {5, 12, 294, 4}, first}) {
+    SCOPED_TRACE(testing::Message() << next.margin << " from the edge, holes from " << next.toFirst);
+    QORMoveLinksToDocument(sheet.GetContainer(), make(next)->GetDocId());
+    Expect(margin, next.margin);
+    Expect(between, width - 2 * next.margin);
+    Expect(stitch, pitch);
+    Expect(toHole, next.toFirst);
+    Expect(hole, step);
+  }
+}

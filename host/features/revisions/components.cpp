@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <limits>
 #include <map>
 
@@ -45,11 +46,18 @@ std::ptrdiff_t CountLeft(const Families& families) {
   return std::min(std::ranges::count_if(families.first, isLeft), std::ranges::count_if(families.second, isLeft));
 }
 
-// To the next one that shows the same part.
+// Components that show the same part, or features of one size.
+bool AreAlike(const Member& a, const Member& b) {
+  return AreDrawnOneWay(a, b) && (a.IsComponent() ? ShowOnePart(a, b) : AreAsWide(a, b));
+}
+
+// To the next one that is alike.
 double GetRoom(const Member& member, const std::vector<Member>& members) {
   double room = std::numeric_limits<double>::max();
   for (const Member& each : members)
-    if (&each != &member && ShowOnePart(each, member)) room = std::min(room, GetDistance(each, member));
+    if (const double distance = GetDistance(each, member);
+        &each != &member && distance < room && AreAlike(each, member))
+      room = distance;
   return room;
 }
 
@@ -176,23 +184,34 @@ void PairNearby(Families& families) {
   std::map<const Member*, double> rooms;
   for (const std::vector<Member>* const members : {&families.first, &families.second})
     for (const Member& each : *members)
-      if (!each.twin && each.IsComponent()) rooms[&each] = GetRoom(each, *members);
+      if (!each.twin && each.look && !each.look->middle.empty()) rooms[&each] = GetRoom(each, *members);
+  // Holes between which others were drilled are another row.
   const Couples pairs = families.FindPairs([&](const Member& a, const Member& b) {
-    return ShowOnePart(a, b) && AreDrawnOneWay(a, b) && 2 * GetDistance(a, b) < std::min(rooms[&a], rooms[&b]);
+    const auto [less, more] = std::minmax({rooms[&a], rooms[&b]});
+    return 2 * GetDistance(a, b) < less && (a.IsComponent() || more < 1.5 * less) && AreAlike(a, b);
   });
   // In a row that has got another pitch, the next one is nearer from somewhere on, as if it had moved the other way.
   const auto haveMovedTogether = [&](const Couple& one, const Couple& other) {
+    const double room = std::min(rooms[one.first], rooms[one.second]);
     const QORMathVector difference = GetWay(*one.first, *one.second) - GetWay(*other.first, *other.second);
-    return !ShowOnePart(*one.first, *other.first) ||
-           2 * difference.Norm() < std::min(rooms[one.first], rooms[one.second]);
+    return 2 * difference.Norm() < room || GetDistance(*one.first, *other.first) > 1.5 * room ||
+           !AreAlike(*one.first, *other.first);
   };
   const auto hasMovedWithAll = [&](const Couple& pair) {
     return std::ranges::all_of(pairs, [&](const Couple& other) { return haveMovedTogether(pair, other); });
   };
-  constexpr int few = 2;
-  if (std::ssize(pairs) > few && std::ssize(pairs) == CountLeft(families) &&
-      std::ranges::all_of(pairs, hasMovedWithAll))
-    families.JoinMoved(pairs);
+  if (!std::ranges::all_of(pairs, hasMovedWithAll)) return;
+  // All that are alike, in the revision that has fewer of them.
+  const auto areAllThere = [&](const Couple& pair) {
+    const auto isLeft = [&](const Member& each) { return rooms.contains(&each) && AreAlike(*pair.first, each); };
+    const std::ptrdiff_t left =
+        std::min(std::ranges::count_if(families.first, isLeft), std::ranges::count_if(families.second, isLeft));
+    constexpr std::ptrdiff_t few = 2;
+    return left > few && left == std::ranges::count_if(pairs, [&](const Couple& each) { return isLeft(*each.first); });
+  };
+  Couples together;
+  std::ranges::copy_if(pairs, std::inserter(together, together.end()), areAllThere);
+  families.JoinMoved(together);
 }
 
 }  // namespace revisions

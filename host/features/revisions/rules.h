@@ -65,8 +65,8 @@ void PairAlongAxes(Families& families);
 // Numbers count where all twins of their type have one number and equal ones still stand in their order, and only for
 // what can't have taken the place of another one.
 void PairByNumber(Families& families);
-// Components have other numbers where one was put in or left out. But each may still be nearer to its former place than
-// to the next one of its part, if all have moved alike.
+// Those that are left have other numbers where one was put in or left out. But each may still be nearer to its former
+// place than to the next one of its part, if all have moved alike. So may the holes of a row.
 void PairNearby(Families& families);
 
 }  // namespace revisions
