@@ -238,4 +238,18 @@ TEST_F(PartDimension, LeavesNotesAsFarFromTheirEndWhenABreakGoes) {
   }
 }
 
+// The break takes one of its ends as well as its middle, and shifts what is left.
+TEST_F(PartDimension, KeepsTheAngleOfASlantingEdgeInABrokenSection) {
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 110, 1, 0, 70});
+  constexpr struct { double from, to, before, after; } breaks[] = {{-5, 80, 0, -60}, {20, 105, 60, 0}};
+  for (const auto& [from, to, before, after] : breaks) {
+    SCOPED_TRACE(from);
+    view = sheet.Show(plate.GetRoot(), Sheet::Top());
+    Sheet::Cut(view, {-10, -5, 110, -5});
+    const QORIDrwDimDimension_var slope = Create(DrwDimAngle, {{{50, 0}}, {{50, 90}}}, {130, 50});
+    ASSERT_EQ(QORDrawingServices::AddBreak(view, {from, 0}, {to, 0}, before, after), S_OK);
+    Expect(slope, std::atan(0.4));
+  }
+}
+
 }  // namespace

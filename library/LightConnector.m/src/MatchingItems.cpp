@@ -129,7 +129,12 @@ HRESULT ReduceOnPointOrLine(const QORAnn2DGeometry& reference, const QORIView_va
     items.RemoveAll();
     return S_OK;
   }
-  if (QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, point, broken) == S_OK) point = broken;
+  // A slanting line runs beside its own place behind a break. Where that takes its middle, an end tells which way.
+  for (const QORMathPoint2D& each : {point, start, end}) {
+    if (QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, each, broken) != S_OK) continue;
+    point = broken;
+    break;
+  }
   Keep(items, [&](const QORIDrawItem_var& item) {
     const QORAnn2DGeometry flat = Flat(item);
     if (flat.GetGeometryType() != reference.GetGeometryType()) return false;
