@@ -81,3 +81,30 @@ TEST(UnnamedBrackets, KeepTheHolesOfARowThatLacksOthers) {
     }
   }
 }
+
+// The truss of an escalator with another rise: the holes at its upper end have moved with that, those at its lower end
+// have stayed. It may be drawn from either end.
+TEST(UnnamedBrackets, KeepTheHolesAtBothEndsOfALongerTruss) {
+  constexpr int count = 6;  // at each end, in two rows
+  const auto build = [](double run, double rise, bool isFromAbove) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Truss"));
+    const double end = 5000 + run;
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 2500, 0, 1, end, rise, 1, end, rise + 1000, 1, 0, 1000}, 60);
+    std::vector<QORISpecObject_var> holes(2 * count);
+    for (int i = 0; i < 2 * count; ++i) {
+      const int hole = isFromAbove ? 2 * count - 1 - i : i;
+      const double inwards = 150 + 220 * (hole % 3), up = hole % count < 3 ? 350 : 650;
+      const double x = hole < count ? inwards : end - inwards, y = hole < count ? up : rise + up;
+      holes[hole] = QORPartBuilder::AddHole(tool, {x, y, 60}, {0, 0, -1}, 30, 60);
+    }
+    return holes;
+  };
+  const std::vector<QORISpecObject_var> holes = build(6500, 3750, false);
+  for (const bool isFromAbove : {false, true}) {
+    const std::vector<QORISpecObject_var> others = build(7200, 4150, isFromAbove);
+    QORDocument& document = *QORILinkableObject_var(others[0])->GetDocument();
+    for (int i = 0; i < 2 * count; ++i)
+      EXPECT_EQ(QORRevisions::FindCounterpart(*QORFeature::Of(holes[i]), document), QORFeature::Of(others[i]))
+          << "hole " << i << (isFromAbove ? " from above" : "");
+  }
+}

@@ -120,6 +120,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   if (families.havePlaces) {
     PairSteps(families);
     PairByPlace(families, aside);
+    PairMovedTogether(families);
   }
   PairReturned(families, listFormers);
   PairAlongAxes(families);

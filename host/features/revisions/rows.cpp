@@ -313,6 +313,29 @@ void PairAlongSeams(Families& families) {
   JoinHeirs(families, heirs);
 }
 
+void PairMovedTogether(Families& families) {
+  const auto findMiddle = [](const Features& members) {
+    QORMathVector sum;
+    for (const Member* const each : members) sum += QORMathPoint(each->look->middle.data()) - QORMathPoint();
+    return sum / static_cast<double>(members.size());
+  };
+  const std::vector<Features> others = GroupEqual(ListLeft(families.second));
+  Heirs heirs;
+  for (const Features& group : GroupEqual(ListLeft(families.first)))
+    for (const Features& other : others) {
+      if (group.size() < 2 || group.size() != other.size() || !MayBeOne(*group[0], *other[0]) ||
+          !AreOfOneSize(*group[0], *other[0]))
+        continue;
+      const QORMathTransformation motion({}, findMiddle(other) - findMiddle(group));
+      Heirs taken;
+      for (const Member* const each : group)
+        for (const Member* const there : other)
+          if (Takes(motion, *each, *there)) taken[each] = there;
+      if (taken.size() == group.size()) heirs.merge(taken);
+    }
+  JoinHeirs(families, heirs);
+}
+
 Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>& others) {
   constexpr std::size_t few = 2;
   const std::vector<Features> equalOthers = GroupEqual(ListPlaced(others));

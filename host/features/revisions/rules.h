@@ -54,6 +54,8 @@ void PairSteps(Families& families);
 // First what stands there as it was, also above or below, then what has got another size there, then what was put in
 // its place.
 void PairByPlace(Families& families, const Aside& aside);
+// All equal ones that are left have moved as one, such as the holes at the end of a longer truss.
+void PairMovedTogether(Families& families);
 
 // ------------------------------------------------------------------------------------ Whatever is left has moved
 
