@@ -1,9 +1,11 @@
 // The rail of a frame, with the holes of its brackets. In its next revision some brackets are moved by as much as their
 // holes are apart, so that one hole is where another one was: each is still known.
+#include <algorithm>
 #include <set>
 
 #include "host/features/revisions.h"
 #include "tests/creation/part_scene.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -83,13 +85,18 @@ TEST(UnnamedBrackets, KeepTheHolesOfARowThatLacksOthers) {
 }
 
 // The truss of an escalator with another rise: the holes at its upper end have moved with that, those at its lower end
-// have stayed. It may be drawn from either end.
+// have stayed. It may be drawn from either end, and either way round.
 TEST(UnnamedBrackets, KeepTheHolesAtBothEndsOfALongerTruss) {
   constexpr int count = 6;  // at each end, in two rows
-  const auto build = [](double run, double rise, bool isFromAbove) {
+  const auto build = [](double run, double rise, bool isFromAbove, bool isClockwise) {
     const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Truss"));
     const double end = 5000 + run;
-    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 2500, 0, 1, end, rise, 1, end, rise + 1000, 1, 0, 1000}, 60);
+    std::vector<QORMathPoint2D> corners = {{0, 0}, {2500, 0}, {end, rise}, {end, rise + 1000}, {0, 1000}};
+    if (isClockwise) std::ranges::reverse(corners);
+    std::vector<double> outline;
+    for (const auto& [x, y] : corners) outline.insert(outline.end(), {x, y, 1});
+    outline.pop_back();
+    QORPartBuilder::AddPad(tool, {}, ToProfile(outline), 60);
     std::vector<QORISpecObject_var> holes(2 * count);
     for (int i = 0; i < 2 * count; ++i) {
       const int hole = isFromAbove ? 2 * count - 1 - i : i;
@@ -99,12 +106,13 @@ TEST(UnnamedBrackets, KeepTheHolesAtBothEndsOfALongerTruss) {
     }
     return holes;
   };
-  const std::vector<QORISpecObject_var> holes = build(6500, 3750, false);
-  for (const bool isFromAbove : {false, true}) {
-    const std::vector<QORISpecObject_var> others = build(7200, 4150, isFromAbove);
-    QORDocument& document = *QORILinkableObject_var(others[0])->GetDocument();
-    for (int i = 0; i < 2 * count; ++i)
-      EXPECT_EQ(QORRevisions::FindCounterpart(*QORFeature::Of(holes[i]), document), QORFeature::Of(others[i]))
-          << "hole " << i << (isFromAbove ? " from above" : "");
-  }
+  const std::vector<QORISpecObject_var> holes = build(6500, 3750, false, false);
+  for (const bool isFromAbove : {false, true})
+    for (const bool isClockwise : {false, true}) {
+      const std::vector<QORISpecObject_var> others = build(7200, 4150, isFromAbove, isClockwise);
+      QORDocument& document = *QORILinkableObject_var(others[0])->GetDocument();
+      for (int i = 0; i < 2 * count; ++i)
+        EXPECT_EQ(QORRevisions::FindCounterpart(*QORFeature::Of(holes[i]), document), QORFeature::Of(others[i]))
+            << "hole " << i << (isFromAbove ? " from above" : "") << (isClockwise ? " clockwise" : "");
+    }
 }

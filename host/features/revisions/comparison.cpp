@@ -120,8 +120,8 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   if (families.havePlaces) {
     PairSteps(families);
     PairByPlace(families, aside);
-    PairMovedTogether(families);
   }
+  if (!families.IsTurned()) PairMovedTogether(families);
   PairReturned(families, listFormers);
   PairAlongAxes(families);
   PairByNumber(families);
