@@ -121,7 +121,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
     PairSteps(families);
     PairByPlace(families, aside);
   }
-  if (!families.IsTurned()) PairMovedTogether(families);
+  if (!isTurned) PairMovedTogether(families);
   PairReturned(families, listFormers);
   PairAlongAxes(families);
   PairByNumber(families);

@@ -54,11 +54,11 @@ void PairSteps(Families& families);
 // First what stands there as it was, also above or below, then what has got another size there, then what was put in
 // its place.
 void PairByPlace(Families& families, const Aside& aside);
-// All equal ones that are left have moved as one, such as the holes at the end of a longer truss.
-void PairMovedTogether(Families& families);
 
 // ------------------------------------------------------------------------------------ Whatever is left has moved
 
+// All equal ones that are left have moved as one, such as the holes at the end of a longer truss.
+void PairMovedTogether(Families& families);
 // All components that are left may be back where they stood in another revision, whatever order they have now.
 void PairReturned(Families& families, const Formers& listFormers);
 // Where all components that are left have moved along one axis, such as in the mirror image of an assembly, or on a
