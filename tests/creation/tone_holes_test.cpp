@@ -1,7 +1,9 @@
 // Holes in the wall of a tube, and the angles between them. One that lies opposite now runs along the same line as
 // before, but it is elsewhere.
 #include <cmath>
+#include <ranges>
 
+#include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -15,8 +17,9 @@ class ToneHoles : public PartDimension {
     QORISpecObject_var feature = {};
   };
 
-  ToneHoles() {
-    QORPartBuilder::AddShaft(tool, {{}, {0, 1, 0}, {1, 0, 0}}, {6, 0, 1, 20, 0, 1, 20, 200, 1, 6, 200}, QOR2PI);
+  ToneHoles() { AddTube(tool, 200); }
+  static void AddTube(const QORISpecObject_var& tool, double length) {
+    QORPartBuilder::AddShaft(tool, {{}, {0, 1, 0}, {1, 0, 0}}, {6, 0, 1, 20, 0, 1, 20, length, 1, 6, length}, QOR2PI);
   }
   // Across the tube, that many degrees around it.
   static QORMathDirection Around(double degrees) { return Lean(degrees, {0, 1, 0}, {0, 0, 1}); }
@@ -68,6 +71,28 @@ TEST_F(ToneHoles, LeanAsFarOnEitherSideOfTheTube) {
     SCOPED_TRACE(testing::Message() << degrees << (side.z > 0 ? " above" : " below"));
     Turn(hole, Lean(degrees, along, side));
     Expect(angle, degrees * QORDegreeToRadian);
+  }
+}
+
+// All are elsewhere by a few per cent then, and none is as wide as it was.
+TEST_F(ToneHoles, AreKnownInAnotherPitchWhicheverIsDrilledFirst) {
+  const struct {
+    double place, next, diameter;
+  } holes[] = {{41, 43, 5.4}, {70, 72.8, 4.7}, {81, 84.5, 5.2}, {120, 124.6, 4.9}, {157, 163.4, 5.6}};
+  QORDocument* const other = QORPartBuilder::CreatePart("Next pitch");
+  const QORISpecObject_var toolThere = QORPartBuilder::GetTool(other);
+  AddTube(toolThere, 208);
+  for (const auto& [place, next, diameter] : holes | std::views::reverse)
+    QORPartBuilder::AddHole(toolThere, {next, reach, 0}, {0, -1, 0}, diameter, reach - 2);
+
+  std::vector<Hole> drilled;
+  for (const auto& each : holes) drilled.push_back(Drill(each.place, Around(0)));
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  std::vector<QORIDrwDimDimension_var> distances;
+  for (const Hole& each : drilled) distances.push_back(Create(DrwDimDistance, {{{0, 10}}, PickAxis(each)}, {20, 50}));
+  for (const bool isNext : {true, false}) {
+    QORMoveLinksToDocument(sheet.GetContainer(), (isNext ? other : document)->GetDocId());
+    for (std::size_t i = 0; i < distances.size(); ++i) Expect(distances[i], isNext ? holes[i].next : holes[i].place);
   }
 }
 

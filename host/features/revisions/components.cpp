@@ -46,17 +46,12 @@ std::ptrdiff_t CountLeft(const Families& families) {
   return std::min(std::ranges::count_if(families.first, isLeft), std::ranges::count_if(families.second, isLeft));
 }
 
-// Components that show the same part, or features of one size.
-bool AreAlike(const Member& a, const Member& b) {
-  return AreDrawnOneWay(a, b) && (a.IsComponent() ? ShowOnePart(a, b) : AreAsWide(a, b));
-}
-
 // To the next one that is alike.
-double GetRoom(const Member& member, const std::vector<Member>& members) {
+double GetRoom(const Member& member, const std::vector<Member>& members, const Likeness& areAlike) {
   double room = std::numeric_limits<double>::max();
   for (const Member& each : members)
     if (const double distance = GetDistance(each, member);
-        &each != &member && distance < room && AreAlike(each, member))
+        &each != &member && distance < room && areAlike(each, member))
       room = distance;
   return room;
 }
@@ -181,21 +176,29 @@ void PairAlongAxes(Families& families) {
 }
 
 void PairNearby(Families& families) {
+  const auto hasPlace = [](const Member& each) { return !each.twin && each.look && !each.look->middle.empty(); };
+  const bool areAsMany =
+      std::ranges::count_if(families.first, hasPlace) == std::ranges::count_if(families.second, hasPlace);
+  // Components that show the same part. Features may all have got other sizes, but where there are more or fewer, their
+  // sizes tell which ones belong together.
+  const auto areAlike = [areAsMany](const Member& a, const Member& b) {
+    return AreDrawnOneWay(a, b) && (a.IsComponent() ? ShowOnePart(a, b) : areAsMany || AreAsWide(a, b));
+  };
   std::map<const Member*, double> rooms;
   for (const std::vector<Member>* const members : {&families.first, &families.second})
     for (const Member& each : *members)
-      if (!each.twin && each.look && !each.look->middle.empty()) rooms[&each] = GetRoom(each, *members);
+      if (hasPlace(each)) rooms[&each] = GetRoom(each, *members, areAlike);
   // Holes between which others were drilled are another row.
   const Couples pairs = families.FindPairs([&](const Member& a, const Member& b) {
     const auto [less, more] = std::minmax({rooms[&a], rooms[&b]});
-    return 2 * GetDistance(a, b) < less && (a.IsComponent() || more < 1.5 * less) && AreAlike(a, b);
+    return 2 * GetDistance(a, b) < less && (a.IsComponent() || more < 1.5 * less) && areAlike(a, b);
   });
   // In a row that has got another pitch, the next one is nearer from somewhere on, as if it had moved the other way.
   const auto haveMovedTogether = [&](const Couple& one, const Couple& other) {
     const double room = std::min(rooms[one.first], rooms[one.second]);
     const QORMathVector difference = GetWay(*one.first, *one.second) - GetWay(*other.first, *other.second);
     return 2 * difference.Norm() < room || GetDistance(*one.first, *other.first) > 1.5 * room ||
-           !AreAlike(*one.first, *other.first);
+           !areAlike(*one.first, *other.first);
   };
   const auto hasMovedWithAll = [&](const Couple& pair) {
     return std::ranges::all_of(pairs, [&](const Couple& other) { return haveMovedTogether(pair, other); });
@@ -203,7 +206,7 @@ void PairNearby(Families& families) {
   if (!std::ranges::all_of(pairs, hasMovedWithAll)) return;
   // All that are alike, in the revision that has fewer of them.
   const auto areAllThere = [&](const Couple& pair) {
-    const auto isLeft = [&](const Member& each) { return rooms.contains(&each) && AreAlike(*pair.first, each); };
+    const auto isLeft = [&](const Member& each) { return rooms.contains(&each) && areAlike(*pair.first, each); };
     const std::ptrdiff_t left =
         std::min(std::ranges::count_if(families.first, isLeft), std::ranges::count_if(families.second, isLeft));
     constexpr std::ptrdiff_t few = 2;

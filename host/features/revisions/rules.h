@@ -67,8 +67,9 @@ void PairAlongAxes(Families& families);
 // Numbers count where all twins of their type have one number and equal ones still stand in their order, and only for
 // what can't have taken the place of another one.
 void PairByNumber(Families& families);
-// Those that are left have other numbers where one was put in or left out. But each may still be nearer to its former
-// place than to the next one of its part, if all have moved alike. So may the holes of a row.
+// Those that are left have other numbers where one was put in or left out, or all were made in another order. But each
+// may still be nearer to its former place than to the next one of its kind, if all have moved alike: components, and
+// holes, such as those of a flute in another pitch.
 void PairNearby(Families& families);
 
 }  // namespace revisions
