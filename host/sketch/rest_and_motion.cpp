@@ -85,7 +85,7 @@ bool QORWishes::TurnFreeLines() {
 }
 
 // Edges that would have to turn, and arcs, hold their ends together. A chamfer goes along with an edge that gets
-// another angle, but not the cloth of an awning with its arm: it is longer than that.
+// another angle, but not the cloth of an awning with its arm: it is no shorter than that.
 std::vector<QORWishes::Joint> QORWishes::JoinSlanted() {
   std::vector<Joint> joints(outline_.GetNodes().size());
   const auto join = [&joints](int from, int to) {
@@ -103,7 +103,7 @@ std::vector<QORWishes::Joint> QORWishes::JoinSlanted() {
                isStretched = isAlong || (outline_.IsAxis(way) && !(way_ && outline_.IsAxis(*way_)));
     const bool isOfWall = outline_.ListFaces(i).size() > 1;
     const auto turns = [&, length = plan_.GetPlace(start).DistanceTo(plan_.GetPlace(end))](int line) {
-      return plan_.HasTyped(line, Value::Angle) && plan_.SpanOf(plan_.curves[line]).Norm() <= length;
+      return outline_.MayTurn(line) && plan_.SpanOf(plan_.curves[line]).Norm() < length + Near;
     };
     const bool isBesideTurning =
         std::ranges::any_of(plan_.points[start].curves, turns) || std::ranges::any_of(plan_.points[end].curves, turns);
