@@ -136,10 +136,20 @@ void QORWishes::KeepRows() {
   }
 }
 
-// A rib stays straight when it has to turn, and others meet it in the same part of its length.
+// A rib stays straight when it has to turn, and others meet it in the same part of its length. One that gets a piece of
+// another length, like the eaves of a rafter, has no reason to turn.
 void QORWishes::KeepRibs() {
   for (const std::vector<int>& points : outline_.GetRibs()) {
     const int start = points.front(), end = points.back();
+    const auto isOnIt = [&](int curve) { return std::ranges::count(points, plan_.curves[curve].points[0]) > 0; };
+    const bool isTyped = std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
+      return plan_.IsBetweenPoints(value) && std::ranges::all_of(value.curves, isOnIt);
+    });
+    if (isTyped) {
+      for (const int point : points)
+        if (point != start) KeepWay(~start, ~point, Free);
+      continue;
+    }
     const QORMathVector2D span = plan_.GetPlace(end) - plan_.GetPlace(start);
     for (const int point : points) {
       if (point == start || point == end) continue;

@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <utility>
+#include <vector>
 
 #include "tests/sketch/plan_scene.h"
 
@@ -48,6 +50,45 @@ TEST(Ribs, AreNoLevelBars) {
   plan.Drive(CstDistance, wall, leftJoint)->SetValue(400);
   for (const auto& [point, x] : {std::pair(left, 100), {leftJoint, 400}, {rightJoint, 3700}, {right, 4000}})
     EXPECT_LT(PlanScene::At(point).DistanceTo(QORMathPoint2D(x, -1000)), 1e-6) << x;
+}
+
+// Both rafters go on beyond their walls. Longer eaves leave the ridge and the other eaves where they are.
+TEST(Ribs, LeaveTheRoofAloneWhoseEavesGetAnotherLength) {
+  const QORMathPoint2D corners[] = {{0, 0},    {8000, 0},    {8000, 5000}, {4000, 8000},
+                                    {0, 5000}, {-800, 4400}, {8800, 4400}};
+  for (const double radians : {0.0, 0.3})
+    for (const bool isFixed : {false, true}) {
+      SCOPED_TRACE(testing::Message() << radians << (isFixed ? ", with a fixed floor" : ""));
+      const PlanScene plan;
+      std::vector<PlanScene::Element> points;
+      for (const QORMathPoint2D& corner : corners) points.push_back(plan.Point(corner.Rotated({}, radians)));
+      const PlanScene::Element floor = plan.Join(points[0], points[1]);
+      for (const auto& [start, end] : {std::pair(1, 2), {2, 3}, {3, 4}, {4, 0}, {4, 5}})
+        plan.Join(points[start], points[end]);
+      if (isFixed) PlanScene::Fix(floor);
+      plan.Drive(CstLength, plan.Join(points[2], points[6]))->SetValue(500);
+      for (int i = 0; i < 7; ++i) {
+        const QORMathPoint2D expected = i < 6 ? corners[i] : QORMathPoint2D(8400, 4700);
+        EXPECT_LT(PlanScene::At(points[i]).DistanceTo(expected.Rotated({}, radians)), 1e-6) << i;
+      }
+    }
+}
+
+// Of a symmetrical house, whose rafters are equally long but for rounding.
+TEST(Ribs, LeaveBothWallsAloneWhenOneRafterGetsAnotherPitch) {
+  for (int turn = 0; turn < 12; ++turn) {
+    const double radians = 0.5 * turn;
+    const QORMathPoint2D corners[] = {{0, 0}, {253, 0}, {253, 173}, {126.5, 292}, {0, 173}};
+    const PlanScene plan;
+    std::vector<PlanScene::Element> points, edges;
+    for (const QORMathPoint2D& corner : corners) points.push_back(plan.Point(corner.Rotated({}, radians)));
+    for (int i = 0; i < 5; ++i) edges.push_back(plan.Join(points[i], points[(i + 1) % 5]));
+    const QORICst_var pitch = plan.Drive(CstAngle, edges[1], edges[2]);
+    pitch->SetValue(57);
+    EXPECT_NEAR(PlanScene::Get(pitch), 57, 1e-6);
+    for (const int i : {0, 1, 2, 4})
+      EXPECT_LT(PlanScene::At(points[i]).DistanceTo(corners[i].Rotated({}, radians)), 1e-6) << turn << ", " << i;
+  }
 }
 
 }  // namespace
