@@ -110,7 +110,8 @@ void KeepValueBesideLine(const DimensionParts& parts, double lineLength) {
   QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(parts.dimension, &scale, &radians);
   const double now = scale * lineLength / 2;
   const bool isKnown = ReadProperty(parts.properties, HalfLineProperty, before);
-  if (isKnown && std::abs(now - before) < LengthTolerance) return;
+  // Nothing has a share of a line without length.
+  if (now < LengthTolerance || (isKnown && std::abs(now - before) < LengthTolerance)) return;
   WriteProperty(parts.properties, HalfLineProperty, now);
   parts.value->GetOffset(along, across);
   const bool isOnLine = parts.line->GetRepresentation() == DimLineRegular &&
