@@ -104,6 +104,22 @@ TEST_F(DimensionCreation, StaysBetweenMarksThatAreDrawnAnew) {
   }
 }
 
+TEST_F(DimensionCreation, FollowsAMarkThatIsDraggedBeyondHalfATurn) {
+  const auto at = [](double degrees, double distance) {
+    return QORMathPoint2D(distance, 0).Rotated({}, degrees * QORDegreeToRadian);
+  };
+  const QORISpecObject_var resting = scene.Line(at(0, 30), at(0, 100)), dragged = scene.Line(at(128, 30), at(128, 100));
+  const QORMathPoint2D place = at(64, 60);
+  const Dimension angle = Create(DrwDimAngle, {{resting, at(0, 55)}, {dragged, at(128, 55)}}, &place.x);
+  QORUpdateContainer(scene.GetContainer());
+  for (const double degrees : {165, 202, 231}) {
+    const QORMathPoint2D start = at(degrees, 30), end = at(degrees, 100);
+    QORSketchServices::SetLine(dragged, &start.x, &end.x);
+  }
+  QORUpdateContainer(scene.GetContainer());
+  EXPECT_NEAR(angle.GetValue() * QORRadianToDegree, 231, 1e-6);
+}
+
 // As the sides of a casting with a little draft: they meet far away, and on the other side when the draft is reversed.
 TEST_F(DimensionCreation, KeepsAnAngleBesideLinesThatAreAlmostParallel) {
   const QORMathPoint2D corner(0, 40);

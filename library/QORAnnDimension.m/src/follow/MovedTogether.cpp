@@ -76,8 +76,12 @@ void LeaveDistance(const QORIDrwDimDimension_var& dimension, double growth) {
 }
 
 // Marks round a centre were drawn anew one after the other, and have passed or crossed each other on their way. What
-// their angle was there doesn't matter: it becomes the rest of the circle only where it has grown or shrunk to that.
+// their angle was there doesn't matter: it becomes the rest of the circle only where it has grown or shrunk to that. A
+// mark that turns alone is dragged there.
 void KeepAngleOfMarks(const QORIDrwDimDimension_var& dimension) {
+  const std::vector<double> motions = ReadNumbers(dimension, MotionsProperty);
+  for (const int element : {1, 2})
+    if (IsSameMotion(GetMotion(motions, element), {})) return;
   const std::vector<double> start = ReadNumbers(dimension, StartAngleProperty);
   const QORICst_var constraint = dimension->GetDimCst();
   QORMathPoint2D place;
