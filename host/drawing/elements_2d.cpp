@@ -573,7 +573,8 @@ std::vector<QORIDrwAssociativePosition_var> ListTies(const QORBaseUnknown_var& c
 }
 
 // The point elements of a curve that is moved. Who measures from them hears of it, but nobody solves the sketch: the
-// next curve may still have to move. Of several that share a point, the first one takes it along.
+// next curve may still have to move. Of several that share a point, the first one takes it along. One that was torn off
+// from the others only fetches it.
 class CarriedPoints {
  public:
   explicit CarriedPoints(const QORBaseUnknown_var& curve) : sketch_(SketchOf(curve)) {
@@ -584,9 +585,12 @@ class CarriedPoints {
   void Tell(const QORMathTransformation2D& motion) const {
     const bool isOurs = sketch_ && !sketch_->IsEvaluating();
     if (isOurs) sketch_->BeginEvaluate();
-    for (const auto& [point, before] : points_)
-      if (before.DistanceTo(PointOf(GetData(point), 0)) > GetDrwTolerance(DrwLength))
-        QORDfsVisuEventsToolbox::DispatchMotion(point, motion);
+    for (const auto& [point, before] : points_) {
+      const QORMathPoint2D now = PointOf(GetData(point), 0);
+      const bool hasMoved = now.DistanceTo(before) > GetDrwTolerance(DrwLength),
+                 isItsMotion = now.DistanceTo(motion * before) < GetDrwTolerance(DrwLength);
+      if (hasMoved && isItsMotion) QORDfsVisuEventsToolbox::DispatchMotion(point, motion);
+    }
     if (isOurs) sketch_->EndEvaluate();
   }
 

@@ -607,4 +607,24 @@ TEST_F(DimensionCreation, ToABellyNeverGoesOverToAnotherOne) {
   }
 }
 
+// One side was moved alone, so that the next one begins where the corner was.
+TEST_F(DimensionCreation, MovesOnceWithAnOutlineThatHasBeenTornOpen) {
+  PlanScene plan;
+  plan.view = scene.view;
+  const QORISpecObject_var left = plan.Point({0, 0}), right = plan.Point({100, 0}), top = plan.Point({50, 80}),
+                           floor = plan.Join(left, right);
+  const QORMathPoint2D place(50, -20);
+  const Dimension width = Create(DrwDimDistance, {{left, {0, 0}}, {right, {100, 0}}}, &place.x);
+  const std::vector<QORISpecObject_var> sides = {floor, plan.Join(right, top), plan.Join(top, left)};
+  const auto move = [](const QORISpecObject_var& side, double x, double y) {
+    QORSketchServices::Transform(side, {{{1, 0}, {0, 1}}, {x, y}});
+  };
+  move(floor, 0, -10);
+  QORUpdateContainer(scene.GetContainer());
+  const QORMathPoint2D before = width.GetEnds().first;
+  for (const QORISpecObject_var& side : sides) move(side, 30, 5);
+  QORUpdateContainer(scene.GetContainer());
+  EXPECT_LT(width.GetEnds().first.DistanceTo(before + QORMathVector2D(30, 5)), 1e-6);
+}
+
 }  // namespace
