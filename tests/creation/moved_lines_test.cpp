@@ -607,6 +607,29 @@ TEST_F(DimensionCreation, ToABellyNeverGoesOverToAnotherOne) {
   }
 }
 
+// Older drawings only tell which part of the curve lies before it.
+TEST_F(DimensionCreation, OfABendStaysThereInAnOlderDrawing) {
+  const std::vector<double> drawn{0, 0, 40, 60, 70, 130, 80, 200, 50, 260, 0, 300, -80, 310};
+  std::vector<double> larger = drawn;
+  for (double& each : larger) each *= 1.5;
+  const QORISpecObject_var curve = QORI2DWFFactory_var(scene.view)->CreateSpline(7, drawn.data());
+  const double place[] = {140, 170};
+  const Dimension radius = Create(DrwDimRadius, {{curve, {70, 130}}}, place);
+  const QORMathPoint2D tip = radius.GetEnds().second;
+  const QORIProperty_var properties = radius.feature;
+  CORBAAny stored;
+  _SEQUENCE_CORBAAny numbers;
+  double share = 0;
+  ASSERT_EQ(properties->GetProperty("OutputDimBend", stored), S_OK);
+  ASSERT_TRUE(stored.Get(numbers) && numbers[0].Get(share));
+  CORBAAny older;
+  older.Set(share);
+  properties->SetProperty("OutputDimBend", older);
+  QORFields(curve).SetReals("Data", larger);
+  QORUpdateContainer(scene.GetContainer());
+  EXPECT_LT(radius.GetEnds().second.DistanceTo({1.5 * tip.x, 1.5 * tip.y}), 1e-3);
+}
+
 // One side was moved alone, so that the next one begins where the corner was.
 TEST_F(DimensionCreation, MovesOnceWithAnOutlineThatHasBeenTornOpen) {
   PlanScene plan;

@@ -32,11 +32,14 @@ QORMath2x2Matrix FindAxesOnBend(const QORMathDirection2D& out, const QORMathVect
   return {out, Turned(out) * way < 0 ? -Turned(out) : Turned(out)};
 }
 
-// Where it was measured, and how long the curve was.
+// Where it was measured, and how long the curve was. 0: nobody knows.
 struct PlaceAlong {
   static std::optional<PlaceAlong> Read(const DimensionParts& parts) {
     const std::vector<double> numbers = ReadNumbers(parts.properties, BendPlaceProperty);
-    return numbers.size() == 2 ? std::optional(PlaceAlong{numbers[0], numbers[1]}) : std::nullopt;
+    if (numbers.size() == 2) return PlaceAlong{numbers[0], numbers[1]};
+    double share = 0;  // older drawings kept nothing else
+    return ReadProperty(parts.properties, BendPlaceProperty, share) ? std::optional(PlaceAlong{share, 0})
+                                                                    : std::nullopt;
   }
   void Store(const DimensionParts& parts) const { WriteNumbers(parts.properties, BendPlaceProperty, {share, length}); }
 
@@ -57,7 +60,7 @@ QORMathPoint2D FindPlaceNow(const QORAnn2DGeometry& bend, const PlaceAlong& befo
   const double chord = bend.GetStartPoint().DistanceTo(bend.GetEndPoint());
   const bool isScaled = std::abs(chord * before.length - chordBefore * extent.length) <
                         GetDrwTolerance(DrwLength) * std::max(before.length, extent.length);
-  if (isScaled) return inProportion;
+  if (isScaled || before.length == 0) return inProportion;
   return std::ranges::min({inProportion, getPoint(before.share * before.length),
                            getPoint(extent.length - (1 - before.share) * before.length)},
                           {}, [&](const QORMathPoint2D& each) { return each.DistanceTo(placeBefore); });
