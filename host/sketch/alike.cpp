@@ -141,13 +141,17 @@ void QORWishes::KeepRows() {
 void QORWishes::KeepRibs() {
   for (const std::vector<int>& points : outline_.GetRibs()) {
     const int start = points.front(), end = points.back();
-    const auto isOnIt = [&](int curve) { return std::ranges::count(points, plan_.curves[curve].points[0]) > 0; };
+    const auto isPart = [&](int point) { return std::ranges::count(points, point) > 0; };
+    const auto isOnIt = [&](int curve) { return isPart(plan_.curves[curve].points[0]); };
     const bool isTyped = std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
       return plan_.IsBetweenPoints(value) && std::ranges::all_of(value.curves, isOnIt);
     });
     if (isTyped) {
-      for (const int point : points)
-        if (point != start) KeepWay(~start, ~point, Free);
+      const std::vector<int>& joined = plan_.points[start].curves;
+      const int first = *std::ranges::find_if(joined, [&](int curve) {
+        return plan_.curves[curve].kind == Curve::Line && std::ranges::all_of(plan_.curves[curve].points, isPart);
+      });
+      for (const int point : points) KeepAcross(first, Between(~start, ~point));
       continue;
     }
     const QORMathVector2D span = plan_.GetPlace(end) - plan_.GetPlace(start);
