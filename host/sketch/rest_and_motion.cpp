@@ -53,13 +53,18 @@ void QORWishes::KeepAcross() {
   }
 }
 
-// What is measured squarely from something that moves goes along: else it would swing about that.
+// What is measured squarely from something that moves goes along: else it would swing about that. The edges of an
+// outline may, as a rafter does when the other one gets longer.
 void QORWishes::KeepBeside() {
   for (int before = -1; way_ && before < GetCount();) {
     before = GetCount();
     for (const Value& value : plan_.values) {
       if (value.state != Value::Kept || value.kind != Value::Distance || !plan_.IsBetweenPoints(value)) continue;
       const int first = ~plan_.curves[value.curves[0]].points[0], second = ~plan_.curves[value.curves[1]].points[0];
+      const bool isEdge = std::ranges::any_of(plan_.points[~first].curves, [&](int curve) {
+        return plan_.curves[curve].IsEdge() && std::ranges::count(plan_.curves[curve].GetEnds(), ~second) > 0;
+      });
+      if (isEdge) continue;
       const auto gap = plan_.FindGap(value);
       if (gap && std::abs(gap->way * *way_) < Near && IsBound(first, Moving) != IsBound(second, Moving))
         KeepWay(first, second, dear_);

@@ -256,4 +256,20 @@ TEST(SlantingEdges, OfAChamferGoAlongWithASideThatTurns) {
   EXPECT_NEAR((plate.At(plate.corners[3]) - plate.At(plate.corners[2]) - chamfer).Norm(), 0, Near);
 }
 
+// With a right angle at the ridge, a longer rafter pushes squarely against the other one, which turns.
+TEST(SlantingEdges, OfARoofLeaveItsWallsAlone) {
+  const QORMathPoint2D corners[] = {{0, 0}, {108, 0}, {108, 71}, {54, 125}, {0, 71}};
+  const PlanScene plan;
+  std::vector<Element> points;
+  for (const QORMathPoint2D& corner : corners) points.push_back(plan.Point(corner));
+  PlanScene::Fix(points[0]);
+  for (const int i : {0, 1, 4}) plan.Join(points[i], points[(i + 1) % 5]);
+  const Element ceiling = plan.Join(points[4], points[2]), left = plan.Join(points[3], points[4]),
+                right = plan.Join(points[2], points[3]);
+  for (const Element& given : {ceiling, left}) plan.Drive(CstLength, given);
+  plan.Drive(CstLength, right)->SetValue(61);
+  EXPECT_NEAR(plan.At(points[3]).DistanceTo(corners[2]), 61, 1e-6);
+  for (const int i : {0, 1, 2, 4}) EXPECT_LT(plan.At(points[i]).DistanceTo(corners[i]), 1e-6) << i;
+}
+
 }  // namespace
