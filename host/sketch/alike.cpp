@@ -25,17 +25,12 @@ void QORWishes::TurnOutlines() {
     std::erase_if(lines, [this](int curve) { return plan_.curves[curve].kind != Curve::Line; });
     for (const int line : lines) isHeld[line] = HasWay(line);
     const bool turnsAll = std::ranges::none_of(lines, [&](int line) { return isHeld[line] && !HasToTurn(line); });
-    if (!turnsAll && std::ranges::any_of(lines, [this](int line) { return plan_.HasTyped(line, Value::Angle); }))
-      continue;  // it turns alone
     for (const int line : lines) {
       if (isHeld[line]) continue;
       std::vector<int> held = plan_.ListOutline(line);  // the nearest first
       std::erase_if(held, [&](int curve) { return !isHeld[curve] || std::ranges::find(lines, curve) == lines.end(); });
-      // What a value has made level may still turn: it belongs to others that may.
-      const auto alike = std::ranges::find_if(held, [&](int other) {
-        return task_.isBar[line] == task_.isBar[other] &&
-               QOROutline::AreAlike(outline_.GetWay(line), outline_.GetWay(other));
-      });
+      const auto alike = std::ranges::find_if(
+          held, [&](int other) { return QOROutline::AreAlike(outline_.GetWay(line), outline_.GetWay(other)); });
       KeepAngle(alike == held.end() ? held.front() : *alike, line);
     }
     if (!turnsAll) continue;

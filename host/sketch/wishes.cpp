@@ -269,18 +269,12 @@ double QORWishes::FindPivot(const Curve& moved, const Curve& other) const {
 }
 
 // A line that is joined to nothing turns about what it is measured from, else about the point where it meets the other
-// one, or about its middle, and a spoke about its hub. Slots and levers keep their length when they turn with one of
-// their sides or their centre line.
+// one, or about its middle, and a spoke about its hub.
 void QORWishes::KeepPivot(const Value& value, const Curve& moved, const Curve& other) {
   for (const auto& [line, arcs] : outline_.GetSpokes())
     if (value.kind == Value::Angle && &plan_.curves[line] == &moved)
       KeepNear(At(~plan_.curves[arcs[0]].points[0]), Free);
-  if (!plan_.IsAlone(moved)) {
-    if (value.kind == Value::Angle &&
-        std::ranges::all_of(moved.points, [this](int end) { return outline_.IsOfRoundEnd(end); }))
-      KeepLength(outline_.GetNodeOf(moved.points[0]), outline_.GetNodeOf(moved.points[1]), Free);
-    return;
-  }
+  if (!plan_.IsAlone(moved)) return;
   if (value.kind == Value::Angle)
     for (const int size : moved.values)
       for (const int held : plan_.values[size].curves)
