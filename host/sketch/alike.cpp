@@ -124,10 +124,7 @@ void QORWishes::KeepRows() {
   for (const QOROutline::MeasuredRow& row : ListTypedRows()) isMeasured[row.line] = true;
   for (const std::vector<int>& row : outline_.GetRows()) {
     if (std::ranges::any_of(row, [&](int line) { return isMeasured[line]; })) continue;
-    const auto stands = [this](int line) { return !outline_.MayTurn(line); };
-    const auto first = std::ranges::find_if(row, stands);
-    for (const int line : row)
-      if (stands(line)) KeepInLine(*first, line);
+    for (const int line : row) KeepInLine(row.front(), line);
   }
 }
 

@@ -1,5 +1,9 @@
-// What the outlines of a plan are, as drawn: where curves touch, which lines are parallel, what is a corner and what an
-// end. For the sources of this folder alone.
+// What the outlines of a plan are, as drawn: the words that all rules about who moves are told in. They are found once,
+// before anything moves. For the sources of this folder alone.
+//
+//   Forms   What curves are to those that they touch: sides of an arc, spokes, vaults, arches, chamfers, levers.
+//   Ways    Which lines are parallel or square, and what lies or turns together: rows, ribs, walls, bends, pieces.
+//   Nodes   What has a place of its own, and can rest or move: corners, also round ones, and the centres of round ends.
 #pragma once
 
 #include <array>

@@ -1,4 +1,11 @@
-// Gives values: by a shift where a piece of the plan is free to go along, else by equations.
+// Gives values. Each of these is tried only where the one before it didn't lead there:
+//
+//   Shift       A piece of the plan that hangs on the typed distance alone goes along as it is.
+//   Trials      By equations. The first element stays, then the second one, then nobody.
+//   Turning     The same, while lines may turn although they are level: at first bars and those with a typed angle,
+//               then what is measured from them too.
+//   Released    The same, while outlines needn't turn as a whole.
+//   One by one  Several values, each by itself.
 #include <algorithm>
 #include <cmath>
 #include <utility>

@@ -16,8 +16,9 @@ QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTa
       isFirm_(std::ranges::any_of(plan.GetTyped(), &Value::IsRadius)),
       dear_{Free.leastSlope, isFirm_ ? HUGE_VAL : task.patience * motion} {}
 
-// The order tells what is more important.
 void QORWishes::Grant() {
+  const bool doesAnyStay = task_.staying != QORTask::Nobody;
+  // Forms
   TurnOutlines();
   KeepSquare();
   KeepArches(true);
@@ -27,17 +28,15 @@ void QORWishes::Grant() {
   KeepVaults();
   KeepArches(false);
   KeepSpared();
-  if (task_.staying == QORTask::Nobody) {
-    KeepWalls();
-    KeepRows();
-    firmCount_ = GetCount();
-    return;
-  }
-  KeepWays();
-  KeepBesideChamfers();
+  // Neighbours
+  if (doesAnyStay) KeepWays();
+  if (doesAnyStay) KeepBesideChamfers();
   KeepWalls();
   KeepRows();
+  firmCount_ = GetCount();
+  if (!doesAnyStay) return;
   KeepRibs();
+  // Who stays
   for (const Value& value : plan_.GetTyped()) {
     KeepFirst(value);
     KeepMeasuredRows(value);
@@ -45,6 +44,7 @@ void QORWishes::Grant() {
   if (task_.keepsSlopes)
     for (const int line : outline_.GetLines()) KeepWay(line, Free);
   firmCount_ = GetCount();
+  // All others
   Spread();
   KeepRest();
   if (isFirm_) firmCount_ = GetCount();

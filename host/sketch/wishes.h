@@ -1,5 +1,19 @@
 // What should stay although nothing holds it: one ordered list of wishes. Each is granted as far as it agrees with what
-// has to hold and with the wishes before it. For the sources of this folder alone.
+// has to hold and with the wishes before it. So a rule may wish for more than there can be: it needs no condition for
+// what has to move anyway. For the sources of this folder alone.
+//
+// Grant() tells the order, from what a drawing is to who moves in it:
+//
+//   Forms       What turns as a whole, right angles, sizes that nobody typed, arches and bowed edges. Each value would
+//               bend something else if they came later. What vanished in an earlier try keeps its size.
+//   Neighbours  Directions beside a new angle, edges beside a chamfer, walls, edges in one line and ribs: what moves
+//               takes them along.
+//   Who stays   Of each typed value one element, with the edges in one line with it.
+//   All others  Rest spreads from what can't move, up to what has to; from there the motion spreads. What is still
+//               open stays as near as it can.
+//
+// All but the last are firm: they hold on the whole way to the new values. The others only say who goes along, and give
+// way when the way doesn't lead on.
 #pragma once
 
 #include <array>

@@ -1456,6 +1456,16 @@ TEST(KnownPlans, ARailTurnsBesideAWallThatLeansByLittle) {
   }
 }
 
+TEST(KnownPlans, ALineGetsWiderAndStaysAsHighAsItIs) {
+  const PlanScene plan;
+  const Element start = plan.Point({0, 0}), end = plan.Point({30, 40});
+  plan.Join(start, end);
+  QORBaseUnknown_var origin, across, upwards;
+  plan.view->GetSketch()->GetAxisSystem(origin, across, upwards);
+  plan.Drive(CstDistance, start, end, across)->SetValue(33);
+  EXPECT_LT(PlanScene::At(end).DistanceTo({33, 40}), Near);
+}
+
 // Drawn level and upright, with all its sizes: what lies behind a bend turns as a whole.
 TEST(KnownPlans, ARailIsBentByAnotherAngleAnywhere) {
   const QORMathPoint2D corners[] = {{0, 0}, {1000, 0}, {1000, 1500}, {1800, 1500}, {1800, 2800}};
