@@ -1,10 +1,11 @@
 // Gives values. Each of these is tried only where the one before it didn't lead there:
 //
 //   Shift       A piece of the plan that hangs on the typed distance alone goes along as it is.
-//   Trials      By equations. The first element stays, then the second one, then nobody.
+//   Trials      By equations. The first element stays, then the second one, also to spare an edge that would turn or
+//               vanish; then nobody.
 //   Turning     The same, while lines may turn although they are level: at first bars and those with a typed angle,
 //               then what is measured from them too.
-//   Released    The same, while outlines needn't turn as a whole.
+//   Released    The same, while outlines needn't turn as a whole. So it is where one came out bent all the same.
 //   One by one  Several values, each by itself.
 #include <algorithm>
 #include <cmath>

@@ -4,16 +4,16 @@
 //
 // Grant() tells the order, from what a drawing is to who moves in it:
 //
-//   Forms       What turns as a whole, right angles, sizes that nobody typed, arches and bowed edges. Each value would
-//               bend something else if they came later. What vanished in an earlier try keeps its size.
+//   Forms       What turns as a whole, right angles, sizes that nobody typed, arches and bowed edges. If they came
+//               later, who stays would bend them. What vanished in an earlier try keeps its size.
 //   Neighbours  Directions beside a new angle, edges beside a chamfer, walls, edges in one line and ribs: what moves
 //               takes them along.
 //   Who stays   Of each typed value one element, with the edges in one line with it.
 //   All others  Rest spreads from what can't move, up to what has to; from there the motion spreads. What is still
 //               open stays as near as it can.
 //
-// All but the last are firm: they hold on the whole way to the new values. The others only say who goes along, and give
-// way when the way doesn't lead on.
+// All but the last are firm: they hold on the whole way to the new values. The last only say who goes along, and are
+// given up where they stand in the way, unless a radius is typed.
 #pragma once
 
 #include <array>
