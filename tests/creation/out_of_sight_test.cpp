@@ -2,7 +2,9 @@
 #include <algorithm>
 
 #include "host/features/fields.h"
+#include "host/features/undo.h"
 #include "host/runtime/system.h"
+#include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -61,6 +63,49 @@ TEST_F(ShownHole, HasNoMeasuresInADetailThatItHasLeft) {
     EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), isShown ? S_OK : E_FAIL);
     EXPECT_EQ(IsMarked(diameter), !isShown) << "at " << x << ' ' << y;
   }
+}
+
+// What the frame of a detail cuts off grows unseen. The end that it shows takes the line along.
+TEST_F(PartDimension, HasItsLineBesideTheEndThatADetailShows) {
+  const auto setEnds = [&](double left, double right) {
+    QORFields(plate.pad).SetReals("Profile", {left, 0, 1, right, 0, 1, right, 60, 1, left, 60});
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  const QORIView_var whole = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const struct {
+    double centre, place;
+    bool isAtRight;
+  } details[] = {{5, 20, false}, {95, 78, true}};
+  std::vector<QORIDrwDimDimension_var> thicknesses;
+  for (const auto& [x, place, isAtRight] : details) {
+    const QORMathPoint2D centre(x, 5);
+    const QORBaseUnknown_var frame = QORI2DWFFactory_var(whole)->CreateCircle(&centre.x, 30);
+    view = sheet.Show(plate.GetRoot(), Sheet::Front());
+    QORDrawingServices::MakeDetail(view, {frame});
+    Sheet::Update(view);
+    thicknesses.push_back(Create(DrwDimDistance, {{{x, 0}}, {{x, 10}}}, {place, 5}));
+  }
+  const auto expectPlaces = [&](double left, double right) {
+    for (int i : {0, 1}) {
+      Expect(thicknesses[i], 10);
+      QORMathPoint2D start, end;
+      thicknesses[i]->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+      EXPECT_NEAR(start.x, details[i].place + (details[i].isAtRight ? right - 100 : left), 1e-6)
+          << "from " << left << " to " << right;
+    }
+  };
+  for (const auto& [left, right] : {std::pair(0, 110), {-10, 100}, {5, 95}, {0, 100}}) {
+    setEnds(left, right);
+    expectPlaces(left, right);
+  }
+  plate.document->Close();
+  plate.document->Load();
+  QORUndoManager::Begin();
+  setEnds(0, 115);
+  QORUndoManager::Commit();
+  expectPlaces(0, 115);
+  QORUndoManager::Undo();
+  expectPlaces(0, 100);
 }
 
 class FramedPart : public PartDimension, public testing::WithParamInterface<bool> {

@@ -6,6 +6,8 @@
 // views and planes of the part itself: nothing tells there how far the part reaches. What stands outside itself, as a
 // line that was drawn beside the part, takes its dimension along, too.
 //
+// Where the frame of a detail cuts off the element, the line stays as far from the end that is shown, or where it is.
+//
 // A line that only its element leads out comes back with that. Where it comes near to lines that were put there, all of
 // them on that side give way alike, and go back to their places when they can. Rows give way to nobody.
 #pragma once

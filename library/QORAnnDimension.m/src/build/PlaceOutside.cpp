@@ -14,6 +14,7 @@
 #include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 
@@ -22,9 +23,10 @@ namespace {
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
 // Of a line that was put outside: its distance and height, and the size of the part. Of one that its element has led
-// out: its distance when others gave way to it last. Of one that has given way: how far.
+// out: its distance when others gave way to it last. Of one that has given way: how far. Of one in a detail: the end
+// that takes it along.
 constexpr const char *OutsideProperty = "OutputDimOutside", *LedOutProperty = "OutputDimLedOut",
-                     *WayProperty = "OutputDimWay";
+                     *WayProperty = "OutputDimWay", *InDetailProperty = "OutputDimInDetail";
 
 // Across a dimension line, upwards.
 struct Heights {
@@ -205,6 +207,50 @@ PlaceOutside FindPlaceOf(const DimensionParts& parts, QORAnnDescription& descrip
   return place;
 }
 
+// In a detail, of a line whose element is cut off by the frame. What this hides may grow or shrink unseen: only the end
+// that it shows takes the line along.
+struct PlaceInDetail {
+  // None: nothing is cut off.
+  static std::optional<PlaceInDetail> Find(const DimensionParts& parts, const Heights& heights, double height) {
+    const QORIDftGenData_var data = parts.GetView() ? parts.GetView()->GetGenerationData() : nullptr;
+    double shift;
+    int domain;
+    const int mode = parts.line->GetPositioning(shift, domain);
+    if (!data || !data->GetDetail() || data->GetBreak() || !IsPlacedByElement(mode)) return {};
+    const QORIHlrView_var lines = QORIDrwResult_var(parts.GetView())->GetHlrView();
+    const std::unique_ptr<QOR2DBoundingBox> box(lines ? lines->GetBox() : nullptr);
+    MeasuredElement element(parts, mode == DimPosFirst ? 1 : 2);
+    if (!box || FAILED(element.Measure(parts)) || !element.flat.GetObject() || element.flat.IsClosed()) return {};
+    QORMathPoint2D ends[] = {element.flat.GetStartPoint(), element.flat.GetEndPoint()};
+    const double way = heights.Of(ends[1]) - heights.Of(ends[0]);
+    if (std::abs(way) < LengthTolerance) return {};  // it runs beside the line, which stays as far from it
+    if (way < 0) std::swap(ends[0], ends[1]);
+    PlaceInDetail place{0, 0, height};
+    for (int i : {0, 1}) {
+      const auto& [x, y] = ends[i];
+      if (x < box->xmin - LengthTolerance || x > box->xmax + LengthTolerance || y < box->ymin - LengthTolerance ||
+          y > box->ymax + LengthTolerance)
+        continue;
+      if (place.side != 0) return {};
+      place.side = i == 1 ? 1 : -1;
+      place.end = heights.Of(ends[i]);
+    }
+    return place;
+  }
+  static std::optional<PlaceInDetail> Read(const DimensionParts& parts) {
+    const std::vector<double> stored = ReadNumbers(parts.properties, InDetailProperty);
+    return stored.size() == 3 ? std::optional(PlaceInDetail{stored[0], stored[1], stored[2]}) : std::nullopt;
+  }
+  static void Store(const DimensionParts& parts, const Heights& heights, double height) {
+    const std::optional<PlaceInDetail> place = Find(parts, heights, height);
+    WriteNumbers(parts.properties, InDetailProperty,
+                 place ? std::vector{place->side, place->end, place->height} : std::vector<double>());
+  }
+
+  double side;  // 1: the upper end is shown, -1: the lower one, 0: none
+  double end, height;
+};
+
 }  // namespace
 
 std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, const StoredPoints& old,
@@ -214,8 +260,11 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   const Heights heights(now);
   const double oldHeight = heights.Of(old.points[0]), height = heights.Of(description.Pt1LDC());
   const std::optional<PlaceOutside> place = ReadPlaceOutside(parts.properties);
-  const bool isMovedByElement = std::abs(height - oldHeight) > LengthTolerance;
-  if (!isMovedByElement || !place || std::abs(place->height - oldHeight) > LengthTolerance) return {};
+  if (std::abs(height - oldHeight) < LengthTolerance) return {};  // its element hasn't moved it
+  if (const auto before = PlaceInDetail::Read(parts); before && std::abs(before->height - oldHeight) < LengthTolerance)
+    if (const auto now = PlaceInDetail::Find(parts, heights, height); now && now->side == before->side)
+      return description.Pt1LDC() + (oldHeight + now->end - before->end - height) * heights.across;
+  if (!place || std::abs(place->height - oldHeight) > LengthTolerance) return {};
   const auto reach = FindReach(parts.GetView(), heights);
   if (!reach) return {};
   // Once the part has grown over it or away from it, the line only goes along with its element.
@@ -228,7 +277,9 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
 void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& description) {
   const QORMathVector2D along = description.Pt2LDC() - description.Pt1LDC();
   if (along.Norm() < LengthTolerance) return;
-  StorePlace(parts.properties, FindPlaceOf(parts, description, Heights(along)));
+  const Heights heights(along);
+  StorePlace(parts.properties, FindPlaceOf(parts, description, heights));
+  PlaceInDetail::Store(parts, heights, heights.Of(description.Pt1LDC()));
   for (const char* property : {LedOutProperty, WayProperty})
     if (ReadLength(parts.properties, property)) parts.properties->RemoveProperty(property);
 }
@@ -238,6 +289,7 @@ void KeepPlaceOutside(const DimensionParts& parts, const StoredPoints& old, QORA
   if (along.Norm() < LengthTolerance) return;
   const Heights heights(along);
   const PlaceOutside place = FindPlaceOf(parts, description, heights);
+  PlaceInDetail::Store(parts, heights, place.height);
   if (ReadPlaceOutside(parts.properties)) {
     StorePlace(parts.properties, place);
     return;
