@@ -335,8 +335,15 @@ std::vector<int> QORListSideNumbers(const QORBaseUnknown* feature) {
 
 void part::NumberSides(const QORFeature& feature, const QORFeature& counterpart, QORFaceName::Twin& twin) {
   const Versions own = ContinueOf(QORFields(&feature)), other = ContinueOf(QORFields(&counterpart));
-  if (own.back().numbers.empty() && other.back().numbers.empty()) return;
   const std::vector<int> numbers = ListFaces(own.back()), there = ListFaces(other.back());
+  if (own.back().numbers.empty() && other.back().numbers.empty()) {
+    // What an edit has taken away had higher numbers, which mean other sides there.
+    const std::size_t count = FindHighest(own) + 1;
+    if (count <= numbers.size()) return;
+    if (twin.faces.empty()) twin.faces = numbers;
+    twin.faces.resize(count, QORFaceName::Twin::nowhere);
+    return;
+  }
   twin.longer = GetLength(other.back()) - GetLength(own.back());
   if (feature.IsAKindOf("PrtPad"))
     twin.SetAxes(FindAxes(other.back()).Inverse() * twin.GetAxes() * FindAxes(own.back()));

@@ -191,6 +191,29 @@ TEST_F(Sill, KeepsItsSidesWhenItIsEdited) {
   edit(grooved);
 }
 
+// Its sides had got numbers that mean others in a version with a notch that was drawn at once.
+TEST_F(PartDimension, OfANotchThatIsGoneTakesNoOtherSidesInTheNextVersion) {
+  const std::vector<double> plain = {0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60},
+                            notched = {0, 0, 1, 40, 0, 1, 40, 5, 1, 52, 5, 1, 52, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60};
+  const auto edit = [&](const std::vector<double>& outline) {
+    QORFields(plate.pad).SetReals("Profile", outline);
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  edit(notched);
+  const std::pair<QORIDrwDimDimension_var, double> ofNotch[] = {
+      {Create(DrwDimDistance, {{{40, 2}}, {{52, 2}}}, {46, -10}), 12},
+      {Create(DrwDimDistance, {{{52, 2}}, {{100, 30}}}, {76, -10}), 48},
+      {Create(DrwDimDistance, {{{46, 5}}, {{20, 0}}}, {30, 3}), 5}};
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 30}}, {{100, 30}}}, {50, 80});
+  edit(plain);
+  const Plate next;
+  QORFields(next.pad).SetReals("Profile", notched);
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId()), S_OK);
+  Expect(width, 100);
+  for (const auto& [dimension, value] : ofNotch)
+    if (!IsMarked(dimension)) Expect(dimension, value);
+}
+
 // Both parts of the lower side are that side again. Edited in place, it goes by the number of one of them.
 TEST_F(Sill, KeepsTheSideThatAGrooveHadPartedWhenThisIsGone) {
   const QORIDrwDimDimension_var left = Measure(DrwDimDistance, {{10, 0}, {10, 60}}),
