@@ -277,3 +277,27 @@ TEST(RoundPart, HasItsPinsHoweverTheyGoRoundAndInItsLeftHand) {
         EXPECT_EQ(QORRevisions::FindCounterpart(*QORFeature::Of(own[i]), there), QORFeature::Of(others[i])) << i;
     }
 }
+
+// Which of the others is meant can't be told: the next one, or the one at that angle.
+TEST(RoundPart, HasNoOtherHoleOfARingForTheNearestOneWhereThatGetsMoreOrFewer) {
+  const auto make = [](int count) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Disc"));
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 155}, 8);
+    std::vector<QORISpecObject_var> holes;
+    for (int i = 0; i < count; ++i) {
+      const QORMathPoint2D place =
+          QORMathPoint2D(62, 0).Rotated({}, QOR2PI * (i / static_cast<double>(count) + 1 / 6.0));
+      holes.push_back(QORPartBuilder::AddHole(tool, {place.x, place.y, 8}, {0, 0, -1}, 12, 8));
+    }
+    return holes;
+  };
+  for (const auto& [before, after] : {std::pair{5, 6}, {6, 8}, {8, 6}, {8, 9}}) {
+    const std::vector<QORISpecObject_var> own = make(before), others = make(after);
+    QORDocument& there = *QORILinkableObject_var(others[0])->GetDocument();
+    for (int i = 1; i < before; ++i) {
+      if (2 * i == before) continue;  // the opposite one may still stand there
+      EXPECT_EQ(QORRevisions::FindCounterpart(*QORFeature::Of(own[i]), there), nullptr)
+          << i << " of " << before << " to " << after;
+    }
+  }
+}

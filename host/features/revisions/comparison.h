@@ -5,17 +5,15 @@
 // 1. What somebody called alike is the same, and so is what was found before. Copies of components go by their
 //    originals, and nothing else tells about them.
 // 2. How the other part lies: as it did, unless a turn or a mirror makes all changes clearly fewer (turn, and
-// round_part
-//    for one that may have turned by any angle). Where a component shows the other part now, and all of it has stayed
-//    in the assembly, that has told it before. So do all features of a part that has grown in proportion.
+//    round_part for one that may have turned by any angle). Where a component shows the other part now, and all of it
+//    has stayed in the assembly, that has told it before. So do all features of a part that has grown in proportion.
 // 3. What a drawing can have followed through other revisions, as long as none of these steps was only likely.
 // 4. What one motion or another pitch has changed together, such as a ring of holes or the rest of a chain: there the
 //    next one may stand where one stood. Rows and rings of which that can't be told are put aside.
 // 5. The explanation that needs the fewest and smallest changes, where any other one would need clearly more
 //    (explanation; changes has the prices, and assignment finds the cheapest one). Most are known by this.
 // 6. Steps on one axis and equal places, if the part lies as it did. Then what has moved: by former places, places
-// along
-//    an axis, numbers, and what is nearest.
+//    along an axis, numbers, and what is nearest.
 // 7. Whom step 6 has joined, though the explanation has him as somebody else, is parted again.
 // All steps work on Families, and ask likeness whether two are alike.
 #pragma once

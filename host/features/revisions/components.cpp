@@ -194,11 +194,13 @@ void PairNearby(Families& families) {
     return 2 * GetDistance(a, b) < less && (a.IsComponent() || more < 1.5 * less) && areAlike(a, b);
   });
   // In a row that has got another pitch, the next one is nearer from somewhere on, as if it had moved the other way.
+  // Where there are more or fewer holes, those beside each other have moved as one: a ring with another count hasn't.
   const auto haveMovedTogether = [&](const Couple& one, const Couple& other) {
-    const double room = std::min(rooms[one.first], rooms[one.second]);
+    const double room = std::min(rooms[one.first], rooms[one.second]),
+                 distance = std::min(GetDistance(*one.first, *other.first), GetDistance(*one.second, *other.second));
     const QORMathVector difference = GetWay(*one.first, *one.second) - GetWay(*other.first, *other.second);
-    return 2 * difference.Norm() < room || GetDistance(*one.first, *other.first) > 1.5 * room ||
-           !areAlike(*one.first, *other.first);
+    const double most = one.first->IsComponent() || areAsMany ? room / 2 : near;
+    return difference.Norm() < most || distance > 1.5 * room || !areAlike(*one.first, *other.first);
   };
   const auto hasMovedWithAll = [&](const Couple& pair) {
     return std::ranges::all_of(pairs, [&](const Couple& other) { return haveMovedTogether(pair, other); });
