@@ -323,8 +323,8 @@ void PairMovedTogether(Families& families) {
   Heirs heirs;
   for (const Features& group : GroupEqual(ListLeft(families.first)))
     for (const Features& other : others) {
-      if (group.size() < 2 || group.size() != other.size() || !MayBeOne(*group[0], *other[0]) ||
-          !AreOfOneSize(*group[0], *other[0]))
+      if (group[0]->IsComponent() || group.size() < 2 || group.size() != other.size() ||
+          !MayBeOne(*group[0], *other[0]) || !AreOfOneSize(*group[0], *other[0]))
         continue;
       const QORMathTransformation motion({}, findMiddle(other) - findMiddle(group));
       Heirs taken;
