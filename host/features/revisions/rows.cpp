@@ -141,11 +141,15 @@ bool IsSpacedAnew(const RowPair& rows) {
 
 // Whether they still follow each other, each evenly or most as far from the next one as before. A row that has moved on
 // by its pitch may also lack its first one now: those that stand where others stood tell that, unless next to nobody
-// stands where one stood.
+// stands where one stood. Components that now follow each other the other way are rather those of a mirror image.
 bool IsInOrder(const Families& families, const Row& row, const Row& other) {
   const std::size_t count = row.members.size();
   if (row.axis != other.axis || count != other.members.size() || !AreOfOneSize(*row.start, *other.start)) return false;
   if (row.pitch > 0 && other.pitch > 0 && !IsSame(row.pitch, other.pitch)) return true;
+  const auto isMadeUpwards = [](const Row& each) {
+    return each.members.front()->GetNumber() < each.members.back()->GetNumber();
+  };
+  if (row.start->IsComponent() && isMadeUpwards(row) != isMadeUpwards(other)) return false;
   std::size_t kept = 0, stayed = 0, passed = 0;
   for (std::size_t i = 0; i < count; ++i) {
     kept += i > 0 && IsSame(GetDistance(*row.members[i - 1], *row.members[i]),
