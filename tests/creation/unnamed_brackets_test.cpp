@@ -116,3 +116,40 @@ TEST(UnnamedBrackets, KeepTheHolesAtBothEndsOfALongerTruss) {
             << "hole " << i << (isFromAbove ? " from above" : "") << (isClockwise ? " clockwise" : "");
     }
 }
+
+// Put into an assembly, each with two screws. In its left hand the row looks the same from its other end, and screws
+// that move on by what two of a pair are apart stand where others stood: what is left isn't taken for another one.
+TEST(UnnamedBrackets, NeverGoOnAtOthersInALeftHandOrWhereTheirScrewsMove) {
+  constexpr double pitch = 170, apart = 30;
+  const auto makePart = [](double length, double width) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Piece");
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, {0, 0, 1, length, 0, 1, length, width, 1, 0, width},
+                           20);
+    return document;
+  };
+  QORDocument *const rail = makePart(2000, 73), *const bracket = makePart(137, 51), *const screw = makePart(12, 12);
+  const auto build = [&](double hand, double screwsMoved) {
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Frame"));
+    std::vector<QORISpecObject_var> components;
+    const auto add = [&](QORDocument* part, double x, double y, double z) {
+      components.push_back(QORProductBuilder::AddInstance(root, part, {{}, {hand * x, y, z}}));
+    };
+    add(rail, 0, 0, 0);
+    for (int i = 0; i < 8; ++i) {
+      add(bracket, 50 + pitch * i, 80, 0);
+      for (const double place : {60.0, 60 + apart}) add(screw, place + screwsMoved + pitch * i, 90, 20);
+    }
+    return components;
+  };
+  const std::vector<QORISpecObject_var> own = build(1, 0);
+  for (const auto& [hand, screwsMoved] : {std::pair{-1, 0.0}, {1, apart}}) {
+    const std::vector<QORISpecObject_var> others = build(hand, screwsMoved);
+    QORDocument& there = *QORILinkableObject_var(others[0])->GetDocument();
+    for (std::size_t i = 0; i < own.size(); ++i) {
+      const bool isSecondScrew = i > 0 && i % 3 == 0;
+      if (isSecondScrew && screwsMoved > 0) continue;  // the first one stands in its place now
+      const QORFeature* const found = QORRevisions::FindCounterpart(*QORFeature::Of(own[i]), there);
+      EXPECT_TRUE(!found || found == QORFeature::Of(others[i])) << i << " in hand " << hand;
+    }
+  }
+}
