@@ -57,7 +57,8 @@ void PairByPlace(Families& families, const Aside& aside);
 
 // ------------------------------------------------------------------------------------ Whatever is left has moved
 
-// All equal ones that are left have moved as one, such as the holes at the end of a longer truss.
+// All equal features that are left have moved as one, such as the holes at the end of a longer truss. Of components,
+// some may have taken the places of others before.
 void PairMovedTogether(Families& families);
 // All components that are left may be back where they stood in another revision, whatever order they have now.
 void PairReturned(Families& families, const Formers& listFormers);
