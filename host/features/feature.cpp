@@ -121,7 +121,7 @@ void QORFeature::LeaveContainer() {
   QORFeatureContainer* const container = GetContainer();
   if (!container) return;
   if (isParameter_) container->GetParameterNames().Remove(*state_.name, *this);
-  container->GetFindings<QORLostFeatures>().types[number_] = type_;
+  container->GetFindings<QORLostFeatures>().Add(number_, type_);
   container->Remove(number_);
 }
 

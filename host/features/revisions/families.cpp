@@ -30,10 +30,8 @@ bool HaveChangedWidths(const Couple& one, const Couple& other) {
 bool HasLost(const std::vector<Member>& members, int number, const Member& ofType) {
   const QORFeature& first = *members[0].feature;
   QORFeatureContainer& container = *first.GetContainer();
-  if (number <= first.GetNumber() || !container.HasLost(number)) return false;
-  const auto& types = container.GetFindings<QORLostFeatures>().types;
-  const auto lost = types.find(number);
-  return lost != types.end() && lost->second == ofType.feature->GetMetaObject();
+  return number > first.GetNumber() && container.HasLost(number) &&
+         container.GetFindings<QORLostFeatures>().GetType(number) == ofType.feature->GetMetaObject();
 }
 
 QORMathTransformation FindMotion(const Member& from, const Member& to) {
