@@ -87,31 +87,42 @@ TEST(UnnamedBrackets, KeepTheHolesOfARowThatLacksOthers) {
 // The truss of an escalator with another rise: the holes at its upper end have moved with that, those at its lower end
 // have stayed. It may be drawn from either end, and either way round.
 TEST(UnnamedBrackets, KeepTheHolesAtBothEndsOfALongerTruss) {
-  constexpr int count = 6;  // at each end, in two rows
-  const auto build = [](double run, double rise, bool isFromAbove, bool isClockwise) {
+  struct Row {
+    int count;
+    double pitch, up;
+    bool isAtUpperEnd;
+  };
+  constexpr Row rows[] = {{3, 220, 350, false}, {5, 230, 200, true}, {3, 130, 450, true}};
+  const auto build = [&rows](double run, double rise, bool isFromAbove, bool isClockwise) {
     const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Truss"));
-    const double end = 5000 + run;
-    std::vector<QORMathPoint2D> corners = {{0, 0}, {2500, 0}, {end, rise}, {end, rise + 1000}, {0, 1000}};
+    const double end = 7000 + run, top = 1200 + rise;
+    std::vector<QORMathPoint2D> corners = {{0, 0},       {2500, 0},         {end - 3000, top},
+                                           {end, top},   {end, top + 1000}, {end - 3200, top + 1000},
+                                           {2200, 1000}, {0, 1000}};
     if (isClockwise) std::ranges::reverse(corners);
     std::vector<double> outline;
     for (const auto& [x, y] : corners) outline.insert(outline.end(), {x, y, 1});
     outline.pop_back();
     QORPartBuilder::AddPad(tool, {}, ToProfile(outline), 60);
-    std::vector<QORISpecObject_var> holes(2 * count);
-    for (int i = 0; i < 2 * count; ++i) {
-      const int hole = isFromAbove ? 2 * count - 1 - i : i;
-      const double inwards = 150 + 220 * (hole % 3), up = hole % count < 3 ? 350 : 650;
-      const double x = hole < count ? inwards : end - inwards, y = hole < count ? up : rise + up;
-      holes[hole] = QORPartBuilder::AddHole(tool, {x, y, 60}, {0, 0, -1}, 30, 60);
-    }
+    std::vector<QORMathPoint> places;
+    for (const Row& row : rows)
+      for (int i = 0; i < row.count; ++i) {
+        const double inwards = 150 + row.pitch * i;
+        places.emplace_back(row.isAtUpperEnd ? end - inwards : inwards, row.isAtUpperEnd ? top + row.up : row.up, 60);
+      }
+    if (isFromAbove) std::ranges::reverse(places);
+    std::vector<QORISpecObject_var> holes;
+    for (const QORMathPoint& place : places) holes.push_back(QORPartBuilder::AddHole(tool, place, {0, 0, -1}, 30, 60));
+    if (isFromAbove) std::ranges::reverse(holes);
     return holes;
   };
-  const std::vector<QORISpecObject_var> holes = build(6500, 3750, false, false);
   for (const bool isFromAbove : {false, true})
     for (const bool isClockwise : {false, true}) {
-      const std::vector<QORISpecObject_var> others = build(7200, 4150, isFromAbove, isClockwise);
+      // Each time anew: what was found in one revision tells who is who in the next one.
+      const std::vector<QORISpecObject_var> holes = build(0, 0, false, false);
+      const std::vector<QORISpecObject_var> others = build(390, 560, isFromAbove, isClockwise);
       QORDocument& document = *QORILinkableObject_var(others[0])->GetDocument();
-      for (int i = 0; i < 2 * count; ++i)
+      for (std::size_t i = 0; i < holes.size(); ++i)
         EXPECT_EQ(QORRevisions::FindCounterpart(*QORFeature::Of(holes[i]), document), QORFeature::Of(others[i]))
             << "hole " << i << (isFromAbove ? " from above" : "") << (isClockwise ? " clockwise" : "");
     }
