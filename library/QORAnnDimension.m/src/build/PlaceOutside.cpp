@@ -262,8 +262,8 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   const std::optional<PlaceOutside> place = ReadPlaceOutside(parts.properties);
   if (std::abs(height - oldHeight) < LengthTolerance) return {};  // its element hasn't moved it
   if (const auto before = PlaceInDetail::Read(parts); before && std::abs(before->height - oldHeight) < LengthTolerance)
-    if (const auto now = PlaceInDetail::Find(parts, heights, height); now && now->side == before->side)
-      return description.Pt1LDC() + (oldHeight + now->end - before->end - height) * heights.across;
+    if (const auto after = PlaceInDetail::Find(parts, heights, height); after && after->side == before->side)
+      return description.Pt1LDC() + (oldHeight + after->end - before->end - height) * heights.across;
   if (!place || std::abs(place->height - oldHeight) > LengthTolerance) return {};
   const auto reach = FindReach(parts.GetView(), heights);
   if (!reach) return {};
