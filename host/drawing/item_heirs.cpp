@@ -173,9 +173,13 @@ class Heirs {
       if (HasGone(each) && QORDftModelToolbox::IsUsed(each.item) && !MeetElsewhere(each)) tied.push_back(each);
     if (tied.empty()) return;
     std::map<Face, Faces> bared;  // by the face that is gone: those that have lost an edge with it
-    for (const QORKnownItem& each : items_.gone)
-      if (HasGone(each))
-        for (const Face& gone : ListGoneFaces(each)) bared[gone].merge(ListFaces(each));
+    std::set<Faces> met;          // those of an edge before: what has only parted it was no step between them
+    for (const QORKnownItem& each : items_.gone) {
+      if (!HasGone(each)) continue;
+      const Faces gone = ListGoneFaces(each);
+      for (const Face& face : gone) bared[face].merge(ListFaces(each));
+      if (gone.empty()) met.insert(ListFaces(each));
+    }
     std::vector<std::pair<QORKnownItem, Faces>> come;
     for (const QORKnownItem& each : items_.come)
       if (each.access) come.emplace_back(each, ListFaces(each));
@@ -188,7 +192,8 @@ class Heirs {
       for (const auto& [each, faces] : come) {
         std::vector<Face> others;
         std::ranges::set_difference(faces, before, std::back_inserter(others));
-        if (others.size() == 1 && faces.size() > 1 && (isWhole || beyond.contains(others[0])) &&
+        if (others.size() == 1 && faces.size() > 1 &&
+            (isWhole || (beyond.contains(others[0]) && !met.contains(faces))) &&
             each.access->GetImpl()->GetMetaObject() == item.access->GetImpl()->GetMetaObject())
           present.emplace_back(each.item);
       }

@@ -1,4 +1,5 @@
 // An edge gets a chamfer or a rounding, or loses it: what was tied to it goes on at what has come in its place.
+#include "host/drawing/heirs.h"
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
@@ -117,6 +118,29 @@ TEST_F(NotesOnTreatedEdges, StayWithTheirHole) {
   plate.AddHole(35, 30, 10);
   EXPECT_NE(QORUpdateContainer(sheet.GetContainer()), S_OK) << "another one is no heir";
   EXPECT_FALSE(leader->GetAssociativePosition());
+}
+
+// Bolt holes of a flange cut the foot of its neck. This was no step between the two.
+TEST_F(NotesOnTreatedEdges, LeaveTheFootAloneThatTheirHoleHasCut) {
+  QORDocument* const flange = QORPartBuilder::CreatePart("Flange");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(flange);
+  QORPartBuilder::AddShaft(tool, {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}},
+                           {0, 0, 1, 50, 0, 1, 50, 10, 1, 20, 10, 1, 20, 60, 1, 0, 60}, QOR2PI);
+  QORISpecObject_var hole;
+  for (const double x : {-24, 24}) hole = QORPartBuilder::AddHole(tool, {x, 0, 10}, {0, 0, -1}, 12, 10);
+  view = sheet.Show(QORPartBuilder::GetRoot(flange), QORMathPlane());
+  const QORMathPoint2D onRim(24, 6);
+  std::vector<QORIDrwLeader_var> leaders;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+    if (QORGetDistance(item, onRim) < 1e-6) leaders.push_back(WriteNote(view, onRim, item));
+  ASSERT_EQ(leaders.size(), 2) << "above and below";
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  QORDeleteFeature(hole);
+  EXPECT_NE(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (const QORIDrwLeader_var& leader : leaders) {
+    EXPECT_FALSE(leader->GetAssociativePosition());
+    EXPECT_LT(leader->GetPoint(1).DistanceTo(onRim), 1e-6) << leader->GetPoint(1).x;
+  }
 }
 
 // Two others that overlapped have parted, and leave a piece of the edge between them.
