@@ -14,8 +14,8 @@ void QORWishes::TurnOutlines() {
   // What stays has to be known before something can turn about it.
   if (task_.staying != QORTask::Nobody)
     for (const Value& value : plan_.GetTyped())
-      if (value.kind == Value::Angle && !outline_.GetPiece(value.curves[1 - task_.staying]).empty())
-        KeepWay(value.curves[task_.staying], Free);
+      if (value.kind == Value::Angle && !outline_.GetPiece(value.curves[1 - GetStaying(value)]).empty())
+        KeepWay(value.curves[GetStaying(value)], Free);
   bool hasTurned = false;
   std::vector<bool> isKnown(plan_.curves.size()), isHeld(plan_.curves.size());
   for (const int turning : outline_.GetLines()) {

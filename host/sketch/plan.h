@@ -69,6 +69,7 @@ struct QORPlan {
       Open    // it needn't hold yet
     };
     State state = Kept;
+    int staying = 0;  // while it is typed: which of its elements would rather stay
 
     bool IsRadius() const { return kind == Radius; }
     bool IsTyped() const { return state == Typed; }

@@ -1,8 +1,8 @@
 // Gives values. Each of these is tried only where the one before it didn't lead there:
 //
 //   Shift       A piece of the plan that hangs on the typed distance alone goes along as it is.
-//   Trials      By equations. The first element stays, then the second one, also to spare an edge that would turn or
-//               vanish; then nobody.
+//   Trials      By equations. One element of each typed value stays, then the other one, also to spare an edge that
+//               would turn or vanish; then nobody.
 //   Turning     The same, while lines may turn although they are level: at first bars and those with a typed angle,
 //               then what is measured from them too.
 //   Released    The same, while outlines needn't turn as a whole. So it is where one came out bent all the same.
@@ -109,7 +109,7 @@ class Trials {
       QORPlanSolver solver(plan_, outline_, task_);
       const QORPlanSolver::Outcome outcome = solver.Solve();
       if (outcome == QORPlanSolver::Solved) {
-        if (task_.staying == first_ && solver.HasTurned()) AvoidTurning();
+        if (task_.staying == QORTask::Preferred && solver.HasTurned()) AvoidTurning();
         return true;
       }
       hasWay_ = outcome != QORPlanSolver::Impossible;
@@ -136,13 +136,14 @@ class Trials {
     task_.keepsSlopes = isRadius_ || HasShoulders();
     if (task_.keepsSlopes && solve()) return;
     task_.keepsSlopes = false;
-    task_.staying = second_;
+    task_.staying = QORTask::Other;
     if (!solve()) plan_.unknowns = turned;
   }
 
   bool HasShoulders() const {
-    return std::ranges::any_of(
-        plan_.GetTyped(), [this](const Value& value) { return !outline_.ListMeasuredRows(value, first_).empty(); });
+    return std::ranges::any_of(plan_.GetTyped(), [this](const Value& value) {
+      return !outline_.ListMeasuredRows(value, value.staying).empty();
+    });
   }
 
   // False: there are none to bend, or they do already.
@@ -152,7 +153,7 @@ class Trials {
     return true;
   }
 
-  // The first one stays, then the second one, and again while that spares what would vanish. Where nothing helps, all
+  // One element stays, then the other one, and again while that spares what would vanish. Where nothing helps, all
   // move. False: nothing is left to try.
   bool ChooseStaying(const QORPlanSolver& failed) {
     if (task_.staying == QORTask::Nobody) return Spare(failed.FindUsedUp());
@@ -163,11 +164,11 @@ class Trials {
         task_.staying = QORTask::Nobody;
       else
         task_.keepsSlopes = true;  // where edges have to move, they needn't turn
-    } else if (task_.staying == first_) {
+    } else if (task_.staying == QORTask::Preferred) {
       usedUpFirst_ = failed.FindUsedUp();
-      task_.staying = second_;
+      task_.staying = QORTask::Other;
     } else if (Spare(usedUpFirst_)) {
-      task_.staying = first_;
+      task_.staying = QORTask::Preferred;
     } else {
       task_.spared.clear();
       task_.staying = QORTask::Nobody;
@@ -188,12 +189,10 @@ class Trials {
   const QOROutline& outline_;
   QORTask task_;
   const bool isRadius_ = std::ranges::any_of(plan_.GetTyped(), &Value::IsRadius);
-  const QORTask::Staying first_ = task_.staying;
-  const QORTask::Staying second_ = first_ == QORTask::First ? QORTask::Second : QORTask::First;
   const std::vector<QORPlan::Unknown> before_ = plan_.unknowns;
   std::optional<std::vector<QORPlan::Unknown>> makeshift_;  // counts where there is no better solution
   bool hasWay_ = false;
-  int usedUpFirst_ = -1;  // while the first one stayed
+  int usedUpFirst_ = -1;  // while the preferred ones stayed
 };
 
 // A wall turns as a whole. Lines that are measured from it may have to turn along, with the outline that they belong
@@ -234,22 +233,20 @@ bool IsLaid(const QORPlan& plan, int line) {
   return plan.IsAlone(plan.curves[line]) && std::ranges::all_of(plan.curves[line].points, isMeasured);
 }
 
-// Of the elements of a single value, which one stays at first.
-QORTask::Staying FindStaying(const QOROutline& outline, const QORTask& task, const Value& value) {
+// Of the elements of a typed value, which one stays at first: 0 or 1.
+int FindStaying(const QOROutline& outline, const QORTask& task, const Value& value) {
   // Of two lines that get another angle, the one that slants turns, also where the outline isn't drawn level. The end
   // of a wall turns rather than the wall.
   if (value.kind == Value::Angle) {
     const auto isSquare = [&](int line) { return !task.isBar[line] && outline.IsAxis(outline.GetWay(line)); };
     const auto& [first, second] = value.curves;
-    const bool isFirstTurning =
-        outline.IsWallEnd(first, second) || (!isSquare(first) && isSquare(second) && !outline.IsWallEnd(second, first));
-    return isFirstTurning ? QORTask::Second : QORTask::First;
+    return outline.IsWallEnd(first, second) ||
+           (!isSquare(first) && isSquare(second) && !outline.IsWallEnd(second, first));
   }
   // The floor of a notch moves, and not the plate about it.
-  const bool isNotch = std::ranges::any_of(outline.ListMeasuredRows(value, 1), [](const QOROutline::MeasuredRow& row) {
+  return std::ranges::any_of(outline.ListMeasuredRows(value, 1), [](const QOROutline::MeasuredRow& row) {
     return row.opposite == QOROutline::MeasuredRow::Inside;
   });
-  return isNotch ? QORTask::Second : QORTask::First;
 }
 
 // What may turn although it is level, when nothing else leads to the typed values: the lines of typed angles, those
@@ -279,7 +276,8 @@ bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
   QORTask task;
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i)
     task.isBar.push_back(plan.curves[i].alignment != Curve::AsDrawn || IsLaid(plan, i));
-  if (std::ranges::distance(typed) == 1) task.staying = FindStaying(outline, task, *typed.begin());
+  for (Value& value : plan.values)
+    if (value.IsTyped()) value.staying = FindStaying(outline, task, value);
   Trials trials(plan, outline, task);
   bool isSolved = trials.Run(against);
   if (!isSolved) {

@@ -38,7 +38,7 @@ void QORWishes::Grant() {
   KeepRibs();
   // Who stays
   for (const Value& value : plan_.GetTyped()) {
-    KeepFirst(value);
+    KeepStaying(value);
     KeepMeasuredRows(value);
   }
   if (task_.keepsSlopes)
@@ -141,7 +141,7 @@ void QORWishes::KeepSizes() {
   // Of arcs about one centre, a new distance changes those in the face where it ends.
   for (const Value& value : plan_.GetTyped())
     if (value.kind == Value::Distance) {
-      const Curve& first = plan_.curves[value.curves[task_.staying == QORTask::Second]];
+      const Curve& first = plan_.curves[value.curves[GetStaying(value)]];
       for (const int point : first.points)
         for (const int curve : plan_.points[point].curves)
           for (const int edge : plan_.ListOutline(curve, QORPlan::Smooth)) KeepRadius(edge);
@@ -196,7 +196,7 @@ void QORWishes::KeepSpared() {
 
 void QORWishes::KeepWays() {
   for (const Value& value : plan_.GetTyped())
-    if (value.kind == Value::Angle) KeepWay(value.curves[task_.staying], Free);
+    if (value.kind == Value::Angle) KeepWay(value.curves[GetStaying(value)], Free);
   // Both ends of a lever stay on their centre line, and its sides turn, unless something else says how they lie.
   for (const auto& [first, second, sides] : outline_.GetLevers())
     if (std::ranges::none_of(sides, [this](int side) { return HasWay(side); }))
@@ -210,9 +210,14 @@ bool QORWishes::HasWay(int curve) { return plan_.curves[curve].kind == Curve::Li
 // Beside a level line, for one.
 bool QORWishes::HasToTurn(int line) { return HasWay(line) && std::abs(pass_.GetRest(GetTurn(line))) > Exact; }
 
-void QORWishes::KeepFirst(const Value& value) {
-  int index = value.curves[value.kind == Value::Radius ? 0 : task_.staying];
-  if (value.kind == Value::Angle && HasToTurn(index)) index = value.curves[1 - task_.staying];
+int QORWishes::GetStaying(const Value& value) const {
+  return task_.staying == QORTask::Other ? 1 - value.staying : value.staying;
+}
+
+void QORWishes::KeepStaying(const Value& value) {
+  const int staying = GetStaying(value);
+  int index = value.curves[value.IsRadius() ? 0 : staying];
+  if (value.kind == Value::Angle && HasToTurn(index)) index = value.curves[1 - staying];
   const Curve& first = plan_.curves[index];
   const std::vector<int> ends(first.points.begin(), first.points.begin() + (first.kind == Curve::Line ? 2 : 1));
   const bool isEdge = value.kind != Value::Radius && first.kind == Curve::Line &&
@@ -229,8 +234,7 @@ void QORWishes::KeepFirst(const Value& value) {
       const bool isLength = plan_.IsBetweenPoints(value);
       const Sum place = At(isLength && outline_.IsRound(node) ? ~end : node);  // a length begins beside a corner
       // Where a slanting edge leads it away, the other end stays instead.
-      if (isLength && !KeepBoth(place, Free))
-        KeepBoth(At(~plan_.curves[value.curves[1 - task_.staying]].points[0]), Free);
+      if (isLength && !KeepBoth(place, Free)) KeepBoth(At(~plan_.curves[value.curves[1 - staying]].points[0]), Free);
       KeepNear(place, Free);
     }
   if (value.kind == Value::Radius) return;

@@ -26,9 +26,9 @@
 // What a solution is asked for, and how hard it tries.
 struct QORTask {
   std::vector<bool> isBar;  // of the curves: lines that lie as the values make them, also where they happen to be level
-  // Which element of a typed value would rather stay. Nobody: all move, as little as they can.
-  enum Staying { First, Second, Nobody };
-  Staying staying = First;
+  // Of each typed value the element that would rather stay, or the other one. Nobody: all move, as little as they can.
+  enum Staying { Preferred, Other, Nobody };
+  Staying staying = Preferred;
   bool keepsSlopes = false;  // of all lines: rather than the places of their ends
   bool bendsArches = false;  // they may get another radius, unless it is given
   std::vector<int> spared;   // lines and round corners that keep their size, lest nothing is left of them
@@ -99,7 +99,8 @@ class QORWishes {
   QORNumber GetTurn(int line) const;  // how far its end is from its old direction
   bool HasWay(int curve);             // a line whose direction is decided by what has to hold
   bool HasToTurn(int line);
-  void KeepFirst(const QORPlan::Value& value);
+  int GetStaying(const QORPlan::Value& value) const;  // which of its elements: 0 or 1
+  void KeepStaying(const QORPlan::Value& value);
   int FindPivotOf(int turning, int end) const;
   double FindPivot(const QORPlan::Curve& moved, const QORPlan::Curve& other) const;
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);

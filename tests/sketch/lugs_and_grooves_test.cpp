@@ -121,6 +121,47 @@ TEST(Lugs, KeepTheirHeightWhenTheyGetWiderBesideAFlank) {
   }
 }
 
+// The tabs on both sides of a plate, and how far its slot lies above the lower edge: each as if it were typed alone.
+TEST(Lugs, LeaveTheirPlateAndTheSlotInItWhenOneThicknessDrivesThemAll) {
+  constexpr double Thickness = 3;
+  const struct {
+    QORMathPoint2D place;
+    QORMathVector2D way = {};  // where more thickness leads it
+  } corners[] = {{{44, 0}}, {{44, 5}}, {{47, 5}, {1, 0}},   {{47, 10}, {1, 0}}, {{44, 10}}, {{44, 15}},
+                 {{0, 15}}, {{0, 10}}, {{-3, 10}, {-1, 0}}, {{-3, 5}, {-1, 0}}, {{0, 5}},   {{0, 0}}},
+    slot[] = {{{20, 3}, {0, 1}}, {{30, 3}, {0, 1}}, {{30, 5}, {0, 1}}, {{20, 5}, {0, 1}}};
+  for (const double turn : {0.0}) {
+    const auto getPlaces = [turn](const auto& drawn, double more) {
+      std::vector<QORMathPoint2D> places;
+      for (const auto& [place, way] : drawn) places.push_back((place + more * way).Rotated({}, turn));
+      return places;
+    };
+    const Profile plate(getPlaces(corners, 0));
+    std::vector<Element> points, sides;
+    for (const QORMathPoint2D& place : getPlaces(slot, 0)) points.push_back(plate.Point(place));
+    for (std::size_t i = 0; i < points.size(); ++i) sides.push_back(plate.Join(points[i], points[(i + 1) % 4]));
+    plate.Drive(CstDistance, plate.edges[0], plate.edges[6]);
+    const QORINzkParmFactory_var factory = plate.GetContainer();
+    const QORINzkParm_var thickness = factory->CreateLength("Thickness", Thickness / 1000);
+    for (const QORICst_var& size : {plate.Drive(CstDistance, plate.edges[0], plate.edges[2]),
+                                    plate.Drive(CstDistance, plate.edges[8], plate.edges[10]),
+                                    plate.Drive(CstDistance, plate.edges[11], sides[0])})
+      ASSERT_TRUE(factory->CreateFormula("Size", size->GetParameter(), {thickness}, "a1"));
+    for (const double more : {1.0, -1.0, 0.0}) {
+      SCOPED_TRACE(testing::Message() << "turned by " << turn << ", thicker by " << more);
+      thickness->Valuate((Thickness + more) / 1000);
+      QORUpdateContainer(plate.GetContainer());
+      const auto expect = [more](const char* what, const std::vector<Element>& are,
+                                 const std::vector<QORMathPoint2D>& wanted) {
+        for (std::size_t i = 0; i < are.size(); ++i)
+          EXPECT_LT(PlanScene::At(are[i]).DistanceTo(wanted[i]), Near) << what << ' ' << i;
+      };
+      expect("corner", plate.corners, getPlaces(corners, more));
+      expect("corner of the slot", points, getPlaces(slot, more));
+    }
+  }
+}
+
 // On a plate whose thickness is given on one side of it.
 TEST(Lugs, LeaveTheirPlateWhenTheyGetHigherBetweenSlantingFlanks) {
   constexpr int Lower = 0, Upper = 4;
