@@ -30,6 +30,7 @@ QOROutline::QOROutline(const QORPlan& plan)
       levers_.push_back({other, i, {partners_[i].start, partners_[i].end}});
   }
   FindAxes();
+  FindAxesAtPoints();
   FindChance();
   FindRows();
   FindWalls();
@@ -146,6 +147,14 @@ void QOROutline::FindAxes() {
   for (const auto& [first, second, areParallel] : sides_)
     if (areParallel || std::abs(ways_[first] * ways_[second]) < Same) add(first);
   if (axes_.empty()) FindBase();
+}
+
+void QOROutline::FindAxesAtPoints() {
+  std::vector<int> sides = lines_;
+  std::erase_if(sides, [this](int line) { return !IsAxis(ways_[line]); });
+  axisAt_.assign(plan_.points.size(), sides.empty() ? QORMathDirection2D() : ways_[sides.front()]);
+  for (const int line : std::views::reverse(sides))  // the longest counts
+    for (const int end : plan_.curves[line].points) axisAt_[end] = ways_[line];
 }
 
 bool QOROutline::AreSquare(int line, int other) const {

@@ -67,6 +67,8 @@ class QOROutline {
   bool HasSize(int line) const;  // its length, or both its ends are fixed or have a radius
   // Whether the sides of a slot, or lines that meet squarely, lie along it or across.
   bool IsAxis(const QORMathVector2D& way) const;
+  // Along one of the sides of its outline. A point that has none goes by the longest of all.
+  const QORMathDirection2D& GetAxisAt(int point) const { return axisAt_[point]; }
   // And not by chance, as a slanting edge of a plate that lies askew.
   bool IsLevelOrUpright(int line) const { return plan_.IsLevelOrUpright(plan_.curves[line]) && !isByChance_[line]; }
   // Edges of one outline that lie in one line, as on both sides of a notch. The longest comes first.
@@ -171,6 +173,7 @@ class QOROutline {
   void FindChamfers();
   void FindWays();
   void FindAxes();
+  void FindAxesAtPoints();
   void FindChance();
   bool AreSquare(int line, int other) const;
   bool IsDiagonal(int line, int crossing) const;
@@ -204,6 +207,7 @@ class QOROutline {
   std::vector<QORMathDirection2D> ways_;
   std::vector<bool> isByChance_;  // level or upright
   std::vector<QORMathVector2D> axes_;
+  std::vector<QORMathDirection2D> axisAt_;  // of the points
   std::vector<int> lines_;
   std::vector<std::vector<int>> rows_;
   std::vector<std::vector<int>> ribs_;

@@ -37,21 +37,12 @@ QORPlanSolver::QORPlanSolver(QORPlan& plan, const QOROutline& outline, const QOR
         for (QORPlan::Miss& getMiss : plan.ListMisses(plan.values[i])) Add(std::move(getMiss), i);
 }
 
-// Points step along the sides of their outline and across them, others along the longest of all: so an outline that
-// lies askew gets what it would get if it lay level.
+// Points step along the sides of their outline and across them: so one that lies askew gets what it would get if it lay
+// level.
 void QORPlanSolver::FindTurned() {
-  std::vector<const QORMathDirection2D*> ways(plan_.points.size());
-  const QORMathDirection2D* longest = nullptr;
-  for (const int line : outline_.GetLines()) {
-    const QORMathDirection2D& way = outline_.GetWay(line);
-    if (!outline_.IsAxis(way)) continue;
-    if (!longest) longest = &way;
-    for (const int end : plan_.curves[line].points)
-      if (!ways[end]) ways[end] = &way;
-  }
-  for (std::size_t i = 0; i < ways.size(); ++i)
-    if (const QORMathDirection2D* way = ways[i] ? ways[i] : longest; way && way->x != 0 && way->y != 0)
-      turned_.push_back({plan_.points[i].x, *way});
+  for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i)
+    if (const QORMathDirection2D& way = outline_.GetAxisAt(i); way.x != 0 && way.y != 0)
+      turned_.push_back({plan_.points[i].x, way});
 }
 
 void QORPlanSolver::AddCurve(int index) {

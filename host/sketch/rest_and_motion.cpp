@@ -153,11 +153,13 @@ bool QORWishes::IsBound(const QORNumber& coordinate, Fate fate) {
   return pass_.IsDecided(step) && (fate == Moving) == (std::abs(pass_.GetRest(step)) > Exact);
 }
 
+// By itself along the sides of its outline and across them, as it steps.
 bool QORWishes::IsBound(int place, Fate fate) {
   const QORNumbers& at = GetPlace(place);
   if (way_) return IsBound(at * *way_, fate);
-  const bool isAcross = IsBound(at.x, fate), isUpwards = IsBound(at.y, fate);
-  return fate == Moving ? isAcross || isUpwards : isAcross && isUpwards;
+  const QORMathDirection2D& axis = outline_.GetAxisAt(place < 0 ? ~place : outline_.GetNodes()[place].point);
+  const bool isAlong = IsBound(at * axis, fate), isAcross = IsBound(at * Turned(axis), fate);
+  return fate == Moving ? isAlong || isAcross : isAlong && isAcross;
 }
 
 // A round corner does too when only the end of an edge beside it can't move: the edge has no reason to turn about that.

@@ -130,7 +130,7 @@ TEST(Lugs, LeaveTheirPlateAndTheSlotInItWhenOneThicknessDrivesThemAll) {
   } corners[] = {{{44, 0}}, {{44, 5}}, {{47, 5}, {1, 0}},   {{47, 10}, {1, 0}}, {{44, 10}}, {{44, 15}},
                  {{0, 15}}, {{0, 10}}, {{-3, 10}, {-1, 0}}, {{-3, 5}, {-1, 0}}, {{0, 5}},   {{0, 0}}},
     slot[] = {{{20, 3}, {0, 1}}, {{30, 3}, {0, 1}}, {{30, 5}, {0, 1}}, {{20, 5}, {0, 1}}};
-  for (const double turn : {0.0}) {
+  for (const double turn : {0.0, 0.5}) {
     const auto getPlaces = [turn](const auto& drawn, double more) {
       std::vector<QORMathPoint2D> places;
       for (const auto& [place, way] : drawn) places.push_back((place + more * way).Rotated({}, turn));
