@@ -263,7 +263,8 @@ void QORWishes::SpreadMotion() {
 }
 
 // Edges keep their directions, and their lines too where those are level or square, then their lengths; last all else
-// stays as near as it can.
+// stays as near as it can. One that turns because something is farther from a line now, like a ramp under a higher
+// deck, doesn't move that aside.
 void QORWishes::KeepRest() {
   std::vector<int> open;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
@@ -274,8 +275,14 @@ void QORWishes::KeepRest() {
       if (outline_.IsAxis(outline_.GetWay(i))) KeepPlace(i, dear_);
       open.push_back(i);
     }
-  for (const QOROutline::Neighbour& link : stretched_)
-    if (link.isStraight) KeepLength(link.from, link.to, dear_);
+  std::optional<QORMathVector2D> aside;
+  if (way_ && !plan_.IsBetweenPoints(plan_.GetTyped().front())) aside = Turned(*way_);
+  for (const QOROutline::Neighbour& link : stretched_) {
+    if (!link.isStraight) continue;
+    const Sum between = Between(link.from, link.to);
+    if (aside) Keep({between, *aside, GetSum(between).GetValue() * *aside}, dear_);
+    KeepLength(link.from, link.to, dear_);
+  }
   for (const int line : open) KeepPlace(line, dear_);
   for (const bool isTyped : {false, true})
     for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)

@@ -42,7 +42,7 @@ void QORWishes::Grant() {
     KeepMeasuredRows(value);
   }
   if (task_.keepsSlopes)
-    for (const int line : outline_.GetLines()) KeepWay(line, Free);
+    for (const int line : outline_.GetLines()) KeepWay(line, dear_);
   firmCount_ = GetCount();
   // All others
   Spread();

@@ -48,6 +48,24 @@ TEST(SlantingEdges, LeaveATrapezoidParallel) {
   }
 }
 
+// A footbridge with a ramp at either end. To keep their slope, they would have to begin metres away.
+TEST(SlantingEdges, LeaveADeckInItsPlaceThatGetsHigher) {
+  constexpr double ground = -1200, below = -3000;
+  for (const double degrees : {0.0, 25.0})
+    for (const bool isGroundFirst : {true, false})
+      for (const double height : {1250, 1500, 1100, 900}) {
+        SCOPED_TRACE(testing::Message() << height << " at " << degrees << ", " << isGroundFirst);
+        const auto getPlaces = [&](double deck) -> std::vector<QORMathPoint2D> {
+          return {{-25000, ground}, {-20000, ground}, {0, deck},      {48000, deck},
+                  {68000, ground},  {73000, ground},  {73000, below}, {-25000, below}};
+        };
+        const Plate bridge(getPlaces(0), degrees);
+        const Element &land = bridge.edges[0], &deck = bridge.edges[2];
+        bridge.Drive(CstDistance, isGroundFirst ? land : deck, isGroundFirst ? deck : land)->SetValue(height);
+        bridge.ExpectCorners(getPlaces(ground + height));
+      }
+}
+
 // The sides of a fretboard are drawn in pieces, from fret to fret.
 TEST(SlantingEdges, InPiecesLeaveTheLinesBetweenThemParallel) {
   constexpr double frets[] = {0, 35, 68, 99, 128, 155};
