@@ -128,24 +128,11 @@ void QORWishes::KeepRows() {
   }
 }
 
-// A rib stays straight when it has to turn, and others meet it in the same part of its length. One that gets a piece of
-// another length, like the eaves of a rafter, has no reason to turn.
+// A rib stays straight when it has to turn, and others meet it in the same part of its length.
 void QORWishes::KeepRibs() {
   for (const std::vector<int>& points : outline_.GetRibs()) {
+    if (KeepPieces(points)) continue;
     const int start = points.front(), end = points.back();
-    const auto isPart = [&](int point) { return std::ranges::count(points, point) > 0; };
-    const auto isOnIt = [&](int curve) { return isPart(plan_.curves[curve].points[0]); };
-    const bool isTyped = std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
-      return plan_.IsBetweenPoints(value) && std::ranges::all_of(value.curves, isOnIt);
-    });
-    if (isTyped) {
-      const std::vector<int>& joined = plan_.points[start].curves;
-      const int first = *std::ranges::find_if(joined, [&](int curve) {
-        return plan_.curves[curve].kind == Curve::Line && std::ranges::all_of(plan_.curves[curve].points, isPart);
-      });
-      for (const int point : points) KeepAcross(first, Between(~start, ~point));
-      continue;
-    }
     const QORMathVector2D span = plan_.GetPlace(end) - plan_.GetPlace(start);
     for (const int point : points) {
       if (point == start || point == end) continue;
@@ -153,6 +140,36 @@ void QORWishes::KeepRibs() {
       KeepBoth({{{~point, 1}, {~end, -along}, {~start, along - 1}}}, Free);
     }
   }
+}
+
+// One that gets a piece of another length, as between two posts on it or under the eaves, leaves the other pieces and
+// the heights of its ends as they are. False: there is none.
+bool QORWishes::KeepPieces(const std::vector<int>& rib) {
+  const auto find = [&](int curve) {  // where it meets the rib
+    const std::vector<int>& points = plan_.curves[curve].points;
+    return std::ranges::find_if(rib, [&](int point) { return std::ranges::count(points, point) > 0; });
+  };
+  bool isTyped = false;
+  for (const Value& value : plan_.GetTyped()) {
+    const auto gap = value.kind == Value::Distance ? plan_.FindGap(value) : std::nullopt;
+    if (!gap) continue;
+    auto from = find(value.curves[0]), to = find(value.curves[1]);
+    if (to < from) std::swap(from, to);
+    if (from == to || to == rib.end() || (from == rib.begin() && to + 1 == rib.end())) continue;
+    isTyped = true;
+    for (auto piece = rib.begin(); piece + 1 != rib.end(); ++piece) {
+      const Sum between = Between(~piece[0], ~piece[1]);
+      if (piece < from || piece >= to) Keep({between, gap->way, GetSum(between).GetValue() * gap->way}, Free);
+    }
+    for (const int end : {rib.front(), rib.back()}) KeepPlace(end, Turned(gap->way), dear_);
+  }
+  if (!isTyped) return false;
+  const auto isPart = [&](int point) { return std::ranges::count(rib, point) > 0; };
+  const int first = *std::ranges::find_if(plan_.points[rib.front()].curves, [&](int curve) {
+    return plan_.curves[curve].kind == Curve::Line && std::ranges::all_of(plan_.curves[curve].points, isPart);
+  });
+  for (const int point : rib) KeepAcross(first, Between(~rib.front(), ~point));
+  return true;
 }
 
 // Those that a typed distance leads to rest together, and move together when it leads to all of them. That comes first:

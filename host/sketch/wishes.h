@@ -117,6 +117,7 @@ class QORWishes {
   std::vector<QOROutline::MeasuredRow> ListTypedRows() const;  // that typed distances lead to
   void KeepRows();
   void KeepRibs();
+  bool KeepPieces(const std::vector<int>& rib);
   void KeepWalls();
   void KeepAcross(int line, const Sum& sum);
   void KeepMeasuredRows(const QORPlan::Value& value);

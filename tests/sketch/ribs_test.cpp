@@ -1,7 +1,9 @@
-// Lines that lead from corner to corner of a rectangle and meet on their way: vaults seen from below, braces.
+// Lines that others meet on their way: vaults seen from below, braces, ramps with a railing.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <utility>
 #include <vector>
 
@@ -88,6 +90,42 @@ TEST(Ribs, LeaveBothWallsAloneWhenOneRafterGetsAnotherPitch) {
     EXPECT_NEAR(PlanScene::Get(pitch), 57, 1e-6);
     for (const int i : {0, 1, 2, 4})
       EXPECT_LT(PlanScene::At(points[i]).DistanceTo(corners[i].Rotated({}, radians)), 1e-6) << turn << ", " << i;
+  }
+}
+
+// It leads from the ground up to a deck, with a handrail on equal posts.
+TEST(Ribs, LeaveTheOtherPostsOnARampAsFarApart) {
+  constexpr int last = 4, onDeck = last + 1;  // post
+  constexpr double height = 360, railing = 1200, Near = 1e-6;
+  for (const double radians : {0.0, 0.3}) {
+    const PlanScene plan;
+    const auto turn = [radians](double x, double y) { return QORMathPoint2D(x, y).Rotated({}, radians); };
+    std::vector<double> bays(onDeck, 1500);
+    const auto getPlace = [&](int post) {
+      const double x = std::accumulate(bays.begin(), bays.begin() + post, 0.0),
+                   length = std::accumulate(bays.begin(), bays.begin() + last, 0.0);
+      return QORMathPoint2D(x, height * std::min(x / length, 1.0));
+    };
+    std::vector<PlanScene::Element> feet, posts;
+    PlanScene::Element foot = plan.Point(turn(-3000, 0)), head;
+    for (int post = 0; post <= onDeck; ++post) {
+      const auto [x, y] = getPlace(post);
+      const PlanScene::Element nextFoot = plan.Point(turn(x, y)), nextHead = plan.Point(turn(x, y + railing));
+      plan.Join(foot, nextFoot);
+      if (head) plan.Join(head, nextHead);
+      posts.push_back(plan.Join(nextFoot, nextHead));
+      feet.push_back(foot = nextFoot);
+      head = nextHead;
+    }
+    for (const auto& [bay, width] : {std::pair(1, 1600), {0, 1350}, {3, 1700}, {4, 1400}, {2, 1450}}) {
+      SCOPED_TRACE(testing::Message() << "bay " << bay << ", turned by " << radians);
+      plan.Drive(CstDistance, posts[bay], posts[bay + 1])->SetValue(width);
+      bays[bay] = width;
+      for (int post = 0; post <= onDeck; ++post) {
+        const auto [x, y] = getPlace(post);
+        EXPECT_LT(PlanScene::At(feet[post]).DistanceTo(turn(x, y)), Near) << "post " << post;
+      }
+    }
   }
 }
 
