@@ -24,6 +24,7 @@
 #include "host/drawing/view_data.h"
 #include "host/drawing/visualization.h"
 #include "host/features/fields.h"
+#include "host/math/finite.h"
 #include "host/sketch/mirrored_angles.h"
 #include "host/sketch/solve.h"
 #include "interfaces/connector.h"
@@ -399,21 +400,25 @@ class QORSketchFactory : public QORImplements<QORI2DWFFactory> {
   QOR_CLASS(QORSketchFactory, QORBaseUnknown, QORCodeExtension, QOR_SKETCH_TYPES)
  public:
   QORISpecObject_var CreateLine(const double p1[2], const double p2[2]) override {
-    if (QORMathPoint2D(p1) == QORMathPoint2D(p2)) return nullptr;
+    if (!p1 || !p2 || QORMathPoint2D(p1) == QORMathPoint2D(p2)) return nullptr;
     return Create("2DLine", {p1[0], p1[1], p2[0], p2[1]});
   }
   QORISpecObject_var CreateCircle(const double centre[2], double radius, double start, double end) override {
-    return radius > 0 ? Create("2DCircle", {centre[0], centre[1], radius, start, end}) : QORISpecObject_var();
+    if (!centre || radius <= 0) return nullptr;
+    return Create("2DCircle", {centre[0], centre[1], radius, start, end});
   }
-  QORISpecObject_var CreatePoint(const double xy[2]) override { return Create("2DPoint", {xy[0], xy[1]}); }
+  QORISpecObject_var CreatePoint(const double xy[2]) override {
+    return xy ? Create("2DPoint", {xy[0], xy[1]}) : QORISpecObject_var();
+  }
   QORISpecObject_var CreateEllipse(const double centre[2], const double majorAxis[2], double ratio) override {
-    if (QORMathVector2D(majorAxis).Norm() == 0 || ratio <= 0) return nullptr;
+    if (!centre || !majorAxis || QORMathVector2D(majorAxis).Norm() == 0 || ratio <= 0) return nullptr;
     return Create("2DEllipse", {centre[0], centre[1], majorAxis[0], majorAxis[1], ratio, 0, 0});
   }
   QORISpecObject_var CreateSpline(int count, const double* xy) override {
-    return count >= 2 ? Create("QORDys2DSpline", Data(xy, xy + 2 * count)) : QORISpecObject_var();
+    return xy && count >= 2 ? Create("QORDys2DSpline", Data(xy, xy + 2 * count)) : QORISpecObject_var();
   }
   QORISpecObject_var CreatePointOnCurve(const QORBaseUnknown_var& curve, const double xy[2]) override {
+    if (!xy || !AreFinite(xy[0], xy[1])) return nullptr;
     const IDMCurve2D_var shape = curve;
     double point[2] = {xy[0], xy[1]};
     double param;
@@ -423,7 +428,7 @@ class QORSketchFactory : public QORImplements<QORI2DWFFactory> {
   QORISpecObject_var CreatePointOnCurve(const QORBaseUnknown_var& curve, double param) override {
     const IDMCurve2D_var shape = curve;
     double start, end;
-    if (!shape || FAILED(shape->GetParamExtents(&start, &end)) || start == end) return nullptr;
+    if (!AreFinite(param) || !shape || FAILED(shape->GetParamExtents(&start, &end)) || start == end) return nullptr;
     const QORISpecObject_var point = Create("2DPointOnCurve", {});
     QORFields(point).SetObject("Curve", curve);
     QORFields(point).SetReal("Ratio", (param - start) / (end - start));
@@ -432,6 +437,7 @@ class QORSketchFactory : public QORImplements<QORI2DWFFactory> {
 
  private:
   QORISpecObject_var Create(const char* type, const Data& data) const {
+    if (!std::ranges::all_of(data, [](double value) { return AreFinite(value); })) return nullptr;
     const QORISpecObject_var element = QORFields(this).Make("_FtrList", type);
     if (element) QORFields(element).SetReals("Data", data);
     return element;
@@ -489,8 +495,9 @@ bool RunsBack(const QORMathPoint2D& start, const QORMathPoint2D& end, const QORM
 }  // namespace
 
 HRESULT QORSketchServices::SetLine(const QORBaseUnknown_var& line, const double p1[2], const double p2[2]) {
+  if (!line || !line->IsAKindOf("2DLine") || !p1 || !p2) return E_INVALIDARG;
   const QORMathPoint2D first(p1), last(p2);
-  if (!line || !line->IsAKindOf("2DLine") || first == last) return E_INVALIDARG;
+  if (first == last) return E_INVALIDARG;
   const Data data = GetData(line);
   if (RunsBack(PointOf(data, 0), PointOf(data, 1), first, last)) std::swap(p1, p2);
   return Edit(line, {p1[0], p1[1], p2[0], p2[1]});

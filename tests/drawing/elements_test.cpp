@@ -1,6 +1,8 @@
 // Elements of a drawing beside its geometry: welding symbols, fits, threads, and where generated dimensions come from.
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "host/drawing/axis_lines.h"
 #include "host/drawing/generated_dimension.h"
 #include "host/drawing/thread.h"
@@ -14,6 +16,41 @@ namespace {
 constexpr double Near = 1e-9;
 
 }  // namespace
+
+// Sizes from a table with a gap in it.
+TEST(NewElements, AreOnlyMadeWhereTheyCanBeDrawn) {
+  const Scene scene;
+  const QORISpecObject_var line = scene.Line({0, 0}, {10, 0});
+  const QORI2DWFFactory_var factory = scene.view;
+  const auto count = [&] {
+    QORListValQORBaseUnknown_var members;
+    scene.GetContainer()->ListMembers("", members);
+    return members.Size();
+  };
+  const int before = count();
+  const double none = std::nan(""), good[] = {1, 2}, bad[] = {none, 2}, endless[] = {1, HUGE_VAL},
+               spline[] = {0, 0, 1, none, 2, 0};
+  const QORISpecObject_var made[] = {factory->CreateLine(good, bad),
+                                     factory->CreateLine(endless, good),
+                                     factory->CreateLine(good, nullptr),
+                                     factory->CreateCircle(bad, 5),
+                                     factory->CreateCircle(good, none),
+                                     factory->CreateCircle(good, 5, 0, none),
+                                     factory->CreateCircle(nullptr, 5),
+                                     factory->CreatePoint(bad),
+                                     factory->CreatePoint(nullptr),
+                                     factory->CreateEllipse(bad, good, 0.5),
+                                     factory->CreateEllipse(good, good, none),
+                                     factory->CreateEllipse(good, nullptr, 0.5),
+                                     factory->CreateSpline(3, spline),
+                                     factory->CreateSpline(3, nullptr),
+                                     factory->CreatePointOnCurve(line, bad),
+                                     factory->CreatePointOnCurve(line, none)};
+  int index = 0;
+  for (const QORISpecObject_var& each : made) EXPECT_FALSE(each) << index++;
+  EXPECT_EQ(count(), before);
+  EXPECT_EQ(QORSketchServices::SetLine(line, good, nullptr), E_INVALIDARG);
+}
 
 // Micrometres, from the public tables.
 TEST(Fits, GiveTheirLimits) {
