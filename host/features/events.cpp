@@ -232,6 +232,19 @@ struct EventLog {
   }
 };
 
+QORBaseUnknown_var GetParent(QORBaseUnknown* object) {
+  const Publisher* publisher = Registry::Get().Find(object);
+  return publisher ? publisher->parent.Get() : QORBaseUnknown_var();
+}
+
+void TellUpwards(QORBaseUnknown_var object, QORModelNotification& notification) {
+  std::vector<QORBaseUnknown_var> told;  // against parents that lead in a circle
+  for (; object && std::find(told.begin(), told.end(), object) == told.end(); object = GetParent(object)) {
+    told.push_back(object);
+    QORPublish(object, ModelEvent, notification);
+  }
+}
+
 }  // namespace
 
 const char* QORModelEvents::GetConnexion() { return ModelEvent; }
@@ -243,14 +256,13 @@ HRESULT QORModelEvents::Dispatch(const QORModelNotification& constNotification) 
     const QORBaseUnknown_var object = ofEntity ? ofEntity->GetObject() : QORBaseUnknown_var();
     log.events.push_back({notification.IsA(), object, static_cast<QORBaseUnknown*>(object)});
   }
-  std::vector<QORBaseUnknown_var> told;  // against parents that lead in a circle
-  for (QORBaseUnknown_var object = GetImpl(); object && std::find(told.begin(), told.end(), object) == told.end();) {
-    told.push_back(object);
-    QORPublish(object, ModelEvent, notification);
-    const Publisher* publisher = Registry::Get().Find(object);
-    object = publisher ? publisher->parent.Get() : QORBaseUnknown_var();
-  }
+  TellUpwards(GetImpl(), notification);
   return S_OK;
+}
+
+void QORTellParentsOfLoss(const QORBaseUnknown_var& object) {
+  QORDelete loss(object);
+  TellUpwards(GetParent(object), loss);
 }
 
 HRESULT QORModelEvents::ConnectChild(const QORBaseUnknown_var& child) {

@@ -217,7 +217,8 @@ class QORNotificationDispatcher : public QORInterface<QORNotificationDispatcher>
 };
 
 // Model events go to the subscribers of the object's dispatcher, then to those of its parent, and so on up. All that
-// annotations tell of a view passes the feature that holds them, QORIView::GetVisuFather.
+// annotations tell of a view passes the feature that holds them, QORIView::GetVisuFather. Undo and redo tell QORDelete
+// of what is gone, which is null by then, and QORModify of what has changed or is back.
 QOR_INTERFACE(QORIModelEvents)
 class QORIModelEvents : public QORInterface<QORIModelEvents> {
  public:
@@ -226,6 +227,9 @@ class QORIModelEvents : public QORInterface<QORIModelEvents> {
   virtual HRESULT ConnectChild(const QORBaseUnknown_var& child) = 0;
   virtual QORNotificationDispatcher* GetDispatcher() = 0;  // not counted, never null
 };
+
+// Host side: the object went by undo or redo, which deletes nothing. Who hears of it through its parent is told.
+void QORTellParentsOfLoss(const QORBaseUnknown_var& object);
 
 // Answers both for features. Derive from it to bind them on objects that are none.
 class QORModelEvents : public QORImplements<QORIModelEvents, QORNotificationDispatcher> {

@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "host/features/document.h"
+#include "host/features/events.h"
 #include "host/features/feature.h"
 #include "host/features/guards.h"
 #include "host/features/postponed.h"
@@ -154,11 +155,14 @@ void QORUndoSteps::Restore(QORSpecTransaction& transaction, Direction direction)
     if (entry.object->IsNull()) wereNull.insert(entry.object);
   Exchange(transaction);
 
-  Objects live, revived;
+  Objects live, revived, lost;
   for (const auto& entry : std::vector(transaction.entries_)) {
     const bool wasNull = wereNull.contains(entry.object);
     if (entry.object->IsNull()) {
-      if (!wasNull) entry.object->DropExtensions();
+      if (!wasNull) {
+        entry.object->DropExtensions();
+        lost.emplace_back(entry.object);
+      }
       // In a closed document nothing can be brought in line: that is left to the first update after it is loaded.
       if (const QORISpecObject_var feature = wasNull ? QORFeature::Of(entry.object) : nullptr) feature->SetUpToDate(0);
       continue;
@@ -180,6 +184,7 @@ void QORUndoSteps::Restore(QORSpecTransaction& transaction, Direction direction)
     if (!object->IsNull())
       if (const QORIDrwSubscriber_var subscriber = object) QORTry("undo", [&] { subscriber->DoConnection(); });
   TellFeatures(live);
+  for (const QORBaseUnknown_var& object : lost) QORTellParentsOfLoss(object);
   QORPostponed::Finish();
 }
 

@@ -4,9 +4,15 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <functional>
 
 #include "host/drawing/toolboxes.h"
+#include "host/features/events.h"
+#include "host/features/undo.h"
 #include "interfaces/dimension_system.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/scene.h"
 
 namespace {
@@ -177,6 +183,76 @@ TEST(AnnotationSet, HoldsTheAnnotationsOfTheView) {
   scene.Add("DrwSimpleText");
   EXPECT_EQ(set->RemoveAll(), S_OK);
   EXPECT_TRUE(set->IsEmpty());
+}
+
+// Keeps a list of what stands in a view, as a display does.
+class Display : public QOREventSubscriber {
+  QOR_CLASS(Display, QOREventSubscriber, QORImplementation)
+ public:
+  void Watch(const QORIView_var& view) {
+    const QORISpecObject_var holder = view->GetAnnotationHolder();
+    QORNotificationDispatcher* dispatcher = QORIModelEvents_var(holder)->GetDispatcher();
+    AddCallback(dispatcher, dispatcher->GetConnexion(), &Display::Hear);
+  }
+  void Hear(const char*, void*, QORNotification* notification, void*, int) {
+    const QORBaseUnknown_var object = dynamic_cast<QORModelEntityNotification&>(*notification).GetObject();
+    shown.RemoveValue(object);
+    if (!notification->IsAKindOf("QORDelete")) shown.Append(object);
+  }
+  QORListValQORBaseUnknown_var shown;
+};
+
+TEST(AnnotationSet, IsKnownToWhoeverListens) {
+  const Scene scene;
+  const QORISpecObject_var line = scene.Line({0, 0}, {40, 0});
+  const auto display = QORVar<Display>::Adopt(new Display);
+  display->Watch(scene.view);
+  const auto check = [&](const char* step, int count) {
+    QORListValQORBaseUnknown_var present;
+    QORIAnnAnnotationSet_var(scene.view)->ListAnnotations(present);
+    EXPECT_EQ(present.Size(), count) << step;
+    EXPECT_EQ(display->shown.Size(), count) << step;
+    for (const QORBaseUnknown_var& each : present) EXPECT_TRUE(display->shown.Locate(each)) << step;
+  };
+  const std::function<QORISpecObject_var()> make[] = {
+      [&]() -> QORISpecObject_var {
+        QORDimensionDefinition length(DrwDimLength);
+        length.SetDimElement(0, line, {10, 0}, AnnPickElement);
+        QORIDrwDimDimension_var made;
+        EXPECT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&length, made.Receive()), S_OK);
+        return made;
+      },
+      [&]() -> QORISpecObject_var {
+        QORUnicodeString words = "Hem 20";
+        return QORDrwSimpleTextFactory(scene.view).CreateFeatText(0, 9, JustifyLeft, 5, 1, &words, nullptr);
+      }};
+  int others = 0;
+  for (const auto& makeOne : make) {
+    QORUndoManager::Begin();
+    makeOne();
+    check("previewed", others + 1);
+    QORUndoManager::Abort();
+    check("cancelled", others);
+
+    QORUndoManager::Begin();
+    const QORISpecObject_var made = makeOne();
+    QORUndoManager::Commit();
+    QORUndoManager::Undo();
+    check("undone", others);
+    QORUndoManager::Redo();
+    check("done again", others + 1);
+
+    QORUndoManager::Begin();
+    QORDeleteFeature(made);
+    QORUndoManager::Commit();
+    check("deleted", others);
+    QORUndoManager::Undo();
+    check("back", others + 1);
+    QORUndoManager::Redo();
+    check("deleted again", others);
+    QORUndoManager::Undo();
+    ++others;
+  }
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "host/drawing/constraints.h"
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/view.h"
+#include "host/drawing/visualization.h"
 #include "host/features/events.h"
 #include "host/runtime/error.h"
 #include "host/runtime/value.h"
@@ -111,6 +112,7 @@ void QORDrwDimDimensionFeat::remove(int mode) {
     if (const QORIView_var view = GetViewOf(constraint)) freedSketch = view->GetSketch();
 
   const OthersReturn freedPlace(dimension);
+  if (mode != 1 && GetReference()) QORDfsVisuEventsToolbox::DispatchDelete(GetImpl());
   QORSpecObjectExt::remove(mode);
   if (freedSketch) freedSketch->Dispatch(QORModify(freedSketch, 1));
 }
