@@ -7,15 +7,15 @@
 #include <cmath>
 #include <type_traits>
 
-// Real numbers, and points and vectors. Arguments of other types are as good as finite.
+// Real numbers, and points and vectors of a view. Arguments of other types are as good as finite.
 template <class... T>
 bool AreFinite(const T&... values) {
   const auto isFinite = [](const auto& value) {
     using Value = std::decay_t<decltype(value)>;
     if constexpr (std::is_floating_point_v<Value>)
       return std::isfinite(value);
-    else if constexpr (requires { value.IsFinite(); })
-      return value.IsFinite();
+    else if constexpr (requires { value.x + value.y; })
+      return std::isfinite(value.x) && std::isfinite(value.y);
     else
       return true;
   };

@@ -1,8 +1,10 @@
 // What other applications change of a dimension shows at once, is taken back by undo, and stays after loading.
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <functional>
 
+#include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "tests/creation/drawn.h"
@@ -86,6 +88,29 @@ TEST_F(DimensionEditsTest, PutsTheBeginPointWhereItWasWanted) {
     QORMathPoint2D drawn;
     EXPECT_EQ(editor->GetCenterPoint(drawn), S_OK);
     EXPECT_LT(drawn.DistanceTo(wanted), 1e-6) << "it begins at " << drawn.x << ", " << drawn.y;
+  }
+}
+
+// A size that an application has got wrong: 0 / 0, or 1 / 0.
+TEST_F(DimensionEditsTest, OfWhatIsNoNumberAreRefused) {
+  const Dimension length = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {40, 30})}, {20, 40});
+  const QORIDrwTextProperties_var text = length.feature;
+  const std::string before = Describe(length.model);
+  for (const double bad : {std::nan(""), HUGE_VAL}) {
+    const double direction[] = {bad, 1};
+    const std::pair<const char*, HRESULT> results[] = {
+        {"angle", length.model->SetModesAndOrientation(DrwDimDirectionMeasure, DrwDimDirectionRep, nullptr, bad)},
+        {"direction", length.model->SetModesAndRecompute(DrwDimDirectionMeasure, DrwDimDirectionRep, direction)},
+        {"angle of the line", length.GetLine()->SetLineModeAndOrientation(DrwDimDirectionRep, nullptr, bad)},
+        {"place", length.dimension->PositionFromPoint({0, bad}, DimMovesLineAndValue, DimSectorFromPoint)},
+        {"size", text->SetFontSize(bad)},
+        {"ratio", text->SetFontRatio(bad)},
+        {"spacing", text->SetCharacterSpacing(bad)}};
+    for (const auto& [what, result] : results) EXPECT_EQ(result, E_INVALIDARG) << what << " " << bad;
+    length.feature->SetUpToDate(0);
+    length.feature->Update(nullptr);
+    EXPECT_EQ(Describe(length.model), before) << bad;
+    EXPECT_EQ(length.GetValue(), 50);
   }
 }
 

@@ -86,6 +86,14 @@ TEST_F(DimensionModelTest, RefusesWhatDoesNotFit) {
   EXPECT_EQ(fillet.model->GetBuildInactiveFlag(&value), S_OK);
   EXPECT_EQ(value, 0);
   EXPECT_EQ(distance.model->SetTorusMeasuringMode(4), E_UNEXPECTED);
+
+  // Nowhere to write to.
+  QORBaseUnknown_var element;
+  EXPECT_EQ(distance.model->GetAddBreakGap(nullptr), E_INVALIDARG);
+  EXPECT_EQ(distance.model->GetExtLinesVisibility(nullptr, nullptr), E_INVALIDARG);
+  EXPECT_EQ(distance.model->GetMeasuringRepresentationModes(&value, nullptr), E_INVALIDARG);
+  EXPECT_EQ(distance.model->GetMeasuringModesAndOrientation(&value, &value, element, nullptr), E_INVALIDARG);
+  EXPECT_EQ(distance.model->GetMeasuringModesAndDirection(nullptr, &value, nullptr), E_INVALIDARG);
 }
 
 TEST_F(DimensionModelTest, IsMarkedUntilItCanBeUpdated) {

@@ -1,4 +1,6 @@
 // A system that is dragged as a whole, or by its first line.
+#include <cmath>
+
 #include "host/drawing/commands.h"
 #include "host/features/document.h"
 #include "tests/dimension_system/scene.h"
@@ -58,6 +60,22 @@ TEST_F(OffsetSystem, KeepsAnglesOffTheirVertex) {
   EXPECT_EQ(Offset(system, -start - 5), S_OK);
   EXPECT_GT(GetRadius(inner), 0.01);
   EXPECT_NEAR(GetRadius(outer), GetRadius(inner) + 8, 1e-6);
+}
+
+TEST_F(OffsetSystem, NeedsANumber) {
+  const Post first = Stand(0), second = Stand(20), third = Stand(50);
+  const Dimension lower = Measure(first, second, 25), upper = Measure(first, third, 40);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {lower, upper});
+  const QORIDrwDimLineUp_var layout = system;
+  const double height = GetHeight(lower), none = std::nan("");
+  const QORMathPoint2D nowhere(0, none);
+  EXPECT_EQ(Offset(system, none), E_INVALIDARG);
+  EXPECT_EQ(layout->LineUp(&nowhere), E_INVALIDARG);
+  EXPECT_EQ(layout->SetOffset(none), E_INVALIDARG);
+  EXPECT_EQ(layout->SetValueAlignmentData(SystAlignCenter, none), E_INVALIDARG);
+  EXPECT_EQ(system->Update(3), S_OK);
+  EXPECT_EQ(GetHeight(lower), height);
+  EXPECT_NEAR(GetHeight(upper), height + 8, 1e-6);
 }
 
 TEST_F(OffsetSystem, NeedsAMember) {

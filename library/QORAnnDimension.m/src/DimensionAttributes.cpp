@@ -164,6 +164,7 @@ HRESULT QORDrwDimDimensionMdl::GetAngleSector(int& sector) {
 }
 
 HRESULT QORDrwDimDimensionMdl::GetAddBreakGap(int* value) {
+  if (!value) return E_INVALIDARG;
   *value = 0;
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (AnnMissing(dimension)) return E_UNEXPECTED;

@@ -317,7 +317,7 @@ int GetPlaceInSystem(QORBaseUnknown* dimension, int place) {
 
 void QORDrwDimDimension::GetYqValuePosition(double position[2], int place) {
   const DrawnDimension drawn(GetImpl());
-  if (!drawn) return;
+  if (!position || !drawn) return;
   QORMathPoint2D point;
   drawn->GetTextPosition(drawn.GetVersion(), point, GetPlaceInSystem(GetImpl(), place));
   point.GetCoord(position);

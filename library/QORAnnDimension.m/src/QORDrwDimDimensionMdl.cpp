@@ -66,6 +66,7 @@ HRESULT QORDrwDimDimensionMdl::SetExtLinesVisibility(unsigned char left, unsigne
   return S_OK;
 }
 HRESULT QORDrwDimDimensionMdl::GetExtLinesVisibility(unsigned* left, unsigned* right) {
+  if (!left || !right) return E_INVALIDARG;
   const DimSlots slots = GetLineSlots(this);
   if (AnnMissing(slots)) return E_UNEXPECTED;
   if (slots.Has(DimMathBlock.LeftExtLineVisu) && slots.Has(DimMathBlock.RightExtLineVisu)) {
@@ -135,15 +136,18 @@ HRESULT QORDrwDimDimensionMdl::SetMeasuringRepresentationModes(int measuring, in
   return line ? line->SetMeasuringRepresentationModes(measuring, representation) : E_FAIL;
 }
 HRESULT QORDrwDimDimensionMdl::GetMeasuringRepresentationModes(int* measuring, int* representation) {
+  if (!measuring || !representation) return E_INVALIDARG;
   QORDrwDimDimensionLine* line = LineOf(this);
   return line ? line->GetMeasuringRepresentationModes(*measuring, *representation) : E_FAIL;
 }
 HRESULT QORDrwDimDimensionMdl::GetMeasuringModesAndOrientation(int* measuring, int* representation,
                                                                QORBaseUnknown_var& element, double* degrees) {
+  if (!measuring || !representation || !degrees) return E_INVALIDARG;
   QORDrwDimDimensionLine* line = LineOf(this);
   return line ? line->GetMeasuringModesAndOrientation(*measuring, *representation, element, *degrees) : E_FAIL;
 }
 HRESULT QORDrwDimDimensionMdl::GetMeasuringModesAndDirection(int* measuring, int* representation, double direction[2]) {
+  if (!measuring || !representation) return E_INVALIDARG;
   QORDrwDimDimensionLine* line = LineOf(this);
   return line ? line->GetMeasuringModesAndDirection(*measuring, *representation, direction) : E_FAIL;
 }

@@ -6,6 +6,7 @@
 
 #include "host/features/postponed.h"
 #include "host/features/spec_object.h"
+#include "host/math/finite.h"
 #include "host/runtime/value.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
@@ -120,6 +121,7 @@ HRESULT QORDrwDimSystemLineUp::EnsureEngine(const QORIDrwDimDimension_var& joini
 }
 
 HRESULT QORDrwDimSystemLineUp::LineUp(const QORMathPoint2D* point) {
+  if (point && !AreFinite(*point)) return E_INVALIDARG;
   EnsureEngine();
   const bool wasDue = std::exchange(isDue_, false);
   if (!engine_) return E_FAIL;
@@ -156,6 +158,7 @@ HRESULT QORDrwDimSystemLineUp::AddFunnel(unsigned char flag) {
 }
 
 HRESULT QORDrwDimSystemLineUp::AddDimension(const QORIDrwDimDimension_var& member, unsigned char aboveHalfTurn) {
+  if (!member) return E_FAIL;
   EnsureEngine(member);
   if (!engine_) return E_FAIL;
   QORPostponed::Announce(GetImpl());  // others may come with it: who adds them tells when all are there
@@ -179,6 +182,7 @@ HRESULT QORDrwDimSystemLineUp::GetBaseDimension(QORIDrwDimDimension_var& member)
 }
 
 HRESULT QORDrwDimSystemLineUp::SetOffset(double offset) {
+  if (!AreFinite(offset)) return E_INVALIDARG;
   EnsureEngine();
   return engine_ ? engine_->SetOffset(offset) : E_FAIL;
 }
@@ -238,6 +242,7 @@ void LineUpIfDue(const QORIDrwDimSystem_var& system) {
 }
 
 HRESULT QORDrwDimSystemLineUp::SetValueAlignmentData(QORDrwSystValueAlignment mode, double offset) {
+  if (!AreFinite(offset)) return E_INVALIDARG;
   const HRESULT ensured = EnsureEngine();
   if (ensured != S_FALSE) return ensured;  // a new one has read them
   return engine_->SetValueAlignmentData(mode, offset, SystemLayout::BoxMiddle);

@@ -25,6 +25,7 @@ class QOREView2DPresentationContext : public QORImplements<QORIAnn2DPresentation
     return S_OK;
   }
   HRESULT GetMakeUpPosition(double position[2]) override {
+    if (!position) return E_INVALIDARG;
     position[0] = position[1] = 0;
     if (const QORIDftViewMakeUp_var makeUp = MakeUp()) makeUp->GetPosition(position[0], position[1]);
     return S_OK;

@@ -1,5 +1,6 @@
 // How a dimension measures and how its line lies, and how both are stored in one number.
 #include "host/drawing/toolboxes.h"
+#include "host/math/finite.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
@@ -97,14 +98,16 @@ HRESULT QORDrwDimDimensionLine::SetMeasuringRepresentationModes(int measuring, i
 }
 
 HRESULT QORDrwDimDimensionLine::SetModesAndRecompute(int measuring, int representation, const double* direction) {
+  const QORMathVector2D given = direction ? QORMathVector2D(direction) : QORMathVector2D();
+  if (!AreFinite(given)) return E_INVALIDARG;
   const HRESULT result = SetMeasuringRepresentationModes(measuring, representation);
   if (FAILED(result)) return result;
-  const QORMathVector2D given = direction ? QORMathVector2D(direction) : QORMathVector2D();
   ApplyLineMode(RepresentationOr(representation, measuring), direction ? &given : nullptr, result == S_OK);
   return result;
 }
 HRESULT QORDrwDimDimensionLine::SetModesAndOrientation(int measuring, int representation,
                                                        const QORBaseUnknown_var& element, double degrees) {
+  if (!AreFinite(degrees)) return E_INVALIDARG;
   const int lineMode = RepresentationOr(representation, measuring);
   if (!CanLieAlong(element, lineMode)) return E_FAIL;
   const HRESULT result = SetMeasuringRepresentationModes(measuring, representation);

@@ -103,6 +103,7 @@ void QORDrwDimDimension::TellChange() {
 // ---------------------------------------------------------------------------------------------------------- The value
 
 int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int movedPart, int sectorMode) {
+  if (!AreFinite(point)) return E_INVALIDARG;
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   const QORIDrwDimDimensionLine_var line = GetDimensionLine();
   if (AnnMissing(model) || AnnMissing(line) || AnnMissing(GetExtensionLine())) return E_UNEXPECTED;

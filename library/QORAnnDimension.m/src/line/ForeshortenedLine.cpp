@@ -311,6 +311,7 @@ void OlderForeshortenedLine::SetSymbolScale(double scale) { Tell(this, &Present:
 void OlderForeshortenedLine::SetSymbolRatio(double ratio) { Tell(this, &Present::SetForeShortenSymbolRatio, ratio); }
 
 HRESULT OlderForeshortenedLine::GetCenterPoint(double point[2]) {
+  if (!point) return E_INVALIDARG;
   const QORIAnnDimensionLineForeshortened_var present = GetImpl();
   QORMathPoint2D centre;
   if (AnnMissing(present) || FAILED(present->GetCenterPoint(centre))) return E_UNEXPECTED;
@@ -318,6 +319,7 @@ HRESULT OlderForeshortenedLine::GetCenterPoint(double point[2]) {
   return S_OK;
 }
 HRESULT OlderForeshortenedLine::SetBeginingPoint(const double point[2]) {
+  if (!point) return E_INVALIDARG;
   return Tell(this, &Present::SetBeginingPoint, QORMathPoint2D(point));
 }
 HRESULT OlderForeshortenedLine::SetMoveBehavior(int behavior) {

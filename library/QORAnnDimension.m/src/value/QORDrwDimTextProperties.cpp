@@ -2,6 +2,7 @@
 #include <type_traits>
 
 #include "host/drawing/records.h"
+#include "host/math/finite.h"
 #include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnFonts.h"
@@ -178,7 +179,7 @@ HRESULT QORDrwDimTextProperties::GetFontSize(double& size) {
   return Get([](QORIDrwDimDressUp& dressUp) { return dressUp.GetSize(); }, size);
 }
 HRESULT QORDrwDimTextProperties::SetFontSize(const double& size) {
-  if (!(size >= DftMinFontSize)) return E_INVALIDARG;
+  if (!(size >= DftMinFontSize) || !AreFinite(size)) return E_INVALIDARG;
   return Set([&](QORIDrwDimDressUp& dressUp) { dressUp.SetSize(size); });
 }
 
@@ -232,12 +233,14 @@ HRESULT QORDrwDimTextProperties::GetFontRatio(double& ratio) {
   return Get([](QORIDrwDimDressUp& dressUp) { return ValidRatio(dressUp.GetRatio()); }, ratio);
 }
 HRESULT QORDrwDimTextProperties::SetFontRatio(const double& ratio) {
+  if (!AreFinite(ratio)) return E_INVALIDARG;
   return Set([&](QORIDrwDimDressUp& dressUp) { dressUp.SetRatio(ValidRatio(ratio)); });
 }
 HRESULT QORDrwDimTextProperties::GetCharacterSpacing(double& spacing) {
   return Get([](QORIDrwDimDressUp& dressUp) { return ValidSpacing(dressUp.GetSpacing()); }, spacing);
 }
 HRESULT QORDrwDimTextProperties::SetCharacterSpacing(const double& spacing) {
+  if (!AreFinite(spacing)) return E_INVALIDARG;
   return Set([&](QORIDrwDimDressUp& dressUp) { dressUp.SetSpacing(ValidSpacing(spacing)); });
 }
 
