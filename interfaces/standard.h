@@ -14,7 +14,7 @@ QOR_INTERFACE(QORIDftStyle)
 template <class Itf>
 class QORStandardContent : public QORInterface<Itf> {
  public:
-  // "ISO", "ANSI", "JIS", "ASME" or the name of a company standard.
+  // "ISO", "ANSI", "JIS", "ASME" or the name of a company standard, by which its content is found.
   virtual HRESULT GetStandardName(char16_t** name) = 0;
   virtual HRESULT GetParentName(char16_t** name) = 0;  // of the one it descends from
   virtual HRESULT SetStandardName(const char16_t* name) = 0;

@@ -75,7 +75,7 @@ class QORIDrwTextProperties : public QORInterface<QORIDrwTextProperties, QORIDrw
   virtual HRESULT SetFontName(const QORUnicodeString&) { return E_NOTIMPL; }
   virtual HRESULT GetFontSize(double&) { return E_NOTIMPL; }  // height in mm; below 0.2: E_INVALIDARG
   virtual HRESULT SetFontSize(const double&) { return E_NOTIMPL; }
-  // Setting it colours the whole annotation.
+  // Setting it colours the whole annotation. Dimensions then answer it, others still what GetColor does.
   virtual HRESULT GetFontColor(unsigned&, unsigned&, unsigned&, unsigned&) { return E_NOTIMPL; }
   virtual HRESULT SetFontColor(const unsigned&, const unsigned&, const unsigned&, const unsigned&) { return E_NOTIMPL; }
   // Of the text alone. An annotation only stores it.
