@@ -12,6 +12,7 @@
 #include "host/legacy/dimension_layout.h"
 #include "host/legacy/numbers.h"
 #include "host/legacy/value_block.h"
+#include "host/math/finite.h"
 #include "host/modeler/geometry.h"
 #include "host/modeler/operators.h"
 
@@ -185,10 +186,8 @@ void LegacyDimension::Records(YqDimHead& head, YqDimSel& sel, YqDimVal& val, YqD
 }
 
 bool LegacyDimension::CanDraw(const YqDimVal& val, const YqDimGeo& geo) {
-  for (const QORMathPoint2D& point :
-       {geo.Pt1LDC, geo.Pt2LDC, geo.PtLDCC, geo.Pt1LDR, geo.Pt2LDR, geo.circle1[2], geo.circle2[2]})
-    if (!point.IsFinite()) return false;
-  return std::isfinite(val.value) && std::isfinite(val.second);
+  return AreFinite(geo.Pt1LDC, geo.Pt2LDC, geo.PtLDCC, geo.Pt1LDR, geo.Pt2LDR, geo.circle1[2], geo.circle2[2],
+                   val.value, val.second);
 }
 
 HRESULT LegacyDimension::SetPoints(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val,

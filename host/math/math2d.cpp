@@ -61,8 +61,6 @@ int QORMathVector2D::IsOrthogonal(const QORMathVector2D& other) const {
   return QORMathVector2D(-y, x).IsParallel(other);
 }
 
-bool QORMathPoint2D::IsFinite() const { return std::isfinite(x) && std::isfinite(y); }
-
 double QORMathPoint2D::DistanceTo(const QORMathPoint2D& other) const { return (other - *this).Norm(); }
 double QORMathPoint2D::SquareDistanceTo(const QORMathPoint2D& other) const { return (other - *this).SquareNorm(); }
 

@@ -86,7 +86,6 @@ struct QORMathPoint2D {
   void GetCoord(double* coordinates) const { coordinates[0] = x, coordinates[1] = y; }
   friend constexpr bool operator==(const QORMathPoint2D&, const QORMathPoint2D&) = default;
 
-  bool IsFinite() const;
   double DistanceTo(const QORMathPoint2D& other) const;
   double SquareDistanceTo(const QORMathPoint2D& other) const;
   QORMathPoint2D Rotated(const QORMathPoint2D& centre, double radians) const;
