@@ -293,9 +293,13 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
 
   HRESULT Reevaluate() override {
     const QORBaseUnknown_var element = GetElement();
-    if (!element) return E_FAIL;
-    if (!QORIsDrawnAsItIs(element)) return S_OK;  // it would be taken for a line that has turned
     QORTieRecord tie(this);
+    if (!element) {
+      TellOfNextPart(tie, GetReferenceElement());
+      tie.Store();
+      return E_FAIL;
+    }
+    if (!QORIsDrawnAsItIs(element)) return S_OK;  // it would be taken for a line that has turned
     if (tie.isWaiting) return SetPoint(tie.point, GetPlacementFlag());
     if (tie.seen && tie.seen->IsPartClosed(element)) return S_OK;
     TellOfNextPart(tie, element);
@@ -381,11 +385,12 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const QORISpecObject_var father = GetFather();
     return father && QORIDrwLeader_var(father);
   }
-  void TellOfNextPart(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
+  void TellOfNextPart(QORTieRecord& tie, const QORBaseUnknown_var& element) {
     const QORISpecObject_var father = GetFather();
     if (!father || !tie.seen) return;
     for (const auto& [former, next] : tie.seen->ListExchanged(element))
       QORTellOfNextPart(IsOfLeader() ? father->GetFather() : father, *former, *next);
+    tie.seen->RememberTold(element);
   }
   bool KeepsLocalOffsets() { return GetProjectingMode() == AssLocalOffsets || GetProjectingMode() == AssOnDimension; }
 

@@ -84,11 +84,6 @@ QORUnicodeString FindDocument(const QORBaseUnknown_var& element) {
   return document ? document->GetIdentifier() : QORUnicodeString();
 }
 
-QORUnicodeString FindAssemblies(const QORBaseUnknown_var& element) {
-  const QORIDrawItem_var line = element;
-  return line ? QORNameAssembliesAround(line->GetProduct()) : QORUnicodeString();
-}
-
 std::optional<QORSpread> FindSpread(const QORBaseUnknown_var& element) {
   const QORIBRepAccess_var access = QORGetAccessOf(element);
   const QORBody_var body = access ? access->GetBody() : nullptr;
@@ -361,12 +356,13 @@ std::optional<double> QORTurnAngle(const QORViewInPart& before, const QORBaseUnk
 
 QORSeenElement QORSeenElement::Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place) {
   const QORSupport support(element);
-  return {support.GetKind(),          support.GetMiddle(),
-          CountPieces(element),       QORFindExtent(element),
-          QORFindViewInPart(element), QORPlaceInPart(element, place),
-          QORFindFrame(element),      QORFindFrameOfFeature(element),
-          FindDocument(element),      FindSpread(element),
-          FindAssemblies(element)};
+  QORSeenElement seen{support.GetKind(),          support.GetMiddle(),
+                      CountPieces(element),       QORFindExtent(element),
+                      QORFindViewInPart(element), QORPlaceInPart(element, place),
+                      QORFindFrame(element),      QORFindFrameOfFeature(element),
+                      FindDocument(element),      FindSpread(element)};
+  seen.RememberTold(element);
+  return seen;
 }
 
 bool QORSeenElement::IsSeenFromElsewhere(const QORBaseUnknown_var& element) const {
@@ -387,7 +383,7 @@ QORDocument* QORSeenElement::FindFormerPart(const QORBaseUnknown_var& element) c
 }
 std::vector<std::pair<QORDocument*, QORDocument*>> QORSeenElement::ListExchanged(
     const QORBaseUnknown_var& element) const {
-  std::vector<QORDocument*> former{QORDocument::Find(document)};
+  std::vector<QORDocument*> former{QORDocument::Find(told)};
   std::istringstream identifiers(assemblies.ConvertToChar());
   for (std::string each; identifiers >> each;) former.push_back(QORDocument::Find(each));
   const std::vector<QORDocument*> now = QORListDocumentsShown(element);
@@ -396,6 +392,12 @@ std::vector<std::pair<QORDocument*, QORDocument*>> QORSeenElement::ListExchanged
     if ((i == 0 || now.size() == former.size()) && former[i] && now[i] && former[i] != now[i])
       exchanged.emplace_back(former[i], now[i]);
   return exchanged;
+}
+void QORSeenElement::RememberTold(const QORBaseUnknown_var& element) {
+  const std::vector<QORDocument*> now = QORListDocumentsShown(element);
+  if (now.empty() || !now[0]) return;
+  told = now[0]->GetIdentifier();
+  assemblies = QORNameAssembliesAround(QORFindComponent(element));
 }
 bool QORSeenElement::HasItsSize(const QORBaseUnknown_var& element) const {
   return FindShift(extent, QORFindExtent(element)).has_value();
@@ -430,6 +432,7 @@ QORTieRecord::QORTieRecord(const QORBaseUnknown* tie) : fields_(tie) {
           ReadFrame(fields_.GetReals("FrameOfFeature")),
           fields_.GetText("Document"),
           ReadSpread(fields_.GetReals("Spread")),
+          fields_.GetText(fields_.IsValued("Told") ? "Told" : "Document"),  // which was the same in older drawings
           fields_.GetText("Assemblies")};
 }
 
@@ -460,6 +463,7 @@ void QORTieRecord::Store() const {
   fields_.SetReals("Frame", Write(seen->frame));
   fields_.SetReals("FrameOfFeature", Write(seen->ofFeature));
   fields_.SetText("Document", seen->document);
+  fields_.SetText("Told", seen->told);
   fields_.SetText("Assemblies", seen->assemblies);
   fields_.SetReals("Spread", Write(seen->spread));
   fields_.SetReals("InPart", {seen->place.x, seen->place.y, seen->place.z});
@@ -493,7 +497,6 @@ bool QORTieRecord::FollowMotion(const QORBaseUnknown_var& element) {
   seen->frame = QORFindFrame(element);
   seen->ofFeature = QORFindFrameOfFeature(element);
   seen->document = FindDocument(element);
-  seen->assemblies = FindAssemblies(element);
   seen->spread = FindSpread(element);
   carry(seen->view.right);
   carry(seen->view.up);

@@ -82,7 +82,8 @@ struct QORSeenElement {
   std::optional<QORMathTransformation> ofFeature;  // as QORFindFrameOfFeature tells it
   QORUnicodeString document;                       // the identifier of that of the part
   std::optional<QORSpread> spread;                 // of its body
-  QORUnicodeString assemblies;                     // the same of those in which its component stands
+  QORUnicodeString told = {};  // the same of the part that the annotation tells of: the next one may lack the element
+  QORUnicodeString assemblies = {};  // the same of those in which its component stands
 
   static QORSeenElement Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place);  // as it is seen now
   // So that it is another curve now: an edge from its end is a point, a circle from its edge a line, and a bend has
@@ -94,8 +95,9 @@ struct QORSeenElement {
   bool IsPartExchanged(const QORBaseUnknown_var& element) const;  // for another one, perhaps its next revision
   // Null: it wasn't exchanged, or that one is gone.
   QORDocument* FindFormerPart(const QORBaseUnknown_var& element) const;
-  // The part and each assembly that was exchanged, with what there is instead.
+  // The part and each assembly that was exchanged since the annotation told of them, with what there is instead.
   std::vector<std::pair<QORDocument*, QORDocument*>> ListExchanged(const QORBaseUnknown_var& element) const;
+  void RememberTold(const QORBaseUnknown_var& element);      // it tells of what is shown now
   bool HasItsSize(const QORBaseUnknown_var& element) const;  // also where it has moved in its part
   // Whether the element lies in the same part, and that in the view, as they did.
   bool LiesAsBefore(const QORBaseUnknown_var& element) const;

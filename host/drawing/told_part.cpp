@@ -51,12 +51,18 @@ bool HasLeaderAt(const QORDocument& part, const QORIDrwEltWithLeader_var& annota
 
 }  // namespace
 
-std::vector<QORDocument*> QORListDocumentsShown(const QORBaseUnknown_var& item) {
-  const QORILinkableObject_var cell = QORGetAccessOf(item);
-  if (!cell) return {};
-  std::vector<QORDocument*> shown{cell->GetDocument()};
-  const QORIDrawItem_var line = item;
-  std::ranges::copy(ListAssembliesAround(line ? line->GetProduct() : QORIProduct_var()), std::back_inserter(shown));
+QORIProduct_var QORFindComponent(const QORBaseUnknown_var& element) {
+  const QORIDrawItem_var line = element;
+  return line ? line->GetProduct() : QORIProduct_var(QORFields(element).GetObject("_ConnectorToProduct"));
+}
+
+std::vector<QORDocument*> QORListDocumentsShown(const QORBaseUnknown_var& element) {
+  const QORIProduct_var component = QORFindComponent(element);
+  QORILinkableObject_var part = QORGetAccessOf(element);
+  if (!part && component) part = component->GetReferenceProduct();
+  if (!part) return {};
+  std::vector<QORDocument*> shown{part->GetDocument()};
+  std::ranges::copy(ListAssembliesAround(component), std::back_inserter(shown));
   return shown;
 }
 
@@ -85,7 +91,7 @@ bool QORTellsOfWhatItPointsAt(const QORIDrwEltWithLeader_var& annotation, const 
   for (int i = 1; i <= annotation->GetNbLeader(); ++i) {
     const QORIDrwAssociativePosition_var tie = annotation->GetLeader(i)->GetAssociativePosition();
     const std::optional<QORSeenElement> seen = tie ? QORTieRecord(tie).seen : std::nullopt;
-    if (seen && (seen->document + seen->assemblies).View().find(identifier.View()) != std::u16string_view::npos)
+    if (seen && (seen->told + seen->assemblies).View().find(identifier.View()) != std::u16string_view::npos)
       return true;
   }
   return false;

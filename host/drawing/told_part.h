@@ -8,9 +8,11 @@ using QORIDrwEltWithLeader_var = QORVar<QORIDrwEltWithLeader>;
 class QORIProduct;
 using QORIProduct_var = QORVar<QORIProduct>;
 
-// That of the part that the item shows, then those of the assemblies in which its component stands, from the inmost one
-// on. Null: it is closed. Of other elements there are none.
-std::vector<QORDocument*> QORListDocumentsShown(const QORBaseUnknown_var& item);
+// Whose part an item shows, or a connector leads to. Null for other elements.
+QORIProduct_var QORFindComponent(const QORBaseUnknown_var& element);
+// That of this part, which may lack the element by now, then those of the assemblies in which the component stands,
+// from the inmost one on. Null: it is closed. Of other elements there are none.
+std::vector<QORDocument*> QORListDocumentsShown(const QORBaseUnknown_var& element);
 // The identifiers of these assemblies, each behind a blank.
 QORUnicodeString QORNameAssembliesAround(const QORIProduct_var& component);
 

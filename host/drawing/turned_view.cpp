@@ -15,6 +15,7 @@
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
 #include "host/drawing/tie_record.h"
+#include "host/drawing/told_part.h"
 #include "host/drawing/view_data.h"
 #include "host/features/feature.h"
 #include "host/features/fields.h"
@@ -53,18 +54,17 @@ QORListValQORIDrawItem_var ListItems(const QORIView_var& view, const QORBaseUnkn
   QORListValQORIDrawItem_var items;
   const QORIHlrView_var lines = LinesOf(view);
   if (!lines || !reference) return items;
+  const QORIProduct_var product = QORFindComponent(reference);
   if (!QORIDrawItem_var(reference)) {
     lines->GetItemsOfElement(reference, items);
     const QORIConnector_var connector = reference;
-    const QORIProduct_var product =
-        connector ? QORFields(connector).GetObject("_ConnectorToProduct") : QORBaseUnknown_var();
     if (!connector || IsIn(view, reference) || QORIsBelowSource(view, product) || items.Size()) return items;
     lines->GetItemsOfElement(connector->GiveReferenceObject(), items);
     return KeepComponent(view, product, items);
   }
   if (IsIn(view, reference)) items.Append(reference);
   if (const QORBaseUnknown_var cell = QORFields(reference).GetObject("Cell")) lines->GetItemsOfElement(cell, items);
-  return KeepComponent(view, QORIDrawItem_var(reference)->GetProduct(), items);
+  return KeepComponent(view, product, items);
 }
 
 // A plane of a part keeps no lines, but what is tied to its connectors is placed on what they would show.

@@ -84,7 +84,7 @@ constexpr QORFeatureType Types[] = {
      "XLocal:d, YLocal:d, Lines:r, Reference:r, Second:r, Piece:r*, ProjectingMode:i=0, Behavior:i=0, "
      "PlacementFlag:i=1, X:d, Y:d, "
      "Offset:d=0, Parameter:d, CountsFrom:i, Foreshortening:d*, Frame:d[]*, FrameOfFeature:d[]*, Document:s*, "
-     "Assemblies:s*, Spread:d[]*, "
+     "Told:s*, Assemblies:s*, Spread:d[]*, "
      "IsOnElement:i=0, IsWaiting:i=0, "
      "BasePoint:i=0, Side:i=0, "
      "Sense:d[]*, "

@@ -11,21 +11,22 @@
 #include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
 
 namespace {
 
-// A block that knows its number.
+// It knows its number.
 struct Component {
-  Component(const char* name, double width)
+  explicit Component(const char* name)
       : document(QORPartBuilder::CreatePart(name)),
-        number(QORINzkParmFactory_var(QORPartBuilder::GetTool(document)->GetFeatContainer())
-                   ->CreateString("PartNumber", name)) {
-    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(),
-                           {0, 0, 1, width, 0, 1, width, 20, 1, 0, 20}, 10);
+        number(QORINzkParmFactory_var(GetTool()->GetFeatContainer())->CreateString("PartNumber", name)) {}
+  Component(const char* name, double width) : Component(name) {  // a block
+    QORPartBuilder::AddPad(GetTool(), QORMathPlane(), {0, 0, 1, width, 0, 1, width, 20, 1, 0, 20}, 10);
   }
+  QORISpecObject_var GetTool() const { return QORPartBuilder::GetTool(document); }
   QORDocument* document;
   QORINzkParm_var number;
 };
@@ -138,6 +139,35 @@ TEST_F(AssemblyDrawing, TellsOfThePartThatAComponentBecomes) {
   expect("Cover", "Cover");
   become(0, shaft);
   expect("Shaft", "Cover");
+}
+
+// A table may become a turntable, which has no edge where the balloon points, but a number. The next table has both.
+TEST_F(AssemblyDrawing, TellsTheNumberOfAComponentThatHasAnotherShapeNow) {
+  const Component disc("Disc");
+  QORPartBuilder::AddShaft(disc.GetTool(), Sheet::Front(), {0, 0, 1, 9, 0, 1, 9, 10, 1, 0, 10}, QOR2PI);
+  const QORIProduct_var component = Insert(root, bolt, 0);
+  view = sheet.Show(root, Sheet::Top());
+  const QORIDrwBalloon_var onLine = PutBalloon(0, bolt), onConnector = PutBalloon(0, bolt);
+  const std::unique_ptr<QORListPtrQOREdge> edges(FindItem({0, 5})->GetEdges());
+  const QORIConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+      sheet.GetContainer(), component, (*edges)[1], QORIGeometricalElement_var(bolt.GetTool())->GetBody(), view);
+  EXPECT_EQ(QORIDrwEltWithLeader_var(onConnector)->GetLeader(1)->SetPointedElement(connector), S_OK);
+  const auto expect = [&](const char* number) {
+    for (const QORIDrwBalloon_var& each : {onLine, onConnector}) Expect(each, number, 0);
+  };
+  expect("Bolt");
+  for (const Component* const next : {&disc, &cover, &disc, &bolt}) {
+    const QORBaseUnknown_var part = QORPartBuilder::GetRoot(next->document);
+    const std::string former = onLine->GetSubText(1)->GetText(0).ConvertToChar();
+    QORUndoManager::Begin();
+    QORFields(component).SetObject("Reference", part);
+    QORUndoManager::Commit();
+    expect(next->document->StorageName().ConvertToChar());
+    QORUndoManager::Undo();
+    expect(former.c_str());
+    QORUndoManager::Redo();
+    expect(next->document->StorageName().ConvertToChar());
+  }
 }
 
 // A balloon on a board may stand for the pallet or the whole crate, which all have their number. Both revisions are
