@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "host/features/revisions/explanation.h"
+#include "host/features/revisions/range.h"
 #include "host/features/revisions/rules.h"
 #include "host/features/revisions/turn.h"
 
@@ -90,6 +91,19 @@ bool LooksAsBefore(const Families& families) {
          });
 }
 
+// The same in its next size: it looks alike both ways, and was drawn and drilled from the same sides.
+bool LooksAlikeTurned(const std::vector<Member>& members, const QORMath3x3Matrix& turn) {
+  Box reach;
+  for (const Member& each : members)
+    if (each.look) reach.Add(each.look->spots);
+  const QORMathVector middle(reach[0].GetMiddle(), reach[1].GetMiddle(), reach[2].GetMiddle());
+  const auto isDrawnAlike = [&turn](const Member& each) {
+    const std::optional<QORMathLine> axis = FindAxis(each);
+    return !axis || (turn * axis->GetDirection() - axis->GetDirection()).Norm() < near;
+  };
+  return std::ranges::all_of(members, isDrawnAlike) && IsPartOf(members, members, {turn, middle - turn * middle});
+}
+
 void FindTurn(Families& families) {
   if (LooksAsBefore(families)) {
     families.turn = {};
@@ -97,6 +111,7 @@ void FindTurn(Families& families) {
   }
   const bool wasTurned = families.IsTurned();
   FindSimplestTurn(families);
+  if (families.IsTurned() && LooksAlikeTurned(families.second, families.turn)) families.turn = {};
   if (!wasTurned && HasOnlyARowMoved(families.first, families.second, families.turn)) families.turn = {};
 }
 
