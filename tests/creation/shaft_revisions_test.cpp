@@ -709,6 +709,29 @@ TEST_F(ShaftRevisions, KeepNotesAsFarFromTheirEndOfAShoulderThatWasDrawnFromTheO
     }
 }
 
+// On either side of the groove, and of a narrow land.
+TEST_F(ShaftRevisions, KeepTheDiameterOfASectionWhenTheNextVersionHasAGrooveThere) {
+  for (const double height : {20, 80})
+    for (const double groove : {3, 40, 90}) {
+      const Part part(Draw({{20, 100}, {40, 100}}));
+      view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Top());
+      Sheet::Cut(view, {-50, -height, 50, -height});
+      const QORIDrwDimDimension_var diameter = Create(DrwDimDiameter, {{{0, 20}}}, {40, 40});
+      LeadTo(Part(Join({{0, 0},
+                        {20, 0},
+                        {20, groove},
+                        {17, groove},
+                        {17, groove + 4},
+                        {20, groove + 4},
+                        {20, 100},
+                        {40, 100},
+                        {40, 200},
+                        {0, 200}})));
+      SCOPED_TRACE(testing::Message() << "cut at " << height << ", groove at " << groove);
+      Expect(diameter, 40);
+    }
+}
+
 // Its end with the last groove was cut off. In the next size that hasn't become the other groove.
 TEST_F(ShaftRevisions, KeepTheLandBesideAGrooveThatWasLost) {
   const Steps spindle = {{13.5, 19.5}, {10.5, 3}, {13.5, 7.5}, {10.5, 3}}, cut(spindle.begin(), spindle.end() - 1),

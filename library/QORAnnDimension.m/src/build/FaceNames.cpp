@@ -160,7 +160,9 @@ NamedFaces FindFaces(const QORIDrwConnector_var& connector, const EndCorners& co
   const QORListValQORBaseUnknown_var faces = ListFaces(cell);
   found.axes = FindAxes(faces);
   const Naming naming(access, revision);
-  for (const QORFace_var face : faces)
+  // Of the pieces that a groove has left there, the revision may know any one.
+  const bool mayBeParted = revision && QORFace_var(cell);
+  for (const QORFace_var face : mayBeParted ? access->ListCells() : faces)
     if (face) found.names[GetNumber(face)] = naming.GetNumber(face, face->GetLabel());
   QORAnnAssociativity record;
   const std::optional<PieceEnds> own = cell ? ReadEnds(connector, record) : std::nullopt;
@@ -349,10 +351,15 @@ bool FollowAxes(const DimensionParts& parts, int end, const QORCell_var& cell, Q
   return true;
 }
 
-void RenumberShape(const DimensionParts& parts, const Renumbering& renumber) {
+// Where a groove has parted the face there, each piece is still that: a section may cut any of them.
+void RenumberShape(const DimensionParts& parts, const QORIDrwConnector_var& connector, const Renumbering& renumber) {
   std::optional<MeasuredShape> shape = MeasuredShape::Read(parts);
   if (!shape) return;
   for (std::uint32_t& face : shape->faces) renumber(face);
+  std::vector<std::uint32_t> pieces;
+  for (const QORFace_var piece : GetAccess(connector)->ListCells())
+    if (piece) pieces.push_back(GetNumber(piece));
+  if (std::ranges::find_first_of(shape->faces, pieces) != shape->faces.end()) shape->faces = pieces;
   shape->Store(parts);
 }
 
@@ -451,7 +458,7 @@ void FollowedFaces::Follow(const DimensionParts& parts) {
       renumber(sides.walls[i]);
       sides.Store(parts);
     }
-    if (i == 0) RenumberShape(parts, renumber);
+    if (i == 0) RenumberShape(parts, connector, renumber);
     RenumberEnds(connector, renumber);
     const DrawnCell drawn = before.drawn;
     before = FindFaces(connector, ReadCorners(parts)[i]);
