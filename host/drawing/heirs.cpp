@@ -198,6 +198,14 @@ std::optional<Heir> FindPieceWithItsEnd(const QORTieRecord& tie, const QORISpecO
   return heir == piece ? std::nullopt : std::optional(Heir{heir, place});
 }
 
+// How far the middle of its piece would have gone in the part, if it was this one now.
+double GetWayOfPiece(QORTieRecord tie, const QORBaseUnknown_var& piece) {
+  tie.FollowMotion(piece);
+  const QORMathVector2D away = tie.seen->middle - tie.point;
+  const QORMathPoint before = tie.seen->place + away.x * tie.seen->view.right + away.y * tie.seen->view.up;
+  return before.DistanceTo(QORPlaceInPart(piece, QORSupport(piece).GetMiddle()));
+}
+
 // For everything else that is tied to a piece which is still there. None: no other one leads past its place better.
 std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecObject_var& piece,
                                         const std::vector<QORBaseUnknown_var>& present, const Candidates& candidates) {
@@ -224,7 +232,10 @@ std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecO
   // An end goes along with what it is the end of, and a curve may have been bent.
   if (fit != AsBefore && looksAsBefore && (tie.IsAtEnd() || !isLine)) return {};
   const bool isLarger = tie.isOnElement && looksAsBefore && !tie.seen->HasItsSize(piece);
-  return Heir{present[best], fit == Elsewhere || isLarger ? std::nullopt : std::optional(places[best])};
+  if (fit != Elsewhere && !isLarger) return Heir{present[best], places[best]};
+  // It stays as far from an end: of its own piece, unless the two have changed places.
+  if (looksAsBefore && !tie.hasOtherEnds && GetWayOfPiece(tie, piece) <= GetWayOfPiece(tie, present[best])) return {};
+  return Heir{present[best], {}};
 }
 
 std::vector<QORIDrwAssociativePosition_var> ListPositions(const QORISpecObject_var& item) {
@@ -262,6 +273,10 @@ void GoOnAtNearest(const QORIDrwAssociativePosition_var& position, const QORISpe
   position->Reevaluate();
 }
 
+bool HasOtherEnds(const QORTieRecord& tie, QOREnds ends) {
+  return ends == QOREnds::Others || (ends == QOREnds::Grown && tie.seen && tie.seen->pieces == 1);
+}
+
 bool IsWaiting(const QORTieRecord& tie, const QORBaseUnknown_var& piece) {
   return tie.seen && (tie.seen->IsSeenFromElsewhere(piece) || tie.IsLeftOut(piece));
 }
@@ -281,7 +296,7 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
   const auto candidates = positions.empty() ? std::nullopt : std::optional<Candidates>(present);
   for (const QORIDrwAssociativePosition_var& position : positions) {
     QORTieRecord tie(position);
-    tie.hasOtherEnds = ends == QOREnds::Others;
+    tie.hasOtherEnds = HasOtherEnds(tie, ends);
     const bool isWaiting = IsWaiting(tie, present[0]);
     if (isWaiting && heirs == QORHeirs::AtPlace) continue;  // until it can be told which of them reach there
     if (isWaiting || wasPartedByBreak) {
@@ -307,7 +322,7 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
 void QORStayInPlace(const QORISpecObject_var& piece, QOREnds ends) {
   for (const QORIDrwAssociativePosition_var& position : ListPositions(piece)) {
     QORTieRecord tie(position);
-    tie.hasOtherEnds = ends == QOREnds::Others;
+    tie.hasOtherEnds = HasOtherEnds(tie, ends);
     if (!tie.seen || IsWaiting(tie, piece)) continue;
     const QORMathPoint2D place = QORCarryPlace(tie, piece);
     if (LeadsPast(piece, place)) position->SetPoint(place, position->GetPlacementFlag());

@@ -25,9 +25,13 @@ int CountPieces(const QORBaseUnknown_var& item) {
   QORListValQORIDrawItem_var lines;
   view->GetHlrView()->GetItemsOfElement(access, lines);
   const int side = QORFields(item).GetInt("Side");
-  return static_cast<int>(std::ranges::count_if(lines, [&](const QORIDrawItem_var& line) {
-    return QORGetAccessOf(line) == access && QORFields(line).GetInt("Side") == side;
-  }));
+  const QORListValQORBaseUnknown_var cells = access->ListCells();
+  const auto showsFace = [&](const QORIDrawItem_var& line) {
+    const QORIBRepAccess_var shown = QORGetAccessOf(line);
+    return shown == access || (cells.Size() > 1 && shown && cells.Locate(shown->GetCell()));
+  };
+  return static_cast<int>(std::ranges::count_if(
+      lines, [&](const QORIDrawItem_var& line) { return QORFields(line).GetInt("Side") == side && showsFace(line); }));
 }
 
 // Of an edge in its part. None where it has become longer or shorter: then its places stay.

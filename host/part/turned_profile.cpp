@@ -107,7 +107,22 @@ class Match {
       if (!known[i - 1].empty() && !known[i + 1].empty() && known[i].size() < 2)
         if (const int first = *known[i - 1].rbegin() + 1; *known[i + 1].begin() == first + 3 && IsStepped(i, first))
           sides[i] = {first, first + 2};
+    AddEndPieces(sides);
     return sides;
+  }
+  // However near to an end of it a groove has parted a step, what is left there still ends where that did.
+  void AddEndPieces(std::vector<std::set<int>>& sides) const {
+    const std::vector<std::set<int>> known = sides;
+    const auto add = [&](int side, int piece, bool endsAlike) {
+      const auto isIt = [piece](const std::set<int>& each) { return each.contains(piece); };
+      if (endsAlike && std::ranges::none_of(known, isIt)) sides[side].insert(piece);
+    };
+    for (int i = 0; i < std::ssize(own_); ++i) {
+      if (known[i].size() != 1 || own_[i].IsOnAxis()) continue;
+      const int there = *known[i].begin(), before = there - interruption, after = there + interruption;
+      add(i, before, IsInterrupted(other_, before) && own_[i].StartsAlike(other_[before]));
+      add(i, after, IsInterrupted(other_, there) && own_[i].EndsAlike(other_[after]));
+    }
   }
   // What an own side has become of those from the first up to the end, which may lie beyond those of the outline: the
   // only one there, or the only one that looks as it does.

@@ -20,6 +20,17 @@ struct Side {
   bool HasStayed(const Side& other) const {
     return std::abs(fromLow - other.fromLow) < near || std::abs(fromHigh - other.fromHigh) < near;
   }
+  // Whether it starts or ends as far from an end of the part, whatever radius it has, or a flat face at the same
+  // radius.
+  bool StartsAlike(const Side& other) const { return HasCorner(other, &Side::start); }
+  bool EndsAlike(const Side& other) const { return HasCorner(other, &Side::end); }
+  bool HasCorner(const Side& other, QORMathPoint2D Side::*corner) const {
+    if (out == 0 && along != 0) return std::abs((this->*corner).x - (other.*corner).x) < near;
+    const auto getWay = [corner](const Side& side) { return (side.*corner).y - (side.start.y + side.end.y) / 2; };
+    const double way = getWay(*this), there = getWay(other);
+    return std::abs(fromLow + way - other.fromLow - there) < near ||
+           std::abs(fromHigh - way - other.fromHigh + there) < near;
+  }
   // As far from an end of the part, and in the same size.
   bool IsUnchanged(const Side& other) const {
     return HasStayed(other) && std::abs(start.x - other.start.x) < near && std::abs(end.x - other.end.x) < near &&

@@ -709,6 +709,61 @@ TEST_F(ShaftRevisions, KeepNotesAsFarFromTheirEndOfAShoulderThatWasDrawnFromTheO
     }
 }
 
+// However near to an end of their step that is, and whether the profile was drawn anew, another feature has cut it, or
+// the next version has it. The step is 1000 long, then 1100, and the groove is filled again.
+TEST_F(ShaftRevisions, KeepNotesInPlaceWhenAGrooveIsCutBesideThem) {
+  constexpr double radius = 60, depth = 5, width = 12, places[] = {40, 400, 750, 950};
+  enum Way { Redrawn, CutOut, NextVersion };
+  const auto draw = [&](double length, double groove) {
+    std::vector<QORMathPoint2D> corners = {{0, -200}, {30, -200}, {30, 0}, {radius, 0}};
+    if (groove > 0)
+      for (const auto& [in, along] : {std::pair(0., 0.), {depth, 0}, {depth, width}, {0, width}})
+        corners.emplace_back(radius - in, groove + along);
+    for (const auto& [x, y] : {std::pair(radius, 0.), {35, 0}, {35, 150}, {0, 150}})
+      corners.emplace_back(x, length + y);
+    return Join(corners);
+  };
+  const struct {
+    double groove, whenLonger, placesWhenLonger[4];  // notes count from the nearer end of their piece
+  } cases[] = {{20, 20, {40, 400, 850, 1050}}, {700, 800, {40, 500, 850, 1050}}, {960, 1060, {40, 400, 850, 1050}}};
+  for (const bool isSection : {false, true})
+    for (const Way way : {Redrawn, CutOut, NextVersion})
+      for (const auto& [groove, whenLonger, placesWhenLonger] : cases) {
+        SCOPED_TRACE(testing::Message() << (isSection ? "section" : "view") << ", way " << way << ", at " << groove);
+        const Part part(draw(1000, 0));
+        view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+        if (isSection) Sheet::Cut(view, {-100, 0, 100, 0});
+        std::vector<QORIDrwLeader_var> leaders;
+        for (const double place : places)
+          leaders.push_back(WriteNote(view, {radius, place}, FindItem({radius, place})));
+        QORISpecObject_var cut;
+        const auto change = [&](double length, double at) {
+          if (way == NextVersion) return LeadTo(Part(draw(length, at)));
+          QORFields(part.shaft).SetReals("Profile", draw(length, way == Redrawn ? at : 0));
+          if (cut) QORDeleteFeature(cut);
+          cut = nullptr;
+          if (way == CutOut && at > 0)
+            cut = QORPartBuilder::AddShaft(
+                QORPartBuilder::GetTool(part.document), Sheet::Front(),
+                ToProfile(Join(
+                    {{radius - depth, at}, {radius + 1, at}, {radius + 1, at + width}, {radius - depth, at + width}})),
+                QOR2PI, 1);
+        };
+        const auto expect = [&](const double(&expected)[4], const char* when) {
+          QORUpdateContainer(sheet.GetContainer());
+          for (int i = 0; i < 4; ++i)
+            EXPECT_LT(leaders[i]->GetPoint(1).DistanceTo({radius, expected[i]}), 1e-6)
+                << leaders[i]->GetPoint(1).y << " for " << expected[i] << ' ' << when;
+        };
+        change(1000, groove);
+        expect(places, "with the groove");
+        change(1100, whenLonger);
+        expect(placesWhenLonger, "when longer");
+        change(1100, 0);
+        expect(placesWhenLonger, "when filled");
+      }
+}
+
 // On either side of the groove, and of a narrow land.
 TEST_F(ShaftRevisions, KeepTheDiameterOfASectionWhenTheNextVersionHasAGrooveThere) {
   for (const double height : {20, 80})
