@@ -150,10 +150,10 @@ TEST_F(PartDimension, RunsThroughTheMiddleOfWhatItMeasures) {
 }
 
 TEST_F(PartDimension, StaysOutsideWhenWhatItMeasuresMoves) {
-  const auto cutNotch = [&](double left) {
+  const auto cutNotch = [&](double left, double length = 100) {
     const double right = left + 20;
     QORFields(plate.pad).SetReals(
-        "Profile", {0, 0, 1, 100, 0, 1, 100, 60, 1, right, 60, 1, right, 45, 1, left, 45, 1, left, 60, 1, 0, 60});
+        "Profile", {0, 0, 1, length, 0, 1, length, 60, 1, right, 60, 1, right, 45, 1, left, 45, 1, left, 60, 1, 0, 60});
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   };
   cutNotch(40);
@@ -175,6 +175,9 @@ TEST_F(PartDimension, StaysOutsideWhenWhatItMeasuresMoves) {
     for (const auto& [dimension, place] : outside) EXPECT_NEAR(getPlace(dimension), place, 1e-4);
     EXPECT_NEAR(getPlace(within), left - 10, 1e-6) << "beside the notch";
   }
+  // The plate only grows at its other end: there, lines go along with the notch.
+  cutNotch(60, 130);
+  for (const auto& [dimension, place] : outside) EXPECT_NEAR(getPlace(dimension), place < 0 ? place : place + 20, 1e-4);
 }
 
 // A line may be drawn beside the part, in the same view: it has its dimension on its own side.

@@ -267,9 +267,10 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   if (!place || std::abs(place->height - oldHeight) > LengthTolerance) return {};
   const auto reach = FindReach(parts.GetView(), heights);
   if (!reach) return {};
+  const double end = place->distance < 0 ? reach->first : reach->second, endBefore = place->height - place->distance;
   // Once the part has grown over it or away from it, the line only goes along with its element.
-  if (std::abs(reach->second - reach->first - place->size) > LengthTolerance) return {};
-  const double end = place->distance < 0 ? reach->first : reach->second;
+  const bool hasOtherSize = std::abs(reach->second - reach->first - place->size) > LengthTolerance;
+  if (hasOtherSize && std::abs(end - endBefore) > LengthTolerance) return {};
   if (StandsOutside(description, heights, place->distance, end)) return {};
   return description.Pt1LDC() + (place->distance + end - height) * heights.across;
 }
