@@ -485,6 +485,44 @@ TEST(UnnamedRows, AreInTheirOrderWhenTheyGetAnotherPitchOrMoveByTheirOwn) {
       EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << what << ' ' << i;
 }
 
+// Such as the air holes of a glass pane. In a deeper case, some stand where others stood, or all where they stood, if
+// the pane is drawn around its middle.
+TEST(UnnamedRows, GoWithTheMiddleOrAnEndOfALongerPartInWhateverOrderTheyWereMade) {
+  constexpr int count = 5;
+  constexpr double pitch = 30, usual = 400;
+  struct Habit {
+    double origin;  // this share of the pane is on its left
+    double before;  // and this share of what a longer one has more lies before the row
+  };
+  const auto drill = [](double length, const Habit& habit, const std::array<int, count>& order, bool isBoredFirst) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Pane"));
+    const double left = -habit.origin * length, right = left + length,
+                 middle = left + usual / 2 + habit.before * (length - usual);
+    QORPartBuilder::AddPad(tool, {}, {left, 0, 1, right, 0, 1, right, 300, 1, left, 300}, 8);
+    const auto bore = [&](double x, double y, double diameter) {
+      return QORPartBuilder::AddHole(tool, {x, y, 8}, {0, 0, -1}, diameter, 8);
+    };
+    if (isBoredFirst) bore(left + 45, 240, 12);
+    Made holes(count);
+    for (const int i : order) holes[i] = bore(middle + (i - 2) * pitch, 35, 10);
+    if (!isBoredFirst) bore(left + 45, 240, 12);
+    return holes;
+  };
+  constexpr std::array order{0, 1, 2, 3, 4};
+  for (const Habit& habit : {Habit{0, 0.5}, {0, 1}, {0.5, 0.5}, {0.5, 1}, {0.5, 0}, {1, 0.5}, {1, 0}}) {
+    const Made made = drill(usual, habit, order, true);
+    for (const double longer : {-2 * pitch, pitch, 2 * pitch, 4 * pitch})
+      for (const auto& [next, isBoredFirst] :
+           {std::pair(order, true), {order, false}, {{4, 3, 2, 1, 0}, true}, {{2, 0, 4, 1, 3}, true}}) {
+        const Made holes = drill(usual + longer, habit, next, isBoredFirst);
+        for (int i = 0; i < count; ++i)
+          EXPECT_EQ(FindCounterpart(made[i], holes), QORFeature::Of(holes[i]))
+              << i << " in a pane " << longer << " longer, drawn from " << habit.origin << ", with " << habit.before
+              << " of it before the row, begun with " << next[0] << (isBoredFirst ? "" : ", before the bore");
+      }
+  }
+}
+
 // Somebody has drawn the plate again, and begun to drill it at another corner.
 TEST(UnnamedRows, AreKnownByTheirPlacesWhenTheyWereMadeInAnotherOrder) {
   constexpr int count = 5;

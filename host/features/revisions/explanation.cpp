@@ -1,6 +1,7 @@
 #include "host/features/revisions/explanation.h"
 
 #include <algorithm>
+#include <array>
 #include <limits>
 
 namespace revisions {
@@ -9,33 +10,81 @@ namespace {
 
 bool AreEqual(const Member& a, const Member& b) { return AreDrawnOneWay(a, b) && AreOfOneSize(a, b); }
 
-// Whether the body goes on beyond their former and present places by more than that way.
-bool HasRoomBeside(const Couples& moved, const QORMathVector& way, const Member& body) {
-  const QORMathDirection along = way;
+Range GetReachAlong(const QORMathDirection& along, const Member& body) {
   const std::optional<QORMathLine> axis = FindAxis(body);
   const bool runsAlong = axis && axis->GetDirection().IsParallel(along);
-  Range whole, taken;
+  Range reach;
   for (const QORFeatureLook::Spot& spot : body.look->spots)
     for (const double side : {-spot[3], spot[3]})
-      whole.Add(QORMathVector(spot.data()) * along + (runsAlong ? 0 : side));
-  for (const auto& [one, there] : moved)
-    for (const Member* const each : {one, there}) taken.Add(QORMathVector(each->look->middle.data()) * along);
+      reach.Add(QORMathVector(spot.data()) * along + (runsAlong ? 0 : side));
+  return reach;
+}
+
+// Whether the body goes on beyond their former and present places by more than that way.
+bool HasRoomBeside(const Families& families, const Couples& moved, const QORMathVector& way) {
+  const QORMathDirection along = way;
+  const Range whole = GetReachAlong(along, families.first[0]);
+  Range taken;
+  for (const auto& [one, there] : moved) {
+    taken.Add(QORMathVector(one->look->middle.data()) * along);
+    taken.Add((QORMathVector(there->look->middle.data()) - families.shift) * along);
+  }
   return std::max(taken.low - whole.low, whole.high - taken.high) > way.Norm();
 }
 
+// Whether an end of the part, or its middle, has gone as far that way.
+bool HasPartGone(const Families& families, const QORMathVector& way) {
+  if (!families.HaveBodies() || way.Norm() < near) return false;
+  const QORMathDirection along = way;
+  const Range whole = GetReachAlong(along, families.first[0]), there = GetReachAlong(along, families.second[0]);
+  const double begun = families.shift * along, low = there.low - whole.low - begun,
+               high = there.high - whole.high - begun;
+  return std::ranges::any_of(std::array{low, high, (low + high) / 2},
+                             [&](double each) { return std::abs(each - way.Norm()) < near; });
+}
+
+// Where all are still there.
+Couples PairByNumber(const Members& equal, const Members& others) {
+  Couples pairs;
+  if (std::ranges::equal(equal, others, {}, &Member::GetNumber, &Member::GetNumber))
+    for (std::size_t i = 0; i < equal.size(); ++i) pairs.emplace(equal[i], others[i]);
+  return pairs;
+}
+
+// In whatever order they were made, if all have gone as far as an end of their part, or its middle. Where one was
+// deleted, others may as well have stayed.
+Couples PairGoneWithPart(const Families& families, const Members& equal, const Members& others) {
+  if (equal.size() != others.size()) return {};
+  QORMathVector sum;
+  for (std::size_t i = 0; i < equal.size(); ++i) sum += GetWay(*equal[i], *others[i]);
+  const QORMathVector way = sum / static_cast<double>(equal.size());
+  if (!HasPartGone(families, way - families.shift)) return {};
+  const auto wasDeletedIn = [](const std::vector<Member>& members) {
+    return [&members](const Member* each) { return HasLost(members, each->GetNumber(), *each); };
+  };
+  if (std::ranges::any_of(equal, wasDeletedIn(families.second)) ||
+      std::ranges::any_of(others, wasDeletedIn(families.first)))
+    return {};
+  Couples pairs;
+  for (Member* const one : equal)
+    for (Member* const there : others)
+      if (Takes({{}, way}, *one, *there)) pairs.emplace(one, there);
+  return pairs.size() == equal.size() ? pairs : Couples();
+}
+
 // Equal features that have moved by as much as they are apart, like the holes of a bracket: some stand where others
-// stood. They are known by their numbers where all are still there, and have gone the same way. Not so where the part
-// has no room for more, or equal ones beside them have stayed: then their row or grid only lacks another one now.
-Couples FindMovedOn(const Families& families, const Members& equal, const Members& others) {
-  if (!std::ranges::equal(equal, others, {}, &Member::GetNumber, &Member::GetNumber)) return {};
+// stood. They are known where all have gone the same way. Not so where the part has no room for more, or equal ones
+// beside them have stayed: then their row or grid only lacks another one now.
+Couples FindMovedOn(const Families& families, const Couples& equal) {
   Members staying;
   Couples moved;
-  for (std::size_t i = 0; i < equal.size(); ++i) {
-    if (equal[i]->twin || others[i]->twin) return {};
-    if (families.IsThere(*equal[i], *others[i]))
-      staying.push_back(equal[i]);
+  for (const Couple& pair : equal) {
+    const auto& [one, there] = pair;
+    if (one->twin || there->twin) return {};
+    if (families.IsThere(*one, *there))
+      staying.push_back(one);
     else
-      moved.emplace(equal[i], others[i]);
+      moved.insert(pair);
   }
   if (moved.empty()) return {};
   const QORMathVector way = GetWay(*moved.begin()->first, *moved.begin()->second);
@@ -43,14 +92,15 @@ Couples FindMovedOn(const Families& families, const Members& equal, const Member
   const auto hasPlaceOfAnother = [&](const Couple& pair) {
     const double height = pair.first->look->height, heightThere = pair.second->look->height;
     return std::ranges::any_of(moved, [&](const Couple& other) {
+      if (other == pair) return false;
+      if (families.IsShifted()) return families.HasStayed(*other.first, *pair.second);
       const double former = other.first->look->height;
-      return other != pair && AreInLine(*other.first, *pair.second) &&
-             (IsSame(former, height) || IsSame(former, heightThere));
+      return AreInLine(*other.first, *pair.second) && (IsSame(former, height) || IsSame(former, heightThere));
     });
   };
   const auto goesAlong = [&](const Couple& pair) { return Takes({{}, way}, *pair.first, *pair.second); };
   if (std::ranges::none_of(moved, hasPlaceOfAnother) || !std::ranges::all_of(moved, goesAlong)) return {};
-  if (families.HaveBodies() && !HasRoomBeside(moved, way, families.first[0])) return {};
+  if (families.HaveBodies() && !HasRoomBeside(families, moved, way - families.shift)) return {};
   double pitch = std::numeric_limits<double>::max();
   for (const auto& [one, there] : moved)
     for (const auto& [other, itsPlace] : moved)
@@ -77,7 +127,10 @@ Couples ListMovedOn(const Families& families, Members own, Members others) {
       return equal;
     };
     const Members equal = takeEqual(own), equalThere = takeEqual(others);
-    if (!first->IsComponent()) movedOn.merge(FindMovedOn(families, equal, equalThere));
+    if (first->IsComponent()) continue;
+    Couples moved = FindMovedOn(families, PairByNumber(equal, equalThere));
+    if (moved.empty()) moved = FindMovedOn(families, PairGoneWithPart(families, equal, equalThere));
+    movedOn.merge(moved);
   }
   return movedOn;
 }
