@@ -33,6 +33,8 @@ class QORAnnAssociativity {
 
   // Left or right of a circle or another curve, and not at its centre or an end.
   bool IsOnSide() const { return Side == siLeft || Side == siRight; }
+  // The axis of a round face, or the centre of a circle.
+  bool IsOnAxis() const { return Contour == ctAxis || CurvePoint == apCenter; }
 
   int Contour = ctUndefined;     // QORAnnContour
   int SubElement = 0;            // which circle of a round surface, as tori count them

@@ -141,6 +141,27 @@ TEST_F(PartDimension, StaysAtItsSideOfAPinWhenOnlyTheOtherElementHasTurned) {
   }
 }
 
+// Between axes, it ran square to them from the front. From above these are the centres of circles.
+TEST_F(PartDimension, RunsStraightBetweenHolesThatAreSeenAlongTheirAxes) {
+  constexpr double along = 45, across = 15, radii[] = {6, 10};
+  Plate::MoveHole(plate.right, 25 + along, 30 + across);
+  for (const bool toFirstAxis : {true, false})
+    for (const bool toLastAxis : {true, false}) {
+      SCOPED_TRACE(testing::Message() << toFirstAxis << ' ' << toLastAxis);
+      view = sheet.Show(plate.GetRoot(), Sheet::Front());
+      const auto distance = Create(DrwDimDistance,
+                                   {{{25 - radii[0], 5}, toFirstAxis ? AnnPickAxis : AnnPickElement},
+                                    {{25 + along + radii[1], 5}, toLastAxis ? AnnPickAxis : AnnPickElement}},
+                                   {50, 30});
+      const double beyond = (toFirstAxis ? 0 : radii[0]) + (toLastAxis ? 0 : radii[1]);
+      Expect(distance, along + beyond);
+      view->GetGenerationData()->SetPlane(Sheet::Top());
+      Expect(distance, std::hypot(along, across) + beyond);
+      view->GetGenerationData()->SetPlane(Sheet::Front());
+      Expect(distance, along + beyond);
+    }
+}
+
 // From below holes show as circles, and a row of them runs along the centres of its first two. As soon as that is
 // tilted their sides are there again, and lie aslant to the row when its first dimension is lost.
 TEST_F(PartDimension, IsMarkedWhereItsRowRunsAslantToTheSidesOfItsHoles) {

@@ -117,7 +117,9 @@ class MeasuredEnds {
   // In the part of that end, as long as nothing new is stored. None: nobody has seen it there.
   std::optional<QORMathVector> FindFormerWay(int end = 0) const;
   bool RunsAsBefore() const;
-  bool IsSeenOnEnd(int end) const;  // a line that it was square to, and no line is left at the other end
+  // An edge that it was square to, and no line is left at the other end. Not an axis: that has its distance from centre
+  // to centre then.
+  bool IsSeenOnEnd(int end) const;
   bool IsMeasuredAsItLies() const;  // and not along a direction that it was given
   bool ShareCentre() const;         // circles from which no way leads to the other
   // Others stand in line with it, and may measure anything: one feature that turns alone doesn't turn them.

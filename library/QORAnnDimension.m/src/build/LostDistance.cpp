@@ -48,8 +48,7 @@ bool MeasuredEnds::HasLostGap() const {
 
 bool MeasuredEnds::ShowOnlyGap() const {
   const auto isRim = [](const End& end) {
-    const bool isOnAxis = end.record.Contour == ctAxis || end.record.CurvePoint == apCenter;
-    return end.flat.GetGeometryType() == d2Circle && !end.IsRound() && !isOnAxis;
+    return end.flat.GetGeometryType() == d2Circle && !end.IsRound() && !end.record.IsOnAxis();
   };
   if (before_.squareTo == bothLines && std::ranges::all_of(ends_, isRim)) return true;
   const bool areConcentric = ends_[0].IsRound() && ends_[1].IsRound() && !ends_[0].line && !ends_[1].line &&
@@ -121,7 +120,8 @@ bool MeasuredEnds::HasLostLine(int i) const {
       end.record.CurvePoint == apCenter || (end.inSpace.GetGeometryType() == d3Circle && end.flat.IsClosed());
   const QORAnn2DType shown = end.flat.GetGeometryType();
   if (shown > d2Line && !hasCentre) return true;
-  // Two axes that are seen on end have a distance from centre to centre.
+  // Axes that are seen on end have a distance from their centres, as outlines have from the circles that they became.
+  if (end.record.IsOnAxis() && before_.squareTo == bothLines && !ends_[1 - i].line) return false;
   const bool isAlone = shown == d2Point || before_.squareTo == i + 1;
   return isAlone && (along_.Norm() < LengthTolerance || !RunsAsBefore());
 }

@@ -456,7 +456,7 @@ std::optional<QORMathVector2D> MeasuredEnds::FindDirection(const StoredPoints& l
 
 bool MeasuredEnds::IsSeenOnEnd(int i) const {
   const bool wasLine = before_.squareTo & (i + 1);
-  return wasLine && !ends_[1 - i].line && ends_[i].flat.GetGeometryType() == d2Point;
+  return wasLine && !ends_[i].record.IsOnAxis() && !ends_[1 - i].line && ends_[i].flat.GetGeometryType() == d2Point;
 }
 
 bool MeasuredEnds::IsMeasuredAsItLies() const {

@@ -81,7 +81,7 @@ HRESULT QORDrwDimServices::GetAccurateElementsForCst(int count, const QORISpecOb
     const bool isEnd = curvePoint == apExtremity1 || curvePoint == apExtremity2;
     if (isEnd && IDMCurve2D_var(elements[i]) && IsMeasuredAtEnd(elements[i], direction)) {
       if (const auto end = MakeMeasuredPoint(elements[i], curvePoint == apExtremity2, factory)) elements[i] = end;
-    } else if (curvePoint == apCenter || records[i].Contour == ctAxis) {
+    } else if (records[i].IsOnAxis()) {
       PutCentreInPlace(elements[i]);
     }
   }

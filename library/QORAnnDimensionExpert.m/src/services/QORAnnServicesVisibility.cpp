@@ -16,8 +16,7 @@ namespace {
 
 bool IsOnAxis(const QORIDrwConnector_var& connector) {
   QORAnnAssociativity record;
-  return SUCCEEDED(connector->GetStoredAssociativity(record)) &&
-         (record.Contour == ctAxis || record.CurvePoint == apCenter);
+  return SUCCEEDED(connector->GetStoredAssociativity(record)) && record.IsOnAxis();
 }
 
 // S_FALSE: that can't be told here.
