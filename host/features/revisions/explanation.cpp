@@ -44,7 +44,7 @@ bool HasPartGone(const Families& families, const QORMathVector& way) {
 }
 
 // Where all are still there.
-Couples PairByNumber(const Members& equal, const Members& others) {
+Couples FindByNumber(const Members& equal, const Members& others) {
   Couples pairs;
   if (std::ranges::equal(equal, others, {}, &Member::GetNumber, &Member::GetNumber))
     for (std::size_t i = 0; i < equal.size(); ++i) pairs.emplace(equal[i], others[i]);
@@ -53,12 +53,9 @@ Couples PairByNumber(const Members& equal, const Members& others) {
 
 // In whatever order they were made, if all have gone as far as an end of their part, or its middle. Where one was
 // deleted, others may as well have stayed.
-Couples PairGoneWithPart(const Families& families, const Members& equal, const Members& others) {
-  if (equal.size() != others.size()) return {};
-  QORMathVector sum;
-  for (std::size_t i = 0; i < equal.size(); ++i) sum += GetWay(*equal[i], *others[i]);
-  const QORMathVector way = sum / static_cast<double>(equal.size());
-  if (!HasPartGone(families, way - families.shift)) return {};
+Couples FindGoneWithPart(const Families& families, const Members& equal, const Members& others) {
+  const std::vector<std::size_t> places = MatchMovedTogether(equal, others);
+  if (places.empty() || !HasPartGone(families, GetWay(*equal[0], *others[places[0]]) - families.shift)) return {};
   const auto wasDeletedIn = [](const std::vector<Member>& members) {
     return [&members](const Member* each) { return HasLost(members, each->GetNumber(), *each); };
   };
@@ -66,10 +63,8 @@ Couples PairGoneWithPart(const Families& families, const Members& equal, const M
       std::ranges::any_of(others, wasDeletedIn(families.first)))
     return {};
   Couples pairs;
-  for (Member* const one : equal)
-    for (Member* const there : others)
-      if (Takes({{}, way}, *one, *there)) pairs.emplace(one, there);
-  return pairs.size() == equal.size() ? pairs : Couples();
+  for (std::size_t i = 0; i < equal.size(); ++i) pairs.emplace(equal[i], others[places[i]]);
+  return pairs;
 }
 
 // Equal features that have moved by as much as they are apart, like the holes of a bracket: some stand where others
@@ -128,8 +123,8 @@ Couples ListMovedOn(const Families& families, Members own, Members others) {
     };
     const Members equal = takeEqual(own), equalThere = takeEqual(others);
     if (first->IsComponent()) continue;
-    Couples moved = FindMovedOn(families, PairByNumber(equal, equalThere));
-    if (moved.empty()) moved = FindMovedOn(families, PairGoneWithPart(families, equal, equalThere));
+    Couples moved = FindMovedOn(families, FindByNumber(equal, equalThere));
+    if (moved.empty()) moved = FindMovedOn(families, FindGoneWithPart(families, equal, equalThere));
     movedOn.merge(moved);
   }
   return movedOn;

@@ -49,6 +49,21 @@ bool Takes(const QORMathTransformation& motion, const Member& from, const Member
          (motion * QORMathPoint(from.look->middle.data())).DistanceTo(QORMathPoint(to.look->middle.data())) < near;
 }
 
+std::vector<std::size_t> MatchMovedTogether(std::span<const Member* const> group,
+                                            std::span<const Member* const> others) {
+  if (group.size() != others.size()) return {};
+  QORMathVector sum;
+  for (std::size_t i = 0; i < group.size(); ++i) sum += GetWay(*group[i], *others[i]);
+  const QORMathTransformation motion({}, sum / static_cast<double>(group.size()));
+  std::vector<std::size_t> places;
+  for (const Member* const each : group) {
+    const auto there = std::ranges::find_if(others, [&](const Member* other) { return Takes(motion, *each, *other); });
+    if (there == others.end()) return {};
+    places.push_back(there - others.begin());
+  }
+  return places;
+}
+
 double Families::ComparePlaces(const Couple& one, const Couple& other) const {
   return (turn * GetWay(*one.first, *other.first)) * GetWay(*one.second, *other.second);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <set>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -29,6 +30,10 @@ QORMathTransformation FindMotion(const Member& from, const Member& to);
 // Whether that motion takes it there, too. What has moved together, such as a row by its pitch or the arms of a lamp
 // round its column, is known by this.
 bool Takes(const QORMathTransformation& motion, const Member& from, const Member& to);
+// Where each of a group has gone, as places among the others, if all have moved as one without turning, in whatever
+// order they were made. Empty: they haven't.
+std::vector<std::size_t> MatchMovedTogether(std::span<const Member* const> group,
+                                            std::span<const Member* const> others);
 
 // Of rows of equal ones that have more or fewer in the other revision, where the twins of some stand beside the row and
 // have other sizes: all whose twins aren't in their turn there.

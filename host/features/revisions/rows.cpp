@@ -318,24 +318,15 @@ void PairAlongSeams(Families& families) {
 }
 
 void PairMovedTogether(Families& families) {
-  const auto findMiddle = [](const Features& members) {
-    QORMathVector sum;
-    for (const Member* const each : members) sum += QORMathPoint(each->look->middle.data()) - QORMathPoint();
-    return sum / static_cast<double>(members.size());
-  };
   const std::vector<Features> others = GroupEqual(ListLeft(families.second));
   Heirs heirs;
   for (const Features& group : GroupEqual(ListLeft(families.first)))
     for (const Features& other : others) {
-      if (group[0]->IsComponent() || group.size() < 2 || group.size() != other.size() ||
-          !MayBeOne(*group[0], *other[0]) || !AreOfOneSize(*group[0], *other[0]))
+      if (group[0]->IsComponent() || group.size() < 2 || !MayBeOne(*group[0], *other[0]) ||
+          !AreOfOneSize(*group[0], *other[0]))
         continue;
-      const QORMathTransformation motion({}, findMiddle(other) - findMiddle(group));
-      Heirs taken;
-      for (const Member* const each : group)
-        for (const Member* const there : other)
-          if (Takes(motion, *each, *there)) taken[each] = there;
-      if (taken.size() == group.size()) heirs.merge(taken);
+      const std::vector<std::size_t> places = MatchMovedTogether(group, other);
+      for (std::size_t i = 0; i < places.size(); ++i) heirs.emplace(group[i], other[places[i]]);
     }
   JoinHeirs(families, heirs);
 }

@@ -43,12 +43,13 @@ struct DimensionParts {
     else
       PublishShownValue(dimension);  // others may have written to the parameter; a chamfer has another number
   }
-  // Measured as it is in space, and not as the view shows it.
-  bool IsTrueSize() const {
+  int GetMeasuringMode() const {
     int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
     model.GetMeasuringRepresentationModes(&measuring, &lying);
-    return measuring == DrwDimTrueDimMeasure;
+    return measuring;
   }
+  // Measured as it is in space, and not as the view shows it.
+  bool IsTrueSize() const { return GetMeasuringMode() == DrwDimTrueDimMeasure; }
   const QORIView_var& GetView() const {
     if (!view) view = dimension->GetView();
     return view;

@@ -449,7 +449,7 @@ std::optional<QORMathVector2D> MeasuredEnds::FindDirection(const StoredPoints& l
     wanted = last.points[1] - last.points[0];
   }
   for (int i : {0, 1})
-    if (const auto was = FindFormerWay(i); was && IsSeenOnEnd(i)) wanted = Show(*was, planes_.ends[i]);
+    if (const auto was = IsSeenOnEnd(i) ? FindFormerWay(i) : std::nullopt) wanted = Show(*was, planes_.ends[i]);
   if (!wanted || wanted->Norm() < LengthTolerance || wanted->IsParallel(along_)) return {};
   return IsMeasuredAsItLies() ? wanted : std::nullopt;
 }
@@ -459,11 +459,7 @@ bool MeasuredEnds::IsSeenOnEnd(int i) const {
   return wasLine && !ends_[i].record.IsOnAxis() && !ends_[1 - i].line && ends_[i].flat.GetGeometryType() == d2Point;
 }
 
-bool MeasuredEnds::IsMeasuredAsItLies() const {
-  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
-  parts_.model.GetMeasuringRepresentationModes(&measuring, &lying);
-  return measuring == DrwDimProjectedMeasure;
-}
+bool MeasuredEnds::IsMeasuredAsItLies() const { return parts_.GetMeasuringMode() == DrwDimProjectedMeasure; }
 
 // Two arcs tell by their middles which way leads from the one to the other.
 bool MeasuredEnds::ShareCentre() const {
