@@ -262,8 +262,8 @@ void StandardValues::SetState(const std::shared_ptr<void>& state) {
 std::optional<QORUnicodeString> StandardValues::FromRoot(const QORUnicodeString& path) const {
   const QORISpecObject_var feature = GetFeature(QORIfMissing::LeaveOut);
   const QORISpecAttribute_var attribute = feature ? feature->GetAttribute("StandardName") : nullptr;
-  QORUnicodeString root = attribute ? attribute->GetString() : QORUnicodeString();
-  root = QORDftStdPersistence::QORDftStdType + QORUnicodeString(":") + (root.IsNull() ? "ANSI" : root);
+  const QORUnicodeString name = attribute && attribute->IsValued() ? attribute->GetString() : "ANSI";
+  const QORUnicodeString root = QORDftStdPersistence::QORDftStdType + QORUnicodeString(":") + name;
   for (int i = 0; i < root.GetLength(); ++i)
     if (path[i] != root[i] && !(root[i] == u'.' && path[i] == u'|')) return std::nullopt;
   const char16_t next = path[root.GetLength()];

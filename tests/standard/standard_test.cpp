@@ -411,10 +411,13 @@ TEST_F(DrawingStyles, OutliveAnotherNameOfTheirStandard) {
   const QORIDftStyle_var text = GetStyle(u"Text");
   double size = 0;
   EXPECT_EQ(text->GetRealValue("Font.Size", 1, &size), S_OK);
-  EXPECT_EQ(standard->SetStandardName(u"Works.2"), S_OK);
-  EXPECT_EQ(text->GetRealValue("Font.Size", 1, &size), S_OK);
-  EXPECT_EQ(standard->GetDoubleValue("Styles.Text.Default.Font.Size", 1, &size), S_OK);
-  EXPECT_EQ(size, 3.5);
+  for (const char16_t* name : {u"Works.2", u""}) {
+    SCOPED_TRACE(QORUnicodeString(name).ConvertToChar());
+    EXPECT_EQ(standard->SetStandardName(name), S_OK);
+    EXPECT_EQ(text->GetRealValue("Font.Size", 1, &size), S_OK);
+    EXPECT_EQ(standard->GetDoubleValue("Styles.Text.Default.Font.Size", 1, &size), S_OK);
+    EXPECT_EQ(size, 3.5);
+  }
 }
 
 TEST_F(DrawingStyles, MayHaveAPointInTheirName) {
