@@ -1,11 +1,9 @@
 // The parts that tie annotations and leaders to elements.
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <limits>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/drawing/edit.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/heirs.h"
 #include "host/drawing/items.h"
@@ -13,6 +11,7 @@
 #include "host/drawing/records.h"
 #include "host/drawing/seen_shape.h"
 #include "host/drawing/support.h"
+#include "host/drawing/tie_on_curve.h"
 #include "host/drawing/tie_record.h"
 #include "host/drawing/told_part.h"
 #include "host/drawing/toolboxes.h"
@@ -466,11 +465,12 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   void Follow(QORTieRecord& tie, const QORBaseUnknown_var& element) {
     const QORSupport support(element);
     if (support && !KeepsLocalOffsets()) {
-      FollowTurn(tie, element, support);
+      QORFollowTurn(tie, element, support);
       const double parameter = tie.GetParameterOn(support);
       tie.point = support.GetPoint(parameter) + tie.offset * support.GetLeftNormal(parameter);
       // What was put onto the element stays there, however short the element has become.
-      if (tie.isOnElement && !IsHidden(parameter, support, element)) tie.point = support.GetPointOnElement(parameter);
+      if (tie.isOnElement && !QORGoesOnHidden(parameter, support, element))
+        tie.point = support.GetPointOnElement(parameter);
     } else if (const LegacyDimension* dimension = GetCarryingDimension(element)) {
       tie.point = GetPlaceOnLine(tie, *dimension);
       return;
@@ -486,12 +486,6 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     tie.seen = QORSeenElement::Find(element, tie.point);
     const std::optional<QORMathPoint2D> end = tie.isOnElement ? QORFindNearest(element, tie.point) : std::nullopt;
     tie.point = end ? *end : QORShowBeside(element, tie.point);
-  }
-  // Whether the line goes on there, where its view shows nothing of it.
-  static bool IsHidden(double parameter, const QORSupport& support, const QORBaseUnknown_var& element) {
-    if (!QORFindWholeEnds(element)) return false;
-    double ends[2];
-    return !support.GetEnds(ends) || (parameter > std::min(ends[0], ends[1]) && parameter < std::max(ends[0], ends[1]));
   }
   QORMathPoint2D FindBasePoint(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
     if (const QORSupport support(element); support && !KeepsLocalOffsets())
@@ -559,143 +553,6 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   static QORKnownLine FindInPart(const Axes& axes, const QORBaseUnknown_var& element) {
     if (QORSupport(element).GetKind() == QORSupport::Line) return QORKnownLine::Find(element);
     return {QORCarryToPart(element, axes.x), QORCarryToPart(element, axes.y)};
-  }
-
-  // Where the element lies otherwise than it did, the tie finds its place there anew.
-  static void FollowTurn(QORTieRecord& tie, const QORBaseUnknown_var& element, const QORSupport& support) {
-    if (support.GetKind() == QORSupport::Line) return FollowLine(tie, element);
-    if (support.GetKind() == QORSupport::Round) return FollowArc(tie, element, support);
-    FollowCurve(tie, element, support);
-  }
-  // The line may run the other way than before: then its ends have changed places. And once its part has turned over,
-  // its other side lies on the left.
-  static void FollowLine(QORTieRecord& tie, const QORBaseUnknown_var& line) {
-    const auto* const known = std::get_if<QORKnownLine>(&tie.known);
-    FollowForeshortening(tie, line);
-    QORKnownLine now = QORKnownLine::Find(line);
-    const double likeness = known ? now.along * known->along : 0, leftLikeness = known ? now.left * known->left : 0;
-    constexpr double almostTheSame = 0.9;
-    if (std::min(likeness, leftLikeness) > almostTheSame || now.along == QORMathVector()) return;
-    // The part may have turned about the line, step by step: its sides are told apart as they were at first.
-    if (std::abs(likeness) > almostTheSame) now.left = leftLikeness < 0 ? -known->left : known->left;
-    tie.known = now;
-    if (leftLikeness < 0) tie.offset = -tie.offset;
-    if (likeness >= 0 || tie.countsFrom == QORTieRecord::Origin) return;
-    tie.countsFrom = tie.countsFrom == QORTieRecord::FirstEnd ? QORTieRecord::LastEnd : QORTieRecord::FirstEnd;
-    tie.parameter = -tie.parameter;
-  }
-  // Seen aslant, the same place of the part is nearer to the end of its edge. What stands beyond that keeps its
-  // distance.
-  static void FollowForeshortening(QORTieRecord& tie, const QORBaseUnknown_var& line) {
-    const double now = QORFindForeshortening(line), before = std::exchange(tie.foreshortening, now);
-    if (before > 0 && std::abs(now - before) > GetDrwTolerance(DrwAngular) && tie.GetWayFromEnd() > 0)
-      tie.parameter *= now / before;
-  }
-  // An arc counts its angle from the right of the view.
-  static void FollowArc(QORTieRecord& tie, const QORBaseUnknown_var& arc, const QORSupport& support) {
-    std::optional<QORViewInPart> view = QORFindViewOfCurve(arc);
-    if (!view) return;
-    const auto isBesideArc = [&](double angle) {
-      return IsHidden(angle, support, arc) ||
-             support.GetPoint(angle).DistanceTo(support.GetPointOnElement(angle)) < GetDrwTolerance(DrwLength);
-    };
-    const auto* const known = std::get_if<QORKnownArc>(&tie.known);
-    const QORKnownSweep sweep = QORKnownSweep::Find(arc);
-    const bool isEllipse = !IDMCircle2D_var(arc);
-    if (known && known->isBeside && tie.seen->view == QORFindViewInPart(arc) && known->sweep.BulgesElsewhere(sweep)) {
-      QORKnownSweep before = known->sweep;
-      before.TurnOver(tie.parameter);
-      tie.parameter = FollowBend(before, sweep, isEllipse, tie.parameter);
-      tie.offset = -tie.offset;
-    } else if (known && known->view == *view) {
-      if (known->isBeside) tie.parameter = FollowBend(known->sweep, sweep, isEllipse, tie.parameter);
-    } else if (known) {
-      if (const std::optional<double> angle = QORTurnAngle(known->view, arc, tie.parameter))
-        tie.parameter = *angle;
-      else
-        view = known->view;  // it is compared with that until it is seen squarely again
-    }
-    // The arc has moved away from there, or is seen from elsewhere.
-    if (known && known->isBeside && !isBesideArc(tie.parameter))
-      tie.parameter = support.GetParam(support.GetNearestOnElement(support.GetMiddle() + GetWayFromMiddle(tie)));
-    tie.known = QORKnownArc{*view, isBesideArc(tie.parameter), sweep};
-  }
-  // A lens that gets flatter keeps its height, and shows less of its circle: each place of it lies as far from the
-  // middle as before, in proportion. Where another feature has cut the arc off, or a fillet grows, its angle stays.
-  // What stands at an end goes along with that, as on a line. The centre of an ellipse goes far away as it gets
-  // flatter, also from an arc that ends at its axis.
-  static double FollowBend(const QORKnownSweep& before, const QORKnownSweep& now, bool isEllipse, double radians) {
-    const auto getAngle = [](double angle) { return std::remainder(angle, QOR2PI); };
-    const auto isAt = [&](double end) {
-      return before.radius * std::abs(getAngle(radians - end)) < GetDrwTolerance(DrwLength);
-    };
-    if (before.radius > 0 && now.radius > 0) {
-      if (isAt(before.start)) return now.start;
-      if (isAt(before.start + before.radians)) return std::fmod(now.start + now.radians, QOR2PI);
-    }
-    const double atStart = getAngle(now.start - before.start),
-                 atEnd = getAngle(now.start + now.radians - before.start - before.radians);
-    const double tolerance = GetDrwTolerance(DrwLength), moved = std::min(std::abs(atStart), std::abs(atEnd));
-    const bool isBent = before.radius > 0 && now.radius > 0 && std::abs(now.radius - before.radius) > tolerance &&
-                        (isEllipse || (now.radius * moved > tolerance && atStart * atEnd < 0));
-    if (!isBent) return radians;
-    const double fromMiddle = getAngle(radians - before.start - before.radians / 2);
-    const double angle = now.start + now.radians / 2 + fromMiddle * now.radians / before.radians;
-    return QORMathVector2D(1, 0).GetOrientedAngleTo(QORMath2x2Matrix::Rotation(angle) * QORMathVector2D(1, 0));
-  }
-  // One that is trimmed, or goes on, counts its way from elsewhere if that was at its first end: then a place lies as
-  // far from the last one as before.
-  static void FollowDrawnCurve(QORTieRecord& tie, const QORBaseUnknown_var& curve, const QORSupport& support) {
-    QORKnownCurve now;
-    if (tie.countsFrom != QORTieRecord::Origin ||
-        FAILED(IDMCurve2D_var(curve)->GetParamExtents(&now.ends.first, &now.ends.second)))
-      return;
-    const auto* const known = std::get_if<QORKnownCurve>(&tie.known);
-    const double fromLast = known ? tie.parameter + now.ends.second - known->ends.second : tie.parameter;
-    const auto getWay = [&](double parameter) {
-      return tie.point.DistanceTo(support.GetPoint(parameter) + tie.offset * support.GetLeftNormal(parameter));
-    };
-    if (getWay(fromLast) < getWay(tie.parameter)) tie.parameter = fromLast;
-    tie.known = now;
-  }
-  // A free curve counts its way as the modeler has made it this time. What stands at an end of it stays there.
-  static void FollowCurve(QORTieRecord& tie, const QORBaseUnknown_var& curve, const QORSupport& support) {
-    if (QORIsDrawnElement(curve)) return FollowDrawnCurve(tie, curve, support);
-    const std::optional<QORViewInPart> view = QORFindViewOfCurve(curve);
-    double low, high;
-    if (!view || FAILED(IDMCurve2D_var(curve)->GetParamExtents(&low, &high))) return;
-    const auto* const known = std::get_if<QORKnownCurve>(&tie.known);
-    const bool hasStayed = tie.seen && tie.seen->middle == support.GetMiddle();
-    const auto getEnds = [&](const QORPlaceAlong& place) {
-      return place.RunsBack(curve) ? std::pair(high, low) : std::pair(low, high);
-    };
-    if (known && hasStayed && known->view == *view && known->ends == getEnds(known->place)) return;
-    QORPlaceAlong place = known ? known->place : QORPlaceAlong::Find(curve, tie.parameter, tie.offset);
-    if (known) {
-      const auto right = QORTurnAlong(known->view, curve, {1, 0}), up = QORTurnAlong(known->view, curve, {0, 1});
-      if (!right || !up) return;
-      place.Turn(*right, *up);
-      const QORMathVector2D way = GetWayFromMiddle(tie);
-      const QORMathPoint2D moved = support.GetMiddle() + (way.x * *right + way.y * *up);
-      if (!(tie.isOnElement && place.IsAtEnd()) && GoOnAt(moved, GetDrwTolerance(DrwLength), tie, support))
-        place.foot += QORPlaceInPart(curve, moved) - tie.seen->place;
-      else if (!place.FindOn(curve, tie.parameter, tie.offset))
-        GoOnAt(moved, HUGE_VAL, tie, support);  // a closed one has no ends
-    }
-    tie.known = QORKnownCurve{*view, getEnds(place), place};
-  }
-  // False: the curve doesn't run as far beside the point as it did beside the place.
-  static bool GoOnAt(const QORMathPoint2D& point, double tolerance, QORTieRecord& tie, const QORSupport& curve) {
-    const double parameter = curve.GetParam(point),
-                 offset = (point - curve.GetPoint(parameter)) * curve.GetLeftNormal(parameter);
-    if (std::abs(std::abs(offset) - std::abs(tie.offset)) > tolerance) return false;
-    tie.parameter = parameter;
-    tie.offset = std::copysign(tie.offset, offset);
-    return true;
-  }
-  // Of what was seen the last time.
-  static QORMathVector2D GetWayFromMiddle(const QORTieRecord& tie) {
-    return tie.seen ? tie.point - tie.seen->middle : QORMathVector2D();
   }
 
   // ---- The line of a dimension that a leader stands on
@@ -908,102 +765,3 @@ class QORAssociativityFactory : public QORImplements<QORIDrwAssociativityFactory
   }
 };
 QOR_TIE(QORAssociativityFactory, QORIDrwAssociativityFactory)
-
-// ---- What else can be pointed at
-
-// Where an annotation is, and that of a dimension is where it says its value: its line goes on to the elements.
-class QORAnnotationAsReference : public QORImplements<QORIDrwMarkupable> {
-  QOR_CLASS(QORAnnotationAsReference, QORBaseUnknown, QORCodeExtension, "DrwAnnotation")
- public:
-  HRESULT GetPoints(int index, QORListPtrQORMathPoint2D& points) override {
-    const QORIDrwAnnotation_var annotation = GetImpl();
-    if (!annotation || index > 0) return E_FAIL;
-    QORMathPoint2D position;
-    annotation->GetPosition(position.x, position.y);
-    if (QORIDrwDimDimension_var(annotation)) {
-      QORMathPoint2D corners[4];
-      QORIDrwAnnotationComponent_var(annotation)->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
-      position = corners[0] + (corners[3] - corners[0]) / 2;
-    }
-    points.Append(new QORMathPoint2D(position));
-    return S_OK;
-  }
-  HRESULT LocalToDrawing(double x, double y, const QORMathPoint2D& base, double, double, QORAssPositioningBehavior,
-                         QORAssProjectingMode, QORMathPoint2D& point) override {
-    const QORMathDirection2D along = GetDirection();
-    point = base + x * along + y * Turned(along);
-    return S_OK;
-  }
-  int GetTangentDirections(const QORMathPoint2D& point, double, QORAssProjectingMode, int&,
-                           QORListPtrQORMathPoint2D& points, QORListPtrQORMathDirection2D& directions) override {
-    points.Append(new QORMathPoint2D(point));
-    directions.Append(new QORMathDirection2D(GetDirection()));
-    return 1;
-  }
-
- private:
-  QORMathDirection2D GetDirection() {
-    const QORIDrwAnnotation_var annotation = GetImpl();
-    const double radians = annotation ? annotation->GetOrientation() * QORDegreeToRadian : 0;
-    return QORMath2x2Matrix::Rotation(radians) * QORMathVector2D(1, 0);
-  }
-};
-QOR_TIE(QORAnnotationAsReference, QORIDrwMarkupable)
-
-class QORViewAsReference : public QORImplements<QORIDrwMarkupable> {
-  QOR_CLASS(QORViewAsReference, QORBaseUnknown, QORCodeExtension, "View", "ViewZph", "DrwDetail")
- public:
-  HRESULT GetPoints(int index, QORListPtrQORMathPoint2D& points) override {
-    if (index > 0) return E_FAIL;
-    points.Append(new QORMathPoint2D);
-    return S_OK;
-  }
-  HRESULT LocalToDrawing(double x, double y, const QORMathPoint2D& base, double, double, QORAssPositioningBehavior,
-                         QORAssProjectingMode, QORMathPoint2D& point) override {
-    point = base + QORMathVector2D(x, y);
-    return S_OK;
-  }
-  int GetTangentDirections(const QORMathPoint2D&, double, QORAssProjectingMode, int&, QORListPtrQORMathPoint2D&,
-                           QORListPtrQORMathDirection2D&) override {
-    return 0;
-  }
-};
-QOR_TIE(QORViewAsReference, QORIDrwMarkupable)
-
-class QORReferenceObservable : public QORImplements<QORIDrwAssociativeObservable> {
-  QOR_CLASS(QORReferenceObservable, QORBaseUnknown, QORCodeExtension, "SketchElement", "DrwAxisLine", "DrwCenterLine",
-            "DrwAnnotation")
- public:
-  // From the part that refers to this object up to the annotation: each is built on what the one below has computed.
-  // Others may stand on an annotation that has moved by that.
-  HRESULT NotifyObservers() override {
-    QORListValQORISpecAttribute_var links;
-    const QORISpecObject_var self = GetImpl();
-    self->ListPointing(links);
-    for (const QORISpecAttribute_var& link : links) {
-      const QORISpecObject_var part = link->GetOwner();
-      if (!part || (!QORIDrwAssociativePosition_var(part) && !QORIDrwAssociativeOrientation_var(part))) continue;
-      std::vector<QORISpecObject_var> chain;
-      for (QORISpecObject_var each = part; each; each = each->GetFather()) {
-        chain.push_back(each);
-        if (each->GetImpl()->IsAKindOf("DrwAnnotation")) break;
-      }
-      const QORBaseUnknown_var annotation = chain.back();
-      const std::array<double, 3> before = GetPlace(annotation);
-      for (const QORISpecObject_var& each : chain) each->Build();
-      const QORIDrwAssociativeObservable_var moved = annotation;
-      if (moved && GetPlace(annotation) != before) moved->NotifyObservers();
-    }
-    return S_OK;
-  }
-
- private:
-  static std::array<double, 3> GetPlace(const QORIDrwAnnotation_var& annotation) {
-    std::array<double, 3> place{};
-    if (!annotation) return place;
-    annotation->GetPosition(place[0], place[1]);
-    place[2] = annotation->GetOrientation();
-    return place;
-  }
-};
-QOR_TIE(QORReferenceObservable, QORIDrwAssociativeObservable)
