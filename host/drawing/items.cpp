@@ -431,11 +431,18 @@ QORMathPoint FindPassing(const QORMathLine& line, const QORMathLine& other) {
   return line.EvalPoint((between * a - (between * b) * (a * b)) / across);
 }
 
+// Of the view that shows the item. Null for other elements: dimensions, texts and drawn lines stand in the view as it
+// is, and neither breaks nor the border of a detail move or hide them.
+QORIDftGenData_var FindGeneration(const QORBaseUnknown_var& item) {
+  const bool showsPart = QORIDrawItem_var(item) || QORIDrwConnector_var(item);
+  const QORIView_var view = showsPart ? QORViewOf(item) : QORIView_var();
+  return view ? view->GetGenerationData() : QORIDftGenData_var();
+}
+
 // Null: the view of the item is whole, or this is another element.
 QORIAnnViewSpec_var FindBrokenView(const QORBaseUnknown_var& item) {
-  const QORIView_var view = QORViewOf(item);
-  const QORIDftGenData_var generation = view ? view->GetGenerationData() : QORIDftGenData_var();
-  return generation && generation->GetBreak() ? QORIAnnViewSpec_var(view) : QORIAnnViewSpec_var();
+  const QORIDftGenData_var generation = FindGeneration(item);
+  return generation && generation->GetBreak() ? QORIAnnViewSpec_var(QORViewOf(item)) : QORIAnnViewSpec_var();
 }
 
 // Against the shift that the breaks of its view have given the item.
@@ -546,10 +553,9 @@ QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint
 
 namespace {
 
-// As the last update has drawn it, a circle or a box. Empty: the view is no detail.
+// As the last update has drawn it, a circle or a box. Empty: the item is in no detail.
 std::vector<double> FindBorderOfDetail(const QORBaseUnknown_var& item) {
-  const QORIView_var view = QORViewOf(item);
-  const QORIDftGenData_var generation = view ? view->GetGenerationData() : QORIDftGenData_var();
+  const QORIDftGenData_var generation = FindGeneration(item);
   const QORIDetail_var detail = generation ? generation->GetDetail() : QORIDetail_var();
   return detail ? QORFields(detail).GetReals("Border") : std::vector<double>();
 }

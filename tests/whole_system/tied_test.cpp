@@ -1296,4 +1296,33 @@ TEST_F(TiedToAView, DimensionLinesStandAsIfTheFrameOfADetailHadNeverMoved) {
   EXPECT_LT(getLine(0).DistanceTo(getLine(1)), 1e-6) << getLine(0).y;
 }
 
+// Breaks and frames only take away what a view shows of the part. Dimensions and drawn lines stand beside that.
+TEST_F(TiedToAView, LeadersStayOnDimensionsAndDrawnLinesOfABrokenViewAndADetail) {
+  const double centre[] = {10, 30}, axisStart[] = {-50, 35}, axisEnd[] = {150, 35};
+  const std::function<void()> restrictions[] = {
+      [] {},
+      [&] {
+        ASSERT_EQ(QORDrawingServices::AddBreak(view, {45, 0}, {75, 0}, 0, -20), S_OK);
+      },
+      [&] { QORDrawingServices::MakeDetail(view, {QORI2DWFFactory_var(sheet.view)->CreateCircle(centre, 40)}); }};
+  for (const auto& restrict : restrictions) {
+    SCOPED_TRACE(&restrict - restrictions);
+    view = sheet.Show(plate.GetRoot(), Sheet::Top());
+    restrict();
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60});
+    QORUpdateContainer(sheet.GetContainer());
+    const QORIDrwDimDimension_var height = Create(DrwDimDistance, {{{10, 0}}, {{10, 60}}}, {130, 30});
+    ASSERT_TRUE(height);
+    const QORIDrwLeader_var toValue = Point({130, 30}, height),
+                            toAxis = Point({140, 35}, QORI2DWFFactory_var(view)->CreateLine(axisStart, axisEnd));
+    for (const double y : {60, 90}) {
+      QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, y, 1, 0, y});
+      QORUpdateContainer(sheet.GetContainer());
+      constexpr double besideValue = 10;
+      EXPECT_LT(toValue->GetPoint(1).DistanceTo({130, y / 2}), besideValue) << toValue->GetPoint(1).x;
+      EXPECT_LT(toAxis->GetPoint(1).DistanceTo({140, 35}), 1e-6) << toAxis->GetPoint(1).x;
+    }
+  }
+}
+
 }  // namespace
