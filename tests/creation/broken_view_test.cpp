@@ -252,4 +252,24 @@ TEST_F(PartDimension, KeepsTheAngleOfASlantingEdgeInABrokenSection) {
   }
 }
 
+// Drawn where a break has moved the part to: on an ellipse, each place has another radius.
+TEST_F(PartDimension, OfADrawnEllipseIsTheSameInABrokenView) {
+  const double centre[] = {90, 100}, major[] = {20, 5};
+  std::string drawn[2];
+  for (const bool isBroken : {false, true}) {
+    view = sheet.Show(plate.GetRoot(), Sheet::Top());
+    if (isBroken) QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10);
+    Sheet::Update(view);
+    QORDimensionDefinition record(DrwDimRadius);
+    const QORISpecObject_var ellipse = QORI2DWFFactory_var(view)->CreateEllipse(centre, major, 0.5);
+    record.SetDimElement(0, ellipse, {110, 105}, AnnPickElement);
+    record.SetLocationPoint({130, 120});
+    QORIDrwDimDimension_var radius;
+    ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&record, radius.Receive()), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+    drawn[isBroken] = Describe(radius);
+  }
+  EXPECT_EQ(drawn[1], drawn[0]);
+}
+
 }  // namespace

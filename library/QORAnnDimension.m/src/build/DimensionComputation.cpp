@@ -21,7 +21,6 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
-#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
 
@@ -392,11 +391,9 @@ HRESULT DimensionComputation::Prepare(const QORIDrwDimRepresentation_var& repres
 
 bool DimensionComputation::Draw(QORDrwDimBuildOrigin origin) {
   description_ = *asked_;
-  QORMathPoint2D position = placeOutside_.value_or(last_.position), unbroken;
+  QORMathPoint2D position = placeOutside_.value_or(last_.position);
   // Radii are placed where the view shows them, everything else where it lies in the part.
-  if (!placeOutside_ && IsOnCircle(parts_.type) && parts_.strength != SketchStrong &&
-      SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(parts_.GetView(), position, unbroken)))
-    position = unbroken;
+  if (!placeOutside_ && IsOnCircle(parts_.type)) position = FindUnbroken(parts_, position);
   return SUCCEEDED(Prepare(representation_, parts_, position, last_.positioning, limits_.get(),
                            keptDirection_ ? keptDirection_ : last_.direction)) &&
          SUCCEEDED(representation_->ComputeDescription(description_, origin)) && IsFinite(description_);
