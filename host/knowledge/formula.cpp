@@ -380,6 +380,18 @@ int QORNzk_HasLostParameter(const QORINzkRelation_var& formula) {
   return record && Relation(*record).HasLostParameter();
 }
 
+std::vector<QORReadByFormula> QORListRead(const QORINzkRelation_var& formula) {
+  std::vector<QORReadByFormula> read;
+  QORFeature* const record = QORFeature::Of(formula);
+  if (!record) return read;
+  const Relation relation(*record);
+  const std::vector<QORVar<QORFeature>> inputs = relation.Inputs();
+  const std::vector<QORUnicodeString> names = relation.InputNames();
+  for (const Term& term : relation.Terms())
+    if (term.input) read.push_back({names[term.input - 1], inputs[term.input - 1]});
+  return read;
+}
+
 QORFormulasOf::QORFormulasOf(const QORISpecObject_var& feature) {
   const QORFeature* const owner = QORFeature::Of(feature);
   if (!owner) return;

@@ -12,6 +12,14 @@ class QORAttributeKey;
 // 1: the output or an input is gone, and the formula can't be evaluated. One in a closed document is there again later.
 int QORNzk_HasLostParameter(const QORINzkRelation_var& formula);
 
+// A parameter that a formula reads, with its present name. Null: it is gone, or in a closed document, and this is what
+// it was called.
+struct QORReadByFormula {
+  QORUnicodeString name;
+  QORINzkParm_var parameter;
+};
+std::vector<QORReadByFormula> QORListRead(const QORINzkRelation_var& formula);  // one for each mention in its body
+
 // Answered by features that move something when a parameter of theirs gets another value.
 QOR_INTERFACE(QORIMovingByValue)
 class QORIMovingByValue : public QORInterface<QORIMovingByValue> {

@@ -86,6 +86,30 @@ TEST_F(TextTest, KnowsParametersByTheNamesThatTheyHaveNow) {
   EXPECT_EQ(show("<Width>"), "40");
 }
 
+// A line of a manual quotes several parts, which all call their number the same. It is translated, and then shortened.
+TEST_F(TextTest, ShowsEachOfSeveralNamesakesWhereItStoodWhenItIsEdited) {
+  const Scene parts[3];
+  QORListValQORBaseUnknown_var numbers;
+  for (const Scene& part : parts)
+    numbers.Append(QORINzkParmFactory_var(part.GetContainer())
+                       ->CreateString("Number", QORUnicodeString::FromNum(numbers.Size() + 1)));
+  const struct {
+    const char *edited, *shown;
+  } cases[] = {{"Screw <Number> onto <Number> below <Number>", "Screw 3 onto 1 below 2"},
+               {"<Number> auf <Number>, unter <Number>!", "3 auf 1, unter 2!"},
+               {"Screw <Number> below <Number>", "Screw 3 below 2"},
+               {"onto <Number> below <Number>", "onto 1 below 2"},
+               {"Screw <Number> onto <Number>", "Screw 3 onto 1"}};
+  for (const auto& [edited, shown] : cases) {
+    text->SetText("");
+    text->SetLitteralFormula(parameters->CreateFormula("Quotes", text->GetLitteralText(), numbers,
+                                                       "\"Screw \"+a3+\" onto \"+a1+\" below \"+a2"));
+    text->SetText(edited);
+    EXPECT_EQ(Show(0), shown);
+    EXPECT_EQ(Show(1), edited);
+  }
+}
+
 // Each view has a parameter of its own, and the first one has gone over to the other view.
 TEST_F(TextTest, ShowsTheParameterThatHasTheWholeNameNow) {
   const QORISpecObject_var first = scene.view, second = QORDrawingServices::NewView(scene.sheet, ViewSketched, "Side");

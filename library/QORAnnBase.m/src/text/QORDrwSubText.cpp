@@ -1,8 +1,11 @@
 #include "library/QORAnnBase.m/LocalInterfaces/QORDrwSubText.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/constraints.h"
-#include "host/knowledge/parameter.h"
+#include "host/knowledge/formulas.h"
 #include "interfaces/annotation.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
@@ -10,6 +13,8 @@
 QOR_BOA(QORDrwSubText, QORIDrwSubText)
 
 namespace {
+
+enum TextMode { Displayed = 0, Edited = 1, Formula = 2 };  // of QORIDrwSubText::GetText
 
 // As a term of a formula: in quotes.
 std::u16string Quote(std::u16string_view text) {
@@ -61,19 +66,40 @@ bool IsHeld(const QORISpecObject_var& parameter) {
   return father && (QORIDrwAnnotationComponent_var(father) || QORIDrwSubText_var(father) || QORIDimCst_var(father));
 }
 
+int Count(std::u16string_view part, std::u16string_view text) {
+  int count = 0;
+  for (std::size_t at = text.find(part); at != text.npos; at = text.find(part, at + part.size())) ++count;
+  return count;
+}
+
+// What a text says before it is edited.
+struct FormerText {
+  // The parameter that it goes on showing between these brackets. Several parts may each have one of that name: in
+  // front of the edit they are counted from the start, and behind it from the end.
+  QORINzkParm_var FindShown(std::u16string_view edited, std::size_t open, std::size_t close) const {
+    const std::u16string_view mention = edited.substr(open, close + 1 - open);
+    std::vector<QORINzkParm_var> ofThatName;
+    for (const auto& [name, parameter] : shown)
+      if (name.View() == mention.substr(1, mention.size() - 2)) ofThatName.push_back(parameter);
+    if (ofThatName.empty()) return nullptr;
+    const int last = static_cast<int>(ofThatName.size()) - 1;
+    const bool isBehindEdit =
+        !written.View().starts_with(edited.substr(0, close + 1)) && written.View().ends_with(edited.substr(open));
+    const int place =
+        isBehindEdit ? last - Count(mention, edited.substr(close + 1)) : Count(mention, edited.substr(0, open));
+    return ofThatName[std::clamp(place, 0, last)];
+  }
+
+  QORUnicodeString written;
+  std::vector<QORReadByFormula> shown;
+};
+
 // The parameter that a text means by a name, where search(which, isWanted) looks for one that is called so: the one of
 // that whole or own name, else the oldest that has it in its own. What annotations hold is meant only by its whole
 // name, and a text never names itself.
 template <class Search>
 QORINzkParm_var FindMeant(const QORUnicodeString& name, QORIDrwSubText& text, const Search& search) {
-  // What the text already shows comes first.
-  QORListValQORBaseUnknown_var shown;
-  if (const QORINzkRelation_var formula = text.GetLitteralFormula()) formula->GetParameters(shown);
-  for (const QORINzkParm_var parameter : shown)
-    if (parameter && parameter->GetName() == name) return parameter;
-
-  // It may also show one of a document that is closed by now, whose name is another one's here.
-  enum { Edited = 1 };
+  // The text may show one of a document that is closed by now, whose name is another one's here.
   const bool isElsewhere = text.GetLitteralFormula() && text.GetText(Edited).SearchSubString("<" + name + ">") >= 0;
   const QORINzkParm_var itself = text.GetLitteralText();
   const auto isOther = [&](const QORISpecObject_var& parameter) {
@@ -100,7 +126,6 @@ QORINzkParm_var FindMeant(const QORUnicodeString& name, QORIDrwSubText& text,
 // ---- What it says
 
 QORUnicodeString QORDrwSubText::GetText(int mode) {
-  enum { Displayed = 0, Edited = 1, Formula = 2 };
   const QORINzkParm_var literal = GetLitteralText();
   if (!literal) return "";
   const QORINzkRelation_var formula = GetLitteralFormula();
@@ -120,6 +145,7 @@ QORUnicodeString QORDrwSubText::GetText(int mode) {
 void QORDrwSubText::SetText(const QORUnicodeString& text) { SetTextWithVar(text, {}); }
 
 void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, const QORListValQORISpecObject_var& parameters) {
+  const FormerText former{GetText(Edited), QORListRead(GetLitteralFormula())};
   const std::u16string_view characters = text.View();
   std::u16string body;
   QORListValQORBaseUnknown_var inputs;
@@ -132,8 +158,9 @@ void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, const QORListVa
     unread = close + 1;
     if (open == characters.npos) continue;
     const std::u16string name(characters.substr(nameStart, close - nameStart));
-    const QORINzkParm_var variable =
-        parameters.Size() ? FindMeant(name.c_str(), *this, parameters) : FindVariable(name.c_str());
+    QORINzkParm_var variable = former.FindShown(characters, nameStart - 1, close);
+    if (!variable)
+      variable = parameters.Size() ? FindMeant(name.c_str(), *this, parameters) : FindVariable(name.c_str());
     if (!variable) continue;  // it stays as it is written
     if (nameStart - 1 > start) addTerm(Quote(characters.substr(start, nameStart - 1 - start)));
     inputs.Append(variable);
@@ -177,6 +204,8 @@ QORINzkParm_var QORDrwSubText::FindVariable(const QORUnicodeString& name, QORLis
     if (container) container->ListMembers("QORINzkParm", members);
     for (const QORBaseUnknown_var& member : members) candidates.Append(member);
   }
+  for (const auto& [shown, parameter] : QORListRead(GetLitteralFormula()))
+    if (parameter && shown == name) return parameter;
   return FindMeant(name, *this, candidates);
 }
 
