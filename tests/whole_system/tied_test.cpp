@@ -94,6 +94,39 @@ TEST_F(TiedToAView, BentLeadersKeepTheirFormWhenTheirTextFollowsItsElement) {
   }
 }
 
+// One note is older than the text that both point at, and so is drawn before it.
+TEST_F(TiedToAView, LeadersEndBesideATextHoweverOldItIs) {
+  const QORIView_var plan = QORDrawingServices::NewView(QORISheet_var(view->GetSheet()), ViewSketched, "Plan");
+  const auto write = [&](const QORMathPoint2D& place, const char* text) {
+    QORUnicodeString words = text;
+    return QORDrwSimpleTextFactory(plan).CreateFeatText(place.x, place.y, JustifyLeft, 5, 1, &words, nullptr);
+  };
+  const QORIDrwSimpleText_var older = write({20, 60}, "See"), text = write({0, 0}, "Grease weekly"),
+                              younger = write({20, 60}, "See");
+  const QORIDrwTextProperties_var look = text;
+  look->SetFrameType(FrameRectangle);
+  QORUndoManager::Begin();
+  const QORIDrwLeader_var leaders[] = {AddLeader(older, {10, 10}, text), AddLeader(younger, {10, 10}, text)};
+  look->SetFontSize(7);
+  QORUndoManager::Commit();
+
+  // In the middle of the longer side above the text, or of the end that has come to lie there.
+  const auto expect = [&](const char* when, bool isUpright) {
+    QORMathPoint2D corner, right, above, opposite;
+    text->GetTextBox(corner, right, above, opposite);
+    const QORMathPoint2D end = isUpright ? corner + (above - corner) / 2 : above + (opposite - above) / 2;
+    for (const QORIDrwLeader_var& leader : leaders)
+      EXPECT_LT(leader->GetPoint(1).DistanceTo(end), 1e-6) << when << ' ' << leader->GetPoint(1).x;
+  };
+  QORUpdateContainer(sheet.GetContainer());
+  expect("new", false);
+  QORUndoManager::Undo();
+  QORUndoManager::Redo();
+  expect("redone", false);
+  QORIDftViewMakeUp_var(plan)->SetAngle(QORPIBY2);  // the text stays level on the sheet
+  expect("turned", true);
+}
+
 // The first one stands beside the dimension, and the second one beside the first.
 TEST_F(TiedToAView, NotesBesideEachOtherGoBackWithTheirDimension) {
   const QORIDrwDimDimension_var dimension = Create(DrwDimDistance, {{{0, 30}}, {{100, 30}}}, {50, 90});

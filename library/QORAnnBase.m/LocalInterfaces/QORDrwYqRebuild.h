@@ -2,6 +2,10 @@
 
 #include "interfaces/annotation.h"
 
+// Draws an annotation anew, then what stands on it: the leader of an older text that ends here was drawn before this.
+// An update sees to that itself.
+void DrawOutsideOfUpdate(const QORISpecObject_var& annotation);
+
 // The two occasions on which an annotation lets its legacy element go and draws itself anew: after an undo or redo,
 // and when a local reference of its drawing has changed.
 class QORDrwYqUndoRedo : public QORImplements<QORIDrwUndoRedo> {

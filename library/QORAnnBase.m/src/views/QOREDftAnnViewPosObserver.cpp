@@ -1,6 +1,7 @@
 #include "host/features/spec_object.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
+#include "library/QORAnnBase.m/LocalInterfaces/QORDrwYqRebuild.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 
 // Annotations follow their view when it is moved, turned or scaled on the sheet.
@@ -15,7 +16,7 @@ class QOREDftAnnViewPosObserver : public QORImplements<QORIDftViewPositioningObs
     if (dimension && !annotation->IsUpToDate(nullptr))
       dimension->Build(DrwOriginProperty);
     else
-      annotation->Build();
+      DrawOutsideOfUpdate(annotation);
   }
 };
 QOR_BOA(QOREDftAnnViewPosObserver, QORIDftViewPositioningObserver)
