@@ -225,7 +225,7 @@ class Relation {
     bool isChanged = false;
     for (int i = 1; i <= static_cast<int>(inputs.size()); ++i) {
       const QORVar<QORFeature>& input = inputs[i - 1];
-      if (input && input->GetContainer() == container) continue;
+      if (input && (input->GetContainer() == container || IsOfOtherKind(*input))) continue;
       const QORINzkParm_var namesake =
           QORNamedParameter::Find(record_.GetContainer(), names[i - 1], QORNamedParameter::Whole);
       const QORVar<QORFeature> found = QORFeature::Of(namesake);
@@ -292,6 +292,12 @@ class Relation {
     std::vector<Link> links{{&Keys::Get().output, 0}};
     for (int i = 1; i <= static_cast<int>(Inputs().size()); ++i) links.emplace_back(&Keys::Get().inputs, i);
     return links;
+  }
+  // What a drawing quotes of a part goes on being that, whatever the drawing itself calls the same.
+  bool IsOfOtherKind(const QORFeature& input) const {
+    const QORDocument* const source = input.GetContainer()->GetDocument();
+    const QORDocument* const own = record_.GetContainer()->GetDocument();
+    return source && own && source->GetMetaObject() != own->GetMetaObject();
   }
   bool IsExternal(const Link& link) const {
     return QORSpecLinkServices::IsLinkExternal(&record_, link.first, link.second) == 0;

@@ -133,7 +133,8 @@ class QORINzkRelation : public QORInterface<QORINzkRelation> {
 class QORIParmRestore : public QORInterface<QORIParmRestore> {
  public:
   // At the end of a paste: inputs that are gone or lie in another container are replaced by the parameters of the same
-  // name in the formula's own, and the output follows them. S_FALSE when one was not found there and stays.
+  // name in the formula's own, and the output follows them. S_FALSE when one was not found there and stays. What a
+  // drawing reads of a part stays in any case.
   virtual HRESULT Restore() = 0;
 };
 

@@ -7,6 +7,7 @@
 #include "host/features/copy_paste.h"
 #include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
+#include "host/part/part.h"
 #include "interfaces/kinds.h"
 #include "interfaces/lifecycle.h"
 #include "interfaces/text.h"
@@ -92,9 +93,37 @@ TEST(PastedQuote, ReadsNoOtherDimensionOfTheSameNumber) {
 
   QORILinkableObject_var(scene.drawing)->GetDocument()->Close();
   EXPECT_EQ(copy->GetSubText(1)->GetText(0), "200mm long");
-  const QORUnicodeString edited = "Forged, <" + blade + "> long";
-  copy->GetSubText(1)->SetText(edited);
-  EXPECT_EQ(copy->GetSubText(1)->GetText(0), edited) << "nobody knows the blade here";
+  copy->GetSubText(1)->SetText("Forged, <" + blade + "> long");
+  EXPECT_EQ(copy->GetSubText(1)->GetText(0), "Forged, 200mm long");
+}
+
+// Parts have a number, and so has the manual that tells how to put them together. A page of it is copied, and
+// translated while nobody has the parts open.
+TEST(PastedQuote, OfAPartIsNotWhatTheDrawingCallsTheSame) {
+  const Scene scene;
+  QORDocument* const part = QORPartBuilder::CreatePart("Screw");
+  const QORINzkParmFactory_var ofPart = QORPartBuilder::GetTool(part)->GetFeatContainer(),
+                               ofDrawing = scene.GetContainer();
+  const QORINzkParm_var number = ofPart->CreateString("Number", "P-100");
+  ofDrawing->CreateString("Number", "M-1");
+  QORUnicodeString words = "-";
+  const QORIDrwSimpleText_var text =
+      QORDrwSimpleTextFactory(scene.view).CreateFeatText(0, 0, JustifyLeft, 3.5, 1, &words, nullptr);
+  const QORIDrwSubText_var line = text->GetSubText(1);
+  line->SetLitteralFormula(ofDrawing->CreateFormula("Quote", line->GetLitteralText(), {number}, "\"Tighten \"+a1"));
+  ASSERT_EQ(QORClipboard::Copy({text}), S_OK);
+  const QORIDrwSimpleText_var copy = QORClipboard::Paste(scene.view)[1];
+  const auto expect = [&](const char* original, const char* translated) {
+    EXPECT_EQ(line->GetText(0), original);
+    EXPECT_EQ(copy->GetSubText(1)->GetText(0), translated);
+  };
+  expect("Tighten P-100", "Tighten P-100");
+  part->Close();
+  copy->GetSubText(1)->SetText("<Number> anziehen");
+  expect("Tighten P-100", "P-100 anziehen");
+  part->Load();
+  number->Valuate("P-101");
+  expect("Tighten P-101", "P-101 anziehen");
 }
 
 TEST(PastedQuote, ReadsTheParameterOfThatNameInTheNewDrawing) {

@@ -1,10 +1,12 @@
 #include "library/QORAnnBase.m/LocalInterfaces/QORDrwSubText.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/constraints.h"
+#include "host/features/closed_documents.h"
 #include "host/knowledge/formulas.h"
 #include "interfaces/annotation.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
@@ -99,7 +101,7 @@ struct FormerText {
 // name, and a text never names itself.
 template <class Search>
 QORINzkParm_var FindMeant(const QORUnicodeString& name, QORIDrwSubText& text, const Search& search) {
-  // The text may show one of a document that is closed by now, whose name is another one's here.
+  // What the text has shown is gone. In another document it may have had a name that is another one's here.
   const bool isElsewhere = text.GetLitteralFormula() && text.GetText(Edited).SearchSubString("<" + name + ">") >= 0;
   const QORINzkParm_var itself = text.GetLitteralText();
   const auto isOther = [&](const QORISpecObject_var& parameter) {
@@ -145,6 +147,9 @@ QORUnicodeString QORDrwSubText::GetText(int mode) {
 void QORDrwSubText::SetText(const QORUnicodeString& text) { SetTextWithVar(text, {}); }
 
 void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, const QORListValQORISpecObject_var& parameters) {
+  // What it quotes of a closed document stands in the file of that.
+  std::optional<QORReadingClosedDocuments> reading;
+  if (GetLitteralFormula()) reading.emplace();
   const FormerText former{GetText(Edited), QORListRead(GetLitteralFormula())};
   const std::u16string_view characters = text.View();
   std::u16string body;
