@@ -1,5 +1,6 @@
 // Which end of an edge stays when it gets another length.
 #include <algorithm>
+#include <tuple>
 
 #include "host/sketch/plan.h"
 
@@ -10,8 +11,45 @@ using Value = QORPlan::Value;
 
 constexpr double Exact = 1e-7;  // radians
 
-// How much holds the end of an edge: what is measured from there, edges in one line with the next one, and a round
-// head that it leads to.
+// What would go along with an end of an edge that moves in its line: first how much that its outline is measured from,
+// like the wall behind a row of cabinets, then how much that is measured from its outline.
+std::pair<int, int> CountDragged(const QORPlan& plan, int end, int edge) {
+  const QORMathDirection2D way = plan.SpanOf(plan.curves[edge]);
+  std::vector<bool> isOwn(plan.points.size()), isMoved(plan.points.size()), isKnown(plan.curves.size());
+  for (const int curve : plan.ListOutline(edge))
+    for (const int point : plan.curves[curve].points) isOwn[point] = true;
+  std::vector<int> moved;
+  const auto add = [&](int point) {
+    if (!isMoved[point]) moved.push_back(point);
+    isMoved[point] = true;
+  };
+  add(end);
+  isKnown[edge] = true;
+  int origins = 0, others = 0;
+  for (std::size_t i = 0; i < moved.size(); ++i)
+    for (const int curve : plan.points[moved[i]].curves) {
+      if (isKnown[curve]) continue;
+      isKnown[curve] = true;
+      const Curve& it = plan.curves[curve];
+      const bool isStretched = it.kind == Curve::Line && plan.AreParallel(curve, edge);
+      if (it.kind != Curve::Mark && !isStretched) std::ranges::for_each(it.points, add);
+      for (const int index : it.values) {
+        const Value& value = plan.values[index];
+        const auto gap = value.kind == Value::Distance && index > 0 ? plan.FindGap(value) : std::nullopt;
+        if (!gap || std::abs(gap->way * way) < Exact) continue;
+        const bool isSecond = value.curves[1] == curve;
+        const std::vector<int>& points = plan.curves[value.curves[!isSecond]].points;
+        if (isOwn[points.front()])
+          std::ranges::for_each(points, add);
+        else
+          ++(isSecond ? origins : others);
+      }
+    }
+  return {origins, others};
+}
+
+// How much of its own outline holds the end of an edge: edges in one line with the next one, and a round head that it
+// leads to.
 int CountHolding(const QORPlan& plan, int end, int edge) {
   int count = 0;
   std::vector<int> points = {end};
@@ -30,23 +68,21 @@ int CountHolding(const QORPlan& plan, int end, int edge) {
     if (isHead || (leadsOn && isRound)) ++count;
   }
   for (const int point : points)
-    for (const int next : plan.points[point].curves) {
-      if (plan.curves[next].kind != Curve::Line) continue;
-      count += static_cast<int>(std::ranges::count_if(plan.curves[next].values, [&](int value) {
-        return plan.values[value].kind == Value::Distance && plan.values[value].curves[0] == next;
-      }));
-      if (!plan.AreParallel(next, edge)) count += static_cast<int>(plan.ListInLine(next).size());
-    }
+    for (const int next : plan.points[point].curves)
+      if (plan.curves[next].kind == Curve::Line && !plan.AreParallel(next, edge))
+        count += static_cast<int>(plan.ListInLine(next).size());
   return count;
 }
 
-// As on the other side of a notch.
+// As on the other side of a notch, but not beside a divider.
 bool GoesOnBehind(const QORPlan& plan, int end, int edge) {
   const std::vector<int>& ends = plan.curves[edge].points;
   const QORMathPoint2D place = plan.GetPlace(end);
   const QORMathVector2D way = place - plan.GetPlace(ends[ends[0] == end]);
-  return std::ranges::any_of(plan.ListInLine(edge),
-                             [&](int other) { return (plan.PlaceOf(plan.curves[other]) - place) * way > 0; });
+  const std::vector<int> others = plan.ListInLine(edge);
+  const auto isJoined = [&](int other) { return std::ranges::count(plan.curves[other].points, end) > 0; };
+  return std::ranges::none_of(others, isJoined) &&
+         std::ranges::any_of(others, [&](int other) { return (plan.PlaceOf(plan.curves[other]) - place) * way > 0; });
 }
 
 }  // namespace
@@ -62,7 +98,8 @@ void QORHoldEdge(QORPlan& plan) {
   });
   if (edge == curves.end()) return;
   const auto getHold = [&](int point) {
-    return std::pair(CountHolding(plan, point, *edge), !GoesOnBehind(plan, point, *edge));
+    return std::tuple(CountDragged(plan, point, *edge), CountHolding(plan, point, *edge),
+                      !GoesOnBehind(plan, point, *edge));
   };
   if (getHold(end) <= getHold(start)) return;
   std::swap(length.curves[0], length.curves[1]);

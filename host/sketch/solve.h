@@ -26,11 +26,12 @@
 //
 //   5. What is fixed stays, with all that is measured from it. Across and upwards are asked apart.
 //   6. Of two elements that may move the second one moves; the first one only when the second is held, or when an edge
-//      would have to turn or to vanish. An edge gets another length at the end that less holds: sizes that are
-//      measured from there, edges in one line with the next one, a round head that it leads to; else beside its notch
-//      and not at the side of the plate. Of two lines that get another angle a level or upright one stays. Where an
-//      edge would vanish either way, it keeps its length, and the slanting one beside it turns. Where none of this
-//      leads to the value, all move, as little as they can.
+//      would have to turn or to vanish. An edge gets another length at the end that less holds: what that would take
+//      along, above all what its outline is measured from, like the wall behind a row of cabinets; then edges in one
+//      line with the next one and a round head that it leads to; else beside its notch and not at the side of the
+//      plate. Of two lines that get another angle a level or upright one stays. Where an edge would vanish either way,
+//      it keeps its length, and the slanting one beside it turns. Where none of this leads to the value, all move, as
+//      little as they can.
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
 //      a line doesn't move aside.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that

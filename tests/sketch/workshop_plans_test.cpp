@@ -485,6 +485,37 @@ TEST_P(AnyOrder, Roof) {
   TypeThirty(GetParam());
 }
 
+// From the wall on, whichever way each front was drawn. Behind them stands a fridge with more sizes than the wall has.
+TEST_P(AnyOrder, RowOfCabinets) {
+  constexpr double Depth = 600;
+  double filler = 50, widths[] = {600, 450, 800, 600}, gap = 20, fridge = 700, door = 30;
+  const auto getX = [&](std::size_t count) { return std::accumulate(widths, widths + count, filler); };
+  const Element wall = Line({0, -3000}, {0, 500});
+  Element front = Point({filler, -Depth}), back = Point({filler, 0}), side = Join(front, back);
+  Drive("filler", CstDistance, wall, side, filler, 10, 100);
+  Expect("wall", wall, [] { return QORMathPoint2D(0, -3000); });
+  Expect("first cabinet", front, [&] { return QORMathPoint2D(filler, -Depth); });
+  for (std::size_t i = 0; i < std::size(widths); ++i) {
+    const Element nextFront = Point({getX(i + 1), -Depth}), nextBack = Point({getX(i + 1), 0});
+    Drive("width", CstLength, (GetParam() + i) % 2 ? Join(front, nextFront) : Join(nextFront, front), {}, widths[i],
+          300, 1200);
+    Join(back, nextBack);
+    side = Join(nextFront, nextBack);
+    std::tie(front, back) = std::tie(nextFront, nextBack);
+    Expect("front", front, [=] { return QORMathPoint2D(getX(i + 1), -Depth); });
+    Expect("back", back, [=] { return QORMathPoint2D(getX(i + 1), 0); });
+  }
+  const auto getFridge = [&] { return getX(std::size(widths)) + gap; };
+  const Element left = Line({getFridge(), -Depth}, {getFridge(), 0}),
+                right = Line({getFridge() + fridge, -Depth}, {getFridge() + fridge, 0}),
+                handle = Line({getFridge() + door, -Depth}, {getFridge() + door, -Depth - 40});
+  Drive("gap", CstDistance, side, left, gap, 5, 50);
+  Drive("fridge", CstDistance, left, right, fridge, 500, 900);
+  Drive("handle", CstDistance, left, handle, door, 20, 60);
+  Expect("fridge", right, [&] { return QORMathPoint2D(getFridge() + fridge, -Depth); });
+  TypeThirty(GetParam());
+}
+
 // Nobody has given its width or height. Only the corner changes.
 TEST_F(WorkshopPlan, ACornerRadiusLeavesThePlateStraight) {
   constexpr double Width = 100, Height = 60;
