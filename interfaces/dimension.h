@@ -60,7 +60,7 @@ class QORIDrwDimDimension : public QORInterface<QORIDrwDimDimension> {
   // Moves a part (QORDrwDimMovedPart) there. S_FALSE: the value is centred now.
   virtual int PositionFromPoint(const QORMathPoint2D& point, int movedPart, int sectorMode) = 0;
   virtual void SetOverrunFromPoint(const QORMathPoint2D& point) = 0;
-  virtual HRESULT MoveValue(double dx, double dy) = 0;
+  virtual HRESULT MoveValue(double dx, double dy) = 0;  // of an angle: DEGREES along its arc, and mm outwards
   virtual void MoveToView(QORIView_var view) = 0;
   virtual void Move(const double vector[2]) = 0;                       // the whole dimension
   virtual void GetYqValuePosition(double position[2], int place) = 0;  // QORDrwDimValuePlace
