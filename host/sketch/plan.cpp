@@ -165,6 +165,26 @@ std::vector<int> QORPlan::ListInLine(int line) const {
   return outline;
 }
 
+std::vector<int> QORPlan::ListStanding(const Value& distance, int side) const {
+  const int line = distance.curves[side];
+  if (distance.kind != Value::Distance || curves[line].kind != Curve::Line) return {};
+  std::vector<bool> isOwn(points.size());
+  for (const int curve : ListOutline(line))
+    for (const int point : curves[curve].points) isOwn[point] = true;
+  const QORMathPoint2D start = GetDrawn(curves[line].points[0]);
+  const QORMathVector2D span = GetDrawn(curves[line].points[1]) - start;
+  const QORMathDirection2D way = span;
+  std::vector<int> standing;
+  for (int point = 0; point < static_cast<int>(points.size()); ++point) {
+    const QORMathVector2D place = GetDrawn(point) - start;
+    const double along = place * way;
+    if (isOwn[point] || std::abs(Cross(way, place)) > Exact || along < -Exact || along > span.Norm() + Exact) continue;
+    if (point == curves[distance.curves[1 - side]].points[0]) return {};
+    standing.push_back(point);
+  }
+  return standing;
+}
+
 bool QORPlan::AreTangent(int first, int second, int end) const {
   const auto across = [&](const Curve& curve) -> QORMathVector2D {
     if (curve.kind == Curve::Line) return Turned(SpanOf(curve));

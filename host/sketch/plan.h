@@ -161,6 +161,9 @@ struct QORPlan {
   std::vector<int> ListOutline(int curve, Extent extent = Whole) const;
   // The other lines of its outline that lie in one line with it, as on both sides of a notch.
   std::vector<int> ListInLine(int line) const;
+  // The points of other outlines that were drawn on this one of its elements, like the feet of a door on the ground
+  // that its height is measured from. None where the other element lies there too.
+  std::vector<int> ListStanding(const Value& distance, int side) const;
   // Two curves that share this end, one or both of them arcs.
   bool AreTangent(int first, int second, int end) const;
 };

@@ -77,7 +77,8 @@ std::vector<int> FindPiece(const QORPlan& plan, int typed, const QORMathVector2D
   return piece;
 }
 
-// A piece that hangs on the typed distance alone goes along as it is: the equations would say the same.
+// A piece that hangs on the typed distance alone goes along as it is: the equations would say the same. One that stands
+// on what it is measured from can't.
 bool Shift(QORPlan& plan, int typed) {
   const Value& value = plan.values[typed];
   if (value.kind != Value::Distance) return false;
@@ -88,7 +89,8 @@ bool Shift(QORPlan& plan, int typed) {
   constexpr double Near = 1e-9;  // mm
   const QORMathVector2D way = plan.IsBetweenPoints(value) && gap->length < Near ? value.way : gap->way;
   const std::vector<int> piece = FindPiece(plan, typed, way);
-  if (piece.empty()) return false;
+  const auto isIn = [&piece](int point) { return std::ranges::find(piece, point) != piece.end(); };
+  if (piece.empty() || std::ranges::any_of(plan.ListStanding(value, 0), isIn)) return false;
   for (const int point : piece) {
     const int x = plan.points[point].x;
     plan.unknowns[x].now += (value.wanted - gap->length) * way.x;

@@ -238,6 +238,7 @@ void QORWishes::KeepStaying(const Value& value) {
       KeepNear(place, Free);
     }
   if (value.kind == Value::Radius) return;
+  for (const int point : plan_.ListStanding(value, staying)) KeepNear(At(~point), Free);
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
 }
 

@@ -485,34 +485,36 @@ TEST_P(AnyOrder, Roof) {
   TypeThirty(GetParam());
 }
 
-// From the wall on, whichever way each front was drawn. Behind them stands a fridge with more sizes than the wall has.
+// From the side wall on, whichever way each front was drawn, and with their backs to the wall that their depth is
+// measured from. Behind them stands a fridge with more sizes than the side wall has.
 TEST_P(AnyOrder, RowOfCabinets) {
-  constexpr double Depth = 600;
-  double filler = 50, widths[] = {600, 450, 800, 600}, gap = 20, fridge = 700, door = 30;
+  constexpr double FridgeDepth = 650;
+  double depth = 600, filler = 50, widths[] = {600, 450, 800, 600}, gap = 20, fridge = 700, door = 30;
   const auto getX = [&](std::size_t count) { return std::accumulate(widths, widths + count, filler); };
-  const Element wall = Line({0, -3000}, {0, 500});
-  Element front = Point({filler, -Depth}), back = Point({filler, 0}), side = Join(front, back);
+  const Element wall = Line({0, -3000}, {0, 500}), backWall = Line({0, 0}, {6000, 0});
+  Element front = Point({filler, -depth}), back = Point({filler, 0}), side = Join(front, back);
   Drive("filler", CstDistance, wall, side, filler, 10, 100);
   Expect("wall", wall, [] { return QORMathPoint2D(0, -3000); });
-  Expect("first cabinet", front, [&] { return QORMathPoint2D(filler, -Depth); });
+  Expect("first cabinet", front, [&] { return QORMathPoint2D(filler, -depth); });
   for (std::size_t i = 0; i < std::size(widths); ++i) {
-    const Element nextFront = Point({getX(i + 1), -Depth}), nextBack = Point({getX(i + 1), 0});
-    Drive("width", CstLength, (GetParam() + i) % 2 ? Join(front, nextFront) : Join(nextFront, front), {}, widths[i],
-          300, 1200);
+    const Element nextFront = Point({getX(i + 1), -depth}), nextBack = Point({getX(i + 1), 0});
+    const Element edge = (GetParam() + i) % 2 ? Join(front, nextFront) : Join(nextFront, front);
+    Drive("width", CstLength, edge, {}, widths[i], 300, 1200);
+    if (i == 0) Drive("depth", CstDistance, backWall, edge, depth, 300, 900);
     Join(back, nextBack);
     side = Join(nextFront, nextBack);
     std::tie(front, back) = std::tie(nextFront, nextBack);
-    Expect("front", front, [=] { return QORMathPoint2D(getX(i + 1), -Depth); });
-    Expect("back", back, [=] { return QORMathPoint2D(getX(i + 1), 0); });
+    Expect("front", front, [&, i] { return QORMathPoint2D(getX(i + 1), -depth); });
+    Expect("back", back, [&, i] { return QORMathPoint2D(getX(i + 1), 0); });
   }
   const auto getFridge = [&] { return getX(std::size(widths)) + gap; };
-  const Element left = Line({getFridge(), -Depth}, {getFridge(), 0}),
-                right = Line({getFridge() + fridge, -Depth}, {getFridge() + fridge, 0}),
-                handle = Line({getFridge() + door, -Depth}, {getFridge() + door, -Depth - 40});
+  const Element left = Line({getFridge(), -FridgeDepth}, {getFridge(), 0}),
+                right = Line({getFridge() + fridge, -FridgeDepth}, {getFridge() + fridge, 0}),
+                handle = Line({getFridge() + door, -FridgeDepth}, {getFridge() + door, -FridgeDepth - 40});
   Drive("gap", CstDistance, side, left, gap, 5, 50);
   Drive("fridge", CstDistance, left, right, fridge, 500, 900);
   Drive("handle", CstDistance, left, handle, door, 20, 60);
-  Expect("fridge", right, [&] { return QORMathPoint2D(getFridge() + fridge, -Depth); });
+  Expect("fridge", right, [&] { return QORMathPoint2D(getFridge() + fridge, -FridgeDepth); });
   TypeThirty(GetParam());
 }
 
