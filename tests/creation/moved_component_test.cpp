@@ -1154,17 +1154,46 @@ TEST_F(Component, IsBackInEachGroupThatOneStepHasChanged) {
   }
 }
 
+// The oldest dimensions remember nothing of what they measure, later ones from where it was seen. A drawing may be
+// loaded before its part.
 TEST_F(Component, IsTheSameInAnOlderDrawing) {
-  Show(Sheet::Front(), backToFront);
-  const QORIDrwDimDimension_var rim = Create(DrwDimDistance, {{{100, 5}}, {{81, 5}}}, {90, 20});
-  ASSERT_TRUE(rim);
-  const QORIProperty_var properties = rim;
-  for (const char* name : {"OutputDimEnds", "OutputDimSides", "OutputDimArms"}) properties->RemoveProperty(name);
   QORDocument* const drawing = QORILinkableObject_var(sheet.drawing)->GetDocument();
-  drawing->Close();
-  drawing->Load();
-  QORProductBuilder::Move(component, QORMathTransformation());
-  EXPECT_NEAR(Read(rim), 19, 1e-6);
+  for (const bool knowsView : {true, false}) {
+    SCOPED_TRACE(knowsView);
+    std::vector<const char*> unknown{"OutputDimEnds", "OutputDimSides", "OutputDimArms"};
+    if (!knowsView) unknown.insert(unknown.end(), {"OutputDimPlane", "OutputDimFaces", "OutputDimArc"});
+    const auto close = [&](const QORIDrwDimDimension_var& dimension) {
+      ASSERT_TRUE(dimension);
+      for (const char* name : unknown) QORIProperty_var(dimension)->RemoveProperty(name);
+      drawing->Close();
+    };
+    const auto load = [&] {
+      plate.document->Close();
+      drawing->Load();
+      plate.document->Load();
+    };
+    Show(Sheet::Front(), backToFront);
+    const QORIDrwDimDimension_var rim = Create(DrwDimDistance, {{{100, 5}}, {{81, 5}}}, {90, 20});
+    close(rim);
+    load();
+    QORProductBuilder::Move(component, QORMathTransformation());
+    EXPECT_NEAR(Read(rim), 19, 1e-6);
+
+    Show(Sheet::Top());
+    const QORIDrwDimDimension_var corner = Create(DrwDimAngle, {{{50, 0}}, {{0, 30}}}, {20, 15});
+    close(corner);
+    load();
+    QORProductBuilder::Move(component, {{{1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, {0, 60, 10}});
+    EXPECT_NEAR(Read(corner), QORPIBY2, 1e-9);
+
+    // What was moved before tells nothing of what was measured.
+    Show(Sheet::Top());
+    const QORIDrwDimDimension_var farSide = Create(DrwDimDistance, {{{0, 20}}, {{31, 30}}}, {10, 90});
+    close(farSide);
+    QORProductBuilder::Move(component, {{}, {60, 20, 0}});
+    load();
+    EXPECT_NEAR(Read(farSide), 31, 1e-6);
+  }
 }
 
 TEST_F(Component, IsFollowedByADimensionThatWasPutOnIt) {

@@ -24,8 +24,9 @@ class DimensionComputation {
   // Of a dimension that was just made, and has its points from there.
   static void RememberFirst(const DimensionParts& parts, QORAnnDescription& description);
   // Of one that was just loaded, if its drawing is older than that. The first change would come too late: it has the
-  // dimension computed itself.
-  static void RememberOlder(QORDrwDimDimensionMdl& model);
+  // dimension computed itself. After one that was made while the drawing was closed, nothing is remembered. False: its
+  // part isn't loaded yet.
+  static bool RememberOlder(QORDrwDimDimensionMdl& model);
 
   // One dimension with these lines and no more. The limits may be null.
   static HRESULT Prepare(const QORIDrwDimRepresentation_var& representation, const DimensionParts& parts,
@@ -42,6 +43,7 @@ class DimensionComputation {
   void FollowSinceMoved();  // where it was moved while it couldn't be measured
   void KeepOutlines();
   void PrepareAngle();
+  bool IsAsDrawn();  // its elements are where it was drawn last
   HRESULT FindLimits();
   bool IsChosenAnew() const;  // another angle of its lines, or another place on a bend
   std::optional<PlacesInShape> FindPlaces() const;

@@ -78,7 +78,7 @@ struct SeenPlanes {
   QORMathPlane Carry(const SeenPlanes& before, int end) const;
   // A direction in the axes of that component then, as it would lie there now, had the component not moved.
   QORMathVector Leave(const SeenPlanes& before, int end, const QORMathVector& way) const;
-  static bool IsOlder(const QORIProperty_var& properties);  // only the plane of the view was stored
+  static bool IsOlder(const QORIProperty_var& properties);  // at most the plane of the view was stored
 
   QORMathPlane view, ends[2];
   // Where a section cuts what lies at that end: how far from the plane of the view, towards the reader.

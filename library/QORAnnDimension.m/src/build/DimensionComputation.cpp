@@ -587,16 +587,33 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   if (isOfPart) StoreFaceNames(parts);
 }
 
-void DimensionComputation::RememberOlder(QORDrwDimDimensionMdl& model) {
+bool DimensionComputation::IsAsDrawn() {
+  description_.SetOldPoints(last_.points.GetCoordinates());
+  description_.SetValue(parts_.GetValue());
+  if (parts_.type == DrwDimAngle) PrepareAngle();
+  asked_ = description_;
+  return SUCCEEDED(FindLimits()) && Draw() &&
+         description_.Pt1LDC().DistanceTo(last_.points.points[0]) < LengthTolerance &&
+         description_.Pt2LDC().DistanceTo(last_.points.points[1]) < LengthTolerance;
+}
+
+bool DimensionComputation::RememberOlder(QORDrwDimDimensionMdl& model) {
   const QORIDrwDimDimension_var dimension = model.GetImpl();
-  if (!SeenPlanes::IsOlder(dimension) || QORDrwDimServices::IsDimAvailableForBuild(dimension) < DimElementsDrawn)
-    return;
+  QORIYqDimension_var drawing;  // none: it is being made
+  if (!SeenPlanes::IsOlder(dimension) || FAILED(model.GetLegacyDimension(drawing))) return true;
   const DimensionParts parts(model);
-  if (!parts.AreThere() || !parts.GetView()) return;
-  QORAnnDescription description(parts.type, parts.GetConfiguration());
+  if (!parts.AreThere() || !IsOfPart(parts)) return true;
+  if (QORDrwDimServices::IsDimAvailableForBuild(dimension) < DimElementsDrawn) return false;
+  QORAnnDescription description(parts.type, parts.GetConfiguration()), present = description;
+  QORMathPoint2D position;
+  parts.annotation->GetPosition(position.x, position.y);
+  const QORIDrwDimRepresentation_var representation = dimension->GetDimCst();
+  if (representation && !DimensionComputation(parts, representation, DrwOriginUpdate, position, present).IsAsDrawn())
+    return true;
   StoredPoints(parts).PutInto(description);
   description.SetValue(parts.GetValue());
   RememberFirst(parts, description);
+  return true;
 }
 
 void DimensionComputation::RememberPlace() {

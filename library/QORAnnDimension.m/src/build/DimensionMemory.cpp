@@ -260,8 +260,7 @@ QORMathVector SeenPlanes::Leave(const SeenPlanes& before, int end, const QORMath
 }
 
 bool SeenPlanes::IsOlder(const QORIProperty_var& properties) {
-  _SEQUENCE_CORBAAny stored;
-  return ReadProperty(properties, PlaneProperty, stored) && !ReadProperty(properties, EndsProperty, stored);
+  return !AnnMissing(properties) && !properties->HasProperty(GetDimName(EndsProperty));
 }
 
 void SeenPlanes::Store(const DimensionParts& parts) const {

@@ -30,8 +30,11 @@ class QORDrwDimSubscription : public QORDrwActivitySubscription {
   std::vector<QORIDrwSubscriber_var> ListConnectors();
   HRESULT Follow(bool follow);  // all that it hears of, or no longer
   HRESULT FollowReference(bool follow);
+  void RememberOlder();
+  void OnLoaded(const char*, void*, QORNotification*, void*, int) { RememberOlder(); }
 
   bool isConnected_ = false;
+  int awaitingPart_ = 0;  // a callback of the session
 };
 QOR_TIE(QORDrwDimSubscription, QORIDrwSubscriber)
 
@@ -99,6 +102,18 @@ HRESULT QORDrwDimSubscription::Follow(bool follow) {
   isDone = SUCCEEDED(FollowReference(follow)) && isDone;
   if (AnnFails(isDone)) return E_UNEXPECTED;
   isConnected_ = follow;
-  if (follow) DimensionComputation::RememberOlder(*QORExtensionOf<QORDrwDimDimensionMdl>(GetImpl()));
+  RememberOlder();
   return S_OK;
+}
+
+// Its drawing may be loaded before the part.
+void QORDrwDimSubscription::RememberOlder() {
+  const bool isWaiting =
+      isConnected_ && !DimensionComputation::RememberOlder(*QORExtensionOf<QORDrwDimDimensionMdl>(GetImpl()));
+  if (isWaiting == (awaitingPart_ != 0)) return;
+  const QORBaseUnknown_var session = QORSession::GetSession();
+  if (isWaiting)
+    awaitingPart_ = AddCallback(session, QORLoadContainerNotification::ClassName(), &QORDrwDimSubscription::OnLoaded);
+  else
+    RemoveCallback(session, std::exchange(awaitingPart_, 0));
 }
