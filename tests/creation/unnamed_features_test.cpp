@@ -1050,6 +1050,38 @@ TEST(UnnamedTubes, AreKnownInTheNextSizeThatHasAGussetMore) {
   }
 }
 
+// All stays of the next size are wider, and lean otherwise. It begins with a seat stay, and the other one lies beside
+// that as the second chainstay lay beside the first.
+TEST(UnnamedTubes, AreNotTakenForOthersWhereTheNextSizeBeginsWithAnotherOne) {
+  const auto weld = [](const QORMathPoint& axle, const QORMathPoint& seat, double wider,
+                       const std::vector<int>& order) {
+    const auto place = [](const QORMathPoint& middle, double z) { return middle + QORMathVector(0, 0, z); };
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Rear triangle"));
+    Made stays(order.size());
+    for (const int i : order) {
+      const bool isOfSeat = i > 1;
+      const double side = i % 2 ? -1 : 1, half = side * (66 + 5 * wider);
+      const QORMathPoint start = isOfSeat ? place(axle, half) : place({}, 24 * side),
+                         end = isOfSeat ? place(seat, 13 * side) : place(axle, half);
+      const QORMathDirection along(end - start), across(Cross({0, 1, 0}, along));
+      stays[i] = QORPartBuilder::AddPad(tool, {start, across, Cross(along, across)},
+                                        {5, 0, 0, (isOfSeat ? 8 : 11) + wider}, start.DistanceTo(end));
+    }
+    QORPartBuilder::AddPad(tool, {{0, 0, -34}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 20}, 68);
+    return stays;
+  };
+  const Made made = weld({-397, 78, 0}, {-112, 405, 0}, 0, {0, 1, 2, 3});
+  for (const std::vector<int>& order : {std::vector{2, 1, 0, 3}, {3, 0, 1, 2}, {1, 0, 2, 3}}) {
+    const Made next = weld({-420, 63, 0}, {-171, 544, 0}, 1, order);
+    for (std::size_t i = 0; i < made.size(); ++i) {
+      const QORFeature *const found = FindCounterpart(made[i], next), *const back = FindCounterpart(next[i], made);
+      EXPECT_TRUE(!found || found == QORFeature::Of(next[i])) << testing::PrintToString(order) << ' ' << i;
+      EXPECT_TRUE(!back || back == QORFeature::Of(made[i])) << testing::PrintToString(order) << ' ' << i;
+    }
+    EXPECT_TRUE(FindCounterpart(made[0], next) || FindCounterpart(made[1], next)) << testing::PrintToString(order);
+  }
+}
+
 // The left-hand part has all holes at their distances from each other, in whatever order they were drilled.
 TEST(UnnamedRows, AreKnownInALeftHandThatWasDrilledInAnotherOrder) {
   const auto drill = [](const std::vector<double>& places) {

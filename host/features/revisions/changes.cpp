@@ -64,10 +64,12 @@ Changes::Changes(const Families& families)
   const auto standsThere = [&](const Member& each) {
     return std::ranges::any_of(families.second, [&](const Member& there) { return StandAtOnePlace(each, there); });
   };
-  if (families.HaveBodies())
-    frames_ = {{&part_.whole, &other_.whole}, {&part_.boxes[0], &other_.boxes[0]}};
-  else if (2 * std::ranges::count_if(families.first, standsThere) <= std::ssize(families.first))
+  if (families.HaveBodies() || 2 * std::ranges::count_if(families.first, standsThere) <= std::ssize(families.first))
     frames_ = {{&part_.whole, &other_.whole}};
+  if (families.HaveBodies()) {
+    bodyThere_ = FindBodyThere();
+    frames_.emplace_back(&part_.boxes[0], &other_.boxes[bodyThere_]);
+  }
   // The less of a part has changed, the dearer is each change. In one that seems to have turned, what has moved a
   // little has stayed, too: so a turn has to explain more than a part that lies as it did.
   const auto hasStayed = [&](const Member& each) {
@@ -79,6 +81,15 @@ Changes::Changes(const Families& families)
   const auto count = static_cast<double>(std::min(families.first.size(), families.second.size())),
              changed = std::max(0.0, count - std::ranges::count_if(families.first, hasStayed));
   rare_ = rare * std::max(0.0, std::log((count + 1) / (2 * (changed + 1))));
+}
+
+std::size_t Changes::FindBodyThere() const {
+  const Member &body = families_.first[0], &firstThere = families_.second[0];
+  const double price = GetPrice(body, firstThere);
+  const auto isCheaper = [&](const Member& each) { return GetPrice(each, firstThere) < price; };
+  if (std::ranges::none_of(families_.first, isCheaper)) return 0;
+  const auto getPrice = [&](const Member& each) { return GetPrice(body, each); };
+  return std::ranges::min_element(families_.second, {}, getPrice) - families_.second.begin();
 }
 
 double Changes::GetPrice(const Member& member, const Member& there) const {
@@ -117,7 +128,7 @@ double Changes::GetPriceOfSize(const Member& member, const Member& there) const 
 Changes::Boxes Changes::GetBoxes(const Member& member, const Member& there) const {
   const std::size_t one = &member - families_.first.data(), other = &there - families_.second.data();
   if (!part_.HasPlace(one) || !other_.HasPlace(other)) return {};
-  const std::size_t count = families_.HaveBodies() && one == 0 && other == 0 ? 1 : frames_.size();
+  const std::size_t count = families_.HaveBodies() && one == 0 && other == bodyThere_ ? 1 : frames_.size();
   return {&part_.boxes[one], &other_.boxes[other], std::span(frames_).first(count)};
 }
 

@@ -25,6 +25,9 @@ class Changes {
   // If both are the same one.
   double GetPrice(const Member& member, const Member& there) const;
   double GetPriceOfPlace(const Member& member, const Member& there) const;
+  // What bears all others in the first part, by its place among the second ones. Another one may have been made first
+  // there, such as the seat tube of a frame before its chainstays.
+  std::size_t GetBodyThere() const { return bodyThere_; }
 
  private:
   struct Part {
@@ -41,6 +44,7 @@ class Changes {
     const Box *own = nullptr, *there = nullptr;  // null: one has no place
     std::span<const Frame> frames = {};
   };
+  std::size_t FindBodyThere() const;
   Boxes GetBoxes(const Member& member, const Member& there) const;
   double GetPriceOfSize(const Member& member, const Member& there) const;
   double GetPriceOfPlace(int axis, double place, double there, std::span<const Frame> frames) const;
@@ -52,6 +56,7 @@ class Changes {
   const QORMath3x3Matrix back_;  // from the axes of the part
   const Part part_, other_;
   std::vector<Frame> frames_;
+  std::size_t bodyThere_ = 0;              // what the first one is there
   std::array<double, 4> lengths_, shift_;  // along the axes, and of widths
   double rare_ = 0;                        // what any change costs more in this part
 };

@@ -7,6 +7,7 @@
 #include <ranges>
 
 #include "host/features/lost_features.h"
+#include "host/features/revisions/changes.h"
 #include "host/features/revisions/range.h"
 
 namespace revisions {
@@ -164,19 +165,11 @@ bool Families::IsThere(const Member& one, const Member& other) const {
 }
 
 void Families::FindShift() {
-  if (!HaveBodies() || !MayBeOne(first[0], second[0])) return;
+  if (!HaveBodies() || !MayBeOne(first[0], second[0]) || Changes(*this).GetBodyThere() != 0) return;
   const QORMath3x3Matrix axes = FindAxes(first, second), back = axes.Inverse();
-  const auto getBox = [&back](const Member& member) {
-    Box box;
-    if (member.look) box.Add(member.look->spots, back);
-    return box;
-  };
-  const Box own = getBox(first[0]), there = getBox(second[0]);
-  // Another one was made first, and still stands where it stood.
-  const auto isIn = [&](const std::vector<Member>& members, const Box& box) {
-    return std::ranges::any_of(members, [&](const Member& each) { return getBox(each).IsSame(box); });
-  };
-  if (!AreOfOneSize(first[0], second[0]) && (isIn(first, there) || isIn(second, own))) return;
+  Box own, there;
+  own.Add(first[0].look->spots, back);
+  there.Add(second[0].look->spots, back);
   for (const int axis : {0, 1, 2})
     if (std::abs(there[axis].high - own[axis].high) > near)
       shift += (there[axis].low - own[axis].low) * axes.GetColumn(axis);
