@@ -21,6 +21,7 @@
 #include "host/features/telling.h"
 #include "host/legacy/dimension_layout.h"
 #include "host/math/finite.h"
+#include "host/modeler/geometry.h"
 #include "host/part/brep_access.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
@@ -145,6 +146,22 @@ QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference, Place plac
   const QORBaseUnknown_var element = QORResolveElement(reference);
   const bool isShown = !IsGoneFromView(element) && (QORIDrwMarkupable_var(element) || QORSupport(element));
   return isShown ? element : nullptr;
+}
+
+// A round face has no outline where it is seen along its axis: there it shows in its rims. Null for other elements.
+QORBaseUnknown_var FindNearestRim(const QORIDrawItem_var& outline, const QORMathPoint2D& point) {
+  const QORIBRepAccess_var access = QORGetAccessOf(outline);
+  const QORFace_var face = access ? access->GetCell() : QORCell_var();
+  const QORIDrwResult_var view = QORViewOf(outline);
+  if (!face || !view || QORPlane_var(face->GetSurface())) return nullptr;
+  QORListValQORIDrawItem_var rims;
+  for (const QOREdge_var edge : face->ListEdges())
+    if (QORCircle_var(edge->GetCurve())) view->GetHlrView()->GetItemsOfCell(edge, outline->GetProduct(), rims);
+  QORBaseUnknown_var nearest;
+  for (const QORBaseUnknown_var rim : rims)
+    if (IDMCircle2D_var(rim) && (!nearest || QORGetDistance(rim, point) < QORGetDistance(nearest, point)))
+      nearest = rim;
+  return nearest;
 }
 
 int IsLost(const QORBaseUnknown_var& reference) {
@@ -288,7 +305,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   QORAssPositioningBehavior GetPositioningBehavior() override {
     return static_cast<QORAssPositioningBehavior>(Fields().GetInt("Behavior"));
   }
-  int MustBeDeleted() override { return HasLostReference(this, GetReferenceElement()); }
+  int MustBeDeleted() override { return HasLostReference(this, GetReferenceElement()) && !GetElement(); }
 
   HRESULT Reevaluate() override {
     const QORBaseUnknown_var element = GetElement();
@@ -378,7 +395,10 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
  private:
   QORBaseUnknown_var GetElement() {
     const QORTieRecord tie(this);
-    return ElementBehind(GetReferenceElement(), {Fields().GetObject("Piece"), tie.point, tie.side});
+    const QORBaseUnknown_var reference = GetReferenceElement();
+    const QORBaseUnknown_var element = ElementBehind(reference, {Fields().GetObject("Piece"), tie.point, tie.side});
+    // What keeps its way from a point of the outline has none there.
+    return element || KeepsLocalOffsets() ? element : FindNearestRim(reference, tie.point);
   }
   bool IsOfLeader() {
     const QORISpecObject_var father = GetFather();
@@ -397,7 +417,8 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
 
   QORMathPoint2D FindPlaceInPart(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
     const QORMathPoint2D place = tie.SeePlace(element);
-    if (!tie.isOnElement && !IsOfLeader()) return place;
+    const bool showsInRims = IsGoneFromView(GetReferenceElement());
+    if (showsInRims || (!tie.isOnElement && !IsOfLeader())) return place;
     const QORBaseUnknown_var piece = FindPiece(ListPieces(GetReferenceElement()), place);
     return QORFindNearest(piece ? piece : element, place).value_or(place);
   }

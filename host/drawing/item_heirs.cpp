@@ -26,6 +26,7 @@ class Heirs {
       HandToOtherKind(each);
       HandToNeighbours(each);
       FollowPieces(each);
+      if (each.cell) QORFollowPart(each.item);  // it may show in its rims
     }
     FollowSteps();
     FollowCorners();

@@ -1,4 +1,6 @@
 // Notes on a pipe with bends stay at their places, however it is turned in the meantime.
+#include <cmath>
+
 #include "host/drawing/annotation_parts.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "tests/creation/part_scene.h"
@@ -86,6 +88,46 @@ TEST_F(PipeNotes, StayWhenTheirViewTurnsWithoutOneOfItsParts) {
   QORUpdateContainer(sheet.GetContainer());
   plate.document->Load();
   ExpectPlaces();
+}
+
+// From there a pipe has no sides, but shows its rims.
+TEST_F(PipeNotes, GoToTheRimOfANozzleThatPointsAtTheReader) {
+  constexpr double radius = 10, up = 80;
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Vessel"));
+  QORPartBuilder::AddPad(tool, {{0, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {5, 0, 0, 50}, 200);
+  const auto getPlane = [](double x, double degrees) {
+    const double radians = degrees * QORDegreeToRadian;
+    return QORMathPlane({x, 0, 0}, {1, 0, 0}, {0, -std::sin(radians), std::cos(radians)});
+  };
+  const QORISpecObject_var nozzle =
+      QORPartBuilder::AddShaft(tool, getPlane(70, 30), {0, 30, 1, radius, 30, 1, radius, 100, 1, 0, 100}, 2 * QORPI);
+  const QORMathPlane fromFront({0, 0, 0}, {1, 0, 0}, {0, 0, 1});
+  view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(tool)->GetDocument()), fromFront);
+  const auto see = [&](const QORMathPlane& place) {
+    QORMathPoint2D seen;
+    QORDrwCoordConverter(view).SpaceToView(place.EvalPoint(radius, up), seen);
+    return seen;
+  };
+  const QORMathPoint2D side = see(getPlane(70, 30));
+  const QORIDrwLeader_var leader = WriteNote(view, side, FindItem(side));
+  const auto expect = [&](const QORMathPlane& place) {
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_LT(leader->GetPoint(1).DistanceTo(see(place)), 1e-6)
+        << leader->GetPoint(1).x << ", " << leader->GetPoint(1).y;
+  };
+  constexpr double towardsReader = 90;
+  const std::pair<double, double> places[] = {{70, towardsReader}, {90, towardsReader}, {90, 110}, {70, 30}};
+  for (const auto& [x, degrees] : places) {
+    SCOPED_TRACE(testing::Message() << degrees << " degrees, at " << x);
+    Lay(nozzle, getPlane(x, degrees));
+    expect(getPlane(x, degrees));
+  }
+  for (const double degrees : {30.0, 90.0}) {
+    SCOPED_TRACE(testing::Message() << "seen from " << degrees << " degrees");
+    const double radians = (90 - degrees) * QORDegreeToRadian;
+    view->GetGenerationData()->SetPlane({{0, 0, 0}, {1, 0, 0}, {0, std::sin(radians), std::cos(radians)}});
+    expect(getPlane(70, 30));
+  }
 }
 
 }  // namespace
