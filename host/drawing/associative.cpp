@@ -148,20 +148,16 @@ QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference, Place plac
   return isShown ? element : nullptr;
 }
 
-// A round face has no outline where it is seen along its axis: there it shows in its rims. Null for other elements.
-QORBaseUnknown_var FindNearestRim(const QORIDrawItem_var& outline, const QORMathPoint2D& point) {
+// A round face has no outline where it is seen along its axis: there it shows in its rims.
+bool ShowsInRims(const QORIDrawItem_var& outline) {
   const QORIBRepAccess_var access = QORGetAccessOf(outline);
   const QORFace_var face = access ? access->GetCell() : QORCell_var();
   const QORIDrwResult_var view = QORViewOf(outline);
-  if (!face || !view || QORPlane_var(face->GetSurface())) return nullptr;
+  if (!face || !view || QORPlane_var(face->GetSurface())) return false;
   QORListValQORIDrawItem_var rims;
   for (const QOREdge_var edge : face->ListEdges())
     if (QORCircle_var(edge->GetCurve())) view->GetHlrView()->GetItemsOfCell(edge, outline->GetProduct(), rims);
-  QORBaseUnknown_var nearest;
-  for (const QORBaseUnknown_var rim : rims)
-    if (IDMCircle2D_var(rim) && (!nearest || QORGetDistance(rim, point) < QORGetDistance(nearest, point)))
-      nearest = rim;
-  return nearest;
+  return std::ranges::any_of(rims, [](const QORIDrawItem_var& rim) { return IDMCircle2D_var(rim) != nullptr; });
 }
 
 int IsLost(const QORBaseUnknown_var& reference) {
@@ -305,15 +301,21 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   QORAssPositioningBehavior GetPositioningBehavior() override {
     return static_cast<QORAssPositioningBehavior>(Fields().GetInt("Behavior"));
   }
-  int MustBeDeleted() override { return HasLostReference(this, GetReferenceElement()) && !GetElement(); }
+  int MustBeDeleted() override { return HasLostReference(this, GetReferenceElement()) && !IsSeenAlongAxis(); }
 
   HRESULT Reevaluate() override {
     const QORBaseUnknown_var element = GetElement();
     QORTieRecord tie(this);
     if (!element) {
-      TellOfNextPart(tie, GetReferenceElement());
+      const QORBaseUnknown_var reference = GetReferenceElement();
+      TellOfNextPart(tie, reference);
+      const bool isSeen = tie.seen && IsSeenAlongAxis();
+      if (isSeen) {
+        tie.FollowMotion(reference);
+        tie.point = tie.SeePlace(reference);
+      }
       tie.Store();
-      return E_FAIL;
+      return isSeen ? S_OK : E_FAIL;
     }
     if (!QORIsDrawnAsItIs(element)) return S_OK;  // it would be taken for a line that has turned
     if (tie.isWaiting) return SetPoint(tie.point, GetPlacementFlag());
@@ -395,10 +397,12 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
  private:
   QORBaseUnknown_var GetElement() {
     const QORTieRecord tie(this);
+    return ElementBehind(GetReferenceElement(), {Fields().GetObject("Piece"), tie.point, tie.side});
+  }
+  // What keeps its way from a point of the outline has none there.
+  bool IsSeenAlongAxis() {
     const QORBaseUnknown_var reference = GetReferenceElement();
-    const QORBaseUnknown_var element = ElementBehind(reference, {Fields().GetObject("Piece"), tie.point, tie.side});
-    // What keeps its way from a point of the outline has none there.
-    return element || KeepsLocalOffsets() ? element : FindNearestRim(reference, tie.point);
+    return !KeepsLocalOffsets() && IsGoneFromView(reference) && ShowsInRims(reference);
   }
   bool IsOfLeader() {
     const QORISpecObject_var father = GetFather();
@@ -417,8 +421,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
 
   QORMathPoint2D FindPlaceInPart(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
     const QORMathPoint2D place = tie.SeePlace(element);
-    const bool showsInRims = IsGoneFromView(GetReferenceElement());
-    if (showsInRims || (!tie.isOnElement && !IsOfLeader())) return place;
+    if (!tie.isOnElement && !IsOfLeader()) return place;
     const QORBaseUnknown_var piece = FindPiece(ListPieces(GetReferenceElement()), place);
     return QORFindNearest(piece ? piece : element, place).value_or(place);
   }

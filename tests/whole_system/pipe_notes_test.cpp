@@ -116,7 +116,8 @@ TEST_F(PipeNotes, GoToTheRimOfANozzleThatPointsAtTheReader) {
         << leader->GetPoint(1).x << ", " << leader->GetPoint(1).y;
   };
   constexpr double towardsReader = 90;
-  const std::pair<double, double> places[] = {{70, towardsReader}, {90, towardsReader}, {90, 110}, {70, 30}};
+  const std::pair<double, double> places[] = {
+      {70, towardsReader}, {90, towardsReader}, {90, 110}, {70, towardsReader}, {70, 30}};
   for (const auto& [x, degrees] : places) {
     SCOPED_TRACE(testing::Message() << degrees << " degrees, at " << x);
     Lay(nozzle, getPlane(x, degrees));
