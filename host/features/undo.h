@@ -42,7 +42,7 @@ class QORSpecModification : public QORImplements<> {
   virtual void OnForget() {}   // the transaction can be neither undone nor redone any more
 };
 
-// While one lives, an update runs.
+// While one lives, an update runs. That may be one annotation, built by whoever reads it or wants it drawn at once.
 class QORUpdateOfStep {
  public:
   QORUpdateOfStep();

@@ -7,6 +7,7 @@
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/drawn.h"
 #include "tests/dimension_model/scene.h"
 
@@ -107,6 +108,7 @@ TEST_F(DimensionEditsTest, OfWhatIsNoNumberAreRefused) {
         {"ratio", text->SetFontRatio(bad)},
         {"spacing", text->SetCharacterSpacing(bad)}};
     for (const auto& [what, result] : results) EXPECT_EQ(result, E_INVALIDARG) << what << " " << bad;
+    length.dimension->SetOverrunFromPoint({bad, bad});
     length.feature->SetUpToDate(0);
     length.feature->Update(nullptr);
     EXPECT_EQ(Describe(length.model), before) << bad;
@@ -137,6 +139,47 @@ TEST_F(DimensionEditsTest, OfAChamfer) {
                              {"both lengths", [&] { return show(editor->SetChamferValFormat(ChfLengthLength)); }},
                              {"by lengths", [&] { return show(editor->SetChamferRepType(ChfRepByLengths)); }},
                              {"one leader", [&] { return show(editor->SetChamferRepType(ChfRepTwo)); }}});
+}
+
+// Who checks a drawing reads and refreshes what a step has changed before the drawing is updated.
+TEST_F(DimensionEditsTest, AreUndoneAsAWholeWhoeverLooksAtThemBefore) {
+  const QORIDrwDimDimension_var chamfer = scene.MakeChamfer();
+  const QORISpecObject_var edge = scene.Line({0, 0}, {40, 0});
+  QORUnicodeString words = "Deburr";
+  const QORIDrwSimpleText_var note =
+      QORDrwSimpleTextFactory(scene.view).CreateFeatText(20, 3, JustifyLeft, 3.5, 1, &words, nullptr);
+  note->SetAssociativePosition(edge, 0, 1, AssDefaultBehavior, AssNearestPoint);
+  ASSERT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
+  const auto describe = [&] {
+    QORMathPoint2D place;
+    note->GetPosition(place.x, place.y);
+    return Describe(chamfer) + " note " + std::to_string(place.x) + " " + std::to_string(place.y);
+  };
+  const std::string before = describe();
+
+  using Look = std::function<void(const QORBaseUnknown_var&)>;
+  const std::pair<const char*, Look> looks[] = {
+      {"read",
+       [&](const QORBaseUnknown_var&) {
+         QORUnicodeString text;
+         EXPECT_EQ(QORIAnnDimensionValueEditor_var(chamfer)->GetFakeMainValue(text), E_FAIL);
+       }},
+      {"refreshed", [](const QORIDrwTextProperties_var& each) { each->Refresh(QORDrwRefreshContext(1)); }},
+      {"built", [](const QORIDrwAnnotationComponent_var& each) { each->Build(); }}};
+  for (const auto& [what, look] : looks) {
+    {
+      const Step step;
+      QORIDftDimChamfer_var(chamfer)->SetChamferRepType(ChfRepOne);
+      const double start[] = {0, 10}, end[] = {40, 15};
+      QORSketchServices::SetLine(edge, start, end);
+    }
+    look(chamfer);
+    look(note);
+    EXPECT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
+    EXPECT_NE(describe(), before) << what;
+    QORUndoManager::Undo();
+    EXPECT_EQ(describe(), before) << what;
+  }
 }
 
 }  // namespace

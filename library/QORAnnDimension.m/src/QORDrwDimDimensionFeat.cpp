@@ -5,6 +5,7 @@
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
 #include "host/features/events.h"
+#include "host/features/undo.h"
 #include "host/runtime/error.h"
 #include "host/runtime/value.h"
 #include "interfaces/dimension_system.h"
@@ -42,6 +43,7 @@ int QORDrwDimDimensionFeat::Build() {
   const QORIDrwDimDimension_var dimension = GetImpl();
   auto* model = QORExtensionOf<QORDrwDimDimensionMdl>(GetImpl());
   if (AnnMissing(dimension) || AnnMissing(model)) return -1;
+  const QORUpdateOfStep recorded;
   const FollowedFaces followed(*model);
   const int elements = QORDrwDimServices::IsDimAvailableForBuild(dimension);
   if (elements >= DimElementsDrawn) {

@@ -11,6 +11,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
 #include "host/features/fields.h"
+#include "host/features/undo.h"
 #include "host/legacy/model.h"
 #include "interfaces/kinds.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -94,6 +95,7 @@ HRESULT DrawnAnnotation::PreparePen(LegacyPen& pen) {
 }
 
 int DrawnAnnotation::Build() {
+  const QORUpdateOfStep recorded;
   // Place and angle first: they follow what the annotation is tied to.
   const int result = QORDrwAnnotation::Build();
   LegacyPen pen;

@@ -6,6 +6,7 @@
 #include "host/drawing/drawing.h"
 #include "host/drawing/records.h"
 #include "host/drawing/view.h"
+#include "host/features/undo.h"
 #include "host/legacy/dimension.h"
 #include "host/legacy/model.h"
 #include "host/runtime/error.h"
@@ -63,6 +64,7 @@ bool ShiftElement(const QORIYqDimension_var& drawn, QORAnnDescription descriptio
 int QORDrwDimDimensionMdl::Build(QORDrwDimBuildOrigin origin) {
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (AnnMissing(dimension)) return E_UNEXPECTED;
+  const QORUpdateOfStep recorded;
   const FollowedFaces followed(*this);
   const int elements =
       ChecksAvailability(origin) ? QORDrwDimServices::IsDimAvailableForBuild(dimension) : DimElementsDrawn;

@@ -434,6 +434,7 @@ std::optional<Overrun> FindOverrunOnArc(QORIDrwDimDimension* dimension, LinePoin
 }  // namespace
 
 void QORDrwDimDimension::SetOverrunFromPoint(const QORMathPoint2D& point) {
+  if (!AreFinite(point)) return;
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   const QORIDrwDimDimensionLine_var line = GetDimensionLine();
   const DrawnDimension drawn(GetImpl());
