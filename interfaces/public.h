@@ -1,7 +1,8 @@
 // Annotations as other applications see them.
 //
-// An output that is null answers an error, an object that lacks what is asked for E_FAIL. Who gets a text or an array
-// passes a pointer that is null; that of an empty text stays so.
+// An output that is null answers an error, and so does an annotation that was deleted or whose drawing is closed; an
+// object that lacks what is asked for answers E_FAIL. Who gets a text or an array passes a pointer that is null; that
+// of an empty text stays so.
 #pragma once
 
 #include "interfaces/types.h"
@@ -173,8 +174,8 @@ class QORIDftElementWithLeader : public QORInterface<QORIDftElementWithLeader> {
   // In mm along the text, at that anchor point; 0 = all. Datum features and datum targets have none: E_NOTIMPL.
   virtual HRESULT SetAnchorDelta(int index, double delta) = 0;
   virtual HRESULT GetAnchorDelta(int index, double* delta) = 0;
-  virtual HRESULT SlideAlongLeader(double dx, double dy) = 0;  // moves the text along its leader
-  virtual HRESULT SetAnchorSymbol(DftAnchorSymbol symbol) = 0;
+  virtual HRESULT SlideAlongLeader(double dx, double dy) = 0;   // moves the text along its leader
+  virtual HRESULT SetAnchorSymbol(DftAnchorSymbol symbol) = 0;  // of the first leader, only stored
   virtual HRESULT GetAnchorSymbol(DftAnchorSymbol* symbol) = 0;
   virtual HRESULT GetLineProperties(IUnknown** properties) = 0;  // these two: E_NOTIMPL and null
   virtual HRESULT GetSubSet(const char16_t* name, const GUID& iid, IUnknown** subSet) = 0;

@@ -6,11 +6,11 @@
 
 namespace {
 
-// Runs the operation on the object's interface; E_FAIL when it has none.
+// Runs the operation on the object's interface; E_FAIL when it has none, was deleted, or its drawing is closed.
 template <class Interface, class Operation>
 HRESULT With(QORBaseUnknown* object, Operation operation) {
   const QORVar<Interface> answered = object;
-  if (!answered) return E_FAIL;
+  if (!answered || object->GetImpl()->IsNull()) return E_FAIL;
   operation(*answered);
   return S_OK;
 }

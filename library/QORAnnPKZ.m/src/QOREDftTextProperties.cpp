@@ -10,11 +10,11 @@ class QOREDftTextProperties : public QOREDftProperties, public QORImplements<QOR
 
   using Text = QORIDrwTextProperties;
 
-  // Runs an operation of the text's own properties; E_FAIL when it has none.
+  // Runs an operation of the text's own properties; E_FAIL when it has none, was deleted, or its drawing is closed.
   template <class Operation, class... Arguments>
   HRESULT Run(Operation operation, Arguments&&... arguments) {
     const QORIDrwTextProperties_var text = GetImpl();
-    return text ? (static_cast<Text*>(text)->*operation)(arguments...) : E_FAIL;
+    return text && !GetImpl()->IsNull() ? (static_cast<Text*>(text)->*operation)(arguments...) : E_FAIL;
   }
   // The same for one that stores the arguments.
   template <class Operation, class... Arguments>

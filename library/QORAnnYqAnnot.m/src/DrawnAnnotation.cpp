@@ -95,6 +95,7 @@ HRESULT DrawnAnnotation::PreparePen(LegacyPen& pen) {
 }
 
 int DrawnAnnotation::Build() {
+  if (GetImpl()->IsNull()) return 1;  // it was deleted, or its drawing is closed
   const QORUpdateOfStep recorded;
   // Place and angle first: they follow what the annotation is tied to.
   const int result = QORDrwAnnotation::Build();
