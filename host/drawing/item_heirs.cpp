@@ -167,7 +167,8 @@ class Heirs {
   }
 
   // Two faces that met in an edge have got a bevel or another step between them, or have lost it. What was tied to the
-  // edges that are gone goes on at those that have come in their place. So it does at corners.
+  // edges that are gone goes on at those that have come in their place. So it does at corners, and at the rim of a hole
+  // that ends elsewhere now.
   void FollowSteps() const {
     QORKnownItems tied;
     for (const QORKnownItem& each : items_.gone)
@@ -194,7 +195,7 @@ class Heirs {
         std::vector<Face> others;
         std::ranges::set_difference(faces, before, std::back_inserter(others));
         if (others.size() == 1 && faces.size() > 1 &&
-            (isWhole || (beyond.contains(others[0]) && !met.contains(faces))) &&
+            (isWhole || (!met.contains(faces) && (beyond.contains(others[0]) || IsRimOf(before, others[0])))) &&
             each.access->GetImpl()->GetMetaObject() == item.access->GetImpl()->GetMetaObject())
           present.emplace_back(each.item);
       }
@@ -203,6 +204,11 @@ class Heirs {
   }
   using Face = std::pair<Component, std::string>;  // by its name, which its pieces share
   using Faces = std::set<Face>;
+  // Whether the wall, the only face that is left of an edge, was cut into the other one, or built on it. A blind hole
+  // goes through now, or has lost the rebate around it, and the other face has a rim of it there.
+  static bool IsRimOf(const Faces& wall, const Face& other) {
+    return wall.size() == 1 && QORFaceName(wall.begin()->second).feature > QORFaceName(other.second).feature;
+  }
   static Faces ListFaces(const QORKnownItem& item) {
     const Component component = FindComponent(item);
     Faces faces;

@@ -1,4 +1,7 @@
 // An edge gets a chamfer or a rounding, or loses it: what was tied to it goes on at what has come in its place.
+#include <functional>
+#include <utility>
+
 #include "host/drawing/heirs.h"
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
@@ -120,6 +123,61 @@ TEST_F(NotesOnTreatedEdges, StayWithTheirHole) {
   EXPECT_FALSE(leader->GetAssociativePosition());
 }
 
+// At its floor, on the other side of the plate, or in a rebate around it: any line that runs there may be the one that
+// is meant.
+TEST_F(NotesOnTreatedEdges, GoOnAtTheRimOfTheirHoleWhereverThatEnds) {
+  using Step = std::function<void(const Plate&)>;
+  const auto drill = [](double depth) -> Step {
+    return [depth](const Plate& board) { QORFields(board.left).SetReal("Depth", depth); };
+  };
+  const auto plane = [](double thickness) -> Step {
+    return [thickness](const Plate& board) { QORFields(board.pad).SetReal("Size", thickness); };
+  };
+  QORISpecObject_var rebate;
+  const Step cutRebate = [&rebate](const Plate& board) {
+    rebate = board.AddHole(25, 30, 20);
+    QORFields(rebate).SetReal("Depth", 4);
+  };
+  const Step fillRebate = [&rebate](const Plate&) { QORDeleteFeature(rebate); };
+  const struct {
+    const char* what;
+    Step first;
+    std::vector<Step> next;
+  } cases[] = {{"a blind hole goes through", drill(6), {drill(10)}},
+               {"a hole is blind for a while", drill(10), {drill(6), drill(10)}},
+               {"it lies in a thicker plate for a while", drill(6), {plane(12), plane(10)}},
+               {"it loses its rebate", cutRebate, {fillRebate}},
+               {"it has a rebate for a while", drill(10), {cutRebate, fillRebate}}};
+  for (const auto& [what, first, next] : cases) {
+    SCOPED_TRACE(what);
+    const Plate board;
+    first(board);
+    view = sheet.Show(board.GetRoot(), Sheet::Top());
+    const QORMathPoint2D onRim(31, 30), onRebate(35, 30);
+    std::vector<QORIDrwLeader_var> leaders, ofRebate;
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      if (QORGetDistance(item, onRim) < 1e-6) leaders.push_back(WriteNote(view, onRim, item));
+      if (QORGetDistance(item, onRebate) < 1e-6) ofRebate.push_back(WriteNote(view, onRebate, item));
+    }
+    ASSERT_EQ(leaders.size(), 2);
+    const auto expectAt = [&](const QORMathPoint2D& tip) {
+      EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), ofRebate.empty() ? S_OK : E_FAIL);
+      for (const QORIDrwLeader_var& leader : leaders)
+        EXPECT_LT(leader->GetPoint(1).DistanceTo(tip), 1e-6) << leader->GetPoint(1).x;
+      for (const QORIDrwLeader_var& leader : std::exchange(ofRebate, {})) {
+        EXPECT_FALSE(leader->GetAssociativePosition()) << "the hole is no heir of its rebate";
+        EXPECT_LT(leader->GetPoint(1).DistanceTo(onRebate), 1e-6) << leader->GetPoint(1).x;
+      }
+    };
+    for (const Step& change : next) {
+      change(board);
+      expectAt(onRim);
+    }
+    Plate::MoveHole(board.left, 30, 30);
+    expectAt({36, 30});
+  }
+}
+
 // Bolt holes of a flange cut the foot of its neck. This was no step between the two.
 TEST_F(NotesOnTreatedEdges, LeaveTheFootAloneThatTheirHoleHasCut) {
   QORDocument* const flange = QORPartBuilder::CreatePart("Flange");
@@ -141,6 +199,23 @@ TEST_F(NotesOnTreatedEdges, LeaveTheFootAloneThatTheirHoleHasCut) {
     EXPECT_FALSE(leader->GetAssociativePosition());
     EXPECT_LT(leader->GetPoint(1).DistanceTo(onRim), 1e-6) << leader->GetPoint(1).x;
   }
+}
+
+// The neck was built on the flange, and a hole with room for the head of its bolt has cut both.
+TEST_F(NotesOnTreatedEdges, LeaveTheFootAloneOfANeckThatTheirHoleHasCut) {
+  QORDocument* const flange = QORPartBuilder::CreatePart("Flange");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(flange);
+  const QORMathPlane upright{{0, 0, 0}, {1, 0, 0}, {0, 0, 1}};
+  QORPartBuilder::AddShaft(tool, upright, {0, 0, 1, 50, 0, 1, 50, 10, 1, 0, 10}, QOR2PI);
+  QORPartBuilder::AddShaft(tool, upright, {0, 10, 1, 20, 10, 1, 20, 60, 1, 0, 60}, QOR2PI);
+  const QORISpecObject_var hole = QORPartBuilder::AddHole(tool, {24, 0, 20}, {0, 0, -1}, 12, 20);
+  view = sheet.Show(QORPartBuilder::GetRoot(flange), Sheet::Front());
+  const QORMathPoint2D onWall((20 * 20 + 24 * 24 - 6 * 6) / 48.0, 13);
+  const QORIDrwLeader_var leader = WriteNote(view, onWall, FindItem(onWall));
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  QORDeleteFeature(hole);
+  EXPECT_NE(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_LT(leader->GetPoint(1).DistanceTo(onWall), 1e-6) << leader->GetPoint(1).y;
 }
 
 // Two others that overlapped have parted, and leave a piece of the edge between them.
