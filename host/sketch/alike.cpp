@@ -142,33 +142,51 @@ void QORWishes::KeepRibs() {
   }
 }
 
-// One that gets a piece of another length, as between two posts on it or under the eaves, leaves the other pieces and
-// the heights of its ends as they are. False: there is none.
+// One that gets a piece of another length, as between two posts on it or under the eaves, leaves the other pieces as
+// they are, and the heights of its ends too where both are held, like those of a ramp. Else it keeps its slope, like
+// the rails of a stair. False: there is none.
 bool QORWishes::KeepPieces(const std::vector<int>& rib) {
   const auto find = [&](int curve) {  // where it meets the rib
     const std::vector<int>& points = plan_.curves[curve].points;
     return std::ranges::find_if(rib, [&](int point) { return std::ranges::count(points, point) > 0; });
   };
-  bool isTyped = false;
+  std::optional<QORMathVector2D> way;  // along which a piece is typed
   for (const Value& value : plan_.GetTyped()) {
     const auto gap = value.kind == Value::Distance ? plan_.FindGap(value) : std::nullopt;
     if (!gap) continue;
     auto from = find(value.curves[0]), to = find(value.curves[1]);
     if (to < from) std::swap(from, to);
     if (from == to || to == rib.end() || (from == rib.begin() && to + 1 == rib.end())) continue;
-    isTyped = true;
+    way = gap->way;
     for (auto piece = rib.begin(); piece + 1 != rib.end(); ++piece) {
       const Sum between = Between(~piece[0], ~piece[1]);
       if (piece < from || piece >= to) Keep({between, gap->way, GetSum(between).GetValue() * gap->way}, Free);
     }
-    for (const int end : {rib.front(), rib.back()}) KeepPlace(end, Turned(gap->way), dear_);
   }
-  if (!isTyped) return false;
+  if (!way) return false;
   const auto isPart = [&](int point) { return std::ranges::count(rib, point) > 0; };
   const int first = *std::ranges::find_if(plan_.points[rib.front()].curves, [&](int curve) {
     return plan_.curves[curve].kind == Curve::Line && std::ranges::all_of(plan_.curves[curve].points, isPart);
   });
   for (const int point : rib) KeepAcross(first, Between(~rib.front(), ~point));
+  const auto isHeld = [&](int end) {  // by what leads on there, or at the other end of its post
+    std::vector<int> reached = {end};
+    for (std::size_t i = 0; i < reached.size(); ++i) {
+      if (plan_.IsFixed(reached[i])) return true;
+      for (const int line : plan_.points[reached[i]].curves) {
+        if (plan_.curves[line].kind != Curve::Line) continue;
+        if (std::abs(Cross(outline_.GetWay(line), *way)) < Exact) return true;
+        if (std::abs(outline_.GetWay(line) * *way) > Exact) continue;
+        for (const int point : plan_.curves[line].points)
+          if (std::ranges::count(reached, point) == 0) reached.push_back(point);
+      }
+    }
+    return false;
+  };
+  if (isHeld(rib.front()) && isHeld(rib.back()))
+    for (const int end : {rib.front(), rib.back()}) KeepPlace(end, Turned(*way), dear_);
+  else
+    KeepWay(first, Free);
   return true;
 }
 

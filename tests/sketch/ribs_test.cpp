@@ -129,4 +129,48 @@ TEST(Ribs, LeaveTheOtherPostsOnARampAsFarApart) {
   }
 }
 
+// Two rails with bars between them. Nothing holds their ends, so that they needn't turn for a bar that moves aside.
+TEST(Ribs, KeepTheSlopesOfAStairRailing) {
+  constexpr int last = 5;
+  constexpr double low = 100, high = 950, Near = 1e-6;
+  for (const bool areBothGiven : {false, true}) {
+    const PlanScene plan;
+    double slopes[] = {32, 32};
+    std::vector<double> gaps(last, 120);
+    const auto getPlace = [&](int bar, int rail) {
+      const double x = std::accumulate(gaps.begin(), gaps.begin() + bar, 0.0);
+      return QORMathPoint2D(x, (rail == 0 ? low : high) + x * std::tan(slopes[rail] * QORDegreeToRadian));
+    };
+    const PlanScene::Element ground = plan.Line({-200, 0}, {2000, 0});
+    PlanScene::Fix(ground);
+    std::vector<PlanScene::Element> ends[2], rails[2], bars;
+    for (int bar = 0; bar <= last; ++bar) {
+      for (const int rail : {0, 1}) {
+        ends[rail].push_back(plan.Point(getPlace(bar, rail)));
+        if (bar > 0) rails[rail].push_back(plan.Join(ends[rail][bar - 1], ends[rail][bar]));
+      }
+      bars.push_back(plan.Join(ends[0][bar], ends[1][bar]));
+    }
+    PlanScene::Fix(bars[0]);
+    const QORICst_var slope = plan.Drive(CstAngle, ground, rails[1][0]);
+    if (areBothGiven) plan.Drive(CstAngle, ground, rails[0][0]);
+    const auto expect = [&](const char* when) {
+      for (int bar = 0; bar <= last; ++bar)
+        for (const int rail : {0, 1})
+          EXPECT_LT(PlanScene::At(ends[rail][bar]).DistanceTo(getPlace(bar, rail)), Near)
+              << when << ": rail " << rail << ", bar " << bar << (areBothGiven ? ", both slopes given" : "");
+    };
+    const auto type = [&](int gap, double width) {
+      plan.Drive(CstDistance, bars[gap], bars[gap + 1])->SetValue(width);
+      gaps[gap] = width;
+      expect("another gap");
+    };
+    type(last - 1, 140);
+    type(0, 90);
+    slope->SetValue(slopes[1] = 38);
+    expect("another slope");
+    type(2, 110);
+  }
+}
+
 }  // namespace
