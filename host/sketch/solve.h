@@ -14,9 +14,10 @@
 //      corner stays as it is, and the value is refused. Others move only where the sizes beside the corner leave no
 //      choice: its edges stay even then, and what lies at the far end of those sizes makes room, unless it is fixed.
 //      A bowed edge keeps its corners, and its centre moves.
-//   3. A round end grows about its centre. Half circles and more are round ends. So are both ends of a lever, whether
-//      or not they have a hole or a size, and arcs beside other arcs, like the nose of a cam, if a hole or a line
-//      shares their centre. The ends of a lever stay on their centre line, and its sides turn. So do those of a gasket,
+//   3. A round end grows about its centre, unless a side of its outline is measured from another one, like a gate from
+//      its wall: then that side stays. Half circles and more are round ends. So are both ends of a lever, whether or
+//      not they have a hole or a size, and arcs beside other arcs, like the nose of a cam, if a hole or a line shares
+//      their centre. The ends of a lever stay on their centre line, and its sides turn. So do those of a gasket,
 //      whose sides are arcs.
 //   4. Radii that nobody typed stay. Only the sides of a bent slot go along with its ends, both halves of a pointed
 //      arch get one radius, and an arch gets another one where the old one wouldn't span its width or reach its top.

@@ -214,6 +214,19 @@ int QORWishes::GetStaying(const Value& value) const {
   return task_.staying == QORTask::Other ? 1 - value.staying : value.staying;
 }
 
+// A round end grows about its centre, unless a side of its outline is measured from another one, like a gate from its
+// wall: that stays.
+void QORWishes::KeepMeasuredSide(int curve) {
+  const std::vector<int> outline = plan_.ListOutline(curve);
+  const auto isWithin = [&](int other) { return std::ranges::count(outline, other) > 0; };
+  for (const int side : outline)
+    if (plan_.curves[side].kind == Curve::Line && plan_.HasValue(side, [&](const Value& value) {
+          return value.state == Value::Kept && plan_.IsBetweenLines(value) && value.kind == Value::Distance &&
+                 value.curves[1] == side && !isWithin(value.curves[0]);
+        }))
+      KeepPlace(side, Free);
+}
+
 void QORWishes::KeepStaying(const Value& value) {
   const int staying = GetStaying(value);
   int index = value.curves[value.IsRadius() ? 0 : staying];
@@ -225,6 +238,8 @@ void QORWishes::KeepStaying(const Value& value) {
   if (isEdge) {
     KeepWay(index, Free);  // what else is typed may still move its ends along it
     KeepPlace(index, Free);
+  } else if (value.kind != Value::Angle && first.kind != Curve::Place && !outline_.IsCorner(index)) {
+    KeepMeasuredSide(index);
   }
   if (value.kind != Value::Distance || !isEdge)
     for (const int end : ends) {

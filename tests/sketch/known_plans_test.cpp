@@ -1220,6 +1220,32 @@ TEST(KnownPlans, AnOpenSlotGetsWiderInAPlateThatStays) {
   }
 }
 
+// By the distance between its sides, or by the radius of its top. Nothing is fixed, but it is measured from there.
+TEST(KnownPlans, AGateWithARoundTopGetsWiderBesideItsWall) {
+  constexpr double gap = 10, height = 1400, Near = 1e-6;
+  for (const bool isRadius : {false, true})
+    for (const bool isTurned : {false, true}) {
+      SCOPED_TRACE(testing::Message() << (isRadius ? "radius" : "width") << (isTurned ? ", right side first" : ""));
+      const PlanScene plan;
+      const PlanScene::Element wall = plan.Line({0, 0}, {0, 2000}), left = plan.Point({gap, 50}),
+                               right = plan.Point({gap + 1000, 50}), rightTop = plan.Point({gap + 1000, height}),
+                               leftTop = plan.Point({gap, height});
+      plan.Join(left, right);
+      const PlanScene::Element top = plan.Arc(rightTop, leftTop, QORMathPoint2D(gap + 500, height));
+      PlanScene::Element sides[] = {plan.Join(leftTop, left), plan.Join(right, rightTop)};
+      plan.Drive(CstDistance, wall, sides[0]);
+      if (isTurned) std::swap(sides[0], sides[1]);
+      if (isRadius)
+        plan.Drive(CstRadius, top)->SetValue(550);
+      else
+        plan.Drive(CstDistance, sides[0], sides[1])->SetValue(1100);
+      EXPECT_NEAR(PlanScene::At(wall).x, 0, Near);
+      EXPECT_LT(PlanScene::At(left).DistanceTo({gap, 50}), Near);
+      EXPECT_LT(PlanScene::At(rightTop).DistanceTo({gap + 1100, height}), Near);
+      EXPECT_LT(PlanScene::At(top).DistanceTo({gap + 550, height}), Near);
+    }
+}
+
 // As it does with a round corner.
 TEST(KnownPlans, APlateStaysWiderThanItsChamfer) {
   for (const bool isFixed : {false, true}) {
