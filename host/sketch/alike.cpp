@@ -1,6 +1,7 @@
 // What is alike in an outline, or lies alike, stays so where the values allow it.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "host/sketch/wishes.h"
 
@@ -246,16 +247,24 @@ void QORWishes::KeepAcross(int line, const Sum& sum) {
 }
 
 // Edges in one line stay so on both sides of a round notch. The ends of a bowed edge stay level, but the new radius of
-// a corner changes only one of them.
+// a corner changes only one of them. Where two have one centre, like the tops of a frame and of its opening, the longer
+// one comes first.
 void QORWishes::KeepChords() {
   const auto isBesideNewRadius = [this](int point) {
     return std::ranges::any_of(plan_.points[point].curves,
                                [this](int curve) { return plan_.HasTyped(curve, Value::Radius); });
   };
-  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
-    if (!plan_.curves[i].IsArc() && !outline_.IsBowed(i)) continue;
+  const auto getChord = [this](int curve) {
+    const auto [start, end] = plan_.curves[curve].GetEnds();
+    return plan_.GetPlace(end) - plan_.GetPlace(start);
+  };
+  std::vector<int> curves;
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
+    if (plan_.curves[i].IsArc() || outline_.IsBowed(i)) curves.push_back(i);
+  std::ranges::stable_sort(curves, std::greater(), [&](int curve) { return getChord(curve).SquareNorm(); });
+  for (const int i : curves) {
     const auto [start, end] = plan_.curves[i].GetEnds();
-    const QORMathVector2D chord = plan_.GetPlace(end) - plan_.GetPlace(start);
+    const QORMathVector2D chord = getChord(i);
     const auto isInLine = [&](int point) {
       return std::ranges::any_of(plan_.points[point].curves, [&](int curve) {
         return plan_.curves[curve].kind == Curve::Line && outline_.GetWay(curve).IsParallel(chord);

@@ -279,17 +279,23 @@ bool QOROutline::IsArch(int curve) const {
          plan_.GetTurn(plan_.curves[curve]) < QORPI - Same;
 }
 
-// Whether something else says where its centre is. A hole in a round corner goes along with it.
+// Whether something else says where its centre is. A hole in a round corner goes along with it. The tops of a frame and
+// of its opening, both between corners, only share it.
 bool QOROutline::HasPlace(int arc) const {
   if (std::ranges::any_of(spokes_, [arc](const Spoke& spoke) { return std::ranges::count(spoke.arcs, arc) > 0; }))
     return true;
   const auto& [first, second] = partners_[arc];
   const bool isBetweenLines = IsLine(first) && IsLine(second);
   const auto isMeasured = [this](int curve) { return plan_.HasValue(curve, std::not_fn(&Value::IsRadius)); };
+  const auto isTop = [this](int curve) {
+    return plan_.curves[curve].IsArc() && partners_[curve].start < 0 && partners_[curve].end < 0 &&
+           plan_.GetTurn(plan_.curves[curve]) < QORPI - Same && IsBetweenCorners(curve);
+  };
   return std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves, [&](int curve) {
     if (isMeasured(curve)) return true;
     const Curve& other = plan_.curves[curve];
     if (other.kind == Curve::Line) return !isBetweenLines;
+    if (isTop(arc) && isTop(curve) && std::ranges::count(plan_.ListOutline(arc), curve) == 0) return false;
     return curve != arc && other.kind == Curve::Circle && (other.IsArc() || !isBetweenLines);
   });
 }

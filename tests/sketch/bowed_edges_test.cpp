@@ -200,6 +200,54 @@ TEST(BowedEdges, StayOnTheirDoor) {
   EXPECT_NEAR(plan.At(arch).x, 500, Near);
 }
 
+// The frame of a gate and its opening, drawn about one centre. The frame stays symmetrical, whichever size is typed,
+// and the opening where it can.
+TEST(BowedEdges, StayLevelOnAFrameAboutOneCentre) {
+  const PlanScene plan;
+  double width = 1000, height = 1300, outer = 700, inner = 660, hinge = 40, lock = 40, rail = 40;
+  const auto getCentre = [&] {
+    return QORMathPoint2D(width / 2, height - std::sqrt(outer * outer - width * width / 4));
+  };
+  const auto getTop = [&](double x, double radius) {  // of the arc there
+    const QORMathPoint2D centre = getCentre();
+    return QORMathPoint2D(x, centre.y + std::sqrt(radius * radius - (x - centre.x) * (x - centre.x)));
+  };
+  const auto getCorners = [&]() -> std::vector<QORMathPoint2D> {
+    return {{0, 0},        {width, 0},           getTop(width, outer),        getTop(0, outer),
+            {hinge, rail}, {width - lock, rail}, getTop(width - lock, inner), getTop(hinge, inner)};
+  };
+  std::vector<Element> corners, sills, rights, lefts, tops;
+  for (const QORMathPoint2D& corner : getCorners()) corners.push_back(plan.Point(corner));
+  const Element centre = plan.Point(getCentre());
+  for (const int i : {0, 4}) {
+    sills.push_back(plan.Join(corners[i], corners[i + 1]));
+    rights.push_back(plan.Join(corners[i + 1], corners[i + 2]));
+    lefts.push_back(plan.Join(corners[i + 3], corners[i]));
+    tops.push_back(plan.Arc(corners[i + 2], corners[i + 3], centre));
+  }
+  PlanScene::Fix(corners[0]);
+  const struct {
+    const char* name;
+    QORICst_var constraint;
+    double& value;
+    double typed;
+  } sizes[] = {{"lower rail", plan.Drive(CstDistance, sills[0], sills[1]), rail, 50},
+               {"hinge stile", plan.Drive(CstDistance, lefts[0], lefts[1]), hinge, 60},
+               {"lock stile", plan.Drive(CstDistance, rights[0], rights[1]), lock, 35},
+               {"width", plan.Drive(CstDistance, lefts[0], rights[0]), width, 1120},
+               {"height", plan.Drive(CstLength, lefts[0]), height, 1450},
+               {"outer radius", plan.Drive(CstRadius, tops[0]), outer, 830},
+               {"inner radius", plan.Drive(CstRadius, tops[1]), inner, 780}};
+  for (const auto& [name, constraint, value, typed] : sizes) {
+    SCOPED_TRACE(name);
+    constraint->SetValue(value = typed);
+    const std::vector<QORMathPoint2D> expected = getCorners();
+    for (std::size_t i = 0; i < corners.size(); ++i)
+      EXPECT_LT(PlanScene::At(corners[i]).DistanceTo(expected[i]), Near) << "corner " << i;
+    EXPECT_LT(PlanScene::At(centre).DistanceTo(getCentre()), Near);
+  }
+}
+
 // The crown of a tunnel goes over into the arcs of its sides. With its radius it would span 8610.
 TEST(BowedEdges, SpanATunnelThatGetsWider) {
   const PlanScene plan;
