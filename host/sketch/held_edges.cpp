@@ -11,9 +11,13 @@ using Value = QORPlan::Value;
 
 constexpr double Exact = 1e-7;  // radians
 
-// What would go along with an end of an edge that moves in its line: first how much that its outline is measured from,
-// like the wall behind a row of cabinets, then how much that is measured from its outline.
-std::pair<int, int> CountDragged(const QORPlan& plan, int end, int edge) {
+// What would go along with an end of an edge that moves in its line.
+struct Dragged {
+  int origins = 0;  // that its outline is measured from, like the wall behind a row of cabinets
+  int others = 0;   // that are measured from its outline
+  int way = 0;      // how many points lead to the first origin
+};
+Dragged CountDragged(const QORPlan& plan, int end, int edge) {
   const QORMathDirection2D way = plan.SpanOf(plan.curves[edge]);
   std::vector<bool> isOwn(plan.points.size()), isMoved(plan.points.size()), isKnown(plan.curves.size());
   for (const int curve : plan.ListOutline(edge))
@@ -24,9 +28,11 @@ std::pair<int, int> CountDragged(const QORPlan& plan, int end, int edge) {
     isMoved[point] = true;
   };
   add(end);
+  for (const int other : plan.curves[edge].points) isMoved[other] = true;  // the far end stays
   isKnown[edge] = true;
-  int origins = 0, others = 0;
-  for (std::size_t i = 0; i < moved.size(); ++i)
+  Dragged dragged;
+  for (std::size_t i = 0; i < moved.size(); ++i) {
+    if (dragged.origins == 0) ++dragged.way;
     for (const int curve : plan.points[moved[i]].curves) {
       if (isKnown[curve]) continue;
       isKnown[curve] = true;
@@ -42,10 +48,11 @@ std::pair<int, int> CountDragged(const QORPlan& plan, int end, int edge) {
         if (isOwn[points.front()])
           std::ranges::for_each(points, add);
         else
-          ++(isSecond ? origins : others);
+          ++(isSecond ? dragged.origins : dragged.others);
       }
     }
-  return {origins, others};
+  }
+  return dragged;
 }
 
 // How much of its own outline holds the end of an edge: edges in one line with the next one, and a round head that it
@@ -98,8 +105,9 @@ void QORHoldEdge(QORPlan& plan) {
   });
   if (edge == curves.end()) return;
   const auto getHold = [&](int point) {
-    return std::tuple(CountDragged(plan, point, *edge), CountHolding(plan, point, *edge),
-                      !GoesOnBehind(plan, point, *edge));
+    const Dragged dragged = CountDragged(plan, point, *edge);
+    return std::tuple(dragged.origins, dragged.others, CountHolding(plan, point, *edge),
+                      !GoesOnBehind(plan, point, *edge), dragged.origins > 0 ? -dragged.way : 0);
   };
   if (getHold(end) <= getHold(start)) return;
   std::swap(length.curves[0], length.curves[1]);

@@ -185,6 +185,17 @@ std::vector<int> QORPlan::ListStanding(const Value& distance, int side) const {
   return standing;
 }
 
+bool QORPlan::IsStoodOn(const Value& distance, int side) const {
+  const std::vector<int> standing = ListStanding(distance, side);
+  const auto isStanding = [&](int curve) {
+    return std::ranges::any_of(curves[curve].points,
+                               [&](int point) { return std::ranges::count(standing, point) > 0; });
+  };
+  return !standing.empty() &&
+         std::ranges::any_of(points[curves[distance.curves[1 - side]].points[0]].curves,
+                             [&](int joined) { return std::ranges::any_of(ListOutline(joined), isStanding); });
+}
+
 bool QORPlan::AreTangent(int first, int second, int end) const {
   const auto across = [&](const Curve& curve) -> QORMathVector2D {
     if (curve.kind == Curve::Line) return Turned(SpanOf(curve));

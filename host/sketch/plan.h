@@ -164,6 +164,7 @@ struct QORPlan {
   // The points of other outlines that were drawn on this one of its elements, like the feet of a door on the ground
   // that its height is measured from. None where the other element lies there too.
   std::vector<int> ListStanding(const Value& distance, int side) const;
+  bool IsStoodOn(const Value& distance, int side) const;  // by the outline of the other element
   // Two curves that share this end, one or both of them arcs.
   bool AreTangent(int first, int second, int end) const;
 };

@@ -90,7 +90,7 @@ bool Shift(QORPlan& plan, int typed) {
   const QORMathVector2D way = plan.IsBetweenPoints(value) && gap->length < Near ? value.way : gap->way;
   const std::vector<int> piece = FindPiece(plan, typed, way);
   const auto isIn = [&piece](int point) { return std::ranges::find(piece, point) != piece.end(); };
-  if (piece.empty() || std::ranges::any_of(plan.ListStanding(value, 0), isIn)) return false;
+  if (piece.empty() || plan.IsStoodOn(value, 1) || std::ranges::any_of(plan.ListStanding(value, 0), isIn)) return false;
   for (const int point : piece) {
     const int x = plan.points[point].x;
     plan.unknowns[x].now += (value.wanted - gap->length) * way.x;
@@ -236,7 +236,7 @@ bool IsLaid(const QORPlan& plan, int line) {
 }
 
 // Of the elements of a typed value, which one stays at first: 0 or 1.
-int FindStaying(const QOROutline& outline, const QORTask& task, const Value& value) {
+int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& task, const Value& value) {
   // Of two lines that get another angle, the one that slants turns, also where the outline isn't drawn level. The end
   // of a wall turns rather than the wall.
   if (value.kind == Value::Angle) {
@@ -245,10 +245,12 @@ int FindStaying(const QOROutline& outline, const QORTask& task, const Value& val
     return outline.IsWallEnd(first, second) ||
            (!isSquare(first) && isSquare(second) && !outline.IsWallEnd(second, first));
   }
-  // The floor of a notch moves, and not the plate about it.
-  return std::ranges::any_of(outline.ListMeasuredRows(value, 1), [](const QOROutline::MeasuredRow& row) {
-    return row.opposite == QOROutline::MeasuredRow::Inside;
-  });
+  // The ground stays under a door, whichever of them was picked first. The floor of a notch moves, and not the plate
+  // about it.
+  return plan.IsStoodOn(value, 1) ||
+         std::ranges::any_of(outline.ListMeasuredRows(value, 1), [](const QOROutline::MeasuredRow& row) {
+           return row.opposite == QOROutline::MeasuredRow::Inside;
+         });
 }
 
 // What may turn although it is level, when nothing else leads to the typed values: the lines of typed angles, those
@@ -279,7 +281,7 @@ bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i)
     task.isBar.push_back(plan.curves[i].alignment != Curve::AsDrawn || IsLaid(plan, i));
   for (Value& value : plan.values)
-    if (value.IsTyped()) value.staying = FindStaying(outline, task, value);
+    if (value.IsTyped()) value.staying = FindStaying(plan, outline, task, value);
   Trials trials(plan, outline, task);
   bool isSolved = trials.Run(against);
   if (!isSolved) {

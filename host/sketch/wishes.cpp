@@ -214,17 +214,18 @@ int QORWishes::GetStaying(const Value& value) const {
   return task_.staying == QORTask::Other ? 1 - value.staying : value.staying;
 }
 
-// A round end grows about its centre, unless a side of its outline is measured from another one, like a gate from its
-// wall: that stays.
-void QORWishes::KeepMeasuredSide(int curve) {
-  const std::vector<int> outline = plan_.ListOutline(curve);
-  const auto isWithin = [&](int other) { return std::ranges::count(outline, other) > 0; };
-  for (const int side : outline)
-    if (plan_.curves[side].kind == Curve::Line && plan_.HasValue(side, [&](const Value& value) {
-          return value.state == Value::Kept && plan_.IsBetweenLines(value) && value.kind == Value::Distance &&
-                 value.curves[1] == side && !isWithin(value.curves[0]);
-        }))
-      KeepPlace(side, Free);
+// What is measured from another outline, like the side of a gate from its wall. That would have to go along with it.
+void QORWishes::KeepMeasured(int edge) {
+  std::vector<bool> isOwn(plan_.points.size());
+  for (const int curve : plan_.ListOutline(edge))
+    for (const int point : plan_.curves[curve].points) isOwn[point] = true;
+  for (const Value& value : plan_.values) {
+    if (value.state != Value::Kept || value.kind != Value::Distance) continue;
+    const auto& [first, second] = value.curves;
+    const int point = plan_.curves[second].points[0];
+    if (!isOwn[point] || isOwn[plan_.curves[first].points[0]]) continue;
+    if (const auto gap = plan_.FindGap(value)) KeepPlace(point, gap->way, Free);
+  }
 }
 
 void QORWishes::KeepStaying(const Value& value) {
@@ -239,7 +240,7 @@ void QORWishes::KeepStaying(const Value& value) {
     KeepWay(index, Free);  // what else is typed may still move its ends along it
     KeepPlace(index, Free);
   } else if (value.kind != Value::Angle && first.kind != Curve::Place && !outline_.IsCorner(index)) {
-    KeepMeasuredSide(index);
+    KeepMeasured(index);  // else a round end grows about its centre
   }
   if (value.kind != Value::Distance || !isEdge)
     for (const int end : ends) {
@@ -252,6 +253,11 @@ void QORWishes::KeepStaying(const Value& value) {
       if (isLength && !KeepBoth(place, Free)) KeepBoth(At(~plan_.curves[value.curves[1 - staying]].points[0]), Free);
       KeepNear(place, Free);
     }
+  if (plan_.IsBetweenPoints(value)) {
+    const std::vector<int>& curves = plan_.points[first.points[0]].curves;
+    const auto edge = std::ranges::find(curves, Curve::Line, [this](int curve) { return plan_.curves[curve].kind; });
+    if (edge != curves.end()) KeepMeasured(*edge);
+  }
   if (value.kind == Value::Radius) return;
   for (const int point : plan_.ListStanding(value, staying)) KeepNear(At(~point), Free);
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);

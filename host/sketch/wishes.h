@@ -100,7 +100,7 @@ class QORWishes {
   bool HasWay(int curve);             // a line whose direction is decided by what has to hold
   bool HasToTurn(int line);
   int GetStaying(const QORPlan::Value& value) const;  // which of its elements: 0 or 1
-  void KeepMeasuredSide(int curve);
+  void KeepMeasured(int edge);
   void KeepStaying(const QORPlan::Value& value);
   int FindPivotOf(int turning, int end) const;
   double FindPivot(const QORPlan::Curve& moved, const QORPlan::Curve& other) const;

@@ -290,4 +290,23 @@ TEST(SlantingEdges, OfARoofLeaveItsWallsAlone) {
   for (const int i : {0, 1, 2, 4}) EXPECT_LT(plan.At(points[i]).DistanceTo(corners[i]), 1e-6) << i;
 }
 
+// The panel of a stair railing, whose lower corner is measured from the ground. Both stiles get longer at the top,
+// although that leads to the lower corner too, all the way round.
+TEST(SlantingEdges, LeaveTheGroundBelowAPanel) {
+  for (const bool isSlopeGiven : {true, false})
+    for (const int stile : {0, 1}) {
+      if (stile == 0 && !isSlopeGiven) continue;  // the other one may go along
+      SCOPED_TRACE(testing::Message() << "stile " << stile << (isSlopeGiven ? ", slope given" : ""));
+      const std::vector<QORMathPoint2D> drawn = {{0, 950}, {1200, 1650}, {1200, 800}, {0, 100}};
+      const Plate panel(drawn, 0);
+      const Element ground = panel.Line({-300, 0}, {2000, 0});
+      panel.Drive(CstDistance, ground, panel.corners[3]);
+      if (isSlopeGiven) panel.Drive(CstAngle, ground, panel.edges[2]);
+      const QORICst_var lengths[] = {panel.Drive(CstLength, panel.edges[3]), panel.Drive(CstLength, panel.edges[1])};
+      lengths[stile]->SetValue(900);
+      panel.ExpectCorners({{0, stile == 0 ? 1000.0 : 950.0}, {1200, stile == 1 ? 1700.0 : 1650.0}, drawn[2], drawn[3]});
+      EXPECT_NEAR(PlanScene::At(ground).y, 0, Near);
+    }
+}
+
 }  // namespace

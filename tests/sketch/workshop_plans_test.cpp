@@ -486,7 +486,7 @@ TEST_P(AnyOrder, Roof) {
 }
 
 // From the side wall on, whichever way each front was drawn, and with their backs to the wall that their depth is
-// measured from. Behind them stands a fridge with more sizes than the side wall has.
+// measured from, be it picked first or second. Behind them stands a fridge with more sizes than the side wall has.
 TEST_P(AnyOrder, RowOfCabinets) {
   constexpr double FridgeDepth = 650;
   double depth = 600, filler = 50, widths[] = {600, 450, 800, 600}, gap = 20, fridge = 700, door = 30;
@@ -495,12 +495,16 @@ TEST_P(AnyOrder, RowOfCabinets) {
   Element front = Point({filler, -depth}), back = Point({filler, 0}), side = Join(front, back);
   Drive("filler", CstDistance, wall, side, filler, 10, 100);
   Expect("wall", wall, [] { return QORMathPoint2D(0, -3000); });
+  Expect("back wall", backWall, [] { return QORMathPoint2D(0, 0); });
   Expect("first cabinet", front, [&] { return QORMathPoint2D(filler, -depth); });
   for (std::size_t i = 0; i < std::size(widths); ++i) {
     const Element nextFront = Point({getX(i + 1), -depth}), nextBack = Point({getX(i + 1), 0});
     const Element edge = (GetParam() + i) % 2 ? Join(front, nextFront) : Join(nextFront, front);
     Drive("width", CstLength, edge, {}, widths[i], 300, 1200);
-    if (i == 0) Drive("depth", CstDistance, backWall, edge, depth, 300, 900);
+    if (i == 0) {
+      const bool isWallFirst = GetParam() % 3 != 0;
+      Drive("depth", CstDistance, isWallFirst ? backWall : edge, isWallFirst ? edge : backWall, depth, 300, 900);
+    }
     Join(back, nextBack);
     side = Join(nextFront, nextBack);
     std::tie(front, back) = std::tie(nextFront, nextBack);
