@@ -6,9 +6,9 @@
 #include "host/drawing/view.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/StoredPoints.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 
 struct DimensionParts {
   explicit DimensionParts(QORDrwDimDimensionMdl& model)
@@ -50,6 +50,7 @@ struct DimensionParts {
   }
   // Measured as it is in space, and not as the view shows it.
   bool IsTrueSize() const { return GetMeasuringMode() == DrwDimTrueDimMeasure; }
+  StoredPoints GetPoints() const { return {line, extension}; }
   const QORIView_var& GetView() const {
     if (!view) view = dimension->GetView();
     return view;
@@ -74,22 +75,6 @@ struct DimensionParts {
 
   mutable QORIView_var view;
 };
-
-// The ends and the centre of the line, then the same of the extension lines: what a dimension keeps of its last
-// computation.
-struct StoredPoints {
-  explicit StoredPoints(const DimensionParts& parts) {
-    parts.line->GetDimLinePoints(&points[0].x, &points[1].x, &points[2].x);
-    parts.extension->GetExtLinePoints(&points[3].x, &points[4].x, &points[5].x);
-  }
-  void PutInto(QORAnnDescription& description) const {
-    description.SetPoints(points[0], points[1], points[2], points[3], points[4], points[5], points[5]);
-  }
-  const double* GetCoordinates() const { return &points[0].x; }
-
-  QORMathPoint2D points[6];
-};
-static_assert(sizeof(StoredPoints) == 12 * sizeof(double));
 
 // How the line is placed beside its elements.
 struct Positioning {

@@ -12,7 +12,8 @@ bool IsPlacedByElement(int positioningMode);
 
 // The dimension as it was drawn last. Nothing of it is stored until the next one is computed.
 struct LastDrawing {
-  LastDrawing(const DimensionParts& parts, const QORMathPoint2D& position) : points(parts), position(position) {
+  LastDrawing(const DimensionParts& parts, const QORMathPoint2D& position)
+      : points(parts.GetPoints()), position(position) {
     positioning.mode = parts.line->GetPositioning(positioning.shift, positioning.domain);
   }
 

@@ -14,6 +14,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DrawnDimension.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/StoredPoints.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
@@ -286,8 +287,7 @@ void QORDrwDimDimension::MoveToView(QORIView_var view) {
   if (system && FAILED(system->RemoveDimension(this))) return;
   QORDfsVisuEventsToolbox::DispatchDelete(feature);
   if (AnnFails(SUCCEEDED(feature->ChangeFather("DimensionList", holder, "DimensionList")))) return;
-  line->SetDimLinePoints(&description.Pt1LDC().x, &description.Pt2LDC().x, &description.PtLDCC().x);
-  extension->SetExtLinePoints(&description.Pt1LDR().x, &description.Pt2LDR().x, &description.Pt1LRC().x);
+  StoredPoints(description).PutInto(line, extension);
   QORDrwAnnComponentServices::UnsetLinkToYqObject(GetImpl());
   feature->Update(nullptr);
   QORDfsVisuEventsToolbox::Connect(holder, feature);

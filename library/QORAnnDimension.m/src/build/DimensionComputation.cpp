@@ -610,7 +610,7 @@ bool DimensionComputation::RememberOlder(QORDrwDimDimensionMdl& model) {
   const QORIDrwDimRepresentation_var representation = dimension->GetDimCst();
   if (representation && !DimensionComputation(parts, representation, DrwOriginUpdate, position, present).IsAsDrawn())
     return true;
-  StoredPoints(parts).PutInto(description);
+  parts.GetPoints().PutInto(description);
   description.SetValue(parts.GetValue());
   RememberFirst(parts, description);
   return true;

@@ -291,7 +291,8 @@ void MeasuredSides::Store(const DimensionParts& parts) const { WriteMemory(parts
 PlacesInShape PlacesInShape::Find(const DimensionParts& parts) {
   const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts);
   if (!seen) return {};
-  const auto& points = StoredPoints(parts).points;
+  const StoredPoints stored = parts.GetPoints();
+  const auto& points = stored.points;
   QORMathPoint2D ends[] = {points[3], points[4]};
   if (IsOnCircle(parts.type)) parts.annotation->GetPosition(ends[0].x, ends[0].y);
   PlacesInShape places;

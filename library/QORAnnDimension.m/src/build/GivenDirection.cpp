@@ -199,7 +199,7 @@ bool HasLostRow(const QORIDrwDimDimension_var& first) {
 std::optional<QORMathVector2D> FollowRow(const QORIDrwDimDimension_var& member) {
   const DimensionParts parts(*QORExtensionOf<QORDrwDimDimensionMdl>(member->GetImpl()));
   const std::optional<SeenPlanes> then = SeenPlanes::Read(parts);
-  const StoredPoints last(parts);
+  const StoredPoints last = parts.GetPoints();
   const QORMathVector2D line = last.points[1] - last.points[0];
   if (!then || line.Norm() < GetDrwTolerance(DrwLength)) return {};
   const SeenPlanes now = SeenPlanes::Find(parts);

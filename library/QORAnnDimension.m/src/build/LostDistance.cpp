@@ -71,7 +71,7 @@ bool MeasuredEnds::HasLostLeader() const {
   if (!HasLostRow(GetLeaderInSystem(parts_.dimension))) return false;
   // Seen from elsewhere, it may have shown as straight alone.
   if (seen_ && !seen_->view.GetNormal().IsParallel(planes_.view.GetNormal())) return false;
-  const StoredPoints last(parts_);
+  const StoredPoints last = parts_.GetPoints();
   const auto& [start, end, centre, from, to, otherCentre] = last.points;
   const QORMathVector2D line = end - start;  // without length, it doesn't tell along what it was measured
   if (line.Norm() <= LengthTolerance) return false;
@@ -189,7 +189,7 @@ bool MeasuredEnds::NeedsLostEdge(int i) const {
 
 std::optional<QORMathVector> MeasuredEnds::FindFormerWay(int end) const {
   if (!seen_) return {};
-  const StoredPoints old(parts_);
+  const StoredPoints old = parts_.GetPoints();
   return Lift(old.points[1] - old.points[0], seen_->ends[end]);
 }
 

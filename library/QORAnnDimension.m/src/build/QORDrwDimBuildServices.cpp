@@ -22,11 +22,6 @@ namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
-void Store(QORAnnDescription& description, const DimensionParts& parts) {
-  parts.line->SetDimLinePoints(&description.Pt1LDC().x, &description.Pt2LDC().x, &description.PtLDCC().x);
-  parts.extension->SetExtLinePoints(&description.Pt1LDR().x, &description.Pt2LDR().x, &description.Pt1LRC().x);
-}
-
 bool HasElementsOfItsOwn(QORDrwDimType type) {
   return type == DrwDimRadiusEdge || type == DrwDimDiameterEdge || type == DrwDimChamfer || type == DrwDimRadiusTorus ||
          type == DrwDimDiameterTorus;
@@ -66,7 +61,7 @@ HRESULT ComputeFromPart(const DimensionParts& parts, const QORBaseUnknown_var& m
     description = *computed;
     return QORDrwBrokenViewServices::AdjustDimForBrokenView(view, parts.dimension, description);
   }
-  StoredPoints(parts).PutInto(description);
+  parts.GetPoints().PutInto(description);
   description.SetValue(parts.GetValue());
   if (origin != DrwOriginOwnGeometry) return S_OK;
   QORMathPoint2D shown;
@@ -96,7 +91,7 @@ HRESULT BuildPoints(const DimensionParts& parts, QORDrwDimBuildOrigin origin, co
     if (SUCCEEDED(result) && !isOffered) QORDrwDimGraphicLimit(parts.GetView(), measured)(description);
     return result;
   }
-  StoredPoints(parts).PutInto(description);
+  parts.GetPoints().PutInto(description);
   description.SetValue(parts.GetValue());
   if (origin != DrwOriginBuild && origin != DrwOriginProperty) MoveLine(parts, position, description);
   return S_OK;
@@ -105,11 +100,11 @@ HRESULT BuildPoints(const DimensionParts& parts, QORDrwDimBuildOrigin origin, co
 // What can't be measured any more is put aside by hand all the same.
 void MoveStoredLine(const DimensionParts& parts) {
   QORAnnDescription description = QORDrwDimBuildServices::InitDescription(parts);
-  StoredPoints(parts).PutInto(description);
+  parts.GetPoints().PutInto(description);
   QORMathPoint2D position;
   parts.annotation->GetPosition(position.x, position.y);
   MoveLine(parts, position, description);
-  if (IsFinite(description)) Store(description, parts);
+  if (IsFinite(description)) StoredPoints(description).PutInto(parts.line, parts.extension);
 }
 
 // ---- The stand-in for the centre of a foreshortened line
@@ -175,7 +170,7 @@ int QORDrwDimBuildServices::ComputeDescription(const DimensionParts& parts, QORD
                      (origin == DrwOriginBuild && parts.type != DrwDimChamfer);
   double value = parts.GetValue();
   if (keeps) {
-    StoredPoints(parts).PutInto(description);
+    parts.GetPoints().PutInto(description);
   } else {
     const HRESULT result = BuildPoints(parts, origin, measured, description);
     if (FAILED(result)) {
@@ -211,7 +206,7 @@ int QORDrwDimBuildServices::ComputeDescription(const DimensionParts& parts, QORD
   parts.SetValue(value);
   QORUnicodeString text;
   if (description.GetStringValue(text) == S_OK) parts.model.SetStringValue(text);
-  Store(description, parts);
+  StoredPoints(description).PutInto(parts.line, parts.extension);
   KeepValueBesideLine(parts, description.Pt1LDC().DistanceTo(description.Pt2LDC()));
 
   int sector = DrwDimNoSector;
@@ -271,5 +266,5 @@ HRESULT QORDrwDimBuildServices::UpdateAngleSector(const DimensionParts& parts) {
   const QORICst_var constraint = parts.dimension->GetDimCst();
   if (!constraint) return E_FAIL;
   if (!QORIDrwConnector_var(constraint->GetElement(1)) && !QORIDrwConnector_var(constraint->GetElement(2))) return S_OK;
-  return ReturnToSectorLike(parts, DrawnAngle(parts.GetValue(), StoredPoints(parts)));
+  return ReturnToSectorLike(parts, DrawnAngle(parts.GetValue(), parts.GetPoints()));
 }

@@ -8,6 +8,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/StoredPoints.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/CumulatedDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
@@ -156,8 +157,7 @@ HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimensio
   const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
   const QORIDrwDimValue_var value = dimension->GetValue();
   if (AnnMissing(extensions) || AnnMissing(line) || AnnMissing(value)) return E_UNEXPECTED;
-  extensions->SetExtLinePoints(&description.Pt1LDR().x, &description.Pt2LDR().x, &description.Pt1LRC().x);
-  line->SetDimLinePoints(&description.Pt1LDC().x, &description.Pt2LDC().x, &description.PtLDCC().x);
+  StoredPoints(description).PutInto(line, extensions);
   if (IsPlacedByPosition(kind, representation)) line->SetPositioningMode(DimPosNone);
   model->SetExtLinesVisibility(static_cast<unsigned char>(description.extLine1),
                                static_cast<unsigned char>(description.extLine2));

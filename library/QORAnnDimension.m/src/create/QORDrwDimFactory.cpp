@@ -476,11 +476,8 @@ HRESULT QORDrwDimFactory::Constrain(const Request& request, Measurement& measure
 bool QORDrwDimFactory::IsConfirmed(const Measurement& measured, const QORAnnDescription& picked,
                                    const QORIDrwDimDimension_var& dimension) const {
   if (!measured.isConfirmedByBuild) return true;
-  QORMathPoint2D line[3], extension[3];
-  dimension->GetDimensionLine()->GetDimLinePoints(&line[0].x, &line[1].x, &line[2].x);
-  dimension->GetExtensionLine()->GetExtLinePoints(&extension[0].x, &extension[1].x, &extension[2].x);
   QORAnnDescription built(measured.description);
-  built.SetPoints(line[0], line[1], line[2], extension[0], extension[1], extension[2], extension[2]);
+  StoredPoints(dimension).PutInto(built);
   if (QORDrwDimFactoryServices::ComparePoints(measured.asked.type, measured.description, built)) return true;
   // Its style may have slanted it, or a detail cut it off.
   return QORDrwDimFactoryServices::MeasuresTheSame(GetContext(), measured.asked, picked, measured.constraint);

@@ -42,17 +42,14 @@ constexpr double tolerance = GetDrwTolerance(DrwLength);
 
 // Where a dimension stands and what it says.
 struct Look {
-  explicit Look(const QORIDrwDimDimension_var& dimension) {
-    dimension->GetDimensionLine()->GetDimLinePoints(&line[0].x, &line[1].x, &line[2].x);
-    dimension->GetExtensionLine()->GetExtLinePoints(&extensions[0].x, &extensions[1].x, &extensions[2].x);
+  explicit Look(const QORIDrwDimDimension_var& dimension) : lines(dimension) {
     QORIDrwDimDimensionMdl_var(dimension)->GetExtLinesVisibility(&left, &right);
     QORIDrwAnnotation_var(dimension)->GetPosition(position.x, position.y);
     value = dimension->GetValue()->GetValue();
   }
   void PutInto(const QORIDrwDimDimension_var& dimension) const {
     QORIDrwAnnotation_var(dimension)->SetPosition(position.x, position.y);
-    dimension->GetDimensionLine()->SetDimLinePoints(&line[0].x, &line[1].x, &line[2].x);
-    dimension->GetExtensionLine()->SetExtLinePoints(&extensions[0].x, &extensions[1].x, &extensions[2].x);
+    lines.PutInto(dimension);
     QORIDrwDimDimensionMdl_var(dimension)->SetExtLinesVisibility(static_cast<unsigned char>(left),
                                                                  static_cast<unsigned char>(right));
     dimension->GetValue()->SetValue(value);
@@ -60,13 +57,15 @@ struct Look {
   // The centres of extension lines don't show, nor do the feet of hidden ones.
   bool IsLike(const Look& other) const {
     const auto isNear = [](const QORMathPoint2D& a, const QORMathPoint2D& b) { return a.DistanceTo(b) <= tolerance; };
-    return std::equal(line, line + 3, other.line, isNear) && left == other.left && right == other.right &&
-           (left == LegacyHidden || isNear(extensions[0], other.extensions[0])) &&
-           (right == LegacyHidden || isNear(extensions[1], other.extensions[1])) &&
-           std::abs(value - other.value) <= tolerance;
+    const auto& [start, end, centre, from, to, unseen] = lines.points;
+    const auto& [otherStart, otherEnd, otherCentre, otherFrom, otherTo, otherUnseen] = other.lines.points;
+    return isNear(start, otherStart) && isNear(end, otherEnd) && isNear(centre, otherCentre) && left == other.left &&
+           right == other.right && (left == LegacyHidden || isNear(from, otherFrom)) &&
+           (right == LegacyHidden || isNear(to, otherTo)) && std::abs(value - other.value) <= tolerance;
   }
 
-  QORMathPoint2D line[3], extensions[3], position;
+  StoredPoints lines;
+  QORMathPoint2D position;
   unsigned left = 0, right = 0;
   double value = 0;
 };
@@ -215,10 +214,10 @@ HRESULT BreakLinks(const QORIDrwDimDimension_var& dimension, bool isIsolable) {
 // The dimension keeps its points and its value from now on, whatever it measured. E_FAIL: it looks another way.
 HRESULT RestoreLook(const QORIDrwDimDimension_var& dimension, Look former) {
   // The line is drawn through the position. Where it didn't run there, as with a fixed direction, an end has to do.
-  const QORMathPoint2D& centre = former.extensions[2];
-  const bool isFirstFarther = former.line[0].DistanceTo(centre) > former.line[1].DistanceTo(centre);
+  const auto& [start, end, arcCentre, from, to, centre] = former.lines.points;
+  const bool isStartFarther = start.DistanceTo(centre) > end.DistanceTo(centre);
   bool isRestored = false;
-  for (const QORMathPoint2D& place : {former.position, former.line[isFirstFarther ? 0 : 1]}) {
+  for (const QORMathPoint2D& place : {former.position, isStartFarther ? start : end}) {
     former.position = place;
     const bool isDone = QORTry("The look of an isolated dimension", [&] {
       former.PutInto(dimension);
@@ -269,7 +268,7 @@ HRESULT QORDrwDimIsolate::Isolate(int) {
     return RestoreLook(dimension, former);
   }
 
-  const DrawnAngle drawn(former.value, former.line[0], former.line[1], former.line[2]);
+  const DrawnAngle drawn(former.value, former.lines);
   former.position = GetShownPosition(dimension, former.position);
   dimension->SetPosition(&former.position.x);
   HRESULT result;

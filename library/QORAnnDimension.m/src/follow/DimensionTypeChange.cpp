@@ -7,6 +7,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionEarlies.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/StoredPoints.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -118,13 +119,12 @@ void ChangeDimensionType(const QORIDrwDimDimension_var& dimension, QORDrwDimType
   const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
   const QORIDrwDimValue_var value = dimension->GetValue();
   if (AnnMissing(line) || AnnMissing(extension) || AnnMissing(value)) return;
-  QORMathPoint2D ends[3], feet[3];
-  line->GetDimLinePoints(&ends[0].x, &ends[1].x, &ends[2].x);
-  extension->GetExtLinePoints(&feet[0].x, &feet[1].x, &feet[2].x);
+  StoredPoints stored(line, extension);
+  auto& [start, end, centre, from, to, otherCentre] = stored.points;
   const double factor = runsFromAxis ? 0.5 : 2.0;
-  for (QORMathPoint2D* points : {ends, feet}) points[0] = points[1] + factor * (points[0] - points[1]);
-  line->SetDimLinePoints(&ends[0].x, &ends[1].x, &ends[2].x);
-  extension->SetExtLinePoints(&feet[0].x, &feet[1].x, &feet[2].x);
+  start = end + factor * (start - end);
+  from = to + factor * (from - to);
+  stored.PutInto(line, extension);
   value->SetValue(factor * value->GetValue());
 }
 

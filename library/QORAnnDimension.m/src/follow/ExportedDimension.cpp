@@ -5,6 +5,7 @@
 // Only the copy is changed, never the original or what both point at.
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "host/drawing/constraints.h"
 #include "host/drawing/graphic_dimension.h"
@@ -59,48 +60,33 @@ bool Prepare(const QORIDrwDimDimension_var& copy, const QORIZphPDFExportContext_
 
 // ------------------------------------------------------------------------------------------------------------ The look
 
-// Three points of a dimension line, or of its extension lines: both ends and the centre.
-struct Ends {
-  bool IsLike(const Ends& other) const {
-    const auto& [first, second, centre] = points;
-    const bool isSwapped =
-        first.DistanceTo(other.points[1]) < tolerance && second.DistanceTo(other.points[0]) < tolerance;
-    return isSwapped || std::ranges::equal(points, other.points, [](const QORMathPoint2D& a, const QORMathPoint2D& b) {
-             return a.DistanceTo(b) <= tolerance;
-           });
-  }
-  bool IsSame(const Ends& other) const {
-    return std::ranges::equal(points, other.points, [](const QORMathPoint2D& a, const QORMathPoint2D& b) {
-      return a.DistanceTo(b) < tolerance;
-    });
-  }
-  QORMathPoint2D points[3];
-};
+bool IsNear(const QORMathPoint2D& first, const QORMathPoint2D& second) { return first.DistanceTo(second) <= tolerance; }
+
+// Both ends and the centre of a dimension line, or of its extension lines. They may run the other way.
+bool AreAlike(std::span<const QORMathPoint2D> first, std::span<const QORMathPoint2D> second) {
+  return (IsNear(first[0], second[1]) && IsNear(first[1], second[0])) || std::ranges::equal(first, second, IsNear);
+}
 
 struct Geometry {
   explicit Geometry(const QORIDrwDimDimension_var& dimension)
-      : value(dimension->GetValue()->GetValue()),
-        isMarked(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) {
-    dimension->GetDimensionLine()->GetDimLinePoints(&line.points[0].x, &line.points[1].x, &line.points[2].x);
-    dimension->GetExtensionLine()->GetExtLinePoints(&extensions.points[0].x, &extensions.points[1].x,
-                                                    &extensions.points[2].x);
-  }
+      : lines(dimension),
+        value(dimension->GetValue()->GetValue()),
+        isMarked(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) {}
   void PutInto(const QORIDrwDimDimension_var& dimension) const {
-    dimension->GetDimensionLine()->SetDimLinePoints(&line.points[0].x, &line.points[1].x, &line.points[2].x);
-    dimension->GetExtensionLine()->SetExtLinePoints(&extensions.points[0].x, &extensions.points[1].x,
-                                                    &extensions.points[2].x);
+    lines.PutInto(dimension);
     dimension->GetValue()->SetValue(value);
   }
-  // For the copy of the other one. Lines may run the other way.
+  // For the copy of the other one.
   bool IsLike(const Geometry& source) const {
-    return line.IsLike(source.line) && extensions.IsLike(source.extensions) &&
+    const std::span own(lines.points), others(source.lines.points);
+    return AreAlike(own.first(3), others.first(3)) && AreAlike(own.last(3), others.last(3)) &&
            std::abs(value - source.value) <= tolerance && (!isMarked || source.isMarked);
   }
   bool HasSamePoints(const Geometry& other) const {
-    return line.IsSame(other.line) && extensions.IsSame(other.extensions);
+    return std::ranges::equal(lines.points, other.lines.points, IsNear);
   }
 
-  Ends line, extensions;
+  StoredPoints lines;
   double value;
   bool isMarked;
 };
@@ -197,9 +183,7 @@ bool ExportedDimension::FollowsElements() {
 
 bool ExportedDimension::FindSector() {
   if (copy_->GetDimensionType() != DrwDimAngle || Geometry(copy_).isMarked) return false;
-  const auto getDrawn = [](const Geometry& geometry) {
-    return DrawnAngle(geometry.value, geometry.line.points[0], geometry.line.points[1], geometry.line.points[2]);
-  };
+  const auto getDrawn = [](const Geometry& geometry) { return DrawnAngle(geometry.value, geometry.lines); };
   int present = DrwDimNoSector;
   copy_->GetAngleSector(present);
   const auto draw = [&](int sector) {
@@ -236,7 +220,7 @@ bool ExportedDimension::FindEnds() {
       ends[i].connector->SetStoredAssociativity(ends[i].record);
     }
     QORAnnServices::AdjustCstForDistanceDim(kept[0], kept[1], constraint);
-    copy_->SetPosition(&original_.line.points[1].x);
+    copy_->SetPosition(&original_.lines.points[1].x);
     if (HasSourcePoints()) return true;
   }
   return false;
@@ -254,7 +238,7 @@ void ExportedDimension::ForceLook() {
   feature_->Update(nullptr);
   if (Geometry(copy_).IsLike(original_)) return;
 
-  const QORMathPoint2D& end = original_.line.points[1];
+  const QORMathPoint2D& end = original_.lines.points[1];
   QORIDrwAnnotation_var(copy_)->SetPosition(end.x, end.y);
   original_.PutInto(copy_);
   QORIDrwDimDimensionMdl_var(copy_)->SetCreationType(DimStrengthNoGeom);
@@ -288,9 +272,7 @@ bool ExportedDimension::PlaceText() {
 }
 
 bool ExportedDimension::IsDrawnAlike() const {
-  return std::ranges::equal(
-      GetDrawnPoints(source_), GetDrawnPoints(copy_),
-      [](const QORMathPoint2D& a, const QORMathPoint2D& b) { return a.DistanceTo(b) <= tolerance; });
+  return std::ranges::equal(GetDrawnPoints(source_), GetDrawnPoints(copy_), IsNear);
 }
 
 // Whether the original shows the value that it has.

@@ -272,10 +272,7 @@ HRESULT PastedDimension::ShowPart() {
 
   const QORISpecObject_var father = Enter();
   QORDrwDimGraphicLimit(view_, constraint)(*description);
-  dimension_->GetDimensionLine()->SetDimLinePoints(&description->Pt1LDC().x, &description->Pt2LDC().x,
-                                                   &description->PtLDCC().x);
-  dimension_->GetExtensionLine()->SetExtLinePoints(&description->Pt1LDR().x, &description->Pt2LDR().x,
-                                                   &description->Pt1LRC().x);
+  StoredPoints(*description).PutInto(dimension_);
   if (model_->Build(DrwOriginFactory) != 0) return E_UNEXPECTED;
   return Show(father);
 }

@@ -36,12 +36,9 @@ void TransformPoints(const QORIDrwDimDimension_var& dimension, const QORMathTran
   const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
   const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
   if (AnnMissing(line) || AnnMissing(extension)) return;
-  QORMathPoint2D p[6];
-  line->GetDimLinePoints(&p[0].x, &p[1].x, &p[2].x);
-  extension->GetExtLinePoints(&p[3].x, &p[4].x, &p[5].x);
-  for (QORMathPoint2D& point : p) point = transformation * point;
-  line->SetDimLinePoints(&p[0].x, &p[1].x, &p[2].x);
-  extension->SetExtLinePoints(&p[3].x, &p[4].x, &p[5].x);
+  StoredPoints stored(line, extension);
+  for (QORMathPoint2D& point : stored.points) point = transformation * point;
+  stored.PutInto(line, extension);
   QORDrwDimBuildServices::MoveStoredCurve(dimension, transformation);
 }
 
