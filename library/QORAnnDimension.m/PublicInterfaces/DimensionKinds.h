@@ -1,4 +1,5 @@
-// Families of dimension types (QORDrwDimType) that are computed and drawn alike.
+// Families of dimension types (QORDrwDimType) that are computed and drawn alike, and of how dimensions are tied to what
+// they measure (QORDrwDimStrength).
 #pragma once
 
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"  // the families that others know too
@@ -25,3 +26,8 @@ constexpr int GetRadiusOrDiameterOf(int type) {
   if (type == DrwDimRadiusTorus) return DrwDimDiameterTorus;
   return type == DrwDimDiameterTorus ? DrwDimRadiusTorus : DrwDimNoType;
 }
+
+// A part or an application has it already, and the view shows it.
+constexpr bool IsOffered(int strength) { return strength == GenStrong || strength == FeatStrong; }
+// Its points lie in the drawing, and move with the dimension alone.
+constexpr bool KeepsItsPoints(int strength) { return strength == DimStrengthNoGeom || strength == Furtive2DGeomWeak; }

@@ -14,6 +14,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/FaceNames.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PlaceOutside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/MovedTogether.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
@@ -34,7 +35,7 @@ void Forget(const QORIProperty_var& properties, const char* name) {
 // Nothing marks the dimension when what a part offers has changed, or when a hidden one comes to be followed.
 bool IsUnmarkedOutOfDate(const QORIDrwDimDimensionMdl_var& model) {
   const int strength = model ? model->GetCreationType() : static_cast<int>(DimStrengthNoGeom);
-  return strength == GenStrong || strength == FeatStrong || (HasProperty(model, LeftOutProperty) && IsFollowed(model));
+  return IsOffered(strength) || (HasProperty(model, LeftOutProperty) && IsFollowed(model));
 }
 
 }  // namespace

@@ -193,10 +193,8 @@ std::optional<QORDrwDimBuildOrigin> QORDrwDimDimensionMdl::SettleOrigin(QORDrwDi
   if (elements == DimElementsGone && asked == DrwOriginOwnGeometry && !IsImpossibleUpdateColor(nullptr))
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   if (elements == DimElementsUnknown) return {};
-  if (isDrawn || elements == DimElementsGenerated) {
-    const int type = GetCreationType();
-    return isUpdate && (type == GenStrong || type == FeatStrong) ? DrwOriginGenerated : asked;
-  }
+  if (isDrawn || elements == DimElementsGenerated)
+    return isUpdate && IsOffered(GetCreationType()) ? DrwOriginGenerated : asked;
   const bool hasItsPoints = asked == DrwOriginFactory || asked == DrwOriginPaste || asked == DrwOriginBuild;
   return hasItsPoints || isOnlyRestyled ? asked : DrwOriginUpdate;
 }

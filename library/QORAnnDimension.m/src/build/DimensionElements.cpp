@@ -10,6 +10,7 @@
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
@@ -55,7 +56,7 @@ int QORDrwDimServices::CheckDimElts(const QORBaseUnknown_var& object, const QORI
   }
   if (QORI2DHybConstraint_var(constraint) && !JoinsDrawingAndPart(constraint)) return DimElementsGone;
   const QORDrwDimStrength strength = GetStrength(dimension);
-  if (measured && (strength == GenStrong || strength == FeatStrong)) return DimElementsGenerated;
+  if (measured && IsOffered(strength)) return DimElementsGenerated;
   if (!constraint) return measured ? DimElementsGenerated : DimElementsNone;
 
   QORBaseUnknown_var elements[3];

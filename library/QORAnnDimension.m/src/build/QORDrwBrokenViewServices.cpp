@@ -47,8 +47,8 @@ Pointed GetPointedType(const QORBaseUnknown_var& element) {
 }
 
 PointedTypes GetPointedTypes(const QORIDrwDimDimension_var& dimension, int strength) {
-  if (strength == GenStrong || strength == FeatStrong) return {Generated, Generated, Generated};
-  if (strength == DimStrengthNoGeom || strength == Furtive2DGeomWeak) return {Drawn, Drawn, Drawn};
+  if (IsOffered(strength)) return {Generated, Generated, Generated};
+  if (KeepsItsPoints(strength)) return {Drawn, Drawn, Drawn};
   const QORIDimCst_var constraint = dimension->GetDimCst();
   const QORISpecObject_var feature = dimension;
   if (!constraint || !feature) return {Nothing, Nothing, Nothing};
@@ -400,7 +400,7 @@ HRESULT QORDrwBrokenViewServices::AdjustDimForBrokenView(const QORIView_var& vie
   const QORIDrwDimDimensionMdl_var model = dimension;
   if (AnnMissing(model)) return E_UNEXPECTED;
   const int strength = model->GetCreationType();
-  if (strength == DimStrengthNoGeom || strength == Furtive2DGeomWeak) return S_OK;
+  if (KeepsItsPoints(strength)) return S_OK;
   Adjustment adjustment(view, dimension, description);
   adjustment.MovePoints(GetPointedTypes(dimension, strength));
   adjustment.MeasureAcrossBreaks();

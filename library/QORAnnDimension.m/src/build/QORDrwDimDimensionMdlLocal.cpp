@@ -9,6 +9,7 @@
 #include "interfaces/dimension_line.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORDftFurtiveGeomFromDim.h"
@@ -69,7 +70,7 @@ HRESULT QORDrwDimDimensionMdlLocal::RestoreConstraint() {
   if (AnnMissing(dimension) || AnnMissing(model)) return E_UNEXPECTED;
   if (dimension->GetDimCst()) return E_FAIL;
   const int strength = model->GetCreationType();
-  if (AnnFails(strength != GenStrong && strength != FeatStrong)) return E_UNEXPECTED;
+  if (AnnFails(!IsOffered(strength))) return E_UNEXPECTED;
   const QORIDrwSubscriber_var subscriber = QORDrwDimServices::GetDimensionEarly(dimension);
   if (AnnMissing(subscriber)) return E_UNEXPECTED;
 

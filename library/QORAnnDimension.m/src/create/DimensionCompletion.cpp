@@ -10,6 +10,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/StoredPoints.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/CumulatedDimension.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
@@ -173,7 +174,7 @@ HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimensio
   if (record) ApplyRecord(*record, dimension);
 
   try {
-    const bool isOffered = strength == GenStrong || strength == FeatStrong;
+    const bool isOffered = IsOffered(strength);
     if (isOffered && !record)
       model->Build(DrwOriginFactory);
     else

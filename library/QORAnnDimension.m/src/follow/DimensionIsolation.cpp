@@ -15,6 +15,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredAngle.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -203,7 +204,7 @@ QORMathPoint2D GetShownPosition(const QORIDrwDimDimension_var& dimension, const 
 HRESULT BreakLinks(const QORIDrwDimDimension_var& dimension, bool isIsolable) {
   const QORIDrwDimDimensionMdl_var model = dimension;
   const int strength = model->GetCreationType();
-  if (strength == GenStrong || strength == FeatStrong) return ForgetOrigin(dimension);
+  if (IsOffered(strength)) return ForgetOrigin(dimension);
   if (!dimension->GetDimCst()) return RestoreConstraint(dimension);
   if (isIsolable && !model->IsImpossibleUpdateColor(nullptr) && IsolateConnectors(dimension)) return S_OK;
   return ReplaceConstraint(dimension);

@@ -9,6 +9,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionEarlies.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/StoredPoints.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
@@ -173,5 +174,5 @@ HRESULT QORDrwDimServices::IsSwapRadDiamPossible(const QORIDrwDimDimension_var& 
       return E_FAIL;
   }
   const int strength = model->GetCreationType();
-  return isRadius || (strength != GenStrong && strength != FeatStrong) ? S_OK : E_FAIL;
+  return isRadius || !IsOffered(strength) ? S_OK : E_FAIL;
 }

@@ -21,6 +21,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/CumulatedDimension.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/LineDirection.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimGraphicLimit.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -363,10 +364,10 @@ HRESULT QOREDrwDimDrwElement::PutOnto(const QORISpecObject_var& target) {
   if (strength != GenStrong && (QORI2DWFGeometry_var(target) || QORIDrawItem_var(target)))
     return pasted.MeasureFrom(target);
   if (QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK) {
-    const bool isDrawn = strength == SketchStrong || strength == DimStrengthNoGeom || strength == Furtive2DGeomWeak ||
-                         strength == Furtive3DGeomWeak || strength == Furtive3DGeomKO;
+    const bool isDrawn = strength == SketchStrong || KeepsItsPoints(strength) || strength == Furtive3DGeomWeak ||
+                         strength == Furtive3DGeomKO;
     if (!isDrawn && view->RefusesPaste()) return E_FAIL;
-    const bool isOfPart = strength == GenStrong || strength == FeatStrong || (strength == IntWeak && !isCopyOfDrawn);
+    const bool isOfPart = IsOffered(strength) || (strength == IntWeak && !isCopyOfDrawn);
     if (isOfPart && FAILED(pasted.LeadToPartOf3DAnnotations())) return E_FAIL;
   }
   return strength == GenStrong ? pasted.ShowPart() : pasted.MeasureOn();
@@ -380,8 +381,7 @@ HRESULT QOREDrwDimDrwElement::GetPointedElements(QORListValQORBaseUnknown_var& e
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   if (AnnMissing(dimension) || AnnMissing(model)) return E_UNEXPECTED;
   const int strength = model->GetCreationType();
-  const QORICst_var constraint =
-      strength == GenStrong || strength == FeatStrong ? QORIDimCst_var() : dimension->GetDimCst();
+  const QORICst_var constraint = IsOffered(strength) ? QORIDimCst_var() : dimension->GetDimCst();
   if (!constraint) return S_OK;
   constraints.Append(constraint);
   for (const QORBaseUnknown_var& element : GetElements(constraint)) {

@@ -9,6 +9,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/Observables.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
@@ -44,8 +45,7 @@ std::vector<QORIDrwSubscriber_var> QORDrwDimSubscription::ListConnectors() {
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   if (AnnMissing(dimension) || AnnMissing(model)) return {};
   const int strength = model->GetCreationType();
-  const QORICst_var constraint =
-      strength == GenStrong || strength == FeatStrong ? QORIDimCst_var() : dimension->GetDimCst();
+  const QORICst_var constraint = IsOffered(strength) ? QORIDimCst_var() : dimension->GetDimCst();
   std::vector<QORIDrwSubscriber_var> connectors;
   if (constraint)
     for (const QORIDrwConnector_var connector : constraint->GetElementList())

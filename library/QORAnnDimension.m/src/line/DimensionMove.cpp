@@ -16,6 +16,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimExtensionLine.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
@@ -24,12 +25,6 @@ namespace {
 
 void Disconnect(const QORIDrwSubscriber_var& subscriber) {
   if (subscriber) subscriber->RemoveConnection();
-}
-
-// Which of the dimension's points lie on elements that don't move with it.
-bool KeepsPointsItself(const QORIDrwDimDimensionMdl_var& model) {
-  const int strength = model->GetCreationType();
-  return strength == DimStrengthNoGeom || strength == Furtive2DGeomWeak;
 }
 
 void TransformPoints(const QORIDrwDimDimension_var& dimension, const QORMathTransformation2D& transformation) {
@@ -248,7 +243,8 @@ QORMathPoint2D QORDrwDimDimensionFeat::FindPlace() {
   QORMathPoint2D position;
   GetPosition(position.x, position.y);
   position = FindShownPlace(dimension, position);
-  const bool isOnLines = dimension->GetDimensionType() == DrwDimAngle && !KeepsPointsItself(GetImpl());
+  const bool isOnLines = dimension->GetDimensionType() == DrwDimAngle &&
+                         !KeepsItsPoints(QORIDrwDimDimensionMdl_var(dimension)->GetCreationType());
   return isOnLines ? FindPlaceOnArc(dimension->GetDimensionLine(), position) : position;
 }
 
@@ -263,7 +259,8 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   if (!(turn.scale > 0) || !std::isfinite(turn.scale)) return;
   if (turn.isMirror || turn.scale != 1 || turn.degrees != 0 || isEquivalent) isOnlyShifted_ = false;
 
-  const bool keepsPoints = KeepsPointsItself(model), isAngle = dimension->GetDimensionType() == DrwDimAngle;
+  const bool keepsPoints = KeepsItsPoints(model->GetCreationType()),
+             isAngle = dimension->GetDimensionType() == DrwDimAngle;
   const ValuePlace valueBefore = ValuePlace::FindStart(dimension);
   double shift;
   int domain;
