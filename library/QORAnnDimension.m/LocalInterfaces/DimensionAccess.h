@@ -44,6 +44,14 @@ bool IsFollowed(const QORIDrwDimDimension_var& dimension);
 // They are shown in the same colour while it is marked.
 void TellTextsThatQuote(const QORIDrwDimDimension_var& dimension);
 
+// How a dimension measures (QORDrwDimMeasuringMode), and how its line lies (QORDrwDimRepresentationMode).
+struct DimensionModes {
+  explicit DimensionModes(const QORIDrwDimDimensionMdl_var& model) {
+    if (model) model->GetMeasuringRepresentationModes(&measuring, &representation);
+  }
+  int measuring = DrwDimNoMeasure, representation = DrwDimNoRep;
+};
+
 // How far the value was moved counts along the part of the line that carries it: on another one it starts from the
 // middle. Answers whether it was moved.
 bool PutValueInMiddle(const QORIDrwDimDimension_var& dimension);

@@ -43,13 +43,9 @@ struct DimensionParts {
     else
       PublishShownValue(dimension);  // others may have written to the parameter; a chamfer has another number
   }
-  int GetMeasuringMode() const {
-    int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
-    model.GetMeasuringRepresentationModes(&measuring, &lying);
-    return measuring;
-  }
+  DimensionModes GetModes() const { return DimensionModes(&model); }
   // Measured as it is in space, and not as the view shows it.
-  bool IsTrueSize() const { return GetMeasuringMode() == DrwDimTrueDimMeasure; }
+  bool IsTrueSize() const { return GetModes().measuring == DrwDimTrueDimMeasure; }
   StoredPoints GetPoints() const { return {line, extension}; }
   const QORIView_var& GetView() const {
     if (!view) view = dimension->GetView();

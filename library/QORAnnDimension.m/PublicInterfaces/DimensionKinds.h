@@ -27,6 +27,9 @@ constexpr int GetRadiusOrDiameterOf(int type) {
   return type == DrwDimDiameterTorus ? DrwDimRadiusTorus : DrwDimNoType;
 }
 
+// The line of a curved length (QORDrwDimRepresentationMode) that is bent as what it measures: moved there, or parallel.
+constexpr bool IsAlongCurve(int representation) { return representation == DrwDimRep6 || representation == DrwDimRep7; }
+
 // A part or an application has it already, and the view shows it.
 constexpr bool IsOffered(int strength) { return strength == GenStrong || strength == FeatStrong; }
 // Its points lie in the drawing, and move with the dimension alone.

@@ -338,9 +338,8 @@ bool DimensionComputation::HasLostPlaces() const {
 }
 
 void DimensionComputation::PrepareAngle() {
-  int measuring = 0, lying = 0;
-  parts_.model.GetMeasuringRepresentationModes(&measuring, &lying);
-  const bool isTrue = lying == DrwDimTrueDimRep && parts_.GetConfiguration().IsEffective(SinceTrueAngles);
+  const bool isTrue =
+      parts_.GetModes().representation == DrwDimTrueDimRep && parts_.GetConfiguration().IsEffective(SinceTrueAngles);
   Positioning& wanted = last_.positioning;
   wanted.mode = isTrue ? DimPosNone : DimPosBoth;
   if (!isTrue) {

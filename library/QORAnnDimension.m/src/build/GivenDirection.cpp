@@ -11,12 +11,13 @@ namespace {
 
 // An axis of the view, or a given direction. None: the elements tell.
 std::optional<GivenDirection> ReadDirection(const DimensionParts& parts) {
-  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep, lineMode = DrwDimNoRep;
-  double degrees = 0;
-  QORBaseUnknown_var reference;
-  if (parts.type == DrwDimAngle || FAILED(parts.model.GetMeasuringRepresentationModes(&measuring, &lying))) return {};
+  if (parts.type == DrwDimAngle) return {};
+  const int measuring = parts.GetModes().measuring;
   if (measuring == DrwDimXMeasure || measuring == DrwDimYMeasure)
     return GivenDirection{measuring, {double(measuring == DrwDimXMeasure), double(measuring == DrwDimYMeasure)}};
+  int lineMode = DrwDimNoRep;
+  double degrees = 0;
+  QORBaseUnknown_var reference;
   if (measuring != DrwDimDirectionMeasure || GetLeaderInSystem(parts.dimension) ||
       FAILED(parts.line->GetLineOrientation(lineMode, reference, degrees)) || reference)
     return {};
@@ -191,9 +192,8 @@ HRESULT MeasureAlongRow(const QORIDrwDimDimension_var& dimension, double degrees
 
 bool HasLostRow(const QORIDrwDimDimension_var& first) {
   const QORIDrwDimDimensionMdl_var leader = first;
-  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
   return leader && leader->IsImpossibleUpdateColor(nullptr) &&
-         SUCCEEDED(leader->GetMeasuringRepresentationModes(&measuring, &lying)) && measuring == DrwDimProjectedMeasure;
+         DimensionModes(leader).measuring == DrwDimProjectedMeasure;
 }
 
 std::optional<QORMathVector2D> FollowRow(const QORIDrwDimDimension_var& member) {

@@ -459,7 +459,7 @@ bool MeasuredEnds::IsSeenOnEnd(int i) const {
   return wasLine && !ends_[i].record.IsOnAxis() && !ends_[1 - i].line && ends_[i].flat.GetGeometryType() == d2Point;
 }
 
-bool MeasuredEnds::IsMeasuredAsItLies() const { return parts_.GetMeasuringMode() == DrwDimProjectedMeasure; }
+bool MeasuredEnds::IsMeasuredAsItLies() const { return parts_.GetModes().measuring == DrwDimProjectedMeasure; }
 
 // Two arcs tell by their middles which way leads from the one to the other.
 bool MeasuredEnds::ShareCentre() const {

@@ -49,9 +49,7 @@ QORAnnPartialDimManager::QORAnnPartialDimManager(const QORIDrwDimDimension_var& 
   if (result != S_OK || AnnFails(elements.Size() <= 2)) return;
   count_ = elements.Size();
   if (count_ == 1 && !configuration_.IsEffective(SinceSingleLimits)) isDegenerated_ = true;
-  int measuring = DrwDimProjectedMeasure, representation;
-  model->GetMeasuringRepresentationModes(&measuring, &representation);
-  isTrueSize_ = measuring == DrwDimTrueDimMeasure;
+  isTrueSize_ = DimensionModes(model).measuring == DrwDimTrueDimMeasure;
   for (int i = 0; i < count_; ++i) {
     limits_[i].element = elements[i + 1];
     Find(limits_[i]);

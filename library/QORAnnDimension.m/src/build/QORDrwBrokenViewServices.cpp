@@ -13,8 +13,8 @@
 #include "interfaces/connector.h"
 #include "interfaces/dimension.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
-#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -134,7 +134,7 @@ class Adjustment {
       MoveRadius(pointed[0]);
     else if (type_ == DrwDimDiameter)
       MoveDiameter(pointed[0]);
-    else if (IsCurvedLength(type_) && FollowsCurve())
+    else if (IsCurvedLength(type_) && IsAlongCurve(DimensionModes(model_).representation))
       MoveCurve(pointed[0]);
     else
       MoveLine(pointed);
@@ -146,11 +146,6 @@ class Adjustment {
   QORMathDirection2D LineDirection() { return description_.Pt2LDC() - description_.Pt1LDC(); }
   bool IsPlacedInBreak() const { return !OutOfBrokenView(view_, position_); }
 
-  bool FollowsCurve() const {
-    int measuring = 0, representation = 0;
-    if (model_) model_->GetMeasuringRepresentationModes(&measuring, &representation);
-    return representation == DrwDimRep6 || representation == DrwDimRep7;
-  }
   // By the first of the points that the view shows. Where a break has taken them all, what is left of the circle next
   // to the anchor tells.
   QORMathVector2D GetCommonShift(const QORMathPoint2D& anchor, const QORMathPoint2D& end,

@@ -42,8 +42,7 @@ void TurnSector(const DimensionParts& parts, const QORMathPlane& before, const Q
 // Beside a curve, the distance of the line counts to the left of the way to its end. Round ones run counter-clockwise
 // in each view; others have their left on the other side from behind.
 std::optional<bool> ChangesSideOfCurve(const DimensionParts& parts, bool isMirrored) {
-  int measuring = DrwDimNoMeasure, representation = DrwDimProjectedRep;
-  parts.model.GetMeasuringRepresentationModes(&measuring, &representation);
+  const int representation = parts.GetModes().representation;
   const bool isAlongAxis = representation == DrwDimXRep || representation == DrwDimYRep;
   const QORICst_var constraint = parts.dimension->GetDimCst();
   const QORBaseUnknown_var curve = constraint ? constraint->GetElement(1) : QORBaseUnknown_var();

@@ -12,11 +12,11 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDecisionExpert.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
 #include "library/QORAnnDimensionRep.m/PublicInterfaces/QORDftVolatileFeatureDimRep.h"
 #include "library/QORAnnDimensionRep.m/PublicInterfaces/QORDftVolatileGenDimRep.h"
@@ -225,8 +225,8 @@ HRESULT QORDrwDimFactory::GetQORDimDefinition(const QORDimensionDefinition& reco
   IUnknown* element = nullptr;
   record.GetDimLineOrientation(measuring, line, element, definition->LineAngle);
   if (element) element->Release();
-  const bool isAlongCurve = (measuring == DrwDimProjectedMeasure || measuring == DrwDimTrueDimMeasure) &&
-                            (line == DrwDimRep6 || line == DrwDimRep7);
+  const bool isAlongCurve =
+      (measuring == DrwDimProjectedMeasure || measuring == DrwDimTrueDimMeasure) && IsAlongCurve(line);
   definition->LineMode = isAlongCurve ? static_cast<int>(line) : static_cast<int>(measuring);
   QORMathPoint2D place;
   if (SUCCEEDED(record.GetLocationPoint(place))) definition->SetLocationPoint(&place.x);

@@ -196,8 +196,7 @@ HRESULT QORDrwDimServices::GetListOfPossibleMeasureModesAndRepModes(QORIDrwDimDi
   if (constraint) constraint->GetElements(nullptr, &elements[0], &elements[1], &elements[2]);
   if (!elements[0]) return S_FALSE;
 
-  int current = DrwDimProjectedMeasure, representation;
-  model->GetMeasuringRepresentationModes(&current, &representation);
+  const int current = DimensionModes(model).measuring;
   const Offer offer(dimension, model, current, elements);
   if (IsCurvedLength(dimension->GetDimensionType())) {
     offer.ListForCurvedLength(measuring, representations);

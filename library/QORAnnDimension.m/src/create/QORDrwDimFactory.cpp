@@ -292,8 +292,7 @@ void QORDrwDimFactory::Request::SettleModes() {
     representation = static_cast<QORDrwDimRepresentationMode>(measuring);
     measuring = DrwDimProjectedMeasure;
   }
-  const bool isAlongCurve = representation == DrwDimRep6 || representation == DrwDimRep7;
-  if (kind == DrwDimLengthCircular && isAlongCurve) kind = DrwDimLengthCurvilinear;
+  if (kind == DrwDimLengthCircular && IsAlongCurve(representation)) kind = DrwDimLengthCurvilinear;
 }
 
 HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension_var& result) {

@@ -64,9 +64,8 @@ int ChooseSector(int present, double value, const QORBaseUnknown_var& first, con
 
 // A member that its system measures along one direction.
 bool IsLedBySystem(const QORIDrwDimDimension_var& dimension) {
-  int measuring = DrwDimNoMeasure, representation;
-  QORIDrwDimDimensionMdl_var(dimension)->GetMeasuringRepresentationModes(&measuring, &representation);
-  return measuring == DrwDimDirectionMeasure && QORDrwDimServices::DimensionInASystem(dimension);
+  return DimensionModes(dimension).measuring == DrwDimDirectionMeasure &&
+         QORDrwDimServices::DimensionInASystem(dimension);
 }
 
 class ModeSwitch {

@@ -279,11 +279,8 @@ HRESULT QORDrwDimIsolate::Isolate(int) {
     ForgetElements(dimension);  // the new ones stay where they are in the view
   }
   const bool isUpdated = QORTry("An isolated dimension", [&] {
-    int measuring = 0, representation = 0;
-    model->GetMeasuringRepresentationModes(&measuring, &representation);
     const int kind = dimension->GetDimensionType();
-    const bool hasNoGeometry =
-        kind == DrwDimLengthCurvilinear || kind == DrwDimLengthCircular || measuring == DrwDimTrueDimMeasure;
+    const bool hasNoGeometry = IsCurvedLength(kind) || DimensionModes(model).measuring == DrwDimTrueDimMeasure;
     if (kind == DrwDimAngle)
       ReturnToSectorLike(DimensionParts(*QORExtensionOf<QORDrwDimDimensionMdl>(dimension->GetImpl())), drawn);
     model->SetCreationType(hasNoGeometry ? DimStrengthNoGeom : Furtive2DGeomWeak);

@@ -132,14 +132,14 @@ HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
     measured = selections;
 
   const auto kind = static_cast<QORDrwDimType>(dimension_->GetDimensionType());
-  int measuring = 0, representation = 0, preferred = 0;
-  model_->GetMeasuringRepresentationModes(&measuring, &representation);
+  const int measuring = DimensionModes(model_).measuring;
   const std::unique_ptr<QORAnnDecisionExpert> decision(
       QORAnnDecisionExpert::sCreateInstance(view_, measured, configuration));
   if (!decision) return E_FAIL;
   if (measuring != DrwDimDirectionMeasure)
     decision->SetMeasuringMode(static_cast<QORDrwDimMeasuringMode>(measuring), nullptr);
   decision->SetDimTypeToCheck(kind);
+  int preferred = 0;
   QORRawCollint kinds;
   QORAnnDescription description(DrwDimNoType, configuration);
   if (FAILED(decision->GetTypeList(preferred, kinds)) || preferred < 1 || kinds[preferred] != kind ||

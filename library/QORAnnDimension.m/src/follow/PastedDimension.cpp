@@ -121,11 +121,6 @@ class PastedDimension {
   HRESULT Show(const QORISpecObject_var& father) const;
   HRESULT ChangeTypeTo(QORDrwDimType type) const;
   double GetValue() const { return dimension_->GetValue()->GetValue(); }
-  int GetMeasuringMode() const {
-    int measuring = DrwDimNoMeasure, representation;
-    model_->GetMeasuringRepresentationModes(&measuring, &representation);
-    return measuring;
-  }
 
   QORIDrwDimDimension_var dimension_;
   QORIDrwDimDimensionMdl_var model_;
@@ -203,9 +198,10 @@ HRESULT PastedDimension::MeasureOn() {
     const HRESULT kept = KeepLook();
     return model_->IsImpossibleUpdateColor(nullptr) ? E_FAIL : kept;
   }
-  const int measuring = GetMeasuringMode();
+  const int measuring = DimensionModes(model_).measuring;
   const QORISpecObject_var father = Enter();
-  const bool isMeasuredOtherwise = GetMeasuringMode() != measuring;  // a part only knows true curved lengths
+  const bool isMeasuredOtherwise =
+      DimensionModes(model_).measuring != measuring;  // a part only knows true curved lengths
   if (IsDrivenByAnother(constraint)) QORICst_var(dimension_)->SetMode(QORCstVal_Mode_Measured);
   const bool isSeenFromAnotherSide = QORDrwDimBuildServices::IsSeenFromAnotherSide(dimension_);
   const double value = GetValue();

@@ -163,12 +163,7 @@ bool IsAcrossBreak(const QORIDrwDimDimension_var& dimension, const QORIDrwDimDim
   return QORAnnViewContAccessTool::ArePointsInSameBreakSection(view, first, second) != S_OK;
 }
 
-int GetMeasuring(QORIDrwDimDimension* dimension) {
-  int measuring = DrwDimNoMeasure, representation;
-  if (const QORIDrwDimDimensionMdl_var model = dimension)
-    model->GetMeasuringRepresentationModes(&measuring, &representation);
-  return measuring;
-}
+int GetMeasuring(QORIDrwDimDimension* dimension) { return DimensionModes(dimension).measuring; }
 
 int CanDriveMeasuring(QORIDrwDimDimension* dimension, int measuring) {
   const QORIDrwDimDimension_var self = dimension;

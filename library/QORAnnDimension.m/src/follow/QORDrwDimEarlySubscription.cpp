@@ -268,9 +268,8 @@ void QORDrwDimEarlySubscription::OnModified(const Followed& changed,
   if (system) QORISpecObject_var(system)->SetUpToDate(0);
   const QORIDrwDimDimensionMdl_var model = feature;
   QORListValQORBaseUnknown_var members;
-  int measuring = 0, representation = 0;
+  const int measuring = DimensionModes(model).measuring;
   if (!system || GetLeaderInSystem(feature) || FAILED(system->GetDimensions(members)) ||
-      FAILED(model->GetMeasuringRepresentationModes(&measuring, &representation)) ||
       (measuring != DrwDimNoMeasure && measuring != DrwDimProjectedMeasure))
     return;
   const KeptStarts starts(members);
@@ -282,11 +281,8 @@ void QORDrwDimEarlySubscription::OnModified(const Followed& changed,
 // The element that only gives the direction stands behind the measured ones.
 bool QORDrwDimEarlySubscription::IsDirectionAlone(const Followed& gone) {
   const QORIDrwDimDimension_var dimension = GetFeature();
-  int measuring = 0, representation = 0;
   return gone.role == Element && gone.index == QORDrwDimServices::GetParentsNbr(dimension) + 1 &&
-         SUCCEEDED(
-             QORIDrwDimDimensionMdl_var(dimension)->GetMeasuringRepresentationModes(&measuring, &representation)) &&
-         representation == DrwDimDirectionRep;
+         DimensionModes(dimension).representation == DrwDimDirectionRep;
 }
 
 void QORDrwDimEarlySubscription::OnDeleted(const Followed& gone) {

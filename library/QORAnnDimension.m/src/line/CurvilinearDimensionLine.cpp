@@ -11,6 +11,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnCurvesServices.h"
@@ -160,11 +161,9 @@ void QORDrwDimBuildServices::MoveStoredCurve(const QORIProperty_var& dimension,
 HRESULT QORDrwDimBuildServices::BuildCurvilinearDimLine(QORDrwDimDimensionMdl& model, QORDrwDimBuildOrigin origin,
                                                         QORAnnDescription& description) {
   const QORIDrwDimDimension_var dimension = model.GetImpl();
-  int measuring = 0, representation = 0;
-  model.GetMeasuringRepresentationModes(&measuring, &representation);
+  const auto [measuring, representation] = DimensionModes(&model);
   description.representationMode = representation;
-  const bool followsCurve = representation == DrwDimRep6 || representation == DrwDimRep7;
-  if (description.GetMode() != DrwDimLengthCurvilinear || !followsCurve) return S_OK;
+  if (description.GetMode() != DrwDimLengthCurvilinear || !IsAlongCurve(representation)) return S_OK;
 
   const QORICst_var constraint = dimension->GetDimCst();
   const QORBaseUnknown_var element = constraint ? constraint->GetElement(1) : QORBaseUnknown_var();

@@ -78,11 +78,8 @@ std::optional<ValuePlace> FindPlace(const DrawnDimension& drawn, const QORMathPo
 }
 
 bool IsLineOnCurve(QORIDrwDimDimension* dimension, const QORIDrwDimDimensionLine_var& line) {
-  int measuring, representation;
-  const QORIDrwDimDimensionMdl_var model = dimension;
   return IsCurvedLength(dimension->GetDimensionType()) && line->GetRepresentation() == DimLineRegular &&
-         SUCCEEDED(model->GetMeasuringRepresentationModes(&measuring, &representation)) &&
-         (representation == DrwDimRep6 || representation == DrwDimRep7);
+         IsAlongCurve(DimensionModes(dimension).representation);
 }
 
 // ---- How far the line runs beyond its end to the second part
