@@ -7,15 +7,12 @@
 // Also from the dimension itself.
 #pragma once
 
-#include <functional>
-
 #include "host/runtime/value.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "interfaces/standard.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/SuspendedSubscription.h"
 
 class QORAnnConfiguration;
 
@@ -30,19 +27,6 @@ void LineUpIfFirst(const QORIDrwDimDimension_var& dimension);
 // The early objects with the slots of the dimension and of its line. Empty when the dimension lacks it.
 DimSlots GetDimensionSlots(QORBaseUnknown* part);
 DimSlots GetLineSlots(QORBaseUnknown* part);
-
-// The number on the sheet, in millimetres or radians: half of a symmetric dimension tells the size of both sides, while
-// its value is the length of its line.
-double GetShownValue(const QORIDrwDimDimension_var& dimension);
-// Whatever changes that number does it in here: limits that come from a fit become those of the new size, and the
-// dimension's parameter follows. Limits that somebody types beside it don't change it.
-void ChangeShownValue(const QORIDrwDimDimension_var& dimension, const std::function<void()>& change);
-// Gives it to that parameter, which notes, rules and formulas read.
-void PublishShownValue(const QORIDrwDimDimension_var& dimension);
-// Something stands beside it, or reads that parameter.
-bool IsFollowed(const QORIDrwDimDimension_var& dimension);
-// They are shown in the same colour while it is marked.
-void TellTextsThatQuote(const QORIDrwDimDimension_var& dimension);
 
 // How a dimension measures (QORDrwDimMeasuringMode), and how its line lies (QORDrwDimRepresentationMode).
 struct DimensionModes {

@@ -16,6 +16,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/MadeForDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/SuspendedSubscription.h"
 
 // ------------------------------------------------------------------------------------------------------------------
 // Undo

@@ -7,6 +7,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionEarlies.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/ShownValue.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/StoredPoints.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
