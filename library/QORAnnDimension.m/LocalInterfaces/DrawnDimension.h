@@ -8,6 +8,9 @@
 #include "host/legacy/model.h"
 #include "interfaces/legacy.h"
 
+// What draws it, behind that element. Null: nothing does.
+LegacyDimension* GetDrawing(const QORIYqDimension_var& element);
+
 class DrawnDimension {
  public:
   explicit DrawnDimension(QORBaseUnknown* dimension);
@@ -15,6 +18,7 @@ class DrawnDimension {
 
   explicit operator bool() const { return static_cast<bool>(element_); }  // false: nothing is drawn yet
   QORIYqDimension* operator->() const { return element_.operator->(); }
+  LegacyDimension* GetDrawing() const { return ::GetDrawing(element_); }
 
   // Paper lengths from the middle of the dimension line, as the value keeps them: without any along the line, it stands
   // where the layout puts it.

@@ -150,8 +150,7 @@ void KeepValuesApart(const QORIDrwDimSystem_var& system) {
   const auto measure = [&largest](const Box& box) { largest = std::max(largest, box[0].DistanceTo(box[2])); };
   for (const QORBaseUnknown_var& member : members) {
     const DrawnDimension drawn(member);
-    TrivexEntity* const entity = drawn ? GetTrivexEntity(drawn.operator->()) : nullptr;
-    LegacyDimension* const value = entity ? entity->AsDimension() : nullptr;
+    LegacyDimension* const value = drawn.GetDrawing();
     if (!value) continue;
     values.push_back({member, value, drawn.GetScale(), GetBox(*value)});
     measure(values.back().before);

@@ -53,8 +53,7 @@ QORIYqDimension_var CreateElement(const QORISpecObject_var& feature, QORAnnDescr
 
 // False: the description tells more than another place.
 bool ShiftElement(const QORIYqDimension_var& drawn, QORAnnDescription description) {
-  TrivexEntity* const entity = GetTrivexEntity(drawn);
-  LegacyDimension* const element = entity ? entity->AsDimension() : nullptr;
+  LegacyDimension* const element = GetDrawing(drawn);
   if (!element) return false;
   const YqDimensionRecords records(description);
   return element->MoveTo(records.head, records.selection, records.value, records.geometry, records.visualisation);

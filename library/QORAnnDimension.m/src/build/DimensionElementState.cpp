@@ -117,12 +117,11 @@ void SetSymbols(const DrawnDimension& element, const DimensionLook& look, bool i
   element->SetLineSettings(first, second, element.GetVersion());
 }
 
-void SetCut(const QORIYqDimension_var& element, const DimensionLook& look, bool isSwapped) {
+void SetCut(const DrawnDimension& element, const DimensionLook& look, bool isSwapped) {
   LegacyDimension::Cut cut;
   int keptEnd = 0;
   if (look.symmetry == 0 && ReadCut(look.dimension, cut.point, keptEnd)) cut.end = (keptEnd == 1) != isSwapped ? 2 : 1;
-  TrivexEntity* const drawn = GetTrivexEntity(element);
-  if (drawn && drawn->AsDimension()) drawn->AsDimension()->SetCut(cut);
+  if (LegacyDimension* const drawing = element.GetDrawing()) drawing->SetCut(cut);
 }
 
 void SetExtensionLines(const DrawnDimension& element, const DimensionLook& look, bool isSwapped) {
@@ -164,7 +163,7 @@ void QORDrwDimBridgeXqYq::ModifyYqObject(const DimensionLook& look, const QORIYq
   SetFalseValue(element, look);
   const bool isSwapped = HasSwappedSides(look);
   SetSymbols(element, look, isSwapped);
-  SetCut(made, look, isSwapped);
+  SetCut(element, look, isSwapped);
   SetExtensionLines(element, look, isSwapped);
 }
 

@@ -7,6 +7,11 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 
+LegacyDimension* GetDrawing(const QORIYqDimension_var& element) {
+  TrivexEntity* const entity = GetTrivexEntity(element);
+  return entity ? entity->AsDimension() : nullptr;
+}
+
 int DrawnDimension::GetVersionOf(QORBaseUnknown* dimension) {
   int version = 0;
   QORDrwAnnComponentServices::GetVersionNumber(dimension, version);

@@ -23,9 +23,9 @@ std::vector<Member> ListDrawn(const QORIDrwDimSystem_var& system) {
   system->GetDimensions(members);
   for (const QORBaseUnknown_var& member : members) {
     const DrawnDimension element(member);
-    TrivexEntity* const entity = element ? GetTrivexEntity(element.operator->()) : nullptr;
-    if (!entity || !entity->AsDimension()) continue;
-    Member& added = drawn.emplace_back(member, entity->AsDimension());
+    LegacyDimension* const drawing = element.GetDrawing();
+    if (!drawing) continue;
+    Member& added = drawn.emplace_back(member, drawing);
     QORMathPoint2D centre;
     added.drawn->LineGeometry(added.ends[0], added.ends[1], centre);
   }
@@ -63,10 +63,10 @@ class Joints {
 
 void HideInnerSymbol(const QORIDrwDimDimension_var& formerMember) {
   const DrawnDimension element(formerMember);
-  TrivexEntity* const drawn = element ? GetTrivexEntity(element.operator->()) : nullptr;
-  if (!drawn || !drawn->AsDimension()) return;
+  LegacyDimension* const drawing = element.GetDrawing();
+  if (!drawing) return;
   for (const int end : {1, 2})
-    if (drawn->AsDimension()->SetInnerSymbol(end, 0)) QORDfsVisuEventsToolbox::DispatchModify(formerMember);
+    if (drawing->SetInnerSymbol(end, 0)) QORDfsVisuEventsToolbox::DispatchModify(formerMember);
 }
 
 void ShowInnerSymbol(const QORIDrwDimSystem_var& system) {
