@@ -184,13 +184,12 @@ void Adjustment::MoveAngle(const PointedTypes& pointed) {
   const QORMathDirection2D along1 = description_.Pt1LDC() - vertex, along2 = description_.Pt2LDC() - vertex;
   int sector = DrwDimSector0;
   dimension_->GetAngleSector(sector);
-  const bool isCrossed =
-      sector == DrwDimSector1 || sector == DrwDimSector3 || sector == DrwDimSector4 || sector == DrwDimSector6;
+  const bool isReversed = IsReversedSector(sector);
   const auto moved = [&](const QORMathPoint2D& anchor, Pointed own, Pointed other) {
     const bool moves = own == Generated || (own == Nothing && other == Generated);
     return moves ? anchor + GetShift(view_, anchor) : anchor;
   };
-  const Pointed first = pointed[isCrossed ? 1 : 0], second = pointed[isCrossed ? 0 : 1];
+  const Pointed first = pointed[isReversed ? 1 : 0], second = pointed[isReversed ? 0 : 1];
   const QORMathPoint2D anchor1 = moved(description_.Pt1LDR(), first, second);
   const QORMathPoint2D anchor2 = moved(description_.Pt2LDR(), second, first);
   double t, unused;

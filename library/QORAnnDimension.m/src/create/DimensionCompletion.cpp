@@ -77,8 +77,7 @@ QORMathPoint2D FindPosition(const QORIView_var& view, const QORIDrwDimDimension_
 
 // The line passes through the dimension's position, not by a distance from what is measured.
 bool IsPlacedByPosition(QORDrwDimType kind, QORDrwDimRepresentationMode representation) {
-  return kind == DrwDimRadius || kind == DrwDimDiameter || kind == DrwDimFillet ||
-         (kind == DrwDimDistanceOffset && representation == DrwDimProjectedRep);
+  return IsOnCircle(kind) || (kind == DrwDimDistanceOffset && representation == DrwDimProjectedRep);
 }
 
 // The line mostly runs through the position that its distance or direction came from.

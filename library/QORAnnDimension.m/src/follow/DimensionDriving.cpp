@@ -15,6 +15,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/OpenSketch.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/MadeForDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/MeasuredPoint.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
@@ -46,16 +47,15 @@ int ChooseSector(int present, double value, const QORBaseUnknown_var& first, con
   constexpr double tolerance = GetDrwTolerance(DrwLength);
   const double angle = std::abs(one->GetAngleTo(*other)) * QORRadianToDegree;
   const bool isSquare = std::abs(angle - 90) < tolerance;
-  const bool isOdd = dimensionSector == DrwDimSector1 || dimensionSector == DrwDimSector3 ||
-                     dimensionSector == DrwDimSector4 || dimensionSector == DrwDimSector6;
-  const bool isEven = dimensionSector >= DrwDimSector0 && !isOdd;
+  const bool isReversed = IsReversedSector(dimensionSector);
+  const bool isInOrder = dimensionSector >= DrwDimSector0 && !isReversed;
   const struct {
     double value;
     int sector;
-  } ways[] = {{angle, isSquare && isOdd ? CstSector3 : CstSector1},
-              {angle + 180, isSquare && isOdd ? CstSector4 : CstSector2},
+  } ways[] = {{angle, isSquare && isReversed ? CstSector3 : CstSector1},
+              {angle + 180, isSquare && isReversed ? CstSector4 : CstSector2},
               {180 - angle, CstSector3},
-              {360 - angle, isSquare && isEven ? CstSector2 : CstSector4}};
+              {360 - angle, isSquare && isInOrder ? CstSector2 : CstSector4}};
   const auto* way =
       std::ranges::find_if(ways, [&](const auto& each) { return std::abs(value - each.value) < tolerance; });
   return way == std::end(ways) ? present : way->sector;

@@ -145,11 +145,10 @@ HRESULT QORDrwDimServices::AdjustDimType(const QORISpecObject_var& feature, QORD
   else
     ChangeDimensionType(dimension, type);
   const bool hasRoundLine = type == DrwDimAngle || type == DrwDimLengthCircular;
-  const bool isOnCircle = type == DrwDimRadius || type == DrwDimDiameter || type == DrwDimFillet;
   constexpr int straight = 1, round = 3;
   const DimSlots slots(lines);
   slots.Set(DimensionLineBlock.DimLineType, hasRoundLine ? round : straight);
-  slots.Set(ExtensionLineBlock.ExtensionLineType, isOnCircle);
+  slots.Set(ExtensionLineBlock.ExtensionLineType, IsOnCircle(type));
   if (isNew || hasRoundLine) return S_OK;
 
   const bool isRadius = AnnDimKindHas(type, AnnKindHasRadiusSign);

@@ -19,12 +19,6 @@ namespace {
 constinit DimPoints Points = {&DimMathBlock.DimLinePt1X, &DimMathBlock.DimLinePt1Y, &DimMathBlock.DimLinePt2X,
                               &DimMathBlock.DimLinePt2Y, &DimMathBlock.DimLinePtCX, &DimMathBlock.DimLinePtCY};
 
-// Dimensions of a cumulated system start at a point of their own, which the standard marks.
-bool IsCumulated(const QORIDrwDimDimension_var& dimension) {
-  const QORIDftDimCumulate_var cumulate = dimension;
-  return cumulate && cumulate->IsCumulate() == S_OK;
-}
-
 // The second part of a line with one end goes on where the value stands; while nothing is drawn, behind the end. Where
 // the user has chosen a side, that holds, unless the value was moved since.
 void KeepSideOfValue(const QORIDrwDimDimension_var& dimension, QORIDrwDimDimensionLine& line, bool isMoved) {
@@ -68,14 +62,14 @@ void QORDrwDimDimensionLine::SetSymbolsColorAndThickness(int color1, double thic
 }
 
 void QORDrwDimDimensionLine::GetSymbols(int& symbol1, int& symbol2) {
-  if (IsCumulated(GetDimensionOf(this)))
+  if (IsCumulatedDim(GetDimensionOf(this)))  // it starts at a point of its own, which the standard marks
     ReadStandardParameter(this, "SCHOD2", symbol1);
   else
     symbol1 = Slots().Get(DimensionLineBlock.Symbol1);
   symbol2 = Slots().Get(DimensionLineBlock.Symbol2);
 }
 void QORDrwDimDimensionLine::SetSymbols(int symbol1, int symbol2) {
-  if (!IsCumulated(GetDimensionOf(this)) || ReadStandardParameter(this, "SCHOD2", symbol1))
+  if (!IsCumulatedDim(GetDimensionOf(this)) || ReadStandardParameter(this, "SCHOD2", symbol1))
     Slots().Set(DimensionLineBlock.Symbol1, symbol1);
   Slots().Set(DimensionLineBlock.Symbol2, symbol2);
 }

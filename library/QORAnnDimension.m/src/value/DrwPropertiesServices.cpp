@@ -6,7 +6,6 @@
 #include "host/drawing/records.h"
 #include "host/features/spec_object.h"
 #include "host/knowledge/parameter.h"
-#include "host/math/math2d.h"
 #include "host/math/units.h"
 #include "host/runtime/dialog.h"
 #include "host/runtime/error.h"
@@ -76,7 +75,7 @@ namespace {
 
 int GetQuantity(int type) {
   if (type == DrwDimAngle || type == DrwDimAngleArc) return DimOfAngle;
-  if (type == DrwDimRadius || type == DrwDimDiameter || type == DrwDimFillet) return DimOfRadius;
+  if (IsOnCircle(type)) return DimOfRadius;
   const bool isLength =
       (type >= DrwDimDistance && type <= DrwDimChamfer) || (type >= DrwDimLengthCircular && type <= DrwDimDistanceMin);
   return isLength ? DimOfLength : DimOfNothing;
