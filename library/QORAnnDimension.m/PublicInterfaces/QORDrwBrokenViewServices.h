@@ -1,6 +1,7 @@
 // Dimensions in broken views: they are drawn where the view shows their geometry, and measure what is not cut.
 #pragma once
 
+#include "host/math/math2d.h"
 #include "host/runtime/object.h"
 
 class QORAnnDescription;
@@ -26,6 +27,9 @@ class QORDrwBrokenViewServices {
   // it.
   static HRESULT AdjustDimPosForBrokenView(const QORIView_var& view, const QORIDrwDimDimension_var& dimension,
                                            double position[2], bool outOfBrokenView);
+  // Where the dimension keeps a place that the view shows, and where the view shows the position that it keeps.
+  static QORMathPoint2D FindKeptPosition(const QORIDrwDimDimension_var& dimension, QORMathPoint2D shown);
+  static QORMathPoint2D FindShownPosition(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& kept);
   // Shifts the position by as much the other way.
   static HRESULT AdjustDimPosInBrokenView(const QORIView_var& view, const QORIDrwDimDimension_var& dimension,
                                           double position[2]);

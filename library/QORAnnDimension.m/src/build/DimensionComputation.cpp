@@ -651,8 +651,5 @@ void DimensionComputation::RememberPlace() {
   if (found.domain != before.domain) WriteProperty(parts_.properties, DomainProperty, found.domain);
   const bool isElsewhere = start.DistanceTo(old[0]) > LengthTolerance || end.DistanceTo(old[1]) > LengthTolerance;
   if (!isElsewhere || !IsPlacedByElement(found.mode) || IsByHand()) return;
-  constexpr bool outOfBrokenView = true;  // where each build takes it from
-  QORMathPoint2D place = start;
-  QORDrwBrokenViewServices::AdjustDimPosForBrokenView(parts_.GetView(), parts_.dimension, &place.x, outOfBrokenView);
-  StorePosition(parts_, place);
+  StorePosition(parts_, QORDrwBrokenViewServices::FindKeptPosition(parts_.dimension, start));
 }

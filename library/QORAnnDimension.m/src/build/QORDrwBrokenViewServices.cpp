@@ -418,6 +418,22 @@ HRESULT QORDrwBrokenViewServices::AdjustDimPosForBrokenView(const QORIView_var& 
   return S_OK;
 }
 
+QORMathPoint2D QORDrwBrokenViewServices::FindKeptPosition(const QORIDrwDimDimension_var& dimension,
+                                                          QORMathPoint2D shown) {
+  constexpr bool outOfBrokenView = true;
+  AdjustDimPosForBrokenView(dimension->GetView(), dimension, &shown.x, outOfBrokenView);
+  return shown;
+}
+
+// Whether it is kept as if there were no breaks depends on what is measured: the way back tells.
+QORMathPoint2D QORDrwBrokenViewServices::FindShownPosition(const QORIDrwDimDimension_var& dimension,
+                                                           const QORMathPoint2D& kept) {
+  const QORIView_var view = dimension->GetView();
+  QORMathPoint2D shown;
+  if (!view || FAILED(Tool::ComputeCoordsInBrokenView(view, kept, shown))) return kept;
+  return FindKeptPosition(dimension, shown).DistanceTo(kept) < tolerance ? shown : kept;
+}
+
 HRESULT QORDrwBrokenViewServices::AdjustDimPosInBrokenView(const QORIView_var& view,
                                                            const QORIDrwDimDimension_var& dimension,
                                                            double position[2]) {

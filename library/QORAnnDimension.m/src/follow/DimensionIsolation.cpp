@@ -22,7 +22,6 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
-#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 KeptCentres::KeptCentres(const QORIDrwDimDimension_var& dimension) : dimension_(dimension) {
   if (dimension->GetDimensionType() == DrwDimDistance)
@@ -191,17 +190,6 @@ HRESULT ReplaceConstraint(const QORIDrwDimDimension_var& dimension) {
   return result;
 }
 
-// A position that goes along with the part is kept as if the view had no breaks. This is where the view shows it.
-QORMathPoint2D GetShownPosition(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& position) {
-  const QORIView_var view = dimension->GetView();
-  QORMathPoint2D shown;
-  if (!view || FAILED(QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, position, shown))) return position;
-  constexpr bool outOfBrokenView = true;
-  QORMathPoint2D kept = shown;
-  QORDrwBrokenViewServices::AdjustDimPosForBrokenView(view, dimension, &kept.x, outOfBrokenView);
-  return kept.DistanceTo(position) < tolerance ? shown : position;
-}
-
 HRESULT BreakLinks(const QORIDrwDimDimension_var& dimension, bool isIsolable) {
   const QORIDrwDimDimensionMdl_var model = dimension;
   const int strength = model->GetCreationType();
@@ -271,7 +259,7 @@ HRESULT QORDrwDimIsolate::Isolate(int) {
   }
 
   const DrawnAngle drawn(former.value, former.lines);
-  former.position = GetShownPosition(dimension, former.position);
+  former.position = QORDrwBrokenViewServices::FindShownPosition(dimension, former.position);
   dimension->SetPosition(&former.position.x);
   HRESULT result;
   {

@@ -19,7 +19,6 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
-#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
 
@@ -91,27 +90,12 @@ void ScaleText(const QORIDrwTextProperties_var& text, double scale, bool isEquiv
   if (SUCCEEDED(text->GetFontSize(size))) text->SetFontSize(size * scale);
 }
 
-// A position that the view shows, as it is stored: that may lie in the view as it is without its breaks.
-QORMathPoint2D StorePlace(const QORIDrwDimDimension_var& dimension, QORMathPoint2D shown) {
-  constexpr bool outOfBrokenView = true;
-  QORDrwBrokenViewServices::AdjustDimPosForBrokenView(dimension->GetView(), dimension, &shown.x, outOfBrokenView);
-  return shown;
-}
-
-// The other way round.
-QORMathPoint2D FindShownPlace(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& position) {
-  const QORIView_var view = dimension->GetView();
-  QORMathPoint2D shown;
-  if (!view || FAILED(QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, position, shown))) return position;
-  return StorePlace(dimension, shown).DistanceTo(position) < GetDrwTolerance(DrwLength) ? shown : position;
-}
-
-void TakeOppositeSector(const QORIDrwDimDimension_var& dimension) {
+void TakeComplementarySector(const QORIDrwDimDimension_var& dimension) {
   int sector = DrwDimNoSector;
-  QORDrwDimAngleSector opposite;
+  QORDrwDimAngleSector complementary;
   dimension->GetAngleSector(sector);
-  QORDrwDimServices::GetComplementaryAngleSector(static_cast<QORDrwDimAngleSector>(sector), opposite);
-  dimension->SetAngleSector(opposite);
+  QORDrwDimServices::GetComplementaryAngleSector(static_cast<QORDrwDimAngleSector>(sector), complementary);
+  dimension->SetAngleSector(complementary);
 }
 
 // The place of the value along the line, from where that is read.
@@ -242,7 +226,7 @@ QORMathPoint2D QORDrwDimDimensionFeat::FindPlace() {
   const QORIDrwDimDimension_var dimension = GetImpl();
   QORMathPoint2D position;
   GetPosition(position.x, position.y);
-  position = FindShownPlace(dimension, position);
+  position = QORDrwBrokenViewServices::FindShownPosition(dimension, position);
   const bool isOnLines = dimension->GetDimensionType() == DrwDimAngle &&
                          !KeepsItsPoints(QORIDrwDimDimensionMdl_var(dimension)->GetCreationType());
   return isOnLines ? FindPlaceOnArc(dimension->GetDimensionLine(), position) : position;
@@ -272,7 +256,7 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
     TransformConnectors(dimension->GetDimCst(), transformation);
   }
   TransformBeginPoint(line, transformation);
-  if (isAngle && turn.isMirror && (keepsPoints || !IsBetweenDrawnLines(dimension))) TakeOppositeSector(dimension);
+  if (isAngle && turn.isMirror && (keepsPoints || !IsBetweenDrawnLines(dimension))) TakeComplementarySector(dimension);
 
   QORMathPoint2D position;
   const bool hasFollowed = ReadPlace(GetImpl(), StartProperty, position);
@@ -281,7 +265,7 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
     TransformCuts(dimension, transformation);
   else if (!marks_.empty())
     motionOfCuts_ = transformation * motionOfCuts_.value_or(QORMathTransformation2D());
-  position = StorePlace(dimension, transformation * position);
+  position = QORDrwBrokenViewServices::FindKeptPosition(dimension, transformation * position);
   // Between two curves the line lay where they are nearest. From now on it runs through its position.
   if (keepsPoints && dimension->GetDimensionType() == DrwDimDistanceOffset) {
     QORMathPoint2D end;

@@ -345,9 +345,7 @@ void QORDrwDimDimension::MoveDimensionLine(const QORMathPoint2D& point, int sect
     extension->GetExtLinePoints(&unused.x, &unused.x, &centre.x);
     KeepOverrunOfDiameter(line, points.ends[1] - points.ends[0], point - centre);
   }
-  QORMathPoint2D position = point;
-  constexpr bool OutOfBrokenView = true;
-  QORDrwBrokenViewServices::AdjustDimPosForBrokenView(GetView(), GetImpl(), &position.x, OutOfBrokenView);
+  const QORMathPoint2D position = QORDrwBrokenViewServices::FindKeptPosition(GetImpl(), point);
   SetPosition(&position.x);
   model->Build(DrwOriginOwnGeometry);
   if (const QORIDrwAssociativeObservable_var observable = GetImpl()) observable->NotifyObservers();
