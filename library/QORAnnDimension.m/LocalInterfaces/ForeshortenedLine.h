@@ -5,6 +5,9 @@
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 
+// Whether the begin point is computed anew each time, or stays where it was put (SetMoveBehavior).
+enum BeginPointBehavior : int { BeginPointIsComputed = 1, BeginPointStays = 2 };
+
 // What is set for the foreshortening stays when the line becomes plain again, but for its begin point.
 class ForeshortenedLine : public QORImplements<QORIAnnDimensionLineForeshortened> {
  public:
@@ -21,9 +24,9 @@ class ForeshortenedLine : public QORImplements<QORIAnnDimensionLineForeshortened
 
   HRESULT GetCenterPoint(QORMathPoint2D& centre) override;
   HRESULT SetCenterPoint(const double centre[2]) override;
-  HRESULT SetMoveBehavior(int behavior) override;  // a change drops the reference, and for 1 the begin point too
+  HRESULT SetMoveBehavior(int behavior) override;  // a change drops the reference, and the point once it is computed
   HRESULT GetMoveBehavior(int& behavior) override;
-  // The one that was set, else the centre; computed when there is neither, or with move behaviour 1.
+  // The one that was set, else the centre; computed when there is neither, or when it always is.
   HRESULT GetBeginingPoint(QORMathPoint2D& point) override;
   HRESULT SetBeginingPoint(const QORMathPoint2D& point) override;
 

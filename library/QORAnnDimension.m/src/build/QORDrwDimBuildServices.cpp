@@ -7,6 +7,7 @@
 
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/ForeshortenedLine.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PlaceOutside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
@@ -113,7 +114,6 @@ void MoveStoredLine(const DimensionParts& parts) {
 // isn't foreshortened. E_FAIL: what it follows doesn't run there.
 HRESULT ComputeForeshortenedCentre(const DimensionParts& parts, QORAnnDescription& description,
                                    QORMathPoint2D& centre) {
-  constexpr int IsComputed = 1;
   if (!parts.lineSlots.HasFacet(ForshortenedLineBlock.Angle.facet) ||
       !QORDrwForshortenServices::GetForshortenedDimLine(parts.dimension))
     return S_FALSE;
@@ -121,9 +121,9 @@ HRESULT ComputeForeshortenedCentre(const DimensionParts& parts, QORAnnDescriptio
   if (AnnMissing(line)) return E_UNEXPECTED;
   // One that is computed lies beside the stored line.
   parts.line->SetDimLinePoints(&description.Pt1LDC().x, &description.Pt2LDC().x, nullptr);
-  int behavior = 2;
+  int behavior = BeginPointStays;
   if (FAILED(line->GetBeginingPoint(centre)) || AnnFails(SUCCEEDED(line->GetMoveBehavior(behavior)))) return E_FAIL;
-  if (behavior == IsComputed) return S_OK;
+  if (behavior == BeginPointIsComputed) return S_OK;
 
   QORAnn2DGeometry* made = nullptr;
   const HRESULT result = line->GetBeginingPointReferenceGeometry(made);

@@ -26,10 +26,9 @@ namespace {
 
 constexpr const char* BeginPointX = "FSBeginingPointX";
 constexpr const char* BeginPointY = "FSBeginingPointY";
-enum MoveBehavior : int { ComputeBeginPoint = 1, KeepBeginPoint = 2 };
 
 bool IsMode(int mode) { return mode == 0 || mode == 1; }
-bool IsMoveBehavior(int behavior) { return behavior == ComputeBeginPoint || behavior == KeepBeginPoint; }
+bool IsMoveBehavior(int behavior) { return behavior == BeginPointIsComputed || behavior == BeginPointStays; }
 
 // The dimension follows the reference by its own connections, which are made anew with it.
 HRESULT ReplaceReference(const QORIDrwDimDimension_var& dimension, QORBaseUnknown* reference) {
@@ -157,7 +156,7 @@ HRESULT ForeshortenedLine::SetMoveBehavior(int behavior) {
   if (FAILED(result)) return result;
   if (current == behavior) return S_OK;
   result = RemoveBeginingPointReference();
-  if (SUCCEEDED(result) && behavior == ComputeBeginPoint) result = RemoveBeginingPoint();
+  if (SUCCEEDED(result) && behavior == BeginPointIsComputed) result = RemoveBeginingPoint();
   if (FAILED(result)) return result;
   return Slots().Set(ForshortenedLineBlock.MoveBehavior, static_cast<unsigned char>(behavior));
 }
@@ -166,7 +165,7 @@ HRESULT ForeshortenedLine::GetBeginingPoint(QORMathPoint2D& point) {
   point = QORMathPoint2D();
   int behavior;
   if (FAILED(GetMoveBehavior(behavior))) return E_UNEXPECTED;
-  if (behavior == KeepBeginPoint) {
+  if (behavior == BeginPointStays) {
     const QORIProperty_var properties = GetImpl();
     QORMathPoint2D stored;
     if (ReadProperty(properties, BeginPointX, stored.x) && ReadProperty(properties, BeginPointY, stored.y)) {
@@ -261,7 +260,7 @@ HRESULT ForeshortenedLine::SetForeshortened(unsigned char flag) {
     slots.Set(ForshortenedLineBlock.Angle, 60.0);
     slots.Set(ForshortenedLineBlock.SymbolScale, 1.0);
     slots.Set(ForshortenedLineBlock.SymbolRatio, 0.5);
-    slots.Set(ForshortenedLineBlock.MoveBehavior, ComputeBeginPoint);
+    slots.Set(ForshortenedLineBlock.MoveBehavior, BeginPointIsComputed);
     line->SetRepresentation(DimLineRegular);
   }
   if (!flag && (FAILED(RemoveBeginingPointReference()) || FAILED(RemoveBeginingPoint()))) return E_UNEXPECTED;

@@ -10,6 +10,7 @@
 #include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/ForeshortenedLine.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/MadeForDimension.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 
@@ -91,11 +92,11 @@ HRESULT QORDrwForshortenServices::SetBeginingPointReference(QORBaseUnknown* dime
 }
 
 void QORDrwForshortenServices::HoldBeginingPoint(const QORIDrwDimDimension_var& dimension) {
-  constexpr int isStored = 2;
   const QORIAnnDimensionLineForeshortened_var line = GetForshortenedDimLine(dimension);
   int behavior = 0;
   QORMathPoint2D drawn;
-  if (line && SUCCEEDED(line->GetMoveBehavior(behavior)) && behavior == isStored && line->GetCenterPoint(drawn) == S_OK)
+  if (line && SUCCEEDED(line->GetMoveBehavior(behavior)) && behavior == BeginPointStays &&
+      line->GetCenterPoint(drawn) == S_OK)
     line->SetBeginingPoint(drawn);
 }
 
