@@ -8,7 +8,6 @@
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/MadeForDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/MeasuredPoint.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -110,34 +109,4 @@ HRESULT QORDrwDimServices::GetValueFromCst(const QORIDrwDimDimension_var& dimens
   double both[] = {stored.Size() > 0 ? stored[1] : 0, stored.Size() > 1 ? stored[2] : 0};
   description.SetValue(both);
   return result;
-}
-
-HRESULT QORDrwDimServices::InvertPartialDim(const QORIDrwDimDimension_var& dimension) {
-  if (AnnFails(IsInvertPartialDimPossible(dimension) == S_OK, "has no single limit")) return E_UNEXPECTED;
-  const QORICst_var constraint = dimension->GetDimCst();
-  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
-  const QORISpecObject_var feature = dimension;
-  if (AnnMissing(constraint) || AnnMissing(line) || AnnMissing(feature)) return E_UNEXPECTED;
-
-  const auto keepOtherEnd = [](QORAnnAssociativity& record) {
-    if (record.CurvePoint == apExtremity1)
-      record.CurvePoint = apExtremity2;
-    else if (record.CurvePoint == apExtremity2)
-      record.CurvePoint = apExtremity1;
-  };
-  QORAnnAssociativity record;
-  QORAnnServices::GetCstAssocData(constraint, record);
-  keepOtherEnd(record);
-  QORAnnServices::AdjustCst(record, constraint);
-  if (const QORIDrwConnector_var connector = constraint->GetElement(1)) {
-    connector->GetStoredAssociativity(record);
-    keepOtherEnd(record);
-    connector->SetStoredAssociativity(record);
-  }
-  double shift = 5;
-  int domain;
-  line->GetPositioning(shift, domain);
-  line->SetPositioningShift(-shift);
-  feature->Update(nullptr);
-  return S_OK;
 }

@@ -5,7 +5,6 @@
 #include "host/drawing/constraints.h"
 #include "host/drawing/toolboxes.h"
 #include "host/modeler/topology.h"
-#include "host/runtime/error.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -204,33 +203,4 @@ HRESULT QORDrwDimServices::GetListOfPossibleMeasureModesAndRepModes(QORIDrwDimDi
   }
   representations.Append(current);
   return offer.ListMeasuringModes(measuring);
-}
-
-HRESULT QORDrwDimServices::GetCurvesExtremitiesForPartialDim(const QORAnnSelection* selection,
-                                                             QORDrwDimMeasuringMode mode, QORMathPoint2D& first,
-                                                             QORMathPoint2D& second) {
-  if (AnnMissing(selection)) return E_UNEXPECTED;
-  QORAnn2DGeometry flat;
-  selection->Get2DGeometry(flat, 0);
-  if (AnnMissing(flat.GetObject())) return E_UNEXPECTED;
-  if (mode != DrwDimTrueDimMeasure) {
-    first = flat.GetStartPoint();
-    second = flat.GetEndPoint();
-    return S_OK;
-  }
-  QORAnn3DGeometry inSpace;
-  QORMathPlane plane;
-  selection->Get3DWFGeometry(inSpace);
-  selection->GetViewPlaneAfterTransfo(plane);
-  if (AnnMissing(inSpace.GetObject())) return E_UNEXPECTED;
-  plane.Project(inSpace.GetObject()->GetStartPoint(), first.x, first.y);
-  plane.Project(inSpace.GetObject()->GetEndPoint(), second.x, second.y);
-  return S_OK;
-}
-
-HRESULT QORDrwDimServices::IsInvertPartialDimPossible(const QORIDrwDimDimension_var& dimension) {
-  const QORIDrwDimDimensionMdl_var model = dimension;
-  if (AnnMissing(model)) return E_UNEXPECTED;
-  QORListValQORBaseUnknown_var limits;
-  return SUCCEEDED(model->GetLimitingElements(limits)) && limits.Size() == 1 ? S_OK : S_FALSE;
 }
