@@ -38,6 +38,21 @@ QORBaseUnknown_var GetOnlyElement(const QORIDimCst_var& constraint) {
   return second ? QORBaseUnknown_var() : first;
 }
 
+bool IsOfApplication(const QORDimMath& math) {
+  return std::unique_ptr<QORDimMathDftDim>(math.GetMathExtension()) != nullptr;
+}
+
+// What the solver offers: a dimension of an application, or a constraint of the part. Null: it was lost.
+QORBaseUnknown_var GetDescribed(const QORDimMath& math) {
+  if (const std::unique_ptr<QORDimMathDftDim> extension{math.GetMathExtension()}) return extension->GetAppDimension();
+  QORBaseUnknown_var described, first, second;
+  try {
+    math.GetElements(described, first, second);
+  } catch (const QORError::ThrowSmartPtr&) {
+  }
+  return described;
+}
+
 // The radius of a whole circle is measured, but its diameter is shown. An application has the number that it shows.
 bool ShowsTwice(const QORIDimCst_var& constraint) {
   int factor = 1;
@@ -86,17 +101,7 @@ QORGenDimDescription::QORGenDimDescription(QORDimMath* math, QORIView_var view, 
                                            int* constraintKind, QORMathTransformation* transformation)
     : QORGenDimDescription() {
   Take(transformation, constraintKind);
-  if (!math) return;
-  QORBaseUnknown_var described, first, second;
-  if (const std::unique_ptr<QORDimMathDftDim> extension{math->GetMathExtension()}) {
-    described = extension->GetAppDimension();
-  } else {
-    try {
-      math->GetElements(described, first, second);
-    } catch (const QORError::ThrowSmartPtr&) {
-    }
-  }
-  Init(described, view, math, feature);
+  if (math) Init(GetDescribed(*math), view, math, feature);
 }
 
 QORGenDimDescription::QORGenDimDescription(QORIDimRepresentation_var representation, int index, QORDrwDimType kind,
@@ -107,20 +112,11 @@ QORGenDimDescription::QORGenDimDescription(QORIDimRepresentation_var representat
   Take(transformation, constraintKind);
   QORDimMath math;
   if (!representation || FAILED(representation->GetDimMath(index, math))) return;
-  QORBaseUnknown_var described, first, second;
-  if (const std::unique_ptr<QORDimMathDftDim> extension{math.GetMathExtension()}) {
-    described = extension->GetAppDimension();
-    if (!constraintKind) {
-      isKindFixed_ = true;
-      constraintKind_ = GetAnnDimKind(kind).offered;
-    }
-  } else {
-    try {
-      math.GetElements(described, first, second);
-    } catch (const QORError::ThrowSmartPtr&) {
-    }
+  if (!constraintKind && IsOfApplication(math)) {
+    isKindFixed_ = true;
+    constraintKind_ = GetAnnDimKind(kind).offered;
   }
-  Init(described, view, &math, nullptr);
+  Init(GetDescribed(math), view, &math, nullptr);
 }
 
 QORGenDimDescription::QORGenDimDescription(QORIDimCst_var, QORIView_var, QORDrwDimType kind, double value, double* p1,
