@@ -36,7 +36,7 @@ class QORDrwDimDimensionMdl : public QORImplements<QORIDrwDimDimensionMdl> {
   void RelocateDimensionLine(const double* motion, int rebuild) override;
   void RelinkConstraint(QORDrwDimBuildOrigin origin) override;
 
-  // The mark is the attribute "UpdateKO". notify: tells the display.
+  // The mark is the attribute "UpdateKO".
   void SetImpossibleUpdateColor(int notice, int mark) override;
   void ResetImpossibleUpdateColor() override;
   unsigned char IsImpossibleUpdateColor(int* value) override;
@@ -49,7 +49,7 @@ class QORDrwDimDimensionMdl : public QORImplements<QORIDrwDimDimensionMdl> {
 
   int GetCreationType() override;
   void SetCreationType(int type) override;
-  unsigned char GetValueSide() override;  // stores 2 when there was none
+  unsigned char GetValueSide() override;  // outside when nobody has chosen it
   void SetValueSide(unsigned char side) override;
   HRESULT SetExtLinesVisibility(unsigned char left, unsigned char right) override;
   HRESULT GetExtLinesVisibility(unsigned* left, unsigned* right) override;

@@ -30,9 +30,9 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
   // Of one to three selections. The dimension line passes through the pick point, two numbers, or else stands 5 mm
   // beside what is measured. An angle opens between the sides of its vertex on which its lines were picked: from the
   // first one counter-clockwise to the second, but more than half a turn only where the place lies in that. The
-  // direction counts for DrwDimDirectionMeasure. A dimension that can't follow the part is made on
-  // the lines as they are drawn, if the settings allow it. Null: the elements have no such dimension, and nothing is
-  // left of it; QORLog::Lines("error") says why.
+  // direction counts for DrwDimDirectionMeasure. A dimension that can't follow the part is made on the lines as they
+  // are drawn, if the settings allow it. Null: the elements have no such dimension, and nothing is left of it;
+  // QORLog::Lines("error") says why.
   QORIDrwDimDimension_var CreateDrwDimension(QORDrwDimType kind, const QORListPtrQORAnnSelection& selections,
                                              const double* pickPoint, QORDrwDimMeasuringMode measuring,
                                              QORDrwDimRepresentationMode representation, QORAnnDirection* direction,

@@ -13,8 +13,7 @@ enum QORDrwCstElementsKind : int {
   CstElementsDrawn = 0,
   CstElementsInPart = 1,
   CstElementsMixed = 2,
-  CstElementsItems = 3,      // lines of a generated view
-  CstElementsFurtive = 4,    // connectors that keep such a line
+  CstElementsFurtive = 4,    // connectors that keep a line of a generated view
   CstElementsConverted = 5,  // connectors that keep the geometry of an older drawing
 };
 

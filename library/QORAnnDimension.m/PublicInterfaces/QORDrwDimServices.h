@@ -85,6 +85,7 @@ class QORDrwDimServices {
   // nearest in the table of 63, else in the display context. Both may be null.
   static int ConvertThickness(QORBaseUnknown* element, float thickness, const float* table,
                               QORVizDisplayContext* context);
+
   // ---- Changes to a dimension
 
   // Makes it a dimension of that type, with its lines; new ones when they are null. One that had lines already also

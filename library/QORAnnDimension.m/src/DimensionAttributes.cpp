@@ -129,8 +129,7 @@ HRESULT QORDrwDimDimensionMdl::SetGenDimInfo(QORBaseUnknown* info) {
   return attribute && stored ? attribute->SetSpecObject(stored) : E_FAIL;
 }
 
-// --------------------------------------------------------------------------------------------------------------
-// Settings
+// ------------------------------------------------------------------------------------------------------------ Settings
 
 HRESULT QORDrwDimDimensionMdl::SetAngleSector(int sector) {
   constexpr unsigned Settled = 1;

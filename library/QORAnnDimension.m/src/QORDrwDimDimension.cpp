@@ -128,8 +128,7 @@ HRESULT QORDrwDimDimension::GetAnalysisTypes(QORRawCollint& types) {
   return QORAnnServices::GetAnalysisType(GetImpl(), types, QORAnnServices::ReadStatus);
 }
 
-// -------------------------------------------------------------------------------------------------------------
-// Clipping
+// ------------------------------------------------------------------------------------------------------------ Clipping
 
 HRESULT QORDrwDimDimension::SetClipping(const double point[2], int mode) {
   const QORIDrwDimClipping_var clipping = GetImpl();
@@ -235,8 +234,7 @@ HRESULT QORDrwDimDimension::SetValueSide(int side) {
   return SetMode(DimensionStyleBlock.ValueSide, side, known, available);
 }
 
-// ----------------------------------------------------------------------------------------------------------------
-// Place
+// --------------------------------------------------------------------------------------------------------------- Place
 
 void QORDrwDimDimension::SetPosition(const double position[2]) {
   const QORIDrwAnnotation_var annotation = GetImpl();

@@ -29,9 +29,7 @@ namespace {
 bool HasProperty(const QORIProperty_var& properties, const char* name) {
   return properties && properties->HasProperty(GetDimName(name));
 }
-void Forget(const QORIProperty_var& properties, const char* name) {
-  if (HasProperty(properties, name)) properties->RemoveProperty(GetDimName(name));
-}
+void Forget(const QORIProperty_var& properties, const char* name) { properties->RemoveProperty(GetDimName(name)); }
 
 // Nothing marks the dimension when what a part offers has changed, or when a hidden one comes to be followed.
 bool IsUnmarkedOutOfDate(const QORIDrwDimDimensionMdl_var& model) {

@@ -33,8 +33,7 @@ int QORDrwDimDimensionMdl::GetStyleVersion() {
 unsigned char QORDrwDimDimensionMdl::GetValueSide() {
   const DimSlots slots = GetDimensionSlots(this);
   if (!slots) return DimValueInside;
-  unsigned char side = DimValueOutside;
-  // What nobody has chosen isn't stored, or the value would move there.
+  unsigned char side = DimValueOutside;  // not stored, or the value would move there
   slots.Read(DimensionStyleBlock.ValueSide, side);
   return side;
 }

@@ -83,7 +83,7 @@ int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin, bo
     TellModification();
     return 0;
   }
-  if (properties->HasProperty(GetDimName(LeftOutProperty))) properties->RemoveProperty(GetDimName(LeftOutProperty));
+  properties->RemoveProperty(GetDimName(LeftOutProperty));
   if (elements <= DimElementsGone && !IsImpossibleUpdateColor(nullptr))
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   if (elements == DimElementsUnknown) return 1;

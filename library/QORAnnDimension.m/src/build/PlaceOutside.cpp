@@ -281,8 +281,7 @@ void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& descripti
   const Heights heights(along);
   StorePlace(parts.properties, FindPlaceOf(parts, description, heights));
   PlaceInDetail::Store(parts, heights, heights.Of(description.Pt1LDC()));
-  for (const char* property : {LedOutProperty, WayProperty})
-    if (ReadLength(parts.properties, property)) parts.properties->RemoveProperty(property);
+  for (const char* property : {LedOutProperty, WayProperty}) parts.properties->RemoveProperty(GetDimName(property));
 }
 
 void KeepPlaceOutside(const DimensionParts& parts, const StoredPoints& old, QORAnnDescription& description) {

@@ -42,7 +42,6 @@ QORBaseUnknown_var GetElement(QORDrwDimType kind, const QORIView_var& view, QORA
   selection.GetGeometry(picked, -1);
   if (!item) item = picked;
   if (type != Type3D && item) {
-    if (elementsKind == CstElementsDrawn) elementsKind = CstElementsItems;
     elementsKind = CstElementsFurtive;
     return QORDftFurtiveGeomFromDim::CreateConnectorOnFurtiveGeom(item);
   }

@@ -18,8 +18,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/SuspendedSubscription.h"
 
-// ------------------------------------------------------------------------------------------------------------------
-// Undo
+// ---------------------------------------------------------------------------------------------------------------- Undo
 
 // The legacy element is made anew: it takes no part in undo.
 class QORDrwDimUndoRedo : public QORImplements<QORIDrwUndoRedo> {
@@ -71,8 +70,7 @@ class QORDrwYqEarlyUndoRedo : public QORDrwDimEarlysUndoRedo {
 };
 QOR_BOA(QORDrwYqEarlyUndoRedo, QORIDrwUndoRedo)
 
-// ------------------------------------------------------------------------------------------------------------------
-// Copy
+// ---------------------------------------------------------------------------------------------------------------- Copy
 
 // A copy lets go of a constraint that stayed behind.
 class QOREDrwDimEarlyCCP : public ObjectCCP_EARLYSPEC {
@@ -97,8 +95,7 @@ class QOREDrwDimEarlyCCP : public ObjectCCP_EARLYSPEC {
 };
 QOR_BOA(QOREDrwDimEarlyCCP, QORICutAndPastable)
 
-// ---------------------------------------------------------------------------------------------------------------
-// Removal
+// ------------------------------------------------------------------------------------------------------------- Removal
 
 // Takes the measured constraint with it, and what was made for that alone. An early object that still has its dimension
 // stays.

@@ -91,8 +91,7 @@ QORBaseUnknown_var GetDescribedObject(const QORISpecObject_var& feature) {
 
 }  // namespace
 
-// -----------------------------------------------------------------------------------------------------------
-// Connections
+// --------------------------------------------------------------------------------------------------------- Connections
 
 // In place of what stood there before: that is none of the dimension's business any longer.
 void QORDrwDimEarlySubscription::Follow(const QORBaseUnknown_var& object, Role role, int index) {
@@ -192,8 +191,7 @@ HRESULT QORDrwDimEarlySubscription::ChangeComponentState(int from, int to, void*
   return QOREventSubscriber::ChangeComponentState(from, to, context);
 }
 
-// ----------------------------------------------------------------------------------------------------------------
-// Events
+// -------------------------------------------------------------------------------------------------------------- Events
 
 void QORDrwDimEarlySubscription::OnEventCalled(const char*, void*, QORNotification* notification, void*, int id) {
   if (AnnMissing(notification)) return;

@@ -29,8 +29,7 @@ class QOREDftDimCumulate : public QORImplements<QORIDftDimCumulate> {
 };
 QOR_TIE(QOREDftDimCumulate, QORIDftDimCumulate)
 
-// ------------------------------------------------------------------------------------------------------------------
-// To and fro
+// ---------------------------------------------------------------------------------------------------------- To and fro
 
 void AddCumulateData(const QORIDrwDimDimension_var& dimension) {
   const DimSlots slots = GetDimensionSlots(dimension);
