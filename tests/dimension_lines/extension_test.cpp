@@ -1,6 +1,8 @@
 // Extension lines: their gaps at the element, their interruptions, funnel and slant.
 #include <gtest/gtest.h>
 
+#include <limits>
+
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimExtLineServices.h"
 #include "tests/dimension_lines/bare_dimension.h"
 
@@ -53,6 +55,8 @@ TEST_F(ExtensionLineTest, GivesEachSideTheCommonGapUntilItHasItsOwn) {
   EXPECT_EQ(extension->GetGap(), 1.0);
   extension->Get3DGaps(left, right);
   EXPECT_EQ(right, 1.0) << "the common one";
+  extension->SetGaps(5.0, std::numeric_limits<double>::quiet_NaN());
+  EXPECT_EQ(extension->GetGap(), 1.0) << "what is refused changes neither side nor the common one";
 
   extension->SetOverruns(4.0, 5.0);
   extension->SetOverrun(6.0);

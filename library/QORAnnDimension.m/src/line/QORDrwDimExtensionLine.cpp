@@ -44,6 +44,11 @@ void WriteSides(const DimSlots& slots, const SidedValue& value, double left, dou
   slots.Set(value.left, left);
   slots.Set(value.right, right);
 }
+// The left one becomes the common one, too.
+void WriteAll(const DimSlots& slots, const SidedValue& value, double left, double right) {
+  if (AreFinite(left, right)) slots.Set(value.common, left);
+  WriteSides(slots, value, left, right);
+}
 
 constinit DimPoints Points = {&DimMathBlock.ExtLinePt1X, &DimMathBlock.ExtLinePt1Y, &DimMathBlock.ExtLinePt2X,
                               &DimMathBlock.ExtLinePt2Y, &DimMathBlock.ExtLinePtCX, &DimMathBlock.ExtLinePtCY};
@@ -269,14 +274,8 @@ double QORDrwDimExtensionLine::GetOverrun() { return Slots().Get(Overrun.common)
 void QORDrwDimExtensionLine::GetOverruns(double& left, double& right) { ReadSides(Slots(), Overrun, left, right); }
 
 void QORDrwDimExtensionLine::SetGap(double gap) { SetGaps(gap, gap); }
-void QORDrwDimExtensionLine::SetGaps(double left, double right) {
-  Slots().Set(Gap.common, left);
-  WriteSides(Slots(), Gap, left, right);
-}
-void QORDrwDimExtensionLine::Set3DGaps(double left, double right) {
-  Slots().Set(GapInSpace.common, left);
-  WriteSides(Slots(), GapInSpace, left, right);
-}
+void QORDrwDimExtensionLine::SetGaps(double left, double right) { WriteAll(Slots(), Gap, left, right); }
+void QORDrwDimExtensionLine::Set3DGaps(double left, double right) { WriteAll(Slots(), GapInSpace, left, right); }
 void QORDrwDimExtensionLine::SetOverrun(double overrun) { Slots().Set(Overrun.common, overrun); }
 void QORDrwDimExtensionLine::SetOverruns(double left, double right) { WriteSides(Slots(), Overrun, left, right); }
 
