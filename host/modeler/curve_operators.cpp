@@ -431,6 +431,18 @@ int CreateDeviationLnCrv(const QORMathLine& line, const QORCurve_var& curve, QOR
   return farthest >= 0;
 }
 
+// Seen from the side, the mouth of a cross hole runs back on itself, and what shows of it starts and ends at a
+// standstill. There rounding would decide which way it runs: it is the one that it sets out on, or arrives on.
+static gp_Vec FindTangent(const Bounded& on, double place) {
+  gp_Pnt at;
+  gp_Vec tangent, bend;
+  on.curve->D2(place, at, tangent, bend);
+  constexpr double standstill = 1e-6;
+  const bool isEnd = place == on.low || place == on.high;
+  if (!isEnd || tangent.Magnitude() > standstill * (on.high - on.low) * bend.Magnitude()) return tangent;
+  return place == on.low ? bend : -bend;
+}
+
 std::vector<QORMathPoint> QORDynCreateExtractSameTangent(const QORPCurve_var& curve,
                                                          const QORMathDirection& direction) {
   return Run("QORDynCreateExtractSameTangent", [&] {
@@ -449,9 +461,7 @@ std::vector<QORMathPoint> QORDynCreateExtractSameTangent(const QORPCurve_var& cu
     } else {
       const gp_Vec across = gp_Vec(kernel::Ax3(curve->GetSupport()->GetPlane()).Direction()).Crossed(along);
       const auto slope = [&](double p) {  // the sine between tangent and direction
-        gp_Pnt at;
-        gp_Vec tangent;
-        on.curve->D1(p, at, tangent);
+        const gp_Vec tangent = FindTangent(on, p);
         const double speed = tangent.Magnitude();
         return speed > 0 ? tangent.Dot(across) / speed : 0;
       };

@@ -96,4 +96,29 @@ TEST_F(ToneHoles, AreKnownInAnotherPitchWhicheverIsDrilledFirst) {
   }
 }
 
+// Seen from the side, a mouth runs back on itself. Its middle lies on the axis.
+TEST_F(ToneHoles, AreMeasuredToTheMiddleOfTheirMouthInAnySize) {
+  const Hole hole = Drill(75, {0, 0, 1});
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  constexpr double freeForm = 1e-4;
+  const QORMathPoint2D end(0, 10), middle(75, std::sqrt(20 * 20 - 2.5 * 2.5));
+  QORIDrawItem_var mouth;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+    if (drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(middle) < freeForm) mouth = item;
+  }
+  ASSERT_TRUE(mouth);
+  const QORIDrwDimDimension_var distance =
+      CreateDimension(view, DrwDimDistance, {{FindItem(end), end}, {mouth, middle, AnnPickAxis}}, {40, 50});
+  ASSERT_TRUE(distance);
+  for (const auto& [place, diameter] : {std::pair(75.0, 5.0), {75.0, 5.5}, {75.0, 4.0}, {75.0, 6.5}, {90.0, 6.5}}) {
+    SCOPED_TRACE(testing::Message() << diameter << " wide at " << place);
+    QORFields(hole.feature).SetReal("Diameter", diameter);
+    QORFields(hole.feature).SetReals("Origin", {place, 0, reach});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_FALSE(IsMarked(distance));
+    EXPECT_NEAR(distance->GetValue()->GetValue(), place, freeForm);
+  }
+}
+
 }  // namespace
