@@ -144,10 +144,5 @@ int main(int argc, char** argv) {
   TakeOver(plate, plate.top, sheet, 60, 105);
   TakeOver(plate, plate.front, sheet, 60, 35);
   if (FAILED(QORUpdateContainer(QORISpecObject_var(sheet)->GetFeatContainer()))) return 1;
-  if (!WriteSheetPicture(sheet, path)) {
-    std::fprintf(stderr, "%s can't be written\n", path);
-    return 1;
-  }
-  std::printf("The sheet is drawn in %s\n", path);
-  return 0;
+  return WriteSheetPicture(sheet, path) ? 0 : 1;
 }

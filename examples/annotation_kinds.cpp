@@ -1,6 +1,4 @@
 // Puts one annotation of each kind on a sheet, and writes the sheet as an SVG picture.
-#include <cstdio>
-
 #include "examples/picture/sheet_picture.h"
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/elements_2d.h"
@@ -122,10 +120,5 @@ int main(int argc, char** argv) {
   AddSymbols(scene);
   AddPictures(scene);
   if (FAILED(QORUpdateContainer(QORISpecObject_var(scene.sheet)->GetFeatContainer()))) return 1;
-  if (!WriteSheetPicture(scene.sheet, path)) {
-    std::fprintf(stderr, "%s can't be written\n", path);
-    return 1;
-  }
-  std::printf("The sheet is drawn in %s\n", path);
-  return 0;
+  return WriteSheetPicture(scene.sheet, path) ? 0 : 1;
 }

@@ -19,11 +19,7 @@ int main(int argc, char** argv) {
     if (!bracket) bracket.emplace(sheet);
     std::printf("After %s:\n", parent);
     if (!bracket->Print()) return 1;
-    if (!WriteSheetPicture(sheet, picture)) {
-      std::fprintf(stderr, "%s can't be written\n", picture);
-      return 1;
-    }
-    std::printf("The sheet is drawn in %s\n", picture);
+    if (!WriteSheetPicture(sheet, picture)) return 1;
   }
   return 0;
 }

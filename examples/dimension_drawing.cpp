@@ -18,10 +18,5 @@ int main(int argc, char** argv) {
   std::printf("With its upper edge 10 mm higher:\n");
   bracket.Print();
 
-  if (!WriteSheetPicture(sheet, path)) {
-    std::fprintf(stderr, "%s can't be written\n", path);
-    return 1;
-  }
-  std::printf("The sheet is drawn in %s\n", path);
-  return 0;
+  return WriteSheetPicture(sheet, path) ? 0 : 1;
 }

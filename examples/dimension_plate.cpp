@@ -50,10 +50,5 @@ int main(int argc, char** argv) {
     std::printf("%-20s %8.2f %8.2f\n", dimensions[i].what, before[i] * unit,
                 dimensions[i].dimension->GetValue()->GetValue() * unit);
   }
-  if (!WriteSheetPicture(sheet, path)) {
-    std::fprintf(stderr, "%s can't be written\n", path);
-    return 1;
-  }
-  std::printf("The sheet is drawn in %s\n", path);
-  return 0;
+  return WriteSheetPicture(sheet, path) ? 0 : 1;
 }

@@ -116,10 +116,5 @@ int main(int argc, char** argv) {
   const QORIView_var view = QORDrawingServices::NewView(sheet, ViewSketched, "Front view");
   if (!MeasureEachKind(view) || !ShowWhatTheyCan(view)) return 1;
   if (FAILED(QORUpdateContainer(QORISpecObject_var(sheet)->GetFeatContainer()))) return 1;
-  if (!WriteSheetPicture(sheet, path)) {
-    std::fprintf(stderr, "%s can't be written\n", path);
-    return 1;
-  }
-  std::printf("The sheet is drawn in %s\n", path);
-  return 0;
+  return WriteSheetPicture(sheet, path) ? 0 : 1;
 }

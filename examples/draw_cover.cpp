@@ -301,10 +301,5 @@ int main(int argc, char** argv) {
   if (FAILED(QORUpdateContainer(drawing))) return 1;
   for (const QORIDrwDimDimension_var& each : dimensions) std::printf(" %.2f", each->GetValue()->GetValue());
   std::printf("\n");
-  if (!WriteSheetPicture(sheet, path)) {
-    std::fprintf(stderr, "%s can't be written\n", path);
-    return 1;
-  }
-  std::printf("The sheet is drawn in %s\n", path);
-  return 0;
+  return WriteSheetPicture(sheet, path) ? 0 : 1;
 }

@@ -109,10 +109,5 @@ int main(int argc, char** argv) {
     if (rim && SUCCEEDED(rim->GetCircleData(at, &radius)))
       std::printf("%-22s radius %.2f\n", QORISpecObject_var(rim)->GetName().ConvertToChar(), radius);
   }
-  if (!WriteSheetPicture(sheet, path)) {
-    std::fprintf(stderr, "%s can't be written\n", path);
-    return 1;
-  }
-  std::printf("The sheet is drawn in %s\n", path);
-  return 0;
+  return WriteSheetPicture(sheet, path) ? 0 : 1;
 }

@@ -58,10 +58,5 @@ int main(int argc, char** argv) {
     system->Update(SystemPlaceAndAlign);  // the lines are in place already, but values go back to the middle
     Print(what, system);
   }
-  if (!WriteSheetPicture(sheet, path)) {
-    std::fprintf(stderr, "%s can't be written\n", path);
-    return 1;
-  }
-  std::printf("The sheet is drawn in %s\n", path);
-  return 0;
+  return WriteSheetPicture(sheet, path) ? 0 : 1;
 }

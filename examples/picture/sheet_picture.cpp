@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <optional>
@@ -70,8 +71,7 @@ Paper GetPaper(const QORISheet_var& sheet) {
   return paper;
 }
 
-// -----------------------------------------------------------------------------------------------------------
-// Properties
+// ---------------------------------------------------------------------------------------------------------- Properties
 
 struct Pen {
   std::string colour = "black";
@@ -103,8 +103,7 @@ Pen GetPen(const QORBaseUnknown_var& object, Pen pen) {
   return pen;
 }
 
-// --------------------------------------------------------------------------------------------------------------
-// Picture
+// ------------------------------------------------------------------------------------------------------------- Picture
 
 std::string DescribeStyle(int font) {
   QORUnicodeString name, family;
@@ -206,8 +205,7 @@ class Picture {
   double scale_ = 1, angle_ = 0;
 };
 
-// -------------------------------------------------------------------------------------------------------------
-// Contents
+// ------------------------------------------------------------------------------------------------------------ Contents
 
 void DrawCurve(Picture& picture, const QORBaseUnknown_var& object) {
   const QORIDrawItem_var item = object;
@@ -536,5 +534,9 @@ bool WriteSheetPicture(const QORISheet_var& sheet, const std::string& path) {
   std::ofstream file(path);
   file << DrawSheet(sheet);
   file.close();
+  if (file.fail())
+    std::fprintf(stderr, "%s can't be written\n", path.c_str());
+  else
+    std::printf("The sheet is drawn in %s\n", path.c_str());
   return !file.fail();
 }

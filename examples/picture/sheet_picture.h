@@ -8,4 +8,5 @@
 #include "host/drawing/drawing.h"
 
 std::string DrawSheet(const QORISheet_var& sheet);
-bool WriteSheetPicture(const QORISheet_var& sheet, const std::string& path);  // false: the file can't be written
+// Into a file, and tells the user where it is, or that it can't be written: false.
+bool WriteSheetPicture(const QORISheet_var& sheet, const std::string& path);
