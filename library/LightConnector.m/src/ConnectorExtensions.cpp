@@ -8,8 +8,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORDftFurtiveGeometry.h"
 
-// ---------------------------------------------------------------------------------------------------------------
-// Pasted
+// -------------------------------------------------------------------------------------------------------------- Pasted
 
 class QOREDrwConnectorDrwElement : public QORIDrwElement {
   QOR_CLASS(QOREDrwConnectorDrwElement, QORIDrwElement, QORInterfaceExtension, "LIGHTCONNECTOR")

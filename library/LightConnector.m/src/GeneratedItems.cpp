@@ -1,5 +1,5 @@
 // What a generated view shows of a connector.
-#include <algorithm>
+#include <memory>
 
 #include "host/drawing/elements_2d.h"
 #include "host/modeler/geometry.h"

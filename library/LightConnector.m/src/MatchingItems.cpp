@@ -1,12 +1,10 @@
 #include "library/LightConnector.m/LocalInterfaces/MatchingItems.h"
 
-#include <algorithm>
 #include <memory>
 
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/records.h"
 #include "host/modeler/geometry.h"
-#include "host/runtime/system.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

@@ -111,8 +111,7 @@ void QORCntrTopoUtilities::GetFacesFromElem(const QORBaseUnknown_var& element, Q
   }
 }
 
-// -------------------------------------------------------------------------------------------------------------
-// Accesses
+// ------------------------------------------------------------------------------------------------------------ Accesses
 
 HRESULT QORCntrTopoUtilities::CreateBRepAccess(const QORCell_var& cell, const QORBody_var& body,
                                                const QORIView_var& view, unsigned char selecting,

@@ -1,6 +1,5 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 
-#include <algorithm>
 #include <memory>
 
 #include "host/drawing/axis_lines.h"

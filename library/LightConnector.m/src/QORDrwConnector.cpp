@@ -1,7 +1,5 @@
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnector.h"
 
-#include <memory>
-
 #include "host/drawing/axis_lines.h"
 #include "host/features/path_object.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"

@@ -2,8 +2,6 @@
 // anew, or copied.
 #include "library/LightConnector.m/LocalInterfaces/TechnologicalResults.h"
 
-#include <memory>
-
 #include "host/features/associations.h"
 #include "host/features/feature_types.h"
 #include "host/part/brep_access.h"

@@ -1,7 +1,5 @@
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 
-#include <algorithm>
-
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"

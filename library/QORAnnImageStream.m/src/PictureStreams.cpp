@@ -46,8 +46,7 @@ HRESULT QORAnnImageStreamAdapter::Write(const char* name, const T& value) const 
   return AnnFails(SUCCEEDED(properties->SetProperty(name, stored))) ? E_UNEXPECTED : S_OK;
 }
 
-// ---------------------------------------------------------------------------------------------------------------
-// The picture
+// --------------------------------------------------------------------------------------------------------- The picture
 
 HRESULT QORAnnImageStreamAdapter::SetImageStream(QORBaseUnknown* picture) {
   int format = 0;
@@ -85,8 +84,7 @@ HRESULT QORAnnImageStreamAdapter::GetSize(double& width, double& height) {
   return FAILED(result) ? result : Read("ImageHeight", height);
 }
 
-// ---------------------------------------------------------------------------------------------------------------
-// How it is shown
+// ----------------------------------------------------------------------------------------------------- How it is shown
 
 HRESULT QORAnnImageStreamAdapter::SetCrops(double left, double right, double top, double bottom) {
   if (AnnFails(IsCrop(left) && IsCrop(right) && IsCrop(top) && IsCrop(bottom))) return E_INVALIDARG;
@@ -136,8 +134,7 @@ HRESULT QORAnnImageStreamAdapter::GetLockRatio(unsigned char& flag) {
   return result;
 }
 
-// ---------------------------------------------------------------------------------------------------------------
-// Both kinds
+// ---------------------------------------------------------------------------------------------------------- Both kinds
 
 HRESULT QORERasterImageStream::EncodeImage(QORBaseUnknown* picture, int format, Encoded& encoded) const {
   const auto* pixels = QORCast<QORPixelImage>(picture);

@@ -105,8 +105,7 @@ QORVar<Interface> FindLiving(const QORBaseUnknown_var& annotation) {
 
 }  // namespace
 
-// ---------------------------------------------------------------------------------------------------------------
-// Leaders
+// ------------------------------------------------------------------------------------------------------------- Leaders
 
 HRESULT QOREDftAnnEltWithLeaderExt::GetNbLeader(int* count) {
   if (!count) return E_INVALIDARG;
@@ -176,8 +175,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::GetSubSet(const char16_t*, const GUID&, IUnk
   return Refuse(subSet);
 }
 
-// ---------------------------------------------------------------------------------------------------------------
-// Where they start
+// ---------------------------------------------------------------------------------------------------- Where they start
 
 HRESULT QOREDftAnnEltWithLeaderExt::GetAnchorPoints(int* count, double** positions, int** codes, double** deltas) {
   if (!count || !positions || !codes || !deltas) return E_INVALIDARG;
@@ -278,8 +276,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::GetAnchorDelta(int index, double* delta) {
   return S_OK;
 }
 
-// ---------------------------------------------------------------------------------------------------------------
-// The symbol at the start
+// --------------------------------------------------------------------------------------------- The symbol at the start
 
 HRESULT QOREDftAnnEltWithLeaderExt::SetAnchorSymbol(DftAnchorSymbol symbol) {
   if (AnnFails(symbol >= DftAnchorSymbol1 && symbol <= DftAnchorSymbol4)) return E_INVALIDARG;
@@ -309,8 +306,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::GetAnchorSymbol(DftAnchorSymbol* symbol) {
   return S_OK;
 }
 
-// ---------------------------------------------------------------------------------------------------------------
-// Sliding
+// ------------------------------------------------------------------------------------------------------------- Sliding
 
 HRESULT QOREDftAnnEltWithLeaderExt::SlideAlongLeader(double dx, double dy) {
   if (!AreFinite(dx, dy)) return E_INVALIDARG;

@@ -194,8 +194,7 @@ bool IsPerUnitAllowed(int kind, int type, bool hasDatum) {
 
 }  // namespace
 
-// ---------------------------------------------------------------------------------------------------------------
-// Reading
+// ------------------------------------------------------------------------------------------------------------- Reading
 
 HRESULT QOREDftGDTCheck::GetStandardFamily(char16_t** family) {
   if (!family) return E_INVALIDARG;
@@ -294,8 +293,7 @@ HRESULT QOREDftGDTCheck::GetReferenceDataEx(int row, int reference, QORIStringLi
   return S_OK;
 }
 
-// ---------------------------------------------------------------------------------------------------------------
-// Checking
+// ------------------------------------------------------------------------------------------------------------ Checking
 
 HRESULT QOREDftGDTCheck::IsToleranceModifierAllowed(int modifier, int& allowed) {
   allowed = IsToleranceModifier(modifier, IsAnsi());

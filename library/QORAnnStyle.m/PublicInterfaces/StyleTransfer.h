@@ -12,7 +12,6 @@
 #include <optional>
 #include <string>
 #include <type_traits>
-#include <utility>
 
 #include "interfaces/standard.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/StyleNames.h"

@@ -1,6 +1,5 @@
 // The styles of dimensions. Each group of parameters is one list, which dresses a dimension or fills a style.
 #include <memory>
-#include <string_view>
 #include <utility>
 
 #include "host/drawing/constraints.h"

@@ -128,8 +128,7 @@ HRESULT QORDrwAnnBroken::DuplicateYqObjectInContainer() {
   return element ? CopyLegacyElement(element, GetImpl()) : E_FAIL;
 }
 
-// ---------------------------------------------------------------------------------------------------------------
-// Copies
+// -------------------------------------------------------------------------------------------------------------- Copies
 
 namespace {
 

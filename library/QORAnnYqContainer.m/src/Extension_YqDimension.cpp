@@ -44,8 +44,7 @@ bool Extension_YqDimension::Isolate(YqDimHead& head, YqDimSel& selection, YqDimV
   return dimension;
 }
 
-// ---------------------------------------------------------------------------------------------------------------
-// The value's place
+// --------------------------------------------------------------------------------------------------- The value's place
 
 int Extension_YqDimension::GetControlPoints(QORMathPoint2D& p1, QORMathPoint2D& p2, QORMathPoint2D& p3, double& length,
                                             bool& flag, int& side) {
@@ -92,8 +91,7 @@ void Extension_YqDimension::ResetTextPosition(int) {
   if (LegacyDimension* dimension = GetDimension()) dimension->ResetPlacement();
 }
 
-// ---------------------------------------------------------------------------------------------------------------
-// Lines
+// --------------------------------------------------------------------------------------------------------------- Lines
 
 void Extension_YqDimension::ModifyFromDescription(QORAnnDescription& description) {
   LegacyDimension* dimension = GetDimension();
@@ -206,8 +204,7 @@ void Extension_YqDimension::SetGaps(int count1, const double* list1, int count2,
   set(2, count2, list2);
 }
 
-// ---------------------------------------------------------------------------------------------------------------
-// Texts and settings
+// -------------------------------------------------------------------------------------------------- Texts and settings
 
 HRESULT Extension_YqDimension::SetText(QORUnicodeString text, int position) {
   LegacyDimension* dimension = GetDimension();

@@ -16,7 +16,6 @@
 #include <initializer_list>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "host/standard/tree.h"
 

@@ -3,7 +3,6 @@
 #include <cstring>
 #include <memory>
 
-#include "host/legacy/parameters.h"
 #include "host/standard/services.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/StandardKeywords.h"

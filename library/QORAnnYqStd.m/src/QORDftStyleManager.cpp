@@ -1,7 +1,5 @@
 #include "library/QORAnnYqStd.m/LocalInterfaces/QORDftStyleManager.h"
 
-#include <algorithm>
-
 #include "host/drawing/toolboxes.h"
 #include "host/standard/services.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"

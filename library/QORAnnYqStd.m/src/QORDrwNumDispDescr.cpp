@@ -1,6 +1,5 @@
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
 
-#include <algorithm>
 #include <cstring>
 
 #include "host/legacy/standard.h"

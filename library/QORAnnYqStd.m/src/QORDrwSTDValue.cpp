@@ -1,6 +1,5 @@
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwSTDValue.h"
 
-#include <algorithm>
 #include <cmath>
 #include <cstring>
 
