@@ -36,6 +36,8 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   // Null when it lacks the attribute, and reported for a name that no connector knows.
   QORISpecAttrKey_var GetKey(const char* name);
   bool IsValued(const char* name);
+  bool HasTechnoLink() { return IsValued("_LinkStack"); }             // to what is drawn, not to the part
+  bool KeepsNumbers() { return GetKey("YqToXqDimGeom") != nullptr; }  // geometry of its own, from a converted drawing
 
   bool Has(int anyOfTheseBits);
   void SetBits(int bits, bool on = true);

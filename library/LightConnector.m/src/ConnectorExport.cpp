@@ -122,7 +122,7 @@ HRESULT QORDrwConnector::ExportData(const QORBaseUnknown_Associations& associati
   QORIBRepAccess_var access;
   QORCell_var cell, newCell;
   QORBody_var newBody;
-  bool isLed = !hasSameProduct ? false : QORCntrUtilities::GetCntrType(source) != DrwCntrTypeLinked;
+  bool isLed = hasSameProduct && QORCntrUtilities::GetCntrType(source) != DrwCntrTypeLinked;
   if (hasSameProduct && GetTarget(source, access, cell)) {
     const QORISpecObject_var absorbing = GetLastAbsorbing(access->GetFeature());
     const QORBaseUnknown_var copied = associations.IsAssociatedTo(absorbing);

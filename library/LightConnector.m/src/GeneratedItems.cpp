@@ -72,7 +72,7 @@ HRESULT FindItems(const QORIDrwConnector_var& connector, QORDrwConnectorFeat& fe
   if (FAILED(generation->GetGenerationMode(generationMode))) return E_FAIL;
 
   HRESULT found = E_FAIL;
-  if (!feature.IsValued("_LinkStack") &&
+  if (!feature.HasTechnoLink() &&
       !QORTry("items of a connector", [&] { found = FindItemsIn(shown, connector, feature, mode, items); })) {
     items.RemoveAll();
     found = E_FAIL;
@@ -116,10 +116,8 @@ HRESULT QORCntrUtilities::GetCurvesFromConnector(const QORIDrwConnector_var& con
 
 HRESULT QORCntrUtilities::GetIDMxxx2DElt(const QORIDrwConnector_var& connector, QORBaseUnknown_var& element) {
   if (!connector) return E_FAIL;
-  int isOnCell = 1;
-  connector->HasNoLinkStack(&isOnCell);
   Items items;
-  if (isOnCell && SUCCEEDED(GetGenItems(connector, items, CntrItemsUsual)) && items.Size()) {
+  if (!HasTechnoLink(connector) && SUCCEEDED(GetGenItems(connector, items, CntrItemsUsual)) && items.Size()) {
     element = items[1];
     return S_OK;
   }

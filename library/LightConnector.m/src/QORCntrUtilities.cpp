@@ -27,7 +27,7 @@
 namespace {
 
 QORDrwCntrType FindType(QORDrwConnectorFeat& feature) {
-  if (feature.GetKey("YqToXqDimGeom")) return DrwCntrTypeConvertedGeom;
+  if (feature.KeepsNumbers()) return DrwCntrTypeConvertedGeom;
   if (feature.IsOnTR()) return DrwCntrTypeOnTechResult;
   if (feature.IsOnTmpGeomOnFeat()) return DrwCntrTypeOnTmpGeomOnFeat;
   if (feature.IsValued(DfCntrToGeom)) {
@@ -49,9 +49,9 @@ int FindTargetState(const QORIDrwConnector_var& connector, QORDrwConnectorFeat& 
   }
   if (pointed.Size() == 0 && feature.ShowsOtherSide()) return DimParentInPart;
   if (pointed.Size() == 0 || pointed.Locate(nullptr) > 0) return DimParentGone;
-  if (feature.GetKey("YqToXqDimGeom"))
+  if (feature.KeepsNumbers())
     return QORDftFurtiveGeomFromDim::HasLostItem(connector) ? DimParentGone : DimParentConverted;
-  return feature.IsValued("_LinkStack") ? DimParentDrawn : DimParentInPart;
+  return feature.HasTechnoLink() ? DimParentDrawn : DimParentInPart;
 }
 
 }  // namespace

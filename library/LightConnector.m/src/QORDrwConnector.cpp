@@ -21,9 +21,7 @@ QORListValQORBaseUnknown_var QORDrwConnector::ListPointedElements(const char*, c
   QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(this);
   if (!feature) return {};
   QORListValQORBaseUnknown_var elements = feature->GetLocatedGeometries();
-  int isOnCell = 1;
-  HasNoLinkStack(&isOnCell);
-  if (!isOnCell) {
+  if (feature->HasTechnoLink()) {
     const QORISpecAttrAccess_var access = feature->GetAccess();
     const QORISpecAttrKey_var stack = feature->GetKey("_LinkStack");
     const QORBaseUnknown_var last = access->GetSpecObject(stack, access->GetListSize(stack));
@@ -58,7 +56,7 @@ HRESULT QORDrwConnector::GetPointedCell(QORCell** cell) {
 HRESULT QORDrwConnector::HasNoLinkStack(int* answer) {
   QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(this);
   if (AnnMissing(answer) || !feature) return E_UNEXPECTED;
-  *answer = !feature->IsValued("_LinkStack");
+  *answer = !feature->HasTechnoLink();
   return S_OK;
 }
 
@@ -67,9 +65,8 @@ HRESULT QORDrwConnector::GetPointedElementList(QORIUnknownList** elements) {
   if (AnnMissing(elements) || !feature) return E_UNEXPECTED;
   *elements = nullptr;
   auto list = QORVar<QORIUnknownListImpl>::Adopt(new QORIUnknownListImpl);
-  int isOnCell = 1, count = 0;
-  HasNoLinkStack(&isOnCell);
-  if (isOnCell) {
+  if (!feature->HasTechnoLink()) {
+    int count = 0;
     for (const QORBaseUnknown_var& element : ListPointedElements("QORGeometry", nullptr)) list->Add(count++, element);
   } else {
     if (feature->IsStackElmDeletedForTchnLk()) return E_FAIL;

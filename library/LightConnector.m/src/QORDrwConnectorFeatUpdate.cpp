@@ -1,10 +1,13 @@
 // When a connector has to be computed anew, and whom it hears of that.
 #include "host/features/link_services.h"
+#include "host/runtime/digest.h"
 #include "host/runtime/error.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/ViewBreaks.h"
 
 // -------------------------------------------------------------------------------------------------------------- Update
 
@@ -75,6 +78,48 @@ HRESULT QORDrwConnectorFeat::ChangeComponentState(int from, int to, void* contex
   constexpr int alive = 0;
   if (from == alive && to != alive) RemoveCallBacks();
   return QORSpecObjectExt::ChangeComponentState(from, to, context);
+}
+
+// ------------------------------------------------------------------------------------------------------------- Changes
+
+bool QORDrwConnectorFeat::HasChanged() {
+  const std::uint64_t before = std::exchange(trace_, MakeTrace());
+  return !trace_ || trace_ != before;
+}
+
+// What is hidden has no lines that would tell how the breaks have moved it.
+static void AddBreaks(const QORIView_var& view, QORDigest& trace) {
+  for (const ViewBreak& strip : ViewBreaks(view).strips)
+    for (const double value : {strip.before, strip.first.x, strip.first.y, strip.after, strip.second.x, strip.second.y})
+      trace.Add(value);
+}
+
+// Everything is measured on the cells and on the lines that show them.
+std::uint64_t QORDrwConnectorFeat::MakeTrace() {
+  const QORIView_var view = access_ && !IsOnTR() ? GetParentView() : nullptr;
+  const QORIDrwResult_var result = view;
+  const QORIHlrView_var shown = result ? result->GetHlrView() : nullptr;
+  if (!shown) return 0;
+  const QORIProduct_var product = GetProduct();
+  QORDigest trace;
+  const auto addPlane = [&](const QORMathPlane& plane) {
+    for (const double value : plane.GetCoordinates()) trace.Add(value);
+  };
+  addPlane(QORAnnMathServices::GetViewPlane(view));
+  AddBreaks(view, trace);
+  addPlane(GetPlace() * QORMathPlane());
+  if (const std::unique_ptr<QORMathTransformation> unfolding = GetUnfolding()) addPlane(*unfolding * QORMathPlane());
+  for (const QORCell_var cell : located_->cells) {
+    if (!cell) return 0;
+    trace.Add(cell->GetShapeTrace());
+    QORListValQORIDrawItem_var items;
+    shown->GetItemsOfCell(cell, product, items);
+    for (const QORIDrawItem_var& item : items) {
+      trace.Add(std::uint64_t{reinterpret_cast<std::uintptr_t>(item->GetImpl())});
+      trace.Add(static_cast<std::uint64_t>(item->GetModificationCount()));
+    }
+  }
+  return trace.Get();
 }
 
 // ----------------------------------------------------------------------------------------------------------- Listeners

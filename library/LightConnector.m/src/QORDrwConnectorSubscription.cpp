@@ -17,7 +17,7 @@ HRESULT QORDrwConnectorSubscription::DoConnection() {
   QORDrwConnectorFeat* connector = QORDrwConnectorFeat::Of(this);
   if (!connector) return E_UNEXPECTED;
   isConnected_ = true;
-  if (!connector->IsValued("_LinkStack")) {
+  if (!connector->HasTechnoLink()) {
     connector->InitCallBacks();
     // It was loaded again, or came back by an undo, and its part may have changed meanwhile.
     if (!connector->IsUpToDate(nullptr)) connector->OutdateCells();

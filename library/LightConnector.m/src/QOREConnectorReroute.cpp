@@ -19,7 +19,7 @@ HRESULT QOREConnectorReroute::CheckTargetDocument(QORIDocId* target, QORUnicodeS
 HRESULT QOREConnectorReroute::ValuateLinks(QORIDocId* target) {
   QORDrwConnectorFeat* connector = QORDrwConnectorFeat::Of(this);
   if (AnnMissing(target) || !connector) return E_UNEXPECTED;
-  if (connector->IsValued("_LinkStack")) return S_FALSE;
+  if (connector->HasTechnoLink()) return S_FALSE;
   QORUnicodeString text, type;
   if (FAILED(CheckTargetDocument(target, text))) return E_FAIL;
   const HRESULT result = connector->GetPartLinks().MoveTo(target);

@@ -13,44 +13,22 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/ViewBreaks.h"
 
 namespace {
-
-struct Break {
-  QORMathPoint2D first, second;  // a point on each border of the strip that is cut out
-  double before = 0, after = 0;  // how far what lies before and behind it is shifted
-};
-
-bool Read(const QORIDrwBrokenLines_var& lines, Break& result) {
-  QORListValQORBaseUnknown_var first, second;
-  if (!lines || FAILED(lines->GetLines(first, second)) || FAILED(lines->GetShifts(result.before, result.after)))
-    return false;
-  const QORI2DCurve_var firstLine = first[1], secondLine = second[1];
-  if (!firstLine || !secondLine) return false;
-  firstLine->GetStartPoint(&result.first.x);
-  secondLine->GetStartPoint(&result.second.x);
-  return true;
-}
 
 enum Coordinates { Broken, Unbroken };
 
 HRESULT CrossBreaks(QORIView* view, const QORMathPoint2D& point, Coordinates from, QORMathPoint2D& result) {
-  const QORIDftGenData_var generation = view->GetGenerationData();
-  const QORIDrwBreakView_var definition = generation ? generation->GetBreak() : QORIDrwBreakView_var();
-  QORMathVector2D along;
-  if (!definition || FAILED(definition->GetBreakDirection(along))) return E_FAIL;
-  along.Normalize();
-  const QORMathVector2D border = Turned(along);
+  const ViewBreaks breaks(view);
+  if (!breaks.isBroken) return E_FAIL;
+  const QORMathVector2D along = breaks.along, border = Turned(along);
   const double sense = from == Unbroken ? 1 : -1;
 
-  QORListValQORBaseUnknown_var breaks;
-  definition->ListBreaks(along, breaks);
   const QORMathPoint2D given = point;  // the result may be the same object
   result = {};
   HRESULT code = E_FAIL;
-  for (const QORBaseUnknown_var& each : breaks) {
-    Break strip;
-    if (!Read(each, strip)) continue;
+  for (ViewBreak strip : breaks.strips) {
     if (from == Broken) {  // the borders have moved with what they bound
       strip.first += strip.before * along;
       strip.second += strip.after * along;
