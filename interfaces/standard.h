@@ -10,6 +10,17 @@ class QORDftStdImportOp;
 class QORIStandardValue;
 QOR_INTERFACE(QORIDftStyle)
 
+enum QORStandardValueType : int {
+  StandardNoType = 0,
+  StandardNodeOnly = 1,  // no value of its own
+  StandardColor = 2,     // three integers
+  StandardInteger = 3,
+  StandardReal = 4,
+  StandardText = 6,
+  StandardItem = 7,  // of an enumeration, a text
+  StandardRecords = 8
+};
+
 // What both interfaces of a standard offer.
 template <class Itf>
 class QORStandardContent : public QORInterface<Itf> {
@@ -20,7 +31,7 @@ class QORStandardContent : public QORInterface<Itf> {
   virtual HRESULT SetStandardName(const char16_t* name) = 0;
   virtual HRESULT SetParentName(const char16_t* name) = 0;  // E_FAIL unless "ISO", "ANSI", "JIS", "ASME" or "DIN"
 
-  // Type: 2 and 3 integers, 4 reals, 6 and 7 texts, 8 records. The count may be null.
+  // Type: a QORStandardValueType. The count may be null.
   virtual HRESULT GetParameterType(const char* path, int* type, int* count) = 0;
   virtual HRESULT GetParameterStatus(const char* path, int* status) = 0;
   virtual HRESULT GetStringValue(const char* path, int index, QORUnicodeString& value) = 0;

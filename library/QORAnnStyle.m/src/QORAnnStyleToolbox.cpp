@@ -22,13 +22,12 @@ const bool areFontsRestricted = QORGetEnv("QOR_AllowedFont_LA");
 // Those that the standard of the text names; none: any.
 QORListValQORUnicodeString GetAllowedTextFonts(const QORBaseUnknown_var& text) {
   constexpr const char* Path = "General.AllowedTextFonts";
-  constexpr int StringType = 6;
   QORListValQORUnicodeString fonts;
   const QORIDftElementWithStandard_var element = text;
   QORIDftStandard_var standard;
   int type = 0, count = 0;
   if (!element || FAILED(element->GetStandard(standard.Receive())) || !standard) return fonts;
-  if (FAILED(standard->GetParameterType(Path, &type, &count)) || type != StringType) return fonts;
+  if (FAILED(standard->GetParameterType(Path, &type, &count)) || type != StandardText) return fonts;
   for (int i = 1; i <= count; ++i) {
     QORUnicodeString name;
     if (SUCCEEDED(standard->GetStringValue(Path, i, name)) && !name.IsNull()) fonts.Append(name);

@@ -7,24 +7,26 @@
 #include <span>
 #include <string_view>
 
+#include "host/legacy/parameters.h"
+
 // Reads give the whole value. Writes give what the element says: -1 the whole value, 0 one element for all, else that
 // element, from 1.
 class QORDrwYqStdParam {
  public:
   constexpr QORDrwYqStdParam(const char* name, int type, int count = 1, int element = -1, int number = -1)
       : name(name), type(type), count(count), element(element), number(number) {}
-  constexpr int ElementSize() const { return type == 4 || type == 8 ? type : type == 26 ? 16 : 8; }
+  constexpr int ElementSize() const { return type == LegacyInteger ? 4 : type == LegacyText16 ? 16 : 8; }
   constexpr int Size() const { return count * ElementSize(); }
 
   const char* name;
-  int type;   // as LegacyParameterType
+  int type;   // LegacyParameterType
   int count;  // of elements
   int element;
   int number;  // -1: it is known by name only
 };
 
 // How the value of a dimension is placed. Standards have no keyword for it.
-inline constexpr QORDrwYqStdParam AutoModeParam("SORTIE", 4);
+inline constexpr QORDrwYqStdParam AutoModeParam("SORTIE", LegacyInteger);
 
 struct QORDrwYqStdKeyword {
   const char* keyword;

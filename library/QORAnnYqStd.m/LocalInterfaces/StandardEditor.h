@@ -1,11 +1,11 @@
 // Default content of drafting standards is written down in tables of lines, and a StandardEditor applies them to a
 // tree:
 //
-//   const StandardLines kThread = {
+//   const StandardLines Thread = {
 //       {"ThreadRepresentation:enum.ThreadRep:Arc circle", ForISO},
 //       {"ThreadRepresentation:enum.ThreadRep:Circle", ForAllBut(ForISO)},
 //   };
-//   StandardEditor(parser, "ISO").Add("Root.DressUp.Thread", kThread);
+//   StandardEditor(parser, "ISO").Add("Root.DressUp.Thread", Thread);
 //
 // A line is a path below some node, the type and the text of the value there: "Font.Size:float:3.5". The nodes on the
 // way are made as needed. A path without type names a node; an empty name after the last point ("Segment.:float:1.0")

@@ -3,19 +3,10 @@
 
 #include <span>
 
+#include "interfaces/standard.h"
+
 class QORDrwYqStdParam;
 
-// What QORIDftStandard::GetParameterType answers.
-enum StandardValueType {
-  StandardNoType = 0,
-  StandardNodeOnly = 1,  // no value of its own
-  StandardColor = 2,     // three integers
-  StandardInteger = 3,
-  StandardReal = 4,
-  StandardText = 6,
-  StandardItem = 7,  // of an enumeration, a text
-  StandardRecords = 8
-};
 constexpr bool IsStandardInteger(int type) { return type == StandardColor || type == StandardInteger; }
 constexpr bool IsStandardText(int type) { return type == StandardText || type == StandardItem; }
 

@@ -23,7 +23,7 @@
 // A parameter of a legacy file.
 class QORDrwParseParameter {
  public:
-  // Types: 3 integer, 4 real, 6 text.
+  // Type: StandardInteger, StandardReal or StandardText.
   QORDrwParseParameter(const QORUnicodeString& keyword, const QORUnicodeString& value, int type)
       : keyword_(keyword), value_(value), type_(type) {}
   virtual ~QORDrwParseParameter() = default;

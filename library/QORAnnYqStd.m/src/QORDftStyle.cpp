@@ -69,9 +69,9 @@ HRESULT QORDftStyle::GetRealValues(const char* path, double* values, int* count)
 
 // Colours, which are of another type, are read and written whole.
 const QORDftStdParameter* QORDftStyle::FindInteger(const char* path, int index) {
-  constexpr int Integer = 3;
   const QORDftStdParameter* parameter = parameters_.Find(path);
-  const bool isThere = parameter && parameter->GetType() == Integer && index >= 1 && index <= parameter->GetMaxIndex();
+  const bool isThere =
+      parameter && parameter->GetType() == StandardInteger && index >= 1 && index <= parameter->GetMaxIndex();
   return isThere ? parameter : nullptr;
 }
 
