@@ -29,8 +29,8 @@ class QORAnnTopoServices {
   static HRESULT GetTransformedGeometry(const QORGeometry_var& geometry, const QORMathTransformation& transformation,
                                         QORGeometry_var& result);
 
-  // Which of the parents, from 1, the view shows nearest to the geometry or point. When the geometry is a line and some
-  // of the parents lie along it, only these count. 0: none shows anything.
+  // Which of the parents, from 1, the view shows nearest to the geometry or point. Once one lies along the line that is
+  // given, of those after it only others along it count. 0: none shows anything.
   static int FindNearestElement(const QORListPtrQORAnnParent& parents, const QORAnn2DGeometry& geometry);
   static void FindNearestElement(const QORListPtrQORAnnParent& parents, const QORAnnPoint2D& point, int& index);
   // The same, before version 62140 by the distance of the middles.
