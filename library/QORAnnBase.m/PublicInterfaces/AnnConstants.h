@@ -4,6 +4,8 @@
 #include "host/runtime/text.h"
 
 extern const QORUnicodeString DftStandardName_ANSI, DftStandardName_ASME, DftStandardName_ISO, DftStandardName_JIS;
+// Both names stand for the same standard.
+inline bool IsANSI(const QORUnicodeString& name) { return name == "ANSI" || name == "ASME"; }
 
 // Names of feature types, of the parts of a dimension, and of some attributes of connectors: DfDrwText holds "DrwText".
 // They may be read by static initialisers.

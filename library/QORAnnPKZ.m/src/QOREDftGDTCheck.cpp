@@ -5,6 +5,7 @@
 #include "host/runtime/list.h"
 #include "interfaces/kinds.h"
 #include "interfaces/public.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 
 // Checks what is written in the frame of a geometric tolerance. Keeps nothing, reads the frame at each call.
 class QOREDftGDTCheck : public QORImplements<QORIDftGDTCheck> {
@@ -202,8 +203,7 @@ HRESULT QOREDftGDTCheck::GetStandardFamily(char16_t** family) {
   char16_t* name = nullptr;
   const bool isKnown = standard && SUCCEEDED(standard->GetStandardName(&name)) && name;
   const std::unique_ptr<char16_t[]> owned(name);
-  const bool isAnsi = isKnown && (QORUnicodeString(name) == "ANSI" || QORUnicodeString(name) == "ASME");
-  *family = QORUnicodeString(isAnsi ? "ANSI" : "ISO").ConvertToWideChar();
+  *family = QORUnicodeString(isKnown && IsANSI(name) ? "ANSI" : "ISO").ConvertToWideChar();
   return isKnown ? S_OK : E_FAIL;
 }
 

@@ -6,6 +6,7 @@
 #include "host/runtime/system.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimDimensionGraphicServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnStyle.m/LocalInterfaces/QORDftLegacyStdImportOp.h"
@@ -17,8 +18,6 @@ enum Reference : unsigned char { OnScreen = 0, OnView = 1, OnLine = 2 };
 enum Arrow : int { SimpleArrow = 1, FilledArrow = 3 };
 
 const bool doThicknessesFollow = QORGetEnv("DRWDimThicknessStdSwitch");
-
-bool IsAmerican(const QORUnicodeString& parent) { return parent == "ANSI" || parent == "ASME"; }
 
 int GetTextReference(QORIDrwStandard& standard) {
   int reference = 0;
@@ -130,7 +129,7 @@ HRESULT ConvertDimension(const ReplacedStandard& old, const QORIDrwStandard_var&
     value->GetOffset(along, across);
     const bool isChosen = std::abs(along) >= GetDrwTolerance(DrwLength);
     const std::optional<QORMathPoint2D> place = isChosen ? GetMiddleOfValue(dimension) : std::nullopt;
-    if (IsAmerican(parent) != IsAmerican(old.parent)) ConvertLook(type, *value, *line, IsAmerican(parent));
+    if (IsANSI(parent) != IsANSI(old.parent)) ConvertLook(type, *value, *line, IsANSI(parent));
     if (line->GetRepresentation() != representation) chosen = place;
   }
   if (doThicknessesFollow && line && extension) ConvertThicknesses(old, *standard, *line, *extension);

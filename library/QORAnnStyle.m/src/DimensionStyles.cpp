@@ -7,6 +7,7 @@
 #include "host/standard/end_symbols.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnBase.m/PublicInterfaces/StandardFrames.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/HeldDimensionText.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
@@ -60,11 +61,6 @@ constexpr StyleNames ChamferFormatNames{{{"Length", ChfLength},
                                         ChfLengthLength};
 constexpr StyleNames ChamferDisplayNames{{{"1 extension line", ChfRepTwo}, {"2 extension lines", ChfRepByLengths}},
                                          ChfRepByLengths};
-constexpr StyleNames RepresentationNames{{{"Regular", DimLineRegular},
-                                          {"Two parts", DimLineTwoParts},
-                                          {"Leader one part", DimLineLeaderOnePart},
-                                          {"Leader two parts", DimLineLeaderTwoParts}},
-                                         DimLineRegular};
 constexpr StyleNames TillCenterNames{{{"Yes", 1}, {"No", 2}}, NoStyleCode};
 constexpr StyleNames OneSymbolNames{{{"Yes", 1}, {"No", 2}}, 2, "No"};
 constexpr StyleNames SymbolModeNames{{{"Auto", 0}, {"InIn", 1}, {"OutOut", 2}, {"InOut", 3}, {"OutIn", 4}}, 0};
@@ -88,10 +84,10 @@ constexpr StyleNames FrameNames{{{"None", FrameNone},
                                  {"Circle", FrameCircle},
                                  {"RightFlag", FrameRightFlag},
                                  {"Oblong", FrameOblong},
-                                 {"Square", 50 + FrameSquare},
-                                 {"ScoredCircle", 50 + FrameScoredCircle},
-                                 {"Diamond", 50 + FrameDiamond},
-                                 {"Triangle", 50 + FrameTriangle}},
+                                 {"Square", FirstStandardFrame + FrameSquare},
+                                 {"ScoredCircle", FirstStandardFrame + FrameScoredCircle},
+                                 {"Diamond", FirstStandardFrame + FrameDiamond},
+                                 {"Triangle", FirstStandardFrame + FrameTriangle}},
                                 NoStyleCode};
 constexpr StyleNames FramedPartNames{{{"Value", 0}, {"Value and tolerance", 1}, {"Value and tolerance and texts", 2}},
                                      0};
@@ -262,7 +258,7 @@ void DimensionStyle::TransferShape() {
   if (family_ == DiameterFamily)
     with_.Name("OneSymbolDiameter", OneSymbolNames, line_, &Line::GetDiameterOneSymbol, &Line::SetDiameterOneSymbol);
   if (family_ == RadiusFamily) TransferForeshortening();
-  with_.Name("DimensionLine.Representation", RepresentationNames, line_, &Line::GetRepresentation,
+  with_.Name("DimensionLine.Representation", DimensionLineNames, line_, &Line::GetRepresentation,
              [this](Line& line, int wanted) {
                line.SetRepresentation(static_cast<unsigned char>(GetPossibleRepresentation(wanted)));
              });

@@ -13,6 +13,7 @@
 #include "host/standard/services.h"
 #include "interfaces/standard.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnYqContainer.m/LocalInterfaces/QORDrwMappingTable.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
@@ -22,9 +23,6 @@
 namespace {
 
 using Persistence = QORDftStdPersistence;
-
-// Both names stand for the same standard.
-bool IsANSI(const QORUnicodeString& name) { return name == "ANSI" || name == "ASME"; }
 
 // What the legacy standard may say otherwise: it draws as the parent standard asks for.
 bool IsCompared(std::string_view keyword, const QORUnicodeString& parent) {

@@ -2,9 +2,9 @@
 #pragma once
 
 #include <initializer_list>
-#include <utility>
 
 #include "interfaces/standard.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/StyleNames.h"
 
 class StyleReader {
  public:
@@ -24,13 +24,10 @@ class StyleReader {
   QORUnicodeString family_;
 };
 
-// The code of a text in a table; E_FAIL, and an unchanged code, for one that isn't there.
+// E_FAIL, and an unchanged code: the text is none of the names.
 template <class Code>
-HRESULT FindCode(std::initializer_list<std::pair<const char*, int>> table, const QORUnicodeString& text, Code& code) {
-  for (const auto& [name, value] : table) {
-    if (text != name) continue;
-    code = static_cast<Code>(value);
-    return S_OK;
-  }
-  return E_FAIL;
+HRESULT FindCode(const StyleNames& names, const QORUnicodeString& text, Code& code) {
+  const auto* found = names.Find(text);
+  if (found) code = static_cast<Code>(found->second);
+  return found ? S_OK : E_FAIL;
 }

@@ -50,6 +50,11 @@ inline constexpr StyleNames AnchorPointNames{{{"Top left", AnchorTopLeft},
                                               {"Middle right", AnchorMiddleRight},
                                               {"Bottom right", AnchorBottomRight}},
                                              AnchorTopLeft};
+inline constexpr StyleNames DimensionLineNames{{{"Regular", DimLineRegular},
+                                                {"Two parts", DimLineTwoParts},
+                                                {"Leader one part", DimLineLeaderOnePart},
+                                                {"Leader two parts", DimLineLeaderTwoParts}},
+                                               DimLineRegular};
 inline constexpr StyleNames TextDisplayNames{
     {{"Show value", TextBoxValue}, {"Show box", TextBoxBox}, {"Hide value", TextBoxHide}}, TextBoxValue};
 

@@ -7,6 +7,7 @@
 
 #include "host/standard/end_symbols.h"
 #include "host/standard/tree.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/DefaultContent.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/StandardKeywords.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwParseStandard.h"
@@ -174,7 +175,7 @@ void QORDrwParseStandard::EncodeAdditionalParameters(QORUnicodeString& text) con
   if (parentStandard_ == "JIS")
     AddList(text, Sizes, Real,
             {"2.24", "2.5", "3.15", "3.5", "4.5", "5.0", "6.3", "7.0", "9.0", "10.0", "14.0", "20.0"}, 100);
-  else if (parentStandard_ == "ANSI" || parentStandard_ == "ASME")
+  else if (IsANSI(parentStandard_))
     AddList(text, Sizes, Real,
             {"0.25", "0.35", "0.5", "0.7", "1.0", "1.4", "2.0", "2.5", "3.5", "5.0", "7.0", "10.0", "14.0", "20.0"},
             100);

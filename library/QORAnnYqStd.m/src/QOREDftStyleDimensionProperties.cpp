@@ -40,12 +40,7 @@ QOR_TIE(QOREDftStyleDimensionProperties, QORIDrwDimensionProperties)
 HRESULT QOREDftStyleDimensionProperties::GetDimensionLineRepresentation(QORDrwDimLineRep& representation) {
   QORUnicodeString text;
   const HRESULT result = ReadAll<QORUnicodeString>({{"DimensionLine.Representation", &text}});
-  return FAILED(result) ? result
-                        : FindCode({{"Regular", DimLineRegular},
-                                    {"Two parts", DimLineTwoParts},
-                                    {"Leader one part", DimLineLeaderOnePart},
-                                    {"Leader two parts", DimLineLeaderTwoParts}},
-                                   text, representation);
+  return FAILED(result) ? result : FindCode(DimensionLineNames, text, representation);
 }
 
 HRESULT QOREDftStyleDimensionProperties::GetToleranceFormat(QORUnicodeString& main, QORUnicodeString& dual) {

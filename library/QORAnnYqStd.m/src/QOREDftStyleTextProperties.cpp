@@ -86,14 +86,14 @@ HRESULT QOREDftStyleTextProperties::ReadFont(const char* leaf, Scope scope, Valu
 HRESULT QOREDftStyleTextProperties::ReadFlag(const char* leaf, Scope scope, unsigned char& flag) {
   QORUnicodeString text;
   const HRESULT result = ReadFont(leaf, scope, text);
-  return SUCCEEDED(result) && SUCCEEDED(FindCode({{"Yes", 1}, {"No", 0}}, text, flag)) ? result : E_FAIL;
+  return SUCCEEDED(result) && SUCCEEDED(FindCode(YesUnlessNo, text, flag)) ? result : E_FAIL;
 }
 
 HRESULT QOREDftStyleTextProperties::GetJustification(QORDrwJustification& justification) {
   const StyleReader style(GetImpl());
   QORUnicodeString text;
   if (!style || !style.IsOf({"Text"}) || FAILED(style.Get("Text.Justification", text))) return E_FAIL;
-  return FindCode({{"Left", JustifyLeft}, {"Center", JustifyCenter}, {"Right", JustifyRight}}, text, justification);
+  return FindCode({{{"Left", JustifyLeft}, {"Center", JustifyCenter}, {"Right", JustifyRight}}}, text, justification);
 }
 
 HRESULT QOREDftStyleTextProperties::GetAnchorPoint(QORDrwAnchorPoint& anchor) {

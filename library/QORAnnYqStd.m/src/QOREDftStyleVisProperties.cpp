@@ -104,15 +104,15 @@ Look PointsOf(const StyleReader& style) {
   if (style.IsOf({"Curve", "ConstructionCurve"})) path = "ControlPoints.PointType";
   QORUnicodeString text;
   if (path && SUCCEEDED(style.Get(path, text)))
-    look.hasSymbol = FindCode({{"Cross", 1},
-                               {"Plus", 2},
-                               {"Concentric", 3},
-                               {"Coincident", 4},
-                               {"Fullcircle", 5},
-                               {"Fullsquare", 6},
-                               {"Star", 7},
-                               {"Dot", 8},
-                               {"Smalldot", 9}},
+    look.hasSymbol = FindCode({{{"Cross", 1},
+                                {"Plus", 2},
+                                {"Concentric", 3},
+                                {"Coincident", 4},
+                                {"Fullcircle", 5},
+                                {"Fullsquare", 6},
+                                {"Star", 7},
+                                {"Dot", 8},
+                                {"Smalldot", 9}}},
                               text, look.symbol);
   return look;
 }
