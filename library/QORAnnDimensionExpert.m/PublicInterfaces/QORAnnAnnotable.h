@@ -54,6 +54,7 @@ class QORAnnAnnotable {
   // What was taken from the element of a part: its edge, axis, silhouette and so on.
   void Get3DWFGeometry(QORAnn3DGeometry& geometry) const { geometry = wireframe_; }
 
+  QORListValQORBaseUnknown_var ListElements() const;  // all that are one element; empty for none
   int GetGeomListSize() const;
   void GetGeometry(QORBaseUnknown_var& element, int index = 1) const;  // -1 is the first too; null outside
   // The plane, cylinder and so on that a face is in fact, although the part keeps it as a free-form one. With only = 1

@@ -163,6 +163,11 @@ void QORAnnAnnotable::TakeItem(const QORBaseUnknown_var& element) {
   Compute2DData();
 }
 
+QORListValQORBaseUnknown_var QORAnnAnnotable::ListElements() const {
+  if (elements_.Size() || !element_) return elements_;
+  return {element_};
+}
+
 int QORAnnAnnotable::GetGeomListSize() const { return elements_.Size() ? elements_.Size() : element_ ? 1 : 0; }
 
 void QORAnnAnnotable::GetGeometry(QORBaseUnknown_var& element, int index) const {

@@ -70,7 +70,7 @@ bool HasNoAngle(const QORMathLine2D& line, const QORAnnLine2D& own, const QORAnn
 HRESULT QORAnnAnnotable::GetProjection(QORBody_var& body, const QORMathPlane* plane) const {
   if (type3D_ != d3Face) return E_FAIL;
   const QORMathPlane view = plane ? *plane : IntoElement(viewPlane_);
-  const QORListValQORBaseUnknown_var faces = elements_.Size() ? elements_ : QORListValQORBaseUnknown_var{element_};
+  const QORListValQORBaseUnknown_var faces = ListElements();
   for (const QORFace_var face : faces)
     if (AnnMissing(face)) return E_UNEXPECTED;
   if (FAILED(_AnnotableCache.FindProjection(faces, view, body))) {
@@ -102,11 +102,8 @@ std::pair<QORMathPoint2D, QORMathPoint2D> FindReach(const std::vector<QORAnn2DGe
 // The edges around its faces, and their silhouette.
 HRESULT QORAnnAnnotable::ListOutlines(QORAnnViewing viewing, QORListValQORBaseUnknown_var& outlines) const {
   QORListValQORBaseUnknown_var faces;
-  for (int i = 1; i <= GetGeomListSize(); ++i) {
-    QORBaseUnknown_var element;
-    GetGeometry(element, i);
-    if (QORFace_var(element)) faces.Append(element);
-  }
+  for (const QORFace_var face : ListElements())
+    if (face) faces.Append(face);
   if (faces.Size() == 0) return E_FAIL;
   QORMfTopoServices::GetBoundaryCells(faces, outlines);
   const bool isRuledFromEnd = (surfaceType_ == stCylinder || surfaceType_ == stCone) && viewing == vwAlongAxis;

@@ -92,12 +92,9 @@ std::vector<QOREdge_var> QORAnnWCyl::ListEdges() const {
     if (const std::unique_ptr<QORListPtrQOREdge> drawn(item->GetEdges()); drawn && drawn->Size())
       return {drawn->begin(), drawn->end()};
   std::vector<QOREdge_var> edges;
-  for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
-    QORBaseUnknown_var element;
-    annotable_->GetGeometry(element, i);
-    if (const QORFace_var face = element)
+  for (const QORFace_var face : annotable_->ListElements())
+    if (face)
       for (const QOREdge_var edge : face->ListEdges()) edges.push_back(edge);
-  }
   return edges;
 }
 

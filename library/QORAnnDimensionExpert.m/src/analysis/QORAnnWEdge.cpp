@@ -242,11 +242,8 @@ HRESULT QORAnnWEdge::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity&) {
 
 void QORAnnWEdge::TakeAsLength(QORAnn3DGeometry&, QORAnnAssociativity& record) {
   Edges edges;
-  for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
-    QORBaseUnknown_var element;
-    annotable_->GetGeometry(element, i);
-    if (const QOREdge_var edge = element) edges.push_back(edge);
-  }
+  for (const QOREdge_var edge : annotable_->ListElements())
+    if (edge) edges.push_back(edge);
   // All pieces of a straight edge count anyway.
   if (edges.empty() || QORLine_var(edges[0]->GetCurve())) return;
   record.IsLength = true;
@@ -260,11 +257,8 @@ HRESULT QORAnnWEdge::FindGeometry(QORAnn3DGeometry& geometry) const {
   annotable_->GetEdgeType(type);
   std::vector<Wrapper> pieces;
   Edges edges;
-  QORListValQORBaseUnknown_var elements;
-  for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
-    QORBaseUnknown_var element;
-    annotable_->GetGeometry(element, i);
-    elements.Append(element);
+  const QORListValQORBaseUnknown_var elements = annotable_->ListElements();
+  for (const QORBaseUnknown_var& element : elements) {
     if (const QORCurve_var curve = element)
       pieces.push_back(Wrap(curve, configuration));
     else if (const QOREdge_var edge = element; !AnnMissing(edge))

@@ -42,9 +42,7 @@ void QORAnnWRuled::MeasureAxis(const QORElementarySurface_var& surface, double h
 // What the faces of the element cover of the axis together; when they leave a gap, the first alone.
 std::optional<QORAnnLine> QORAnnWRuled::JoinPieces() const {
   std::vector<QORAnnLine> pieces;
-  for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
-    QORBaseUnknown_var element;
-    annotable_->GetGeometry(element, i);
+  for (const QORBaseUnknown_var& element : annotable_->ListElements()) {
     constexpr unsigned char asStored = 0;
     const QORAnnSurfEval evaluated(element, asStored, GetWireConfiguration());
     QORElementarySurface_var surface = evaluated.AsCylinder();
@@ -90,12 +88,7 @@ HRESULT QORAnnWRuled::GetEdge(QORAnnLine& line, const QORMathPlane* plane, int s
 std::vector<NamedRange<std::uint32_t>> QORAnnWRuled::ListPieces(const QORLine_var& side) const {
   QORListValQORBaseUnknown_var faces;
   if (const auto* parent = dynamic_cast<const QORAnnParent*>(annotable_.get())) parent->GetCellList(faces);
-  const int count = faces.Size() ? 0 : annotable_->GetGeomListSize();
-  for (int i = 1; i <= count; ++i) {
-    QORBaseUnknown_var face;
-    annotable_->GetGeometry(face, i);
-    faces.Append(face);
-  }
+  if (faces.Size() == 0) faces = annotable_->ListElements();
   std::vector<NamedRange<std::uint32_t>> pieces;
   for (const QORFace_var face : faces) {
     if (!face) continue;

@@ -81,15 +81,9 @@ QORAnnExpDistMinMax::Outline QORAnnExpDistMinMax::ListOutline(int element) const
 bool QORAnnExpDistMinMax::IsOverFace(int element, const QORMathPoint2D& point) const {
   if (!IsFace(element)) return false;
   const QORAnnAnnotable& face = *elements_[element].annotable;
-  QORListValQORBaseUnknown_var pieces;
-  for (int i = 1; i <= face.GetGeomListSize(); ++i) {
-    QORBaseUnknown_var piece;
-    face.GetGeometry(piece, i);
-    pieces.Append(piece);
-  }
   const QORMathPlane plane = face.IntoElement(plane_);
   const QORMathDirection along = plane.GetNormal();
-  return QORAnnPXMServices::ProjectPointOnFaces(plane.EvalPoint(point.x, point.y), pieces, &along) != S_FALSE;
+  return QORAnnPXMServices::ProjectPointOnFaces(plane.EvalPoint(point.x, point.y), face.ListElements(), &along) != S_FALSE;
 }
 
 HRESULT QORAnnExpDistMinMax::DispatchDimCase() {

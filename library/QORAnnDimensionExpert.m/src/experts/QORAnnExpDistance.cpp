@@ -150,16 +150,13 @@ bool QORAnnExpDistance::EndsInCircles() const {
   const QORAnnAnnotable& face = *elements_[0].annotable;
   constexpr int onlyRecognized = 1;
   if (face.GetCanonicalGeometry(-1, onlyRecognized)) return true;
-  QORListValQORBaseUnknown_var pieces, edges;
-  for (int i = 1; i <= face.GetGeomListSize(); ++i) {
-    QORBaseUnknown_var piece;
-    face.GetGeometry(piece, i);
-    if (!QORFace_var(piece)) return true;
-    pieces.Append(piece);
-  }
+  const QORListValQORBaseUnknown_var pieces = face.ListElements();
+  for (const QORFace_var piece : pieces)
+    if (!piece) return true;
   const QORAnnWCyl cylinder(face.IntoElement(viewPlane_), &face);
   QORAnnLine axis(configuration_);
   if (FAILED(cylinder.GetAxisLine(axis))) return false;
+  QORListValQORBaseUnknown_var edges;
   QORMfTopoServices::GetBoundaryCells(pieces, edges);
   const auto hasCircle = [&](const QORMathPoint& centre) {
     return std::any_of(edges.begin(), edges.end(), [&](const QOREdge_var& edge) {
@@ -304,13 +301,9 @@ bool QORAnnExpDistance::IsLeftOfBall(const QORAnnMeasured& element, const QORMat
   QORMathPoint point = throughCentre.Project(plane.EvalPoint(side.x, side.y));
   QORMathTransformation place;
   if (SUCCEEDED(element.annotable->GetDittoTransfo(place))) point = place.Inverse() * point;
-  for (int i = 1; i <= element.annotable->GetGeomListSize(); ++i) {
-    QORBaseUnknown_var piece;
-    element.annotable->GetGeometry(piece, i);
-    const QORFace_var face = piece;
-    if (!face || QORCellPlace::GetDistance(point, face) < tolerance) return true;
-  }
-  return false;
+  return std::ranges::any_of(element.annotable->ListElements(), [&](const QORFace_var& face) {
+    return !face || QORCellPlace::GetDistance(point, face) < tolerance;
+  });
 }
 
 // Where it hangs on the elements tells along what it measures, and that in turn where it hangs. An update starts from

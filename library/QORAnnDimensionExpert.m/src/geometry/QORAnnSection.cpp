@@ -235,13 +235,11 @@ HRESULT QORAnnSection::ListGeometry(QORAnnListing& listing) {
   listing = {};
   QORListValQORBaseUnknown_var cuts;
   QORAnnAssociativity first;
-  for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
-    QORBaseUnknown_var element;
-    annotable_->GetGeometry(element, i);
+  for (const QORFace_var face : annotable_->ListElements()) {
     QORAnn3DGeometry geometry;
     QORAnnAssociativity record;
     QORCell_var cut;
-    if (QORFace_var(element)) ExtractFrom(element, geometry, record, cut);
+    if (face) ExtractFrom(face, geometry, record, cut);
     if (!cut) continue;
     if (cuts.Size() == 0) first = record;
     cuts.Append(cut);

@@ -73,11 +73,8 @@ void QORAnnWire::MeasurePick(const QORAnn3DGeometry& found) {
 HRESULT QORAnnWire::GetFaceExtremumsAlongAxis(const QORMathLine& axis, QORMathPoint& low, QORMathPoint& high) const {
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
   QORListValQORBaseUnknown_var faces;
-  for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
-    QORBaseUnknown_var element;
-    annotable_->GetGeometry(element, i);
-    if (QORFace_var(element)) faces.Append(element);
-  }
+  for (const QORFace_var face : annotable_->ListElements())
+    if (face) faces.Append(face);
   if (faces.Size() == 0) return E_FAIL;
   try {
     const QORAnnTemporaryContainer own;
@@ -109,14 +106,12 @@ HRESULT QORAnnWire::FindWholeSurface(QORFace_var& main, QORSurface_var& whole, i
   const QORAnnConfiguration& configuration = GetWireConfiguration();
   if (!configuration.IsEffective(SinceRelimitedFaces) || configuration.GetClientType() != 0) return E_FAIL;
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
-  const int count = annotable_->GetGeomListSize();
-  QORBaseUnknown_var element;
-  annotable_->GetGeometry(element);
-  main = element;
+  const QORListValQORBaseUnknown_var pieces = annotable_->ListElements();
+  main = pieces.Size() ? pieces[1] : QORBaseUnknown_var();
   if (!main) return E_FAIL;
   try {
     QORSurface_var surface = CopyOf(main->GetSurface(&orientation));
-    const QORSurface_var torus = completeTorus && count > 1 && configuration.IsEffective(SinceCompleteTori)
+    const QORSurface_var torus = completeTorus && pieces.Size() > 1 && configuration.IsEffective(SinceCompleteTori)
                                      ? CompleteTorus(surface, main->GetFactory())
                                      : QORSurface_var();
     if (torus) {
@@ -128,9 +123,7 @@ HRESULT QORAnnWire::FindWholeSurface(QORFace_var& main, QORSurface_var& whole, i
     const QORSurLimits largest = surface->GetLimits();
     QORSurLimits reach;
     bool isOutside = false, isComplete = true;
-    for (int i = 1; i <= count; ++i) {
-      annotable_->GetGeometry(element, i);
-      const QORFace_var piece = element;
+    for (const QORFace_var piece : pieces) {
       QORMathTransformation2D map;
       if (!piece || !IsSameSurface(surface, piece->GetSurface(), map)) {
         isComplete = false;
