@@ -9,6 +9,8 @@
 
 class QORCell;
 using QORCell_var = QORVar<QORCell>;
+class QORAnnParent;
+class QORAnnSelection;
 class QORFace;
 using QORFace_var = QORVar<QORFace>;
 
@@ -52,6 +54,10 @@ class QORAnnWire {
 
  protected:
   const QORAnnConfiguration& GetWireConfiguration() const;
+  // The annotable is one of the two: somebody has picked it, or a dimension measures it already. Else null.
+  const QORAnnSelection* GetSelection() const;
+  const QORAnnParent* GetParent() const;
+  QORAnnAssociativity GetStoredRecord() const;  // that the annotable came with
   // Where a selection was picked, in the coordinates of the analyzer's plane.
   HRESULT GetSelectionPointInProjectionPlane(QORMathPoint2D& point) const;
   // Sets the pick distance of a selection. For any other annotable it stays 0.

@@ -47,12 +47,11 @@ HRESULT QORAnnWCyl::PickShape(QORAnnViewing viewing, const QORMathPoint2D& pick,
 HRESULT QORAnnWCyl::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) {
   const HRESULT result = QORAnnWRuled::Extract(geometry, record);
   if (FAILED(result) || geometry.GetGeometryType() != d3Circle) return result;
-  QORAnnAssociativity stored;
-  annotable_->GetAssociativity(stored);
+  const QORAnnAssociativity stored = GetStoredRecord();
   record.RealA = stored.RealA;
   // From the end all rims are one circle, wherever the wall ends. Somebody who picks that means the one in front.
   const bool isAslant = GetOrientation() == vwOblique;
-  if (!isAslant && dynamic_cast<const QORAnnParent*>(annotable_.get())) return result;
+  if (!isAslant && GetParent()) return result;
   const std::optional<Rim> rim = FindRim(stored.RealA);
   if (!rim) return isAslant && (stored.CurvePoint == apCenter || stored.IsOnSide()) ? E_FAIL : result;
   record.RealA = rim->border;
@@ -86,7 +85,7 @@ QORMathPoint QORAnnWCyl::Rim::GetCentre() const {
 
 // Those that were drawn where somebody picked, else all that the faces have.
 std::vector<QOREdge_var> QORAnnWCyl::ListEdges() const {
-  const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());
+  const auto* selection = GetSelection();
   QORIDrawItem_var item;
   if (selection && SUCCEEDED(selection->GetDrawItem(item)))
     if (const std::unique_ptr<QORListPtrQOREdge> drawn(item->GetEdges()); drawn && drawn->Size())

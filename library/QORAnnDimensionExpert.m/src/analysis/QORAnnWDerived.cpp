@@ -198,11 +198,10 @@ HRESULT QORAnnWDerived::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity&
 // A cut line is as long as it was when it was picked, whatever parts it since, and an arc has its side on any piece.
 // Where an end is gone, too, what is left of it counts if it was whole, else the piece at its other end.
 void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGeometry& geometry, QORCell_var& cell) {
-  const auto* parent = dynamic_cast<const QORAnnParent*>(annotable_.get());
+  const auto* parent = GetParent();
   const QOREdge_var found = cell;
   if (!parent || !found) return;
-  QORAnnAssociativity stored;
-  parent->GetAssociativity(stored);
+  const QORAnnAssociativity stored = GetStoredRecord();
   if (!stored.IsLength && !stored.IsOnSide()) return;
   QORListValQORBaseUnknown_var faces;
   parent->GetCellList(faces);
@@ -283,9 +282,8 @@ void QORAnnWDerived::TakePlace(Kind& annotable) const {
 int QORAnnWDerived::ChooseRank(const QORFace_var& face, const QORListValQORBaseUnknown_var& cells,
                                QORAnnAssociativity& record) const {
   const int count = cells.Size();
-  if (count > 0 && dynamic_cast<const QORAnnParent*>(annotable_.get())) {
-    QORAnnAssociativity stored;
-    annotable_->GetAssociativity(stored);
+  if (count > 0 && GetParent()) {
+    QORAnnAssociativity stored = GetStoredRecord();
     const QORCircle_var arc = FindArc(cells[1]);
     if (arc && arc->GetPlane().GetNormal() * plane_.GetNormal() < 0) ExchangeEnds(stored);
     // Of several pieces the one that is left may be another.
@@ -298,7 +296,7 @@ int QORAnnWDerived::ChooseRank(const QORFace_var& face, const QORListValQORBaseU
         arc && isAtEnd && stored.RealA > 0 && rank > 0 && !(CompareEnds(face, cells[rank], stored) & OwnEnd);
     return isLost ? 0 : rank;
   }
-  const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());
+  const auto* selection = GetSelection();
   if (!selection) return count == 1 ? 1 : 0;
   int rank = count;
   if (count > 1) {
@@ -328,7 +326,7 @@ HRESULT QORAnnWDerived::ListGeometry(QORAnnListing& listing) {
 
 HRESULT QORAnnWDerived::ListCells(const QORListValQORBaseUnknown_var& cells, const QORAnnAssociativity& found,
                                   QORAnnListing& listing) const {
-  const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());
+  const auto* selection = GetSelection();
   if (!selection) return E_FAIL;
   const QORMathPoint2D pick = selection->GetPoint().AsPoint();
   constexpr int firstCell = 1;

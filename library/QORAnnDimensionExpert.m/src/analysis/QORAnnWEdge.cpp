@@ -266,9 +266,8 @@ HRESULT QORAnnWEdge::FindGeometry(QORAnn3DGeometry& geometry) const {
     else
       return E_FAIL;
   }
-  QORAnnAssociativity record;
-  annotable_->GetAssociativity(record);
-  const bool isParent = dynamic_cast<const QORAnnParent*>(annotable_.get());
+  const QORAnnAssociativity record = GetStoredRecord();
+  const bool isParent = GetParent();
   // The oldest dimensions hang on the first piece of a free-form edge, later ones on the whole circle that it may be.
   const bool isFirstAlone = isParent && record.Side == siUndefined && !configuration.IsEffective(SinceWholeFreeEdges);
   const bool isParted = isParent && record.IsLength && edges.size() > 1;

@@ -69,9 +69,7 @@ HRESULT QORAnnWPlane::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& r
     surface->GetPlane().GetDirections(u, v);
     if (!trace.GetDirection().IsParallel(u) && !trace.GetDirection().IsParallel(v))
       result = GetProjectionByTopo(better);
-    QORAnnAssociativity stored;
-    annotable_->GetAssociativity(stored);
-    const bool wasOnTrace = dynamic_cast<const QORAnnParent*>(annotable_.get()) && stored.RealB != byBoundary;
+    const bool wasOnTrace = GetParent() && GetStoredRecord().RealB != byBoundary;
     if (SUCCEEDED(result) && !wasOnTrace) found.RealB = byBoundary;
     if (SUCCEEDED(result) && wasOnTrace && trace.GetDirection() * better.GetDirection() < 0) better.SetOrientation(-1);
   }
@@ -123,7 +121,7 @@ HRESULT QORAnnWPlane::GetProjectionBySection(QORAnnLine& line, QORAnnAssociativi
   constexpr int wholeFace = 1;
   if (type == wholeFace) return E_FAIL;
   std::unique_ptr<QORAnnAnnotable> cut(annotable_->Copy());
-  const auto* parent = dynamic_cast<const QORAnnParent*>(annotable_.get());
+  const auto* parent = GetParent();
   if (QORMathPoint2D pick; parent && SUCCEEDED(parent->GetSelectionPoint(pick)))
     cut = std::make_unique<QORAnnSelection>(*parent, pick);
   QORAnn3DGeometry found;

@@ -10,6 +10,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/BoxCorners.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnSurfEval.h"
 
@@ -114,7 +115,7 @@ void QORAnnWRevol::FindCrests() {
 }
 
 QORAnn2DGeometry QORAnnWRevol::GetDrawn() const {
-  const auto selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());
+  const auto* selection = GetSelection();
   QORIDrawItem_var item;
   if (!selection || FAILED(selection->GetDrawItem(item))) return {};
   return {item, GetWireConfiguration()};
@@ -187,10 +188,9 @@ HRESULT QORAnnWRevol::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) c
   }
   if (viewing != vwAxisInPlane) return E_FAIL;
   // A dimension that hung on the section of a torus finds the same side here.
-  constexpr int leftSection = 4, rightSection = 5;
-  if (shape.contour == ctLeft || (shape.contour == ctEdge && shape.circle == leftSection))
+  if (shape.contour == ctLeft || (shape.contour == ctEdge && shape.circle == QORAnnWTorus::LeftSection))
     return GetEdge(ctLeft, geometry);
-  if (shape.contour == ctRight || (shape.contour == ctEdge && shape.circle == rightSection))
+  if (shape.contour == ctRight || (shape.contour == ctEdge && shape.circle == QORAnnWTorus::RightSection))
     return GetEdge(ctRight, geometry);
   return E_FAIL;
 }

@@ -27,15 +27,13 @@ HRESULT QORAnnWRound::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& r
   try {
     Shape shape{ctUndefined, record.SubElement};
     QORMathPoint2D pick;
-    if (dynamic_cast<const QORAnnParent*>(annotable_.get())) {
-      QORAnnAssociativity stored;
-      annotable_->GetAssociativity(stored);
+    if (GetParent()) {
+      const QORAnnAssociativity stored = GetStoredRecord();
       shape = {stored.Contour, stored.SubElement};
       // From the side there is no rim any more, only the axis.
       const bool isOnRim = stored.Contour == ctUndefined && stored.CurvePoint != apCenter;
       if (isOnRim && GetOrientation() == vwAxisInPlane) return E_FAIL;
-    } else if (!dynamic_cast<const QORAnnSelection*>(annotable_.get()) ||
-               FAILED(GetSelectionPointInProjectionPlane(pick)) || FAILED(PickShape(GetOrientation(), pick, shape))) {
+    } else if (!GetSelection() || FAILED(GetSelectionPointInProjectionPlane(pick)) || FAILED(PickShape(GetOrientation(), pick, shape))) {
       return E_FAIL;
     }
     // Which side it is holds as well where other features have cut that off.
@@ -87,7 +85,7 @@ HRESULT QORAnnWRound::GetAxisLine(QORAnnLine& line) const {
 }
 
 bool QORAnnWRound::IsAxisPicked() const {
-  const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());
+  const auto* selection = GetSelection();
   if (!selection) return false;
   QORAnnInfo info;
   selection->GetInfo(info);

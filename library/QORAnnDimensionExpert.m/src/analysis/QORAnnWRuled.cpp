@@ -87,7 +87,7 @@ HRESULT QORAnnWRuled::GetEdge(QORAnnLine& line, const QORMathPlane* plane, int s
 
 std::vector<NamedRange<std::uint32_t>> QORAnnWRuled::ListPieces(const QORLine_var& side) const {
   QORListValQORBaseUnknown_var faces;
-  if (const auto* parent = dynamic_cast<const QORAnnParent*>(annotable_.get())) parent->GetCellList(faces);
+  if (const auto* parent = GetParent()) parent->GetCellList(faces);
   if (faces.Size() == 0) faces = annotable_->ListElements();
   std::vector<NamedRange<std::uint32_t>> pieces;
   for (const QORFace_var face : faces) {
@@ -130,8 +130,7 @@ void QORAnnWRuled::TakeAsLength(QORAnn3DGeometry& side, QORAnnAssociativity& rec
 
 HRESULT QORAnnWRuled::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) {
   const HRESULT result = QORAnnWRound::Extract(geometry, record);
-  QORAnnAssociativity stored;
-  if (annotable_) annotable_->GetAssociativity(stored);
+  const QORAnnAssociativity stored = GetStoredRecord();
   const std::unique_ptr<QORAnnLine> side(geometry.AsLine());
   if (FAILED(result) || !side || !stored.IsLength) return result;
   const QORAnnTemporaryContainer own;
@@ -171,7 +170,7 @@ HRESULT QORAnnWRuled::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) c
 
 QORAnnWRound::Shape QORAnnWRuled::PickSide(const QORMathPoint2D& pick) const {
   QORAnnInfo info = AnnPickElement;
-  if (const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get())) selection->GetInfo(info);
+  if (const auto* selection = GetSelection()) selection->GetInfo(info);
   if (info == AnnPickSide) return {FindSide(pick)};
   const auto measure = [&](QORAnnContour contour) {
     QORAnn3DGeometry side;

@@ -49,7 +49,7 @@ std::vector<QORAnnWRound::Shape> QORAnnWTorus::ListShapes(QORAnnViewing viewing)
 
 HRESULT QORAnnWTorus::PickShape(QORAnnViewing viewing, const QORMathPoint2D& pick, Shape& shape) const {
   int wanted = AnyShape;
-  if (const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get())) selection->GetSecondInfo(wanted);
+  if (const auto* selection = GetSelection()) selection->GetSecondInfo(wanted);
   if (!line_) return E_FAIL;
 
   if (viewing == vwAlongAxis || wanted == CircleAboutAxis) {
@@ -140,9 +140,9 @@ std::optional<QORAnnCircle> QORAnnWTorus::GetCircle(int number) const {
 // The arc of the section that the outline of the face really shows.
 std::optional<QORAnnCircle> QORAnnWTorus::FindShownSection(const QORAnnCircle& section) const {
   std::unique_ptr<QORAnnSelection> selection;
-  if (const auto* picked = dynamic_cast<const QORAnnSelection*>(annotable_.get())) {
+  if (const auto* picked = GetSelection()) {
     selection.reset(picked->Copy());
-  } else if (const auto* parent = dynamic_cast<const QORAnnParent*>(annotable_.get())) {
+  } else if (const auto* parent = GetParent()) {
     if (!GetWireConfiguration().IsEffective(SinceShownSections)) return std::nullopt;
     const QORMathPoint start = section.GetStartPoint(), end = section.GetEndPoint();
     QORMathPlane view;

@@ -179,13 +179,10 @@ void QORAnnSection::KeepSide(const QORCell_var& element, QORListValQORBaseUnknow
   int side = 0;
   bool isRemembered = false;
   QORMathPoint2D pick;
-  if (dynamic_cast<const QORAnnParent*>(annotable_.get())) {
-    QORAnnAssociativity stored;
-    annotable_->GetAssociativity(stored);
-    side = GetSide(stored);
+  if (GetParent()) {
+    side = GetSide(GetStoredRecord());
     isRemembered = side != 0;
-  } else if (dynamic_cast<const QORAnnSelection*>(annotable_.get()) &&
-             SUCCEEDED(GetSelectionPointInProjectionPlane(pick))) {
+  } else if (GetSelection() && SUCCEEDED(GetSelectionPointInProjectionPlane(pick))) {
     side = findSide(plane_.EvalPoint(pick.x, pick.y));
   }
   QORListValQORBaseUnknown_var kept;

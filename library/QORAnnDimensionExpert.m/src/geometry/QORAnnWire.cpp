@@ -4,6 +4,7 @@
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
 
@@ -51,8 +52,19 @@ const QORAnnConfiguration& QORAnnWire::GetWireConfiguration() const {
   return annotable_ ? annotable_->GetAnnConfig() : QORAnnConfiguration::AnnGvqConfig;
 }
 
+const QORAnnSelection* QORAnnWire::GetSelection() const {
+  return dynamic_cast<const QORAnnSelection*>(annotable_.get());
+}
+const QORAnnParent* QORAnnWire::GetParent() const { return dynamic_cast<const QORAnnParent*>(annotable_.get()); }
+
+QORAnnAssociativity QORAnnWire::GetStoredRecord() const {
+  QORAnnAssociativity record;
+  if (annotable_) annotable_->GetAssociativity(record);
+  return record;
+}
+
 HRESULT QORAnnWire::GetSelectionPointInProjectionPlane(QORMathPoint2D& point) const {
-  const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());
+  const auto* selection = GetSelection();
   if (AnnMissing(selection)) return E_UNEXPECTED;
   const QORMathPoint2D pick = selection->GetPoint().AsPoint();
   QORMathPlane view;
@@ -64,8 +76,7 @@ HRESULT QORAnnWire::GetSelectionPointInProjectionPlane(QORMathPoint2D& point) co
 void QORAnnWire::MeasurePick(const QORAnn3DGeometry& found) {
   QORMathPoint2D pick;
   QORAnn2DGeometry shown;
-  const bool isPicked = dynamic_cast<const QORAnnSelection*>(annotable_.get());
-  if (isPicked && SUCCEEDED(GetSelectionPointInProjectionPlane(pick)) &&
+  if (GetSelection() && SUCCEEDED(GetSelectionPointInProjectionPlane(pick)) &&
       SUCCEEDED(found.ProjectOnPlane(plane_, shown)) && shown.GetObject())
     pickDistance_ = shown.GetObject()->DistanceWithPoint(pick);
 }
