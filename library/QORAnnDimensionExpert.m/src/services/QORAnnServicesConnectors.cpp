@@ -1,6 +1,4 @@
 // What the connectors of a dimension lead to.
-#include <algorithm>
-
 #include "host/drawing/axis_lines.h"
 #include "host/drawing/constraints.h"
 #include "host/drawing/generated.h"
@@ -46,26 +44,6 @@ int QORAnnServices::IsTechnoLinkCntr(const QORBaseUnknown_var& element, int* kin
       *kind = TechnoLinkToAxisOfPart;
   }
   return 1;
-}
-
-HRESULT QORAnnServices::Set3DHasBeenDriven(const QORBaseUnknown_var& element) {
-  const QORISpecObject_var feature = element;
-  const QORISpecAttribute_var status = feature ? feature->GetAttribute("StatusAttr") : QORISpecAttribute_var();
-  if (!status) return E_FAIL;
-  // Their number, then the types.
-  const int count = std::min(status->GetInt(1), status->GetListSize() - 1);
-  const auto has = [&](int type) {
-    for (int i = 1; i <= count; ++i)
-      if (status->GetInt(i + 1) == type) return true;
-    return false;
-  };
-  if (!has(Dim3DDrivable)) return E_FAIL;
-  if (!has(Dim3DDrived)) {
-    status->SetInt(Dim3DDrived);
-    status->SetInt(count + 1, 1);
-  }
-  if (const QORIDrwDimDimensionMdl_var model = element) model->Build(DrwOriginGenerated);
-  return S_OK;
 }
 
 HRESULT QORAnnServices::GetRadiusDimType(const QORIDrwDimDimension_var& dimension, QORAnn2DType& type) {

@@ -191,6 +191,17 @@ HRESULT QORAnnServices::GetAnalysisType(const QORBaseUnknown_var& element, QORRa
   return S_OK;
 }
 
+HRESULT QORAnnServices::Set3DHasBeenDriven(const QORBaseUnknown_var& element) {
+  const QORISpecObject_var feature = element;
+  const QORISpecAttribute_var status = feature ? feature->GetAttribute(StatusAttribute) : QORISpecAttribute_var();
+  Types types = status ? ReadTypes(status) : Types();
+  if (!Has(types, Dim3DDrivable)) return E_FAIL;
+  Add(types, Dim3DDrived);
+  WriteTypes(status, types);
+  if (const QORIDrwDimDimensionMdl_var model = element) model->Build(DrwOriginGenerated);
+  return S_OK;
+}
+
 int QORAnnServices::GetUpdateMark(const QORISpecObject_var& annotation) {
   const QORISpecAttribute_var mark = annotation ? annotation->GetAttribute(MarkAttribute) : QORISpecAttribute_var();
   return mark ? mark->GetInt() : 0;
