@@ -77,7 +77,7 @@ bool AreOnlyPlanes(std::span<const std::unique_ptr<QORAnnSelection>> faces, cons
 
 // The radius that the view shows; -1 for anything but a circle.
 double GetRadius(const QORAnn2DGeometry& shown) {
-  const std::unique_ptr<QORAnnCircle2D> circle(shown.AsCircle());
+  const auto* circle = shown.Get<QORAnnCircle2D>();
   return circle ? circle->GetRadius() : -1;
 }
 
@@ -97,7 +97,7 @@ bool IsAlike(const QORAnn2DGeometry& shown, const QORAnn2DGeometry& drawn) {
 }
 
 bool IsOpenArc(const QORAnn2DGeometry& shown) {
-  const std::unique_ptr<QORAnnCircle2D> circle(shown.AsCircle());
+  const auto* circle = shown.Get<QORAnnCircle2D>();
   return circle && !circle->IsClosed();
 }
 

@@ -70,8 +70,7 @@ void QORAnn3D2DSelection::MoveOntoItem() {
   double distance;
   const HRESULT result = drawn.ProjectPoint(pick_, nullptr, foot, distance, nullptr, nullptr);
   // Beside the end of a line its direction still counts.
-  const std::unique_ptr<QORAnnLine2D> line(drawn.AsLine());
-  if (line && !line->IsPoint()) {
+  if (const auto* line = drawn.Get<QORAnnLine2D>(); line && !line->IsPoint()) {
     const QORMathLine2D unbounded = line->AsLine();
     pick_ = unbounded.EvalPoint(unbounded.Project(pick_));
   } else if (result == S_OK) {
@@ -150,13 +149,14 @@ void QORAnn3D2DSelection::TakeEdgeThatMeets(const QORAnnSelection& other) {
   GetGeometry(own);
   other.GetGeometry(beside);
   const QORIDrwResult_var view = GetView();
-  const std::unique_ptr<QORAnnLine2D> picked(flat_.AsLine());
+  const auto* picked = flat_.Get<QORAnnLine2D>();
   if (!item_ || !purpose_ || !view || !picked || !QOREdge_var(own) || !QOREdge_var(beside) || Meet(own, beside)) return;
   const auto liesBehind = [&](const QORIDrawItem_var& item) {
     const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
     if (!edges || !edges->Size() || !(item->GetProduct() == item_->GetProduct()) || !Meet((*edges)[1], beside))
       return false;
-    const std::unique_ptr<QORAnnLine2D> line(QORAnn2DGeometry(item, GetAnnConfig()).AsLine());
+    const QORAnn2DGeometry drawn(item, GetAnnConfig());
+    const auto* line = drawn.Get<QORAnnLine2D>();
     return line && line->GetDirection().IsParallel(picked->GetDirection()) &&
            line->AsLine().DistanceTo(pick_) < GetAnnTolerance(AnnLength);
   };

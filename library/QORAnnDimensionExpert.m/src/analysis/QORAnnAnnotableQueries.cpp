@@ -61,7 +61,7 @@ bool HasNoAngle(const QORMathLine2D& line, const QORAnnLine2D& own, const QORAnn
   double t, tOwn;
   constexpr int parallel = 0, sameLine = 2;
   const int meeting = line.Intersect(own.AsLine(), t, tOwn);
-  const std::unique_ptr<QORAnnLine2D> otherLine(other ? other->AsLine() : nullptr);
+  const auto* otherLine = other ? other->Get<QORAnnLine2D>() : nullptr;
   return meeting == parallel || (meeting == sameLine && otherLine && otherLine->IsIdentical(own));
 }
 
@@ -171,7 +171,7 @@ HRESULT QORAnnAnnotable::GetListOfAnchorPoint(QORDrwDimType type, int elements, 
       (type == DrwDimDistance || type == DrwDimAngle)) {
     const QORMathPlane plane = IntoElement(viewPlane_);
     for (const auto& [shown, record] : ListShown(plane, *this)) {
-      const std::unique_ptr<QORAnnLine2D> own(shown.AsLine());
+      const auto* own = shown.Get<QORAnnLine2D>();
       if (!own && type == DrwDimAngle) break;
       const int circle = record.SubElement;
       if (!shown.GetObject() ||

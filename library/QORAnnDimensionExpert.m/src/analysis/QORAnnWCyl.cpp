@@ -59,10 +59,9 @@ HRESULT QORAnnWCyl::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& rec
     geometry = rim->curve;
     return result;
   }
-  constexpr unsigned char exactly = 0;
-  const std::unique_ptr<QORAnnCircle> circle(geometry.AsCircle(exactly));
-  geometry = QORAnnCircle(rim->GetCentre(), circle->GetRadiusVector(), circle->GetFirstDirection(),
-                          circle->GetSecondDirection(), circle->GetAngle(), GetWireConfiguration());
+  const auto& circle = *geometry.Get<QORAnnCircle>();
+  geometry = QORAnnCircle(rim->GetCentre(), circle.GetRadiusVector(), circle.GetFirstDirection(),
+                          circle.GetSecondDirection(), circle.GetAngle(), GetWireConfiguration());
   return result;
 }
 

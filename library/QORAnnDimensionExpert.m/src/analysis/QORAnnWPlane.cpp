@@ -127,7 +127,7 @@ HRESULT QORAnnWPlane::GetProjectionBySection(QORAnnLine& line, QORAnnAssociativi
   QORAnn3DGeometry found;
   QORAnnAssociativity foundRecord;
   QORAnnSection(plane_, cut.get()).Extract(found, foundRecord);
-  const std::unique_ptr<QORAnnLine> cutLine(found.AsLine());
+  const auto* cutLine = found.Get<QORAnnLine>();
   if (!cutLine) return E_FAIL;
   line = *cutLine;
   record = foundRecord;

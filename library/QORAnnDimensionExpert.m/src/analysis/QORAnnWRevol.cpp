@@ -131,7 +131,7 @@ std::vector<QORAnnWRound::Shape> QORAnnWRevol::ListShapes(QORAnnViewing viewing)
 
 HRESULT QORAnnWRevol::PickCircle(const QORMathPoint2D& pick, Shape& shape) const {
   const QORAnn2DGeometry shown = GetDrawn();
-  const std::unique_ptr<QORAnnCircle2D> drawn(shown.AsCircle());
+  const auto* drawn = shown.Get<QORAnnCircle2D>();
   if (shown.GetObject() && !drawn) return E_FAIL;
   const double distance = drawn ? drawn->GetRadius() : GetDistanceFromAxis(pick);
   const auto isNearer = [&](const CirclePoint& a, const CirclePoint& b) {

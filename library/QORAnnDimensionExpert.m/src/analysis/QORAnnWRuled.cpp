@@ -103,7 +103,7 @@ std::vector<NamedRange<std::uint32_t>> QORAnnWRuled::ListPieces(const QORLine_va
 }
 
 void QORAnnWRuled::TakeAsLength(QORAnn3DGeometry& side, QORAnnAssociativity& record) {
-  const std::unique_ptr<QORAnnLine> line(side.AsLine());
+  const auto* line = side.Get<QORAnnLine>();
   QORMathPoint2D pick;
   if (!line || (record.Contour != ctLeft && record.Contour != ctRight) ||
       FAILED(GetSelectionPointInProjectionPlane(pick)))
@@ -131,7 +131,7 @@ void QORAnnWRuled::TakeAsLength(QORAnn3DGeometry& side, QORAnnAssociativity& rec
 HRESULT QORAnnWRuled::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) {
   const HRESULT result = QORAnnWRound::Extract(geometry, record);
   const QORAnnAssociativity stored = GetStoredRecord();
-  const std::unique_ptr<QORAnnLine> side(geometry.AsLine());
+  const auto* side = geometry.Get<QORAnnLine>();
   if (FAILED(result) || !side || !stored.IsLength) return result;
   const QORAnnTemporaryContainer own;
   const QORLine_var whole = own->CreateLine(side->GetStartPoint(), side->GetEndPoint());
@@ -177,7 +177,7 @@ QORAnnWRound::Shape QORAnnWRuled::PickSide(const QORMathPoint2D& pick) const {
     QORAnn2DGeometry shown;
     GetShape({contour}, side);
     side.ProjectOnPlane(plane_, shown);
-    const std::unique_ptr<QORAnnLine2D> line(shown.AsLine());
+    const auto* line = shown.Get<QORAnnLine2D>();
     return line && !line->IsPoint() ? Distance(pick, line->AsLine()) : GetAnnTolerance(AnnInfinity);
   };
   const double left = measure(ctLeft), right = measure(ctRight), axis = measure(ctAxis);

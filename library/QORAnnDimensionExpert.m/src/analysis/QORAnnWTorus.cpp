@@ -158,8 +158,7 @@ std::optional<QORAnnCircle> QORAnnWTorus::FindShownSection(const QORAnnCircle& s
   QORAnnAssociativity record;
   constexpr int mostEdges = 2;
   if (FAILED(projection.Extract(outline, record)) || projection.GetEdgeCount() > mostEdges) return std::nullopt;
-  constexpr unsigned char exactly = 0;
-  const std::unique_ptr<QORAnnCircle> circle(outline.AsCircle(exactly));
+  const auto* circle = outline.Get<QORAnnCircle>();
   if (!circle || circle->GetCenter().DistanceTo(section.GetCenter()) > lengthTolerance) return std::nullopt;
   return *circle;
 }

@@ -6,6 +6,7 @@
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWCyl.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnEdgeEval.h"
 
 namespace {
@@ -24,7 +25,7 @@ QORFace_var GetCutFace(const QORAnnAnnotable& element) {
 
 // Whether the line is where a section cuts the end of a round part through its middle: there it is as wide as its rim.
 bool IsCutThroughCircle(const QORAnnMeasured& element) {
-  const std::unique_ptr<QORAnnLine> cut(element.geometry3D.AsLine());
+  const auto* cut = element.geometry3D.Get<QORAnnLine>();
   const QORFace_var face = cut ? GetCutFace(*element.annotable) : QORFace_var();
   if (!face) return false;
   const QORMathPoint start = cut->GetStartPoint(), end = cut->GetEndPoint(), middle = start + 0.5 * (end - start);
@@ -179,8 +180,8 @@ HRESULT QORAnnExpDimTorus::CheckLocalRules() {
 
 HRESULT QORAnnExpDimTorus::Generate3D() {
   const HRESULT result = QORAnnExpert::Generate3D();
-  constexpr unsigned char exactly = 0;
-  const std::unique_ptr<QORAnnCircle> circle(elements_[0].geometry3D.AsCircle(exactly));
+  const auto* circle = elements_[0].geometry3D.Get<QORAnnCircle>();
   const int which = elements_[0].record.SubElement;
-  return FAILED(result) || (circle && circle->IsClosed() && which >= 1 && which <= 3) ? result : E_FAIL;
+  const bool isAboutAxis = which >= QORAnnWTorus::Inner && which <= QORAnnWTorus::Middle;
+  return FAILED(result) || (circle && circle->IsClosed() && isAboutAxis) ? result : E_FAIL;
 }

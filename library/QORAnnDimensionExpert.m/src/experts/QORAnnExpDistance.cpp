@@ -293,8 +293,7 @@ HRESULT QORAnnExpDistance::DispatchDimCase() {
 // Of a ball the whole outline is known, whatever other features have left of it.
 bool QORAnnExpDistance::IsLeftOfBall(const QORAnnMeasured& element, const QORMathPoint2D& side) const {
   if (element.GetSurfType() != stSphere || !element.record.IsOnSide()) return true;
-  constexpr unsigned char exactly = 0;
-  const std::unique_ptr<QORAnnCircle> circle(element.geometry3D.AsCircle(exactly));
+  const auto* circle = element.geometry3D.Get<QORAnnCircle>();
   if (!circle) return true;
   const QORMathPlane plane = element.annotable->IntoElement(plane_);
   const QORMathPlane throughCentre(circle->GetCenter(), circle->GetFirstDirection(), circle->GetSecondDirection());

@@ -38,7 +38,7 @@ class Clip {
     detail->GetProfile(profile);
     for (const QORBaseUnknown_var& element : profile) {
       const QORAnn2DGeometry geometry(element, QORAnnConfiguration::AnnGvqConfig);
-      if (const std::unique_ptr<QORAnnCircle2D> circle(geometry.AsCircle()); circle && radius_ < 0) {
+      if (const auto* circle = geometry.Get<QORAnnCircle2D>(); circle && radius_ < 0) {
         centre_ = circle->GetCenter().AsPoint();
         radius_ = circle->GetRadius();
       } else if (geometry.GetGeometryType() == d2Line) {
