@@ -6,6 +6,8 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnToolbox.h"
 
+struct AnnotationTies;
+
 class QORAnnotationAnnIsolateAdapt : public QORImplements<QORIAnnIsolate> {
  public:
   HRESULT Isolate(ModeToIsolate mode) override;
@@ -19,13 +21,9 @@ class QORAnnotationAnnIsolateAdapt : public QORImplements<QORIAnnIsolate> {
   virtual HRESULT GetAssocType(QORIDrwLeader_var leader, int& assocType);
 
  private:
-  // The parts that tie an annotation, or one of its leaders, to geometry. Either may be null.
-  struct Ties {
-    QORIDrwAssociativePosition_var position;
-    QORIDrwAssociativeOrientation_var orientation;
-  };
-  // `made` holds the ends of the lines that were made so far, two for each: none is made twice.
-  void IsolateTies(const Ties& ties, const QORBaseUnknown_var& owner, ModeToIsolate mode,
+  // Of an annotation or a leader. `made` holds the ends of the lines that were made so far, two for each: none is made
+  // twice.
+  void IsolateTies(const AnnotationTies& ties, const QORBaseUnknown_var& owner, ModeToIsolate mode,
                    QORListValQORMathPoint2D& made);
   void IsolateAssociativeReferences(const QORIDrwEltWithLeader_var& element, ModeToIsolate mode,
                                     QORListValQORMathPoint2D& made);

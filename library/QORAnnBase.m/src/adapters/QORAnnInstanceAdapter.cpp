@@ -27,12 +27,8 @@ QORIValue* QORAnnInstanceAdapter::GetValue(const QORUnicodeString& name) {
 }
 
 bool QORAnnInstanceAdapter::IsTied() {
-  const QORIDrwAnnotation_var annotation = GetImpl();
-  QORIDrwAssociativePosition_var position;
-  annotation->GetAssociativePosition(position);
-  QORIDrwAssociativeOrientation_var orientation;
-  annotation->GetAssociativeOrientation(orientation);
-  if (position || orientation) return true;
+  const AnnotationTies ties(GetImpl());
+  if (ties.position || ties.orientation) return true;
   const QORIDrwEltWithLeader_var leaders = GetImpl();
   for (int i = 1; leaders && i <= leaders->GetNbLeader(); ++i)
     if (IsAttached(leaders->GetLeader(i))) return true;

@@ -72,9 +72,7 @@ HRESULT QORAnnotationAnnIsolateAdapt::Isolate(ModeToIsolate mode) {
   const QORIDrwAnnotationComponent_var component = GetImpl();
   if (component) {
     QORListValQORMathPoint2D made;
-    Ties ties;
-    component->GetAssociativePosition(ties.position);
-    component->GetAssociativeOrientation(ties.orientation);
+    const AnnotationTies ties(component);
     if (mode == DetachLinks) IsolateAdditionalLine(component, made);
     IsolateTies(ties, component, mode, made);
     IsolateAssociativeReferences(component, mode, made);
@@ -84,7 +82,7 @@ HRESULT QORAnnotationAnnIsolateAdapt::Isolate(ModeToIsolate mode) {
   return S_OK;
 }
 
-void QORAnnotationAnnIsolateAdapt::IsolateTies(const Ties& ties, const QORBaseUnknown_var& owner, ModeToIsolate mode,
+void QORAnnotationAnnIsolateAdapt::IsolateTies(const AnnotationTies& ties, const QORBaseUnknown_var& owner, ModeToIsolate mode,
                                                QORListValQORMathPoint2D& made) {
   if (mode == DetachLinks) {
     if (ties.position) ties.position->SetReferenceElement(nullptr);
@@ -107,7 +105,7 @@ void QORAnnotationAnnIsolateAdapt::IsolateAssociativeReferences(const QORIDrwElt
   for (const auto& [leader, holder] : ListLeaders(element)) {
     if (!leader) continue;
     if (IsAttached(leader)) SetLeaderAssociativeSymbol(leader);
-    IsolateTies({leader->GetAssociativePosition(), leader->GetAssociativeOrientation()}, holder, mode, made);
+    IsolateTies(AnnotationTies(leader), holder, mode, made);
   }
 }
 
@@ -151,9 +149,7 @@ bool QORAnnotationAnnIsolateAdapt::HaveExternalConnector() {
   const QORIDrwAnnotation_var annotation = GetImpl();
   const QORIDrwEltWithLeader_var leaders = annotation;
   if (AnnMissing(annotation) || AnnMissing(leaders)) return true;
-  Ties ties;
-  annotation->GetAssociativePosition(ties.position);
-  annotation->GetAssociativeOrientation(ties.orientation);
+  const AnnotationTies ties(annotation);
   if (ties.position && ReachesOtherDocument(ties.position)) return true;
   if (ties.orientation && ReachesOtherDocument(ties.orientation)) return true;
   for (int i = 1, count = leaders->GetNbLeader(); i <= count; ++i)

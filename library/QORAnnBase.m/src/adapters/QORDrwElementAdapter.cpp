@@ -7,6 +7,7 @@
 #include "host/drawing/visualization.h"
 #include "host/features/feature_types.h"
 #include "interfaces/dimension.h"
+#include "library/QORAnnBase.m/LocalInterfaces/Leaders.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnError.h"
 
@@ -74,12 +75,9 @@ HRESULT QORDrwExtIAnnotationComponentDrwElement::GetPointedElements(QORListValQO
   const QORIDrwEltWithLeader_var leaders = GetImpl();
   if (AnnMissing(annotation) || AnnMissing(leaders)) return E_UNEXPECTED;
   QORListValQORBaseUnknown_var sources;
-  QORIDrwAssociativePosition_var position;
-  QORIDrwAssociativeOrientation_var orientation;
-  annotation->GetAssociativePosition(position);
-  annotation->GetAssociativeOrientation(orientation);
-  if (position) sources.Append(position);
-  if (orientation) sources.Append(orientation);
+  const AnnotationTies ties(annotation);
+  if (ties.position) sources.Append(ties.position);
+  if (ties.orientation) sources.Append(ties.orientation);
   for (int i = 1; i <= leaders->GetNbLeader(); ++i) sources.Append(leaders->GetLeader(i));
   for (const QORBaseUnknown_var& source : sources)
     if (AnnFails(SUCCEEDED(AddPointedElements(source, elements, others)))) return E_UNEXPECTED;
@@ -116,11 +114,10 @@ QORBaseUnknown_var FindTie(const QORBaseUnknown_var& owner, const QORISpecAttrKe
 
 HRESULT QORDrwExtIAnnotationComponentDrwElement::TieTo(const QORBaseUnknown_var& target) {
   const QORIDrwEltWithLeader_var leaders = GetImpl();
-  const QORIDrwAnnotationComponent_var component = GetImpl();
   const QORIDrwAnnotation_var annotation = GetImpl();
-  if (AnnMissing(leaders) || AnnMissing(component) || AnnMissing(annotation)) return E_UNEXPECTED;
+  if (AnnMissing(leaders) || AnnMissing(annotation)) return E_UNEXPECTED;
   const int count = leaders->GetNbLeader();
-  bool isTied = count > 0 && TieLeaderTo(target);
+  const bool isTied = count > 0 && TieLeaderTo(target);
   for (int i = count; i > 1; --i) leaders->RemoveLeader(i);
 
   const QORIDrwAssociativePosition_var position = FindTie(annotation, Keys::GetKeyDrwAnnotationAssocPos());

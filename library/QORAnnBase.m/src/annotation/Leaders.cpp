@@ -4,6 +4,16 @@
 
 #include "host/drawing/annotation_parts.h"
 
+AnnotationTies::AnnotationTies(const QORBaseUnknown_var& owner) {
+  if (const QORIDrwLeader_var leader = owner) {
+    position = leader->GetAssociativePosition();
+    orientation = leader->GetAssociativeOrientation();
+  } else if (const QORIDrwAnnotation_var annotation = owner) {
+    annotation->GetAssociativePosition(position);
+    annotation->GetAssociativeOrientation(orientation);
+  }
+}
+
 bool IsAttached(const QORIDrwLeader_var& leader) {
   constexpr int linked = 0;
   return leader && leader->GetLeaderState() == linked;

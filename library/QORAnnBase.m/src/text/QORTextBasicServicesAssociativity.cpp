@@ -3,6 +3,7 @@
 #include "host/drawing/annotation_parts.h"
 #include "host/features/spec_object.h"
 #include "interfaces/annotation.h"
+#include "library/QORAnnBase.m/LocalInterfaces/Leaders.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -12,21 +13,14 @@ namespace {
 // What an annotation refers to, in the order in which it matters.
 std::vector<QORBaseUnknown_var> ReferencesOf(const QORIDrwAnnotation_var& annotation, bool withLeaders) {
   std::vector<QORBaseUnknown_var> references;
-  const auto add = [&references](const auto& link) {
-    if (link) references.push_back(link->GetReferenceElement());
+  const auto add = [&references](const AnnotationTies& ties) {
+    if (ties.position) references.push_back(ties.position->GetReferenceElement());
+    if (ties.orientation) references.push_back(ties.orientation->GetReferenceElement());
   };
-  QORIDrwAssociativePosition_var position;
-  annotation->GetAssociativePosition(position);
-  add(position);
-  QORIDrwAssociativeOrientation_var orientation;
-  annotation->GetAssociativeOrientation(orientation);
-  add(orientation);
+  add(AnnotationTies(annotation));
   const QORIDrwEltWithLeader_var leaders = annotation;
   for (int i = 1; withLeaders && leaders && i <= leaders->GetNbLeader(); ++i)
-    if (const QORIDrwLeader_var leader = leaders->GetLeader(i)) {
-      add(leader->GetAssociativePosition());
-      add(leader->GetAssociativeOrientation());
-    }
+    add(AnnotationTies(leaders->GetLeader(i)));
   return references;
 }
 
