@@ -1,9 +1,12 @@
-// The clipboard formats that annotations accept.
+// Between what annotations are copied, and in which formats.
 #pragma once
 
 #include <initializer_list>
 
 #include "host/features/copy_paste.h"
+
+class QORIView;
+using QORIView_var = QORVar<QORIView>;
 
 // Formats that lead from one kind of container to another.
 namespace CopyFormat {
@@ -19,4 +22,7 @@ bool IsAccepted(const QORBaseUnknown* object, const QORFormat* format);
 
 // The container of the object that is copied or pasted; null, and reported, when it or the format is missing.
 QORIContainer_var GetContainer(const QORBaseUnknown* object, const QORFormat* format);
+
+// The view into which something is pasted; null: there is none.
+QORIView_var FindTargetView(const QORListValQORBaseUnknown_var* targets);
 }  // namespace CopyFormat

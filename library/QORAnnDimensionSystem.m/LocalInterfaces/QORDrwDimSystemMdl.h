@@ -35,10 +35,11 @@ class QORDrwDimSystemMdl : public QORImplements<QORIDrwDimSystemMdl> {
   void HoldMembersUpdate() override;
   void ReleaseMembersUpdate() override;
 
-  // Where a system is added to and moved: SystemPlacement.cpp
+  // New members: NewMembers.cpp
   HRESULT GetNewDimensionReference(QORBaseUnknown_var& element, QORMathPoint2D* point,
                                    const QORMathPoint2D* position) override;
   HRESULT AddDimensionFromSelection(QORAnnSelection* selection, QORIDrwDimDimension** member,
                                     unsigned char aboveHalfTurn, int associative) override;
+  // Moves all of it: SystemPlacement.cpp
   HRESULT OffsetSystem(QORMathVector2D offset, int movedPart, int sectorMode, const QORMathPoint2D* point) override;
 };

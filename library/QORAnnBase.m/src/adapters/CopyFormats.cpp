@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "host/drawing/view.h"
+#include "host/features/path_object.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 
 bool CopyFormat::IsOneOf(const QORFormat* format, std::initializer_list<const char*> names) {
@@ -19,4 +21,12 @@ QORIContainer_var CopyFormat::GetContainer(const QORBaseUnknown* object, const Q
   const QORIContainer_var container = feature->GetFeatContainer();
   AnnMissing(container);
   return container;
+}
+
+QORIView_var CopyFormat::FindTargetView(const QORListValQORBaseUnknown_var* targets) {
+  const QORISearchObject_var path = targets && targets->Size() ? (*targets)[1] : nullptr;
+  QORIView_var view;
+  const auto out = view.ReceiveAny();
+  if (path) path->Search(out.iid, out.object);
+  return view;
 }

@@ -82,8 +82,8 @@ HRESULT QORAnnotationAnnIsolateAdapt::Isolate(ModeToIsolate mode) {
   return S_OK;
 }
 
-void QORAnnotationAnnIsolateAdapt::IsolateTies(const AnnotationTies& ties, const QORBaseUnknown_var& owner, ModeToIsolate mode,
-                                               QORListValQORMathPoint2D& made) {
+void QORAnnotationAnnIsolateAdapt::IsolateTies(const AnnotationTies& ties, const QORBaseUnknown_var& owner,
+                                               ModeToIsolate mode, QORListValQORMathPoint2D& made) {
   if (mode == DetachLinks) {
     if (ties.position) ties.position->SetReferenceElement(nullptr);
     if (ties.orientation) ties.orientation->SetReferenceElement(nullptr);

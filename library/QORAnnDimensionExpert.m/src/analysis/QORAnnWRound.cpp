@@ -33,7 +33,8 @@ HRESULT QORAnnWRound::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& r
       // From the side there is no rim any more, only the axis.
       const bool isOnRim = stored.Contour == ctUndefined && stored.CurvePoint != apCenter;
       if (isOnRim && GetOrientation() == vwAxisInPlane) return E_FAIL;
-    } else if (!GetSelection() || FAILED(GetSelectionPointInProjectionPlane(pick)) || FAILED(PickShape(GetOrientation(), pick, shape))) {
+    } else if (!GetSelection() || FAILED(GetSelectionPointInProjectionPlane(pick)) ||
+               FAILED(PickShape(GetOrientation(), pick, shape))) {
       return E_FAIL;
     }
     // Which side it is holds as well where other features have cut that off.

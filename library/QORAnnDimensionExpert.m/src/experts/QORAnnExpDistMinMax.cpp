@@ -83,7 +83,8 @@ bool QORAnnExpDistMinMax::IsOverFace(int element, const QORMathPoint2D& point) c
   const QORAnnAnnotable& face = *elements_[element].annotable;
   const QORMathPlane plane = face.IntoElement(plane_);
   const QORMathDirection along = plane.GetNormal();
-  return QORAnnPXMServices::ProjectPointOnFaces(plane.EvalPoint(point.x, point.y), face.ListElements(), &along) != S_FALSE;
+  return QORAnnPXMServices::ProjectPointOnFaces(plane.EvalPoint(point.x, point.y), face.ListElements(), &along) !=
+         S_FALSE;
 }
 
 HRESULT QORAnnExpDistMinMax::DispatchDimCase() {
