@@ -8,8 +8,8 @@ class QORAnnWTorus : public QORAnnWRound {
   // Its circles by their number in the record. All but the sections turn about the axis.
   enum Circle : int { Inner = 1, Outer = 2, Middle = 3, LeftSection = 4, RightSection = 5, Top = 6, Bottom = 7 };
 
-  // What the second information of a selection asks for.
-  enum Wanted : int { AnyShape = 0, CircleAboutAxis = 1, AxisOrEnd = 2 };
+  // What the second information of a selection asks for. Dimensions ask for any shape by a number of their own.
+  enum Wanted : int { AnyShape = 0, CircleAboutAxis = 1, AxisOrEnd = 2, AnyToMeasure = 3 };
 
   QORAnnWTorus(const QORMathPlane& plane, const QORAnnAnnotable* annotable);
 

@@ -5,7 +5,8 @@
 
 // Lengths are millimetres on paper.
 struct MemberFunnel {
-  enum Side { FirstLine = 0, SecondLine, BothLines };
+  enum Side { FirstLine = 0, SecondLine, BothLines };  // as drawings store them
+  enum Mode { Outwards = 0, Inwards };
 
   Side side = BothLines;
   double width = 0.0;

@@ -93,7 +93,7 @@ class QORDrwSystemEngine {
   // Puts the value into the middle of the stretch, or at that distance from one of its ends. Other alignments move
   // nothing.
   HRESULT PlaceLengthValue(const QORIDrwDimDimension_var& member, const Stretch& stretch,
-                           QORDrwSystValueAlignment alignment, SystemLayout::ValuePlacement placement);
+                           QORDrwSystValueAlignment alignment);
   HRESULT PlaceAngleValue(const QORIDrwDimDimension_var& member, const Stretch& arc, const QORMathPoint2D& centre,
                           QORDrwSystValueAlignment alignment, SystemLayout::ValuePlacement placement);
 

@@ -103,7 +103,7 @@ void QORDrwCumulatedSystemEngine::AlignLengths(const SystemMembers& side, QORDrw
     if (reference == AtEnd) {
       if (changed_.empty() && !IsAtDefaultPlace(member)) member->RefreshYqPositioning();
     } else if (i >= firstPlaced_ && alignment != SystAlignStandard) {
-      PlaceLengthValue(member, stretch, isWidened ? SystAlignCenter : alignment, layout_.valuePlacement);
+      PlaceLengthValue(member, stretch, isWidened ? SystAlignCenter : alignment);
     }
   }
 }

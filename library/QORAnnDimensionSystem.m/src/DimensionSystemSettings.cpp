@@ -1,7 +1,6 @@
 // The settings of a dimension system by its kind. What is written is stored, and the members are laid out by it.
 #include "host/features/events.h"
 #include "interfaces/dimension_system.h"
-#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/ChainedValues.h"
 
 namespace {

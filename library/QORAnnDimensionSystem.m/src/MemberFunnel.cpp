@@ -8,13 +8,12 @@
 
 namespace {
 
-constexpr int outwards = 0;
 constexpr double degreesOfBend = 15.0;
 
 bool IsClose(double a, double b) { return std::abs(a - b) < GetDrwTolerance(DrwLength); }
 
 bool Stands(const QORIDrwDimFunnel_var& present, const MemberFunnel& funnel) {
-  return present->GetFunnelMode() == outwards && present->GetFunnelSide() == funnel.side &&
+  return present->GetFunnelMode() == MemberFunnel::Outwards && present->GetFunnelSide() == funnel.side &&
          IsClose(present->GetWidth(), funnel.width) && IsClose(present->GetHeight(), funnel.height) &&
          IsClose(present->GetAngle(), degreesOfBend);
 }
@@ -30,7 +29,7 @@ bool SetFunnel(const QORIDrwDimDimension_var& member, const MemberFunnel& funnel
   const QORIDrwDimFunnel_var present = lines->GetFunnel();
   if (AnnMissing(present)) return false;
   if (!isNew && Stands(present, funnel)) return true;
-  present->SetFunnelMode(outwards);
+  present->SetFunnelMode(MemberFunnel::Outwards);
   present->SetFunnelSide(funnel.side);
   present->SetHeight(funnel.height);
   present->SetAngle(degreesOfBend);

@@ -10,7 +10,6 @@
 #include "host/runtime/value.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
-#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/ChainedValues.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngine.h"

@@ -645,9 +645,9 @@ bool IsAtEnd(QORDrwSystValueAlignment alignment) {
 }  // namespace
 
 HRESULT QORDrwSystemEngine::PlaceLengthValue(const QORIDrwDimDimension_var& member, const Stretch& stretch,
-                                             QORDrwSystValueAlignment alignment,
-                                             SystemLayout::ValuePlacement placement) {
+                                             QORDrwSystValueAlignment alignment) {
   if (!member) return E_FAIL;
+  const SystemLayout::ValuePlacement placement = layout_.valuePlacement;
   const QORMathVector2D along = stretch.end - stretch.start;
   if (alignment == SystAlignCenter) PutValue(member, stretch.start + 0.5 * along, placement);
   if (!IsAtEnd(alignment)) return S_OK;

@@ -42,7 +42,7 @@ HRESULT QORDrwStackedSystemEngine::AlignStackedLengthValue(const QORIDrwDimDimen
     else
       RemoveFunnel(member);
   }
-  return value == Value::Place ? PlaceLengthValue(member, line, alignment, layout_.valuePlacement) : S_OK;
+  return value == Value::Place ? PlaceLengthValue(member, line, alignment) : S_OK;
 }
 
 HRESULT QORDrwStackedSystemEngine::AlignStackedAngleValue(const QORIDrwDimDimension_var& member,

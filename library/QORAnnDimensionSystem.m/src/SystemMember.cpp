@@ -13,6 +13,7 @@
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/MemberFunnel.h"
 
 namespace {
 
@@ -206,12 +207,11 @@ MeasuredLine::MeasuredLine(const QORIDrwDimDimension_var& member, LineEnds which
   // What is drawn would also have the tails behind outer arrows, and reach as far as the value.
   const QORIDrwDimFunnel_var funnel = extensionLines->GetFunnel();
   if (!funnel) return;
-  enum FunnelSide { First = 0, Second };
-  constexpr int inwards = 1;
   const double width = funnel->GetWidth() * GetInverseViewScale(member);
-  const QORMathVector2D shift = (funnel->GetFunnelMode() == inwards ? -width : width) * Unit(ends[1] - ends[0]);
-  if (funnel->GetFunnelSide() != Second) ends[0] -= shift;
-  if (funnel->GetFunnelSide() != First) ends[1] += shift;
+  const QORMathVector2D shift =
+      (funnel->GetFunnelMode() == MemberFunnel::Inwards ? -width : width) * Unit(ends[1] - ends[0]);
+  if (funnel->GetFunnelSide() != MemberFunnel::SecondLine) ends[0] -= shift;
+  if (funnel->GetFunnelSide() != MemberFunnel::FirstLine) ends[1] += shift;
 }
 
 std::array<QORBaseUnknown_var, 2> GetExtremityElements(const QORIDrwDimDimension_var& member) {

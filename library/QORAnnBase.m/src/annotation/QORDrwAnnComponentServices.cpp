@@ -135,7 +135,7 @@ HRESULT QORDrwAnnComponentServices::DuplicateYqObject(QORIDrwAnnotationComponent
     to.Unset();
     return E_FAIL;
   }
-  if (rebuildDimension) dimension->Build(static_cast<QORDrwDimBuildOrigin>(22));
+  if (rebuildDimension) dimension->Build(DrwOriginProperty);
   return S_OK;
 }
 
@@ -148,15 +148,14 @@ HRESULT CheckPastedDimension(const QORBaseUnknown_var& object) {
   const QORIIsolate_var isolate = object;
   if (AnnMissing(dimension) || AnnMissing(model) || AnnMissing(isolate)) return E_UNEXPECTED;
   if (FAILED(QORDrwDimCCPServices::CheckStylesInStandard(object, nullptr))) return E_FAIL;
-  int origin = 22;
+  QORDrwDimBuildOrigin origin = DrwOriginProperty;
   if (!model->IsImpossibleUpdateColor(nullptr)) {
-    const int status = QORDrwDimServices::IsDimAvailableForBuild(dimension);
-    if (status >= -1 && status <= 1)
+    if (QORDrwDimServices::IsDimAvailableForBuild(dimension) <= DimElementsGone)
       isolate->Isolate(0);
     else
-      origin = 17;
+      origin = DrwOriginPaste;
   }
-  model->Build(static_cast<QORDrwDimBuildOrigin>(origin));
+  model->Build(origin);
   return S_OK;
 }
 

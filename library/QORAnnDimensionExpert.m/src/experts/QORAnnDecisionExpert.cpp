@@ -14,6 +14,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 
 QORAnnDecisionExpert* QORAnnDecisionExpert::sCreateInstance(QORIView* view, const QORListPtrQORAnnSelection& selections,
                                                             const QORAnnConfiguration& configuration) {
@@ -116,8 +117,7 @@ bool QORAnnDecisionExpert::CanRetryOnElement() const {
 }
 
 void QORAnnDecisionExpert::Analyze(QORAnnSelection& selection, bool isApproximate) const {
-  constexpr int anyCircle = 3;  // of a torus
-  selection.SetSecondInfo(anyCircle);
+  selection.SetSecondInfo(QORAnnWTorus::AnyToMeasure);
   if (trueSizePlane_) selection.SetTrueDimPlane(*trueSizePlane_);
   const auto onItem = dynamic_cast<QORAnn3D2DSelection*>(&selection);
   if (!onItem) {

@@ -22,6 +22,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 
 namespace {
 
@@ -500,8 +501,11 @@ void QORAnnExpert::SetTorusCircle(QORAnnSelection& selection, const QORMathPlane
   const bool isTorusKind = type == DrwDimRadiusTorus || type == DrwDimDiameterTorus;
   QORAnnViewing viewing = vwUnset;
   selection.GetOrientation(plane, viewing);
-  if (viewing == vwAlongAxis) selection.SetSecondInfo(0);
-  if (viewing == vwAxisInPlane) selection.SetSecondInfo(isTorusKind ? 1 : type == DrwDimLength ? 2 : 3);
+  if (viewing == vwAlongAxis) selection.SetSecondInfo(QORAnnWTorus::AnyShape);
+  if (viewing == vwAxisInPlane)
+    selection.SetSecondInfo(isTorusKind            ? QORAnnWTorus::CircleAboutAxis
+                            : type == DrwDimLength ? QORAnnWTorus::AxisOrEnd
+                                                   : QORAnnWTorus::AnyToMeasure);
 }
 
 HRESULT QORAnnExpert::Generate3D() {

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "host/drawing/elements_2d.h"
-#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnPoint.h"
 
