@@ -146,6 +146,46 @@ std::optional<QORFaceName::Twin> MatchRedrawn(const DrawnPad& own, const DrawnPa
   return twin;
 }
 
+bool HasSameLengths(const DrawnPad& own, const DrawnPad& other) {
+  for (std::size_t i = 0; i < own.corners.size(); ++i)
+    if (std::abs(GetWay(own.corners, i).Norm() - GetWay(other.corners, i).Norm()) > QORGetDefaultTolerance().length)
+      return false;
+  return true;
+}
+
+// It was drawn anew where it had been, from another corner on or the other way round.
+bool IsBegunElsewhere(const DrawnPad& own, const DrawnPad& other) {
+  const bool isAsLong = HasSameLengths(own, other);
+  for (const DrawnPad& way : {other, other.RunBack()})
+    for (int side = 0; side < way.CountSides(); ++side)
+      if (const DrawnPad begun = way.BeginAt(side);
+          IsDrawnSo(own, other, begun) && (!isAsLong || HasSameLengths(own, begun)))
+        return true;
+  return false;
+}
+
+// Its corners have got other angles, as the bends of a folded sheet: what follows them has turned, but each side is
+// about as long as it was, and some run as they did.
+bool IsBentAnew(const DrawnPad& own, const DrawnPad& other) {
+  constexpr double alike = 0.7;
+  bool hasStayed = false;
+  for (std::size_t i = 0; i < own.corners.size(); i += pointsOfSide) {
+    const bool isStraight = IsStraight(own.corners, i);
+    if (isStraight != IsStraight(other.corners, i)) return false;
+    if (!isStraight) continue;
+    const QORMathVector way = GetWay(own.corners, i), there = GetWay(other.corners, i);
+    const auto [shorter, longer] = std::minmax({way.Norm(), there.Norm()});
+    if (shorter < alike * longer) return false;
+    hasStayed |= way.IsParallel(there) && way * there > 0;
+  }
+  return hasStayed && !IsBegunElsewhere(own, other);
+}
+
+// Side by side, in the same order.
+bool HasKeptSides(const DrawnPad& own, const DrawnPad& other) {
+  return RunAlike(own.corners, other.corners) || IsBentAnew(own, other);
+}
+
 // No sides: they have the same numbers. None: it is quite another outline.
 std::optional<QORFaceName::Twin> Match(const QORFeature& feature, const QORFeature& counterpart) {
   QORMath3x3Matrix turn = QORRevisions::FindTurn(feature, counterpart);
@@ -169,25 +209,7 @@ std::optional<QORFaceName::Twin> Match(const QORFeature& feature, const QORFeatu
     const std::vector<int> faces = ListKept(turned, *way);
     return faces == other->faces ? QORFaceName::Twin() : Describe(*other, *way, faces);
   }
-  return LookAlike(*own, *other) ? QORFaceName::Twin() : MatchRedrawn(turned, *other);
-}
-
-bool HasSameLengths(const DrawnPad& own, const DrawnPad& other) {
-  for (std::size_t i = 0; i < own.corners.size(); ++i)
-    if (std::abs(GetWay(own.corners, i).Norm() - GetWay(other.corners, i).Norm()) > QORGetDefaultTolerance().length)
-      return false;
-  return true;
-}
-
-// It was drawn anew where it had been, from another corner on or the other way round.
-bool IsBegunElsewhere(const DrawnPad& own, const DrawnPad& other) {
-  const bool isAsLong = HasSameLengths(own, other);
-  for (const DrawnPad& way : {other, other.RunBack()})
-    for (int side = 0; side < way.CountSides(); ++side)
-      if (const DrawnPad begun = way.BeginAt(side);
-          IsDrawnSo(own, other, begun) && (!isAsLong || HasSameLengths(own, begun)))
-        return true;
-  return false;
+  return LookAlike(*own, *other) || IsBentAnew(turned, *other) ? QORFaceName::Twin() : MatchRedrawn(turned, *other);
 }
 
 // No side is upright or level in its plane: it was turned by an angle rather than drawn from another corner on.
@@ -234,7 +256,7 @@ bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>
   const std::optional<DrawnPad> own = FindPad(profile), there = FindPad(other);
   if (!own || !there) return profile.size() == other.size() && !own == !there;
   if (!MayHaveSameSides(*own, *there)) return false;
-  if (RunAlike(own->corners, there->corners)) return ListKept(*own, *there) == there->faces;
+  if (HasKeptSides(*own, *there)) return ListKept(*own, *there) == there->faces;
   if (!LookAlike(*own, *there)) return false;
   if (lying == Lying::Turned) return true;
   const bool isKnown = lying != Lying::Unknown,
@@ -262,7 +284,7 @@ QORFaceName::Twin PairFaces(const std::vector<double>& profile, const std::vecto
   if (!own || !there) return {};
   const bool mayBeSame = MayHaveSameSides(*own, *there);
   QORFaceName::Twin kept;
-  if (!mayBeSame || !RunAlike(own->corners, there->corners)) kept = PairSides(*own, *there).value_or(kept);
+  if (!mayBeSame || !HasKeptSides(*own, *there)) kept = PairSides(*own, *there).value_or(kept);
   if (mayBeSame && kept.faces.empty()) kept.faces = ListKept(*own, *there);
   return kept;
 }
