@@ -6,10 +6,12 @@
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/heirs.h"
+#include "host/drawing/item_places.h"
 #include "host/drawing/items.h"
 #include "host/drawing/project.h"
 #include "host/drawing/records.h"
 #include "host/drawing/seen_shape.h"
+#include "host/drawing/shown_cell.h"
 #include "host/drawing/support.h"
 #include "host/drawing/tie_on_curve.h"
 #include "host/drawing/tie_record.h"
@@ -150,8 +152,7 @@ QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference, Place plac
 
 // A round face has no outline where it is seen along its axis: there it shows in its rims.
 bool ShowsInRims(const QORIDrawItem_var& outline) {
-  const QORIBRepAccess_var access = QORGetAccessOf(outline);
-  const QORFace_var face = access ? access->GetCell() : QORCell_var();
+  const QORFace_var face = QORGetCellOf(outline);
   const QORIDrwResult_var view = QORViewOf(outline);
   if (!face || !view || QORPlane_var(face->GetSurface())) return false;
   QORListValQORIDrawItem_var rims;

@@ -7,6 +7,7 @@
 #include <limits>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/item_places.h"
 #include "host/drawing/items.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"

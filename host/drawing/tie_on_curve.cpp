@@ -10,6 +10,7 @@
 #include "host/drawing/items.h"
 #include "host/drawing/records.h"
 #include "host/drawing/seen_shape.h"
+#include "host/drawing/shown_cell.h"
 
 bool QORGoesOnHidden(double parameter, const QORSupport& support, const QORBaseUnknown_var& element) {
   if (!QORFindWholeEnds(element)) return false;

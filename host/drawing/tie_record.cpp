@@ -8,6 +8,7 @@
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/records.h"
 #include "host/drawing/seen_shape.h"
+#include "host/drawing/shown_cell.h"
 #include "host/drawing/told_part.h"
 #include "host/features/document.h"
 #include "host/modeler/landmark.h"

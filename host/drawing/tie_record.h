@@ -6,8 +6,9 @@
 #include <utility>
 #include <variant>
 
-#include "host/drawing/items.h"
+#include "host/drawing/item_places.h"
 #include "host/drawing/support.h"
+#include "host/features/fields.h"
 #include "host/modeler/same_shape.h"
 
 // A straight line, or the axes in which a way from one of the points of any element is kept: their x and y.

@@ -4,7 +4,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/generated.h"
-#include "host/drawing/items.h"
+#include "host/drawing/item_places.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/turned_view.h"
 #include "host/drawing/view.h"
