@@ -1,0 +1,210 @@
+#include "host/drawing/seen_element.h"
+
+#include <algorithm>
+#include <sstream>
+#include <string>
+
+#include "host/drawing/generated.h"
+#include "host/drawing/records.h"
+#include "host/drawing/shown_cell.h"
+#include "host/drawing/told_part.h"
+#include "host/features/fields.h"
+#include "host/modeler/landmark.h"
+#include "host/part/brep_access.h"
+#include "host/part/same_part.h"
+
+namespace {
+
+// Of the edge that an item shows, or of the outline of a face on its side, or its cut: others may have parted it.
+int CountPieces(const QORBaseUnknown_var& item) {
+  const QORIBRepAccess_var access = QORGetAccessOf(item);
+  const QORFace_var face = access ? access->GetCell() : QORCell_var();
+  const QORIDrwResult_var view = face ? QORViewOf(item) : QORIView_var();
+  if (!view) return access ? access->ListCells().Size() : 0;
+  QORListValQORIDrawItem_var lines;
+  view->GetHlrView()->GetItemsOfElement(access, lines);
+  const int side = QORFields(item).GetInt("Side");
+  const QORListValQORBaseUnknown_var cells = access->ListCells();
+  const auto showsFace = [&](const QORIDrawItem_var& line) {
+    const QORIBRepAccess_var shown = QORGetAccessOf(line);
+    return shown == access || (cells.Size() > 1 && shown && cells.Locate(shown->GetCell()));
+  };
+  return static_cast<int>(std::ranges::count_if(
+      lines, [&](const QORIDrawItem_var& line) { return QORFields(line).GetInt("Side") == side && showsFace(line); }));
+}
+
+QORMathVector GetSpan(const std::vector<double>& extent) {
+  return extent.size() == 6 ? QORMathPoint(&extent[3]) - QORMathPoint(&extent[0]) : QORMathVector();
+}
+
+bool AreOfOneSize(const std::vector<double>& before, const std::vector<double>& now) {
+  return before.size() == 6 && now.size() == 6 &&
+         (GetSpan(now) - GetSpan(before)).Norm() < QORGetDefaultTolerance().length;
+}
+
+// Whether it ends at other places of its edge or face from each side: a bend, and an arc that is seen from its edge.
+bool EndsElsewhereFromEachSide(const QORBaseUnknown_var& element) {
+  if (QORIsOutlineOfBend(element)) return true;
+  if (QORSupport(element).GetKind() != QORSupport::Line || !QORFindRim(element)) return false;
+  const std::vector<double> ends = QORFindExtent(element);
+  return !ends.empty() && QORMathPoint(&ends[0]).DistanceTo(QORMathPoint(&ends[3])) > GetDrwTolerance(DrwLength);
+}
+
+QORUnicodeString FindDocument(const QORBaseUnknown_var& element) {
+  const QORILinkableObject_var cell = QORGetAccessOf(element);
+  QORDocument* const document = cell ? cell->GetDocument() : nullptr;
+  return document ? document->GetIdentifier() : QORUnicodeString();
+}
+
+std::optional<QORSpread> FindSpread(const QORBaseUnknown_var& element) {
+  const QORIBRepAccess_var access = QORGetAccessOf(element);
+  const QORBody_var body = access ? access->GetBody() : nullptr;
+  return body ? std::optional(QORSpread::Find(body)) : std::nullopt;
+}
+
+bool IsLike(const std::optional<QORSpread>& before, const std::optional<QORSpread>& now) {
+  return before && now ? before->IsLike(*now) : before.has_value() == now.has_value();
+}
+
+// Whether the part has made that motion since. Where it lies as it did, it was only drawn the other way round: nobody
+// can tell the mirror image of a symmetrical part from that.
+bool HasMoved(const QORSeenElement& before, const QORBaseUnknown_var& element, const QORMathTransformation& motion) {
+  const std::optional<QORSpread> now = FindSpread(element);
+  return before.spread && !IsLike(before.spread, now) && IsLike(before.spread->Move(motion), now);
+}
+
+bool IsMirror(const QORMathTransformation& motion) { return motion.GetMatrix().GetDeterminant() < 0; }
+
+// How the part has turned, as its frames tell it.
+QORMathTransformation FindTurn(const QORMathTransformation& before, const QORMathTransformation& now) {
+  const QORMath3x3Matrix turn = QORFindTurnOfAxes(before.GetMatrix(), now.GetMatrix());
+  return {turn, now.GetVector() - turn * before.GetVector()};
+}
+
+// That has made the one part of the other, or the part its own mirror image, by its frame now. None: they are of the
+// same hand.
+std::optional<QORMathTransformation> FindMirror(const QORSeenElement& before, const QORBaseUnknown_var& element,
+                                                const QORMathTransformation& now) {
+  const QORMathTransformation mirror = now * before.frame->Inverse();
+  if (!IsMirror(mirror)) return {};
+  if (before.IsPartExchanged(element)) return mirror;
+  const bool mayHaveTurned = QORHasRatherTurned(before.frame->GetMatrix(), now.GetMatrix());
+  if (!HasMoved(before, element, mirror) || (mayHaveTurned && HasMoved(before, element, FindTurn(*before.frame, now))))
+    return {};
+  return mirror;
+}
+
+// The turn that the feature has made with its part, which may have got other sizes, too. None where what the element
+// shows lies there about as it did.
+QORMath3x3Matrix FindTurnOfPart(const QORSeenElement& before, const QORBaseUnknown_var& element,
+                                const QORMathTransformation& now) {
+  const QORMath3x3Matrix turn = QORFindTurnOfAxes(before.frame->GetMatrix(), now.GetMatrix());
+  if (turn.IsIdentity() || !before.spread || before.IsPartExchanged(element)) return {};
+  const std::optional<QORSpread> spread = FindSpread(element);
+  if (!spread) return {};
+  const QORMathVector was = QORMathPoint() + before.frame->GetVector() - before.spread->middle,
+                      is = QORMathPoint() + now.GetVector() - spread->middle;
+  return (is - turn * was).Norm() < (is - was).Norm() ? turn : QORMath3x3Matrix();
+}
+
+// The axes of a feature turn, too, when one side of its outline leans otherwise. Whether a line contradicts that: it is
+// a free curve, which leans otherwise when it gets longer; or an edge that lies as it did, and would not after that
+// motion.
+bool Contradicts(const QORSeenElement& before, const QORBaseUnknown_var& element, const QORMathTransformation& motion) {
+  const std::vector<double> extent = QORFindExtent(element);
+  const QORMathVector was = GetSpan(before.extent), now = GetSpan(extent);
+  if (before.kind == QORSupport::Curve && !QORFindAxisOf(element) &&
+      std::abs(was.Norm() - now.Norm()) > GetDrwTolerance(DrwLength))
+    return true;
+  const QORIBRepAccess_var access = QORGetAccessOf(element);
+  const QORListValQORBaseUnknown_var cells = access ? access->ListCells() : QORListValQORBaseUnknown_var();
+  if (!cells.Size() || !QOREdge_var(cells[1]) || !AreOfOneSize(before.extent, extent)) return false;
+  // Nothing tells on which of the diagonals its ends lay.
+  for (const double y : {was.y, -was.y})
+    for (const double z : {was.z, -was.z}) {
+      const QORMathVector turned = motion * QORMathVector(was.x, y, z);
+      const QORMathVector size(std::abs(turned.x), std::abs(turned.y), std::abs(turned.z));
+      if ((size - now).Norm() < GetDrwTolerance(DrwLength)) return false;
+    }
+  return true;
+}
+
+}  // namespace
+
+std::optional<QORMathTransformation> QORSeenElement::FindMotion(const QORBaseUnknown_var& element) const {
+  QORDocument* const former = FindFormerPart(element);
+  const std::optional<QORMathTransformation> now = frame ? QORFindFrame(element, former) : std::nullopt;
+  if (!now) return {};
+  // Where both parts have one shape, that tells it: one of their outlines may only have been drawn the other way round.
+  if (const auto same = former ? QORSamePart::FindFrom(*former, QORGetAccessOf(element)) : std::nullopt)
+    return same->motion.GetMatrix().IsIdentity() ? std::nullopt : std::optional(same->motion);
+  if (const auto mirror = FindMirror(*this, element, *now)) return mirror;
+  if (!ofFeature || (!former && IsPartExchanged(element))) return {};
+  const auto motion = QORFindMotionOfFeature(element, *ofFeature, FindTurnOfPart(*this, element, *now), former);
+  if (!motion || Contradicts(*this, element, *motion)) return {};
+  // What is round and was only made from its other end lies as it did.
+  return IsMirror(*motion) && (former || !HasMoved(*this, element, *motion)) ? std::nullopt : motion;
+}
+
+void QORSeenElement::Move(const QORMathTransformation& motion, const QORBaseUnknown_var& element) {
+  place = motion * place;
+  view = {motion * view.right, motion * view.up};
+  extent = QORFindExtent(element);
+  frame = QORFindFrame(element);
+  ofFeature = QORFindFrameOfFeature(element);
+  document = FindDocument(element);
+  spread = FindSpread(element);
+}
+
+QORSeenElement QORSeenElement::Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place) {
+  const QORSupport support(element);
+  QORSeenElement seen{support.GetKind(),          support.GetMiddle(),
+                      CountPieces(element),       QORFindExtent(element),
+                      QORFindViewInPart(element), QORPlaceInPart(element, place),
+                      QORFindFrame(element),      QORFindFrameOfFeature(element),
+                      FindDocument(element),      FindSpread(element)};
+  seen.RememberTold(element);
+  return seen;
+}
+
+bool QORSeenElement::IsSeenFromElsewhere(const QORBaseUnknown_var& element) const {
+  const bool isOther = kind != QORSupport(element).GetKind() || EndsElsewhereFromEachSide(element);
+  return isOther && !view.GetNormal().IsParallel(QORFindViewInPart(element).GetNormal());
+}
+bool QORSeenElement::LooksAsBefore(const QORBaseUnknown_var& element) const {
+  return kind == QORSupport(element).GetKind() && (pieces == 0 || pieces == CountPieces(element));
+}
+bool QORSeenElement::IsPartClosed(const QORBaseUnknown_var& element) const {
+  return !document.IsNull() && FindDocument(element).IsNull();
+}
+bool QORSeenElement::IsPartExchanged(const QORBaseUnknown_var& element) const {
+  return document != FindDocument(element);
+}
+QORDocument* QORSeenElement::FindFormerPart(const QORBaseUnknown_var& element) const {
+  return IsPartExchanged(element) ? QORDocument::Find(document) : nullptr;
+}
+std::vector<std::pair<QORDocument*, QORDocument*>> QORSeenElement::ListExchanged(
+    const QORBaseUnknown_var& element) const {
+  std::vector<QORDocument*> former{QORDocument::Find(told)};
+  std::istringstream identifiers(assemblies.ConvertToChar());
+  for (std::string each; identifiers >> each;) former.push_back(QORDocument::Find(each));
+  const std::vector<QORDocument*> now = QORListDocumentsShown(element);
+  std::vector<std::pair<QORDocument*, QORDocument*>> exchanged;
+  for (std::size_t i = 0; i < now.size(); ++i)
+    if ((i == 0 || now.size() == former.size()) && former[i] && now[i] && former[i] != now[i])
+      exchanged.emplace_back(former[i], now[i]);
+  return exchanged;
+}
+void QORSeenElement::RememberTold(const QORBaseUnknown_var& element) {
+  const std::vector<QORDocument*> now = QORListDocumentsShown(element);
+  if (now.empty() || !now[0]) return;
+  told = now[0]->GetIdentifier();
+  assemblies = QORNameAssembliesAround(QORFindComponent(element));
+}
+bool QORSeenElement::HasItsSize(const QORBaseUnknown_var& element) const {
+  return AreOfOneSize(extent, QORFindExtent(element));
+}
+bool QORSeenElement::LiesAsBefore(const QORBaseUnknown_var& element) const {
+  return !IsPartExchanged(element) && !FindMotion(element) && view == QORFindViewInPart(element) &&
+         pieces == CountPieces(element) && extent == QORFindExtent(element) && IsLike(spread, FindSpread(element));
+}
