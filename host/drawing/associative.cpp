@@ -13,6 +13,7 @@
 #include "host/drawing/seen_shape.h"
 #include "host/drawing/shown_cell.h"
 #include "host/drawing/support.h"
+#include "host/drawing/text_box.h"
 #include "host/drawing/tie_on_curve.h"
 #include "host/drawing/tie_record.h"
 #include "host/drawing/told_part.h"
@@ -218,21 +219,6 @@ std::vector<QORMathPoint2D> PointsOf(const QORBaseUnknown_var& element) {
   return points;
 }
 
-// What is drawn of a text, a frame or the value of a dimension.
-struct TextBox {
-  explicit TextBox(const QORIDrwAnnotationComponent_var& annotation) {
-    QORMathPoint2D lowerLeft, lowerRight, upperLeft, upperRight;
-    annotation->GetTextBox(lowerLeft, lowerRight, upperLeft, upperRight);
-    middle = lowerLeft + (upperRight - lowerLeft) / 2;
-    right = (lowerRight - lowerLeft) / 2;
-    up = (upperLeft - lowerLeft) / 2;
-  }
-  bool IsDrawn() const { return right.Norm() > 0; }
-
-  QORMathPoint2D middle;
-  QORMathVector2D right, up;  // from there to its sides
-};
-
 bool HasFrame(const QORIDrwAnnotationComponent_var& annotation) {
   if (QORIDrwDimDimension_var(annotation)) return false;
   const QORIDrwAnnFrame_var chosen = annotation->GetGlobalFrame();  // other kinds always have theirs
@@ -241,7 +227,7 @@ bool HasFrame(const QORIDrwAnnotationComponent_var& annotation) {
 
 // Under a value or text, nobody would see the end of a leader. It stops in the middle of the side that faces where it
 // comes from: at a frame, as the letter of a datum does below its tolerance, else without touching.
-QORMathPoint2D FindEndBeside(const TextBox& box, bool hasFrame, const QORMathPoint2D& from) {
+QORMathPoint2D FindEndBeside(const QORTextBox& box, bool hasFrame, const QORMathPoint2D& from) {
   const double gap = hasFrame ? 0 : 0.5;  // in halves of the height
   const double beside = 1 + gap * box.up.Norm() / box.right.Norm();
   const QORMathPoint2D ends[] = {box.middle + beside * box.right, box.middle - beside * box.right,
@@ -505,7 +491,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
       if (std::holds_alternative<std::monostate>(tie.known) && QORIDrawItem_var(element))
         tie.known = FindInPart(axes, element);
       if (const QORIDrwAnnotationComponent_var annotation = element; annotation && IsOfLeader())
-        if (const TextBox box(annotation); box.IsDrawn())
+        if (const QORTextBox box(annotation); box.IsDrawn())
           tie.point = FindEndBeside(box, HasFrame(annotation), GetNextPoint(tie.point));
     }
     tie.seen = QORSeenElement::Find(element, tie.point);
@@ -614,7 +600,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     if (leader->GetNbPoint() > 1) return leader->GetPoint(2);
     const QORIDrwAnnotationComponent_var annotation = QORISpecObject_var(leader)->GetFather();
     if (!annotation) return end;
-    if (const TextBox box(annotation); box.IsDrawn()) return box.middle;
+    if (const QORTextBox box(annotation); box.IsDrawn()) return box.middle;
     annotation->GetPosition(end.x, end.y);
     return end;
   }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/text_box.h"
 #include "host/features/fields.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
@@ -17,11 +18,7 @@ class QORAnnotationAsReference : public QORImplements<QORIDrwMarkupable> {
     if (!annotation || index > 0) return E_FAIL;
     QORMathPoint2D position;
     annotation->GetPosition(position.x, position.y);
-    if (QORIDrwDimDimension_var(annotation)) {
-      QORMathPoint2D corners[4];
-      QORIDrwAnnotationComponent_var(annotation)->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
-      position = corners[0] + (corners[3] - corners[0]) / 2;
-    }
+    if (QORIDrwDimDimension_var(annotation)) position = QORTextBox(annotation).middle;
     points.Append(new QORMathPoint2D(position));
     return S_OK;
   }

@@ -9,6 +9,9 @@
 #include "host/drawing/seen_element.h"
 #include "host/features/fields.h"
 
+// The attributes in which annotations and leaders keep their ties.
+inline constexpr const char* QORAttributesOfTies[] = {"AssocPos", "AssocOri", "PointAssoc", "OrientAssoc"};
+
 class QORTieRecord {
  public:
   explicit QORTieRecord(const QORBaseUnknown* tie);  // as it is stored

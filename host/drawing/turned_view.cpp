@@ -2,154 +2,26 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <memory>
-#include <set>
 #include <utility>
 
-#include "host/drawing/constraints.h"
-#include "host/drawing/generated.h"
 #include "host/drawing/heirs.h"
 #include "host/drawing/leader_surface.h"
 #include "host/drawing/records.h"
+#include "host/drawing/same_lines.h"
 #include "host/drawing/shown_cell.h"
 #include "host/drawing/support.h"
+#include "host/drawing/text_box.h"
 #include "host/drawing/tie_record.h"
-#include "host/drawing/told_part.h"
 #include "host/drawing/view_data.h"
-#include "host/features/feature.h"
 #include "host/features/fields.h"
 #include "host/part/brep_access.h"
-#include "host/part/product.h"
 #include "interfaces/annotation.h"
-#include "interfaces/connector.h"
 #include "interfaces/dimension.h"
 #include "interfaces/kinds.h"
 #include "interfaces/view_context.h"
 
 namespace {
-
-QORIHlrView_var LinesOf(const QORIView_var& view) {
-  const QORIDrwResult_var shown = view;
-  return shown ? shown->GetHlrView() : QORIHlrView_var();
-}
-
-// A copied annotation may still follow an element of the view that it comes from.
-bool IsIn(const QORIView_var& view, const QORIDrwEltInView_var& element) {
-  return element && element->GetParentView() == view;
-}
-
-// Of several instances of the part, those of the same one.
-QORListValQORIDrawItem_var KeepComponent(const QORIView_var& view, const QORIProduct_var& component,
-                                         const QORListValQORIDrawItem_var& items) {
-  const std::vector<QORIProduct_var> showing = QORListProductsShowing(view, component);
-  QORListValQORIDrawItem_var kept;
-  for (const QORIDrawItem_var& item : items)
-    if (std::ranges::find(showing, item->GetProduct()) != showing.end()) kept.Append(item);
-  return showing.empty() ? items : kept;  // none: the part is closed
-}
-
-// What shows the same of the part in this view as the reference does.
-QORListValQORIDrawItem_var ListItems(const QORIView_var& view, const QORBaseUnknown_var& reference) {
-  QORListValQORIDrawItem_var items;
-  const QORIHlrView_var lines = LinesOf(view);
-  if (!lines || !reference) return items;
-  const QORIProduct_var product = QORFindComponent(reference);
-  if (!QORIDrawItem_var(reference)) {
-    lines->GetItemsOfElement(reference, items);
-    const QORIConnector_var connector = reference;
-    if (!connector || IsIn(view, reference) || QORIsBelowSource(view, product) || items.Size()) return items;
-    lines->GetItemsOfElement(connector->GiveReferenceObject(), items);
-    return KeepComponent(view, product, items);
-  }
-  if (IsIn(view, reference)) items.Append(reference);
-  if (const QORBaseUnknown_var cell = QORFields(reference).GetObject("Cell")) lines->GetItemsOfElement(cell, items);
-  return KeepComponent(view, product, items);
-}
-
-// A plane of a part keeps no lines, but what is tied to its connectors is placed on what they would show.
-bool IsShown(const QORIView_var& view, const QORBaseUnknown_var& reference) {
-  return QORIsInSpace(view) ? QORIDrwConnector_var(reference) && IsIn(view, reference)
-                            : ListItems(view, reference).Size() > 0;
-}
-
-constexpr const char* Ties[] = {"AssocPos", "AssocOri", "PointAssoc", "OrientAssoc"};  // of annotations and leaders
-
-using Visited = std::set<const QORBaseUnknown*>;
-
-bool IsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation, Visited& visited);
-
-// An annotation that points at a dimension of the part belongs there as well.
-bool IsOfPart(const QORIView_var& view, const QORBaseUnknown_var& element, Visited& visited) {
-  if (!element) return false;
-  if (const QORIDrwDimDimension_var dimension = element) {
-    const QORICst_var constraint = dimension->GetDimCst();
-    const auto isOfPart = [&](int i) { return IsOfPart(view, constraint->GetElement(i), visited); };
-    return constraint && (isOfPart(1) || isOfPart(2));
-  }
-  if (QORIDrwAnnotation_var(element)) return IsTiedToPart(view, element, visited);
-  return IsShown(view, element);
-}
-
-bool IsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation, Visited& visited) {
-  if (!annotation || !visited.insert(annotation->GetImpl()).second) return false;
-  const QORFields fields(annotation);
-  for (const char* name : Ties) {
-    const QORBaseUnknown_var tie = fields.GetObject(name);
-    if (tie && IsOfPart(view, QORFields(tie).GetObject("Reference"), visited)) return true;
-  }
-  return std::ranges::any_of(fields.GetObjects("LeaderList"),
-                             [&](const QORBaseUnknown_var& leader) { return IsTiedToPart(view, leader, visited); });
-}
-
-// What the view shows of the element, or else of what that measures or points at. Null: there is nothing.
-QORBaseUnknown_var FindLineBehind(const QORIView_var& view, QORBaseUnknown_var element) {
-  for (Visited visited; element && visited.insert(element->GetImpl()).second;) {
-    if (const QORIDrwDimDimension_var dimension = element) {
-      const QORICst_var constraint = dimension->GetDimCst();
-      if (!constraint) return nullptr;
-      element = constraint->GetElement(1);
-      if (ListItems(view, element).Size() == 0) element = constraint->GetElement(2);
-    } else if (const QORIDrwEltWithLeader_var text = element) {
-      const QORIDrwLeader_var leader = text->GetLeader(1);
-      QORIDrwAssociativePosition_var tie = leader ? leader->GetAssociativePosition() : nullptr;
-      if (!tie) QORIDrwAnnotation_var(element)->GetAssociativePosition(tie);
-      element = tie ? tie->GetReferenceElement() : nullptr;
-    } else {
-      if (QORIsInSpace(view)) return IsShown(view, element) ? QORFindShown(element) : QORBaseUnknown_var();
-      const QORListValQORIDrawItem_var items = ListItems(view, element);
-      return items.Size() && items[1]->GetGeometry() ? items[1] : QORIDrawItem_var();
-    }
-  }
-  return nullptr;
-}
-
-// Whether an outline of a round face runs across its axis, as the circle does where a half-round bead meets its
-// shoulder.
-bool RunsAcrossAxis(const QORBaseUnknown_var& outline) {
-  const std::optional<QORMathAxis> axis = QORFindAxisOf(outline);
-  const QORMathVector way = axis ? QORFindSense(outline) : QORMathVector();
-  return way.Norm() > 0 && std::abs(way * axis->GetThirdDirection()) < GetDrwTolerance(DrwAngular) * way.Norm();
-}
-
-// What shows at the point what the reference has shown there. Of equally near lines, its own.
-QORBaseUnknown_var FindHeir(const QORIView_var& view, const QORBaseUnknown_var& reference,
-                            const QORMathPoint2D& point) {
-  if (QORIDrwConnector_var(reference) && IsIn(view, reference)) return reference;  // it finds its lines itself
-  if (const QORIDrawItem_var item = reference; item && !item->GetGeometry() && IsIn(view, item))
-    return item;  // it waits
-  QORBaseUnknown_var nearest = reference;
-  double least = std::numeric_limits<double>::infinity();
-  const bool runsAcross = RunsAcrossAxis(reference);
-  for (const QORBaseUnknown_var item : ListItems(view, reference)) {
-    if (RunsAcrossAxis(item) != runsAcross) continue;
-    const double distance = QORGetDistance(item, point);
-    if (!(distance < least - GetDrwTolerance(DrwLength))) continue;
-    least = distance;
-    nearest = item;
-  }
-  return nearest;
-}
 
 // And not beside it.
 bool StandsOnElement(const QORISpecObject_var& position) {
@@ -160,40 +32,6 @@ bool StandsOnElement(const QORISpecObject_var& position) {
 bool IsLeftOut(const QORIDrwAssociativePosition_var& position) {
   QORBaseUnknown_var element, unused;
   return SUCCEEDED(position->GetAssociatedElement(element, unused)) && QORTieRecord(position).IsLeftOut(element);
-}
-
-// The first element of a generated view, other than its own, that the annotation is tied to.
-QORBaseUnknown_var FindElementFollowed(const QORISpecObject_var& annotation, const QORIView_var& own) {
-  const QORFields fields(annotation);
-  for (const char* name : Ties)
-    if (const QORBaseUnknown_var tie = fields.GetObject(name)) {
-      const QORBaseUnknown_var element = QORFields(tie).GetObject("Reference");
-      const QORIView_var view = QORViewOf(element);
-      if (view && !(view == own) && view->GetGenerationData()) return element;
-    }
-  for (const QORBaseUnknown_var& leader : fields.GetObjects("LeaderList"))
-    if (const QORBaseUnknown_var element = FindElementFollowed(leader, own)) return element;
-  return nullptr;
-}
-
-// By what was followed in the former view. Of several components that show the same, the one nearest to the place.
-// None: one of the views doesn't show it.
-std::optional<QORPlanesOfPart> FindPlanes(const QORBaseUnknown_var& followed, const QORIView_var& now,
-                                          const std::optional<QORMathPoint2D>& place) {
-  const QORListValQORIDrawItem_var items = ListItems(QORViewOf(followed), followed);
-  const auto before = items.Size() ? QORFindPlaneInPart(items[1]) : std::nullopt;
-  const QORBaseUnknown_var heir = FindHeir(now, followed, place.value_or(QORMathPoint2D()));
-  const auto there = heir == followed ? std::nullopt : QORFindPlaneInPart(heir);
-  return before && there ? std::optional(QORPlanesOfPart{*before, *there}) : std::nullopt;
-}
-
-// None: it isn't drawn.
-std::optional<QORMathPoint2D> FindMiddle(const QORIDrwAnnotationComponent_var& text) {
-  if (!text) return {};
-  QORMathPoint2D corners[4];
-  text->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
-  if (corners[0].DistanceTo(corners[3]) < GetDrwTolerance(DrwLength)) return {};
-  return corners[0] + (corners[3] - corners[0]) / 2;
 }
 
 // The element that a tie stands on: of several that show its reference, its piece.
@@ -272,7 +110,7 @@ void GoOverToOutline(const QORIView_var& view, const QORIDrwAssociativePosition_
   const QORFields fields(tie);
   const char* name = NameElement(fields);
   const QORBaseUnknown_var outline = fields.GetObject(name);
-  const QORIDrawItem_var heir = FindHeir(view, outline, point);
+  const QORIDrawItem_var heir = QORFindSameLine(view, outline, point);
   if (heir == outline || IsInLine(outline, heir)) return;  // the tie follows it by itself
   const QORIBRepAccess_var access = heir && heir->GetGeometry() ? QORGetAccessOf(heir) : QORIBRepAccess_var();
   // Seen end-on, the face shows nothing but its borders: then the tie waits for its outline.
@@ -306,10 +144,8 @@ QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, const QORMa
     : from_(view), view_(view), before_(before), now_(now) {
   QORListValQORBaseUnknown_var annotations;
   view->GetAnnotationHolder()->ListMembers("QORIDrwAnnotation", annotations);
-  for (const QORBaseUnknown_var& each : annotations) {
-    Visited visited;
-    if (!QORIDrwDimDimension_var(each) && IsTiedToPart(view, each, visited)) Carry(each);
-  }
+  for (const QORBaseUnknown_var& each : annotations)
+    if (!QORIDrwDimDimension_var(each) && QORIsTiedToPart(view, each)) Carry(each);
 }
 
 QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, Sight sight) : from_(view), view_(view) {
@@ -323,131 +159,23 @@ QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, Sight sight
 
 QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& from, const QORIView_var& to,
                                            const QORPlanesOfPart& planes)
-    : from_(from), view_(to), before_(planes.before), now_(planes.now) {}
+    : from_(from), view_(to), isAtPlace_(from == to), before_(planes.before), now_(planes.now) {}
 
-// On an annotation that is just pasted, until it is carried.
-struct QORTurnedAnnotations::Pasted final : QORFeatureData {
-  std::optional<QORPlanesOfPart> planes;
-  // In the former view, of one that hangs on others.
-  struct Place {
-    QORMathPoint2D position;
-    std::vector<QORMathPoint2D> ends;  // of its leaders
-  };
-  std::optional<Place> hanging;
-  std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<Pasted>(); }
-};
-
-void QORTurnedAnnotations::RememberPlanes(const QORISpecObject_var& pasted, const QORPlanesOfPart& planes) {
-  QORFeature::Of(pasted)->ChangeData<Pasted>().planes = planes;
-}
-
-void QORTurnedAnnotations::RememberHanging(const QORISpecObject_var& hanging, const QORPlanesOfPart& planes) {
-  Pasted::Place place;
-  QORIDrwAnnotation_var(hanging)->GetPosition(place.position.x, place.position.y);
-  const QORIDrwEltWithLeader_var text = hanging;
-  for (int i = 1; i <= text->GetNbLeader(); ++i) place.ends.push_back(text->GetLeader(i)->GetPoint(1));
-  RememberPlanes(hanging, planes);
-  QORFeature::Of(hanging)->ChangeData<Pasted>().hanging = place;
-}
-
-std::optional<QORPlanesOfPart> QORTurnedAnnotations::FindPlanesOf(const QORISpecObject_var& source,
-                                                                  const QORIView_var& now) {
-  const QORIDrawItem_var line = FindLineBehind(QORViewOf(source), source);
-  return line ? FindPlanes(line, now, FindMiddle(source)) : std::nullopt;
-}
-
-bool QORTurnedAnnotations::FollowCarrier(const QORISpecObject_var& hanging, const Pasted& pasted) {
-  const QORIView_var to = QORViewOf(hanging);
-  const QORIDrwAnnotation_var annotation = hanging;
-  const auto& [before, now] = *pasted.planes;
-  const auto& [positionBefore, endsBefore] = *pasted.hanging;
-  const auto see = [&](const QORMathPoint2D& place) {
-    QORMathPoint2D seen = place;
-    if (pasted.planes->AreParallel()) now.Project(before.EvalPoint(place.x, place.y), seen.x, seen.y);
-    return seen;
-  };
-  // The way to the same place of the part, if the tie is to something that stayed behind. It may stay tied to that
-  // where both planes show it alike.
-  const auto letGo = [&](const QORIDrwAssociativePosition_var& tie, const QORMathPoint2D& place) {
-    const bool isCarriedHere = tie && IsIn(to, tie->GetReferenceElement());
-    const QORMathVector2D way = isCarriedHere ? QORMathVector2D() : see(place) - place;
-    if (way.Norm() < GetDrwTolerance(DrwLength)) return QORMathVector2D();
-    if (tie) tie->SetReferenceElement(nullptr);
-    return way;
-  };
-  std::optional<QORMathVector2D> ofText;
-  if (QORFields(hanging).GetObject("AssocPos")) {
-    QORIDrwAssociativePosition_var tie;
-    annotation->GetAssociativePosition(tie);
-    ofText = letGo(tie, positionBefore);
-  }
-  const bool isTiedItself = ofText.has_value();
-  // Where the text comes to stand tells at which side of another one its leaders end.
-  if (const auto middle = isTiedItself ? std::nullopt : FindMiddle(hanging)) {
-    const QORMathPoint2D there = positionBefore + (see(*middle) - *middle);
-    annotation->SetPosition(there.x, there.y);
-    hanging->Build();
-  }
-  const QORIDrwEltWithLeader_var text = hanging;
-  for (int i = 1; i <= std::min<int>(text->GetNbLeader(), endsBefore.size()); ++i) {
-    const QORIDrwLeader_var leader = text->GetLeader(i);
-    const QORMathPoint2D& end = endsBefore[i - 1];
-    if (const QORMathVector2D way = letGo(leader->GetAssociativePosition(), end); way != QORMathVector2D())
-      leader->ReplacePoint(1, end + way);
-    const QORMathVector2D way = leader->GetPoint(1) - end;
-    QORMoveBends(leader, way);
-    if (!ofText) ofText = way;
-  }
-  const QORMathVector2D way = ofText.value_or(QORMathVector2D());
-  if (isTiedItself && way == QORMathVector2D()) return false;
-  const QORMathPoint2D position = positionBefore + way;
-  annotation->SetPosition(position.x, position.y);
-  hanging->Build();
-  return way != QORMathVector2D();
-}
-
-void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation) {
-  const QORIView_var to = QORViewOf(annotation);
-  if (!to) return;
-  QORFeature* const record = QORFeature::Of(annotation);
-  const Pasted pasted = record->GetData<Pasted>() ? std::exchange(record->ChangeData<Pasted>(), {}) : Pasted();
-  if (pasted.planes) {
-    // What stands on an element itself is right already.
-    const bool isCarried =
-        pasted.hanging ? FollowCarrier(annotation, pasted) : !QORFields(annotation).GetObject("AssocPos");
-    // Only from behind it would have come to stand on the part.
-    if (!isCarried || !pasted.planes->AreOpposite()) return;
-    QORTurnedAnnotations turned(to, to, *pasted.planes);
-    turned.isAtPlace_ = true;
-    return turned.CarryAlone(annotation);
-  }
-  const QORBaseUnknown_var followed = FindElementFollowed(annotation, to);
-  Visited visited;
-  if (!followed || !IsTiedToPart(to, annotation, visited)) return;
-  const QORIView_var from = QORViewOf(followed);
-  const QORPlanesOfPart planes = FindPlanes(followed, to, FindMiddle(annotation))
-                                     .value_or(QORPlanesOfPart{QORPlaneOfView(from), QORPlaneOfView(to)});
-  QORTurnedAnnotations(from, to, planes).CarryAlone(annotation);
-}
-
-void QORTurnedAnnotations::CarryAlone(const QORISpecObject_var& annotation) {
-  if (before_.GetNormal().IsParallel(now_.GetNormal()))
-    Carry(annotation);
+void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation, const QORIView_var& from,
+                                     const QORPlanesOfPart& planes) {
+  QORTurnedAnnotations turned(from, QORViewOf(annotation), planes);
+  if (planes.AreParallel())
+    turned.Carry(annotation);
   else
-    LeaveInPlace(annotation);
-  TieAgain();
+    turned.LeaveInPlace(annotation);
+  turned.TieAgain();
   annotation->Build();
-}
-
-bool QORTurnedAnnotations::IsCarriedTo(const QORIView_var& view, const QORBaseUnknown_var& element) {
-  const QORIView_var from = QORViewOf(element);
-  return view && from && from->GetGenerationData() && ListItems(view, element).Size() > 0;
 }
 
 void QORTurnedAnnotations::FollowOutlines(const QORISpecObject_var& owner) {
   const QORFields fields(owner);
   std::optional<QORMathPoint2D> place;
-  for (const char* name : Ties) {
+  for (const char* name : QORAttributesOfTies) {
     const QORBaseUnknown_var tie = fields.GetObject(name);
     if (const QORIDrwAssociativePosition_var position = tie) {
       if (QORIsInSpace(view_)) inSpace_.push_back(position);
@@ -465,7 +193,7 @@ void QORTurnedAnnotations::StayBeside(const QORISpecObject_var& annotation) {
   const QORIDrwLeader_var leader = start ? start->GetLeader(1) : QORIDrwLeader_var();
   const QORIDrwAssociativePosition_var end = leader ? leader->GetAssociativePosition() : nullptr;
   if (!end || QORFields(annotation).GetObject("AssocPos")) return;
-  if (const QORBaseUnknown_var line = FindLineBehind(view_, GetElement(QORFields(end))))
+  if (const QORBaseUnknown_var line = QORFindLineBehind(view_, GetElement(QORFields(end))))
     beside_.push_back({annotation, end, leader->GetPoint(1), QORSupport(line).GetMiddle()});
 }
 
@@ -476,11 +204,11 @@ void QORTurnedAnnotations::LeaveInPlace(const QORISpecObject_var& owner) {
   QORMathPoint2D place;
   if (annotation) annotation->GetPosition(place.x, place.y);
   if (leader) place = leader->GetPoint(1);
-  for (const char* name : Ties) {
+  for (const char* name : QORAttributesOfTies) {
     const QORBaseUnknown_var tie = fields.GetObject(name);
     if (const QORIDrwAssociativePosition_var position = tie) {
       // What stands on the part itself does so here, too.
-      const QORListValQORIDrawItem_var items = ListItems(view_, GetElement(QORFields(position)));
+      const QORListValQORIDrawItem_var items = QORListSameLines(view_, GetElement(QORFields(position)));
       if (items.Size() && StandsOnElement(position)) place = QORTieRecord(position).SeePlace(items[1]);
       CarryTie(position, place);
     }
@@ -518,7 +246,7 @@ QORMathVector2D QORTurnedAnnotations::FindShift(const QORIDrwAssociativePosition
   QORBaseUnknown_var element, unused;
   const std::optional<QORSeenElement> seen = tie ? QORTieRecord(tie).seen : std::nullopt;
   const bool isShown = !isAtPlace_ && seen && SUCCEEDED(tie->GetAssociatedElement(element, unused));
-  if (!isShown || !QORIDrawItem_var(element) || !IsIn(view_, element)) return {};
+  if (!isShown || !QORIDrawItem_var(element) || !(QORViewOf(element) == view_)) return {};
   return QORPlaceInView(element, seen->place) - Turn(tie->GetPoint());
 }
 
@@ -535,7 +263,7 @@ void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {
   Box text{tie      ? tie->GetBasePoint()
            : leader ? leader->GetPoint(1)
                     : position,
-           FindMiddle(feature).value_or(position),
+           QORFindMiddleOfText(feature).value_or(position),
            {}};
   if (start) {
     QORListPtrQORMathPoint2D points;
@@ -568,7 +296,7 @@ void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {
 
 void QORTurnedAnnotations::CarryTie(const QORIDrwAssociativePosition_var& position, const QORMathPoint2D& point) {
   const QORBaseUnknown_var reference = position->GetReferenceElement();
-  if (IsShown(view_, reference)) positions_.push_back({position, point});  // others follow what they are tied to
+  if (QORShowsSame(view_, reference)) positions_.push_back({position, point});  // others follow what they are tied to
 }
 
 // None: the leader starts wherever it is nearest. A long text stays level, so sides and corners count, not distances.
@@ -623,7 +351,8 @@ void QORTurnedAnnotations::TieAgain() {
   }
   for (const auto& [position, placeBefore] : positions_) {
     const QORMathPoint2D point = placeBefore + FindShiftInPart(position);
-    const QORBaseUnknown_var reference = position->GetReferenceElement(), heir = FindHeir(view_, reference, point);
+    const QORBaseUnknown_var reference = position->GetReferenceElement(),
+                             heir = QORFindSameLine(view_, reference, point);
     // The part may have changed as well. A tie knows how its element has, if a single line shows that.
     const bool followsElement = StandsOnElement(position) && !QORFields(position).IsValued("Piece");
     if (IsOnlyShifted() || (heir == reference && (followsElement || IsLeftOut(position))))
@@ -635,7 +364,7 @@ void QORTurnedAnnotations::TieAgain() {
   for (const OrientationTie& each : orientations_) TieAgain(each);
   for (const Rebuilt& each : rebuilt_) PutRight(each);
   for (const Beside& each : beside_) {
-    const QORBaseUnknown_var line = FindLineBehind(view_, GetElement(QORFields(each.end)));
+    const QORBaseUnknown_var line = QORFindLineBehind(view_, GetElement(QORFields(each.end)));
     if (!line) continue;  // it doesn't show any more
     const QORTieRecord end(each.end);
     const bool isOnPart = end.seen && !QORIDrwAnnotation_var(each.end->GetReferenceElement());
@@ -652,7 +381,8 @@ void QORTurnedAnnotations::TieAgain() {
 
 void QORTurnedAnnotations::TieAgain(const OrientationTie& tie) const {
   const QORIDrwAssociativeOrientation_var& orientation = tie.orientation;
-  const QORBaseUnknown_var reference = orientation->GetReferenceElement(), heir = FindHeir(view_, reference, tie.point);
+  const QORBaseUnknown_var reference = orientation->GetReferenceElement(),
+                           heir = QORFindSameLine(view_, reference, tie.point);
   if (!(heir == reference)) orientation->SetReferenceElement(heir, orientation->GetProjectingMode());
 
   // The element may run the other way now, and a length is counted along it.
@@ -672,7 +402,7 @@ void QORTurnedAnnotations::TieAgain(const OrientationTie& tie) const {
 void QORTurnedAnnotations::PutRight(const Rebuilt& each) {
   const QORIDrwAnnotation_var annotation = each.annotation;
   each.annotation->Build();
-  if (const std::optional<QORMathPoint2D> middle = FindMiddle(each.annotation); middle && each.middle) {
+  if (const std::optional<QORMathPoint2D> middle = QORFindMiddleOfText(each.annotation); middle && each.middle) {
     QORMathPoint2D position;
     annotation->GetPosition(position.x, position.y);
     position = position + (*each.middle - *middle);

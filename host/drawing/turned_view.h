@@ -33,19 +33,10 @@ class QORTurnedAnnotations {
   // Ties them again, each at its place, to what the view shows there now.
   void TieAgain();
 
-  // The same for an annotation that was copied from another view of the part. It has come with its coordinates there,
-  // and follows its own view from now on. Where that looks from another side, the text stays where it has come to.
-  static void CarryCopy(const QORISpecObject_var& annotation);
-  // Whether that will tie a copy which is tied to the element: the view shows the same of the part.
-  static bool IsCarriedTo(const QORIView_var& view, const QORBaseUnknown_var& element);
-  // A copy that can't tell by its ties where it has come from is told that, for as long as it is pasted. One is tied to
-  // a connector of its own view already, and has gone along with its leader, unturned.
-  static void RememberPlanes(const QORISpecObject_var& pasted, const QORPlanesOfPart& planes);
-  // One that hangs on another annotation goes along with that. Where that stayed behind, it stands at the same place of
-  // the part on its own.
-  static void RememberHanging(const QORISpecObject_var& hanging, const QORPlanesOfPart& planes);
-  // By what the source measures or points at. None: one of the views doesn't show that.
-  static std::optional<QORPlanesOfPart> FindPlanesOf(const QORISpecObject_var& source, const QORIView_var& now);
+  // The same for one annotation that was copied from another view of the part. It has come with its coordinates there,
+  // and follows its own view from now on: where that looks from another side, the text stays where it has come to. From
+  // its own view: its leaders end already where they belong.
+  static void CarryCopy(const QORISpecObject_var& annotation, const QORIView_var& from, const QORPlanesOfPart& planes);
 
  private:
   QORTurnedAnnotations(const QORIView_var& from, const QORIView_var& to, const QORPlanesOfPart& planes);
@@ -73,10 +64,7 @@ class QORTurnedAnnotations {
     QORMathPoint2D tip, middle;
   };
   struct Box;
-  struct Pasted;
 
-  static bool FollowCarrier(const QORISpecObject_var& hanging, const Pasted& pasted);  // false: that has stayed
-  void CarryAlone(const QORISpecObject_var& annotation);
   void StayBeside(const QORISpecObject_var& annotation);
   void Carry(const QORISpecObject_var& annotation);
   void FollowOutlines(const QORISpecObject_var& owner);
@@ -96,7 +84,7 @@ class QORTurnedAnnotations {
   QORMathVector2D Turn(const QORMathVector2D& vector) const;
 
   QORIView_var from_, view_;
-  bool isAtPlace_ = false;  // the leaders end already where they belong in this view
+  const bool isAtPlace_ = false;  // the leaders end already where they belong in this view
   QORMathPlane before_, now_;
   std::vector<PositionTie> positions_;
   std::vector<OutlineTie> outlines_;

@@ -6,9 +6,9 @@
 #include <utility>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/copied_annotation.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/toolboxes.h"
-#include "host/drawing/turned_view.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
 #include "host/part/part.h"
@@ -329,10 +329,10 @@ class QORDrwTextCCP : public ObjectCCP_SPEC {
     FollowLeaders(GetImpl(), source);
     const QORIView_var before = QORViewOf(source), now = CopyFormat::FindTargetView(targets);
     if (!HangsOnOthers(source) || !before || !now || before == now) return result;
-    std::optional<QORPlanesOfPart> planes = QORTurnedAnnotations::FindPlanesOf(source, now);
+    std::optional<QORPlanesOfPart> planes = QORFindPlanesOf(source, now);
     if (const auto plane = planes ? std::nullopt : FindPlaneOnPart(now, source))
       planes = QORPlanesOfPart{QORPlaneOfView(before), *plane};
-    if (planes) QORTurnedAnnotations::RememberHanging(GetImpl(), *planes);
+    if (planes) QORRememberHanging(GetImpl(), *planes);
     return result;
   }
 };

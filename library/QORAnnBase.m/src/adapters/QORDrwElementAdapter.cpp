@@ -1,8 +1,8 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwElementAdapter.h"
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/copied_annotation.h"
 #include "host/drawing/toolboxes.h"
-#include "host/drawing/turned_view.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
 #include "host/features/feature_types.h"
@@ -95,7 +95,7 @@ HRESULT QORDrwExtIAnnotationComponentDrwElement::DoSpecificAfterActivation(QORBa
     if (const HRESULT result = TieTo(target); FAILED(result)) return result;
   if (FAILED(DoPrivateAjustForPaste())) return E_FAIL;
   annotation->Build();
-  if (!isTiedToTarget) QORTurnedAnnotations::CarryCopy(annotation);
+  if (!isTiedToTarget) QORCarryCopy(annotation);
   return S_OK;
 }
 

@@ -3,10 +3,10 @@
 #include <optional>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/copied_annotation.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/item_places.h"
 #include "host/drawing/toolboxes.h"
-#include "host/drawing/turned_view.h"
 #include "host/drawing/view.h"
 #include "host/features/fields.h"
 #include "host/features/link_services.h"

@@ -1,0 +1,152 @@
+#include "host/drawing/same_lines.h"
+
+#include <algorithm>
+#include <limits>
+#include <set>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/constraints.h"
+#include "host/drawing/heirs.h"
+#include "host/drawing/records.h"
+#include "host/drawing/shown_cell.h"
+#include "host/drawing/tie_record.h"
+#include "host/drawing/told_part.h"
+#include "host/part/brep_access.h"
+#include "host/part/product.h"
+#include "interfaces/annotation.h"
+#include "interfaces/connector.h"
+#include "interfaces/dimension.h"
+
+namespace {
+
+QORIHlrView_var LinesOf(const QORIView_var& view) {
+  const QORIDrwResult_var shown = view;
+  return shown ? shown->GetHlrView() : QORIHlrView_var();
+}
+
+// A copied annotation may still follow an element of the view that it comes from.
+bool IsIn(const QORIView_var& view, const QORIDrwEltInView_var& element) {
+  return element && element->GetParentView() == view;
+}
+
+// Of several instances of the part, those of the same one.
+QORListValQORIDrawItem_var KeepComponent(const QORIView_var& view, const QORIProduct_var& component,
+                                         const QORListValQORIDrawItem_var& items) {
+  const std::vector<QORIProduct_var> showing = QORListProductsShowing(view, component);
+  QORListValQORIDrawItem_var kept;
+  for (const QORIDrawItem_var& item : items)
+    if (std::ranges::find(showing, item->GetProduct()) != showing.end()) kept.Append(item);
+  return showing.empty() ? items : kept;  // none: the part is closed
+}
+
+}  // namespace
+
+QORListValQORIDrawItem_var QORListSameLines(const QORIView_var& view, const QORBaseUnknown_var& reference) {
+  QORListValQORIDrawItem_var items;
+  const QORIHlrView_var lines = LinesOf(view);
+  if (!lines || !reference) return items;
+  const QORIProduct_var product = QORFindComponent(reference);
+  if (!QORIDrawItem_var(reference)) {
+    lines->GetItemsOfElement(reference, items);
+    const QORIConnector_var connector = reference;
+    if (!connector || IsIn(view, reference) || QORIsBelowSource(view, product) || items.Size()) return items;
+    lines->GetItemsOfElement(connector->GiveReferenceObject(), items);
+    return KeepComponent(view, product, items);
+  }
+  if (IsIn(view, reference)) items.Append(reference);
+  if (const QORBaseUnknown_var cell = QORFields(reference).GetObject("Cell")) lines->GetItemsOfElement(cell, items);
+  return KeepComponent(view, product, items);
+}
+
+// A plane of a part keeps no lines, but what is tied to its connectors is placed on what they would show.
+bool QORShowsSame(const QORIView_var& view, const QORBaseUnknown_var& reference) {
+  return QORIsInSpace(view) ? QORIDrwConnector_var(reference) && IsIn(view, reference)
+                            : QORListSameLines(view, reference).Size() > 0;
+}
+
+namespace {
+
+using Visited = std::set<const QORBaseUnknown*>;
+
+bool IsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation, Visited& visited);
+
+// An annotation that points at a dimension of the part belongs there as well.
+bool IsOfPart(const QORIView_var& view, const QORBaseUnknown_var& element, Visited& visited) {
+  if (!element) return false;
+  if (const QORIDrwDimDimension_var dimension = element) {
+    const QORICst_var constraint = dimension->GetDimCst();
+    const auto isOfPart = [&](int i) { return IsOfPart(view, constraint->GetElement(i), visited); };
+    return constraint && (isOfPart(1) || isOfPart(2));
+  }
+  if (QORIDrwAnnotation_var(element)) return IsTiedToPart(view, element, visited);
+  return QORShowsSame(view, element);
+}
+
+bool IsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation, Visited& visited) {
+  if (!annotation || !visited.insert(annotation->GetImpl()).second) return false;
+  const QORFields fields(annotation);
+  for (const char* name : QORAttributesOfTies) {
+    const QORBaseUnknown_var tie = fields.GetObject(name);
+    if (tie && IsOfPart(view, QORFields(tie).GetObject("Reference"), visited)) return true;
+  }
+  return std::ranges::any_of(fields.GetObjects("LeaderList"),
+                             [&](const QORBaseUnknown_var& leader) { return IsTiedToPart(view, leader, visited); });
+}
+
+}  // namespace
+
+bool QORIsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation) {
+  Visited visited;
+  return IsTiedToPart(view, annotation, visited);
+}
+
+QORBaseUnknown_var QORFindLineBehind(const QORIView_var& view, QORBaseUnknown_var element) {
+  for (Visited visited; element && visited.insert(element->GetImpl()).second;) {
+    if (const QORIDrwDimDimension_var dimension = element) {
+      const QORICst_var constraint = dimension->GetDimCst();
+      if (!constraint) return nullptr;
+      element = constraint->GetElement(1);
+      if (QORListSameLines(view, element).Size() == 0) element = constraint->GetElement(2);
+    } else if (const QORIDrwEltWithLeader_var text = element) {
+      const QORIDrwLeader_var leader = text->GetLeader(1);
+      QORIDrwAssociativePosition_var tie = leader ? leader->GetAssociativePosition() : nullptr;
+      if (!tie) QORIDrwAnnotation_var(element)->GetAssociativePosition(tie);
+      element = tie ? tie->GetReferenceElement() : nullptr;
+    } else {
+      if (QORIsInSpace(view)) return QORShowsSame(view, element) ? QORFindShown(element) : QORBaseUnknown_var();
+      const QORListValQORIDrawItem_var items = QORListSameLines(view, element);
+      return items.Size() && items[1]->GetGeometry() ? items[1] : QORIDrawItem_var();
+    }
+  }
+  return nullptr;
+}
+
+namespace {
+
+// Whether an outline of a round face runs across its axis, as the circle does where a half-round bead meets its
+// shoulder.
+bool RunsAcrossAxis(const QORBaseUnknown_var& outline) {
+  const std::optional<QORMathAxis> axis = QORFindAxisOf(outline);
+  const QORMathVector way = axis ? QORFindSense(outline) : QORMathVector();
+  return way.Norm() > 0 && std::abs(way * axis->GetThirdDirection()) < GetDrwTolerance(DrwAngular) * way.Norm();
+}
+
+}  // namespace
+
+QORBaseUnknown_var QORFindSameLine(const QORIView_var& view, const QORBaseUnknown_var& reference,
+                                   const QORMathPoint2D& point) {
+  if (QORIDrwConnector_var(reference) && IsIn(view, reference)) return reference;  // it finds its lines itself
+  if (const QORIDrawItem_var item = reference; item && !item->GetGeometry() && IsIn(view, item))
+    return item;  // it waits
+  QORBaseUnknown_var nearest = reference;
+  double least = std::numeric_limits<double>::infinity();
+  const bool runsAcross = RunsAcrossAxis(reference);
+  for (const QORBaseUnknown_var item : QORListSameLines(view, reference)) {
+    if (RunsAcrossAxis(item) != runsAcross) continue;
+    const double distance = QORGetDistance(item, point);
+    if (!(distance < least - GetDrwTolerance(DrwLength))) continue;
+    least = distance;
+    nearest = item;
+  }
+  return nearest;
+}
