@@ -171,10 +171,8 @@ int QORHlrViewExt::Build() {
   hidden_.LeaveOut(Fields(), lines);
 
   FollowReplacedParts();
-  const std::vector<double> before = Fields().GetReals("Plane");
   const std::unique_ptr<QORTurnedAnnotations> turned = TurnAnnotations(QORGetPlane(generation));
-  const bool hasTurned = Fields().GetReals("Plane") != before;
-  QORRenewedItems items = QORRenewItems(Fields(), hasTurned, GetIndex().GetItems(), ReadItems("Lost"), lines);
+  QORRenewedItems items = QORRenewItems(Fields(), GetIndex().GetItems(), ReadItems("Lost"), lines);
   Know(std::move(items.present));
   const QORFlagged renewed(isRenewed_);
   if (turned) turned->TieAgain();

@@ -57,11 +57,10 @@ struct HashOrigin {
 
 class Renewal {
  public:
-  Renewal(const QORFields& view, bool hasTurned)
+  explicit Renewal(const QORFields& view)
       : view_(view),
         plane_(QORGetPlane(view.GetObject("Generation"))),
-        shapes_(QORIDrwAccessContainer_var(view.Record().GetContainer())->GetGeoFactory(), plane_),
-        hasTurned_(hasTurned) {}
+        shapes_(QORIDrwAccessContainer_var(view.Record().GetContainer())->GetGeoFactory(), plane_) {}
 
   QORRenewedItems Run(const QORKnownItems& items, const QORKnownItems& lost, const std::vector<QORViewLine>& lines) {
     for (const QORKnownItem& each : items) Sort(each);
@@ -183,8 +182,7 @@ class Renewal {
       if (found == items.end()) return false;
       if (renewed_.lost.contains(found->item)) renewed_.come.push_back(*found);
       TakeBack(found->item);
-      // What looks the same from another side lies elsewhere in the part, which its notes have to know.
-      if (hasTurned_ || !Shows(*found, *line)) QORSetItemShape(found->item, shapes_.Make(line->shown));
+      if (!Shows(*found, *line)) QORSetItemShape(found->item, shapes_.Make(line->shown));
       QORFields(found->item).SetInt("ShowMode", line->shown.isSmooth);
       renewed_.present.push_back(*found);
       items.erase(found);
@@ -218,7 +216,6 @@ class Renewal {
   QORFields view_;
   QORMathPlane plane_;
   QORItemShapes shapes_;
-  const bool hasTurned_;
   std::unordered_map<Origin, QORKnownItems, HashOrigin> old_;
   std::unordered_map<Origin, std::size_t, HashOrigin> places_;  // of their pieces
   QORRenewedItems renewed_;
@@ -226,7 +223,7 @@ class Renewal {
 
 }  // namespace
 
-QORRenewedItems QORRenewItems(const QORFields& view, bool hasTurned, const QORKnownItems& items,
-                              const QORKnownItems& lost, const std::vector<QORViewLine>& lines) {
-  return Renewal(view, hasTurned).Run(items, lost, lines);
+QORRenewedItems QORRenewItems(const QORFields& view, const QORKnownItems& items, const QORKnownItems& lost,
+                              const std::vector<QORViewLine>& lines) {
+  return Renewal(view).Run(items, lost, lines);
 }

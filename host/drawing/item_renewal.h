@@ -29,6 +29,6 @@ struct QORRenewedItems {
 };
 
 // Each line goes to the item that stood for the same before, or to a new one, with everything that is tied to it. Lost
-// items were gone the last time; they may come back. A view has turned when it looks at the part from elsewhere.
-QORRenewedItems QORRenewItems(const QORFields& view, bool hasTurned, const QORKnownItems& items,
-                              const QORKnownItems& lost, const std::vector<QORViewLine>& lines);
+// items were gone the last time; they may come back.
+QORRenewedItems QORRenewItems(const QORFields& view, const QORKnownItems& items, const QORKnownItems& lost,
+                              const std::vector<QORViewLine>& lines);

@@ -23,7 +23,7 @@
 
 namespace {
 
-// And not beside it.
+// And not beside it, as the text of a note may.
 bool StandsOnElement(const QORISpecObject_var& position) {
   return QORTieRecord(position).isOnElement || QORIDrwLeader_var(position->GetFather());
 }
