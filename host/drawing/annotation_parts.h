@@ -47,15 +47,14 @@ class QORIDrwAssociativePosition : public QORInterface<QORIDrwAssociativePositio
   virtual HRESULT GetLinkedObjects(QORBaseUnknown_var& first, QORBaseUnknown_var& second) = 0;  // as stored
   virtual QORAssProjectingMode GetProjectingMode() = 0;
   virtual QORAssPositioningBehavior GetPositioningBehavior() = 0;
-  virtual int
-  MustBeDeleted() = 0;  // 1 when the reference is gone or can't be pointed at; one in a closed document stays
+  // 1 when the reference is gone or can't be pointed at; one in a closed document stays.
+  virtual int MustBeDeleted() = 0;
 
-  virtual HRESULT Reevaluate() = 0;       // computes the point anew from the reference
-  virtual QORMathPoint2D GetPoint() = 0;  // the last good one when the tie is lost
-  virtual int GetPlacementFlag() = 0;     // starts at 1
-  virtual HRESULT SetPoint(const QORMathPoint2D& point,
-                           int flag) = 0;  // stores point, parameter and offset; build it then
-  virtual double GetOffset() = 0;          // signed distance from the support, positive to the left of its direction
+  virtual HRESULT Reevaluate() = 0;                                     // computes the point anew from the reference
+  virtual QORMathPoint2D GetPoint() = 0;                                // the last good one when the tie is lost
+  virtual int GetPlacementFlag() = 0;                                   // starts at 1
+  virtual HRESULT SetPoint(const QORMathPoint2D& point, int flag) = 0;  // finds its place there; build it then
+  virtual double GetOffset() = 0;  // signed distance from the support, positive to the left of its direction
   virtual HRESULT SetOffset(double offset) = 0;
   virtual QORMathPoint2D GetBasePoint() = 0;  // the foot on the reference
   virtual double GetParameter() = 0;          // of the foot on the reference's curve
@@ -75,14 +74,14 @@ class QORIDrwAssociativeOrientation : public QORInterface<QORIDrwAssociativeOrie
   virtual QORAssProjectingMode GetProjectingMode() = 0;
   virtual int MustBeDeleted() = 0;
   virtual HRESULT Reevaluate() = 0;
-  virtual HRESULT GetPointAndParameter(const QORMathPoint2D& near, QORMathPoint2D& point,
-                                       double& parameter) = 0;  // nearest
-  virtual int
-  GetOrientationMode() = 0;  // 0 to 3: the annotation folds its angle to +-90 degrees; 4 and more: -90 becomes +90
+  // The place of the element that is nearest to a point.
+  virtual HRESULT GetPointAndParameter(const QORMathPoint2D& near, QORMathPoint2D& point, double& parameter) = 0;
+  // 0 to 3: the annotation folds its angle to +-90 degrees; 4 and more: -90 becomes +90.
+  virtual int GetOrientationMode() = 0;
   virtual QORIDrwMarkupable_var GetReferenceGeometry() = 0;  // the element behind a connector
   virtual int IsKeepVertical() = 0;
-  virtual HRESULT GetEndPoints(QORMathPoint2D& start,
-                               QORMathPoint2D& end) = 0;  // S_FALSE: not straight; negative: none
+  // Of the element. S_FALSE: it isn't straight; an error: it has none.
+  virtual HRESULT GetEndPoints(QORMathPoint2D& start, QORMathPoint2D& end) = 0;
   virtual void OrientationChanged() = 0;  // an angle was stored; the next build follows the reference again
   virtual HRESULT Invert() = 0;           // mode 0 <-> 1: along the tangent, against it
   virtual HRESULT SetReferenceElement(const QORBaseUnknown_var& element,
@@ -90,8 +89,8 @@ class QORIDrwAssociativeOrientation : public QORInterface<QORIDrwAssociativeOrie
 
   // For the end of a leader, in this order: SetReference, Reevaluate, GetPointsAndDirections, SetLength.
   virtual HRESULT SetReference(const QORMathPoint2D& point, double degrees) = 0;
-  virtual int GetPointsAndDirections(QORListPtrQORMathPoint2D& points,
-                                     QORListPtrQORMathDirection2D& directions) = 0;  // 0 = good
+  // 0 = good. Appends the foot of that point on the element, and the direction there, which the caller deletes.
+  virtual int GetPointsAndDirections(QORListPtrQORMathPoint2D& points, QORListPtrQORMathDirection2D& directions) = 0;
   virtual HRESULT SetLength(double length) = 0;  // signed, along the first direction
 };
 
@@ -183,8 +182,8 @@ class QORIDrwAnnFrame : public QORInterface<QORIDrwAnnFrame> {
   virtual QORDrwFrameType GetFrameType() = 0;
   virtual HRESULT SetFrameType(QORDrwFrameType type) = 0;
   virtual HRESULT GetFrameName(QORUnicodeString& name) = 0;
-  virtual HRESULT SetFrameName(
-      const QORUnicodeString& name) = 0;  // one that the drawing's standard doesn't know gives type 255
+  // One that the drawing's standard doesn't know gives type 255.
+  virtual HRESULT SetFrameName(const QORUnicodeString& name) = 0;
   virtual int GetFrameCode() = 0;
   virtual HRESULT SetFrameCode(int code) = 0;
   virtual HRESULT SetFrameMode(int mode) = 0;

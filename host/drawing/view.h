@@ -15,8 +15,8 @@ using QORISketch_var = QORVar<QORISketch>;
 QOR_INTERFACE(QORIDrwAnnotationHolder)
 class QORIDrwAnnotationHolder : public QORInterface<QORIDrwAnnotationHolder> {
  public:
-  virtual HRESULT Add(
-      const QORISpecObject_var& feature) = 0;  // becomes its father; already there: S_OK, nothing changes
+  // Becomes its father. Already there: S_OK, nothing changes.
+  virtual HRESULT Add(const QORISpecObject_var& feature) = 0;
   virtual void ListMembers(const char* interfaceName,
                            QORListValQORBaseUnknown_var& members) = 0;  // appended, oldest first
   virtual QORListValQORBaseUnknown_var* GetElements() = 0;              // a new list of all, the caller deletes it
