@@ -124,7 +124,7 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
     const bool isFromPart = CopyFormat::IsOneOf(format, {CopyFormat::TolerancingToDrawing});
     if (ComesIntoPlane(view, reference) || (isFromPart && QORIDrwConnector_var(reference)))
       onPart = reference;
-    else if (QORTurnedAnnotations::IsCarriedTo(FindViewEntered(access, targets), reference))
+    else if (QORIsCarriedTo(FindViewEntered(access, targets), reference))
       return result;
     const QORIDrwConnector_var connector = onPart ? RepeatIn(view, onPart) : QORIDrwConnector_var();
     const QORIDrwAssociativePosition_var position = GetImpl();
@@ -151,8 +151,7 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
     if (!annotation || !QORIDrwAssociativePosition_var(GetImpl())) return;
     const std::unique_ptr<QORMathTransformation> component(QORIConnector_var(connector)->GiveContext());
     const QORMathPlane plane = QORPlaneOfView(before);
-    QORTurnedAnnotations::RememberPlanes(
-        annotation, {component ? *component * plane : plane, QORPlaneOfView(QORViewOf(connector))});
+    QORRememberPlanes(annotation, {component ? *component * plane : plane, QORPlaneOfView(QORViewOf(connector))});
   }
   // False: the view doesn't show it.
   bool TieTo(const QORIDrwConnector_var& connector, const QORMathPoint2D& place) {
