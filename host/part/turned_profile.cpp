@@ -154,9 +154,14 @@ class Match {
     sides.erase(QORFaceName::Twin::nowhere);
     return sides.size() > 1;
   }
-  // What an own side has become: several where a groove has parted it. None: it is gone, or may be any of them.
+  // What an own side has become: several where a groove has parted it. Of those that it may be, it is the one that lies
+  // where it lay, as when a pulley gets one more groove behind the others. None: it is gone, or may be any of them.
   std::set<int> FindSidesOf(int side) const {
     const std::set<int> sides = ListCandidates(side);
+    const auto hasStayed = [&](int there) {
+      return there != QORFaceName::Twin::nowhere && own_[side].LiesAt(other_[there]);
+    };
+    if (const auto stayed = std::ranges::find_if(sides, hasStayed); stayed != sides.end()) return {*stayed};
     const auto areApart = [&](int a, int b) { return b != a + interruption || !IsInterrupted(other_, a); };
     if (sides.contains(QORFaceName::Twin::nowhere) || std::ranges::adjacent_find(sides, areApart) != sides.end())
       return {};

@@ -36,6 +36,9 @@ struct Side {
     return HasStayed(other) && std::abs(start.x - other.start.x) < near && std::abs(end.x - other.end.x) < near &&
            std::abs(end.y - start.y - (other.end.y - other.start.y)) < near && bulge == other.bulge;
   }
+  bool LiesAt(const Side& other) const {
+    return LooksLike(other) && start.DistanceTo(other.start) < near && end.DistanceTo(other.end) < near;
+  }
   bool LooksLike(const Side& other) const { return out == other.out && along == other.along && bulge == other.bulge; }
   bool IsOnAxis() const { return !IsBent() && start.x < near && end.x < near; }  // unlike that of a ball
   bool IsBent() const { return bulge != 0; }

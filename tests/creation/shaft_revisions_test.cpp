@@ -497,45 +497,53 @@ TEST_F(ShaftRevisions, KeepASlantingGrooveInAnotherSizeOrAtAnotherPlace) {
   }
 }
 
-// All grooves of a drum are alike, so that nothing but their places tells which of them is new, or gone.
+// All grooves of a drum are alike, so that nothing but their places tells which of them is new, or gone. Where the drum
+// has got longer or shorter by it, that might as well be one at its other end.
 TEST_F(ShaftRevisions, KeepTheGroovesOfADrumThatGetsMoreOrFewer) {
   constexpr double radius = 30, bottom = 27, width = 4;
   using Grooves = std::vector<double>;
-  const auto draw = [](double length, const Grooves& grooves) {
+  struct Drum {
+    double length;
+    Grooves grooves;
+  };
+  const auto draw = [](const Drum& drum) {
     std::vector<QORMathPoint2D> corners = {{0, 0}, {radius, 0}};
-    for (const double at : grooves)
+    for (const double at : drum.grooves)
       corners.insert(corners.end(), {{radius, at}, {bottom, at}, {bottom, at + width}, {radius, at + width}});
-    corners.insert(corners.end(), {{radius, length}, {0, length}});
+    corners.insert(corners.end(), {{radius, drum.length}, {0, drum.length}});
     return Join(corners);
   };
-  const struct {
-    double length, lengthThere;
-    Grooves before, after;
-  } cases[] = {{130, 130, {24, 48, 72}, {24, 48, 72, 96}},
-               {130, 130, {24, 48, 72}, {24, 72}},
-               {130, 130, {24, 48, 72, 96}, {48, 72, 96}},
-               {100, 124, {24, 48, 72}, {24, 48, 72, 96}}};  // its last groove may be meant as that
-  for (const auto& [length, lengthThere, before, after] : cases) {
-    SCOPED_TRACE(testing::Message() << before.size() << " of " << length << ", then " << after.size());
-    const Part part(draw(length, before));
-    view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
-    std::vector<std::pair<double, QORIDrwDimDimension_var>> sides;
-    for (const double at : before)
-      for (const double side : {at, at + width})
-        sides.emplace_back(side, Create(DrwDimDistance, {{{1, 0}}, {{(radius + bottom) / 2, side}}}, {80, side / 2}));
-    LeadTo(Part(draw(lengthThere, after)));
-    QORUpdateContainer(sheet.GetContainer());
-    for (std::size_t i = 0; i < sides.size(); ++i) {
-      const auto& [place, dimension] = sides[i];
-      const bool isThere = std::ranges::find(after, before[i / 2]) != after.end();
-      if (length == lengthThere) {
+  const std::pair<Drum, Drum> cases[] = {{{130, {24, 48, 72}}, {130, {24, 48, 72, 96}}},
+                                         {{130, {24, 48, 72}}, {130, {24, 72}}},
+                                         {{130, {24, 48, 72, 96}}, {130, {48, 72, 96}}},
+                                         {{100, {24, 48, 72}}, {124, {24, 48, 72, 96}}},
+                                         {{52, {24}}, {76, {24, 48}}},
+                                         {{76, {24, 48}}, {100, {24, 48, 72}}},
+                                         {{76, {24, 48}}, {52, {24}}},
+                                         {{100, {24, 48, 72}}, {76, {24, 48}}}};
+  for (const auto& [before, after] : cases)
+    for (const bool isEdited : {false, true}) {
+      SCOPED_TRACE(testing::Message() << before.grooves.size() << " of " << before.length << ", then "
+                                      << after.grooves.size() << " of " << after.length
+                                      << (isEdited ? ", edited" : ""));
+      const Part part(draw(before));
+      view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+      std::vector<std::pair<double, QORIDrwDimDimension_var>> sides;
+      for (const double at : before.grooves)
+        for (const double side : {at, at + width})
+          sides.emplace_back(side, Create(DrwDimDistance, {{{1, 0}}, {{(radius + bottom) / 2, side}}}, {80, side / 2}));
+      if (isEdited)
+        QORFields(part.shaft).SetReals("Profile", draw(after));
+      else
+        LeadTo(Part(draw(after)));
+      QORUpdateContainer(sheet.GetContainer());
+      for (std::size_t i = 0; i < sides.size(); ++i) {
+        const auto& [place, dimension] = sides[i];
+        const bool isThere = std::ranges::find(after.grooves, before.grooves[i / 2]) != after.grooves.end();
         EXPECT_EQ(IsMarked(dimension), !isThere) << place;
-      }
-      if (!IsMarked(dimension)) {
         EXPECT_NEAR(dimension->GetValue()->GetValue(), place, 1e-6);
       }
     }
-  }
 }
 
 // The last tread ends the part before or after that. Where the front row went and another one was built behind, there
