@@ -280,7 +280,7 @@ bool QOROutline::IsArch(int curve) const {
 }
 
 // Whether something else says where its centre is. A hole in a round corner goes along with it. The tops of a frame and
-// of its opening, both between corners, only share it.
+// of its opening, one behind the other and both between corners, only share it; the panes of a round window don't.
 bool QOROutline::HasPlace(int arc) const {
   if (std::ranges::any_of(spokes_, [arc](const Spoke& spoke) { return std::ranges::count(spoke.arcs, arc) > 0; }))
     return true;
@@ -291,11 +291,19 @@ bool QOROutline::HasPlace(int arc) const {
     return plan_.curves[curve].IsArc() && partners_[curve].start < 0 && partners_[curve].end < 0 &&
            plan_.GetTurn(plan_.curves[curve]) < QORPI - Same && IsBetweenCorners(curve);
   };
+  const auto getChord = [this](int curve) {
+    const auto [start, end] = plan_.curves[curve].GetEnds();
+    return plan_.GetPlace(end) - plan_.GetPlace(start);
+  };
+  const auto isBehind = [&](int curve) {
+    return std::abs(getChord(arc).GetAngleTo(getChord(curve))) < plan_.GetTurn(plan_.curves[arc]) / 2;
+  };
   return std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves, [&](int curve) {
     if (isMeasured(curve)) return true;
     const Curve& other = plan_.curves[curve];
     if (other.kind == Curve::Line) return !isBetweenLines;
-    if (isTop(arc) && isTop(curve) && std::ranges::count(plan_.ListOutline(arc), curve) == 0) return false;
+    if (isTop(arc) && isTop(curve) && isBehind(curve) && std::ranges::count(plan_.ListOutline(arc), curve) == 0)
+      return false;
     return curve != arc && other.kind == Curve::Circle && (other.IsArc() || !isBetweenLines);
   });
 }

@@ -248,6 +248,31 @@ TEST(BowedEdges, StayLevelOnAFrameAboutOneCentre) {
   }
 }
 
+// They share their centre, but none lies behind another one.
+TEST(BowedEdges, OfTheOtherPanesStayInARoundWindow) {
+  constexpr double radius = 500, half = 20;
+  const PlanScene plan;
+  const Element centre = plan.Point({0, 0});
+  const double reach = std::sqrt(radius * radius - half * half);
+  std::vector<QORMathPoint2D> drawn;
+  std::vector<Element> corners, starts, ends;  // of each pane counter-clockwise, and its straight sides
+  for (const QORMathVector2D& way : {QORMathVector2D(1, 0), {0, 1}, {-1, 0}, {0, -1}}) {
+    const QORMathVector2D across(-way.y, way.x);
+    for (const auto& [along, aside] : {std::pair(half, half), {reach, half}, {half, reach}}) {
+      drawn.push_back(QORMathPoint2D() + along * way + aside * across);
+      corners.push_back(plan.Point(drawn.back()));
+    }
+    const Element* const pane = &corners[corners.size() - 3];
+    starts.push_back(plan.Join(pane[0], pane[1]));
+    ends.push_back(plan.Join(pane[2], pane[0]));
+    plan.Drive(CstRadius, plan.Arc(pane[1], pane[2], centre));
+  }
+  plan.Drive(CstDistance, starts[0], ends[3])->SetValue(60);
+  EXPECT_LT(PlanScene::At(centre).DistanceTo({}), Near);
+  for (std::size_t i = 0; i < 9; ++i) EXPECT_LT(PlanScene::At(corners[i]).DistanceTo(drawn[i]), Near) << i;
+  EXPECT_NEAR(PlanScene::At(ends[3]).y, -40, Near);
+}
+
 // The crown of a tunnel goes over into the arcs of its sides. With its radius it would span 8610.
 TEST(BowedEdges, SpanATunnelThatGetsWider) {
   const PlanScene plan;
