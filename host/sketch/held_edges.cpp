@@ -19,13 +19,18 @@ struct Dragged {
 };
 Dragged CountDragged(const QORPlan& plan, int end, int edge) {
   const QORMathDirection2D way = plan.SpanOf(plan.curves[edge]);
-  std::vector<bool> isOwn(plan.points.size()), isMoved(plan.points.size()), isKnown(plan.curves.size());
-  for (const int curve : plan.ListOutline(edge))
-    for (const int point : plan.curves[curve].points) isOwn[point] = true;
+  const std::vector<bool> isOwn = plan.MarkOutline(edge);
+  std::vector<bool> isMoved(plan.points.size()), isKnown(plan.curves.size());
   std::vector<int> moved;
   const auto add = [&](int point) {
     if (!isMoved[point]) moved.push_back(point);
     isMoved[point] = true;
+  };
+  // It is measured from its plate, even where it was picked first.
+  const auto isHole = [&](int point) {
+    return std::ranges::any_of(plan.points[point].curves, [&](int curve) {
+      return plan.curves[curve].kind == Curve::Circle && !plan.curves[curve].IsArc();
+    });
   };
   add(end);
   for (const int other : plan.curves[edge].points) isMoved[other] = true;  // the far end stays
@@ -47,8 +52,10 @@ Dragged CountDragged(const QORPlan& plan, int end, int edge) {
         const std::vector<int>& points = plan.curves[value.curves[!isSecond]].points;
         if (isOwn[points.front()])
           std::ranges::for_each(points, add);
-        else
-          ++(isSecond ? dragged.origins : dragged.others);
+        else if (!isSecond)
+          ++dragged.others;
+        else if (!isHole(points.front()))
+          ++dragged.origins;
       }
     }
   }

@@ -165,12 +165,17 @@ std::vector<int> QORPlan::ListInLine(int line) const {
   return outline;
 }
 
+std::vector<bool> QORPlan::MarkOutline(int curve) const {
+  std::vector<bool> isOwn(points.size());
+  for (const int own : ListOutline(curve))
+    for (const int point : curves[own].points) isOwn[point] = true;
+  return isOwn;
+}
+
 std::vector<int> QORPlan::ListStanding(const Value& distance, int side) const {
   const int line = distance.curves[side];
   if (distance.kind != Value::Distance || curves[line].kind != Curve::Line) return {};
-  std::vector<bool> isOwn(points.size());
-  for (const int curve : ListOutline(line))
-    for (const int point : curves[curve].points) isOwn[point] = true;
+  const std::vector<bool> isOwn = MarkOutline(line);
   const QORMathPoint2D start = GetDrawn(curves[line].points[0]);
   const QORMathVector2D span = GetDrawn(curves[line].points[1]) - start;
   const QORMathDirection2D way = span;
@@ -187,6 +192,12 @@ std::vector<int> QORPlan::ListStanding(const Value& distance, int side) const {
 
 bool QORPlan::IsStoodOn(const Value& distance, int side) const {
   const std::vector<int> standing = ListStanding(distance, side);
+  const Curve& ground = curves[distance.curves[side]];
+  const auto isAtItsEnd = [&](int point) {
+    return std::ranges::any_of(ground.points,
+                               [&](int end) { return GetDrawn(end).DistanceTo(GetDrawn(point)) < Exact; });
+  };
+  if (ground.ring >= 0 && std::ranges::any_of(standing, isAtItsEnd)) return false;
   const auto isStanding = [&](int curve) {
     return std::ranges::any_of(curves[curve].points,
                                [&](int point) { return std::ranges::count(standing, point) > 0; });

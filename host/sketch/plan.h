@@ -159,12 +159,14 @@ struct QORPlan {
   // Lines and arcs that are joined, this one first: all of them, or as far as they touch.
   enum Extent { Whole, Smooth };
   std::vector<int> ListOutline(int curve, Extent extent = Whole) const;
+  std::vector<bool> MarkOutline(int curve) const;  // its points among all
   // The other lines of its outline that lie in one line with it, as on both sides of a notch.
   std::vector<int> ListInLine(int line) const;
   // The points of other outlines that were drawn on this one of its elements, like the feet of a door on the ground
   // that its height is measured from. None where the other element lies there too.
   std::vector<int> ListStanding(const Value& distance, int side) const;
-  bool IsStoodOn(const Value& distance, int side) const;  // by the outline of the other element
+  // By the outline of the other element. Plates side by side, corner to corner, don't stand on each other.
+  bool IsStoodOn(const Value& distance, int side) const;
   // Two curves that share this end, one or both of them arcs.
   bool AreTangent(int first, int second, int end) const;
 };

@@ -216,9 +216,7 @@ int QORWishes::GetStaying(const Value& value) const {
 
 // What is measured from another outline, like the side of a gate from its wall. That would have to go along with it.
 void QORWishes::KeepMeasured(int edge) {
-  std::vector<bool> isOwn(plan_.points.size());
-  for (const int curve : plan_.ListOutline(edge))
-    for (const int point : plan_.curves[curve].points) isOwn[point] = true;
+  const std::vector<bool> isOwn = plan_.MarkOutline(edge);
   for (const Value& value : plan_.values) {
     if (value.state != Value::Kept || value.kind != Value::Distance) continue;
     const auto& [first, second] = value.curves;

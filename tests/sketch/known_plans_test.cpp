@@ -1246,6 +1246,46 @@ TEST(KnownPlans, AGateWithARoundTopGetsWiderBesideItsWall) {
     }
 }
 
+// Each is an outline of its own. The second one isn't what the first one stands on.
+TEST(KnownPlans, ACabinetBesideAnotherOneMovesAside) {
+  constexpr double width = 600, Near = 1e-6;
+  for (const double depth : {600, 500})
+    for (const bool isWidthGiven : {false, true}) {
+      SCOPED_TRACE(testing::Message() << depth << (isWidthGiven ? ", width given" : ""));
+      const PlanScene plan;
+      const auto draw = [&](double x, double front) {  // its left side
+        const PlanScene::Element corners[] = {plan.Point({x, 0}), plan.Point({x, -front}),
+                                              plan.Point({x + width, -front}), plan.Point({x + width, 0})};
+        const PlanScene::Element left = plan.Join(corners[0], corners[1]);
+        plan.Join(corners[1], corners[2]);
+        const PlanScene::Element right = plan.Join(corners[2], corners[3]);
+        plan.Join(corners[3], corners[0]);
+        if (isWidthGiven) plan.Drive(CstDistance, left, right);
+        return left;
+      };
+      const PlanScene::Element first = draw(0, depth), second = draw(width, 600);
+      plan.Drive(CstDistance, first, second)->SetValue(650);
+      EXPECT_NEAR(PlanScene::At(first).x, 0, Near);
+      EXPECT_NEAR(PlanScene::At(second).x, 650, Near);
+    }
+}
+
+// Its wall was picked second, and a hole before the side that it is measured from. That goes along.
+TEST(KnownPlans, APlateWithAHoleGetsLongerBesideItsWall) {
+  const PlanScene plan;
+  const PlanScene::Element wall = plan.Line({0, -100}, {0, 200}), left = plan.Point({10, 0}),
+                           right = plan.Point({110, 0}), rightTop = plan.Point({110, 50}),
+                           leftTop = plan.Point({10, 50}), foot = plan.Join(left, right),
+                           side = plan.Join(right, rightTop), hole = plan.Hole(plan.Point({90, 25}), 4);
+  plan.Join(rightTop, leftTop);
+  plan.Drive(CstDistance, plan.Join(leftTop, left), wall);
+  plan.Drive(CstDistance, hole, side);
+  plan.Drive(CstLength, foot)->SetValue(120);
+  EXPECT_NEAR(PlanScene::At(wall).x, 0, 1e-6);
+  EXPECT_NEAR(PlanScene::At(right).x, 130, 1e-6);
+  EXPECT_NEAR(PlanScene::At(hole).x, 110, 1e-6);
+}
+
 // As it does with a round corner.
 TEST(KnownPlans, APlateStaysWiderThanItsChamfer) {
   for (const bool isFixed : {false, true}) {
