@@ -86,6 +86,13 @@ TEST(PublicAnnotation, AnswersAnErrorWhenItIsGone) {
                                text->SetFontSize(5),
                                text->Refresh(1)};
     for (const HRESULT& each : results) EXPECT_LT(each, 0) << "operation " << &each - results;
+    if (const QORIDftDatumTarget_var target = feature) {
+      int symbol = 0;
+      QORUnicodeString written;
+      EXPECT_LT(target->SetDiameterSymbol(1), 0);
+      EXPECT_LT(target->GetDiameterSymbol(&symbol), 0);
+      EXPECT_LT(target->GetSecondText(written), 0);
+    }
   };
 
   document->Close();

@@ -132,7 +132,7 @@ class QOREDrwDTDftDatumTarget : public QORImplements<QORIDftDatumTarget> {
     return SUCCEEDED(GetDiameterFlag(&flag)) && flag == 1;
   }
   HRESULT SetDiameterFlag(int flag) override {
-    const QORIDrwDatumTarget_var target = GetImpl();
+    const QORIDrwDatumTarget_var target = GetTarget();
     if (AnnMissing(target)) return E_UNEXPECTED;
     target->SetDiameterFlag(flag);
     return S_OK;
@@ -140,9 +140,9 @@ class QOREDrwDTDftDatumTarget : public QORImplements<QORIDftDatumTarget> {
   HRESULT SetDiameterFlag(bool flag) override { return SetDiameterFlag(flag ? 1 : 0); }
 
   HRESULT GetDiameterSymbol(int* code) override {
-    if (!code) return E_INVALIDARG;
-    *code = HasDiameterFlag() ? Diameter : NoSymbol;
-    return S_OK;
+    const HRESULT result = GetDiameterFlag(code);
+    if (SUCCEEDED(result) && *code != Diameter) *code = NoSymbol;
+    return result;
   }
   HRESULT SetDiameterSymbol(int code) override {
     constexpr int square = 2;
@@ -157,9 +157,11 @@ class QOREDrwDTDftDatumTarget : public QORImplements<QORIDftDatumTarget> {
 
  private:
   enum Symbol { NoSymbol = 0, Diameter = 1 };
+  // Null: it was deleted, or its drawing is closed.
+  QORIDrwDatumTarget_var GetTarget() { return GetImpl()->IsNull() ? nullptr : GetImpl(); }
   template <class Value>
   HRESULT Read(Value (QORIDrwDatumTarget::*read)(), Value& value) {
-    const QORIDrwDatumTarget_var target = GetImpl();
+    const QORIDrwDatumTarget_var target = GetTarget();
     if (AnnMissing(target)) return E_UNEXPECTED;
     value = (&*target->*read)();
     return S_OK;
