@@ -52,7 +52,7 @@ struct QORUndoSteps {
   };
   Reopened* settling = nullptr;
   int runningUpdates = 0;
-  std::optional<Reopened> updated;           // the last step, by an update that follows it
+  std::optional<Reopened> updated;           // the last step, by updates that follow it
   bool isChangedSince = false;               // outside of all steps
   QORSpecTransaction* GetRecording() const;  // the step that a change belongs to now; null: none
   QORSpecTransaction* GetLast() const;       // the one that has led to the present state; null: none, or not alone
@@ -108,10 +108,7 @@ void QORUndoSteps::KeepOutsideOfSteps(QORTransactional& object) {
 }
 
 QORUpdateOfStep::QORUpdateOfStep() { ++QORUndoSteps::Get().runningUpdates; }
-QORUpdateOfStep::~QORUpdateOfStep() {
-  QORUndoSteps& steps = QORUndoSteps::Get();
-  if (!--steps.runningUpdates) steps.updated.reset();
-}
+QORUpdateOfStep::~QORUpdateOfStep() { --QORUndoSteps::Get().runningUpdates; }
 
 HRESULT QORSpecTransaction::Register(QORSpecModification* record) {
   if (!record) return E_INVALIDARG;
@@ -223,6 +220,7 @@ void QORUndoSteps::TellFeatures(const Objects& live) {
 HRESULT QORUndoSteps::Step(std::vector<Transaction>& from, std::vector<Transaction>& to, Direction direction) {
   if (current || restoring) return E_FAIL;
   if (from.empty()) return S_FALSE;
+  updated.reset();
   to.push_back(std::move(from.back()));
   from.pop_back();
   isChangedSince = false;
@@ -259,6 +257,7 @@ void QORUndoManager::Commit() {
   auto ended = std::move(steps.current);
   if (ended->entries_.empty() && ended->records_.empty()) return;
   steps.ForgetUndone();
+  steps.updated.reset();
   steps.done.push_back(std::move(ended));
   steps.isChangedSince = false;
 }
