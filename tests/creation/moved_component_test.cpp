@@ -1196,6 +1196,40 @@ TEST_F(Component, IsTheSameInAnOlderDrawing) {
   }
 }
 
+// What older dimensions remember from then on is no change of the drawing.
+TEST_F(Component, MayBeLoadedBetweenAStepAndItsUpdate) {
+  Show(Sheet::Top());
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{31, 30}}}, {10, 90});
+  ASSERT_TRUE(width);
+  for (const char* name : {"OutputDimEnds", "OutputDimSides", "OutputDimArms"})
+    QORIProperty_var(width)->RemoveProperty(name);
+  const QORMathPoint2D start(0, 100), end(40, 100), movedStart(0, 120), movedEnd(40, 120);
+  const QORISpecObject_var line = QORI2DWFFactory_var(view)->CreateLine(&start.x, &end.x);
+  QORUnicodeString words = "Centre of the rail";
+  const QORIDrwAnnotation_var note =
+      QORDrwSimpleTextFactory(view).CreateFeatText(20, 105, JustifyLeft, 5, 1, &words, nullptr);
+  note->SetAssociativePosition(line, 0, 1, AssDefaultBehavior, AssNearestPoint);
+  const auto expectAt = [&note](double height) {
+    QORMathPoint2D place;
+    note->GetPosition(place.x, place.y);
+    EXPECT_NEAR(place.y, height, 1e-6);
+  };
+  QORUpdateContainer(sheet.GetContainer());
+  QORDocument* const drawing = QORILinkableObject_var(sheet.drawing)->GetDocument();
+  drawing->Close();
+  plate.document->Close();
+  drawing->Load();
+
+  QORUndoManager::Begin();
+  QORSketchServices::SetLine(line, &movedStart.x, &movedEnd.x);
+  QORUndoManager::Commit();
+  plate.document->Load();
+  QORUpdateContainer(sheet.GetContainer());
+  expectAt(125);
+  QORUndoManager::Undo();
+  expectAt(105);
+}
+
 TEST_F(Component, IsFollowedByADimensionThatWasPutOnIt) {
   Show(Sheet::Front());
   const QORMathTransformation turned({{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}}, {300, 60, 0});

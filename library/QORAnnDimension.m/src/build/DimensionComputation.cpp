@@ -6,6 +6,7 @@
 #include <tuple>
 
 #include "host/drawing/elements_2d.h"
+#include "host/features/undo.h"
 #include "host/modeler/operators.h"
 #include "host/part/brep_access.h"
 #include "interfaces/connector.h"
@@ -611,6 +612,7 @@ bool DimensionComputation::RememberOlder(QORDrwDimDimensionMdl& model) {
     return true;
   parts.GetPoints().PutInto(description);
   description.SetValue(parts.GetValue());
+  const QORUnrecorded stays;  // whoever loads something has changed nothing since the last step
   RememberFirst(parts, description);
   return true;
 }
