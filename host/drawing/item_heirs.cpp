@@ -26,7 +26,7 @@ class Heirs {
       HandToOtherKind(each);
       HandToNeighbours(each);
       FollowPieces(each);
-      if (each.cell) QORFollowPart(each.item);  // it may show in its rims
+      QORFollowPart(each.item);  // it may show in its rims, or have done so until now
     }
     FollowSteps();
     FollowCorners();

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/features/link_services.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
@@ -129,6 +130,10 @@ TEST_F(PipeNotes, GoToTheRimOfANozzleThatPointsAtTheReader) {
     view->GetGenerationData()->SetPlane({{0, 0, 0}, {1, 0, 0}, {0, std::sin(radians), std::cos(radians)}});
     expect(getPlane(70, 30));
   }
+  Lay(nozzle, getPlane(70, towardsReader));
+  expect(getPlane(70, towardsReader));
+  QORDeleteFeature(nozzle);
+  EXPECT_NE(QORUpdateContainer(sheet.GetContainer()), S_OK) << "who reads the drawing has to know that it is gone";
 }
 
 }  // namespace
