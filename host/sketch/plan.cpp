@@ -192,6 +192,7 @@ std::vector<int> QORPlan::ListStanding(const Value& distance, int side) const {
 
 bool QORPlan::IsStoodOn(const Value& distance, int side) const {
   const std::vector<int> standing = ListStanding(distance, side);
+  if (standing.empty()) return false;
   const Curve& ground = curves[distance.curves[side]];
   const auto isAtItsEnd = [&](int point) {
     return std::ranges::any_of(ground.points,
@@ -202,8 +203,7 @@ bool QORPlan::IsStoodOn(const Value& distance, int side) const {
     return std::ranges::any_of(curves[curve].points,
                                [&](int point) { return std::ranges::count(standing, point) > 0; });
   };
-  return !standing.empty() &&
-         std::ranges::any_of(points[curves[distance.curves[1 - side]].points[0]].curves,
+  return std::ranges::any_of(points[curves[distance.curves[1 - side]].points[0]].curves,
                              [&](int joined) { return std::ranges::any_of(ListOutline(joined), isStanding); });
 }
 
