@@ -254,17 +254,14 @@ void QORWishes::KeepChords() {
     return std::ranges::any_of(plan_.points[point].curves,
                                [this](int curve) { return plan_.HasTyped(curve, Value::Radius); });
   };
-  const auto getChord = [this](int curve) {
-    const auto [start, end] = plan_.curves[curve].GetEnds();
-    return plan_.GetPlace(end) - plan_.GetPlace(start);
-  };
   std::vector<int> curves;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
     if (plan_.curves[i].IsArc() || outline_.IsBowed(i)) curves.push_back(i);
-  std::ranges::stable_sort(curves, std::greater(), [&](int curve) { return getChord(curve).SquareNorm(); });
+  std::ranges::stable_sort(curves, std::greater(),
+                           [&](int curve) { return plan_.SpanOf(plan_.curves[curve]).SquareNorm(); });
   for (const int i : curves) {
     const auto [start, end] = plan_.curves[i].GetEnds();
-    const QORMathVector2D chord = getChord(i);
+    const QORMathVector2D chord = plan_.SpanOf(plan_.curves[i]);
     const auto isInLine = [&](int point) {
       return std::ranges::any_of(plan_.points[point].curves, [&](int curve) {
         return plan_.curves[curve].kind == Curve::Line && outline_.GetWay(curve).IsParallel(chord);

@@ -180,8 +180,7 @@ void QOROutline::FindBase() {
   const auto hasOpposite = [this](int line) {
     for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
       if (i == line || !(IsLine(i) || IsBowed(i)) || (IsLine(i) && plan_.AreInLine(line, i))) continue;
-      const auto [start, end] = plan_.curves[i].GetEnds();
-      if (ways_[line].IsParallel(plan_.GetPlace(end) - plan_.GetPlace(start))) return true;
+      if (ways_[line].IsParallel(plan_.SpanOf(plan_.curves[i]))) return true;
     }
     return false;
   };
@@ -291,12 +290,9 @@ bool QOROutline::HasPlace(int arc) const {
     return plan_.curves[curve].IsArc() && partners_[curve].start < 0 && partners_[curve].end < 0 &&
            plan_.GetTurn(plan_.curves[curve]) < QORPI - Same && IsBetweenCorners(curve);
   };
-  const auto getChord = [this](int curve) {
-    const auto [start, end] = plan_.curves[curve].GetEnds();
-    return plan_.GetPlace(end) - plan_.GetPlace(start);
-  };
   const auto isBehind = [&](int curve) {
-    return std::abs(getChord(arc).GetAngleTo(getChord(curve))) < plan_.GetTurn(plan_.curves[arc]) / 2;
+    const Curve& own = plan_.curves[arc];
+    return std::abs(plan_.SpanOf(own).GetAngleTo(plan_.SpanOf(plan_.curves[curve]))) < plan_.GetTurn(own) / 2;
   };
   return std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves, [&](int curve) {
     if (isMeasured(curve)) return true;

@@ -115,7 +115,10 @@ struct QORPlan {
     return {unknowns[points[point].x].now, unknowns[points[point].x + 1].now};
   }
   QORMathPoint2D PlaceOf(const Curve& curve) const { return GetPlace(curve.points.front()); }
-  QORMathVector2D SpanOf(const Curve& line) const { return GetPlace(line.points[1]) - PlaceOf(line); }
+  QORMathVector2D SpanOf(const Curve& edge) const {  // the chord of an arc
+    const auto [start, end] = edge.GetEnds();
+    return GetPlace(end) - GetPlace(start);
+  }
 
   auto GetTyped() const {
     return values | std::views::filter([](const Value& value) { return value.IsTyped(); });

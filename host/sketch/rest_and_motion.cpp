@@ -102,8 +102,7 @@ std::vector<QORWishes::Joint> QORWishes::JoinSlanted() {
     const bool isLine = plan_.curves[i].kind == Curve::Line;
     if (!isLine && !(plan_.curves[i].IsArc() && outline_.IsBowed(i))) continue;
     const auto [start, end] = plan_.curves[i].GetEnds();
-    const QORMathDirection2D way =
-        isLine ? outline_.GetWay(i) : QORMathDirection2D(plan_.GetPlace(end) - plan_.GetPlace(start));
+    const QORMathDirection2D way = isLine ? outline_.GetWay(i) : QORMathDirection2D(plan_.SpanOf(plan_.curves[i]));
     const bool isAlong = way_ && std::abs(Cross(*way_, way)) < Near,
                isStretched = isAlong || (outline_.IsAxis(way) && !(way_ && outline_.IsAxis(*way_)));
     const bool isOfWall = outline_.ListFaces(i).size() > 1;
