@@ -245,8 +245,12 @@ QORListValQORBaseUnknown_var QORContainerCCP::Paste(QORListValQORBaseUnknown_var
     const QORFeature* feature = QORFeature::Of(copy);
     if (feature && !feature->IsNull() && !feature->GetFather() && met.insert(feature).second) top.Append(copy);
   }
-  if (onto.Size())
+  if (onto.Size()) {
     for (const QORBaseUnknown_var& copy : top) AdjustInOrder(copy, onto[onto.Size()], met);
+    // A text may have come before the dimension that it quotes, and that may have been left out.
+    for (const auto& pair : copies.GetPairs())
+      if (const QORICompanion_var companion = pair.copy) companion->Arrive();
+  }
   QORListValQORBaseUnknown_var pasted;
   for (const QORBaseUnknown_var& copy : top) {
     if (const QORICompanion_var companion = copy; companion && !companion->Arrive()) QORDeleteFeature(copy);

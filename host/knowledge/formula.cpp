@@ -28,6 +28,12 @@ struct Keys {
 };
 constexpr int FollowsInputs = 2;
 
+// What the original reads, by the positions of the inputs: of a copy, which may lose what was copied along.
+struct ReadByOriginal final : QORFeatureData {
+  std::vector<QORBaseUnknown_WR> inputs;
+  std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<ReadByOriginal>(*this); }
+};
+
 // ------------------------------------------------------------------------------------------------------------ Bodies
 
 struct Term {
@@ -217,7 +223,17 @@ class Relation {
     return S_OK;
   }
 
+  void KeepWhatOriginalReads(const QORBaseUnknown_Associations& copies) {
+    std::vector<QORBaseUnknown_WR>& kept = record_.ChangeData<ReadByOriginal>().inputs;
+    kept.clear();
+    for (const QORVar<QORFeature>& input : Inputs()) {
+      const QORBaseUnknown_var original = input ? copies.WasAssociatedTo(input) : nullptr;
+      kept.emplace_back(original);
+    }
+  }
+
   HRESULT Restore() {
+    ReadOriginals();
     const QORFeatureContainer* container = record_.GetContainer();
     const std::vector<QORVar<QORFeature>> inputs = Inputs();
     const std::vector<QORUnicodeString> names = InputNames();
@@ -287,6 +303,17 @@ class Relation {
   }
 
  private:
+  // In place of what was copied along, and could not live there.
+  void ReadOriginals() {
+    const auto* const originals = record_.GetData<ReadByOriginal>();
+    for (int i = 1; originals && i <= static_cast<int>(originals->inputs.size()); ++i) {
+      const QORBaseUnknown_var parameter = originals->inputs[i - 1].Get();
+      const QORVar<QORFeature> original = QORFeature::Of(parameter);
+      if (Target(Keys::Get().inputs, i) || !QORReadParameter(original) || DrivesOneOf({original})) continue;
+      record_.ChangeValue(Keys::Get().inputs, i, QORFeature::LinkTo(original));
+    }
+  }
+
   using Link = std::pair<QORAttributeKey*, int>;  // with its position
   std::vector<Link> Links() const {
     std::vector<Link> links{{&Keys::Get().output, 0}};
@@ -503,7 +530,10 @@ class QORFormulaCCP : public ObjectCCP_SPEC {
   int Update(QORBaseUnknown_Associations& copies, const QORFormat* format,
              QORListValQORBaseUnknown_var* targets) override {
     QORFeature& record = *QORFeature::Of(this);
-    if (record.GetFather() && !QORSpecIsClipSource(copies.GetTargetContainer())) Relation(record).Restore();
+    Relation relation(record);
+    const QORISpecObject_var source = copies.WasAssociatedTo(&record);
+    if (source && !QORSpecIsClipSource(source->GetFeatContainer())) relation.KeepWhatOriginalReads(copies);
+    if (record.GetFather() && !QORSpecIsClipSource(copies.GetTargetContainer())) relation.Restore();
     return ObjectCCP_SPEC::Update(copies, format, targets);
   }
 };

@@ -2,6 +2,7 @@
 // where the view shows it, and follow nothing where it shows another part.
 #include "host/drawing/annotation_parts.h"
 #include "host/features/copy_paste.h"
+#include "host/knowledge/parameter.h"
 #include "tests/creation/part_scene.h"
 #include "tests/dimension_model/scene.h"
 #include "tests/leader.h"
@@ -109,6 +110,40 @@ TEST_F(CopiedToViews, StandBesideADimensionThatStayedBehind) {
   QORMathPoint2D place;
   copy->GetPosition(place.x, place.y);
   EXPECT_LT(place.DistanceTo({250, 95}), 1e-6) << place.x << ", " << place.y;
+}
+
+// The side of the plate doesn't show how far its hole is from the left: the dimension is left out there, and its note
+// goes on saying what that says.
+TEST_F(CopiedToViews, QuoteADimensionThatStayedBehind) {
+  const Pick leftSide{{0, 5}}, hole{{31, 30}, AnnPickAxis}, rightSide{{100, 5}};
+  const QORIDrwDimDimension_var alone = Create(DrwDimDistance, {leftSide, hole}, {10, -10});
+  const QORIDrwDimSystem_var row = LineUp(DimSystemChained, {10, -20}, {leftSide, hole, rightSide});
+  QORIDrwDimDimension_var first;
+  ASSERT_EQ(row->GetBaseDimension(first.Receive()), S_OK);
+  const auto quote = [&](const QORIDrwDimDimension_var& dimension) {
+    QORListValQORISpecObject_var values;
+    QORIParmPublisher_var(dimension)->GetDirectChildren("Length", values);
+    QORUnicodeString words = "-";
+    const QORIDrwSimpleText_var note =
+        QORDrwSimpleTextFactory(view).CreateFeatText(0, 80, JustifyLeft, 3.5, 1, &words, nullptr);
+    note->GetSubText(1)->SetText("Drill at <" + QORINzkParm_var(values[1])->GetName() + ">");
+    return note;
+  };
+  const QORIDrwSimpleText_var ofAlone = quote(alone), ofRow = quote(first);
+  const Sheet other;
+  std::vector<QORIDrwSimpleText_var> notes{ofAlone, ofRow};
+  for (const Sheet* onto : {&sheet, &other})
+    for (const QORListValQORBaseUnknown_var& copied : std::initializer_list<QORListValQORBaseUnknown_var>{
+             {ofAlone, alone}, {alone, ofAlone}, {ofRow, row}, {row, ofRow}}) {
+      ASSERT_EQ(QORClipboard::Copy(copied), S_OK);
+      const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(onto->Show(plate.GetRoot(), Sheet::Side()));
+      ASSERT_EQ(pasted.Size(), 1);
+      notes.push_back(pasted[1]);
+    }
+  Plate::MoveHole(plate.left, 28, 33);
+  for (const Sheet* each : {&sheet, &other}) ASSERT_EQ(QORUpdateContainer(each->GetContainer()), S_OK);
+  for (std::size_t i = 0; i < notes.size(); ++i)
+    EXPECT_EQ(notes[i]->GetSubText(1)->GetText(0), "Drill at 28mm") << "note " << i;
 }
 
 // It was pasted onto another part, where it follows nothing. The next view, in which that lies, doesn't turn it.
