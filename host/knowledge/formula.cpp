@@ -4,6 +4,7 @@
 // inputs don't mark it: it is run when they change.
 #include <algorithm>
 
+#include "host/features/closed_documents.h"
 #include "host/features/companion.h"
 #include "host/features/copy_paste.h"
 #include "host/features/document.h"
@@ -202,7 +203,8 @@ class Relation {
     return record_.ChangeValue(keys.body, 0, std::u16string(WriteBody(terms, nullptr).View()));
   }
 
-  HRESULT Evaluate() {
+  enum Sources { OpenDocuments, AlsoClosedOnes };
+  HRESULT Evaluate(Sources sources = OpenDocuments) {
     static std::vector<const QORFeature*> running;
     if (std::find(running.begin(), running.end(), &record_) != running.end()) return S_FALSE;
     struct Mark {
@@ -212,9 +214,10 @@ class Relation {
     const Mark mark(&record_);
     const QORVar<QORFeature> held = &record_;
 
-    QORParameterData result;
-    if (!Compute(Terms(), Inputs(), result)) return E_FAIL;
     const QORVar<QORFeature> output = Output();
+    QORParameterData result;
+    if (!Compute(Terms(), Inputs(), result) && (!output || sources == OpenDocuments || !ComputeWithClosed(result)))
+      return E_FAIL;
     const QORParameterData* present = QORReadParameter(output);
     // Undo asks, too, and leaves everything else as it was.
     if (result.number == present->number && result.text == present->text) return S_OK;
@@ -351,6 +354,11 @@ class Relation {
     return source->type->kind == present->type->kind;
   }
 
+  bool ComputeWithClosed(QORParameterData& result) const {
+    const QORReadingClosedDocuments reading;
+    return Compute(Terms(), Inputs(), result);
+  }
+
   const QORFeatureValue* Value(const QORAttributeKey& key, int position) const {
     const QORFeatureAttribute* attribute = record_.Find(key);
     return attribute ? attribute->At(position) : nullptr;
@@ -389,8 +397,8 @@ bool QORFollowsItself(const QORFeature& parameter) {
 
 namespace {
 
-void Follow(QORFeature& formula) {
-  if (Relation relation(formula); relation.FollowsItsInputs()) relation.Evaluate();
+void Follow(QORFeature& formula, Relation::Sources sources = Relation::OpenDocuments) {
+  if (Relation relation(formula); relation.FollowsItsInputs()) relation.Evaluate(sources);
 }
 
 // Runs what a feature ties together that came back without being written: a formula, or those that write or read a
@@ -404,8 +412,11 @@ void FollowAnew(QORFeature& feature) {
 
 }  // namespace
 
+// What they also read of closed documents stands in the files of those: a text would keep the old value of this one,
+// too.
 void QORRunFormulas(QORFeature& parameter) {
-  for (const QORVar<QORFeature>& formula : RelationsOf(parameter, Keys::Get().inputs)) Follow(*formula);
+  for (const QORVar<QORFeature>& formula : RelationsOf(parameter, Keys::Get().inputs))
+    Follow(*formula, Relation::AlsoClosedOnes);
 }
 
 int QORNzk_HasLostParameter(const QORINzkRelation_var& formula) {

@@ -216,3 +216,21 @@ TEST_F(FormulaTest, FollowsWhatHasChangedWhileOneOfTwoDocumentsWasClosed) {
   QORDeleteFeature(length);
   EXPECT_TRUE(QORNzk_HasLostParameter(relation));
 }
+
+// The number of bars in a drawing, and their steel, which their part tells.
+TEST_F(FormulaTest, FollowsOneOfItsInputsWhileTheOtherOneIsClosed) {
+  const QORIContainer_var part = AddDocument("QORPart", "bar");
+  const QORINzkParm_var steel = QORINzkParmFactory_var(part)->CreateString("Steel", "B500A"),
+                        count = factory->CreateInteger("Count", 12);
+  const QORINzkRelation_var relation = factory->CreateFormula("F", output, {count, steel}, "a1+\" bars \"+a2");
+  ASSERT_TRUE(relation);
+  steel->Valuate("B500B");
+  QORDocument* const document = QORILinkableObject_var(part)->GetDocument();
+  document->Close();
+  count->Valuate(14);
+  EXPECT_EQ(Text(), "14 bars B500B");
+  EXPECT_TRUE(document->IsNull());
+  document->Load();
+  steel->Valuate("B550B");
+  EXPECT_EQ(Text(), "14 bars B550B");
+}
