@@ -851,3 +851,36 @@ TEST_F(PartDimension, KeepsTheLengthOfATrayThatIsWiderAndLiesTheOtherWayRound) {
     Expect(toHole, 18);
   }
 }
+
+// By names, or from before. That both hands have the same features doesn't tell how these lie.
+TEST_F(PartDimension, CountsFromTheSameEdgeOfAStrapWhoseFeaturesAreKnown) {
+  const auto getSlot = [](bool isLeft, double width) {
+    const double middle = isLeft ? 22 : 10, low = middle - width / 2, high = middle + width / 2;
+    return std::vector<double>{30, low, 1, 42, low, 1, 42, high, 1, 30, high};
+  };
+  const auto make = [&](bool isLeft, double slotWidth, bool areNamed) {
+    const auto getY = [isLeft](double y) { return isLeft ? 32 - y : y; };
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Strap"));
+    const QORISpecObject_var features[] = {
+        QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 60, 0, 1, 60, 32, 1, 0, 32}, 3),
+        QORPartBuilder::AddPad(tool, {}, ToProfile(getSlot(isLeft, slotWidth)), 3, 1),
+        QORPartBuilder::AddHole(tool, {15, getY(8), 3}, {0, 0, -1}, 5, 3),
+        QORPartBuilder::AddPad(tool, {}, {60, getY(32), 1, 52, getY(32), 1, 60, getY(24)}, 3, 1)};
+    const char* const names[] = {"Strap", "Slot", "Hole", "Corner"};
+    for (std::size_t i = 0; areNamed && i < std::size(names); ++i) QORFeature::Of(features[i])->SetName(names[i]);
+    return features[1];
+  };
+  const auto getDocument = [](const QORISpecObject_var& slot) { return QORILinkableObject_var(slot)->GetDocument(); };
+  for (const bool areNamed : {false, true}) {
+    SCOPED_TRACE(areNamed ? "by names" : "from before");
+    const QORISpecObject_var right = make(false, 6, areNamed), left = make(true, areNamed ? 7 : 6, areNamed);
+    view = sheet.Show(QORPartBuilder::GetRoot(getDocument(right)), Sheet::Top());
+    const QORIDrwDimDimension_var toHole = Create(DrwDimDistance, {{{20, 0}}, {{17.5, 8}, AnnPickAxis}}, {-10, 4});
+    ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), getDocument(left)->GetDocId()), S_OK);
+    Expect(toHole, 8);
+    QORFields(left).SetReals("Profile", getSlot(true, 8));
+    Expect(toHole, 8);
+    ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), getDocument(right)->GetDocId()), S_OK);
+    Expect(toHole, 8);
+  }
+}

@@ -98,8 +98,7 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
   const bool hasItsNumber = HasNumberOf(member, there);
   const bool wasDeleted = !hasItsNumber && (part_.wereDeleted[one] || other_.wereDeleted[other]);
   if (!MayBeOne(member, there) || (wasDeleted && !families_.IsThere(member, there))) return never;
-  const double price = GetPriceOfPlace(member, there) + GetPriceOfSize(member, there) +
-                       (AreDrawnAlike(member, there) ? 0 : redrawn) +
+  const double price = GetPriceOfPlaceAndSize(member, there) + (AreDrawnAlike(member, there) ? 0 : redrawn) +
                        (member.IsComponent() && !IsExchangedThere(member, there) ? leftPlace : 0);
   return price + (price > movedWithEnd + near ? rare_ : 0) + (hasItsNumber ? 0 : renumbered);
 }

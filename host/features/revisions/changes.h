@@ -25,6 +25,10 @@ class Changes {
   // If both are the same one.
   double GetPrice(const Member& member, const Member& there) const;
   double GetPriceOfPlace(const Member& member, const Member& there) const;
+  // Also of one that is known already, for whom GetPrice has none.
+  double GetPriceOfPlaceAndSize(const Member& member, const Member& there) const {
+    return GetPriceOfPlace(member, there) + GetPriceOfSize(member, there);
+  }
   // What bears all others in the first part, by its place among the second ones. Another one may have been made first
   // there, such as the seat tube of a frame before its chainstays.
   std::size_t GetBodyThere() const { return bodyThere_; }

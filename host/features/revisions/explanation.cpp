@@ -156,6 +156,7 @@ Explanation::Explanation(Families& families, const Aside& aside, double limit) :
   if (own_.empty() || others_.empty()) return;
   const Changes changes(families);
   for (Member* const one : own_) {
+    if (one->twin) priceOfKnown_ += changes.GetPriceOfPlaceAndSize(*one, *one->twin);
     std::vector<double>& row = prices_.emplace_back();
     for (Member* const other : others_) {
       const double price = known.contains(one) || known.contains(other) ? never : changes.GetPrice(*one, *other);
@@ -163,7 +164,7 @@ Explanation::Explanation(Families& families, const Aside& aside, double limit) :
     }
   }
   const double least = price_ = GetLeast(prices_);
-  if (least >= limit) return;
+  if (GetPrice() >= limit) return;
   price_ = inOrder_.emplace(prices_, Changes::gone).GetPrice();
   if (least + Changes::reordered < price_ + Changes::clear)
     price_ = std::min(price_, inAnyOrder_.emplace(prices_, Changes::gone).GetPrice() + Changes::reordered);

@@ -16,7 +16,8 @@ class Explanation {
   // Places tell nothing about those that are put aside. Where the price reaches the limit, nobody asks by how much.
   explicit Explanation(Families& families, const Aside& aside = {},
                        double limit = std::numeric_limits<double>::infinity());
-  double GetPrice() const { return price_; }
+  // With the changes of those that are known already, which tell how the other part lies.
+  double GetPrice() const { return price_ + priceOfKnown_; }
   // Joins those that would cost clearly more if they were somebody else, or gone.
   void JoinClear();
   // Parts those that have been joined since, but are somebody else here.
@@ -39,7 +40,7 @@ class Explanation {
   Prices prices_;
   std::optional<Alignment> inOrder_;
   std::optional<Assignment> inAnyOrder_;  // none: that is out of the question
-  double price_ = 0;
+  double price_ = 0, priceOfKnown_ = 0;
   std::vector<Fate> fates_;
 };
 
