@@ -263,7 +263,8 @@ void QORWishes::SpreadMotion() {
 
 // Edges keep their directions, and their lines too where those are level or square, then their lengths; last all else
 // stays as near as it can. One that turns because something is farther from a line now, like a ramp under a higher
-// deck, doesn't move that aside.
+// deck, doesn't move that aside. Nor does one whose ends both have to move slide along itself, like the slanting end of
+// a cushion.
 void QORWishes::KeepRest() {
   std::vector<int> open;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
@@ -282,7 +283,13 @@ void QORWishes::KeepRest() {
     if (aside) Keep({between, *aside, GetSum(between).GetValue() * *aside}, dear_);
     KeepLength(link.from, link.to, dear_);
   }
-  for (const int line : open) KeepPlace(line, dear_);
+  const auto hasToMove = [this](int end) { return IsBound(~end, Moving); };
+  for (const int line : open) {
+    if (aside && std::ranges::all_of(plan_.curves[line].points, hasToMove))
+      KeepPlace(plan_.curves[line].points[0], *aside, dear_);
+    else
+      KeepPlace(line, dear_);
+  }
   for (const bool isTyped : {false, true})
     for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
       if (const Curve& curve = plan_.curves[i]; curve.kind == Curve::Circle && isTyped == plan_.HasTyped(i))

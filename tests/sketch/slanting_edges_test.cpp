@@ -309,4 +309,22 @@ TEST(SlantingEdges, LeaveTheGroundBelowAPanel) {
     }
 }
 
+// The cushion of a billiard table, as deep as it is, which has to move since what it is measured from can't.
+TEST(SlantingEdges, GoAlongWithACushionThatIsPickedFirst) {
+  const std::vector<QORMathPoint2D> drawn = {{20, 50}, {180, 50}, {160, 70}, {40, 70}};
+  for (const double degrees : {0.0, 25.0, 90.0})
+    for (const int measured : {0, 2})
+      for (const double way : {30, -20}) {
+        SCOPED_TRACE(testing::Message() << "edge " << measured << " by " << way << " at " << degrees);
+        const Plate cushion(drawn, degrees);
+        const Element frame = cushion.Line({0, 0}, QORMathPoint2D(200, 0).Rotated({}, cushion.turn));
+        PlanScene::Fix(frame);
+        cushion.Drive(CstDistance, cushion.edges[0], cushion.edges[2]);
+        cushion.Drive(CstDistance, cushion.edges[measured], frame)->SetValue(drawn[measured].y + way);
+        std::vector<QORMathPoint2D> moved = drawn;
+        for (QORMathPoint2D& corner : moved) corner.y += way;
+        cushion.ExpectCorners(moved);
+      }
+}
+
 }  // namespace
