@@ -172,18 +172,28 @@ std::vector<bool> QORPlan::MarkOutline(int curve) const {
   return isOwn;
 }
 
-std::vector<int> QORPlan::ListStanding(const Value& distance, int side) const {
+std::vector<int> QORPlan::ListGround(const Value& distance, int side) const {
   const int line = distance.curves[side];
   if (distance.kind != Value::Distance || curves[line].kind != Curve::Line) return {};
-  const std::vector<bool> isOwn = MarkOutline(line);
-  const QORMathPoint2D start = GetDrawn(curves[line].points[0]);
-  const QORMathVector2D span = GetDrawn(curves[line].points[1]) - start;
-  const QORMathDirection2D way = span;
+  std::vector<int> ground = ListInLine(line);
+  ground.push_back(line);
+  return ground;
+}
+
+std::vector<int> QORPlan::ListStanding(const Value& distance, int side) const {
+  const std::vector<int> ground = ListGround(distance, side);
+  if (ground.empty()) return {};
+  const std::vector<bool> isOwn = MarkOutline(ground.back());
   std::vector<int> standing;
   for (int point = 0; point < static_cast<int>(points.size()); ++point) {
-    const QORMathVector2D place = GetDrawn(point) - start;
-    const double along = place * way;
-    if (isOwn[point] || std::abs(Cross(way, place)) > Exact || along < -Exact || along > span.Norm() + Exact) continue;
+    const auto isOn = [&](int line) {
+      const QORMathPoint2D start = GetDrawn(curves[line].points[0]);
+      const QORMathVector2D span = GetDrawn(curves[line].points[1]) - start, place = GetDrawn(point) - start;
+      const QORMathDirection2D way = span;
+      const double along = place * way;
+      return std::abs(Cross(way, place)) <= Exact && along >= -Exact && along <= span.Norm() + Exact;
+    };
+    if (isOwn[point] || std::ranges::none_of(ground, isOn)) continue;
     if (point == curves[distance.curves[1 - side]].points[0]) return {};
     standing.push_back(point);
   }
@@ -193,12 +203,14 @@ std::vector<int> QORPlan::ListStanding(const Value& distance, int side) const {
 bool QORPlan::IsStoodOn(const Value& distance, int side) const {
   const std::vector<int> standing = ListStanding(distance, side);
   if (standing.empty()) return false;
-  const Curve& ground = curves[distance.curves[side]];
-  const auto isAtItsEnd = [&](int point) {
-    return std::ranges::any_of(ground.points,
-                               [&](int end) { return GetDrawn(end).DistanceTo(GetDrawn(point)) < Exact; });
+  const std::vector<int> ground = ListGround(distance, side);
+  const auto isAtAnEnd = [&](int point) {
+    return std::ranges::any_of(ground, [&](int line) {
+      return std::ranges::any_of(curves[line].points,
+                                 [&](int end) { return GetDrawn(end).DistanceTo(GetDrawn(point)) < Exact; });
+    });
   };
-  if (ground.ring >= 0 && std::ranges::any_of(standing, isAtItsEnd)) return false;
+  if (curves[ground.back()].ring >= 0 && std::ranges::any_of(standing, isAtAnEnd)) return false;
   const auto isStanding = [&](int curve) {
     return std::ranges::any_of(curves[curve].points,
                                [&](int point) { return std::ranges::count(standing, point) > 0; });

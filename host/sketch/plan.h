@@ -165,8 +165,11 @@ struct QORPlan {
   std::vector<bool> MarkOutline(int curve) const;  // its points among all
   // The other lines of its outline that lie in one line with it, as on both sides of a notch.
   std::vector<int> ListInLine(int line) const;
-  // The points of other outlines that were drawn on this one of its elements, like the feet of a door on the ground
-  // that its height is measured from. None where the other element lies there too.
+  // A line that is an element of the distance comes last, after those in one line with it. None: it is no line.
+  std::vector<int> ListGround(const Value& distance, int side) const;
+  // The points of other outlines that were drawn on this one of its elements, or in one line with it beyond a notch,
+  // like the feet of a door on the ground that its height is measured from. None where the other element lies there
+  // too.
   std::vector<int> ListStanding(const Value& distance, int side) const;
   // By the outline of the other element. Plates side by side, corner to corner, don't stand on each other.
   bool IsStoodOn(const Value& distance, int side) const;

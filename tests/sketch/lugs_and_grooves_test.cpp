@@ -285,6 +285,27 @@ TEST(Grooves, LeaveTheLandBetweenThemInItsLineWhenAWallGetsAnotherLength) {
   }
 }
 
+// The field of a football table with its goal, and the penalty area about that: lines of their own.
+TEST(Grooves, LeaveTheFeetOfAFrameAboutThemOnBothSides) {
+  for (const bool isBackwards : {false, true})
+    for (const int side : {0, 4})
+      for (const double depth : {35, 25}) {
+        SCOPED_TRACE(testing::Message() << "side " << side << ", " << depth
+                                        << (isBackwards ? ", drawn backwards" : ""));
+        const Profile field({{0, 0}, {40, 0}, {40, -10}, {60, -10}, {60, 0}, {100, 0}, {100, 80}, {0, 80}},
+                            isBackwards);
+        const std::vector<QORMathPoint2D> drawn = {{20, 0}, {20, 30}, {80, 30}, {80, 0}};
+        std::vector<PlanScene::Element> corners;
+        for (const QORMathPoint2D& each : drawn) corners.push_back(field.Point(each));
+        field.Join(corners[0], corners[1]);
+        field.Join(corners[2], corners[3]);
+        field.Drive(CstDistance, field.edges[side], field.Join(corners[1], corners[2]))->SetValue(depth);
+        for (const int i : {0, 1, 2, 3})
+          EXPECT_LT(PlanScene::At(corners[i]).DistanceTo({drawn[i].x, drawn[i].y == 0 ? 0 : depth}), 1e-6) << i;
+        field.ExpectMoved({}, 0);
+      }
+}
+
 // One leg of a channel has its length, and so goes along with the web; the other one is as long.
 TEST(Grooves, LeaveBothLegsBesideThemInOneLine) {
   constexpr int Lower = 0, Right = 1, Floor = 4, Left = 7;
