@@ -369,8 +369,11 @@ std::vector<QOROutline::MeasuredRow> QOROutline::ListMeasuredRows(const Value& d
     if (start < lowest - Near && highest + Near < end)
       row.opposite = MeasuredRow::Inside;
     else if (isPlate || (std::ranges::all_of(all, isOpposite) && AreJoinedWithin(all, origin, gap->way)))
-      row.opposite =
-          IsFilledBeside(opposite[0], std::copysign(1, level) * gap->way) ? MeasuredRow::Whole : MeasuredRow::Inside;
+      // Another outline, like the other half of a field, has no notch there.
+      row.opposite = !plan_.MarkOutline(line)[from.points.front()] ||
+                             IsFilledBeside(opposite[0], std::copysign(1, level) * gap->way)
+                         ? MeasuredRow::Whole
+                         : MeasuredRow::Inside;
     else if (AreInSight(all, gap->way))
       row.opposite = MeasuredRow::Whole;
     rows.push_back(std::move(row));

@@ -295,15 +295,35 @@ TEST(Grooves, LeaveTheFeetOfAFrameAboutThemOnBothSides) {
         const Profile field({{0, 0}, {40, 0}, {40, -10}, {60, -10}, {60, 0}, {100, 0}, {100, 80}, {0, 80}},
                             isBackwards);
         const std::vector<QORMathPoint2D> drawn = {{20, 0}, {20, 30}, {80, 30}, {80, 0}};
-        std::vector<PlanScene::Element> corners;
+        std::vector<Element> corners;
         for (const QORMathPoint2D& each : drawn) corners.push_back(field.Point(each));
         field.Join(corners[0], corners[1]);
         field.Join(corners[2], corners[3]);
         field.Drive(CstDistance, field.edges[side], field.Join(corners[1], corners[2]))->SetValue(depth);
         for (const int i : {0, 1, 2, 3})
-          EXPECT_LT(PlanScene::At(corners[i]).DistanceTo({drawn[i].x, drawn[i].y == 0 ? 0 : depth}), 1e-6) << i;
+          EXPECT_LT(PlanScene::At(corners[i]).DistanceTo({drawn[i].x, drawn[i].y == 0 ? 0 : depth}), Near) << i;
         field.ExpectMoved({}, 0);
       }
+}
+
+// Of a football table one half was drawn, and copied to the other side of its middle. The copy has no line there.
+TEST(Grooves, OfOneHalfLeaveTheOtherHalfAlone) {
+  for (const bool isBackwards : {false, true})
+    for (const double length : {110, 95}) {
+      SCOPED_TRACE(testing::Message() << length << (isBackwards ? ", drawn backwards" : ""));
+      const Profile half({{0, 0}, {0, 80}, {-100, 80}, {-100, 50}, {-110, 50}, {-110, 30}, {-100, 30}, {-100, 0}},
+                         isBackwards);
+      std::vector<Element> corners, edges;
+      for (const QORMathPoint2D& each : half.drawn) corners.push_back(half.Point({-each.x, each.y}));
+      for (std::size_t i = 1; i < corners.size(); ++i)
+        edges.push_back(half.Join(corners[i], corners[(i + 1) % corners.size()]));
+      half.Drive(CstDistance, half.edges[0], edges[1])->SetValue(length);
+      half.ExpectMoved({}, 0);
+      for (std::size_t i = 0; i < corners.size(); ++i) {
+        const auto& [x, y] = half.drawn[i];
+        EXPECT_LT(PlanScene::At(corners[i]).DistanceTo({x < 0 ? length - 100 - x : 0, y}), Near) << i;
+      }
+    }
 }
 
 // One leg of a channel has its length, and so goes along with the web; the other one is as long.
