@@ -267,7 +267,7 @@ std::vector<int> QOROutline::ListBoundary(int edge) const {
   if (!isDivided) return outline;
   std::vector<int> boundary;
   QORMathVector2D back(-1, 0);
-  for (int point = first; boundary.empty() || point != first;) {
+  for (int point = first;;) {
     int next = -1, far = -1;
     double least = HUGE_VAL;
     for (const int curve : plan_.points[point].curves) {
@@ -277,12 +277,13 @@ std::vector<int> QOROutline::ListBoundary(int edge) const {
       const double angle = back.GetOrientedAngleTo(plan_.GetPlace(other) - plan_.GetPlace(point));
       if (angle < least) std::tie(next, far, least) = std::tuple(curve, other, angle);
     }
-    if (next < 0 || boundary.size() == outline.size()) return outline;  // it is open, or crosses itself
+    if (point == first && !boundary.empty() && next == boundary.front()) return boundary;
+    // It is open, or crosses itself. What joins two closed ones is passed on both sides.
+    if (next < 0 || boundary.size() == 2 * outline.size()) return outline;
     boundary.push_back(next);
     back = plan_.GetPlace(point) - plan_.GetPlace(far);
     point = far;
   }
-  return boundary;
 }
 
 // Whether the outline goes round what lies beside the middle of the edge, on that side. Its arcs count as their chords,

@@ -327,4 +327,17 @@ TEST(SlantingEdges, GoAlongWithACushionThatIsPickedFirst) {
       }
 }
 
+// Two cushions with a pocket between them. Both corners beside it lie as far to the left as any other.
+TEST(SlantingEdges, OfCushionsOnBothSidesOfAPocketGetShorterTogether) {
+  const std::vector<QORMathPoint2D> drawn = {{-50, -240}, {-50, -50}, {0, -70}, {0, -230}};
+  const Plate lower(drawn, 0);
+  std::vector<Element> corners, edges;
+  for (const QORMathPoint2D& place : drawn) corners.push_back(lower.Point({place.x, -place.y}));
+  for (std::size_t i = 0; i < corners.size(); ++i)
+    edges.push_back(lower.Join(corners[(i + 1) % corners.size()], corners[i]));
+  lower.Arc(corners[1], lower.corners[1], QORMathPoint2D(-50, 0));
+  lower.Drive(CstDistance, edges[0], edges[2])->SetValue(45);
+  lower.ExpectCorners({{-50, -240}, {-50, -50}, {-5, -68}, {-5, -231}});
+}
+
 }  // namespace
