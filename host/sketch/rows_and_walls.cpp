@@ -343,9 +343,11 @@ std::vector<QOROutline::MeasuredRow> QOROutline::ListMeasuredRows(const Value& d
         reach = {std::min(reach.first, getAlong(end)), std::max(reach.second, getAlong(end))};
     return reach;
   };
-  const auto getLength = [this](const std::vector<int>& lines) {
-    return std::accumulate(lines.begin(), lines.end(), 0.0,
-                           [this](double sum, int line) { return sum + plan_.SpanOf(plan_.curves[line]).Norm(); });
+  const auto getLength = [&](const std::vector<int>& lines) {
+    return std::accumulate(lines.begin(), lines.end(), 0.0, [&](double sum, int line) {
+      const auto [start, end] = getReach({line});
+      return sum + end - start;
+    });
   };
   std::vector<int> opposite = ListEdges(from, gap->way);
   const auto [low, high] = opposite.empty() ? std::pair(0.0, 0.0) : getReach(opposite);

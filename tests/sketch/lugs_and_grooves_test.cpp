@@ -273,6 +273,32 @@ TEST(Grooves, KeepBothShouldersInOneLineWhereTheyAreWiderBelow) {
   }
 }
 
+// The goals of an air hockey table, between round corners that take more of its ends than is straight there.
+TEST(Lugs, LeaveTheEndsOfATableInOneLineBetweenRoundCorners) {
+  for (const bool isUpper : {false, true})
+    for (const double length : {120, 95}) {
+      SCOPED_TRACE(testing::Message() << length << (isUpper ? " to the upper side" : " to the lower side"));
+      const std::vector<QORMathPoint2D> half = {{30, -50}, {50, -30}, {50, -15}, {60, -15},
+                                                {60, 15},  {50, 15},  {50, 30},  {30, 50}};
+      const PlanScene table;
+      std::vector<QORMathPoint2D> drawn = half;
+      for (const QORMathPoint2D& place : half) drawn.emplace_back(-place.x, -place.y);
+      std::vector<Element> corners, edges;
+      for (const QORMathPoint2D& place : drawn) corners.push_back(table.Point(place));
+      for (std::size_t i = 0; i < corners.size(); ++i) {
+        const Element &start = corners[i], &end = corners[(i + 1) % corners.size()];
+        const QORMathPoint2D centre(std::copysign(30, drawn[i].x), std::copysign(30, drawn[i].y));
+        edges.push_back(i % half.size() == 0 || i % half.size() == 6 ? table.Arc(start, end, centre)
+                                                                     : table.Join(start, end));
+      }
+      table.Drive(CstDistance, edges[13], edges[isUpper ? 5 : 1])->SetValue(length);
+      for (std::size_t i = 0; i < corners.size(); ++i) {
+        const double step = drawn[i].x > 0 ? length - 100 : 0;
+        EXPECT_LT(PlanScene::At(corners[i]).DistanceTo(drawn[i] + QORMathVector2D(step, 0)), Near) << i;
+      }
+    }
+}
+
 // What stands between the floors belongs to the upper edge, though they lie on both sides of it.
 TEST(Grooves, LeaveTheLandBetweenThemInItsLineWhenAWallGetsAnotherLength) {
   const std::vector<QORMathPoint2D> drawn = {{0, 0},   {100, 0}, {100, 50}, {80, 50}, {80, 40}, {70, 40},
