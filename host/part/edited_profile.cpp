@@ -215,17 +215,22 @@ std::vector<std::size_t> ListFromShortest(const Profile& profile, std::size_t co
   return faces;
 }
 
-// Gives the sides that have no number yet those that they had in this version.
+// Gives the sides that have no number yet those that they had in this version. What has gone since then is added: where
+// it was in an older one tells nothing of it.
 void TakeNumbers(const Version& version, const Profile& profile, const Comparison& comparison,
-                 std::vector<int>& numbers) {
+                 std::vector<int>& numbers, std::set<int>& gone) {
   const std::vector<int> former = GetNumbers(version);
   const QORFaceName::Twin kept = comparison.PairFaces(version.profile, profile);
+  if (kept.faces.empty()) return;  // quite another outline
   std::vector<int> all = numbers;
   const auto pass = [&](std::size_t face, std::size_t present) {
-    if (face < former.size() && present < all.size() && numbers[present] == 0) all[present] = former[face];
+    if (face < former.size() && present < all.size() && numbers[present] == 0 && !gone.contains(former[face]))
+      all[present] = former[face];
   };
   for (const std::size_t face : ListFromShortest(version.profile, kept.faces.size())) pass(face, kept.faces[face]);
   for (const auto& [face, piece] : kept.pieces) pass(face, piece);
+  for (const int number : former | std::views::drop(1))
+    if (!std::ranges::count(all, number)) gone.insert(number);
   const std::set<int> apart = ListNumbersApart(profile, all);
   for (std::size_t i = 0; i < all.size(); ++i)
     if (!apart.contains(all[i]) || (comparison.isTurned && IsMainPiece(profile, all, i))) numbers[i] = all[i];
@@ -242,13 +247,14 @@ void NumberOthers(const Versions& versions, std::vector<int>& numbers) {
 
 std::vector<int> PassOn(const Versions& versions, const Profile& profile, const Comparison& comparison) {
   std::vector<int> numbers(CountSides(profile) + 2);
-  TakeNumbers(versions.back(), profile, comparison, numbers);
+  std::set<int> gone;
+  TakeNumbers(versions.back(), profile, comparison, numbers, gone);
   // An older one with as many sides would have been found alike, or has others. Each takes as long as the first, so
   // only the latest are asked.
   int left = 2;
   for (auto older = std::next(versions.rbegin()); older != versions.rend() && left > 0; ++older, --left)
     if (std::ranges::count(numbers, 0) && GetNumbers(*older).size() != numbers.size())
-      TakeNumbers(*older, profile, comparison, numbers);
+      TakeNumbers(*older, profile, comparison, numbers, gone);
   NumberOthers(versions, numbers);
   return numbers;
 }
@@ -258,7 +264,8 @@ std::vector<int> PassOn(const Versions& versions, const Profile& profile, const 
 bool GoesOnFrom(const Version& latest, const Version& version, const Profile& profile, const Comparison& comparison) {
   if (&version == &latest || version.profile == profile) return true;
   std::vector<int> numbers(CountSides(profile) + 2);
-  TakeNumbers(latest, profile, comparison, numbers);
+  std::set<int> gone;
+  TakeNumbers(latest, profile, comparison, numbers, gone);
   const std::vector<int> former = GetNumbers(version);
   return std::ranges::equal(numbers, former, [&](int own, int before) {
     return own == 0 || own == before || std::ranges::count(former, before) > 1;

@@ -220,6 +220,35 @@ TEST_P(Row, GoesWithTheEndsOfAPartThatIsDrawnAroundItsMiddle) {
   }
 }
 
+// Grooves in the middle of a tread: where one more moves all of them by half a pitch, some may be any of several. What
+// one of the same number was in an earlier version tells nothing then.
+TEST_P(Row, InTheMiddleNeverGoesByAVersionBeforeTheLast) {
+  constexpr double length = 120;
+  const auto getFirst = [](int count) { return (length - pitch * (count - 1) - width) / 2; };
+  const auto show = [&](int count) {
+    Places places(count);
+    std::iota(places.begin(), places.end(), 0);
+    Show(Draw(ListLefts(places, pitch, getFirst(count)), width, 0, length));
+  };
+  for (const auto& [earlier, drawn, count] : {std::array{6, 4, 7}, {7, 5, 8}}) {
+    SCOPED_TRACE(testing::Message() << earlier << ", then " << drawn << ", then " << count);
+    pad = nullptr;
+    show(earlier);
+    show(drawn);
+    view = sheet.Show(root, Sheet::Top());
+    const auto pick = [&, drawn = drawn](int place) {
+      return Pick{{getFirst(drawn) + pitch * place, height - depth / 2}};
+    };
+    std::vector<QORIDrwDimDimension_var> pitches;
+    for (int place = 1; place < drawn; ++place)
+      pitches.push_back(Create(DrwDimDistance, {pick(place - 1), pick(place)}, {0, 50}));
+    show(count);
+    Expect(pitches[0], pitch);
+    for (const QORIDrwDimDimension_var& each : pitches)
+      if (!IsMarked(each)) Expect(each, pitch);
+  }
+}
+
 // Those between may be any of several then.
 TEST_P(Row, IsCountedFromItsEndsWhenItHasAnotherNumberAtAnotherPitch) {
   const Places five{1, 2, 3, 4, 5};
