@@ -52,6 +52,7 @@ struct DimensionParts {
     if (!view) view = dimension->GetView();
     return view;
   }
+  bool IsOfPart() const { return GetView() && GetView()->GetGenerationData(); }  // the view shows one
 
   QORDrwDimDimensionMdl& model;
   QORIDrwDimDimension_var dimension;

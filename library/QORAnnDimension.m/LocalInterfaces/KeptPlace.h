@@ -1,6 +1,6 @@
 // How the line of a dimension keeps its place: on its side of the elements as they turn, outside of the part as they
 // move with that (PlaceOutside.h), and where it was on the part when the view turns in its plane, or looks from behind
-// (TurnedView.h). When the view leans, it keeps its distance from its elements.
+// (MovedSince.h). When the view leans, it keeps its distance from its elements.
 #pragma once
 
 #include "library/QORAnnDimension.m/LocalInterfaces/GivenDirection.h"
@@ -15,6 +15,7 @@ struct LastDrawing {
   LastDrawing(const DimensionParts& parts, const QORMathPoint2D& position)
       : points(parts.GetPoints()), position(position) {
     positioning.mode = parts.line->GetPositioning(positioning.shift, positioning.domain);
+    if (parts.type == DrwDimAngle) parts.dimension->GetAngleSector(sector);
   }
 
   StoredPoints points;

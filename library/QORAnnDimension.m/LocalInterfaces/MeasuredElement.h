@@ -42,6 +42,8 @@ struct MeasuredElement {
   QORAnn3DGeometry inSpace;
 };
 
+int CountDrawnLines(const DimensionParts& parts);  // of its elements, those that are drawn in the view itself
+
 // Connectors with geometry of their own, such as isolated ones have, or on elements of the drawing, don't.
 bool FollowsPart(const QORIDrwConnector_var& connector);
 

@@ -9,8 +9,9 @@
 #include "host/modeler/cell_name.h"
 #include "host/modeler/topology.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/Redrawing.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 
@@ -276,20 +277,17 @@ int FindSectorLike(const DrawnAngle& before, const DrawnAngle& now, int present,
 HRESULT ReturnToSectorLike(const DimensionParts& parts, const DrawnAngle& before) {
   const QORIDrwDimRepresentation_var representation = parts.dimension->GetDimCst();
   if (!parts.AreThere() || !representation) return E_FAIL;
-  const LastDrawing last(parts, QORMathPoint2D());
+  LastDrawing from(parts, QORMathPoint2D());
+  from.positioning = {DimPosBoth, from.positioning.domain, from.points.points[2].DistanceTo(from.points.points[0])};
+  const int present = from.sector;
   const auto draw = [&](int sector) -> std::optional<DrawnAngle> {
     QORAnnDescription description(DrwDimAngle, parts.GetConfiguration());
-    representation->SetAngleCreationMode(sector);
-    const Positioning& place = last.positioning;
-    const double radius = last.points.points[2].DistanceTo(last.points.points[0]);
-    if (FAILED(DimensionComputation::Prepare(representation, parts, last.position, {DimPosBoth, place.domain, radius},
-                                             nullptr)) ||
+    from.sector = sector;
+    if (FAILED(PrepareDrawing(representation, parts, from, nullptr)) ||
         FAILED(representation->ComputeDescription(description, DrwOriginUpdate)))
       return {};
     return DrawnAngle(description);
   };
-  int present = DrwDimNoSector;
-  parts.dimension->GetAngleSector(present);
   const std::optional<DrawnAngle> now = draw(present);
   if (!now) return E_FAIL;
   if (const int sector = FindSectorLike(before, *now, present, draw); sector != present)

@@ -4,6 +4,7 @@
 #include <memory>
 #include <tuple>
 
+#include "host/drawing/elements_2d.h"
 #include "host/modeler/cell_name.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
@@ -136,6 +137,12 @@ MeasuredElement::Corners MeasuredElement::FindCorners(const QORMathPlane& plane)
     std::ranges::copy(ListNumbers(cell), std::back_inserter(isStart == isAtStart ? corners.own : corners.other));
   }
   return corners;
+}
+
+int CountDrawnLines(const DimensionParts& parts) {
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  const auto isDrawn = [&](int i) { return constraint && QORI2DWFGeometry_var(constraint->GetElement(i)); };
+  return isDrawn(1) + isDrawn(2);
 }
 
 bool FollowsPart(const QORIDrwConnector_var& connector) {

@@ -9,7 +9,9 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/ForeshortenedLine.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredAngle.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PlaceOutside.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/Redrawing.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimGraphicLimit.h"
@@ -88,7 +90,7 @@ HRESULT BuildPoints(const DimensionParts& parts, QORDrwDimBuildOrigin origin, co
     const bool isOffered = parts.strength == GenStrong;
     const HRESULT result = !representation || isOffered
                                ? ComputeFromPart(parts, measured, origin, position, description)
-                               : DimensionComputation(parts, representation, origin, position, description).Run();
+                               : ComputeAgain(parts, representation, origin, position, description);
     if (SUCCEEDED(result) && !isOffered) QORDrwDimGraphicLimit(parts.GetView(), measured)(description);
     return result;
   }
@@ -183,7 +185,7 @@ int QORDrwDimBuildServices::ComputeDescription(const DimensionParts& parts, QORD
   }
   if (origin == DrwOriginFactory) {
     description.SetValue(value);
-    DimensionComputation::RememberFirst(parts, description);
+    RememberNewDimension(parts, description);
   }
 
   QORMathPoint2D centre;

@@ -108,8 +108,7 @@ HRESULT QORDrwDimSubscription::Follow(bool follow) {
 
 // Its drawing may be loaded before the part.
 void QORDrwDimSubscription::RememberOlder() {
-  const bool isWaiting =
-      isConnected_ && !DimensionComputation::RememberOlder(*QORExtensionOf<QORDrwDimDimensionMdl>(GetImpl()));
+  const bool isWaiting = isConnected_ && !RememberOlderDimension(*QORExtensionOf<QORDrwDimDimensionMdl>(GetImpl()));
   if (isWaiting == (awaitingPart_ != 0)) return;
   const QORBaseUnknown_var session = QORSession::GetSession();
   if (isWaiting)

@@ -1,4 +1,4 @@
-#include "library/QORAnnDimension.m/LocalInterfaces/TurnedView.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MovedSince.h"
 
 #include <memory>
 
@@ -8,6 +8,12 @@
 namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
+
+// Wherever they lie.
+bool HasSameAxes(QORMathPlane plane, const QORMathPlane& other) {
+  plane.SetOrigin(other.GetOrigin());
+  return IsSamePlane(plane, other);
+}
 
 // Square to both arms as they lie in the part. Faces count only when they are seen edge-on, so that for them it is the
 // normal of the view. None: the angle isn't one of the part alone.
@@ -55,10 +61,28 @@ std::optional<bool> ChangesSideOfCurve(const DimensionParts& parts, bool isMirro
 
 }  // namespace
 
-void CarryDrawing(const DimensionParts& parts, const SeenPlanes& then, const SeenPlanes& seen, LastDrawing& last) {
-  const QORMathPlane before = seen.Carry(then, 0), &now = seen.view;
+MovedSince::MovedSince(const DimensionParts& parts, QORDrwDimBuildOrigin origin) {
+  if (!parts.IsOfPart()) return;
+  now = SeenPlanes::Find(parts);
+  then = SeenPlanes::Read(parts);
+  if (!then) return;
+  const QORMathPlane before[] = {now.Carry(*then, 0), now.Carry(*then, 1)};
+  hasMoved = !IsSamePlane(before[0], now.view) || !IsSamePlane(before[1], now.view);
+  const bool isAlike = IsSamePlane(before[0], before[1]);
+  // Also when the component was turned round, and not the view.
+  const QORMathDirection sight = now.view.GetNormal(), former = (isAlike ? before[0] : then->view).GetNormal();
+  isFromBehind = former.IsParallel(sight) && former * sight < 0;
+  // A component that was only shifted has its dimensions go along with their elements. A copy comes to another view of
+  // it whole, with its value.
+  const bool isInAnotherView = origin == DrwOriginPaste || !IsSamePlane(then->view, now.view);
+  hasTurned = hasMoved && isAlike && (isInAnotherView || !HasSameAxes(before[0], now.view));
+}
+
+void CarryDrawing(const DimensionParts& parts, const MovedSince& since, LastDrawing& last) {
+  if (!since.hasTurned) return;
+  const QORMathPlane before = since.now.Carry(*since.then, 0), &now = since.now.view;
   if (parts.type == DrwDimAngle) TurnSector(parts, before, now, last);
-  last.direction = FollowDirection(parts, then, seen);
+  last.direction = FollowDirection(parts, *since.then, since.now);
   if (!before.GetNormal().IsParallel(now.GetNormal())) return;
   const bool isMirrored = before.GetNormal() * now.GetNormal() < 0;
   const auto carry = [&](QORMathPoint2D& point) { now.Project(before.EvalPoint(point.x, point.y), point.x, point.y); };

@@ -1,0 +1,29 @@
+// How a dimension is drawn again on the side where it was: its line beside what it measures, and a distance at the
+// sides of what is round there.
+#pragma once
+
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredEnds.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/Redrawing.h"
+
+class FormerSides {
+ public:
+  FormerSides(Redrawing& drawing, const MeasuredSides& before);  // of a distance
+  FormerSides(const FormerSides&) = delete;
+
+  bool Draw() { return DrawThere() || DrawOnOthers(); }  // false: the distance is lost
+  void Remember() const;
+
+ private:
+  bool DrawThere();  // false: nothing has changed
+  bool DrawOnOthers();
+  bool DrawFrom(const LastDrawing& from, QORDrwDimBuildOrigin origin);
+  bool ReturnToDirection(LastDrawing& from);
+  bool ReturnToElements(const LastDrawing& from);
+  bool ReturnBesideElements(LastDrawing& from);
+  bool MayHaveChanged() const { return drawing_.since.hasMoved || drawing_.IsUpdate(); }
+
+  Redrawing& drawing_;
+  const DimensionParts& parts_;
+  const MeasuredSides before_;
+  std::optional<MeasuredEnds> ends_;  // of a distance, as it is drawn
+};
