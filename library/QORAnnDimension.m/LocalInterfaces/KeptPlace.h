@@ -6,8 +6,6 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/GivenDirection.h"
 
 void StorePosition(const DimensionParts& parts, const QORMathPoint2D& position);  // where the next build starts from
-// Where the view would show that place without its breaks. They move nothing that is drawn in the view.
-QORMathPoint2D FindUnbroken(const DimensionParts& parts, const QORMathPoint2D& shown);
 bool IsPlacedByElement(int positioningMode);
 
 // The dimension as it was drawn last. Nothing of it is stored until the next one is computed.

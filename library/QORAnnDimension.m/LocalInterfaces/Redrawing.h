@@ -5,7 +5,6 @@
 
 #include <memory>
 
-#include "library/QORAnnDimension.m/LocalInterfaces/GivenDirection.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MovedSince.h"
 
 bool IsFinite(QORAnnDescription& description);  // it can be drawn

@@ -27,8 +27,12 @@ class QORDrwBrokenViewServices {
   // it.
   static HRESULT AdjustDimPosForBrokenView(const QORIView_var& view, const QORIDrwDimDimension_var& dimension,
                                            double position[2], bool outOfBrokenView);
-  // Where the dimension keeps a place that the view shows, and where the view shows the position that it keeps.
-  static QORMathPoint2D FindKeptPosition(const QORIDrwDimDimension_var& dimension, QORMathPoint2D shown);
+  // Where the view would show that place without its breaks, if the dimension measures a part: they move nothing that
+  // is drawn in the view.
+  static QORMathPoint2D FindUnbroken(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& shown);
+  // Where the dimension keeps a place that the view shows, and where the view shows the position that it keeps. Radii,
+  // diameters and fillets keep it as it is shown, all others as it would be without breaks.
+  static QORMathPoint2D FindKeptPosition(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& shown);
   static QORMathPoint2D FindShownPosition(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& kept);
   // Shifts the position by as much the other way.
   static HRESULT AdjustDimPosInBrokenView(const QORIView_var& view, const QORIDrwDimDimension_var& dimension,

@@ -8,7 +8,6 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
-#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
 
@@ -37,13 +36,6 @@ std::optional<QORMathVector2D> CarryUpwards(const DimensionParts& parts) {
 
 void StorePosition(const DimensionParts& parts, const QORMathPoint2D& position) {
   WritePlace(parts.properties, PositionProperty, position);
-}
-
-QORMathPoint2D FindUnbroken(const DimensionParts& parts, const QORMathPoint2D& shown) {
-  if (parts.strength == SketchStrong) return shown;
-  QORMathPoint2D unbroken;
-  const HRESULT found = QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(parts.GetView(), shown, unbroken);
-  return SUCCEEDED(found) ? unbroken : shown;
 }
 
 bool IsPlacedByElement(int mode) { return mode == DimPosFirst || mode == DimPosSecond; }

@@ -7,6 +7,7 @@
 
 #include "host/modeler/geometry.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 
 namespace {
 
@@ -98,7 +99,7 @@ void CarryAlongBend(const DimensionParts& parts, const MeasuredBend& bend, LastD
   const QORMathVector taken = beside.CarryLine(wayBefore, wayNow);
   if (taken * wayNow.along < 0) place->share = 1 - place->share;
   const QORMathPoint2D &centre = last.points.points[0], &drawn = last.points.points[1];
-  const QORMathPoint2D before = FindUnbroken(parts, drawn);
+  const QORMathPoint2D before = QORDrwBrokenViewServices::FindUnbroken(parts.dimension, drawn);
   const QORMathPoint2D now = FindPlaceNow(bend.shown, *place, Show(wayBefore.along, beside.view).Norm(), before);
   const std::optional<QORMathPoint2D> centreNow =
       parts.IsTrueSize() ? FindTrueCentre(bend.inSpace, beside.view, now) : FindCentre(bend.shown, now);

@@ -401,6 +401,16 @@ HRESULT QORDrwBrokenViewServices::AdjustDimForBrokenView(const QORIView_var& vie
   return S_OK;
 }
 
+// The breaks move nothing that is drawn in the view.
+static QORMathPoint2D Convert(const QORIView_var& view, const QORIDrwDimDimensionMdl_var& model,
+                              const QORMathPoint2D& point, bool outOfBrokenView) {
+  const PointedTypes pointed = GetPointedTypes(model, model->GetCreationType());
+  if (pointed[0] != Generated && pointed[1] != Generated) return point;
+  const auto convert = outOfBrokenView ? Tool::ComputeCoordsInUnbreakView : Tool::ComputeCoordsInBrokenView;
+  QORMathPoint2D converted;
+  return SUCCEEDED(convert(view, point, converted)) ? converted : point;
+}
+
 HRESULT QORDrwBrokenViewServices::AdjustDimPosForBrokenView(const QORIView_var& view,
                                                             const QORIDrwDimDimension_var& dimension,
                                                             double position[2], bool outOfBrokenView) {
@@ -408,21 +418,20 @@ HRESULT QORDrwBrokenViewServices::AdjustDimPosForBrokenView(const QORIView_var& 
   if (!IsViewBroken(view)) return S_OK;
   const QORIDrwDimDimensionMdl_var model = dimension;
   if (AnnMissing(dimension) || AnnMissing(model)) return E_UNEXPECTED;
-  const PointedTypes pointed = GetPointedTypes(dimension, model->GetCreationType());
-  if (!position || (pointed[0] != Generated && pointed[1] != Generated) ||
-      IsOnCircle(dimension->GetDimensionType()) == outOfBrokenView)
-    return S_OK;
-  const auto convert = outOfBrokenView ? Tool::ComputeCoordsInUnbreakView : Tool::ComputeCoordsInBrokenView;
-  QORMathPoint2D converted;
-  if (SUCCEEDED(convert(view, QORMathPoint2D(position), converted))) converted.GetCoord(position);
+  if (position && IsOnCircle(dimension->GetDimensionType()) != outOfBrokenView)
+    Convert(view, model, QORMathPoint2D(position), outOfBrokenView).GetCoord(position);
   return S_OK;
 }
 
+QORMathPoint2D QORDrwBrokenViewServices::FindUnbroken(const QORIDrwDimDimension_var& dimension,
+                                                      const QORMathPoint2D& shown) {
+  const QORIView_var view = dimension->GetView();
+  return IsViewBroken(view) ? Convert(view, dimension, shown, true) : shown;
+}
+
 QORMathPoint2D QORDrwBrokenViewServices::FindKeptPosition(const QORIDrwDimDimension_var& dimension,
-                                                          QORMathPoint2D shown) {
-  constexpr bool outOfBrokenView = true;
-  AdjustDimPosForBrokenView(dimension->GetView(), dimension, &shown.x, outOfBrokenView);
-  return shown;
+                                                          const QORMathPoint2D& shown) {
+  return IsOnCircle(dimension->GetDimensionType()) ? shown : FindUnbroken(dimension, shown);
 }
 
 // Whether it is kept as if there were no breaks depends on what is measured: the way back tells.

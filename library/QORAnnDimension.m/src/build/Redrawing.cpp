@@ -4,6 +4,7 @@
 
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
 bool IsFinite(QORAnnDescription& description) {
@@ -82,7 +83,7 @@ bool Redrawing::Draw(const LastDrawing& from, QORDrwDimBuildOrigin as) {
   drawn = blank_;
   LastDrawing there = from;
   // Radii are placed where the view shows them, everything else where it lies in the part.
-  if (IsOnCircle(parts.type)) there.position = FindUnbroken(parts, from.position);
+  if (IsOnCircle(parts.type)) there.position = QORDrwBrokenViewServices::FindUnbroken(parts.dimension, from.position);
   return SUCCEEDED(PrepareDrawing(representation, parts, there, limits_.get())) &&
          SUCCEEDED(representation->ComputeDescription(drawn, as)) && IsFinite(drawn);
 }
