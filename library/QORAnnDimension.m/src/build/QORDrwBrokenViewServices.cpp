@@ -434,13 +434,11 @@ QORMathPoint2D QORDrwBrokenViewServices::FindKeptPosition(const QORIDrwDimDimens
   return IsOnCircle(dimension->GetDimensionType()) ? shown : FindUnbroken(dimension, shown);
 }
 
-// Whether it is kept as if there were no breaks depends on what is measured: the way back tells.
 QORMathPoint2D QORDrwBrokenViewServices::FindShownPosition(const QORIDrwDimDimension_var& dimension,
                                                            const QORMathPoint2D& kept) {
   const QORIView_var view = dimension->GetView();
-  QORMathPoint2D shown;
-  if (!view || FAILED(Tool::ComputeCoordsInBrokenView(view, kept, shown))) return kept;
-  return FindKeptPosition(dimension, shown).DistanceTo(kept) < tolerance ? shown : kept;
+  const bool isKeptAsShown = !IsViewBroken(view) || IsOnCircle(dimension->GetDimensionType());
+  return isKeptAsShown ? kept : Convert(view, dimension, kept, false);
 }
 
 HRESULT QORDrwBrokenViewServices::AdjustDimPosInBrokenView(const QORIView_var& view,
