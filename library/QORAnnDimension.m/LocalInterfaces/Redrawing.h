@@ -36,6 +36,7 @@ class Redrawing {
   const DimensionParts& parts;
   const QORIDrwDimRepresentation_var representation;
   const QORDrwDimBuildOrigin origin;
+  const bool isOfPart;  // else there is nothing to return to: drawn elements are where they are
   const MovedSince since;
   LastDrawing last;
   QORAnnDescription& drawn;  // by the last try

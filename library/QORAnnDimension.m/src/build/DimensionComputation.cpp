@@ -47,6 +47,7 @@ void MirrorOutlines(const DimensionParts& parts) {
 // Circles, and the line of an edge, are measured as well on another edge that shows in its place, and what is round on
 // another piece of its wall. Looked at another way, that may show another circle.
 bool NeedsLostEdge(const Redrawing& drawing) {
+  if (!drawing.isOfPart) return false;
   const DimensionParts& parts = drawing.parts;
   const MovedSince& since = drawing.since;
   if (!parts.IsTrueSize()) {
@@ -161,7 +162,7 @@ bool ComputeLine(Redrawing& drawing) {
   if (IsLength(parts.type) && places.ReturnTo(drawing)) outline = ReturnToOutline(parts, 1, {});
   if (IsLength(parts.type) && drawing.IsUpdate()) FollowMirroredRing(drawing);
   // Only now: the constraint still has the ends that were tried last.
-  if (parts.type == DrwDimDistance) ReturnToEnds(parts, sides);
+  if (drawing.isOfPart && parts.type == DrwDimDistance) ReturnToEnds(parts, sides);
 
   FormerSides line(drawing, sides);
   if (!line.Draw() || !size.IsAsItWasMade(drawing.drawn.GetValue()) || NeedsLostEdge(drawing) ||
@@ -172,7 +173,7 @@ bool ComputeLine(Redrawing& drawing) {
   size.Remember(drawing.drawn.Pt2LDC());
   line.Remember();
   if (IsOfOneElement(parts.type)) StoreLine(parts, OutlineProperty, outline);
-  if (parts.IsOfPart()) StoreUpwards(parts, drawing.drawn);
+  if (drawing.isOfPart) StoreUpwards(parts, drawing.drawn);
   RememberLine(drawing);
   return true;
 }
@@ -189,7 +190,7 @@ HRESULT ComputeAgain(const DimensionParts& parts, const QORIDrwDimRepresentation
   if (!(parts.type == DrwDimAngle ? ComputeAngle(drawing) : ComputeLine(drawing))) return E_FAIL;
 
   records.LetGo();
-  if (!parts.IsOfPart()) return S_OK;
+  if (!drawing.isOfPart) return S_OK;
   const SeenPlanes& now = since.now;
   if (since.hasMoved || !since.then || !std::ranges::equal(since.then->cuts, now.cuts)) now.Store(parts);
   StoreFaceNames(parts);

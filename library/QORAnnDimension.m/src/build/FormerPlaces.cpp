@@ -55,7 +55,7 @@ std::optional<PlacesInShape> FindPlaces(const DimensionParts& parts, const SeenP
 
 FormerPlaces::FormerPlaces(const Redrawing& drawing, bool isChosenAnew)
     : parts_(drawing.parts), planes_(drawing.since.now), isChosenAnew_(isChosenAnew) {
-  if (isChosenAnew) return;
+  if (isChosenAnew || !drawing.isOfPart) return;
   places_ = FindPlaces(parts_, planes_, PlacesInShape::Last);
   if (!places_) places_ = FindPlaces(parts_, planes_, PlacesInShape::BeforeTurn);
 }
@@ -106,6 +106,7 @@ bool FormerPlaces::HaveLostValue(const Redrawing& drawing) const {
 }
 
 bool FormerPlaces::Remember(const Redrawing& drawing) const {
+  if (!drawing.isOfPart) return false;
   std::optional<PlacesInShape> former = PlacesInShape::Read(parts_, PlacesInShape::BeforeTurn);
   if (!former) former = PlacesInShape::Read(parts_, PlacesInShape::Last);
   if (!former && drawing.since.hasMoved) former = FindLastPlaces(parts_);

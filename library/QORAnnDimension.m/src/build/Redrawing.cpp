@@ -44,6 +44,7 @@ Redrawing::Redrawing(const DimensionParts& parts, const QORIDrwDimRepresentation
     : parts(parts),
       representation(representation),
       origin(origin),
+      isOfPart(parts.IsOfPart()),
       since(since),
       last(parts, position),
       drawn(description),
@@ -96,7 +97,7 @@ Positioning Redrawing::GetPositioning() const {
 
 // That of a round size stays in the view, and so does all that measures no part.
 void Redrawing::FollowSinceMoved() {
-  const bool isBesidePart = parts.IsOfPart() && !IsOnCircle(parts.type);
+  const bool isBesidePart = isOfPart && !IsOnCircle(parts.type);
   if (!isBesidePart || !parts.properties->HasProperty(GetDimName(MovedProperty)) || !Draw(last, DrwOriginUpdate))
     return;
   const auto& [start, end, vertex, from, to, centre] = last.points.points;
