@@ -1,7 +1,8 @@
 // Computes a dimension anew from the elements of its constraint, so that it goes on measuring what it measured.
 //
 // It starts from how the dimension was drawn last and what it remembers (DimensionMemory.h). What has turned since, the
-// view or a component, takes that along. Then the dimension is drawn, and once more where it came to the wrong side.
+// view or a component, takes that along (MovedSince.h). Then the dimension is drawn (Redrawing.h), and once more where
+// it came to the wrong places, arms or sides (FormerPlaces.h, FormerArms.h, FormerSides.h).
 #pragma once
 
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionParts.h"

@@ -6,7 +6,7 @@
 
 class FormerArms {
  public:
-  // On the outlines of round faces that it was measured on.
+  // Has its elements measured on the outlines of round faces that they were on.
   explicit FormerArms(Redrawing& drawing);
 
   bool AreKnown() const { return arms_.has_value(); }  // and no other angle of its lines was chosen since

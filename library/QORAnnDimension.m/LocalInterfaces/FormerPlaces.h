@@ -15,9 +15,9 @@ class FormerPlaces {
 
   bool AreShown() const { return places_.has_value(); }
   QORMathPoint2D Show(int end) const;
-  // Has the elements measured there, unless no way of that leads there. False: then they are measured as before.
+  // Has its elements measured there. False: nothing leads there, and they are measured as before.
   bool ReturnTo(Redrawing& drawing) const;
-  bool HaveLostValue(const Redrawing& drawing) const;  // it can't have changed between them
+  bool HaveLostValue(const Redrawing& drawing) const;  // in one part, it is the same between them
   // For the time when the view shows them again. False: there are none to wait for.
   bool Remember(const Redrawing& drawing) const;
 

@@ -14,9 +14,10 @@ class FormerSides {
   void Remember() const;
 
  private:
-  bool DrawThere();  // false: nothing has changed
+  bool DrawThere();  // false: it isn't there, and its elements are measured as before
   bool DrawOnOthers();
   bool DrawFrom(const LastDrawing& from, QORDrwDimBuildOrigin origin);
+  // Each of these draws it once more where it has to. False: it can't be drawn there.
   bool ReturnToDirection(LastDrawing& from);
   bool ReturnToElements(const LastDrawing& from);
   bool ReturnBesideElements(LastDrawing& from);

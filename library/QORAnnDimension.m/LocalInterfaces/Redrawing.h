@@ -9,7 +9,7 @@
 
 bool IsFinite(QORAnnDescription& description);  // it can be drawn
 
-// One dimension with these lines and no more. The limits may be null.
+// Tells the representation how it will draw the dimension. The limits may be null.
 HRESULT PrepareDrawing(const QORIDrwDimRepresentation_var& representation, const DimensionParts& parts,
                        const LastDrawing& from, QORAnnLimitingPoints* limits);
 

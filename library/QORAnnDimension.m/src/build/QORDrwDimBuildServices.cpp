@@ -25,6 +25,11 @@ namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
+void ReadStored(const DimensionParts& parts, QORAnnDescription& description) {
+  parts.GetPoints().PutInto(description);
+  description.SetValue(parts.GetValue());
+}
+
 bool HasElementsOfItsOwn(QORDrwDimType type) {
   return type == DrwDimRadiusEdge || type == DrwDimDiameterEdge || type == DrwDimChamfer || type == DrwDimRadiusTorus ||
          type == DrwDimDiameterTorus;
@@ -64,8 +69,7 @@ HRESULT ComputeFromPart(const DimensionParts& parts, const QORBaseUnknown_var& m
     description = *computed;
     return QORDrwBrokenViewServices::AdjustDimForBrokenView(view, parts.dimension, description);
   }
-  parts.GetPoints().PutInto(description);
-  description.SetValue(parts.GetValue());
+  ReadStored(parts, description);
   if (origin != DrwOriginOwnGeometry) return S_OK;
   QORMathPoint2D shown;
   if (SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, position, shown))) position = shown;
@@ -94,8 +98,7 @@ HRESULT BuildPoints(const DimensionParts& parts, QORDrwDimBuildOrigin origin, co
     if (SUCCEEDED(result) && !isOffered) QORDrwDimGraphicLimit(parts.GetView(), measured)(description);
     return result;
   }
-  parts.GetPoints().PutInto(description);
-  description.SetValue(parts.GetValue());
+  ReadStored(parts, description);
   if (origin != DrwOriginBuild && origin != DrwOriginProperty) MoveLine(parts, position, description);
   return S_OK;
 }
@@ -170,23 +173,15 @@ int QORDrwDimBuildServices::ComputeDescription(const DimensionParts& parts, QORD
   if (!parts.AreThere()) return -1;
   const bool keeps = origin == DrwOriginFactory || origin == DrwOriginProperty ||
                      (origin == DrwOriginBuild && parts.type != DrwDimChamfer);
-  double value = parts.GetValue();
   if (keeps) {
-    parts.GetPoints().PutInto(description);
-  } else {
-    const HRESULT result = BuildPoints(parts, origin, measured, description);
-    if (FAILED(result)) {
-      AnnReport("QORDrwDimDimensionMdl::Build. Soft error in BuildPoints.");
-      parts.model.SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
-      if (origin == DrwOriginOwnGeometry) MoveStoredLine(parts);
-      return result;
-    }
-    value = description.GetValue();
+    ReadStored(parts, description);
+  } else if (const HRESULT result = BuildPoints(parts, origin, measured, description); FAILED(result)) {
+    AnnReport("QORDrwDimDimensionMdl::Build. Soft error in BuildPoints.");
+    parts.model.SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
+    if (origin == DrwOriginOwnGeometry) MoveStoredLine(parts);
+    return result;
   }
-  if (origin == DrwOriginFactory) {
-    description.SetValue(value);
-    RememberNewDimension(parts, description);
-  }
+  if (origin == DrwOriginFactory) RememberNewDimension(parts, description);
 
   QORMathPoint2D centre;
   const HRESULT shortened = ComputeForeshortenedCentre(parts, description, centre);
@@ -201,11 +196,8 @@ int QORDrwDimBuildServices::ComputeDescription(const DimensionParts& parts, QORD
       QORIDrwDimDimensionMdlLocal_var(parts.dimension)->StoreChamferValues();  // another view may not show them
     else
       parts.model.SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
-    value = description.GetValue();
-  } else {
-    description.SetValue(value);
   }
-  parts.SetValue(value);
+  parts.SetValue(description.GetValue());
   QORUnicodeString text;
   if (description.GetStringValue(text) == S_OK) parts.model.SetStringValue(text);
   StoredPoints(description).PutInto(parts.line, parts.extension);
