@@ -1,5 +1,6 @@
 #include "host/math/finite.h"
 #include "interfaces/text.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnColor.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 #include "library/QORAnnPKZ.m/LocalInterfaces/QOREDftProperties.h"
 
@@ -159,13 +160,13 @@ HRESULT QOREDftTextProperties::GetFrameName(QORUnicodeString& name) {
 
 HRESULT QOREDftTextProperties::GetColor(int* rgba) {
   if (!rgba) return E_INVALIDARG;
-  unsigned red = 0, green = 0, blue = 0, alpha = 0;
-  const HRESULT result = Run(&Text::GetColor, red, green, blue, alpha);
-  if (SUCCEEDED(result)) *rgba = static_cast<int>(red << 24 | green << 16 | blue << 8 | alpha);
+  AnnColor color;
+  const HRESULT result = Run(&Text::GetColor, color.red, color.green, color.blue, color.alpha);
+  if (SUCCEEDED(result)) *rgba = color.Pack();
   return result;
 }
 
 HRESULT QOREDftTextProperties::SetColor(int rgba) {
-  const unsigned color = static_cast<unsigned>(rgba);
-  return Run(&Text::SetColor, color >> 24, color >> 16 & 0xFF, color >> 8 & 0xFF, color & 0xFF);
+  const AnnColor color = AnnColor::Unpack(rgba);
+  return Run(&Text::SetColor, color.red, color.green, color.blue, color.alpha);
 }

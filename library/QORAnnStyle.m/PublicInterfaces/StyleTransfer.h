@@ -14,20 +14,19 @@
 #include <type_traits>
 
 #include "interfaces/standard.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnColor.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/StyleNames.h"
 
 std::string StylePath(const char* prefix, const char* member);  // the prefix may be empty
 
-struct StyleColor {
-  unsigned red = 0, green = 0, blue = 0;
-};
-// Black for a parameter that holds no colour; E_FAIL, and no change, for one that the style lacks.
-HRESULT GetStyleColor(QORIDftStyle* style, const char* path, StyleColor& color);
-HRESULT SetStyleColor(QORIDftStyle* style, const char* path, const StyleColor& color);
+// The colours of a style are opaque. Black for a parameter that holds no colour; E_FAIL, and no change, for one that
+// the style lacks.
+HRESULT GetStyleColor(QORIDftStyle* style, const char* path, AnnColor& color);
+HRESULT SetStyleColor(QORIDftStyle* style, const char* path, const AnnColor& color);
 
 // How a line is drawn: its colour, and its thickness as an index into those of the standard.
 struct StyleLine {
-  StyleColor color;
+  AnnColor color;
   int thickness = 1;
 };
 
@@ -211,7 +210,7 @@ class StyleTransfer {
   HRESULT Read(QORUnicodeString& value) { return style_->GetStringValue(path_.c_str(), 1, value); }
   HRESULT Read(double& value) { return style_->GetRealValue(path_.c_str(), 1, &value); }
   HRESULT Read(int& value) { return style_->GetIntegerValue(path_.c_str(), 1, &value); }
-  HRESULT Read(StyleColor& color) { return GetStyleColor(style_, path_.c_str(), color); }
+  HRESULT Read(AnnColor& color) { return GetStyleColor(style_, path_.c_str(), color); }
   HRESULT Read(StyleLine& line) {
     const HRESULT result = Below("Color", [&] { return Read(line.color); });
     return FAILED(result) ? result : Below("Thickness", [&] { return Read(line.thickness); });
@@ -219,7 +218,7 @@ class StyleTransfer {
   HRESULT Write(const QORUnicodeString& value) { return style_->SetStringValue(path_.c_str(), 1, value); }
   HRESULT Write(double value) { return style_->SetRealValue(path_.c_str(), 1, value); }
   HRESULT Write(int value) { return style_->SetIntegerValue(path_.c_str(), 1, value); }
-  HRESULT Write(const StyleColor& color) { return SetStyleColor(style_, path_.c_str(), color); }
+  HRESULT Write(const AnnColor& color) { return SetStyleColor(style_, path_.c_str(), color); }
   HRESULT Write(const StyleLine& line) {
     const HRESULT result = Below("Color", [&] { return Write(line.color); });
     const HRESULT thickness = Below("Thickness", [&] { return Write(line.thickness); });

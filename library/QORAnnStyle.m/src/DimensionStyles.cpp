@@ -139,15 +139,9 @@ class LineConverter {
   explicit LineConverter(const QORBaseUnknown_var& element) : standard_(QORTextBasicServices::GetStandard(element)) {}
 
   StyleLine ToStyle(int color, double millimetres, int indexWithoutStandard = 1) const {
-    const auto rgba = static_cast<unsigned>(color);
-    StyleLine line{{rgba >> 24, rgba >> 16 & 0xFF, rgba >> 8 & 0xFF}, indexWithoutStandard};
+    StyleLine line{AnnColor::Unpack(color), indexWithoutStandard};
     if (standard_) standard_->GetThicknessIndex(millimetres, &line.thickness);
     return line;
-  }
-  static int GetColor(const StyleLine& line) {
-    constexpr unsigned Opaque = 0xFF;
-    const StyleColor& color = line.color;
-    return static_cast<int>((color.red & 0xFF) << 24 | (color.green & 0xFF) << 16 | (color.blue & 0xFF) << 8 | Opaque);
   }
   double GetThickness(const StyleLine& line) const {
     constexpr double Thinnest = 0.13;
@@ -419,7 +413,7 @@ void DimensionStyle::TransferLook(const char* path, const QORVar<AnyLine>& line,
         return S_OK;
       },
       [&](AnyLine& each, const StyleLine& look) {
-        each.SetColorAndThickness(LineConverter::GetColor(look), lines_.GetThickness(look));
+        each.SetColorAndThickness(look.color.Pack(), lines_.GetThickness(look));
       });
 }
 
@@ -456,8 +450,8 @@ void DimensionStyle::TransferLine() {
         return S_OK;
       },
       [this](Line& line, const std::array<StyleLine, 2>& looks) {
-        line.SetSymbolsColorAndThickness(LineConverter::GetColor(looks[0]), lines_.GetThickness(looks[0]),
-                                         LineConverter::GetColor(looks[1]), lines_.GetThickness(looks[1]));
+        line.SetSymbolsColorAndThickness(looks[0].color.Pack(), lines_.GetThickness(looks[0]), looks[1].color.Pack(),
+                                         lines_.GetThickness(looks[1]));
       });
 }
 

@@ -71,15 +71,14 @@ void TransferFont(StyleTransfer& with, const QORIDrwTextProperties_var& text) {
 
 // Annotations with a text style answer the colour of that; the one that they are shown in, and that a style gives them,
 // is the colour of their graphics.
-HRESULT GetShownColor(const QORIDrwTextProperties_var& text, StyleColor& color) {
+HRESULT GetShownColor(const QORIDrwTextProperties_var& text, AnnColor& color) {
   const QORIDrwAnnotationComponent_var annotation = text;
   const QORIVisProperties_var look = text;
   QORVisPropertiesValues shown;
   if (annotation && annotation->GetGlobalTextStyle() && look &&
       SUCCEEDED(look->GetPropertiesAtt(shown, VisColor, VisGeomLines)))
     return shown.GetColor(color.red, color.green, color.blue);
-  unsigned opacity;
-  return text->GetFontColor(color.red, color.green, color.blue, opacity);
+  return text->GetFontColor(color.red, color.green, color.blue, color.alpha);
 }
 
 }  // namespace
@@ -95,7 +94,7 @@ HRESULT QORAnnStyleToolbox::ApplyFontStyle(QORIDftStyle* style, const char* pref
                      force ? StyleTransfer::SetDefaults : StyleTransfer::SkipMissing);
   TransferFont(with, text);
 
-  StyleColor color;
+  AnnColor color;
   const bool isColored = SUCCEEDED(GetStyleColor(style, StylePath(prefix, "Color").c_str(), color)) ||
                          SUCCEEDED(GetStyleColor(style, "Graphic.Color", color));
   if (isColored || force) text->SetFontColor(color.red, color.green, color.blue, Opaque);
@@ -108,7 +107,7 @@ HRESULT QORAnnStyleToolbox::ApplyFontProperties(const char* prefix, QORIDrwTextP
   with.Value("Name", QORIDrwTextProperties_var(text), &Text::GetFontName, &Text::SetFontName);
   TransferFont(with, text);
 
-  StyleColor color;
+  AnnColor color;
   const bool isWritten =
       FAILED(GetShownColor(text, color)) || SUCCEEDED(SetStyleColor(style, StylePath(prefix, "Color").c_str(), color));
   return SUCCEEDED(with.Result()) && isWritten ? S_OK : E_FAIL;
@@ -143,7 +142,7 @@ HRESULT QORAnnStyleToolbox::ApplyFrameStyle(QORIDftStyle* style, const char* pre
   const HRESULT result = isNamed ? text->SetFrameName(name) : E_FAIL;
   if (isNamed && name != "None") {
     if (SUCCEEDED(style->GetStringValue(path("Fill").c_str(), 1, fill)) && fill == "Yes") text->SetFrameFill(1);
-    StyleColor color;
+    AnnColor color;
     if (SUCCEEDED(GetStyleColor(style, path("FillColor").c_str(), color)))
       text->SetFrameFillColor(color.red, color.green, color.blue, Opaque);
     double horizontal, vertical;
@@ -172,9 +171,8 @@ HRESULT QORAnnStyleToolbox::ApplyFrameProperties(QORIDftStyle* style, const char
     if (FAILED(written)) result = E_FAIL;
   };
   note(style->SetStringValue(path("Fill").c_str(), 1, SUCCEEDED(result) && fill ? "Yes" : "No"));
-  StyleColor color;
-  unsigned opacity;
-  if (SUCCEEDED(text->GetFrameFillColor(color.red, color.green, color.blue, opacity)))
+  AnnColor color;
+  if (SUCCEEDED(text->GetFrameFillColor(color.red, color.green, color.blue, color.alpha)))
     note(SetStyleColor(style, path("FillColor").c_str(), color));
   double horizontal = 2.0, vertical = 2.0;
   text->GetFrameMargin(horizontal, vertical);

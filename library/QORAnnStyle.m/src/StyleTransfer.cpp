@@ -4,19 +4,19 @@ std::string StylePath(const char* prefix, const char* member) {
   return prefix && *prefix ? std::string(prefix) + "." + member : member;
 }
 
-HRESULT GetStyleColor(QORIDftStyle* style, const char* path, StyleColor& color) {
+HRESULT GetStyleColor(QORIDftStyle* style, const char* path, AnnColor& color) {
   constexpr int Components = 3;
   int type = 0, count = 0, rgb[Components] = {};
   if (FAILED(style->GetParameterType(path, &type, &count))) return E_FAIL;
   if (count == Components && FAILED(style->GetIntegerValues(path, rgb, &count))) return E_FAIL;
   const bool isColor = count == Components && rgb[0] >= 0 && rgb[1] >= 0 && rgb[2] >= 0;
   color = isColor
-              ? StyleColor{static_cast<unsigned>(rgb[0]), static_cast<unsigned>(rgb[1]), static_cast<unsigned>(rgb[2])}
-              : StyleColor();
+              ? AnnColor{static_cast<unsigned>(rgb[0]), static_cast<unsigned>(rgb[1]), static_cast<unsigned>(rgb[2])}
+              : AnnColor();
   return S_OK;
 }
 
-HRESULT SetStyleColor(QORIDftStyle* style, const char* path, const StyleColor& color) {
+HRESULT SetStyleColor(QORIDftStyle* style, const char* path, const AnnColor& color) {
   const int rgb[] = {static_cast<int>(color.red), static_cast<int>(color.green), static_cast<int>(color.blue)};
   return style->SetIntegerValues(path, rgb, 3);
 }

@@ -7,6 +7,7 @@
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnColor.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnFonts.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
@@ -54,7 +55,7 @@ HRESULT QORDrwAnnCompTextProperties::GetColor(unsigned& red, unsigned& green, un
   const QORIDrwTextStyle_var style = GetStyle();
   if (!style) return E_FAIL;
   style->GetColor(red, green, blue);
-  alpha = style->GetColorValue() & 0xFF;
+  alpha = AnnColor::Unpack(style->GetColorValue()).alpha;
   return S_OK;
 }
 
@@ -62,8 +63,7 @@ HRESULT QORDrwAnnCompTextProperties::SetColor(const unsigned& red, const unsigne
                                               const unsigned& alpha) {
   const QORISpecAttrAccess_var access = GetStyle();
   if (!access) return E_FAIL;
-  return access->SetInt(QORKeySetDraftCatalog::GetKeyDrwTextStyleColor(),
-                        static_cast<int>(red << 24 | green << 16 | blue << 8 | alpha));
+  return access->SetInt(QORKeySetDraftCatalog::GetKeyDrwTextStyleColor(), AnnColor{red, green, blue, alpha}.Pack());
 }
 
 HRESULT QORDrwAnnCompTextProperties::GetFontColor(unsigned& red, unsigned& green, unsigned& blue, unsigned& alpha) {

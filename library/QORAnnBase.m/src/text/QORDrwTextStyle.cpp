@@ -1,6 +1,7 @@
 #include "host/features/feature_types.h"
 #include "host/math/finite.h"
 #include "interfaces/text.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnColor.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnFonts.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 
@@ -55,14 +56,14 @@ unsigned QORDrwTextStyle::GetColorValue() {
 }
 
 void QORDrwTextStyle::GetColor(unsigned& red, unsigned& green, unsigned& blue) {
-  const unsigned color = GetColorValue();
-  red = color >> 24;
-  green = color >> 16 & 0xFF;
-  blue = color >> 8 & 0xFF;
+  const AnnColor color = AnnColor::Unpack(GetColorValue());
+  red = color.red;
+  green = color.green;
+  blue = color.blue;
 }
 
 void QORDrwTextStyle::SetColor(unsigned red, unsigned green, unsigned blue) {
-  Access()->SetInt(Keys::GetKeyDrwTextStyleColor(), static_cast<int>(red << 24 | green << 16 | blue << 8 | 0xFF));
+  Access()->SetInt(Keys::GetKeyDrwTextStyleColor(), AnnColor{red, green, blue}.Pack());
 }
 
 void QORDrwTextStyle::GetCharParameters(double& height, double& width, int& fixedRatioMode, double& slant,

@@ -3,14 +3,11 @@
 #include "host/drawing/visualization.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/text.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnColor.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnSubstituteColorAdapter.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 
 namespace {
-
-int Pack(unsigned red, unsigned green, unsigned blue, unsigned alpha) {
-  return static_cast<int>(red << 24 | green << 16 | blue << 8 | alpha);
-}
 
 template <class Line>
 void Replace(const Line& line, int oldColor, int newColor) {
@@ -45,8 +42,8 @@ class QOREDrwDimension2DSubstituteColor : public QORAnnSubstituteColorAdapter {
     const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
     if (AnnMissing(line) || AnnMissing(extension)) return E_UNEXPECTED;
 
-    const int oldColor = Pack(oldRed, oldGreen, oldBlue, oldAlpha),
-              newColor = Pack(newRed, newGreen, newBlue, newAlpha);
+    const int oldColor = AnnColor{oldRed, oldGreen, oldBlue, oldAlpha}.Pack();
+    const int newColor = AnnColor{newRed, newGreen, newBlue, newAlpha}.Pack();
     Replace(line, oldColor, newColor);
     ReplaceInSymbols(line, oldColor, newColor);
     Replace(extension, oldColor, newColor);

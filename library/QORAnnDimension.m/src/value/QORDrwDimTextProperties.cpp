@@ -4,6 +4,7 @@
 #include "host/drawing/records.h"
 #include "host/math/finite.h"
 #include "interfaces/text.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnColor.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnFonts.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
@@ -188,16 +189,16 @@ HRESULT QORDrwDimTextProperties::GetColor(unsigned& red, unsigned& green, unsign
   if (!dressUps.main) return E_FAIL;
   int stored = 0;
   dressUps.main->GetTextColor(stored);
-  const auto color = static_cast<unsigned>(stored);
-  red = color >> 24;
-  green = color >> 16 & 0xFF;
-  blue = color >> 8 & 0xFF;
-  alpha = color & 0xFF;
+  const AnnColor color = AnnColor::Unpack(stored);
+  red = color.red;
+  green = color.green;
+  blue = color.blue;
+  alpha = color.alpha;
   return S_OK;
 }
 HRESULT QORDrwDimTextProperties::SetColor(const unsigned& red, const unsigned& green, const unsigned& blue,
                                           const unsigned& alpha) {
-  const auto color = static_cast<int>(red << 24 | green << 16 | blue << 8 | alpha);
+  const int color = AnnColor{red, green, blue, alpha}.Pack();
   return Set([=](QORIDrwDimDressUp& dressUp) { dressUp.SetTextColor(color); });
 }
 
