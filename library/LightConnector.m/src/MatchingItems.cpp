@@ -198,8 +198,8 @@ HRESULT RefineItemsOnCell(const QORIDrwConnector_var& connector, Items& items, c
       feature->Has(CntrCellFromLink) ? feature->GetLocatedCells() : feature->GetTopologyResult();
   const QORCell_var cell = cells.Size() ? cells[1] : nullptr;
   if (!cell) return S_OK;
-  constexpr unsigned char canonize = 1;
-  const QORAnnSurfType type = QORAnnSurfEval(cell, canonize, QORAnnConfiguration::AnnGvqConfig).GetSurfType();
+  const QORAnnSurfType type =
+      QORAnnSurfEval(cell, QORAnnSurfEval::Recognised, QORAnnConfiguration::AnnGvqConfig).GetSurfType();
   const bool isRound =
       type == stCylinder || type == stCone || type == stSphere || type == stTorus || type == stRevolution;
   QORAnn2DGeometry reference;

@@ -155,10 +155,9 @@ bool IsOnlyEdge(const QOREdge_var& edge) {
   edge->ListBoundedCells(nullptr, faces);
   const QOREllipse_var ellipse = edge->GetCurve();
   const QORCircle_var circle = ellipse;
-  constexpr unsigned char canonize = 1;
   int planes = 0, pins = 0, roundings = 0;
   for (const QORFace_var face : faces) {
-    const QORAnnSurfEval shape(face, canonize, QORAnnConfiguration::AnnGvqConfig);
+    const QORAnnSurfEval shape(face, QORAnnSurfEval::Recognised, QORAnnConfiguration::AnnGvqConfig);
     const QORAnnSurfType type = shape.GetSurfType();
     planes += type == stPlane;
     pins += type == stCylinder || type == stCone;

@@ -221,10 +221,8 @@ HRESULT QORDftVolatileFeatureDimRep::TakeAxisOfFace(Shape& shape) const {
   const QORListValQORBaseUnknown_var cells = isLookedFor ? access_->ListCells() : QORListValQORBaseUnknown_var();
   const QORBaseUnknown_var cell = cells.Size() ? cells[1] : QORBaseUnknown_var(access_->GetCell());
   if (!cell) return E_FAIL;
-  constexpr unsigned char asStored = 0;
-  const QORAnnSurfEval surface(cell, asStored, QORAnnConfiguration(version_));
-  QORElementarySurface_var round = surface.AsCylinder();
-  if (!round) round = surface.AsCone();
+  const QORAnnSurfEval surface(cell, QORAnnSurfEval::AsStored, QORAnnConfiguration(version_));
+  const QORElementarySurface_var round = surface.AsCylinderOrCone();
   if (!round) return S_OK;
   // The face may be one that a pattern has made. It tells where the axis lies, the feature where on it the thread
   // starts and which way it runs, unless it was turned.

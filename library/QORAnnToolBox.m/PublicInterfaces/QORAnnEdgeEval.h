@@ -7,7 +7,7 @@
 class QORAnnEdgeEval {
  public:
   // A spline that runs along a line, circle or ellipse counts as one, unless its own curve is to be kept.
-  QORAnnEdgeEval(const QOREdge_var& edge, unsigned char keepCurve);
+  explicit QORAnnEdgeEval(const QOREdge_var& edge, unsigned char keepCurve = 0);
   QORAnnEdgeEval(const QORAnnEdgeEval&) = delete;
   QORAnnEdgeEval& operator=(const QORAnnEdgeEval&) = delete;
   ~QORAnnEdgeEval();

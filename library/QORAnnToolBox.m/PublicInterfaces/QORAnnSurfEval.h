@@ -8,7 +8,10 @@ class QORAnnConfiguration;
 
 class QORAnnSurfEval {
  public:
-  // The element is a cell or a geometry. With canonize, a free-form face that is one of the kinds in fact counts as it.
+  // Whether a free-form face that is one of the kinds in fact counts as it.
+  enum Canonize : unsigned char { AsStored, Recognised };
+
+  // The element is a cell or a geometry.
   QORAnnSurfEval(const QORBaseUnknown_var& element, unsigned char canonize, const QORAnnConfiguration& configuration);
   QORAnnSurfEval(const QORAnnSurfEval&) = delete;
   QORAnnSurfEval& operator=(const QORAnnSurfEval&) = delete;
@@ -21,6 +24,7 @@ class QORAnnSurfEval {
   QORPlane_var AsPlane() const { return As<QORPlane>(); }
   QORCylinder_var AsCylinder() const;
   QORCone_var AsCone() const;
+  QORElementarySurface_var AsCylinderOrCone() const;
   QORSphere_var AsSphere() const { return As<QORSphere>(); }
   QORTorus_var AsTorus() const { return As<QORTorus>(); }
   QORRevolutionSurface_var AsRevolution() const { return As<QORRevolutionSurface>(); }

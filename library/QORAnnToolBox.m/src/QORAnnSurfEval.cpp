@@ -65,6 +65,11 @@ QORCone_var QORAnnSurfEval::AsCone() const {
                                                                                                        : QORCone_var();
 }
 
+QORElementarySurface_var QORAnnSurfEval::AsCylinderOrCone() const {
+  if (const QORCylinder_var cylinder = AsCylinder()) return cylinder;
+  return AsCone();
+}
+
 QORGeometry_var QORAnnSurfEval::GetCanonicalGeometry(const QORGeoFactory_var& factory) const {
   if (!recognised_) return kindSurface_;
   if (factory) return QORAnnPXMServices::CloneGeometry(recognised_, factory);

@@ -141,10 +141,9 @@ void QORAnnAnnotable::Classify() {
   }
   if (type3D_ != d3Face && type3D_ != d3Surface) return;
 
-  constexpr unsigned char asStored = 0, recognise = 1;
-  surfaceType_ = QORAnnSurfEval(element_, asStored, configuration_).GetSurfType();
+  surfaceType_ = QORAnnSurfEval(element_, QORAnnSurfEval::AsStored, configuration_).GetSurfType();
   if (surfaceType_ != stUndef) return;
-  const QORAnnSurfEval surface(element_, recognise, configuration_);
+  const QORAnnSurfEval surface(element_, QORAnnSurfEval::Recognised, configuration_);
   surfaceType_ = surface.GetSurfType();
   if (surfaceType_ == stUndef) return;
   // The copy in the part's container would have to be removed some time, this one goes with its last handle.

@@ -39,9 +39,9 @@ HRESULT GetPlaneOfItem(const QORIDrawItem_var& item, const QORMathPlane& view, c
   const auto ofEdge = [&](const QORCell_var& edge) {
     return reference::GetPlaneOfEdge(reference::Read(edge, cells.place, configuration), view, plane);
   };
-  constexpr unsigned char recognise = 1;
   const bool isSurface =
-      cells.faces.Size() && QORAnnSurfEval(cells.faces[1], recognise, configuration).GetSurfType() != stUndef;
+      cells.faces.Size() &&
+      QORAnnSurfEval(cells.faces[1], QORAnnSurfEval::Recognised, configuration).GetSurfType() != stUndef;
   const bool isConic =
       cells.edges.Size() == 1 && reference::Read(cells.edges[1], cells.place, configuration).kind == reference::Conic;
   if (!isSurface || isConic) return cells.edges.Size() ? ofEdge(cells.edges[1]) : E_FAIL;

@@ -63,8 +63,8 @@ class WireOrienter : public QORAnnOrienter {
 }  // namespace
 
 QORAnnOrienter* QORAnnOrienter::Create(const QORBaseUnknown_var& element, const QORMathPlane& plane) {
-  constexpr unsigned char asStored = 0;
-  auto surface = std::make_unique<const QORAnnSurfEval>(element, asStored, QORAnnConfiguration::AnnGvqConfig);
+  auto surface =
+      std::make_unique<const QORAnnSurfEval>(element, QORAnnSurfEval::AsStored, QORAnnConfiguration::AnnGvqConfig);
   return surface->GetSurfType() == stUndef ? nullptr : new SurfaceOrienter(std::move(surface), plane);
 }
 

@@ -41,10 +41,8 @@ void OpenEnds(const QORISketchElement_var& line, QORAnnSection::Reach& reach) {
 
 // None: it is no round face, or one of another kind.
 std::optional<QORMathAxis> FindAxis(const QORCell_var& element, const QORAnnConfiguration& configuration) {
-  constexpr unsigned char asStored = 0;
-  const QORAnnSurfEval face(element, asStored, configuration);
-  QORElementarySurface_var surface = face.AsCylinder();
-  if (!surface) surface = face.AsCone();
+  const QORAnnSurfEval face(element, QORAnnSurfEval::AsStored, configuration);
+  QORElementarySurface_var surface = face.AsCylinderOrCone();
   if (!surface) surface = face.AsTorus();
   if (const QORRevolutionSurface_var turned = face.AsRevolution()) return turned->GetAxis();
   return surface ? surface->GetAxis() : std::optional<QORMathAxis>();

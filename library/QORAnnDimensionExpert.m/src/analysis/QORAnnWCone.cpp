@@ -8,9 +8,9 @@
 
 QORAnnWCone::QORAnnWCone(const QORMathPlane& plane, const QORAnnAnnotable* annotable) : QORAnnWRuled(plane, annotable) {
   if (!annotable_) return;
-  constexpr unsigned char asStored = 0;
   const QORCone_var cone =
-      QORAnnSurfEval(annotable_->GetCanonicalGeometry(-1, 0), asStored, GetWireConfiguration()).AsCone();
+      QORAnnSurfEval(annotable_->GetCanonicalGeometry(-1, 0), QORAnnSurfEval::AsStored, GetWireConfiguration())
+          .AsCone();
   if (AnnMissing(cone)) return;
   SetAxis(cone->GetAxis());
   MeasureAxis(cone, cone->GetAngle());

@@ -22,8 +22,8 @@ bool HasBorder(const QOREdge_var& edge, double border) {
 
 QORAnnWCyl::QORAnnWCyl(const QORMathPlane& plane, const QORAnnAnnotable* annotable) : QORAnnWRuled(plane, annotable) {
   if (!annotable_) return;
-  constexpr unsigned char asStored = 0;
-  const QORCylinder_var cylinder = QORAnnSurfEval(GetWholeSurface(), asStored, GetWireConfiguration()).AsCylinder();
+  const QORCylinder_var cylinder =
+      QORAnnSurfEval(GetWholeSurface(), QORAnnSurfEval::AsStored, GetWireConfiguration()).AsCylinder();
   if (AnnMissing(cylinder)) return;
   SetAxis(cylinder->GetAxis());
   startRadius_ = endRadius_ = cylinder->GetRadius() * scale_;
@@ -99,8 +99,7 @@ std::vector<QOREdge_var> QORAnnWCyl::ListEdges() const {
 std::optional<QORAnnWCyl::Rim> QORAnnWCyl::FindRim(double border) const {
   std::optional<Rim> best;
   for (const QOREdge_var& edge : ListEdges()) {
-    constexpr unsigned char canonize = 0;
-    const QORAnnEdgeEval evaluated(edge, canonize);
+    const QORAnnEdgeEval evaluated(edge);
     const QOREllipse_var round = evaluated.GetCanonicalGeometry();  // a circle is one, too
     if (!round || (border > 0 && !HasBorder(edge, border))) continue;
     Rim rim{QORAnnWDerived::PackBorder(edge->GetLabel()), QORAnnEllipse(round, GetWireConfiguration()),

@@ -166,8 +166,7 @@ Wrapper WrapEdge(const QOREdge_var& edge, QORAnnEdgeType type, const QORAnnConfi
     return line;
   }
   if (type != etCircle && type != etEllipse) return Wrap(edge->GetTrimmedCurve(), configuration);
-  constexpr unsigned char canonize = 0;
-  const QORAnnEdgeEval evaluated(edge, canonize);
+  const QORAnnEdgeEval evaluated(edge);
   return evaluated.GetEdgeType() == type ? Wrap(evaluated.GetCanonicalGeometry(), configuration) : nullptr;
 }
 

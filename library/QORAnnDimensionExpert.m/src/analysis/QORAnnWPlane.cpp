@@ -37,9 +37,9 @@ bool IsUnbounded(const QORSurLimits& limits) {
 }  // namespace
 
 QORPlane_var QORAnnWPlane::GetSurface() const {
-  constexpr unsigned char asStored = 0;
   const QORBaseUnknown_var geometry = annotable_ ? annotable_->GetCanonicalGeometry(-1, 0) : QORBaseUnknown_var();
-  return geometry ? QORAnnSurfEval(geometry, asStored, GetWireConfiguration()).AsPlane() : QORPlane_var();
+  return geometry ? QORAnnSurfEval(geometry, QORAnnSurfEval::AsStored, GetWireConfiguration()).AsPlane()
+                  : QORPlane_var();
 }
 
 QORAnnViewing QORAnnWPlane::GetOrientation() const {

@@ -26,8 +26,8 @@ QORAnnWRevol::QORAnnWRevol(const QORMathPlane& plane, const QORAnnAnnotable* ann
   try {
     QORBaseUnknown_var element;
     annotable_->GetGeometry(element);
-    constexpr unsigned char asStored = 0;
-    const QORRevolutionSurface_var surface = QORAnnSurfEval(element, asStored, GetWireConfiguration()).AsRevolution();
+    const QORRevolutionSurface_var surface =
+        QORAnnSurfEval(element, QORAnnSurfEval::AsStored, GetWireConfiguration()).AsRevolution();
     if (AnnMissing(surface)) return;
     SetAxis(surface->GetAxis());
     profile_ = QORGeoTemporary::Create(surface->GetProfile(), place_);

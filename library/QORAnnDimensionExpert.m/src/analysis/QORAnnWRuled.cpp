@@ -43,10 +43,8 @@ void QORAnnWRuled::MeasureAxis(const QORElementarySurface_var& surface, double h
 std::optional<QORAnnLine> QORAnnWRuled::JoinPieces() const {
   std::vector<QORAnnLine> pieces;
   for (const QORBaseUnknown_var& element : annotable_->ListElements()) {
-    constexpr unsigned char asStored = 0;
-    const QORAnnSurfEval evaluated(element, asStored, GetWireConfiguration());
-    QORElementarySurface_var surface = evaluated.AsCylinder();
-    if (!surface) surface = evaluated.AsCone();
+    const QORAnnSurfEval evaluated(element, QORAnnSurfEval::AsStored, GetWireConfiguration());
+    const QORElementarySurface_var surface = evaluated.AsCylinderOrCone();
     const QORFace_var face = element;
     if (!surface || !face) return std::nullopt;
     const QORSurLimits limits = face->GetLimits();

@@ -6,9 +6,9 @@
 QORAnnWSphere::QORAnnWSphere(const QORMathPlane& plane, const QORAnnAnnotable* annotable)
     : QORAnnWRound(plane, annotable) {
   if (!annotable_) return;
-  constexpr unsigned char asStored = 0;
   const QORSphere_var sphere =
-      QORAnnSurfEval(annotable_->GetCanonicalGeometry(-1, 0), asStored, GetWireConfiguration()).AsSphere();
+      QORAnnSurfEval(annotable_->GetCanonicalGeometry(-1, 0), QORAnnSurfEval::AsStored, GetWireConfiguration())
+          .AsSphere();
   if (AnnMissing(sphere)) return;
   SetAxis(sphere->GetAxis());
   radius_ = sphere->GetRadius() * scale_;

@@ -22,8 +22,8 @@ QORMathVector Turn(const QORMathVector& from, const QORMathVector& to, double ra
 QORAnnWTorus::QORAnnWTorus(const QORMathPlane& plane, const QORAnnAnnotable* annotable)
     : QORAnnWRound(plane, annotable) {
   if (!annotable_) return;
-  constexpr unsigned char asStored = 0;
-  const QORTorus_var torus = QORAnnSurfEval(GetWholeSurface(), asStored, GetWireConfiguration()).AsTorus();
+  const QORTorus_var torus =
+      QORAnnSurfEval(GetWholeSurface(), QORAnnSurfEval::AsStored, GetWireConfiguration()).AsTorus();
   if (AnnMissing(torus)) return;
   SetAxis(torus->GetAxis());
   minorRadius_ = torus->GetMinorRadius() * scale_;

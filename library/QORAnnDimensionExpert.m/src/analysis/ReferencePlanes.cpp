@@ -110,13 +110,10 @@ Element Read(const QORCell_var& cell, const QORMathTransformation& place, const 
       element.plane = place * element.plane;
     }
   } else if (const QORFace_var face = cell) {
-    constexpr unsigned char recognise = 1;
-    const QORAnnSurfEval surface(face, recognise, configuration);
-    const QORCylinder_var cylinder = surface.AsCylinder();
-    const QORElementarySurface_var round =
-        cylinder ? QORElementarySurface_var(cylinder) : QORElementarySurface_var(surface.AsCone());
+    const QORAnnSurfEval surface(face, QORAnnSurfEval::Recognised, configuration);
+    const QORElementarySurface_var round = surface.AsCylinderOrCone();
     if (!round) return element;
-    element.kind = cylinder ? CylinderAxis : ConeAxis;
+    element.kind = QORCylinder_var(round) ? CylinderAxis : ConeAxis;
     element.origin = place * round->GetAxis().GetOrigin();
     element.direction = place * round->GetAxis().GetThirdDirection();
   }
@@ -158,8 +155,7 @@ HRESULT GetPlaneOfEdge(const Element& edge, const QORMathPlane& view, QORMathPla
 HRESULT GetPlaneOfFace(const QORCell_var& face, const QORMathTransformation& place, const QORMathPlane& view,
                        const QORAnnConfiguration& configuration, QORMathPlane& plane) {
   if (!QORFace_var(face)) return E_FAIL;
-  constexpr unsigned char recognise = 1;
-  const QORAnnSurfEval surface(face, recognise, configuration);
+  const QORAnnSurfEval surface(face, QORAnnSurfEval::Recognised, configuration);
   if (const QORPlane_var flat = surface.AsPlane()) {
     plane = place * flat->GetPlane();
     return S_OK;

@@ -30,8 +30,7 @@ bool IsCutThroughCircle(const QORAnnMeasured& element) {
   if (!face) return false;
   const QORMathPoint start = cut->GetStartPoint(), end = cut->GetEndPoint(), middle = start + 0.5 * (end - start);
   for (const QOREdge_var edge : face->ListEdges()) {
-    constexpr unsigned char canonize = 0;
-    const QORAnnEdgeEval evaluated(edge, canonize);
+    const QORAnnEdgeEval evaluated(edge);
     const QORCircle_var rim = evaluated.GetCanonicalGeometry();
     if (rim && rim->GetCenter().DistanceTo(middle) < tolerance &&
         std::abs(2 * rim->GetRadius() - start.DistanceTo(end)) < tolerance)

@@ -7,7 +7,7 @@
 
 int QORAnnMathServices::GetAxisLine(const QORCell_var& face, QORAnnLine& axis,
                                     const QORAnnConfiguration& configuration) {
-  const QORAnnSurfEval surface(face, 1, configuration);
+  const QORAnnSurfEval surface(face, QORAnnSurfEval::Recognised, configuration);
   const auto setAxis = [&](const QORElementarySurface_var& round, double share) {
     const QORMathAxis own = round->GetAxis();
     const QORSurLimits limits = round->GetLimits();
