@@ -93,6 +93,18 @@ TEST_F(OfferedFeature, OffersTheRadiusOfItsFillet) {
   EXPECT_EQ(ReadTexts(around), "R4");
 }
 
+TEST_F(OfferedFeature, OnlyMovesToAViewThatHasNotCutItOut) {
+  const QORIDrwDimDimension_var hole = Show(plate.left);
+  ASSERT_TRUE(hole);
+  for (const auto& [from, to, isShown] : {std::tuple(15.0, 35.0, false), {60.0, 80.0, true}}) {
+    const QORIView_var broken = sheet.Show(plate.GetRoot(), Sheet::Top());
+    ASSERT_EQ(QORDrawingServices::AddBreak(broken, {from, 0}, {to, 0}, 0, 0), S_OK);
+    Sheet::Update(broken);
+    hole->MoveToView(broken);
+    EXPECT_EQ(hole->GetView() == broken, isShown) << from;
+  }
+}
+
 // The thread is a feature of its own on the wall of the hole, or that of a pattern or a user feature.
 TEST_F(OfferedFeature, HasItsThreadDrawnAroundItWhereverItMoves) {
   const QORISpecObject_var tapped =

@@ -7,6 +7,7 @@
 #include "interfaces/view_context.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/ViewBreaks.h"
 
 // Gathers what views, details, sections and break-outs know about themselves. Keeps nothing: all of it may change.
 class QOREViewAnnViewSpec : public QORImplements<QORIAnnViewSpec> {
@@ -139,26 +140,17 @@ QORMathVector2D QOREViewAnnViewSpec::GetBreakDirection() {
 }
 
 HRESULT QOREViewAnnViewSpec::IsSegmentClearOfBreaks(QORMathPoint2D a, QORMathPoint2D b, bool& clear) {
-  if (!View()) return E_INVALIDARG;
+  const QORIView_var view = View();
+  if (!view) return E_INVALIDARG;
   const QORIDftGenData_var generation = Generation();
   if (!generation) return E_FAIL;
-  const QORIDrwBreakView_var definition = generation->GetBreak();
-  if (!definition) return E_NOINTERFACE;
-  QORMathVector2D direction;
-  QORListValQORBaseUnknown_var breaks;
-  if (FAILED(definition->GetBreakDirection(direction))) return E_FAIL;
-  definition->ListBreaks(direction, breaks);
-  for (const QORIDrwBrokenLines_var each : breaks) {
-    QORListValQORBaseUnknown_var first, second;
-    if (!each || FAILED(each->GetLines(first, second))) continue;
-    const QORI2DCurve_var before = first[1], behind = second[1];
-    if (!before || !behind) continue;
-    QORMathPoint2D start, end;
-    before->GetStartPoint(&start.x);
-    behind->GetEndPoint(&end.x);
+  if (!QORIDrwBreakView_var(generation->GetBreak())) return E_NOINTERFACE;
+  const ViewBreaks breaks(view);
+  if (!breaks.isBroken) return E_FAIL;
+  for (const ViewBreak& strip : breaks.strips) {
     // Breaks reach across the whole view, so only places along their direction count.
-    const auto [nearest, farthest] = std::minmax({(a - start) * direction, (b - start) * direction});
-    const auto [low, high] = std::minmax({0.0, (end - start) * direction});
+    const auto [nearest, farthest] = std::minmax({(a - strip.first) * breaks.along, (b - strip.first) * breaks.along});
+    const auto [low, high] = std::minmax({0.0, (strip.second - strip.first) * breaks.along});
     clear = farthest <= low || nearest >= high;
     if (!clear) break;
   }

@@ -11,6 +11,7 @@
 #include "host/part/brep_access.h"
 #include "host/part/product.h"
 #include "host/runtime/error.h"
+#include "interfaces/view_context.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
@@ -59,25 +60,6 @@ bool ShowsTwice(const QORIDimCst_var& constraint) {
   constexpr int shown = 0x4000;
   if (constraint) constraint->GetFactor(shown, factor);
   return constraint && factor < 2;
-}
-
-// Whether something is drawn between the points, or what lies there was cut out of the view.
-bool IsOutsideBreaks(const QORIDrwBreakView_var& broken, const QORMathPoint2D& from, const QORMathPoint2D& to) {
-  QORMathVector2D direction;
-  QORListValQORBaseUnknown_var breaks;
-  if (FAILED(broken->GetBreakDirection(direction))) return false;
-  broken->ListBreaks(direction, breaks);
-  for (const QORIDrwBrokenLines_var each : breaks) {
-    QORListValQORBaseUnknown_var before, behind;
-    if (!each || FAILED(each->GetLines(before, behind)) || !before.Size() || !behind.Size()) continue;
-    const QORI2DCurve_var first = before[1], second = behind[1];
-    QORMathPoint2D corner, opposite;
-    first->GetStartPoint(&corner.x);
-    second->GetEndPoint(&opposite.x);
-    const QORMathBox2D strip(corner, opposite);
-    if (strip.IsCrossing(from, to) || (strip.IsContaining(from) && strip.IsContaining(to))) return false;
-  }
-  return breaks.Size() > 0;
 }
 
 }  // namespace
@@ -285,15 +267,15 @@ void QORGenDimDescription::ComputeStatus(const QORBaseUnknown_var& described, co
   if (!data || !stored || FAILED(data->GetPlane(plane))) return;
 
   // A view that shows a part of the part only may leave out what is measured.
-  const QORIDrwBreakView_var broken = data->GetBreak();
+  const bool isBroken = QORIDrwBreakView_var(data->GetBreak()) != nullptr;
   const QORIDrwResult_var result = view;
   const QORIHlrView_var lines = result ? result->GetHlrView() : QORIHlrView_var();
-  if ((broken || data->GetDetail() || data->GetSection()) && lines) {
+  if ((isBroken || data->GetDetail() || data->GetSection()) && lines) {
     const std::unique_ptr<QOR2DBoundingBox> box(lines->GetBox());
     const QORMathPoint2D first = Pt1LDR(), second = Pt2LDR();
     bool isShown = false;
-    if (broken) {
-      isShown = IsOutsideBreaks(broken, first, second);
+    if (isBroken) {
+      QORIAnnViewSpec_var(view)->IsSegmentClearOfBreaks(first, second, isShown);
     } else if (box) {
       QORMathBox2D shown({box->xmin, box->ymin}, {box->xmax, box->ymax});
       shown.Inflate(0.025 * shown.GetLow().DistanceTo(shown.GetHigh()));
