@@ -131,7 +131,7 @@ class QORAnnExpert {
                              const std::vector<QORAnnSelection*>& picks);
 
   // The plane in which one or two elements of a part have their true size. S_FALSE: a free-form edge lies in none.
-  static HRESULT FindTrueSizePlane(const QORMathPlane& viewPlane, int count, QORAnnAnnotable* const* elements,
+  static HRESULT FindTrueSizePlane(const QORMathPlane& viewPlane, const std::vector<QORAnnAnnotable*>& elements,
                                    const QORAnnConfiguration& configuration, QORMathPlane& plane);
 
  protected:
@@ -222,6 +222,7 @@ class QORAnnExpert {
   HRESULT CheckDimension();
   HRESULT Project();
   HRESULT SetTrueSizePlane(const QORMathPlane* plane);
+  void MovePickOntoLine(QORAnnMeasured& element) const;
   void SetTorusCircle(QORAnnSelection& selection, const QORMathPlane& plane) const;
   std::optional<QORAnnLimitingPoints> GetLimits() const;
 

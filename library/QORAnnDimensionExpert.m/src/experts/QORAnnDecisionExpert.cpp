@@ -39,10 +39,9 @@ HRESULT QORAnnDecisionExpert::SetMeasuringMode(QORDrwDimMeasuringMode mode, QORA
     if (!direction || FAILED(direction->GetDirection(along))) return E_FAIL;
     direction_ = along;
   } else if (mode == DrwDimTrueDimMeasure) {
-    const std::vector<QORAnnAnnotable*> elements(selections_.begin(), selections_.end());
     QORMathPlane plane;
-    const HRESULT result = QORAnnExpert::FindTrueSizePlane(viewPlane_, static_cast<int>(elements.size()),
-                                                           elements.data(), configuration_, plane);
+    const HRESULT result =
+        QORAnnExpert::FindTrueSizePlane(viewPlane_, {selections_.begin(), selections_.end()}, configuration_, plane);
     // A free-form edge may be measured in true size all the same, and drawn as the view shows it.
     const bool isFlattened = result == S_FALSE && QORDrwDimServices::CheckVariableActivation("QOR_TDE_LA");
     if (result != S_OK && !isFlattened) return E_FAIL;

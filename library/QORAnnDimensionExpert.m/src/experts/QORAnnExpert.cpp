@@ -4,11 +4,9 @@
 
 #include "host/drawing/constraints.h"
 #include "host/drawing/generated.h"
-#include "host/drawing/seen_shape.h"
 #include "host/runtime/error.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDimTrace.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
-#include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpAngle.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpChamfer.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpCurvilinear.h"
@@ -16,9 +14,7 @@
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpDistMinMax.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpDistance.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpRadius.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnGeomServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
@@ -27,71 +23,6 @@
 namespace {
 
 constexpr double tolerance = GetAnnTolerance(AnnLength);
-
-// ------------------------------------------------------------------------------------------ True size and the view
-
-// The point of the other plane that lies over or under it, for an eye on the first plane's normal.
-std::optional<QORMathPoint2D> Carry(const QORMathPoint2D& point, const QORMathPlane& from, const QORMathPlane& to) {
-  QORMathPoint2D carried;
-  double along;
-  const QORMathLine sight(from.EvalPoint(point.x, point.y), from.GetNormal());
-  if (!to.Intersect(sight, carried.x, carried.y, along, QORGetDefaultTolerance().intersection)) return {};
-  return carried;
-}
-
-QORMathPoint2D Project(const QORMathPoint2D& point, const QORMathPlane& from, const QORMathPlane& view) {
-  QORMathPoint2D projected;
-  view.Project(from.EvalPoint(point.x, point.y), projected.x, projected.y);
-  return projected;
-}
-
-// Who picks an axis picks an outline beside it. Where the plane is seen aslant, that carries the pick far along the
-// line, even beyond its ends: what counts is the place on the line that the view shows next to the pick.
-QORMathPoint2D MoveOntoLine(const QORMathPoint2D& pick, const QORMathLine2D& line, const QORMathPlane& plane,
-                            const QORMathPlane& view) {
-  const QORMathPoint2D start = Project(line.EvalPoint(0), plane, view);
-  const QORMathVector2D way = Project(line.EvalPoint(1), plane, view) - start;
-  if (way.Norm() < tolerance) return pick;
-  return line.EvalPoint((Project(pick, plane, view) - start) * way / (way * way));
-}
-
-// --------------------------------------------------------------------------------------------------- Partial lengths
-
-// Which end of the element a partial length with a single limit keeps: the one nearer to the pick, or the one that the
-// record names. Where a closed element was picked at its joint, the limit tells.
-template <class Question>
-bool KeepsEnd(QORAnnMeasured& element, const QORMathPoint2D& start, const QORMathPoint2D& end,
-              const Question& isLimitNearerToEnd) {
-  int& kept = element.record.CurvePoint;
-  if (!element.pick) {
-    AnnFails(kept == apExtremity1 || kept == apExtremity2,
-             "Bad dimension associativity value in QORAnnExpCurvilinear::Generate2D()");
-    return kept == apExtremity2;
-  }
-  const bool isAtJoint = start.DistanceTo(end) <= tolerance && element.pick->DistanceTo(end) <= tolerance;
-  const bool keepsEnd =
-      isAtJoint ? isLimitNearerToEnd() : element.pick->DistanceTo(start) > element.pick->DistanceTo(end);
-  kept = keepsEnd ? apExtremity2 : apExtremity1;
-  return keepsEnd;
-}
-
-// A round element is shown counter-clockwise, whichever way it runs itself: from behind, and in its mirror image, its
-// start lies where the one that is shown ends.
-bool IsShownBackwards(const QORAnnMeasured& element, const QORMathPlane& view) {
-  const QORAnn3DGeoObject* const inSpace = element.geometry3D.GetObject();
-  if (!inSpace) {
-    QORBaseUnknown_var drawn;
-    element.annotable->GetGeometry(drawn);
-    return QORRunsAgainstItsImage(QORResolveElement(drawn));
-  }
-  const QORMathPlane plane = element.annotable->IntoElement(view);
-  QORMathPoint2D start;
-  plane.Project(inSpace->GetStartPoint(), start.x, start.y);
-  const QORAnn2DGeometry& shown = element.geometry;
-  return start.DistanceTo(shown.GetStartPoint()) > start.DistanceTo(shown.GetEndPoint());
-}
-
-constexpr int fromFirstToSecond = 0, shorterSide = 1;  // what a closed element keeps
 
 }  // namespace
 
@@ -285,83 +216,6 @@ HRESULT QORAnnExpert::SetLineDirection(QORDrwDimMeasuringMode measuringMode,
   return S_OK;
 }
 
-HRESULT QORAnnExpert::FormatPicks(QORDrwDimType type, QORDrwDimMeasuringMode mode,
-                                  const std::vector<QORAnnSelection*>& picks) {
-  const int count = static_cast<int>(picks.size());
-  std::optional<QORMathPlane> trueSizePlane;
-  if (mode == DrwDimTrueDimMeasure) {
-    const std::vector<QORAnnAnnotable*> elements(picks.begin(), picks.end());
-    QORMathPlane view, plane;
-    elements[0]->GetViewPlane(view);
-    const HRESULT result = FindTrueSizePlane(view, count, elements.data(), elements[0]->GetAnnConfig(), plane);
-    if (FAILED(result)) return result;
-    trueSizePlane = result == S_OK ? plane : view;
-  }
-  for (QORAnnSelection* const pick : picks)
-    if (const auto onItem = dynamic_cast<QORAnn3D2DSelection*>(pick))
-      onItem->FormatFor(type, mode, trueSizePlane ? &*trueSizePlane : nullptr);
-  if (type != DrwDimChamfer) return S_OK;
-  for (std::size_t i = 1; i < picks.size(); ++i)
-    if (const auto edge = dynamic_cast<QORAnn3D2DSelection*>(picks[i])) edge->TakeEdgeThatMeets(*picks[0]);
-  return S_OK;
-}
-
-HRESULT QORAnnExpert::FindTrueSizePlane(const QORMathPlane& viewPlane, int count, QORAnnAnnotable* const* elements,
-                                        const QORAnnConfiguration& configuration, QORMathPlane& plane) {
-  if (count < 1 || count > 2) return E_FAIL;
-  QORBaseUnknown_var measured[2];
-  QORMathTransformation places[2];
-  bool isAnyItem = false;
-  for (int i = 0; i < count; ++i) {
-    const auto selection = dynamic_cast<const QORAnnSelection*>(elements[i]);
-    if (QORIDrawItem_var item; selection && SUCCEEDED(selection->GetDrawItem(item))) {
-      measured[i] = item;
-      isAnyItem = true;
-    } else {
-      elements[i]->GetGeometry(measured[i]);
-      elements[i]->GetAssemblyTransfo(places[i]);
-      if (QORMathTransformation unfolding; SUCCEEDED(elements[i]->GetAlignedTransfo(unfolding)))
-        places[i] = unfolding * places[i];
-    }
-  }
-  if (count == 1) return QORAnnGeomServices::GetRefPlane(viewPlane, measured[0], &places[0], configuration, plane);
-  return isAnyItem ? QORAnnGeomServices::GetRefPlane(viewPlane, measured[0], measured[1], configuration, plane)
-                   : QORAnnGeomServices::GetRefPlane(viewPlane, measured[0], &places[0], measured[1], &places[1],
-                                                     configuration, plane);
-}
-
-// From here on everything that was given as the view shows it counts in the plane of the true size.
-HRESULT QORAnnExpert::SetTrueSizePlane(const QORMathPlane* plane) {
-  for (int i = 0; i < count_; ++i) {
-    if (AnnMissing(elements_[i].annotable)) return E_UNEXPECTED;
-    QORAnnType type;
-    elements_[i].annotable->GetType(type, 1);
-    if (type != Type3D) return RefuseElement(i, "is drawn: only what a part shows has another size than that");
-  }
-  QORMathPlane found;
-  if (!plane) {
-    std::vector<QORAnnAnnotable*> elements;
-    for (int i = 0; i < count_; ++i) elements.push_back(elements_[i].annotable.get());
-    const HRESULT result = FindTrueSizePlane(viewPlane_, count_, elements.data(), configuration_, found);
-    const bool isFlattened = result == S_FALSE && description_.GetMode() == DrwDimLengthCurvilinear;
-    if (result != S_OK && !isFlattened) return E_FAIL;
-    plane = isFlattened ? &viewPlane_ : &found;
-  }
-  if (placing_.point) {
-    const auto carried = Carry(*placing_.point, viewPlane_, *plane);
-    if (!carried) return E_FAIL;
-    placing_.point = carried;
-  }
-  for (QORAnnMeasured& element : elements_) {
-    if (!element.annotable) continue;
-    element.annotable->SetTrueDimPlane(*plane);
-    if (const auto carried = element.pick ? Carry(*element.pick, viewPlane_, *plane) : element.pick)
-      element.pick = carried;
-  }
-  plane_ = *plane;
-  return S_OK;
-}
-
 HRESULT QORAnnExpert::SetLimitingPoints(QORAnnLimitingPoints* points) {
   if (points) limits_ = *points;
   return S_OK;
@@ -522,8 +376,7 @@ HRESULT QORAnnExpert::Generate2D() {
       element.analysis->Generate2D(element.geometry);
     else
       element.annotable->Get2DGeometry(element.geometry, IsTrueSize());
-    if (const QORAnnLine2D* const line = element.GetLine(); line && element.pick && IsTrueSize())
-      element.pick = MoveOntoLine(*element.pick, line->AsLine(), plane_, viewPlane_);
+    if (IsTrueSize()) MovePickOntoLine(element);
     if (!element.geometry.GetObject()) result = RefuseElement(i, "doesn't show as a line or curve in this view");
   }
   return result;
@@ -578,41 +431,6 @@ HRESULT QORAnnExpert::ComputeValue() {
       return E_FAIL;
   }
   description_.SetValue(std::abs(exact - drawn) < GetAnnTolerance(AnnNumeric) ? exact : drawn);
-  return S_OK;
-}
-
-// A dimension that was measured in true size is drawn as the view shows it. Its value stays.
-HRESULT QORAnnExpert::Project() {
-  if (!IsTrueSize() || representationMode_ != DrwDimTrueDimRep) return S_OK;
-  const QORDrwDimType type = description_.GetMode();
-  const QORMathVector normal = plane_.GetNormal(), viewNormal = viewPlane_.GetNormal();
-  if (std::abs(normal * viewNormal) < tolerance && type != DrwDimLengthCurvilinear) return E_FAIL;
-
-  const auto project = [this](const QORMathPoint2D& point) { return ::Project(point, plane_, viewPlane_); };
-  // The arc of an angle would become an ellipse. The circle that is drawn instead passes through the place that was
-  // given, or else through what shows of the arc's middle.
-  double radius = 0;
-  if (type == DrwDimAngle) {
-    const QORMathPoint2D centre = description_.PtLDCC(), start = description_.Pt1LDC();
-    const QORMathPoint2D shownStart = project(start), shownEnd = project(description_.Pt2LDC());
-    QORMathPoint2D place = start;
-    if (placing_.point)
-      place = *placing_.point;
-    else if (const auto middle = Carry(shownStart + (shownEnd - shownStart) / 2, viewPlane_, plane_))
-      place = centre + start.DistanceTo(centre) * QORMathDirection2D(*middle - centre);
-    radius = project(centre).DistanceTo(project(place));
-  }
-
-  QORMathPoint2D points[7];
-  description_.GetPoints(points[0], points[1], points[2], points[3], points[4], points[5], points[6]);
-  for (QORMathPoint2D& point : points) point = project(point);
-  if (type == DrwDimAngle)
-    for (int end : {0, 1}) points[end] = points[2] + radius * QORMathDirection2D(points[end] - points[2]);
-  description_.SetPoints(points[0], points[1], points[2], points[3], points[4], points[5], points[6]);
-
-  const bool isTilted = Cross(normal, viewNormal).Norm() > 10 * tolerance;
-  if (isTilted && (type == DrwDimRadius || type == DrwDimDiameter))
-    description_.extLine1 = description_.extLine2 = LegacyHidden;
   return S_OK;
 }
 
@@ -744,72 +562,4 @@ bool QORAnnExpert::SetLineEnds(const QORMathLine2D& line, const QORMathVector2D&
   description_.Pt1LDC() = line.EvalPoint(first);
   description_.Pt2LDC() = line.EvalPoint(second);
   return true;
-}
-
-// Those that were given, else the elements that go with the first.
-std::optional<QORAnnLimitingPoints> QORAnnExpert::GetLimits() const {
-  if (limits_ || count_ < 3 || description_.GetMode() == DrwDimChamfer) return limits_;
-  std::optional<QORMathPoint2D> places[2];
-  std::optional<QORMathPoint> placesInModel[2];
-  for (int i : {0, 1}) {
-    if (const auto point = elements_[i + 1].geometry.Get<QORAnnPoint2D>()) places[i] = point->AsPoint();
-    if (const auto point = elements_[i + 1].geometry3D.Get<QORAnnPoint>()) placesInModel[i] = point->AsPoint();
-    if (IsTrueSize() ? !placesInModel[i] : !places[i]) return QORAnnLimitingPoints();  // it limits nothing
-  }
-  return QORAnnLimitingPoints(places[0], places[1], placesInModel[0], placesInModel[1]);
-}
-
-HRESULT QORAnnExpert::Relimit2D() {
-  const auto limits = GetLimits();
-  if (!limits || IsTrueSize()) return S_OK;
-  QORAnnMeasured& element = elements_[0];
-  if (description_.GetMode() == DrwDimLength && !element.GetLine()) return E_FAIL;  // curves have curved lengths
-  QORAnn2DGeoObject* const object = element.geometry.GetObject();
-  QORMathPoint2D first, second;
-  if (!object || FAILED(limits->GetFirst2DPoint(first))) return E_FAIL;
-  if (SUCCEEDED(limits->GetSecond2DPoint(second))) return object->InnerRelimitation(first, second, shorterSide);
-
-  QORMathPoint2D start = object->GetStartPoint().AsPoint(), end = object->GetEndPoint().AsPoint();
-  if (IsShownBackwards(element, plane_)) std::swap(start, end);
-  const bool keepsEnd = KeepsEnd(element, start, end, [&] {
-    const auto getPlace = [&](const QORMathPoint2D& point) {
-      double place = 0, distance;
-      element.geometry.GetAnnParamAtPoint(point, place, distance);
-      return place;
-    };
-    return std::abs(getPlace(first) - getPlace(start)) > std::abs(getPlace(first) - getPlace(end));
-  });
-  return object->InnerRelimitation(first, keepsEnd ? end : start, fromFirstToSecond);
-}
-
-HRESULT QORAnnExpert::Relimit3D() {
-  const auto limits = GetLimits();
-  if (!limits || !IsTrueSize()) return S_OK;
-  QORAnnMeasured& element = elements_[0];
-  if (description_.GetMode() == DrwDimLength && element.geometry3D.GetGeometryType() != d3Line) return E_FAIL;
-  QORAnn3DGeoObject* const object = element.geometry3D.GetObject();
-  QORMathPoint first, second;
-  if (!object || !element.analysis || FAILED(limits->GetFirst3DPoint(first))) return E_FAIL;
-
-  int mode = shorterSide;
-  if (FAILED(limits->GetSecond3DPoint(second))) {
-    mode = fromFirstToSecond;
-    const QORMathPlane plane = element.annotable->IntoElement(plane_);
-    const auto show = [&](const QORMathPoint& point) {
-      QORMathPoint2D shown;
-      plane.Project(point, shown.x, shown.y);
-      return shown;
-    };
-    const QORMathPoint start = object->GetStartPoint(), end = object->GetEndPoint();
-    const bool keepsEnd = KeepsEnd(element, show(start), show(end), [&] {
-      double distance;
-      int nearerEnd = 1;
-      element.geometry3D.DistanceWithPoint(first, distance, &nearerEnd);
-      return nearerEnd == 2;
-    });
-    second = keepsEnd ? end : start;
-  }
-  const HRESULT result = object->InnerRelimitation(first, second, mode);
-  if (SUCCEEDED(result)) element.analysis->Set3DGeometry(element.geometry3D);
-  return result;
 }

@@ -224,10 +224,10 @@ void FindPlaces(const QORICst_var& constraint, const QORMathDirection2D& directi
 
 // In which the true distance of two elements lies.
 std::optional<QORMathPlane> GetTrueSizePlane(QORAnnAnnotable& first, QORAnnAnnotable& second) {
-  QORAnnAnnotable* const elements[] = {&first, &second};
   QORMathPlane view, plane;
   first.GetViewPlane(view);
-  if (QORAnnExpert::FindTrueSizePlane(view, 2, elements, first.GetAnnConfig(), plane) != S_OK) return std::nullopt;
+  if (QORAnnExpert::FindTrueSizePlane(view, {&first, &second}, first.GetAnnConfig(), plane) != S_OK)
+    return std::nullopt;
   return plane;
 }
 
