@@ -206,6 +206,8 @@ TEST_F(TextTest, StylesKeepFontsByFamily) {
   EXPECT_EQ(style->GetFontName(), "No such font");
   style->SetColor(10, 20, 30);
   EXPECT_EQ(style->GetColorValue(), 0x0A141EFFu);
+  style->SetColor(10, 300, 30);
+  EXPECT_EQ(style->GetColorValue() >> 24, 10u) << "too much green leaves the red alone";
 
   for (int i = 0; i < QORFont::sGetFontCount(); ++i) {
     QORUnicodeString name, familyOfFont;
