@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/legacy/dimension_form.h"
 #include "host/legacy/value_block.h"
-#include "host/standard/end_symbols.h"
 
 namespace {
 
@@ -33,91 +33,12 @@ QORMathVector2D Left(const QORMathVector2D& vector) { return Turned(vector); }
 }  // namespace
 
 // ---------------------------------------------------------------------------------------------------------------
-// Carriers
-
-LegacyCarrier LegacyCarrier::Line(const QORMathPoint2D& start, const QORMathPoint2D& end) {
-  LegacyCarrier line;
-  line.points_ = {start, end};
-  line.length_ = start.DistanceTo(end);
-  return line;
-}
-
-LegacyCarrier LegacyCarrier::Arc(const QORMathPoint2D& centre, const QORMathPoint2D& start, const QORMathPoint2D& end) {
-  const double radius = start.DistanceTo(centre);
-  if (radius <= Shortest()) return Line(start, end);
-  LegacyCarrier arc;
-  arc.kind_ = ArcKind;
-  arc.points_ = {start, end};
-  arc.centre_ = centre;
-  arc.radius_ = radius;
-  arc.length_ = radius * (start - centre).GetOrientedAngleTo(end - centre);
-  return arc;
-}
-
-LegacyCarrier LegacyCarrier::Circle(const QORMathPoint2D& centre, const QORMathPoint2D& start) {
-  LegacyCarrier circle = Arc(centre, start, start);
-  circle.length_ = circle.radius_ * QOR2PI;
-  return circle;
-}
-
-LegacyCarrier LegacyCarrier::Curve(std::vector<QORMathPoint2D> points) {
-  LegacyCarrier curve;
-  curve.kind_ = CurveKind;
-  curve.points_ = std::move(points);
-  for (std::size_t i = 0; i < curve.points_.size(); ++i) {
-    if (i > 0) curve.length_ += curve.points_[i].DistanceTo(curve.points_[i - 1]);
-    curve.abscissas_.push_back(curve.length_);
-  }
-  return curve;
-}
-
-LegacyCarrier::Place LegacyCarrier::At(double abscissa) const {
-  const double fromStart = abscissa + length_ / 2;
-  switch (kind_) {
-    case LineKind: {
-      const QORMathDirection2D along(points_[1] - points_[0]);
-      return {points_[0] + fromStart * along, along};
-    }
-    case ArcKind: {
-      const QORMathPoint2D point = points_[0].Rotated(centre_, fromStart / radius_);
-      return {point, Left(QORMathDirection2D(point - centre_))};
-    }
-    default: {
-      // The piece that holds the place; the first and the last one go on.
-      const auto next = std::upper_bound(abscissas_.begin() + 1, abscissas_.end() - 1, fromStart);
-      const std::size_t i = next - abscissas_.begin();
-      const QORMathDirection2D along(points_[i] - points_[i - 1]);
-      return {points_[i - 1] + (fromStart - abscissas_[i - 1]) * along, along};
-    }
-  }
-}
-
-double LegacyCarrier::Project(const QORMathPoint2D& point) const {
-  if (kind_ == LineKind) return (point - points_[0]) * QORMathDirection2D(points_[1] - points_[0]) - length_ / 2;
-  if (kind_ == ArcKind) return radius_ * (At(0).point - centre_).GetAngleTo(point - centre_);
-  double nearest = 0, distance = -1;
-  for (std::size_t i = 1; i < points_.size(); ++i) {
-    const QORMathVector2D piece = points_[i] - points_[i - 1];
-    const double length = piece.Norm();
-    if (length == 0) continue;
-    double foot = (point - points_[i - 1]) * piece / length;
-    if (i > 1) foot = std::max(foot, 0.0);
-    if (i + 1 < points_.size()) foot = std::min(foot, length);
-    const double away = point.DistanceTo(points_[i - 1] + foot * piece / length);
-    if (distance >= 0 && away >= distance) continue;
-    distance = away;
-    nearest = abscissas_[i - 1] + foot;
-  }
-  return nearest - length_ / 2;
-}
-
-// ---------------------------------------------------------------------------------------------------------------
 // The layout, one part after the other
 
-class LegacyDimensionLayout::Maker {
+class LegacyDimensionLayout::Maker : Form {
  public:
   Maker(const LegacyDimension& dimension, const LegacyDisplay& display, LegacyDimensionLayout& layout)
-      : d_(dimension), style_(dimension.Style()), display_(display), scale_(display.Scale()), layout_(layout) {
+      : Form(dimension), display_(display), scale_(display.Scale()), layout_(layout) {
     ends_[0] = d_.points_.Pt1LDC;
     ends_[1] = d_.points_.Pt2LDC;
   }
@@ -136,50 +57,6 @@ class LegacyDimensionLayout::Maker {
 
  private:
   double InView(double paper) const { return paper / scale_; }
-  bool IsArc() const { return d_.Head().lineKind == LegacyArcLine; }
-  bool IsCumulated() const { return d_.Head().lineMode == LegacyCumulatedLine; }
-  bool IsForeshortened() const {
-    return d_.Head().lineKind == LegacyShortenedRadius && style_.foreshortened == LegacyYes;
-  }
-  bool HasSecondPart() const { return style_.parts == LegacyYes || style_.leader == LegacyLeaderWithPart; }
-  bool HasLeader() const { return style_.leader == LegacyPlainLeader || style_.leader == LegacyLeaderWithPart; }
-  // The end that lies on the element, of dimensions that measure from one side.
-  int MeasuredEnd() const {
-    if (d_.Head().extensionKind != LegacyArcExtensions) return 1;  // where the only extension line ends
-    const QORMathPoint2D& centre = d_.arcs_->circle2[2];
-    return ends_[0].DistanceTo(centre) > ends_[1].DistanceTo(centre) + Shortest() ? 0 : 1;
-  }
-
-  // The end that the second part continues. Dimensions that measure from one side have no choice, and the side of a
-  // diameter is told in reading order.
-  int OverrunEnd() const {
-    if (GetHiddenEnd() >= 0) return 1 - GetHiddenEnd();
-    if (d_.ExtensionLineCount() == 1) return MeasuredEnd();
-    const bool isAtFirst = d_.overrunSide_ == 1;
-    const bool isReversed = d_.Head().kind == LegacyDiameter && d_.Sel().lineStart == 2;
-    return isAtFirst == isReversed ? 1 : 0;
-  }
-
-  // Radii and diameters that are measured on the circle itself.
-  bool IsOnCircle() const {
-    constexpr int onCircle = 2;
-    return (IsRadius() || d_.Head().kind == LegacyDiameter) && d_.Head().subKind == onCircle;
-  }
-  bool IsRadius() const { return d_.Head().kind == LegacyRadius; }
-  bool IsValueOutside() const {
-    constexpr int outside = 2;
-    return d_.valueSide_ == outside;
-  }
-  // Towards a value inside, the second part of a line with one end begins where the line comes from, or behind that.
-  bool TurnsBack() const { return style_.parts == LegacyYes && d_.ExtensionLineCount() == 1 && !IsValueOutside(); }
-
-  // Radii, and diameters with one symbol, may stop where their value or symbol does.
-  bool ReachesCentre() const {
-    if (!IsOnCircle() || HasLeader()) return true;
-    if (TurnsBack()) return false;
-    if (!IsRadius() && d_.ExtensionLineCount() == 2) return true;
-    return style_.reachesCentre[2 * !IsRadius() + IsValueOutside()] == LegacyYes;
-  }
 
   // Where nothing is left to measure, the line lies across its extension lines, and has two ends for its arrows. A
   // straight one runs as it is read, an arc counter-clockwise.
@@ -235,10 +112,6 @@ class LegacyDimensionLayout::Maker {
     if (hidden >= 0 && cut > shown.from && cut < shown.to) endAt(line.Project(ends_[hidden]) < 0, cut);
     return shown;
   }
-  int GetHiddenEnd() const {  // -1: the whole line is shown
-    const int end = d_.GetExtras().cut.end;
-    return end == 0 || IsForeshortened() ? -1 : d_.ExtensionLineCount() == 1 ? 1 - MeasuredEnd() : end - 1;
-  }
 
   // ---- Extension lines
 
@@ -257,12 +130,6 @@ class LegacyDimensionLayout::Maker {
         AddExtensionLine(line.start, line.end, side.interruptions);
     }
   }
-
-  // The ends of what counts from an origin: there, where others start too, and where the value belongs. An angle that
-  // runs clockwise is drawn from its second element.
-  int OriginEnd() const { return d_.Sel().first == 2 ? 1 : 0; }
-  int CountedEnd() const { return 1 - OriginEnd(); }
-  bool IsAtOrigin(const LegacyExtensionLine& line) const { return IsCumulated() && line.number - 1 == OriginEnd(); }
 
   void AddPiece(const QORMathPoint2D& start, const QORMathPoint2D& end) {
     layout_.extensionLines.push_back({LegacyDimensionItem::ExtensionLine, start, end, {}});
@@ -477,13 +344,6 @@ class LegacyDimensionLayout::Maker {
     return carrier.IsLine() && IsReadable(tangent) != IsReadableOnSheet(tangent) ? -above : above;
   }
 
-  // Values that count from a common origin would cover each other in the middle of their lines. They go on where their
-  // extension lines end, and may do without the dimension line.
-  bool StandsAtEnd() const {
-    constexpr int extensionLine = 2;
-    return IsCumulated() && style_.cumulatedReference == extensionLine;
-  }
-  bool HasNoLine() const { return StandsAtEnd() && style_.hasCumulatedLine != LegacyYes; }
   QORMathVector2D ExtensionDirection(const QORMathVector2D& otherwise) const {
     const QORMathVector2D line = ends_[CountedEnd()] - (CountedEnd() == 1 ? d_.points_.Pt2LDR : d_.points_.Pt1LDR);
     return line.Norm() > Shortest() ? line / line.Norm() : otherwise;
@@ -555,8 +415,6 @@ class LegacyDimensionLayout::Maker {
     return IsReversed() ? -place : place;
   }
 
-  bool IsChamferInOnePart() const { return d_.Head().kind == LegacyChamfer && d_.ExtensionLineCount() == 1; }
-
   // Whether the value, in the middle of its line, would lie on what it tells the size of: a circle, a bevel, the sides
   // of an angle or its own extension lines.
   bool CoversElement(const LegacyCarrier& carrier) const {
@@ -606,12 +464,6 @@ class LegacyDimensionLayout::Maker {
   static std::array<QORMathPoint2D, 4> MakeBox(const QORMathPoint2D& middle, const QORMathVector2D& half,
                                                const QORMathVector2D& halfUp) {
     return {middle - half + halfUp, middle + half + halfUp, middle + half - halfUp, middle - half - halfUp};
-  }
-
-  // Callers turn the sign of the place along the line when the value changes its side of a circle.
-  bool IsReversed() const {
-    constexpr int oneSymbol = 2;
-    return IsOnCircle() && (IsRadius() || d_.Head().representation == oneSymbol) && IsValueOutside();
   }
 
   QORMathVector2D ValueDirection() const {
@@ -779,18 +631,6 @@ class LegacyDimensionLayout::Maker {
 
   // ---- Symbols
 
-  double SymbolSize(int code) const {
-    const int place = FindSizeOfLineSymbol(code);
-    return place < 0 ? 0 : style_.symbolSizes[place];
-  }
-  int GetSymbol(int end) const {
-    const int inner = d_.GetExtras().innerSymbols[end];
-    return inner ? inner : d_.symbols_[end];
-  }
-  bool HasSymbol(int end) const { return GetSymbol(end) > 0 && (d_.ExtensionLineCount() == 2 || end == MeasuredEnd()); }
-
-  // What stands where another dimension goes on belongs to both.
-  bool MayStandOutside(int end) const { return HasSymbol(end) && !d_.GetExtras().innerSymbols[end]; }
   double RoomForSymbol(int end) const { return HasSymbol(end) ? 1.5 * InView(SymbolSize(GetSymbol(end))) : 0; }
 
   // Between the ends of the line and a value that stands in it. Where the user chose their side, they stay there.
@@ -841,8 +681,6 @@ class LegacyDimensionLayout::Maker {
       layout_.symbols.push_back({code, tip, direction, InView(SymbolSize(code)), style_.symbolDegrees[place]});
   }
 
-  const LegacyDimension& d_;
-  const LegacyDimensionStyle& style_;
   const LegacyDisplay& display_;
   const double scale_;
   LegacyDimensionLayout& layout_;
