@@ -45,6 +45,12 @@ QORSymbolType SymbolOf(const QORBaseUnknown* leader) {
   return static_cast<QORSymbolType>(QORFields(leader).GetInt("SymbolType"));
 }
 
+HRESULT ReadAnchor(const QORBaseUnknown* leader, int& anchorPoint, int& second) {
+  anchorPoint = QORFields(leader).GetInt("AnchorPoint");
+  second = QORFields(leader).GetInt("LeadAngletype");
+  return S_OK;
+}
+
 // The annotation draws its leaders: what is displayed then has to show the change.
 HRESULT SetAndTell(const QORBaseUnknown* leader, const char* attribute, int value) {
   const HRESULT result = QORFields(leader).SetInt(attribute, value);
@@ -77,11 +83,7 @@ class QORLeaderExt : public QORSpecObjectExt, public QORImplements<QORIDrwLeader
     if (SUCCEEDED(result)) QORDfsVisuEventsToolbox::DispatchModify(GetImpl());
     return result;
   }
-  HRESULT GetAnchor(int& anchorPoint, int& second) override {
-    anchorPoint = QORFields(this).GetInt("AnchorPoint");
-    second = QORFields(this).GetInt("LeadAngletype");
-    return S_OK;
-  }
+  HRESULT GetAnchor(int& anchorPoint, int& second) override { return ReadAnchor(this, anchorPoint, second); }
   int GetNbPoint() override { return Points().Size(); }
   QORMathPoint2D GetPoint(int i) override {
     i = std::max(i, 1) - 1;
@@ -178,11 +180,7 @@ class QORLeader3DExt : public QORImplements<QORIAnn3DLeader> {
   QORSymbolType GetSymbol() override { return SymbolOf(this); }
   HRESULT SetAnchorPoint(int anchor) override { return SetAndTell(this, "AnchorPoint", anchor); }
   HRESULT SetPoint(int index0, double x, double y, double z) override { return Points().Set(index0, {x, y, z}); }
-  HRESULT GetAnchor(int& anchorPoint, int& second) override {
-    anchorPoint = QORFields(this).GetInt("AnchorPoint");
-    second = QORFields(this).GetInt("LeadAngletype");
-    return S_OK;
-  }
+  HRESULT GetAnchor(int& anchorPoint, int& second) override { return ReadAnchor(this, anchorPoint, second); }
   int GetNbPoint() override { return Points().Size(); }
   QORMathPoint GetPoint(int i) override {
     i = std::max(i, 1) - 1;

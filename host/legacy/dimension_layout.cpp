@@ -57,6 +57,7 @@ class LegacyDimensionLayout::Maker : Form {
 
  private:
   double InView(double paper) const { return paper / scale_; }
+  QORMathPoint2D ShownEnd(int end) const { return ends_[end] + funnelShift_[end]; }
 
   // Where nothing is left to measure, the line lies across its extension lines, and has two ends for its arrows. A
   // straight one runs as it is read, an arc counter-clockwise.
@@ -106,7 +107,7 @@ class LegacyDimensionLayout::Maker : Form {
     Stretch shown{-line.Length() / 2, line.Length() / 2};
     const auto endAt = [&shown](bool isFirst, double place) { (isFirst ? shown.from : shown.to) = place; };
     if (line.IsLine())
-      for (int i = 0; i < 2; ++i) endAt(line.Project(ends_[i]) < 0, line.Project(ends_[i] + funnelShift_[i]));
+      for (int i = 0; i < 2; ++i) endAt(line.Project(ends_[i]) < 0, line.Project(ShownEnd(i)));
     const int hidden = GetHiddenEnd();
     const double cut = hidden < 0 ? 0 : line.Project(d_.GetExtras().cut.point);
     if (hidden >= 0 && cut > shown.from && cut < shown.to) endAt(line.Project(ends_[hidden]) < 0, cut);
@@ -350,9 +351,9 @@ class LegacyDimensionLayout::Maker : Form {
   }
 
   // The room that the value takes from its middle in a direction, beside whatever stands there; on paper.
-  double Reach(const QORMathVector2D& direction) const {
-    const QORMathVector2D right = ValueDirection();
-    return (std::abs(right * direction) * block_.Width() + std::abs(Cross(right, direction)) * block_.Height()) / 2;
+  double Reach(const QORMathVector2D& direction) const { return Reach(block_, ValueDirection(), direction); }
+  static double Reach(const LegacyValueBlock& block, const QORMathVector2D& right, const QORMathVector2D& direction) {
+    return (std::abs(right * direction) * block.Width() + std::abs(Cross(right, direction)) * block.Height()) / 2;
   }
   // The piece of the line that lies below the value, None: the value stands beside it.
   std::optional<Stretch> GetCovered(const LegacyCarrier& line) const {
@@ -401,13 +402,13 @@ class LegacyDimensionLayout::Maker : Form {
   // Beyond the second end of the line, or outside its circle, where the user wants the value there or the middle has no
   // room for it. A chamfer's line comes from outside and ends on the bevel.
   double DefaultAlong(const LegacyCarrier& carrier) const {
-    if (StandsAtEnd()) return scale_ * carrier.Project(ends_[CountedEnd()] + funnelShift_[CountedEnd()]);
+    if (StandsAtEnd()) return scale_ * carrier.Project(ShownEnd(CountedEnd()));
     if (style_.leader == LegacyPlainLeader) return AlongLeader(carrier);
     const bool carriesValue = !HasLeader() && style_.parts != LegacyYes && !IsForeshortened() && !IsCumulated();
     const bool isChosen = style_.placesValue != LegacyYes;
     if (carriesValue && GetHiddenEnd() >= 0) return scale_ * GetShown().Middle() * (IsReversed() ? -1 : 1);
     if (!carriesValue || !(isChosen ? IsValueOutside() : CoversElement(carrier))) return 0;
-    const double end = carrier.Project(ends_[1] + funnelShift_[1]);
+    const double end = carrier.Project(ShownEnd(1));
     const bool isBack = IsChamferInOnePart() && !isChosen;
     const double tail = isBack || SymbolsOutside()[1] ? tailOfArrow * SymbolSize(GetSymbol(1)) : 0;
     const double distance = tail + tailOfPart * style_.height + Reach(carrier.At(end).tangent);
@@ -426,7 +427,7 @@ class LegacyDimensionLayout::Maker : Form {
     if (IsOnCircle()) return CoversCircle(middle);
     if (d_.ExtensionLineCount() != 2 || d_.Head().kind == LegacyCurveLength) return false;
     if (carrier.IsArc()) return CoversSides(carrier);
-    const double room = (ends_[1] + funnelShift_[1]).DistanceTo(ends_[0] + funnelShift_[0]);
+    const double room = ShownEnd(1).DistanceTo(ShownEnd(0));
     return !HasRoom(room, InView(2 * (Reach(middle.tangent) + clearOfLines * style_.height)));
   }
 
@@ -457,12 +458,11 @@ class LegacyDimensionLayout::Maker : Form {
 
   // Of the value, where its middle stands there.
   std::array<QORMathPoint2D, 4> FindCorners(const QORMathPoint2D& middle) const {
-    const QORMathVector2D right = ValueDirection(), half = InView(block_.Width() / 2) * right,
-                          halfUp = InView(block_.Height() / 2) * Left(right);
-    return MakeBox(middle, half, halfUp);
+    return FindCorners(block_, ValueDirection(), middle);
   }
-  static std::array<QORMathPoint2D, 4> MakeBox(const QORMathPoint2D& middle, const QORMathVector2D& half,
-                                               const QORMathVector2D& halfUp) {
+  std::array<QORMathPoint2D, 4> FindCorners(const LegacyValueBlock& block, const QORMathVector2D& right,
+                                            const QORMathPoint2D& middle) const {
+    const QORMathVector2D half = InView(block.Width() / 2) * right, halfUp = InView(block.Height() / 2) * Left(right);
     return {middle - half + halfUp, middle + half + halfUp, middle + half - halfUp, middle - half - halfUp};
   }
 
@@ -494,12 +494,15 @@ class LegacyDimensionLayout::Maker : Form {
     if (style_.textBoxDisplay == ShowBox)
       for (int i = 0; i < 4; ++i) layout_.rules.push_back({layout_.box[i], layout_.box[(i + 1) % 4]});
     if (style_.textBoxDisplay != ShowTexts) return;
-    for (const LegacyValueBlock::Piece& piece : block_.Pieces())
-      layout_.texts.push_back({piece.text, piece.font, place(piece.x, piece.y), right, InView(piece.height),
-                               InView(piece.width), piece.ratio, piece.spacing});
+    for (const LegacyValueBlock::Piece& piece : block_.Pieces()) AddText(piece, place(piece.x, piece.y), right);
     for (const LegacyValueBlock::Rule& rule : block_.Rules())
       layout_.rules.push_back({place(rule.start.x, rule.start.y), place(rule.end.x, rule.end.y)});
     if (IsCumulated() && style_.showsZero == LegacyYes) DrawZero();
+  }
+
+  void AddText(const LegacyValueBlock::Piece& piece, const QORMathPoint2D& start, const QORMathVector2D& right) {
+    layout_.texts.push_back(
+        {piece.text, piece.font, start, right, InView(piece.height), InView(piece.width), piece.ratio, piece.spacing});
   }
 
   // Where all members of a system begin, each writes it, in the same place: they would read like a chain without it.
@@ -513,15 +516,10 @@ class LegacyDimensionLayout::Maker : Form {
     const QORMathVector2D along = carrier.At(carrier.Project(origin)).tangent;
     const QORMathDirection2D right = CumulatedDirection(StandsAtEnd() ? QORMathVector2D(outwards) : along);
     const LegacyValueBlock zero = LegacyValueBlock::Zero(d_);
-    const double reach =
-        (std::abs(right * outwards) * zero.Width() + std::abs(Cross(right, outwards)) * zero.Height()) / 2;
-    const QORMathPoint2D middle = line.end + InView(tailOfPart * style_.height + reach) * outwards;
-    const QORMathVector2D half = InView(zero.Width() / 2) * right, halfUp = InView(zero.Height() / 2) * Left(right);
-    const QORMathVector2D toStart = -half - halfUp;
-    layout_.zero = MakeBox(middle, half, halfUp);
-    for (const LegacyValueBlock::Piece& piece : zero.Pieces())
-      layout_.texts.push_back({piece.text, piece.font, middle + toStart, right, InView(piece.height),
-                               InView(piece.width), piece.ratio, piece.spacing});
+    const double distance = tailOfPart * style_.height + Reach(zero, right, outwards);
+    const auto box = FindCorners(zero, right, line.end + InView(distance) * outwards);
+    layout_.zero = box;
+    for (const LegacyValueBlock::Piece& piece : zero.Pieces()) AddText(piece, box[3], right);
   }
 
   // ---- The dimension line as it is drawn
@@ -559,7 +557,7 @@ class LegacyDimensionLayout::Maker : Form {
     for (int i = 0; i < 2; ++i) {
       if (!symbolsOutside_[i] && (ReachesCentre() || i != MeasuredEnd())) continue;
       const double tail = tailOfArrow * InView(SymbolSize(GetSymbol(i)));
-      const double atEnd = layout_.carrier.Project(ends_[i] + funnelShift_[i]);
+      const double atEnd = layout_.carrier.Project(ShownEnd(i));
       reach.Include(atEnd + ((atEnd < 0) == symbolsOutside_[i] ? -tail : tail));
     }
   }
@@ -639,7 +637,7 @@ class LegacyDimensionLayout::Maker : Form {
     const LegacyCarrier& line = layout_.carrier;
     const double middle = covered.Middle();
     double places[2];
-    for (int i = 0; i < 2; ++i) places[i] = line.Project(ends_[i] + funnelShift_[i]);
+    for (int i = 0; i < 2; ++i) places[i] = line.Project(ShownEnd(i));
     if (middle < std::min(places[0], places[1]) || middle > std::max(places[0], places[1])) return true;
     for (int i = 0; i < 2; ++i) {
       const double room = places[i] < middle ? covered.from - places[i] : places[i] - covered.to;
@@ -656,7 +654,7 @@ class LegacyDimensionLayout::Maker : Form {
     }
     double needed = 0;
     for (int i = 0; i < 2; ++i) needed += RoomForSymbol(i);
-    const double widened = (ends_[1] + funnelShift_[1]).DistanceTo(ends_[0] + funnelShift_[0]);
+    const double widened = ShownEnd(1).DistanceTo(ShownEnd(0));
     const double room = layout_.carrier.Length() + towardsValue_ + widened - ends_[1].DistanceTo(ends_[0]);
     const bool isTight = !HasRoom(room, needed);
     return {isTight && MayStandOutside(0), isTight && MayStandOutside(1)};
@@ -670,7 +668,7 @@ class LegacyDimensionLayout::Maker : Form {
       if (!HasSymbol(i)) continue;
       const double atEnd = isClosed ? (i - 0.5) * line.Length() : line.Project(ends_[i]);
       const QORMathVector2D outwards = atEnd < 0 ? -line.At(atEnd).tangent : line.At(atEnd).tangent;
-      AddSymbol(GetSymbol(i), ends_[i] + funnelShift_[i], symbolsOutside_[i] ? -outwards : outwards);
+      AddSymbol(GetSymbol(i), ShownEnd(i), symbolsOutside_[i] ? -outwards : outwards);
     }
     if (HasLeader()) AddSymbol(d_.symbols_[leaderLine - 1], leaderStart_.point, leaderStart_.tangent);
   }
