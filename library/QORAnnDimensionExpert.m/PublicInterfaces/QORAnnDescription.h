@@ -73,6 +73,13 @@ class QORAnnDescription : public QORAnnDescriptionCodes {
   QORMathPoint2D& Pt2LDR() { return points_[4]; }
   QORMathPoint2D& Pt1LRC() { return points_[5]; }
   QORMathPoint2D& Pt2LRC() { return points_[6]; }
+  const QORMathPoint2D& Pt1LDC() const { return points_[0]; }
+  const QORMathPoint2D& Pt2LDC() const { return points_[1]; }
+  const QORMathPoint2D& PtLDCC() const { return points_[2]; }
+  const QORMathPoint2D& Pt1LDR() const { return points_[3]; }
+  const QORMathPoint2D& Pt2LDR() const { return points_[4]; }
+  const QORMathPoint2D& Pt1LRC() const { return points_[5]; }
+  const QORMathPoint2D& Pt2LRC() const { return points_[6]; }
   // Where the dimension was before it is computed anew: six points, 12 numbers.
   void SetOldPoints(const double* points);
   void GetOldPoints(double* points) const;

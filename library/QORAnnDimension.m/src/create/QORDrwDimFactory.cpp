@@ -106,12 +106,12 @@ void PickNextToLine(const QORListPtrQORAnnSelection& selections, const QORMathPo
 
 // More than half a turn is measured only where the dimension stands in it. Else the lines came in the other order.
 bool IsTheOtherAngle(const QORAnnDescription& angle, const std::optional<QORMathPoint2D>& place) {
-  QORMathPoint2D start, end, vertex, unused;
-  angle.GetPoints(start, end, vertex, unused, unused, unused, unused);
   constexpr double tolerance = GetAnnTolerance(AnnAngular);
-  const double turn = (start - vertex).GetOrientedAngleTo(end - vertex), half = QORPI - tolerance;
+  const QORMathPoint2D& vertex = angle.PtLDCC();
+  const QORMathVector2D start = angle.Pt1LDC() - vertex;
+  const double turn = start.GetOrientedAngleTo(angle.Pt2LDC() - vertex), half = QORPI - tolerance;
   if (!place || turn <= half) return turn > QOR2PI - half;
-  const double towards = (start - vertex).GetOrientedAngleTo(*place - vertex);
+  const double towards = start.GetOrientedAngleTo(*place - vertex);
   return towards <= tolerance || towards >= turn - tolerance;  // also on one of the lines, which lies in both
 }
 
@@ -134,8 +134,8 @@ ShownAngle::ShownAngle(const QORListPtrQORAnnSelection& picks, const QORAnnDescr
     : shift(GetShift(*picks[1])), sector(computedSector) {
   const QORMathVector2D shifts[] = {shift, GetShift(*picks[picks.Size()])};
   if (shifts[0] == shifts[1]) return;
-  QORMathPoint2D ends[2], vertex, unused;
-  angle.GetPoints(ends[0], ends[1], vertex, unused, unused, unused, unused);
+  const QORMathPoint2D& vertex = angle.PtLDCC();
+  QORMathPoint2D ends[] = {angle.Pt1LDC(), angle.Pt2LDC()};
   if (IsReversedSector(sector)) std::swap(ends[0], ends[1]);
   const QORMathLine2D side(vertex + shifts[0], ends[0] - vertex), otherSide(vertex + shifts[1], ends[1] - vertex);
   double along, alongOther;
@@ -151,11 +151,10 @@ ShownAngle::ShownAngle(const QORListPtrQORAnnSelection& picks, const QORAnnDescr
 
 // An arc that was put next to its vertex stands elsewhere.
 QORMathPoint2D MoveOffVertex(const QORMathPoint2D& place, const QORAnnDescription& angle) {
-  QORMathPoint2D start, end, vertex, unused, middle;
-  angle.GetPoints(start, end, vertex, unused, unused, unused, unused);
-  const double radius = start.DistanceTo(vertex);
-  if (std::abs(place.DistanceTo(vertex) - radius) < GetAnnTolerance(AnnLength)) return place;
-  QORDrwDimFactoryServices::GetDefaultPosition(start, end, vertex, DrwDimAngle, middle, nullptr);
+  const QORMathPoint2D &start = angle.Pt1LDC(), &vertex = angle.PtLDCC();
+  if (std::abs(place.DistanceTo(vertex) - start.DistanceTo(vertex)) < GetAnnTolerance(AnnLength)) return place;
+  QORMathPoint2D middle;
+  QORDrwDimFactoryServices::GetDefaultPosition(start, angle.Pt2LDC(), vertex, DrwDimAngle, middle, nullptr);
   return middle;
 }
 

@@ -70,9 +70,9 @@ std::unique_ptr<QORAnnExpert> ComputeFromConstraint(const QORIView_var& view, co
   if (picked.type == DrwDimAngle || IsOnCircle(picked.type)) {
     placing.mode = DimPosNone;
     if (!placing.point) {
-      QORMathPoint2D start, end, centre, unused, place;
-      expected.GetPoints(start, end, centre, unused, unused, unused, unused);
-      QORDrwDimFactoryServices::GetDefaultPosition(start, end, centre, picked.type, place, nullptr);
+      QORMathPoint2D place;
+      QORDrwDimFactoryServices::GetDefaultPosition(expected.Pt1LDC(), expected.Pt2LDC(), expected.PtLDCC(), picked.type,
+                                                   place, nullptr);
       placing.point = place;
     }
   } else {
@@ -125,10 +125,9 @@ QORIDimCst_var QORDrwDimFactoryServices::CreateMeasuredCst(int constraintKind, Q
                                                            const QORAnnDescription& description) {
   const QORICstFactory_var factory = view;
   if (AnnMissing(factory)) return nullptr;
-  QORMathPoint2D start, end, unused;
-  description.GetPoints(start, end, unused, unused, unused, unused, unused);
   const int count = selections.Size();
-  if (FAILED(QORDrwDimServices::GetAccurateElementsForCst(count, view, elements, records, start - end))) return nullptr;
+  const QORMathVector2D line = description.Pt1LDC() - description.Pt2LDC();
+  if (FAILED(QORDrwDimServices::GetAccurateElementsForCst(count, view, elements, records, line))) return nullptr;
   QORICst_var constraint = factory->Create(constraintKind, elements[0], count > 1 ? elements[1] : QORBaseUnknown_var(),
                                            count > 2 ? elements[2] : QORBaseUnknown_var(), 0, QORCstVal_Mode_Measured);
   if (!constraint) return nullptr;
@@ -190,9 +189,9 @@ HRESULT QORDrwDimFactoryServices::CheckDimension(QORBaseUnknown* view, int eleme
 
 int QORDrwDimFactoryServices::ComparePoints(QORDrwDimType kind, const QORAnnDescription& expected,
                                             const QORAnnDescription& computed) {
-  QORMathPoint2D ends[2], feet[2], otherEnds[2], otherFeet[2], unused;
-  expected.GetPoints(ends[0], ends[1], unused, feet[0], feet[1], unused, unused);
-  computed.GetPoints(otherEnds[0], otherEnds[1], unused, otherFeet[0], otherFeet[1], unused, unused);
+  const QORMathPoint2D ends[] = {expected.Pt1LDC(), expected.Pt2LDC()}, feet[] = {expected.Pt1LDR(), expected.Pt2LDR()};
+  const QORMathPoint2D otherEnds[] = {computed.Pt1LDC(), computed.Pt2LDC()},
+                       otherFeet[] = {computed.Pt1LDR(), computed.Pt2LDR()};
   const auto match = [](const QORMathPoint2D* points, const QORMathPoint2D* others, int order) {
     return points[0].DistanceTo(others[order]) <= GetDrwTolerance(DrwLength) &&
            points[1].DistanceTo(others[1 - order]) <= GetDrwTolerance(DrwLength);

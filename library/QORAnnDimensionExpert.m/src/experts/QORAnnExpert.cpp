@@ -538,9 +538,9 @@ HRESULT QORAnnExpert::HalveLines() {
 
 HRESULT QORAnnExpert::IsSlantable(unsigned char* slantable) const {
   if (!slantable) return E_FAIL;
-  QORMathPoint2D start, end, centre, firstFoot, secondFoot, unused;
-  description_.GetPoints(start, end, centre, firstFoot, secondFoot, unused, unused);
-  *slantable = std::abs((end - start).GetAngleTo(secondFoot - firstFoot)) < GetAnnTolerance(AnnAngular);
+  const QORMathVector2D line = description_.Pt2LDC() - description_.Pt1LDC(),
+                        feet = description_.Pt2LDR() - description_.Pt1LDR();
+  *slantable = std::abs(line.GetAngleTo(feet)) < GetAnnTolerance(AnnAngular);
   return S_OK;
 }
 

@@ -122,8 +122,7 @@ void QORAnnServices::GetCstAssocDataForDistanceDim(const QORISpecObject_var& con
 HRESULT QORAnnServices::SetDistanceCstOrientation(const QORListPtrQORAnnSelection& selections,
                                                   const QORAnnDescription& description, QORICst_var& constraint) {
   if (AnnMissing(constraint) || AnnFails(selections.Size() >= 2)) return E_UNEXPECTED;
-  QORMathPoint2D start, end, feet[2], unused;
-  description.GetPoints(start, end, unused, feet[0], feet[1], unused, unused);
+  QORMathPoint2D feet[] = {description.Pt1LDR(), description.Pt2LDR()};
   QORAnn2DGeometry flat[2];
   QORListPtrQORAnn2DGeometry geometries;
   QORListPtrQORMathPoint2D anchors;
@@ -134,7 +133,8 @@ HRESULT QORAnnServices::SetDistanceCstOrientation(const QORListPtrQORAnnSelectio
     anchors.Append(&feet[i]);
   }
   QORUnicodeString orientation, side;
-  const HRESULT result = ComputeDistanceCstOrientation(geometries, anchors, end - start, orientation, side);
+  const HRESULT result = ComputeDistanceCstOrientation(geometries, anchors, description.Pt2LDC() - description.Pt1LDC(),
+                                                       orientation, side);
   if (FAILED(result)) return result;
   constraint->SetAttributeValue(QORCstAttr_Orientation, orientation, 1);
   constraint->SetAttributeValue(QORCstAttr_Side, side, 1);
