@@ -199,14 +199,6 @@ std::optional<Heir> FindPieceWithItsEnd(const QORTieRecord& tie, const QORISpecO
   return heir == piece ? std::nullopt : std::optional(Heir{heir, place});
 }
 
-// How far the middle of its piece would have gone in the part, if it was this one now.
-double GetWayOfPiece(QORTieRecord tie, const QORBaseUnknown_var& piece) {
-  tie.FollowMotion(piece);
-  const QORMathVector2D away = tie.seen->middle - tie.point;
-  const QORMathPoint before = tie.seen->place + away.x * tie.seen->view.right + away.y * tie.seen->view.up;
-  return before.DistanceTo(QORPlaceInPart(piece, QORSupport(piece).GetMiddle()));
-}
-
 // For everything else that is tied to a piece which is still there. None: no other one leads past its place better.
 std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecObject_var& piece,
                                         const std::vector<QORBaseUnknown_var>& present, const Candidates& candidates) {
@@ -234,8 +226,8 @@ std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecO
   if (fit != AsBefore && looksAsBefore && (tie.IsAtEnd() || !isLine)) return {};
   const bool isLarger = tie.isOnElement && looksAsBefore && !tie.seen->HasItsSize(piece);
   if (fit != Elsewhere && !isLarger) return Heir{present[best], places[best]};
-  // It stays as far from an end: of its own piece, unless the two have changed places.
-  if (looksAsBefore && !tie.hasOtherEnds && GetWayOfPiece(tie, piece) <= GetWayOfPiece(tie, present[best])) return {};
+  // It stays as far from an end: of its own piece, unless only the view has parted them.
+  if (looksAsBefore && !tie.hasOtherEnds && !QORFindWholeEnds(piece)) return {};
   return Heir{present[best], {}};
 }
 

@@ -1,12 +1,15 @@
 #include "host/drawing/item_renewal.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
+#include <optional>
 #include <unordered_map>
 #include <utility>
 
 #include "host/drawing/item_heirs.h"
 #include "host/drawing/items.h"
+#include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view_data.h"
 #include "host/part/brep_access.h"
@@ -162,6 +165,17 @@ class Renewal {
         return shape && shape->SharesEnd(line.shown);
       });
     }
+    if (lines.size() > 1 && items.size() > 1) {
+      SortAlongLine(items, [](const QORKnownItem& each) {
+        const QORItemShape* shape = QORGetItemShape(each.item);
+        const QORPLine_var line = shape ? shape->geometry.Get() : QORGeometry_var();
+        return line ? FindMiddle(line, line->GetSupport()->GetPlane()) : std::nullopt;
+      });
+      SortAlongLine(lines, [this](const QORViewLine* each) {
+        const QORPLine_var line = each->shown.curve;
+        return line ? FindMiddle(line, plane_) : std::nullopt;
+      });
+    }
     Match(items, lines, [](const QORKnownItem&, const QORViewLine&) { return true; });
     LeaveOut(origin, items);
     if (!lines.empty()) {
@@ -171,6 +185,26 @@ class Renewal {
       for (const QORViewLine* line : lines) Make(*line, access);
     }
     std::copy(renewed_.present.begin() + before, renewed_.present.end(), std::back_inserter(GetPieces(origin).present));
+  }
+
+  static std::optional<QORMathPoint> FindMiddle(const QORPCurve_var& line, const QORMathPlane& plane) {
+    const QORCrvLimits limits = line->GetLimits();
+    const QORMathPoint2D middle = line->EvalUV(0.5 * (limits.GetLow() + limits.GetHigh()));
+    return plane.EvalPoint(middle.x, middle.y);
+  }
+  // The pieces of a straight line, as they lie in space: a face that was drawn from its other end has them the other
+  // way round.
+  template <class Pieces, class Find>
+  static void SortAlongLine(Pieces& pieces, const Find& findMiddle) {
+    const auto isStraight = [&](const auto& each) { return findMiddle(each).has_value(); };
+    if (!std::ranges::all_of(pieces, isStraight)) return;
+    const auto liesBefore = [](const std::optional<QORMathPoint>& a, const std::optional<QORMathPoint>& b) {
+      const QORMathVector way = *b - *a;
+      for (const double each : {way.x, way.y, way.z})
+        if (std::abs(each) > GetDrwTolerance(DrwLength)) return each > 0;
+      return false;
+    };
+    std::ranges::stable_sort(pieces, liesBefore, findMiddle);
   }
 
   template <class Fits>

@@ -772,6 +772,62 @@ TEST_F(ShaftRevisions, KeepNotesInPlaceWhenAGrooveIsCutBesideThem) {
       }
 }
 
+// Its holes part each face in the section, and in a larger size the inner land reaches to where the outer one was.
+TEST_F(ShaftRevisions, KeepNotesOnTheirLandOfAFlangeInAnotherSize) {
+  struct Flange {
+    double bore, circle, hole, rim, thickness;  // radii but for the last one
+  };
+  struct Drilled : Part {
+    explicit Drilled(const Flange& flange) : Part(Draw(flange)) {
+      for (const int side : {-1, 1})
+        holes.push_back(QORPartBuilder::AddHole(QORPartBuilder::GetTool(document),
+                                                {side * flange.circle, 0, flange.thickness}, {0, 0, -1},
+                                                2 * flange.hole, flange.thickness));
+    }
+    static std::vector<double> Draw(const Flange& flange) {
+      const auto& [bore, circle, hole, rim, thickness] = flange;
+      return Join({{bore, 0}, {rim, 0}, {rim, thickness}, {bore, thickness}});
+    }
+    void Resize(const Flange& flange) const {
+      QORFields(shaft).SetReals("Profile", Draw(flange));
+      for (const int i : {0, 1}) {
+        const QORFields hole(holes[i]);
+        hole.SetReals("Origin", {(2 * i - 1) * flange.circle, 0, flange.thickness});
+        hole.SetReal("Diameter", 2 * flange.hole);
+        hole.SetReal("Depth", flange.thickness);
+      }
+    }
+    std::vector<QORISpecObject_var> holes;
+  };
+  const Flange first{15, 40, 4.5, 50, 12}, sizes[] = {{20, 55, 5.5, 70, 16}, {8, 31, 3, 38, 9}, {26, 61, 4.5, 75, 20}};
+  const auto listPlaces = [](const Flange& flange) {
+    const auto& [bore, circle, hole, rim, thickness] = flange;
+    std::vector<QORMathPoint2D> places;
+    for (const double x : {bore + 2, circle - hole - 1, circle + hole + 1, rim - 1.5})
+      for (const int side : {-1, 1})
+        for (const double y : {0., thickness}) places.emplace_back(side * x, y);
+    return places;
+  };
+  for (const bool isEdited : {false, true}) {
+    const Drilled part(first);
+    view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+    Sheet::Cut(view, {-100, 0, 100, 0});
+    std::vector<QORIDrwLeader_var> leaders;
+    for (const QORMathPoint2D& place : listPlaces(first)) leaders.push_back(WriteNote(view, place, FindItem(place)));
+    for (const Flange& size : sizes) {
+      if (isEdited)
+        part.Resize(size);
+      else
+        LeadTo(Drilled(size));
+      QORUpdateContainer(sheet.GetContainer());
+      const std::vector<QORMathPoint2D> places = listPlaces(size);
+      for (std::size_t i = 0; i < places.size(); ++i)
+        EXPECT_LT(leaders[i]->GetPoint(1).DistanceTo(places[i]), 1e-6)
+            << leaders[i]->GetPoint(1).x << " for " << places[i].x << ", rim " << size.rim << ", edited " << isEdited;
+    }
+  }
+}
+
 // On either side of the groove, and of a narrow land.
 TEST_F(ShaftRevisions, KeepTheDiameterOfASectionWhenTheNextVersionHasAGrooveThere) {
   for (const double height : {20, 80})
