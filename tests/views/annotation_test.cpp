@@ -79,17 +79,29 @@ TEST_F(NoteOnAHole, GoesBackWithItWhenItsViewHasGotTheScaleThatItHad) {
 struct Balloons : testing::Test {
   Balloons() {
     Sheet::Cut(view, {-5, 30, 105, 30});
-    for (const double x : places) {
-      QORUnicodeString number = "1";
-      const QORIDrwEltWithLeader_var balloon = QORDrwBalloonFactory(view).CreateBalloon(x, 10, x, 30, number);
-      leaders.push_back(balloon->GetLeader(1));
-      for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
-        const QORPCurve_var line = item->GetGeometry();
-        if (!line) continue;
-        const QORMathPoint2D start = line->EvalUV(line->GetLimits().GetLow()),
-                             end = line->EvalUV(line->GetLimits().GetHigh());
-        if (start.y == 10 && end.y == 10 && (start.x - x) * (end.x - x) < 0) leaders.back()->SetPointedElement(item);
-      }
+    for (const double x : places) AddBalloon(x);
+  }
+  void AddBalloon(double x) {
+    QORUnicodeString number = "1";
+    const QORIDrwEltWithLeader_var balloon = QORDrwBalloonFactory(view).CreateBalloon(x, 10, x, 30, number);
+    leaders.push_back(balloon->GetLeader(1));
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const QORPCurve_var line = item->GetGeometry();
+      if (!line) continue;
+      const QORMathPoint2D start = line->EvalUV(line->GetLimits().GetLow()),
+                           end = line->EvalUV(line->GetLimits().GetHigh());
+      if (start.y == 10 && end.y == 10 && (start.x - x) * (end.x - x) < 0) leaders.back()->SetPointedElement(item);
+    }
+  }
+  // By where they start and end, for each balloon.
+  void ExpectOnLands(const char* when, const std::vector<std::pair<double, double>>& lands) const {
+    SCOPED_TRACE(when);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (std::size_t i = 0; i < leaders.size(); ++i) {
+      const QORMathPoint2D tip = leaders[i]->GetPoint(1);
+      EXPECT_NEAR(tip.y, 10, 1e-6);
+      EXPECT_GE(tip.x, lands[i].first - 1e-6);
+      EXPECT_LE(tip.x, lands[i].second + 1e-6);
     }
   }
 
@@ -125,27 +137,33 @@ TEST_F(Balloons, StayOnTheLineThatTheirLandsGrowTogetherTo) {
 }
 
 TEST_F(Balloons, StayOnTheirLineHoweverShortItBecomes) {
-  const auto expectOnLands = [&](const char* when, const std::vector<std::pair<double, double>>& lands) {
-    SCOPED_TRACE(when);
-    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-    for (std::size_t i = 0; i < leaders.size(); ++i) {
-      const QORMathPoint2D tip = leaders[i]->GetPoint(1);
-      EXPECT_NEAR(tip.y, 10, 1e-6);
-      EXPECT_GE(tip.x, lands[i].first - 1e-6);
-      EXPECT_LE(tip.x, lands[i].second + 1e-6);
-    }
-  };
-  expectOnLands("at first", {{3, 3}, {45, 45}, {95, 95}});
+  ExpectOnLands("at first", {{3, 3}, {45, 45}, {95, 95}});
   const QORISpecObject_var hole = plate.AddHole(90, 30, 4);
-  expectOnLands("a hole in the right land", {{3, 3}, {45, 45}, {80, 100}});
+  ExpectOnLands("a hole in the right land", {{3, 3}, {45, 45}, {80, 100}});
   Plate::MoveHole(hole, 10, 30);
-  expectOnLands("a hole in the left land", {{0, 19}, {45, 45}, {80, 100}});
+  ExpectOnLands("a hole in the left land", {{0, 19}, {45, 45}, {80, 100}});
   QORDeleteFeature(hole);
-  expectOnLands("no further hole", {{3, 3}, {45, 45}, {95, 95}});
+  ExpectOnLands("no further hole", {{3, 3}, {45, 45}, {95, 95}});
   QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 85, 0, 1, 85, 60, 1, 0, 60});
-  expectOnLands("a shorter plate", {{3, 3}, {45, 45}, {80, 85}});
+  ExpectOnLands("a shorter plate", {{3, 3}, {45, 45}, {80, 85}});
   QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60});
-  expectOnLands("as it was", {{3, 3}, {45, 45}, {95, 95}});
+  ExpectOnLands("as it was", {{3, 3}, {45, 45}, {95, 95}});
+}
+
+// Beside the holes, which move along with an end of the plate: another land reaches now where each of them was.
+TEST_F(Balloons, StayOnTheirLandWhenThePlateGetsLonger) {
+  for (const double x : {34, 84}) AddBalloon(x);
+  const auto change = [this](double start, double end, double left, double right) {
+    QORFields(plate.pad).SetReals("Profile", {start, 0, 1, end, 0, 1, end, 60, 1, start, 60});
+    Plate::MoveHole(plate.left, left, 30);
+    Plate::MoveHole(plate.right, right, 30);
+  };
+  change(0, 130, 25, 105);
+  ExpectOnLands("to the right", {{0, 19}, {31, 95}, {115, 130}, {31, 95}, {115, 130}});
+  change(0, 100, 25, 70);
+  ExpectOnLands("as it was", {{0, 19}, {31, 60}, {80, 100}, {31, 60}, {80, 100}});
+  change(-60, 100, -35, 70);
+  ExpectOnLands("to the left", {{-60, -41}, {-29, 60}, {80, 100}, {-29, 60}, {80, 100}});
 }
 
 // The outline of a trench is measured again, with a point more or less beside the corner at (600, 50).
