@@ -1,5 +1,6 @@
 #include "host/modeler/unite.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRep_Tool.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
@@ -107,6 +108,19 @@ class Turns {
   std::vector<TopoDS_Shape> betweenStrangers_;  // of faces on different surfaces, or whose turns start elsewhere
 };
 
+// The corners of faces that close both ways, as that of a ring of round section does: where the kernel joins edges of
+// such a face, it turns it inside out.
+std::vector<TopoDS_Shape> ListCornersToKeep(const TopoDS_Shape& shape) {
+  std::vector<TopoDS_Shape> corners;
+  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {
+    const BRepAdaptor_Surface surface(TopoDS::Face(face.Current()));
+    if (!surface.IsUClosed() || !surface.IsVClosed()) continue;
+    for (TopExp_Explorer corner(face.Current(), TopAbs_VERTEX); corner.More(); corner.Next())
+      corners.push_back(corner.Current());
+  }
+  return corners;
+}
+
 }  // namespace
 
 TopoDS_Shape Unite(const TopoDS_Shape& shape, BRepTools_History& history) {
@@ -117,7 +131,9 @@ TopoDS_Shape Unite(const TopoDS_Shape& shape, BRepTools_History& history) {
   if (turns.AreAnyToUnite()) copy.emplace(shape, false);
   ShapeUpgrade_UnifySameDomain united(copy ? copy->Shape() : shape, true, true, true);
   united.SetSafeInputMode(false);
-  for (const TopoDS_Shape& edge : turns.ListEdgesToKeep()) united.KeepShape(copy ? copy->ModifiedShape(edge) : edge);
+  const auto keep = [&](const TopoDS_Shape& cell) { united.KeepShape(copy ? copy->ModifiedShape(cell) : cell); };
+  std::ranges::for_each(turns.ListEdgesToKeep(), keep);
+  std::ranges::for_each(ListCornersToKeep(shape), keep);
   try {
     united.Build();
   } catch (const Standard_Failure&) {

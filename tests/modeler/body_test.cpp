@@ -383,6 +383,26 @@ TEST_F(BodyTest, ARingOfRoundSectionIsCutOrJoinedAtAnyHeight) {
     }
 }
 
+// Whatever is welded to it or drilled into it, the ring is as round as before elsewhere.
+TEST_F(BodyTest, ARingStaysWholeBesideItsBarsLegsAndHoles) {
+  constexpr double radius = 100, bar = 3;
+  const QORMathPlane inwards{{0, 0, -radius}, {1, 0, 0}, {0, 1, 0}}, down{{0, 20, radius}, {1, 0, 0}, {0, 0, 1}},
+      aslant{{}, {1, 0, 1}, {0, 1, 0}};
+  const struct {
+    const char* section;
+    QORRawColldouble profile;
+  } rings[] = {{"Circle Circle", {5, radius, 0, 5}},
+               {"Curve Curve", {radius + 6, 0, 4, 4, radius, 4, radius - 6, 0, radius, -4, radius + 6, 0}}};
+  for (const auto& [section, profile] : rings)
+    for (const QORMathPlane& plane : {inwards, down})
+      for (const int remove : {0, 1}) {
+        const QORBody_var tool = QORBodyBuilder::MakePad(container, plane, {5, 0, 0, bar}, radius / 2, "bar"),
+                          body = QORBodyBuilder::Combine(container, Shaft(profile), tool, remove);
+        EXPECT_EQ(Kinds(QORDynCreateIntersectionSurBody(container, aslant, body), 1), section)
+            << plane.GetOrigin().z << ' ' << remove;
+      }
+}
+
 // Whatever its size, and wherever the parallel lies.
 TEST_F(BodyTest, AParallelIsEngravedIntoAHalfShell) {
   constexpr double depth = 1, width = 1.3, wall = 5;
