@@ -2,6 +2,7 @@
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Tool.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopExp.hxx>
@@ -121,6 +122,17 @@ std::vector<TopoDS_Shape> ListCornersToKeep(const TopoDS_Shape& shape) {
   return corners;
 }
 
+// Whether a face is left with nothing but its holes, as where two halves of such a ring were to become one.
+bool HasLostBorder(const TopoDS_Shape& shape) {
+  for (TopExp_Explorer each(shape, TopAbs_FACE); each.More(); each.Next()) {
+    const TopoDS_Face face = TopoDS::Face(each.Current());
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+    if (!surface->IsUClosed() || !surface->IsVClosed()) continue;
+    if (BRepTopAdaptor_FClass2d(face, kernelConfusion).PerformInfinitePoint() != TopAbs_OUT) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 TopoDS_Shape Unite(const TopoDS_Shape& shape, BRepTools_History& history) {
@@ -140,6 +152,7 @@ TopoDS_Shape Unite(const TopoDS_Shape& shape, BRepTools_History& history) {
     // It can't join some rings of round section. The body is right without it, only in more faces.
     return shape;
   }
+  if (copy && HasLostBorder(united.Shape())) return shape;
   if (copy) {
     TopTools_ListOfShape all;
     all.Append(shape);

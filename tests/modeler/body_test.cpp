@@ -392,6 +392,7 @@ TEST_F(BodyTest, ARingStaysWholeBesideItsBarsLegsAndHoles) {
     const char* section;
     QORRawColldouble profile;
   } rings[] = {{"Circle Circle", {5, radius, 0, 5}},
+               {"Circle Circle", {radius + 5, 0, 2, radius, 5, radius - 5, 0, 2, radius, -5, radius + 5, 0}},
                {"Curve Curve", {radius + 6, 0, 4, 4, radius, 4, radius - 6, 0, radius, -4, radius + 6, 0}}};
   for (const auto& [section, profile] : rings)
     for (const QORMathPlane& plane : {inwards, down})
