@@ -66,6 +66,9 @@ std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePositi
   const std::optional<QORMathAxis> found = element ? QORFindAxisOf(element) : std::nullopt;
   if (!found) return {};
   if (record.FollowMotion(element)) return QORPlaceInView(element, record.seen->place);
+  // Along its axis, a ring is seen between an inner and an outer outline, whichever way that runs.
+  const QORMathDirection sight = QORFindViewInPart(element).GetNormal();
+  if (sight.IsParallel(found->GetThirdDirection()) && sight.IsParallel(record.seen->view.GetNormal())) return {};
   if (record.seen->IsPartExchanged(element) ||
       (record.seen->ofFeature && QORRunsOtherWay(element, *record.seen->ofFeature)))
     return FindPlaceBesideAxis(record, element);

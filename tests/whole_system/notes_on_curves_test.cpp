@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
 
@@ -199,5 +200,26 @@ TEST_F(PartDimension, KeepsNotesOnTheRimOfABranchThatLeansOtherwise) {
 }
 
 INSTANTIATE_TEST_SUITE_P(AsItIsSeenOrCut, NotesOnCurves, testing::Bool());
+
+// Its next version may be larger by more than its thickness, and drawn from its other side.
+TEST_F(PartDimension, KeepsNotesOnTheirOutlineOfARingThatIsExchanged) {
+  struct Ring {
+    Ring(double radius, double half, double up) : outlines{radius - half, radius + half} {
+      QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), {{}, {1, 0, 0}, {0, 0, up}}, {5, radius, 0, half},
+                               QOR2PI);
+    }
+    QORDocument* const document = QORPartBuilder::CreatePart("Ring");
+    const double outlines[2];
+  };
+  const Ring first(100, 5, 1);
+  view = sheet.Show(QORPartBuilder::GetRoot(first.document), Sheet::Top());
+  std::vector<QORIDrwLeader_var> notes;
+  for (const double radius : first.outlines) notes.push_back(WriteNote(view, {0, radius}, FindItem({0, radius})));
+  for (const Ring& next : {Ring(130, 5, 1), Ring(90, 5, -1), Ring(100, 8, 1), first}) {
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId()), S_OK);
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const int i : {0, 1}) EXPECT_LT(notes[i]->GetPoint(1).DistanceTo({0, next.outlines[i]}), 1e-6) << i;
+  }
+}
 
 }  // namespace
