@@ -41,7 +41,8 @@ using Callbacks = std::vector<std::shared_ptr<Callback>>;
 // closing of its document and undone deletions.
 struct Publisher {
   QORBaseUnknown_WR object;
-  QORBaseUnknown_WR parent;
+  QORBaseUnknown* parent = nullptr;
+  QORBaseUnknown_WR parentLink;
   Callbacks callbacks;
 };
 
@@ -66,7 +67,7 @@ struct Registry {
   Publisher& FindOrMake(QORBaseUnknown* object) {
     if (Publisher* found = Find(object)) return *found;
     if (publishers.size() >= sweepAt) Sweep();
-    return publishers[object] = {object, {}, {}};
+    return publishers[object] = {object, nullptr, {}, {}};
   }
 
   // Forgets what destroyed objects have left behind.
@@ -232,9 +233,12 @@ struct EventLog {
   }
 };
 
+// Who listens to a parent that went with the object by undo or redo, or above it, has to know of both. An object that
+// is still there has none that was deleted.
 QORBaseUnknown_var GetParent(QORBaseUnknown* object) {
   const Publisher* publisher = Registry::Get().Find(object);
-  return publisher ? publisher->parent.Get() : QORBaseUnknown_var();
+  if (!publisher || !publisher->parentLink.PointsAt(publisher->parent)) return nullptr;
+  return object->IsNull() || !publisher->parent->IsNull() ? publisher->parent : nullptr;
 }
 
 void TellUpwards(QORBaseUnknown_var object, QORModelNotification& notification) {
@@ -267,7 +271,9 @@ void QORTellParentsOfLoss(const QORBaseUnknown_var& object) {
 
 HRESULT QORModelEvents::ConnectChild(const QORBaseUnknown_var& child) {
   if (!child || child == GetImpl()) return E_INVALIDARG;
-  Registry::Get().FindOrMake(child->GetImpl()).parent = GetImpl();
+  Publisher& publisher = Registry::Get().FindOrMake(child->GetImpl());
+  publisher.parent = GetImpl();
+  publisher.parentLink = publisher.parent;
   return S_OK;
 }
 

@@ -6,7 +6,9 @@
 #include <cmath>
 #include <functional>
 
+#include "host/drawing/commands.h"
 #include "host/drawing/toolboxes.h"
+#include "host/features/copy_paste.h"
 #include "host/features/events.h"
 #include "host/features/undo.h"
 #include "interfaces/dimension_system.h"
@@ -253,6 +255,48 @@ TEST(AnnotationSet, IsKnownToWhoeverListens) {
     QORUndoManager::Undo();
     ++others;
   }
+
+  QORUndoManager::Begin();
+  QORDeleteFeature(scene.view);
+  QORUndoManager::Commit();
+  EXPECT_EQ(display->shown.Size(), 0) << "deleted with the view";
+  QORUndoManager::Undo();
+  check("back with the view", others);
+  QORUndoManager::Redo();
+  EXPECT_EQ(display->shown.Size(), 0) << "deleted again with the view";
+}
+
+TEST(AnnotationSet, IsKnownWhereAPastedStackOfDimensionsIsUndone) {
+  const Scene scene;
+  const auto display = QORVar<Display>::Adopt(new Display);
+  display->Watch(scene.view);
+  const QORISpecObject_var posts[] = {scene.Line({0, 0}, {0, 40}), scene.Line({20, 0}, {20, 40}),
+                                      scene.Line({50, 0}, {50, 40})};
+  const auto measureTo = [&](int post) {
+    QORDimensionDefinition distance(DrwDimDistance);
+    distance.SetDimElement(0, posts[0], {0, 10}, AnnPickElement);
+    distance.SetDimElement(1, posts[post], {0, 10}, AnnPickElement);
+    QORIDrwDimDimension_var made;
+    EXPECT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&distance, made.Receive()), S_OK);
+    return made;
+  };
+  QORDimSystemDefinition stack;
+  stack.SystemType = DimSystemStacked;
+  const QORIDrwDimDimension_var first = measureTo(1);
+  const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(scene.view).CreateDimSystem(first, stack);
+  ASSERT_EQ(QORDrawingCommands::Join(system, {measureTo(2)}), S_OK);
+
+  const int original = display->shown.Size();
+  const auto check = [&](const char* step, int count) { EXPECT_EQ(display->shown.Size(), count) << step; };
+  ASSERT_EQ(QORClipboard::Copy({system}), S_OK);
+  QORUndoManager::Begin();
+  QORClipboard::Paste(scene.view);
+  QORUndoManager::Commit();
+  check("pasted", 2 * original);
+  QORUndoManager::Undo();
+  check("undone", original);
+  QORUndoManager::Redo();
+  check("pasted again", 2 * original);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "host/drawing/records.h"
+#include "host/drawing/toolboxes.h"
 #include "host/features/postponed.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
@@ -120,6 +121,7 @@ class QORDrwDimSystemUndoRedo : public QORImplements<QORIDrwUndoRedo> {
     if (!AnnMissing(layout)) layout->Reset();
     QORISpecObject_var(GetImpl())->SetUpToDate(1);
     ArrangeMembersSoon(GetImpl());
+    QORAnnModelToolbox::DispatchModify(GetImpl());  // nothing of it is drawn, but lists of what a view holds show it
   }
 };
 QOR_BOA(QORDrwDimSystemUndoRedo, QORIDrwUndoRedo)
