@@ -1,11 +1,17 @@
 // Annotations that other applications copy into a view.
 #include <gtest/gtest.h>
 
+#include "host/drawing/commands.h"
 #include "host/features/copy_paste.h"
 #include "host/features/feature_types.h"
 #include "host/runtime/error.h"
 #include "interfaces/annotation.h"
+#include "interfaces/dimension.h"
+#include "interfaces/dimension_system.h"
 #include "interfaces/public.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/scene.h"
 
 static const bool typesAreKnown = [] {
@@ -63,6 +69,30 @@ TEST_F(DuplicateTest, MakesSeveralAtOnce) {
 
   sources.RemoveAll();
   EXPECT_EQ(duplicator->DuplicateAnnotations(sources, copies, nullptr), E_FAIL);
+}
+
+TEST_F(DuplicateTest, TellsAllDimensionsOfAChain) {
+  const QORISpecObject_var posts[] = {scene.Line({0, 0}, {0, 40}), scene.Line({20, 0}, {20, 40}),
+                                      scene.Line({50, 0}, {50, 40})};
+  QORIDrwDimDimension_var members[2];
+  for (int i : {0, 1}) {
+    QORDimensionDefinition distance(DrwDimDistance);
+    for (int side : {0, 1}) distance.SetDimElement(side, posts[i + side], {0, 10}, AnnPickElement);
+    ASSERT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&distance, members[i].Receive()), S_OK);
+  }
+  QORDimSystemDefinition chain;
+  chain.SystemType = DimSystemChained;
+  const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(scene.view).CreateDimSystem(members[0], chain);
+  ASSERT_EQ(QORDrawingCommands::Join(system, {members[1]}), S_OK);
+
+  QORRawCollPV sources{static_cast<IUnknown*>(members[0]), static_cast<IUnknown*>(members[1])}, copies;
+  ASSERT_EQ(duplicator->DuplicateAnnotations(sources, copies, nullptr), S_OK);
+  ASSERT_EQ(copies.Size(), 2);
+  for (int i : {0, 1}) {
+    const QORIDrwDimDimension_var copy = QORBaseUnknown_var::Adopt(static_cast<IUnknown*>(copies[i + 1]));
+    EXPECT_EQ(copy->GetView(), other.view);
+    EXPECT_NEAR(copy->GetValue()->GetValue(), i == 0 ? 20 : 30, 1e-9);
+  }
 }
 
 TEST_F(DuplicateTest, LeavesThePlatformAsItWasWhenItFails) {

@@ -6,6 +6,7 @@
 #include "host/features/copy_paste.h"
 #include "host/part/tech_results.h"
 #include "interfaces/dimension.h"
+#include "interfaces/dimension_system.h"
 #include "interfaces/public.h"
 
 namespace {
@@ -42,6 +43,14 @@ QORVar<Interface> FindIn(const QORBaseUnknown_var& path) {
   return found;
 }
 
+// That a pasted path leads to. A chain of dimensions is copied as one when all of its members are.
+QORListValQORBaseUnknown_var ListAnnotations(const QORBaseUnknown_var& path) {
+  if (const QORIDftAnnotation_var annotation = FindIn<QORIDftAnnotation>(path)) return {annotation};
+  QORListValQORBaseUnknown_var members;
+  if (const QORIDrwDimSystem_var system = FindIn<QORIDrwDimSystem>(path)) system->GetDimensions(members);
+  return members;
+}
+
 }  // namespace
 
 class QOREDftAnnotDuplicator : public QORImplements<QORIDftAnnotDuplicator> {
@@ -66,7 +75,7 @@ HRESULT QOREDftAnnotDuplicator::DuplicateAnnotation(IUnknown* source, QORIDftAnn
 
   QORIDftAnnotation_var first;
   for (const QORBaseUnknown_var& path : CopyIntoView(objects, format)) {
-    if (!first) first = FindIn<QORIDftAnnotation>(path);
+    if (const auto annotations = ListAnnotations(path); !first && annotations.Size()) first = annotations[1];
     if (!hasElements) continue;
     if (const QORIGraphicProperties_var graphics = FindIn<QORISketchElement>(path)) graphics->SetShowMode(0);
   }
@@ -79,7 +88,7 @@ HRESULT QOREDftAnnotDuplicator::DuplicateAnnotations(QORRawCollPV& sources, QORR
     if (source) objects.Append(static_cast<IUnknown*>(source)->GetImpl());
   HRESULT result = E_FAIL;
   for (const QORBaseUnknown_var& path : CopyIntoView(objects, format))
-    if (const QORIDftAnnotation_var annotation = FindIn<QORIDftAnnotation>(path)) {
+    for (const QORBaseUnknown_var& annotation : ListAnnotations(path)) {
       IUnknown* copy = annotation->GetImpl();
       copy->AddRef();
       copies.Append(copy);
