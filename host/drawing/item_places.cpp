@@ -155,10 +155,14 @@ QORMathPoint FindBeside(const QORBaseUnknown_var& item, const QORMathLine& sight
 
 QORMathPoint2D QORGoAlongWith(const QORBaseUnknown_var& item, const QORMathPoint2D& shown) {
   const QORIAnnViewSpec_var view = FindBrokenView(item);
-  QORMathPoint2D unbroken;
+  QORMathPoint2D unbroken, ownPlace;
   // In the gap that a break has left, nothing of the part is shown.
   if (!view || view->BrokenToUnbroken(shown, unbroken) != S_OK) return shown;
-  return unbroken - FindWayBack(item, view);
+  const QORMathVector2D wayBack = FindWayBack(item, view);
+  // Without a gap both borders of a break are shown at one place, which belongs to either piece.
+  const bool isBesideItself = SUCCEEDED(view->UnbrokenToBroken(shown + wayBack, ownPlace)) &&
+                              ownPlace.DistanceTo(shown) < GetDrwTolerance(DrwLength);
+  return isBesideItself ? shown : unbroken - wayBack;
 }
 
 QORMathPoint2D QORShowBeside(const QORBaseUnknown_var& item, const QORMathPoint2D& place) {

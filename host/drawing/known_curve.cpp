@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "host/drawing/elements_2d.h"
+#include "host/drawing/items.h"
 #include "host/drawing/records.h"
 #include "host/drawing/seen_shape.h"
 #include "host/drawing/shown_cell.h"
@@ -39,6 +40,19 @@ QORMathVector2D FindChord(const QORBaseUnknown_var& curve) {
   return isOpen ? end - start : QORMathVector2D();
 }
 
+// What a break or the border of a detail hides of a curve, before and behind what is shown. It counts as straight.
+struct HiddenEnds {
+  explicit HiddenEnds(const QORBaseUnknown_var& curve) {
+    QORMathPoint2D start, end;
+    const auto whole = QORFindWholeEnds(curve);
+    if (!whole || FAILED(IDMCurve2D_var(curve)->GetEndPoints(&start.x, &end.x))) return;
+    before = start.DistanceTo((*whole)[0]);
+    behind = end.DistanceTo((*whole)[1]);
+  }
+
+  double before = 0, behind = 0;
+};
+
 }  // namespace
 
 QORKnownLine QORKnownLine::Find(const QORBaseUnknown_var& line) {
@@ -59,9 +73,13 @@ QORKnownSweep QORKnownSweep::Find(const QORBaseUnknown_var& curve) {
     if (QORFindRim(curve) || !QORGetEllipse(curve, centre, majorAxis, ratio)) return {};
     radius = majorAxis.Norm();
   }
-  if (!arc || FAILED(arc->GetEndPoints(&start.x, &end.x)) || start.DistanceTo(end) < GetDrwTolerance(DrwLength) ||
-      FAILED(arc->GetParamExtents(&low, &high)))
-    return {};
+  if (!arc || FAILED(arc->GetEndPoints(&start.x, &end.x)) || FAILED(arc->GetParamExtents(&low, &high))) return {};
+  // It doesn't end where a break or the border of a detail hides the rest of it.
+  if (const auto whole = QORFindWholeEnds(curve)) {
+    start = (*whole)[0];
+    end = (*whole)[1];
+  }
+  if (start.DistanceTo(end) < GetDrwTolerance(DrwLength)) return {};
   double halfWay = (low + high) / 2;
   arc->GetPointAtParam(1, &halfWay, &middle.x);
   const auto getWay = [&](const QORMathPoint2D& to) { return (start - centre).GetOrientedAngleTo(to - centre); };
@@ -98,7 +116,9 @@ QORPlaceAlong QORPlaceAlong::Find(const QORBaseUnknown_var& curve, double parame
   shape->GetLengthAtParam(low, inside, &before);
   shape->GetLengthAtParam(low, high, &all);
   const QORMathPoint foot = QORPlaceInPart(curve, QORSupport(curve).GetPoint(parameter));
-  return {(before + parameter - inside) / all, offset, FindChord(curve), foot};
+  const HiddenEnds hidden(curve);
+  const double share = (hidden.before + before + parameter - inside) / (hidden.before + all + hidden.behind);
+  return {share, offset, FindChord(curve), foot};
 }
 
 void QORPlaceAlong::Turn(const QORMathVector2D& right, const QORMathVector2D& up) {
@@ -132,7 +152,9 @@ bool QORPlaceAlong::FindOn(const QORBaseUnknown_var& curve, double& parameterNow
   double low, high, all;
   shape->GetParamExtents(&low, &high);
   shape->GetLengthAtParam(low, high, &all);
-  const double way = all * (runsAsBefore ? share : 1 - share), inside = std::clamp(way, 0.0, all);
+  const HiddenEnds hidden(curve);
+  const double fromStart = (hidden.before + all + hidden.behind) * (runsAsBefore ? share : 1 - share),
+               way = fromStart - hidden.before, inside = std::clamp(way, 0.0, all);
   shape->GetParamAtLength(low, inside, &parameterNow);
   parameterNow += way - inside;
   return true;

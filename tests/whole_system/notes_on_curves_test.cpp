@@ -122,6 +122,69 @@ TEST_P(NotesOnCurves, StayAtTheBallOfASoleThatIsDrawnTheOtherWayRound) {
   }
 }
 
+// The curve goes on behind the border of the break, and doesn't end there.
+TEST_P(NotesOnCurves, StayWhereABreakHasBegunOrEnded) {
+  const struct {
+    const char* what;
+    std::vector<double> profile;
+    QORMathPoint2D place;
+  } cases[] = {{"line", {0, 0, 1, 1000, 200, 1, 1000, 500, 1, 0, 500}, {500, 100}},
+               {"arc", {0, 0, 2, 500, 250, 1000, 0, 1, 1000, 500, 1, 0, 500}, {500, 250}},
+               {"spline", {0, 0, 4, 3, 500, 90, 750, 70, 1000, 0, 1, 1000, 500, 1, 0, 500}, {500, 90}}};
+  constexpr double width = 150;
+  for (const auto& [what, profile, place] : cases)
+    for (const double from : {place.x - width, place.x})
+      for (const double gap : {0, 50}) {
+        SCOPED_TRACE(testing::Message() << what << " without " << from << " to " << from + width << ", gap " << gap);
+        ShowPad(profile);
+        const QORIDrwLeader_var leader = WriteNote(view, place, FindItem(place));
+        ASSERT_EQ(QORDrawingServices::AddBreak(view, {from, 0}, {from + width, 0}, 0, gap - width), S_OK);
+        QORUpdateContainer(sheet.GetContainer());
+        QORDeleteFeature(view->GetGenerationData()->GetBreak());
+        QORUpdateContainer(sheet.GetContainer());
+        EXPECT_LT(leader->GetPoint(1).DistanceTo(place), 1e-3) << leader->GetPoint(1).x;
+      }
+}
+
+// Whether its view shows all of it or not.
+TEST_P(NotesOnCurves, GoAlongWithTheRoundFootOfAStem) {
+  const auto draw = [](double radius, double rake) {
+    const double start = 300 - radius * std::tan(rake / 2), height = 400 * std::sin(rake);
+    const auto getX = [&](double radians) { return start + radius * std::sin(radians); };
+    const auto getY = [&](double radians) { return radius * (1 - std::cos(radians)); };
+    return std::vector<double>{0,
+                               0,
+                               1,
+                               start,
+                               0,
+                               2,
+                               getX(rake / 2),
+                               getY(rake / 2),
+                               getX(rake),
+                               getY(rake),
+                               1,
+                               300 + 400 * std::cos(rake),
+                               height,
+                               1,
+                               0,
+                               height};
+  };
+  std::vector<QORMathPoint2D> places[2];
+  for (const bool isBroken : {false, true}) {
+    const std::vector<double> profile = draw(150, 1);
+    const QORISpecObject_var stem = ShowPad(profile);
+    const QORMathPoint2D middle(profile[6], profile[7]);
+    tips_.clear();
+    beside_.clear();
+    WriteAt(middle, FindItem(middle));
+    if (isBroken) QORDrawingServices::AddBreak(view, {150, 0}, {middle.x - 20, 0}, 0, 0);
+    Update();
+    QORFields(stem).SetReals("Profile", draw(170, 1.03));
+    places[isBroken] = Update();
+  }
+  EXPECT_LT(GetFurthest(places[0], places[1]), 1e-3);
+}
+
 // The way of the first side tells the axes of a plate, but the plate doesn't turn with that.
 TEST_P(NotesOnCurves, StayOnTheRoundEndOfAPlateWhoseFirstSideLeans) {
   constexpr double radius = 40, line = 1, arc = 2, spline = 4;
