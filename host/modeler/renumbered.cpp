@@ -38,13 +38,26 @@ QORFaceName::Numbers Invert(const QORFaceName::Numbers& numbers) {
 }  // namespace
 
 Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers, const std::optional<Frame>& frame) {
-  if (renumbered_ && std::ranges::includes(numbers_, numbers) && frame == frameThere_) return *renumbered_;
-  frameThere_ = frame;
+  const auto isKnown = [&](const Renumbered& each) {
+    return each.frame == frame && std::ranges::includes(each.numbers, numbers);
+  };
+  if (const auto known = std::ranges::find_if(renumbered_, isKnown); known != renumbered_.end())
+    return *known->topology;
   // Each cell tells a few numbers of its part: one body serves them all.
   QORFaceName::Numbers all = numbers;
-  all.insert(numbers_.begin(), numbers_.end());
-  numbers_ = IsOneToOne(all) ? all : numbers;
-  const QORFaceName::Numbers back = Invert(numbers_);
+  const auto isSamePart = [&](const Renumbered& each) {
+    QORFaceName::Numbers both = numbers;
+    both.insert(each.numbers.begin(), each.numbers.end());
+    if (each.frame != frame || !std::ranges::includes(both, each.numbers) || !IsOneToOne(both)) return false;
+    all = std::move(both);
+    return true;
+  };
+  constexpr std::size_t mostParts = 8;
+  if (const auto part = std::ranges::find_if(renumbered_, isSamePart); part != renumbered_.end())
+    renumbered_.erase(part);
+  else if (renumbered_.size() == mostParts)
+    renumbered_.erase(renumbered_.begin());
+  const QORFaceName::Numbers back = Invert(all);
   std::vector<FaceMark> renamed = marks;
   std::map<Making, int> ages;
   const auto rename = [&](std::string& label, int age) {
@@ -53,8 +66,7 @@ Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers, const std
     return making;
   };
   const auto turn = [&](auto& made, const Making& making) {
-    if (const auto twin = numbers_.find(making.first); twin != numbers_.end())
-      made.axes = made.axes * twin->second.GetAxes();
+    if (const auto twin = all.find(making.first); twin != all.end()) made.axes = made.axes * twin->second.GetAxes();
   };
   std::vector<std::pair<int*, Making>> makings;
   for (FaceMark& mark : renamed) {
@@ -72,13 +84,14 @@ Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers, const std
   int next = 0;
   for (auto& [making, age] : ages) age = next++;
   for (const auto& [age, making] : makings) *age = ages[making];
-  renumbered_ = Make(shape, std::move(renamed), home);
+  const std::shared_ptr<Topology> other = Make(shape, std::move(renamed), home);
   // A tube looks the same however it is turned about its axis: only its bores tell that then, which no axes go by.
-  if (const Frame own = renumbered_->FindFrame();
+  if (const Frame own = other->FindFrame();
       frame && (!own.hand || own.hand != frame->hand || own.tellers != frame->tellers))
-    renumbered_->frameOfBody = frame;
-  TellHowFeaturesRun(*renumbered_);
-  return *renumbered_;
+    other->frameOfBody = frame;
+  TellHowFeaturesRun(*other);
+  renumbered_.push_back({all, frame, other});
+  return *other;
 }
 
 // The only edge or corner of its name within one feature was told how it runs in the body that this had alone, in the
@@ -126,9 +139,10 @@ std::vector<QORCell_var> QORFindRenumbered(const QORBody_var& body, const QORCel
     const auto topology = body ? body->GetTopology() : nullptr;
     if (!topology) return cells;
     int dimension = 0;
-    const std::vector<int> found = designation.GetKey().empty()
-                                       ? topology->Find(designation.Renumber(there.numbers).GetLabel(), dimension)
-                                       : See(*topology, there).Find(designation.GetText(), dimension);
+    std::vector<int> found = topology->Find(designation.Renumber(there.numbers).GetLabel(), dimension);
+    // Seeing the whole body costs far more than to learn that it has no such cell.
+    if (!found.empty() && !designation.GetKey().empty())
+      found = See(*topology, there).Find(designation.GetText(), dimension);
     for (const int index : found) cells.push_back(topology->GetCell(dimension, index));
     return cells;
   });

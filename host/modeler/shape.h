@@ -217,9 +217,13 @@ struct Topology : std::enable_shared_from_this<Topology> {
   std::unordered_map<std::string, std::set<std::string>> ownNamesOf_;
   std::optional<Frame> frame_;
   std::shared_ptr<Spots> spots_;
-  QORFaceName::Numbers numbers_;  // that were asked for so far
-  std::optional<Frame> frameThere_;
-  std::shared_ptr<Topology> renumbered_;
+  // As other parts name it, the latest ones. What a view shows may stem from several former sizes of a part.
+  struct Renumbered {
+    QORFaceName::Numbers numbers;  // that were asked for so far
+    std::optional<Frame> frame;
+    std::shared_ptr<Topology> topology;
+  };
+  std::vector<Renumbered> renumbered_;
   bool areToldApart_ = false;
   bool removed_ = false;
 };
