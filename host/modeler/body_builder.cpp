@@ -258,8 +258,9 @@ void Trace(const FaceMark& from, const TopoDS_Face& face, const TopoDS_Face& pie
     to.origins.push_back(origin);
     to.origins.back().age += ageOfBody;
   };
+  const Handle(IntTools_Context) context = new IntTools_Context;
   for (const FaceMark::Origin& origin : from.origins)
-    if (piece.IsSame(face) || kernel::ReachesInto(piece, box, origin)) add(origin);
+    if (piece.IsSame(face) || kernel::ReachesInto(piece, box, origin, context)) add(origin);
   if (to.origins.size() == known)
     for (const std::string& label : from.labels) add({label, from.age, from.axes, from.isOfPad, face});
 }

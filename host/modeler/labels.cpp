@@ -20,7 +20,6 @@
 #include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>
-#include <IntTools_Context.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -206,10 +205,10 @@ Bnd_Box GetBoxAround(const TopoDS_Shape& cell) {
   return box;
 }
 
-bool ReachesInto(const TopoDS_Shape& cell, const Bnd_Box& box, const FaceMark::Origin& origin) {
+bool ReachesInto(const TopoDS_Shape& cell, const Bnd_Box& box, const FaceMark::Origin& origin,
+                 const opencascade::handle<IntTools_Context>& context) {
   if (box.IsOut(origin.box)) return false;
   const TopoDS_Face& face = origin.face;
-  const Handle(IntTools_Context) context = new IntTools_Context;
   const auto isIn = [&](const gp_Pnt& point, const TopoDS_Face& in) {
     return context->IsValidPointForFace(point, in, near);
   };
@@ -252,8 +251,9 @@ const Strings& Topology::GetNamesAt(const TopoDS_Shape& cell, int face) {
   Strings& names = known->second;
   if (!isNew) return names;
   const Bnd_Box box = GetBoxAround(cell);
+  if (!mergedFaces_) mergedFaces_ = new IntTools_Context;
   for (const FaceMark::Origin& origin : mark.origins)
-    if (!Contains(names, origin.label) && ReachesInto(cell, box, origin)) names.push_back(origin.label);
+    if (!Contains(names, origin.label) && ReachesInto(cell, box, origin, mergedFaces_)) names.push_back(origin.label);
   if (names.empty()) names = mark.labels;
   return names;
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <Bnd_Box.hxx>
+#include <IntTools_Context.hxx>
 #include <TopLoc_Location.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
@@ -210,6 +211,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   std::vector<int> facesToTheLeft_;                       // by edge
   std::vector<std::string> labels_[3];
   std::map<std::pair<const TopoDS_TShape*, int>, std::vector<std::string>> namesAt_;  // of edges and vertices, by face
+  Handle(IntTools_Context) mergedFaces_;   // the borders of what was merged, for these names
   std::map<int, std::set<int>> piecesOf_;  // of edges that consist of several
   std::vector<CellKey> keys_[3];
   std::unordered_map<std::string, std::vector<int>> cellsOf_[3];  // by dimension and label
@@ -231,8 +233,10 @@ struct Topology : std::enable_shared_from_this<Topology> {
 // Moves the range by whole periods, so that it starts within the other one.
 void MoveInto(double& low, double& high, double start, double period);
 
-// Whether some of the cell lies in the face: of a face on the same surface an area, of an edge a length.
-bool ReachesInto(const TopoDS_Shape& cell, const Bnd_Box& box, const FaceMark::Origin& origin);
+// Whether some of the cell lies in the face: of a face on the same surface an area, of an edge a length. The context
+// keeps what it has found out about the border of each face: that of a saw blade costs much.
+bool ReachesInto(const TopoDS_Shape& cell, const Bnd_Box& box, const FaceMark::Origin& origin,
+                 const opencascade::handle<IntTools_Context>& context);
 Bnd_Box GetBoxAround(const TopoDS_Shape& cell);  // a little larger
 
 // Out of the material, at a place of its surface. Where the face ends there doesn't matter: all its edges would be

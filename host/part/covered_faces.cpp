@@ -1,6 +1,7 @@
 #include "host/part/covered_faces.h"
 
 #include <algorithm>
+#include <map>
 
 #include "host/modeler/factory.h"
 #include "host/modeler/operators.h"
@@ -21,15 +22,39 @@ std::optional<QORMathPlane> FindPlane(const QORFace_var& face) {
   return orientation < 0 ? QORMathPlane(plane.GetOrigin(), v, u) : plane;
 }
 
-// Where the face would be if no other feature covered it. None: its feature is gone.
-std::optional<QORMathPlane> FindOwnPlane(const QORFeature& tool, const std::string& face, const QORBody_var& body) {
-  const QORISpecObject_var feature = FindFeature(tool, QORFaceName(face).feature);
-  const QORGeoFactory_var factory = feature ? body->GetFactory() : nullptr;
-  const QORBody_var alone = factory ? MakeAlone(*QORFeature::Of(feature), factory) : nullptr;
-  if (!alone) return {};
-  const std::optional<QORMathPlane> plane = FindPlane(alone->FindCell(face));
+// Where the flat faces of a feature would be if no other feature covered them, by their names. A wheel that loses teeth
+// lacks hundreds of cells at once: the feature is made once for all of them.
+struct OwnPlanes {
+  int bodyTag = 0;  // of the part for which it was made
+  std::map<std::string, QORMathPlane> ofFaces;
+};
+struct KnownOwnPlanes {
+  std::map<int, OwnPlanes> ofFeatures;  // by their numbers
+};
+
+OwnPlanes FindOwnPlanes(const QORFeature& feature, const QORBody_var& body) {
+  OwnPlanes own{body->GetTag(), {}};
+  const QORGeoFactory_var factory = body->GetFactory();
+  const QORBody_var alone = factory ? part::MakeAlone(feature, factory) : nullptr;
+  if (!alone) return own;
+  constexpr int facesOnly = 2;
+  QORListValQORBaseUnknown_var faces;
+  alone->ListCells(facesOnly, faces);
+  for (const QORFace_var face : faces)
+    if (const std::optional<QORMathPlane> plane = FindPlane(face)) own.ofFaces.emplace(face->GetLabel(), *plane);
   factory->Remove(alone, 1);
-  return plane;
+  return own;
+}
+
+// None: the face isn't flat, or its feature is gone or has lost it.
+std::optional<QORMathPlane> FindOwnPlane(const QORFeature& tool, const std::string& face, const QORBody_var& body) {
+  const QORISpecObject_var found = part::FindFeature(tool, QORFaceName(face).feature);
+  if (!found) return {};
+  const QORFeature& feature = *QORFeature::Of(found);
+  OwnPlanes& own = feature.GetContainer()->GetFindings<KnownOwnPlanes>().ofFeatures[feature.GetNumber()];
+  if (own.bodyTag != body->GetTag()) own = FindOwnPlanes(feature, body);
+  const auto plane = own.ofFaces.find(face);
+  return plane == own.ofFaces.end() ? std::nullopt : std::optional(plane->second);
 }
 
 bool LieBackToBack(const QORMathPlane& a, const QORMathPlane& b) {
