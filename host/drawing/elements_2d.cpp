@@ -606,6 +606,12 @@ class CarriedPoints {
   std::vector<std::pair<QORBaseUnknown_var, QORMathPoint2D>> points_;
 };
 
+// The end of a curve, or its centre.
+bool IsPointOfCurve(const QORBaseUnknown_var& element) {
+  const auto isCurve = [](const QORFeature::Pointer& pointer) { return bool(IDMCurve2D_var(pointer.holder)); };
+  return IDMPoint2D_var(element) && std::ranges::any_of(QORFeature::Pointing(element), isCurve);
+}
+
 }  // namespace
 
 bool QORRunsAgainstItsImage(const QORBaseUnknown_var& element) {
@@ -626,6 +632,8 @@ void QORTurnTies(const QORBaseUnknown_var& curve, double radians) {
 HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QORMathTransformation2D& t) {
   if (!element || !element->IsAKindOf("SketchElement")) return E_INVALIDARG;
   if (IsRound(element) && !KeepsShapes(t.GetMatrix())) return E_INVALIDARG;
+  // Of a selection that has both, the curve has taken it along, or will.
+  if (IsPointOfCurve(element)) return S_FALSE;
   // What is tied to a curve stays at its place of it, and on its side. A point has neither.
   std::vector<std::pair<QORIDrwAssociativePosition_var, QORMathPoint2D>> places;
   if (IDMCurve2D_var(element))

@@ -96,4 +96,33 @@ TEST_F(SketchCopies, OfAPointOnALineGoAlongOnlyWithThat) {
   expect("when the other drawing is closed,");
 }
 
+// The corners of a plate and the centre of its hole may stand before the lines or behind them. Then it gets wider.
+TEST_F(SketchCopies, MoveOnceWithTheirPointsInAnyOrder) {
+  const QORMathTransformation2D motions[] = {{{}, {1000, 300}}, {QORMath2x2Matrix({-1, 0}, {0, 1}), {1000, 0}}};
+  for (const auto& motion : motions)
+    for (const bool arePointsFirst : {true, false}) {
+      SCOPED_TRACE(arePointsFirst ? "points first" : "lines first");
+      const PlanScene::Element corners[] = {plan.Point({0, 0}), plan.Point({60, 0}), plan.Point({60, 40}),
+                                            plan.Point({0, 40})};
+      const PlanScene::Element centre = plan.Point({20, 20});
+      QORListValQORBaseUnknown_var edges, points{corners[0], corners[1], corners[2], corners[3], centre};
+      for (int i = 0; i < 4; ++i) edges.Append(plan.Join(corners[i], corners[(i + 1) % 4]));
+      edges.Append(plan.Hole(centre, 5));
+      QORListValQORBaseUnknown_var all = arePointsFirst ? points : edges;
+      all.Append(arePointsFirst ? edges : points);
+      const QORListValQORBaseUnknown_var pasted = Copy(all, plan.view);
+      ASSERT_EQ(pasted.Size(), all.Size());
+      for (const QORBaseUnknown_var& each : pasted) EXPECT_TRUE(SUCCEEDED(QORSketchServices::Transform(each, motion)));
+      const int firstPoint = arePointsFirst ? 1 : 6, firstEdge = arePointsFirst ? 6 : 1;
+      for (int i = 0; i < points.Size(); ++i)
+        EXPECT_LT(PlanScene::At(pasted[firstPoint + i]).DistanceTo(motion * PlanScene::At(points[i + 1])), 1e-6) << i;
+
+      const QORICst_var width = plan.Drive(CstDistance, pasted[firstEdge + 3], pasted[firstEdge + 1]);
+      width->SetValue(80);
+      const QORMathPoint2D places[] = {{0, 0}, {80, 0}, {80, 40}, {0, 40}};
+      for (int i = 0; i < 4; ++i)
+        EXPECT_LT(GetEnd(pasted[firstEdge + i], 0).DistanceTo(motion * places[i]), 1e-6) << "with 80 for 60, " << i;
+    }
+}
+
 }  // namespace
