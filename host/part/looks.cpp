@@ -120,7 +120,8 @@ QORFeatureLook LookAtSwept(bool isRound, int remove, const std::vector<double>& 
 
 QORFeatureLook LookAtHole(const std::vector<double>& origin, const std::vector<double>& direction, double diameter,
                           double depth, double counterbore) {
-  QORFeatureLook look{.sizes = {diameter, counterbore}, .hasSides = counterbore > 0, .depth = depth};
+  constexpr int remove = 1;  // as a pocket
+  QORFeatureLook look{.sort = remove, .sizes = {diameter, counterbore}, .hasSides = counterbore > 0, .depth = depth};
   if (origin.size() == 3) look.middle = origin;
   if (origin.size() == 3 && direction.size() == 3) {
     const QORMathPoint start(origin.data());

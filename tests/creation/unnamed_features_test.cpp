@@ -693,6 +693,38 @@ TEST(UnnamedSlot, IsKnownWhereItWasMilledWiderAndLater) {
   EXPECT_EQ(FindCounterpart(slot, {wider}), QORFeature::Of(wider));
 }
 
+// A pocket in the next revision where it was drilled, or the other way round: what has its number there is another one.
+TEST_F(PartDimension, TakesNoOtherHoleForOneThatWasMadeInAnotherWay) {
+  constexpr double thickness = 10, size = 30;
+  const auto cut = [](const QORISpecObject_var& tool, bool isDrilled, const QORMathPoint2D& at, double diameter) {
+    if (isDrilled)
+      QORPartBuilder::AddHole(tool, {at.x, at.y, thickness}, {0, 0, -1}, diameter, thickness);
+    else
+      QORPartBuilder::AddPad(tool, {}, {5, at.x, at.y, diameter / 2}, thickness, 1);
+  };
+  for (const bool wasDrilled : {true, false})
+    for (const double length : {120, 150})
+      for (const double other : {0, 4, 25}) {
+        SCOPED_TRACE(testing::Message() << wasDrilled << ", length " << length << ", other " << other);
+        const auto make = [](double width) {
+          QORDocument* const document = QORPartBuilder::CreatePart("Lug");
+          QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, {0, 0, 1, width, 0, 1, width, 80, 1, 0, 80},
+                                 thickness);
+          return document;
+        };
+        QORDocument *const lug = make(120), *const next = make(length);
+        cut(QORPartBuilder::GetTool(lug), wasDrilled, {40, 50}, size);
+        if (other > 0) cut(QORPartBuilder::GetTool(next), wasDrilled, {90, 50}, other);
+        cut(QORPartBuilder::GetTool(next), !wasDrilled, {40, 50}, size);
+        view = sheet.Show(QORPartBuilder::GetRoot(lug), Sheet::Top());
+        const QORIDrwDimDimension_var eye = Create(DrwDimDiameter, {{{49, 62}}}, {60, 90});
+        Expect(eye, size);
+        QORMoveLinksToDocument(sheet.GetContainer(), next->GetDocId());
+        QORUpdateContainer(sheet.GetContainer());
+        EXPECT_TRUE(IsMarked(eye) || eye->GetValue()->GetValue() == size) << eye->GetValue()->GetValue();
+      }
+}
+
 // The new one even has the number of the one that was missed. Who drills that one, too, has its dimension again.
 TEST_F(PartDimension, TakesNoHoleThatWasDrilledSinceForOneThatItsPartLacked) {
   const Places row = {{20, 50}, {60, 20}, {100, 80}};

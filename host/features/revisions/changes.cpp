@@ -16,6 +16,7 @@ constexpr double moved = 0.31, across = 2.74,  // a little, and through the whol
     grownWithPart = 0.1,                       // or with the whole part
     rare = 0.3,                                // where less than half has changed, and more the less it is
     redrawn = 0.74,                            // with more or fewer corners
+    replaced = 0.74,                           // by something of another type
     leftPlace = 0.3,                           // a component, however near it is
     nextVersion = 0.2, exchanged = 1.1;        // of what it shows, and for another part
 
@@ -97,10 +98,22 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
   const std::size_t one = &member - families_.first.data(), other = &there - families_.second.data();
   const bool hasItsNumber = HasNumberOf(member, there);
   const bool wasDeleted = !hasItsNumber && (part_.wereDeleted[one] || other_.wereDeleted[other]);
+  if (IsReplacedBy(member, there)) return replaced;
   if (!MayBeOne(member, there) || (wasDeleted && !families_.IsThere(member, there))) return never;
   const double price = GetPriceOfPlaceAndSize(member, there) + (AreDrawnAlike(member, there) ? 0 : redrawn) +
                        (member.IsComponent() && !IsExchangedThere(member, there) ? leftPlace : 0);
   return price + (price > movedWithEnd + near ? rare_ : 0) + (hasItsNumber ? 0 : renumbered);
+}
+
+bool Changes::IsReplacedBy(const Member& member, const Member& there) const {
+  if (AreOfOneType(member, there) || families_.IsTurned() || !AreOnOneAxis(member, there) ||
+      member.look->sort != there.look->sort)
+    return false;
+  const auto isAlone = [](const Member& ofType, const std::vector<Member>& members) {
+    return std::ranges::none_of(
+        members, [&](const Member& each) { return AreOfOneType(each, ofType) && AreOnOneAxis(each, ofType); });
+  };
+  return isAlone(member, families_.second) && isAlone(there, families_.first);
 }
 
 double Changes::GetPriceOfPlace(const Member& member, const Member& there) const {

@@ -22,8 +22,10 @@ class Changes {
 
   explicit Changes(const Families& families);
   Changes(const Changes&) = delete;
-  // If both are the same one.
+  // If both are the same one, or the other one was made in its place.
   double GetPrice(const Member& member, const Member& there) const;
+  // Such as a hole by a round pocket: nothing else of both types is on their axis.
+  bool IsReplacedBy(const Member& member, const Member& there) const;
   double GetPriceOfPlace(const Member& member, const Member& there) const;
   // Also of one that is known already, for whom GetPrice has none.
   double GetPriceOfPlaceAndSize(const Member& member, const Member& there) const {

@@ -186,6 +186,7 @@ void Explanation::JoinClear() {
   for (std::size_t row = 0; row < own_.size(); ++row) fates_.push_back(FindFate(row));
   for (const Fate& each : fates_) {
     if (!each.there || each.member->twin || !each.isClear || !GoesWithEqualOnes(each)) continue;
+    if (!AreOfOneType(*each.member, *each.there)) continue;  // it was replaced
     const bool hasStayed =
         families_.HasStayedInPart(*each.member, *each.there) || IsNextVersionThere(*each.member, *each.there);
     const bool isLikely = !(families_.havePlaces ? hasStayed : AreOfOneSize(*each.member, *each.there));
