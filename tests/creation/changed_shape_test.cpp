@@ -375,6 +375,36 @@ TEST_F(BelowAJournal, LeavesLinesWhereTheyAreDragged) {
 
 }  // namespace
 
+// The foot of a stand grows over the width of its post, which was put below it, and shrinks back.
+TEST_F(PartDimension, StandsWhereItStoodOnceItsPartHasGrownOverIt) {
+  constexpr double usual = 20;
+  QORDocument* const document = QORPartBuilder::CreatePart("Stand");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  const auto getFoot = [](double half) {
+    return std::vector<double>{-30, -half, 1, 30, -half, 1, 30, half, 1, -30, half};
+  };
+  QORRawColldouble profile;
+  for (const double each : getFoot(usual)) profile.Append(each);
+  const QORISpecObject_var foot = QORPartBuilder::AddPad(tool, {}, profile, 10);
+  QORPartBuilder::AddPad(tool, {}, {-10, 0, 1, 10, 0, 1, 10, 80, 1, -10, 80}, 10);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const struct {
+    QORIDrwDimDimension_var dimension;
+    double height;
+  } lines[] = {{Create(DrwDimDistance, {{{-30, 5}}, {{30, 5}}}, {0, -30}), -30},
+               {Create(DrwDimDistance, {{{-10, 50}}, {{10, 50}}}, {0, -40}), -40},
+               {Create(DrwDimDistance, {{{-30, 5}}, {{10, 50}}}, {0, -50}), -50}};
+  for (const double half : {35.0, 28.0, usual}) {
+    QORFields(foot).SetReals("Profile", getFoot(half));
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  }
+  for (const auto& [dimension, height] : lines) {
+    QORMathPoint2D start, end;
+    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    EXPECT_NEAR(start.y, height, 1e-6);
+  }
+}
+
 // The curve in which it leaves the shaft then has neither a centre nor sides, and an end of it is something else.
 TEST_F(PartDimension, IsMarkedWhileABossLeansOutOfItsShaft) {
   QORDocument* document = QORPartBuilder::CreatePart("Shaft");

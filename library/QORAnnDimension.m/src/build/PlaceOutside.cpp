@@ -40,7 +40,7 @@ struct Heights {
 };
 
 struct PlaceOutside {
-  double distance = 0;  // from the end of what is shown; below 0 on the lower side
+  double distance = 0;  // from the end of what is shown; below 0 on the lower side; 0: that has grown over it
   double height = 0;
   double size = 0;  // of the part, in the same direction
 };
@@ -52,9 +52,7 @@ std::optional<PlaceOutside> ReadPlaceOutside(const QORIProperty_var& properties)
 }
 
 void StorePlace(const QORIProperty_var& properties, const PlaceOutside& place) {
-  const auto& [distance, height, size] = place;
-  const bool isOutside = distance != 0;
-  WriteNumbers(properties, OutsideProperty, isOutside ? std::vector{distance, height, size} : std::vector<double>());
+  WriteNumbers(properties, OutsideProperty, {place.distance, place.height, place.size});
 }
 
 std::optional<double> ReadLength(const QORIProperty_var& properties, const char* name) {
@@ -264,7 +262,7 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   if (const auto before = PlaceInDetail::Read(parts); before && std::abs(before->height - oldHeight) < LengthTolerance)
     if (const auto after = PlaceInDetail::Find(parts, heights, height); after && after->side == before->side)
       return description.Pt1LDC() + (oldHeight + after->end - before->end - height) * heights.across;
-  if (!place || std::abs(place->height - oldHeight) > LengthTolerance) return {};
+  if (!place || place->distance == 0 || std::abs(place->height - oldHeight) > LengthTolerance) return {};
   const auto reach = FindReach(parts.GetView(), heights);
   if (!reach) return {};
   const double end = place->distance < 0 ? reach->first : reach->second, endBefore = place->height - place->distance;
@@ -279,8 +277,12 @@ void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& descripti
   const QORMathVector2D along = description.Pt2LDC() - description.Pt1LDC();
   if (along.Norm() < LengthTolerance) return;
   const Heights heights(along);
-  StorePlace(parts.properties, FindPlaceOf(parts, description, heights));
-  PlaceInDetail::Store(parts, heights, heights.Of(description.Pt1LDC()));
+  const PlaceOutside place = FindPlaceOf(parts, description, heights);
+  if (place.distance != 0)
+    StorePlace(parts.properties, place);
+  else
+    parts.properties->RemoveProperty(GetDimName(OutsideProperty));
+  PlaceInDetail::Store(parts, heights, place.height);
   for (const char* property : {LedOutProperty, WayProperty}) parts.properties->RemoveProperty(GetDimName(property));
 }
 
