@@ -12,6 +12,7 @@
 namespace {
 
 constexpr double negligible = 1e-7;  // of a part: what computing leaves of nothing
+constexpr double typed = 1e-10;      // what it leaves of a number that somebody has typed
 constexpr double finest = 1e-6;      // precision
 constexpr int written = 2;           // of the flags for zeros and the like
 
@@ -129,7 +130,7 @@ double LegacyNumberWriter::GetAmount(double value, int displayFactor) const {
 bool LegacyNumberWriter::Tells(double value, double step, int displayFactor, double allowed) const {
   const double amount = GetAmount(value, displayFactor);
   const auto getLoss = [&](double step) { return std::abs(std::round(amount / step) * step - amount); };
-  const double least = getLoss(10 * finest) < negligible ? negligible : amount / 50;
+  const double least = getLoss(10 * finest) < typed ? negligible : amount / 50;
   return getLoss(step) <= (allowed == Whole ? least : GetAmount(allowed, displayFactor) - negligible);
 }
 

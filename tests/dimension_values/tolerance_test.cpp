@@ -218,6 +218,18 @@ TEST_F(ToleranceTest, ASizeHasTheSameDecimalsWhereverItIsMeasured) {
   }
 }
 
+// Two per cent of a length may come near to a number with five decimals. Nobody has typed these.
+TEST_F(ToleranceTest, APartOfTheSizeIsRoundedAsTheSizeIs) {
+  ASSERT_EQ(ImportStandard(scene), S_OK);
+  for (const double size : {49.4514, 49.45149703, 49.4517}) {
+    const Dimension length = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {size, 0})}, {20, 20});
+    length.dimension->SetNumericalTolerance(0.02 * size, -0.02 * size, 0, 0);
+    length.feature->SetUpToDate(0);
+    length.feature->Update(nullptr);
+    EXPECT_EQ(ReadTexts(length.model), "49.45\u00B10.99") << size;
+  }
+}
+
 // Nobody typed the zeros that would be written behind them: they would forbid every thread.
 TEST_F(ToleranceTest, LettersThatAreNoFitHaveNoLimitsButThoseThatWereTyped) {
   ASSERT_EQ(ImportStandard(scene), S_OK);
