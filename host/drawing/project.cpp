@@ -169,12 +169,13 @@ void AddEdge(const QOREdge_var& edge, int smoothness, const QORMathPlane& plane,
   AddCurve(scratch, edge->GetTrimmedCurve(), plane, line, lines);
 }
 
-// The kernel leaves scraps along the sight where an outline runs over the vertex of a face.
+// The kernel leaves scraps along the sight where an outline runs over the vertex of a face. The start and the middle of
+// a circle may lie behind each other, too, but no third place does.
 bool IsSeenEndOn(const QORCurve_var& curve, const QORMathPlane& plane) {
   const double low = curve->GetLimits().GetLow().GetParam(), high = curve->GetLimits().GetHigh().GetParam();
   const QORMathPoint2D start = Seen(plane, curve->EvalPoint(low));
-  return std::ranges::all_of(std::array{(low + high) / 2, high}, [&](double parameter) {
-    return start.DistanceTo(Seen(plane, curve->EvalPoint(parameter))) < GetDrwTolerance(DrwLength);
+  return std::ranges::all_of(std::array{0.25, 0.5, 1.0}, [&](double share) {
+    return start.DistanceTo(Seen(plane, curve->EvalPoint(low + share * (high - low)))) < GetDrwTolerance(DrwLength);
   });
 }
 

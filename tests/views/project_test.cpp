@@ -27,7 +27,8 @@ std::map<std::string, int> Count(const QORProjectedLines& lines) {
 }  // namespace
 
 TEST(Projection, ShowsEdgesSilhouettesAndCorners) {
-  const QORMathPlane above, front{{0, 0, 0}, {1, 0, 0}, {0, 0, 1}}, slanted{{0, 0, 0}, {1, 0, 0}, {0, 1, 1}};
+  const QORMathPlane above, front{{0, 0, 0}, {1, 0, 0}, {0, 0, 1}}, side{{0, 0, 0}, {0, 1, 0}, {0, 0, 1}},
+      slanted{{0, 0, 0}, {1, 0, 0}, {0, 1, 1}};
   const QORBody_var box = QORBodyBuilder::MakeBox(Factory(), {0, 0, 0}, 10, 20, 30);
   const QORBody_var cylinder = QORBodyBuilder::MakeCylinder(Factory(), QORMathOIJK, 5, 20);
   // A profile turned about the z axis.
@@ -71,6 +72,8 @@ TEST(Projection, ShowsEdgesSilhouettesAndCorners) {
        above,
        {{"edge QORPLine", 8}, {"edge point", 4}, {"edge QORPCircle", 2}, {"face QORPCircle", 1}, {"vertex point", 8}}},
       {"ring along its axis", ring, above, {{"face QORPCircle", 2}}},
+      {"ring from the front", ring, front, {{"face QORPCircle", 2}, {"face QORPLine", 2}}},
+      {"ring from the side, where it starts", ring, side, {{"face QORPCircle", 2}, {"face QORPLine", 2}}},
   };
   for (const auto& each : cases) {
     ASSERT_TRUE(each.body) << each.name;
