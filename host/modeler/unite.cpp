@@ -7,11 +7,13 @@
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <numeric>
 #include <optional>
 #include <set>
@@ -49,6 +51,8 @@ class Turns {
 
   bool AreAnyToUnite() const { return areAnyToUnite_; }
 
+  const std::vector<TopoDS_Shape>& GetEdgesBetweenRoundFaces() const { return edges_; }
+
   // Where the kernel can't unite two round faces, but tries: some it spoils, and with others it never ends.
   std::vector<TopoDS_Shape> ListEdgesToKeep() const {
     std::vector<TopoDS_Shape> edges = betweenStrangers_;
@@ -79,6 +83,7 @@ class Turns {
 
   void Connect(const TopoDS_Shape& edge, const Side& first, const Side& second) {
     if (first.face == second.face) return;
+    edges_.push_back(edge);
     const Handle(Geom_Surface) surface = GetSurface(first.face);
     const double period = surface->UPeriod();
     QORMathTransformation2D map;
@@ -106,6 +111,7 @@ class Turns {
   std::vector<int> turnOf_;  // by face: itself, or another one of its turn
   std::vector<Seam> seams_;
   bool areAnyToUnite_ = false;
+  std::vector<TopoDS_Shape> edges_;             // between two round faces
   std::vector<TopoDS_Shape> betweenStrangers_;  // of faces on different surfaces, or whose turns start elsewhere
 };
 
@@ -133,26 +139,31 @@ bool HasLostBorder(const TopoDS_Shape& shape) {
   return false;
 }
 
-}  // namespace
+// Whether an edge has a face on one side only: a seam that another edge touches, as where a branch is as wide as its
+// tube, or the rim of a ball whose halves were to become one.
+bool IsTorn(const TopoDS_Shape& shape) {
+  TopTools_MapOfShape open;
+  for (TopExp_Explorer edge(shape, TopAbs_EDGE); edge.More(); edge.Next())
+    if (!BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())) && !open.Add(edge.Current())) open.Remove(edge.Current());
+  return !open.IsEmpty();
+}
 
-TopoDS_Shape Unite(const TopoDS_Shape& shape, BRepTools_History& history) {
-  const Turns turns(shape);
+// Null when the kernel fails, or spoils a round face.
+TopoDS_Shape TryToUnite(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& cellsToKeep, bool areAnyRound,
+                        BRepTools_History& history) {
   // The kernel writes into the edges of the round faces that it unites, and these belong to the bodies that the shape
   // was made from, too.
   std::optional<BRepBuilderAPI_Copy> copy;
-  if (turns.AreAnyToUnite()) copy.emplace(shape, false);
+  if (areAnyRound) copy.emplace(shape, false);
   ShapeUpgrade_UnifySameDomain united(copy ? copy->Shape() : shape, true, true, true);
   united.SetSafeInputMode(false);
-  const auto keep = [&](const TopoDS_Shape& cell) { united.KeepShape(copy ? copy->ModifiedShape(cell) : cell); };
-  std::ranges::for_each(turns.ListEdgesToKeep(), keep);
-  std::ranges::for_each(ListCornersToKeep(shape), keep);
+  for (const TopoDS_Shape& cell : cellsToKeep) united.KeepShape(copy ? copy->ModifiedShape(cell) : cell);
   try {
     united.Build();
   } catch (const Standard_Failure&) {
-    // It can't join some rings of round section. The body is right without it, only in more faces.
-    return shape;
+    return {};
   }
-  if (copy && HasLostBorder(united.Shape())) return shape;
+  if (copy && (HasLostBorder(united.Shape()) || (IsTorn(united.Shape()) && !IsTorn(shape)))) return {};
   if (copy) {
     TopTools_ListOfShape all;
     all.Append(shape);
@@ -160,6 +171,21 @@ TopoDS_Shape Unite(const TopoDS_Shape& shape, BRepTools_History& history) {
   }
   history.Merge(united.History());
   return united.Shape();
+}
+
+}  // namespace
+
+TopoDS_Shape Unite(const TopoDS_Shape& shape, BRepTools_History& history) {
+  const Turns turns(shape);
+  std::vector<TopoDS_Shape> cellsToKeep = turns.ListEdgesToKeep();
+  std::ranges::copy(ListCornersToKeep(shape), std::back_inserter(cellsToKeep));
+  TopoDS_Shape united = TryToUnite(shape, cellsToKeep, turns.AreAnyToUnite(), history);
+  if (united.IsNull() && turns.AreAnyToUnite()) {
+    std::ranges::copy(turns.GetEdgesBetweenRoundFaces(), std::back_inserter(cellsToKeep));
+    united = TryToUnite(shape, cellsToKeep, true, history);
+  }
+  // The body is right without it, too, only in more faces.
+  return united.IsNull() ? shape : united;
 }
 
 }  // namespace kernel

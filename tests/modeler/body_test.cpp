@@ -404,6 +404,51 @@ TEST_F(BodyTest, ARingStaysWholeBesideItsBarsLegsAndHoles) {
       }
 }
 
+// A neck, the tube that is welded to it and a branch, all equally wide: whatever comes first, each has one line along
+// it, where its surface starts. Others are seen in all views once the tube is bored.
+TEST_F(BodyTest, ATubeStaysClosedWhereAnEqualBranchTouchesItsSeam) {
+  constexpr double radius = 17, length = 45, beyond = 20;
+  const QORMathPlane across{{-length, 0, 0}, {0, 1, 0}, {0, 0, 1}}, up{{}, {0, -1, 0}, {1, 0, 0}},
+      alongNeck{{length + beyond, 0, 0}, {0, 1, 0}, {1, 0, 0}};
+  const QORBody_var neck = QORBodyBuilder::MakeShaft(container, alongNeck,
+                                                     {0, -25, 1, radius, -25, 1, radius, 0, 1, 0, 0}, QOR2PI),
+                    tube = QORBodyBuilder::MakePad(container, across, {5, 0, 0, radius}, 2 * length),
+                    branch = QORBodyBuilder::MakePad(container, up, {5, 0, 0, radius}, length);
+  const QORBody_var orders[][3] = {{neck, tube, branch}, {tube, neck, branch}, {tube, branch, neck}};
+  for (const auto& [first, second, third] : orders) {
+    const QORBody_var body = QORBodyBuilder::Combine(container, first, std::vector{second, third}, 0);
+    double straight = 0;
+    for (const QOREdge_var edge : CellsOf(body, 1)) {
+      QORCrvParam start, end;
+      edge->GetEnds(start, end);
+      if (QORLine_var(edge->GetCurve())) straight += end.GetParam() - start.GetParam();
+    }
+    EXPECT_NEAR(straight, (2 * length + beyond) + (length - radius), 1e-6);
+  }
+}
+
+// Its halves meet in the plane of its rims.
+TEST_F(BodyTest, ABallDrawnInTwoArcsIsCutOrJoinedAsItIs) {
+  constexpr double radius = 18, width = 50, thickness = 20, height = 15;
+  const double bend = radius * std::sqrt(0.5), above = std::asin((thickness - height) / radius),
+               below = std::asin(height / radius),
+               flat = 2 * (width + thickness) - 2 * radius * (std::cos(above) + std::cos(below));
+  const QORBody_var plate = QORBodyBuilder::MakeBox(container, {0, 0, 0}, 80, width, thickness, "plate");
+  const QORMathPoint centre(40, width / 2, height);
+  const QORMathVector x(1, 0, 0), y(0, 1, 0), z(0, 0, 1);
+  for (const QORMathPlane& upright : {QORMathPlane(centre, x, y), QORMathPlane(centre, y, x)}) {
+    const QORBody_var ball = QORBodyBuilder::MakeShaft(
+        container, upright, {0, -radius, 3, bend, -bend, radius, 0, 3, bend, bend, 0, radius}, QOR2PI, "ball");
+    const QORMathPlane across(centre, y, z);
+    const auto measure = [&](int remove) {
+      return Length(
+          QORDynCreateIntersectionSurBody(container, across, QORBodyBuilder::Combine(container, plate, ball, remove)));
+    };
+    EXPECT_NEAR(measure(1), flat + 2 * radius * (above + below), 1e-6);
+    EXPECT_NEAR(measure(0), flat + 2 * radius * (QORPI - above - below), 1e-6);
+  }
+}
+
 // Whatever its size, and wherever the parallel lies.
 TEST_F(BodyTest, AParallelIsEngravedIntoAHalfShell) {
   constexpr double depth = 1, width = 1.3, wall = 5;

@@ -37,7 +37,7 @@ TEST(Projection, ShowsEdgesSilhouettesAndCorners) {
   };
   const QORBody_var cone = shaft({0, 0, 1, 10, 0, 1, 0, 10}), sphere = shaft({0, -5, 2, 5, 0, 0, 5});
   const QORBody_var ring = shaft({5, 10, 0, 3});
-  // Cut out of a plate so deep that it breaks through below.
+  // Cut out of a plate so deep that it breaks through below. Its halves are two faces, with half a rim each.
   const double half = 18 * std::sqrt(0.5);
   const QORBody_var ball = QORBodyBuilder::MakeShaft(Factory(), {{40, 25, 15}, {1, 0, 0}, {0, 1, 0}},
                                                      {0, -18, 3, half, -half, 18, 0, 3, half, half, 0, 18}, QOR2PI),
@@ -70,7 +70,7 @@ TEST(Projection, ShowsEdgesSilhouettesAndCorners) {
       {"ball-shaped pocket",
        pocket,
        above,
-       {{"edge QORPLine", 8}, {"edge point", 4}, {"edge QORPCircle", 2}, {"face QORPCircle", 1}, {"vertex point", 8}}},
+       {{"edge QORPLine", 8}, {"edge point", 4}, {"edge QORPCircle", 4}, {"face QORPCircle", 2}, {"vertex point", 8}}},
       {"ring along its axis", ring, above, {{"face QORPCircle", 2}}},
       {"ring from the front", ring, front, {{"face QORPCircle", 2}, {"face QORPLine", 2}}},
       {"ring from the side, where it starts", ring, side, {{"face QORPCircle", 2}, {"face QORPLine", 2}}},
