@@ -734,6 +734,46 @@ TEST_F(PartDimension, KeepsTheFirstBoltOfAFlangeWhoseNextSizeHasMoreOrFewer) {
   }
 }
 
+// Which spoke is which can't be told, and no better once the bore is wider.
+TEST_F(PartDimension, NeverMeasuresFromOneSpokeToAnotherWhereAWheelHasGotMore) {
+  constexpr double hub = 40, rim = 110, half = 10, thickness = 14;
+  struct Wheel {
+    explicit Wheel(int count) : count(count) {
+      QORPartBuilder::AddPad(tool, {}, {5, 0, 0, rim + 20}, thickness);
+      for (int i = 0; i < count; ++i) {
+        const QORMathPoint2D corners[] = {GetSide(hub, i, half), GetSide(rim, i, half), GetSide(rim, i + 0.5, 0),
+                                          GetSide(rim, i + 1, -half), GetSide(hub, i + 1, -half)};
+        const auto& [a, b, c, d, e] = corners;
+        QORPartBuilder::AddPad(tool, {}, {a.x, a.y, 1, b.x, b.y, 2, c.x, c.y, d.x, d.y, 1, e.x, e.y}, thickness, 1);
+      }
+      bore = QORPartBuilder::AddHole(tool, {0, 0, thickness}, {0, 0, -1}, 30, thickness);
+    }
+    // Of that spoke, so far from the middle.
+    QORMathPoint2D GetSide(double radius, double spoke, double aside) const {
+      return QORMathPoint2D(std::sqrt(radius * radius - aside * aside), aside).Rotated({}, QOR2PI * spoke / count);
+    }
+    const int count;
+    QORDocument* const document = QORPartBuilder::CreatePart("Wheel");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORISpecObject_var bore;
+  };
+  for (const auto& [before, after] : {std::pair{3, 5}, {4, 6}, {4, 5}}) {
+    const Wheel wheel(before), next(after);
+    view = sheet.Show(QORPartBuilder::GetRoot(wheel.document), Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> spokes;
+    for (int i = 0; i < before; ++i)
+      spokes.push_back(Create(DrwDimDistance, {{wheel.GetSide(70, i, half)}, {wheel.GetSide(70, i, -half)}}, {}));
+    ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId()), S_OK);
+    for (const double bore : {30, 35}) {
+      QORFields(next.bore).SetReal("Diameter", bore);
+      QORUpdateContainer(sheet.GetContainer());
+      for (const QORIDrwDimDimension_var& each : spokes)
+        EXPECT_TRUE(IsMarked(each) || std::abs(each->GetValue()->GetValue() - 2 * half) < 1e-6)
+            << before << " to " << after << ": " << each->GetValue()->GetValue();
+    }
+  }
+}
+
 // The next revision is thicker, and drills them in another order.
 TEST_F(PartDimension, NeverTakesOneRingOfHolesForAnother) {
   struct Ring {

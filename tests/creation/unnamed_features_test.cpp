@@ -592,6 +592,26 @@ TEST(UnnamedRows, StayWhereTheyAreWhenSomeAreLeftOut) {
     EXPECT_EQ(FindCounterpart(made[i], next), expected[i] ? QORFeature::Of(next[*expected[i]]) : nullptr) << i;
 }
 
+// Whatever is changed beside them: those that were known tell no more of the others.
+TEST(UnnamedRows, AtAnotherPitchAreKnownAsBeforeOnceSomethingElseHasChanged) {
+  const auto drill = [](int count, double pitch) {
+    Places places{{15, 150}};
+    for (int i = 0; i < count; ++i) places.emplace_back(30 + pitch * i, 50);
+    return Drill(places, 300, 10);
+  };
+  for (const auto& [count, pitch] : {std::pair{5, 60.0}, {7, 40.0}, {5, 20.0}}) {
+    const Made row = drill(3, count * pitch > 200 ? 120 : 30), next = drill(count, pitch);
+    const auto list = [&] {
+      std::vector<const QORFeature*> found;
+      for (const QORISpecObject_var& each : row) found.push_back(FindCounterpart(each, next));
+      return found;
+    };
+    const std::vector<const QORFeature*> before = list();
+    QORFields(next[0]).SetReal("Diameter", 6);
+    EXPECT_EQ(list(), before) << count << " at " << pitch;
+  }
+}
+
 // Others were moved, and one was added after all.
 TEST(UnnamedRows, AreKnownByTheirNumbersBeforeOneThatHasStayed) {
   const Made made = Drill({{20, 50}, {50, 80}, {110, 20}, {170, 50}}, 200, 10),

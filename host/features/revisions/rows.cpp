@@ -92,9 +92,9 @@ Features ListLeft(const std::vector<Member>& members) {
   return left;
 }
 
-std::vector<Row> ListRows(const std::vector<Member>& members) {
+std::vector<Row> ListRows(const Features& members) {
   std::vector<Row> rows;
-  for (const Features& equal : GroupEqual(ListLeft(members))) {
+  for (const Features& equal : GroupEqual(members)) {
     AddRow(equal, equal, Row::None, rows);
     for (int axis = 0; axis < std::ssize(equal[0]->look->middle); ++axis) AddLines(equal, axis, rows);
   }
@@ -172,7 +172,8 @@ Aside FindStayed(const RowPair& rows) {
   return stayed;
 }
 
-// Equal ones round the axis of a part, as they were made: each as far round as the next one.
+// Equal ones round the axis of a part, as they were made: each as far round as the next one. Also those that are known:
+// without them, the others would be no ring.
 std::vector<Features> ListRings(const std::vector<Member>& members) {
   const std::optional<QORMathLine> axis = FindAxis(members[0]);
   if (!axis) return {};
@@ -182,7 +183,7 @@ std::vector<Features> ListRings(const std::vector<Member>& members) {
       if (!Takes(turn, *equal[i], *equal[(i + 1) % equal.size()])) return false;
     return true;
   };
-  std::vector<Features> rings = GroupEqual(ListLeft(members));
+  std::vector<Features> rings = GroupEqual(ListPlaced(members));
   std::erase_if(rings, [&](const Features& equal) {
     constexpr std::size_t few = 2;
     const double pitch = QOR2PI / static_cast<double>(equal.size());
@@ -294,7 +295,7 @@ Aside PairRings(Families& families) {
 void PairAlongRows(Families& families) {
   // Others that are equal may have changed places with it.
   const auto listAlone = [](const std::vector<Member>& members) {
-    std::vector<Row> rows = ListRows(members);
+    std::vector<Row> rows = ListRows(ListLeft(members));
     std::erase_if(rows, [](const Row& row) { return row.axis == Row::None || row.equal.size() > row.members.size(); });
     for (Row& each : rows) std::ranges::sort(each.members, {}, [](const Member* one) { return one->look->middle; });
     return rows;
@@ -352,7 +353,7 @@ Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>&
 }
 
 Aside FindSpacedAnew(const Families& families) {
-  const std::vector<Row> rows = ListRows(families.first), others = ListRows(families.second);
+  const std::vector<Row> rows = ListRows(ListPlaced(families.first)), others = ListRows(ListPlaced(families.second));
   Aside aside;
   for (const Row& row : rows)
     for (const Row& other : others) {
