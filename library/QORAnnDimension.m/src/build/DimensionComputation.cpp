@@ -13,6 +13,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredSize.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PlaceOnBend.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PlaceOutside.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimExtensionLine.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
@@ -90,6 +91,36 @@ void RememberArc(const Redrawing& drawing, const FormerArms& arms) {
   StorePositioning(drawing);
 }
 
+// None: the line has another length now, or hasn't moved.
+std::optional<QORMathTransformation2D> FindMotion(const QORMathPoint2D& oldStart, const QORMathPoint2D& oldEnd,
+                                                  const QORMathPoint2D& start, const QORMathPoint2D& end) {
+  const QORMathVector2D before = oldEnd - oldStart, now = end - start;
+  const bool isThere = oldStart.DistanceTo(start) < LengthTolerance && oldEnd.DistanceTo(end) < LengthTolerance;
+  if (isThere || now.Norm() < LengthTolerance || std::abs(now.Norm() - before.Norm()) > LengthTolerance) return {};
+  return QORMathTransformation2D({}, start - oldStart) *
+         QORMathTransformation2D::Rotation(oldStart, before.GetOrientedAngleTo(now));
+}
+
+// Lines that their part has moved whole are cut off and interrupted where they were.
+void CarryCuts(const Redrawing& drawing) {
+  const DimensionParts& parts = drawing.parts;
+  if (!drawing.isOfPart || drawing.IsByHand()) return;
+  const StoredPoints before = parts.GetPoints(), now(drawing.drawn);
+  const auto& [oldStart, oldEnd, oldCentre, oldFrom, oldTo, oldOtherCentre] = before.points;
+  const auto& [start, end, centre, from, to, otherCentre] = now.points;
+  QORMathPoint2D cut;
+  int mode = 0;
+  if (ReadCut(parts.dimension, cut, mode))
+    if (const auto motion = FindMotion(oldStart, oldEnd, start, end)) {
+      cut = *motion * cut;
+      parts.dimension->SetClipping(&cut.x, mode);
+    }
+  auto* const extension = QORCast<QORDrwDimExtensionLine>(parts.extension);
+  if (!extension) return;
+  if (const auto motion = FindMotion(oldFrom, oldStart, from, start)) extension->TransformGaps(1, *motion);
+  if (const auto motion = FindMotion(oldTo, oldEnd, to, end)) extension->TransformGaps(2, *motion);
+}
+
 void RememberLine(const Redrawing& drawing) {
   const DimensionParts& parts = drawing.parts;
   const LastDrawing& last = drawing.last;
@@ -99,6 +130,7 @@ void RememberLine(const Redrawing& drawing) {
   else if (isBesideElement)
     StorePlaceOutside(parts, drawing.drawn);
   QORDrwBrokenViewServices::AdjustDimForBrokenView(parts.GetView(), parts.dimension, drawing.drawn);
+  CarryCuts(drawing);
 
   const QORMathPoint2D &start = drawing.drawn.Pt1LDC(), &end = drawing.drawn.Pt2LDC();
   const auto& [oldStart, oldEnd, centre, from, to, otherCentre] = last.points.points;
