@@ -76,21 +76,6 @@ void StorePositioning(const Redrawing& drawing) {
   if (drawing.since.hasTurned) StorePosition(parts, drawing.last.position);
 }
 
-void RememberArc(const Redrawing& drawing, const FormerArms& arms) {
-  const DimensionParts& parts = drawing.parts;
-  const LastDrawing& last = drawing.last;
-  const bool isFree = !QORDrwDimServices::DimensionInASystem(parts.dimension);
-  QORDrwBrokenViewServices::AdjustDimForBrokenView(parts.GetView(), parts.dimension, drawing.drawn);
-  // An arc runs counter-clockwise, and comes to its elements in the other order once they are mirrored.
-  if (last.isReadFromOtherEnd || (arms.HaveChangedOrder() && !isFree)) MirrorOffset(parts);
-  const double radius = drawing.drawn.PtLDCC().DistanceTo(drawing.drawn.Pt1LDC());
-  const double formerRadius = last.points.points[2].DistanceTo(last.points.points[0]);
-  if (!isFree && std::min(formerRadius, radius) > LengthTolerance) ScaleOffset(parts, radius / formerRadius);
-  const bool isStored = drawing.GetArcPlace().end && std::abs(radius - last.positioning.shift) < LengthTolerance;
-  if (!isStored) StoreArcPlace(parts, isFree ? drawing.drawn.arcPlace : QORAnnArcPlace(), radius);
-  StorePositioning(drawing);
-}
-
 // None: the line has another length now, or hasn't moved.
 std::optional<QORMathTransformation2D> FindMotion(const QORMathPoint2D& oldStart, const QORMathPoint2D& oldEnd,
                                                   const QORMathPoint2D& start, const QORMathPoint2D& end) {
@@ -119,6 +104,22 @@ void CarryCuts(const Redrawing& drawing) {
   if (!extension) return;
   if (const auto motion = FindMotion(oldFrom, oldStart, from, start)) extension->TransformGaps(1, *motion);
   if (const auto motion = FindMotion(oldTo, oldEnd, to, end)) extension->TransformGaps(2, *motion);
+}
+
+void RememberArc(const Redrawing& drawing, const FormerArms& arms) {
+  const DimensionParts& parts = drawing.parts;
+  const LastDrawing& last = drawing.last;
+  const bool isFree = !QORDrwDimServices::DimensionInASystem(parts.dimension);
+  QORDrwBrokenViewServices::AdjustDimForBrokenView(parts.GetView(), parts.dimension, drawing.drawn);
+  CarryCuts(drawing);
+  // An arc runs counter-clockwise, and comes to its elements in the other order once they are mirrored.
+  if (last.isReadFromOtherEnd || (arms.HaveChangedOrder() && !isFree)) MirrorOffset(parts);
+  const double radius = drawing.drawn.PtLDCC().DistanceTo(drawing.drawn.Pt1LDC());
+  const double formerRadius = last.points.points[2].DistanceTo(last.points.points[0]);
+  if (!isFree && std::min(formerRadius, radius) > LengthTolerance) ScaleOffset(parts, radius / formerRadius);
+  const bool isStored = drawing.GetArcPlace().end && std::abs(radius - last.positioning.shift) < LengthTolerance;
+  if (!isStored) StoreArcPlace(parts, isFree ? drawing.drawn.arcPlace : QORAnnArcPlace(), radius);
+  StorePositioning(drawing);
 }
 
 void RememberLine(const Redrawing& drawing) {
