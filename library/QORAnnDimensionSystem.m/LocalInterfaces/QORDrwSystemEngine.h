@@ -75,7 +75,6 @@ class QORDrwSystemEngine {
 
   // Puts the member's line at that distance from the reference. One that lies there already is left alone.
   HRESULT AlignDim(const QORIDrwDimDimension_var& member, double offset);
-  double GetStep() const;  // from line to line, in the view; 0 where nobody would see it
   // How far the line of the next one stands behind the member's: several steps where their values would cover each
   // other, or the line.
   double GetDistanceBetween(const QORIDrwDimDimension_var& member, const QORIDrwDimDimension_var& next) const;
@@ -128,6 +127,8 @@ class QORDrwSystemEngine {
   double GetSortKey(const Candidate& candidate) const;
   bool IsLeft(const Candidate& candidate) const;  // of the origin
   HRESULT ComputeReferenceLine(const Candidates& candidates);
+  void StartFrom(const MemberLines& first, int end);  // the reference runs along the extension line there
+  void FindOrigin(const MemberLines& first, const Candidates& candidates);
   bool LeadsInwards(const Candidates& candidates) const;
   double GetOffset(const MemberLines& lines) const;
   void ComputeFirstOffset(const Candidates& candidates);
@@ -136,14 +137,6 @@ class QORDrwSystemEngine {
   bool FindLowest();  // where the lines stand as they were laid out before. False: there is none
   bool PutBehindOthers(const QORIDrwDimDimension_var& member);
   static void PutOnLineOf(const QORIDrwDimDimension_var& first, const QORIDrwDimDimension_var& member);
-  // Where a value stands, and how far it reaches from its line, away from the origin and towards it. Nothing when it
-  // needs no room.
-  struct ValueRoom {
-    std::vector<QORMathPoint2D> box;
-    QORMathVector2D away;  // in which it moves with its line
-    double outwards = 0, inwards = 0;
-  };
-  ValueRoom GetValueRoom(const QORIDrwDimDimension_var& member) const;
   HRESULT AlignLengthDim(const QORIDrwDimDimension_var& member, double offset);
   HRESULT AlignAngleDim(const QORIDrwDimDimension_var& member, double offset);
 

@@ -12,6 +12,7 @@
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngineServices.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemEngines.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/ValueRoom.h"
 
 namespace {
 
@@ -108,50 +109,49 @@ HRESULT QORDrwSystemEngine::ComputeReferenceLine(const Candidates& all) {
     std::swap(first.anchors[0], first.anchors[1]);
     std::swap(first.ends[0], first.ends[1]);
   }
-  const auto& [e1, e2] = first.anchors;
-  const auto& [a, b] = first.ends;
-  QORMathVector2D direction;
-  if (measuresAngles_)
-    direction = a - first.centre;
-  else if (a.DistanceTo(e1) > Tolerance)
-    direction = a - e1;
-  else if (b.DistanceTo(e2) > Tolerance)
-    direction = b - e2;
-  else
-    direction = {a.y - b.y, b.x - a.x};
-  const auto startFrom = [&](int end) {
-    if (measuresAngles_) direction = first.ends[end] - first.centre;
-    reference_ = QORMathLine2D(first.anchors[end], direction);
-    firstEnd_ = first.ends[end];
-  };
-  startFrom(0);
-  const auto turnOutwards = [&] {
-    const bool isStaircase = !measuresAngles_ && !HasOneLine() && candidates.size() > 1;
-    if (isStaircase && LeadsInwards(candidates)) reference_ = {reference_.GetOrigin(), -reference_.GetDirection()};
-  };
-  if (!HasOrigin() || candidates.size() < 2) {
-    turnOutwards();
-    return S_OK;
+  StartFrom(first, 0);
+  bool shareOrigin = true;
+  if (HasOrigin() && candidates.size() > 1) {
+    FindOrigin(first, candidates);
+    shareOrigin = std::ranges::all_of(
+        candidates, [this](const Candidate& each) { return GetReferenceExtensionLineNumber(each.lines) != 0; });
   }
+  const bool isStaircase = !measuresAngles_ && !HasOneLine() && candidates.size() > 1;
+  if (isStaircase && LeadsInwards(candidates)) reference_ = {reference_.GetOrigin(), -reference_.GetDirection()};
+  return shareOrigin ? S_OK : E_FAIL;
+}
 
-  // The others tell which end of the first one is the common origin; those that measure the same as it can't.
+namespace {
+
+// Both extension lines of a length run the same way. One that has no length doesn't tell it.
+QORMathVector2D GetExtensionDirection(const MemberLines& lines) {
+  for (const int end : {0, 1})
+    if (lines.ends[end].DistanceTo(lines.anchors[end]) > Tolerance) return lines.ends[end] - lines.anchors[end];
+  return lines.GetQuarterTurn();
+}
+
+}  // namespace
+
+void QORDrwSystemEngine::StartFrom(const MemberLines& first, int end) {
+  const QORMathVector2D direction = measuresAngles_ ? first.ends[end] - first.centre : GetExtensionDirection(first);
+  reference_ = QORMathLine2D(first.anchors[end], direction);
+  firstEnd_ = first.ends[end];
+}
+
+// The others tell which end of the first one is the common origin; those that measure the same as it can't.
+void QORDrwSystemEngine::FindOrigin(const MemberLines& first, const Candidates& candidates) {
   for (std::size_t i = 1; i < candidates.size(); ++i) {
     const MemberLines& other = candidates[i].lines;
     if (RunsThroughEither(reference_, other.ends)) continue;
-    startFrom(1);
+    StartFrom(first, 1);
     if (RunsThroughEither(reference_, other.anchors)) continue;
     const auto distanceFrom = [&](int end) {
       const QORMathLine2D line(first.anchors[end], first.ends[end] - first.anchors[end]);
       return std::min(line.DistanceTo(other.ends[0]), line.DistanceTo(other.ends[1]));
     };
     const double fromFirst = distanceFrom(0), fromSecond = distanceFrom(1);
-    if (fromFirst < fromSecond && fromFirst < 10 * Tolerance) startFrom(0);
+    if (fromFirst < fromSecond && fromFirst < 10 * Tolerance) StartFrom(first, 0);
   }
-  const bool shareOrigin = std::all_of(candidates.begin(), candidates.end(), [&](const Candidate& candidate) {
-    return GetReferenceExtensionLineNumber(candidate.lines) != 0;
-  });
-  turnOutwards();
-  return shareOrigin ? S_OK : E_FAIL;
 }
 
 namespace {
@@ -325,88 +325,15 @@ HRESULT QORDrwSystemEngine::LineUpMembers() {
   }
 }
 
-QORDrwSystemEngine::ValueRoom QORDrwSystemEngine::GetValueRoom(const QORIDrwDimDimension_var& member) const {
-  const MemberGeometry geometry(member);
-  const QORMathVector2D& direction = reference_.GetDirection();
-  const std::vector<QORMathPoint2D> box = GetValueBox(member);
-  if (box.empty()) return {};
-  ValueRoom room{box, geometry.normal * direction < 0 ? -geometry.normal : geometry.normal};
-  const QORMathPoint2D start = measuresAngles_ ? geometry.centre : geometry.ends[0];
-  const double lineHeight = measuresAngles_ ? geometry.ends[0].DistanceTo(start) : 0.0;
-  if (measuresAngles_) room.away = Unit(box[0] + 0.5 * (box[3] - box[0]) - start);
-  double low = HUGE_VAL, high = -HUGE_VAL;
-  // An arc comes nearer to the middle of a side than to its corners.
-  for (const QORMathPoint2D& corner : box)
-    for (const QORMathPoint2D& other : box) {
-      const QORMathVector2D place = corner + 0.5 * (other - corner) - start;
-      const double height = (measuresAngles_ ? place.Norm() : place * room.away) - lineHeight;
-      low = std::min(low, height);
-      high = std::max(high, height);
-    }
-  // A value that the user has put elsewhere needs no room at its line.
-  const double beside = 5.0 * inverseViewScale_;
-  if (low > beside || high < -beside) return {};
-  room.outwards = std::max(high, 0.0);
-  room.inwards = std::max(-low, 0.0);
-  return room;
-}
-
-namespace {
-
-struct Range {
-  double start, end;
-  bool Has(double value) const { return value > start + Tolerance && value < end - Tolerance; }
-};
-
-// How far the second box may be moved in that direction to cover part of the first one.
-Range FindOverlap(const std::vector<QORMathPoint2D>& box, const std::vector<QORMathPoint2D>& moved,
-                  const QORMathVector2D& direction) {
-  Range overlap{-HUGE_VAL, HUGE_VAL};
-  if (box.empty() || moved.empty()) return {};
-  const auto reach = [](const std::vector<QORMathPoint2D>& corners, const QORMathVector2D& axis) {
-    Range reached{HUGE_VAL, -HUGE_VAL};
-    for (const QORMathPoint2D& corner : corners) {
-      const double place = (corner - QORMathPoint2D()) * axis;
-      reached = {std::min(reached.start, place), std::max(reached.end, place)};
-    }
-    return reached;
-  };
-  for (const auto* sides : {&box, &moved})
-    for (const int next : {1, 2}) {
-      const QORMathVector2D axis = Unit((*sides)[next] - (*sides)[0]);
-      const Range still = reach(box, axis), moving = reach(moved, axis);
-      const Range along{still.start - moving.end, still.end - moving.start};
-      const double slope = direction * axis;
-      if (std::abs(slope) > GetDrwTolerance(DrwNumeric)) {
-        const auto [start, end] = std::minmax({along.start / slope, along.end / slope});
-        overlap = {std::max(overlap.start, start), std::min(overlap.end, end)};
-      } else if (!along.Has(0)) {
-        return {};
-      }
-    }
-  return overlap;
-}
-
-}  // namespace
-
-double QORDrwSystemEngine::GetStep() const {
-  const double step = layout_.offset * inverseViewScale_;
-  return std::abs(step) < Tolerance ? 0.0 : step;
-}
-
 double QORDrwSystemEngine::GetDistanceBetween(const QORIDrwDimDimension_var& member,
                                               const QORIDrwDimDimension_var& next) const {
-  const double step = GetStep();
-  if (step <= 0) return step;
-  const auto roundUp = [step](double distance) {
-    return step * std::max(1.0, std::ceil((distance - Tolerance) / step));
-  };
-  // No line runs through the value of the other one.
-  const ValueRoom lower = GetValueRoom(member), upper = GetValueRoom(next);
-  const double distance = roundUp(std::max(lower.outwards, upper.inwards));
+  const double step = layout_.offset * inverseViewScale_;
+  if (std::abs(step) < Tolerance) return 0.0;  // nobody would see it
+  if (step < 0) return step;
+  const QORMathVector2D& outwards = reference_.GetDirection();
+  const ValueRoom lower(member, outwards), upper(next, outwards);
   const double present = GetOffset(MemberLines(next)) - GetOffset(MemberLines(member));
-  const Range overlap = FindOverlap(lower.box, upper.box, upper.away);
-  return overlap.Has(distance - present) ? roundUp(present + overlap.end) : distance;
+  return lower.GetDistanceTo(upper, present, step);
 }
 
 HRESULT QORDrwSystemEngine::AlignDim(const QORIDrwDimDimension_var& member, double offset) {
@@ -525,165 +452,5 @@ HRESULT QORDrwSystemEngine::SetAngleSector(const QORIDrwDimDimension_var& member
   const QORISpecObject_var feature = member;
   ANN_CHECK(feature);
   feature->Update(NULL_var);
-  return S_OK;
-}
-
-// ------------------------------------------------------------------------------------------------------------------
-// Values
-
-HRESULT QORDrwSystemEngine::AlignValues() {
-  ResetData();
-  changed_.clear();
-  return AlignMemberValues();
-}
-
-HRESULT QORDrwSystemEngine::AlignChangedValues() { return AlignMemberValues(); }
-
-HRESULT QORDrwSystemEngine::SpecificAlignValues(const SystemMembers&, QORDrwSystValueAlignment) { return E_FAIL; }
-
-HRESULT QORDrwSystemEngine::AlignMemberValues() {
-  const QORDrwSystValueAlignment alignment = layout_.valueAlignment;
-  switch (alignment) {
-    case SystAlignNone:
-      return S_OK;
-    case SystAlignReferenceEnd:
-    case SystAlignOtherEnd:
-      if (!HasOrigin()) return E_FAIL;
-      break;
-    case SystAlignBaseValue:
-      if (type_ != DimSystemStacked && type_ != DimSystemSymmetric) return E_FAIL;
-      break;
-    case SystAlignStandard:
-      if (type_ != DimSystemCumulated) return E_FAIL;
-      break;
-    default:
-      break;
-  }
-  if (FAILED(InitData())) return E_FAIL;
-  if (alignment > SystAlignStandard) return S_OK;  // of a later release: it moves nothing here
-  if (!changed_.empty() && !HasOrigin() && alignment == SystAlignCenter) {
-    AlignValueOnCenter(changed_);
-    return S_OK;
-  }
-  for (const SystemMembers& side : sides_) {
-    if (alignment == SystAlignBaseValue)
-      AlignValueOnBase(side);
-    else if (HasOrigin())
-      SpecificAlignValues(side, alignment);
-    else
-      AlignValueOnCenter(side);
-  }
-  return S_OK;
-}
-
-// Each value slides along its own line until it is level with the first one.
-HRESULT QORDrwSystemEngine::AlignValueOnBase(const SystemMembers& side) {
-  if (side.empty()) return E_FAIL;
-  const QORIDrwDimDimension_var& base = side.front();
-  const QORMathPoint2D baseValue = GetValuePosition(base);
-  const QORMathPoint2D centre = MemberLines(base).centre;
-  const QORMathVector2D ray = Unit(baseValue - centre);
-  for (std::size_t i = 1; i < side.size(); ++i) {
-    const MeasuredLine line(side[i], LineEnds::AsDrawn);
-    QORMathPoint2D target = centre + line.ends[0].DistanceTo(MemberLines(side[i]).centre) * ray;
-    if (!measuresAngles_) {
-      const QORMathLine2D own(GetValuePosition(side[i]), line.ends[0] - line.ends[1]);
-      target = own.EvalPoint(own.Project(baseValue));
-    }
-    QORDrwSystemEngineServices::PlaceValue(side[i], target);
-  }
-  return S_OK;
-}
-
-HRESULT QORDrwSystemEngine::AlignValueOnCenter(const SystemMembers& members) {
-  if (members.empty()) return E_FAIL;
-  for (const QORIDrwDimDimension_var& member : members) {
-    const MeasuredLine line(member, LineEnds::AsDrawn);
-    const auto& [first, second] = line.ends;
-    QORMathPoint2D target;
-    if (measuresAngles_) {
-      const QORMathPoint2D centre = MemberLines(member).centre;
-      target = first.Rotated(centre, (first - centre).GetOrientedAngleTo(second - centre) / 2);
-    } else {
-      const QORMathLine2D own(GetValuePosition(member), first - second);
-      target = own.EvalPoint(own.Project(first + 0.5 * (second - first)));
-    }
-    QORDrwSystemEngineServices::MoveValueTo(member, target);
-  }
-  return S_OK;
-}
-
-// ------------------------------------------------------------------------------------------------------------------
-// Values of members that share an origin
-
-QORDrwSystemEngine::Stretch QORDrwSystemEngine::GetStretch(const QORIDrwDimDimension_var& member,
-                                                           LineEnds which) const {
-  const MeasuredLine line(member, which);
-  const auto& [first, second] = line.ends;
-  // A funnel may have moved the end off the reference, on which both ends of about half a turn lie.
-  const auto fromOrigin = [&](const QORMathPoint2D& end) {
-    return measuresAngles_ ? firstEnd_.DistanceTo(end) : reference_.DistanceTo(end);
-  };
-  if (fromOrigin(second) < fromOrigin(first)) return {second, first, true};
-  return {first, second, false};
-}
-
-namespace {
-
-void PutValue(const QORIDrwDimDimension_var& member, const QORMathPoint2D& target,
-              SystemLayout::ValuePlacement placement) {
-  if (placement == SystemLayout::ReferencePoint)
-    QORDrwSystemEngineServices::PlaceValue(member, target);
-  else
-    QORDrwSystemEngineServices::MoveValueTo(member, target);
-}
-
-bool IsAtEnd(QORDrwSystValueAlignment alignment) {
-  return alignment == SystAlignReferenceEnd || alignment == SystAlignOtherEnd;
-}
-
-}  // namespace
-
-HRESULT QORDrwSystemEngine::PlaceLengthValue(const QORIDrwDimDimension_var& member, const Stretch& stretch,
-                                             QORDrwSystValueAlignment alignment) {
-  if (!member) return E_FAIL;
-  const SystemLayout::ValuePlacement placement = layout_.valuePlacement;
-  const QORMathVector2D along = stretch.end - stretch.start;
-  if (alignment == SystAlignCenter) PutValue(member, stretch.start + 0.5 * along, placement);
-  if (!IsAtEnd(alignment)) return S_OK;
-
-  constexpr double nearest = 2 * Tolerance;
-  const double offset = std::abs(layout_.valueOffset) < nearest ? nearest : layout_.valueOffset;
-  double distance = offset * inverseViewScale_;
-  if (placement == SystemLayout::BoxMiddle) distance += GetValueTextExtent(member) / 2;
-  const QORMathVector2D shift = distance * Unit(along);
-  PutValue(member, alignment == SystAlignReferenceEnd ? stretch.start + shift : stretch.end - shift, placement);
-  return S_OK;
-}
-
-HRESULT QORDrwSystemEngine::PlaceAngleValue(const QORIDrwDimDimension_var& member, const Stretch& arc,
-                                            const QORMathPoint2D& centre, QORDrwSystValueAlignment alignment,
-                                            SystemLayout::ValuePlacement placement) {
-  if (!member) return E_FAIL;
-  const double sense = arc.isReversed ? -1.0 : 1.0;
-  if (alignment == SystAlignCenter) {
-    QORMathVector2D first = arc.start - centre, last = arc.end - centre;
-    if (arc.isReversed) std::swap(first, last);
-    PutValue(member, arc.start.Rotated(centre, sense * first.GetOrientedAngleTo(last) / 2), placement);
-  }
-  if (!IsAtEnd(alignment)) return S_OK;
-
-  const bool isFromStart = alignment == SystAlignReferenceEnd;
-  const QORMathPoint2D& end = isFromStart ? arc.start : arc.end;
-  double distance = layout_.valueOffset * inverseViewScale_;
-  if (placement == SystemLayout::BoxMiddle) {
-    // How much of the arc a text takes depends on where it stands.
-    QORDrwSystemEngineServices::MoveValueTo(member, end);
-    distance += GetValueTextExtent(member) / 2;
-  }
-  const double radius = end.DistanceTo(centre);
-  double turn = radius > 0 ? distance / radius : 0.0;
-  if (turn > QOR2PI) turn = 0.0;
-  PutValue(member, end.Rotated(centre, (isFromStart ? sense : -sense) * turn), placement);
   return S_OK;
 }
