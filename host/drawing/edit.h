@@ -4,9 +4,22 @@
 #include <vector>
 
 #include "host/features/feature.h"
+#include "host/features/fields.h"
 #include "host/math/math2d.h"
 
-// The attribute "Data" of an element after a motion.
+// All numbers of an element stand in its attribute "Data":
+//   point          x, y
+//   line           start, end
+//   axis           point, direction
+//   circle         centre, radius, start and end angle
+//   ellipse        centre, major axis, ratio, start and end angle
+//   spline         its points
+inline std::vector<double> QORDataOf(const QORBaseUnknown* element) { return QORFields(element).GetReals("Data"); }
+inline QORMathPoint2D QORPointOf(const std::vector<double>& data, std::size_t i) {  // the i-th pair; (0, 0) outside
+  return data.size() >= 2 * i + 2 ? QORMathPoint2D(&data[2 * i]) : QORMathPoint2D();
+}
+
+// The same after a motion.
 std::vector<double> QORTransformElementData(const QORBaseUnknown& element, std::vector<double> data,
                                             const QORMathTransformation2D& t);
 

@@ -1,15 +1,6 @@
-// The 2D elements of a sketch. All values sit in the attribute "Data":
-//   point          x, y
-//   line           start, end
-//   axis           point, direction
-//   circle         centre, radius, start and end angle
-//   ellipse        centre, major axis, ratio, start and end angle
-//   spline         its points
 #include "host/drawing/elements_2d.h"
 
 #include <algorithm>
-#include <cmath>
-#include <iterator>
 #include <utility>
 
 #include "host/drawing/annotation_parts.h"
@@ -19,40 +10,30 @@
 #include "host/drawing/records.h"
 #include "host/drawing/seen_shape.h"
 #include "host/drawing/support.h"
-#include "host/drawing/tie_record.h"
 #include "host/drawing/view.h"
 #include "host/drawing/view_data.h"
-#include "host/drawing/visualization.h"
 #include "host/features/fields.h"
 #include "host/math/finite.h"
-#include "host/sketch/mirrored_angles.h"
 #include "host/sketch/solve.h"
-#include "interfaces/connector.h"
 
 namespace {
 
 using Data = std::vector<double>;
-
-Data GetData(const QORBaseUnknown* element) { return QORFields(element).GetReals("Data"); }
-
-QORMathPoint2D PointOf(const Data& data, std::size_t i) {  // the i-th pair of numbers
-  return data.size() >= 2 * i + 2 ? QORMathPoint2D(&data[2 * i]) : QORMathPoint2D();
-}
 
 QORPCurve_var MakeShape(const QORBaseUnknown& element, const Data& data) {
   const auto is = [&element, &data](const char* type, std::size_t size) {
     return data.size() >= size && element.IsAKindOf(type);
   };
   if (is("2DLine", 4) || is("DrwAxisLine", 4) || is("DrwCenterLine", 4))
-    return QORLooseCurves::Line(PointOf(data, 0), PointOf(data, 1));
+    return QORLooseCurves::Line(QORPointOf(data, 0), QORPointOf(data, 1));
   if (is("2DAxis_HDirection", 4) || is("2DAxis_VDirection", 4))
-    return QORLooseCurves::Axis(PointOf(data, 0), QORMathVector2D(&data[2]));
-  if (is("2DCircle", 5)) return QORLooseCurves::Circle(PointOf(data, 0), data[2], data[3], data[4]);
+    return QORLooseCurves::Axis(QORPointOf(data, 0), QORMathVector2D(&data[2]));
+  if (is("2DCircle", 5)) return QORLooseCurves::Circle(QORPointOf(data, 0), data[2], data[3], data[4]);
   if (is("2DEllipse", 7))
-    return QORLooseCurves::Ellipse(PointOf(data, 0), QORMathVector2D(&data[2]), data[4], data[5], data[6]);
+    return QORLooseCurves::Ellipse(QORPointOf(data, 0), QORMathVector2D(&data[2]), data[4], data[5], data[6]);
   if (is("QORDys2DSpline", 4)) {
     std::vector<QORMathPoint2D> points;
-    for (std::size_t i = 0; 2 * i + 1 < data.size(); ++i) points.push_back(PointOf(data, i));
+    for (std::size_t i = 0; 2 * i + 1 < data.size(); ++i) points.push_back(QORPointOf(data, i));
     return QORLooseCurves::Spline(points);
   }
   return nullptr;
@@ -87,7 +68,7 @@ class QORElementInSpace : public QORImplements<QORI2DEquivalentGeometry> {
     const QORIDrwAccessContainer_var drawing = feature->GetFeatContainer();
     const bool isOwn = drawing && drawing->GetGeoFactory() == factory;
     const QORMathPlane plane = isOwn ? QORPlaneOfView(QORIDrwEltInView_var(feature)->GetParentView()) : QORMathPlane();
-    Data data = GetData(this);
+    Data data = QORDataOf(this);
     const IDMPoint2D_var point = feature;
     if (point) {  // one on a curve has its place from there
       data.resize(2);
@@ -183,10 +164,10 @@ class QORSketchPoint : public QORImplements<IDMPoint2D, QORI2DPoint> {
   QOR_CLASS(QORSketchPoint, QORBaseUnknown, QORCodeExtension, "2DPoint", "2DAxis_Origin")
  public:
   HRESULT GetPointData(double* xy) override {
-    const Data data = GetData(this);
+    const Data data = QORDataOf(this);
     if (!xy) return E_INVALIDARG;
     if (data.size() < 2) return E_FAIL;
-    PointOf(data, 0).GetCoord(xy);
+    QORPointOf(data, 0).GetCoord(xy);
     return S_OK;
   }
 };
@@ -230,7 +211,7 @@ QORBaseUnknown_var QORGetCurveOf(const QORBaseUnknown_var& element) {
 class QORSketchCurveBase : public QORCurveOperations {
  protected:
   QORPCurve_var GetShape() override {
-    Data data = GetData(this);
+    Data data = QORDataOf(this);
     if (!shape_ || data != madeFrom_) {
       shape_ = MakeShape(*GetImpl(), data);
       madeFrom_ = std::move(data);
@@ -269,15 +250,15 @@ class QORSketchLine : public QORImplements<IDMLine2D, QORI2DLine> {
   QOR_CLASS(QORSketchLine, QORBaseUnknown, QORCodeExtension, "2DLine", QOR_DRAWN_LINES)
  public:
   HRESULT GetLineData(double* origin, double* unitDirection) override {
-    const Data data = GetData(this);
+    const Data data = QORDataOf(this);
     if (!origin || !unitDirection) return E_INVALIDARG;
     if (data.size() < 4) return E_FAIL;
-    PointOf(data, 0).GetCoord(origin);
-    QORMathDirection2D(PointOf(data, 1) - PointOf(data, 0)).GetCoord(unitDirection);
+    QORPointOf(data, 0).GetCoord(origin);
+    QORMathDirection2D(QORPointOf(data, 1) - QORPointOf(data, 0)).GetCoord(unitDirection);
     return S_OK;
   }
-  void GetStartPoint(double xy[2]) override { PointOf(GetData(this), 0).GetCoord(xy); }
-  void GetEndPoint(double xy[2]) override { PointOf(GetData(this), 1).GetCoord(xy); }
+  void GetStartPoint(double xy[2]) override { QORPointOf(QORDataOf(this), 0).GetCoord(xy); }
+  void GetEndPoint(double xy[2]) override { QORPointOf(QORDataOf(this), 1).GetCoord(xy); }
 };
 QOR_TIE(QORSketchLine, IDMLine2D, QORI2DLine)
 
@@ -288,9 +269,9 @@ class QORSketchAxis : public QORSketchCurveBase, public QORImplements<IDMLine2D,
     return origin && unitDirection ? GetPointAndDirection(origin, unitDirection) : E_INVALIDARG;
   }
   HRESULT GetPointAndDirection(double point[2], double direction[2]) override {
-    const Data data = GetData(this);
+    const Data data = QORDataOf(this);
     if (data.size() < 4) return E_FAIL;
-    PointOf(data, 0).GetCoord(point);
+    QORPointOf(data, 0).GetCoord(point);
     QORMathDirection2D(data[2], data[3]).GetCoord(direction);
     return S_OK;
   }
@@ -301,14 +282,14 @@ class QORSketchCircle : public QORImplements<IDMCircle2D, QORI2DCircle> {
   QOR_CLASS(QORSketchCircle, QORBaseUnknown, QORCodeExtension, "2DCircle")
  public:
   HRESULT GetCircleData(double* centre, double* radius) override {
-    const Data data = GetData(this);
+    const Data data = QORDataOf(this);
     if (!centre || !radius) return E_INVALIDARG;
     if (data.size() < 5) return E_FAIL;
-    PointOf(data, 0).GetCoord(centre);
+    QORPointOf(data, 0).GetCoord(centre);
     *radius = data[2];
     return S_OK;
   }
-  void GetCenter(double xy[2]) override { PointOf(GetData(this), 0).GetCoord(xy); }
+  void GetCenter(double xy[2]) override { QORPointOf(QORDataOf(this), 0).GetCoord(xy); }
   double GetRadius() override { return Value(2); }
   double GetStartAngle() override { return Value(3); }
   double GetEndAngle() override { return Value(4); }
@@ -316,7 +297,7 @@ class QORSketchCircle : public QORImplements<IDMCircle2D, QORI2DCircle> {
 
  private:
   double Value(std::size_t i) const {
-    const Data data = GetData(this);
+    const Data data = QORDataOf(this);
     return i < data.size() ? data[i] : 0;
   }
 };
@@ -326,10 +307,10 @@ class QORSketchEllipse : public QORImplements<IDMEllipse2D, QORI2DEllipse> {
   QOR_CLASS(QORSketchEllipse, QORBaseUnknown, QORCodeExtension, "2DEllipse")
  public:
   HRESULT GetDefinition(double centre[2], double majorAxis[2], double* ratio) override {
-    const Data data = GetData(this);
+    const Data data = QORDataOf(this);
     if (data.size() < 5) return E_FAIL;
-    PointOf(data, 0).GetCoord(centre);
-    PointOf(data, 1).GetCoord(majorAxis);
+    QORPointOf(data, 0).GetCoord(centre);
+    QORPointOf(data, 1).GetCoord(majorAxis);
     if (ratio) *ratio = data[4];
     return S_OK;
   }
@@ -455,225 +436,4 @@ void QORMakeSketchAxes(const QORISpecObject_var& sketch) {
       QORFields(element).SetReals("Data", axis.data);
       QORFields(element).SetInt("Fixed", 1);
     }
-}
-
-// ---- Edit commands
-
-namespace {
-
-// Takes the point elements along.
-HRESULT Store(const QORBaseUnknown_var& element, const Data& data) {
-  const QORFields fields(element);
-  if (const HRESULT result = fields.SetReals("Data", data); FAILED(result)) return result;
-  const auto carry = [&fields](const char* name, const double* xy) {
-    if (const QORBaseUnknown_var point = fields.GetObject(name)) QORFields(point).SetReals("Data", {xy[0], xy[1]});
-  };
-  double ends[4];
-  const IDMCurve2D_var curve = element;
-  if (curve && SUCCEEDED(curve->GetEndPoints(ends, ends + 2))) {
-    carry("StartPoint", ends);
-    carry("EndPoint", ends + 2);
-  }
-  if (data.size() >= 2) carry("Center", data.data());
-  return S_OK;
-}
-
-HRESULT Edit(const QORBaseUnknown_var& element, const Data& data) {
-  const HRESULT result = Store(element, data);
-  return FAILED(result) ? result : QORDfsVisuEventsToolbox::DispatchModify(element);
-}
-
-// Whether a line from start to end is drawn anew from its other end. Its end that stays tells it from one that has
-// turned.
-bool RunsBack(const QORMathPoint2D& start, const QORMathPoint2D& end, const QORMathPoint2D& first,
-              const QORMathPoint2D& last) {
-  const double tolerance = GetDrwTolerance(DrwLength);
-  return (first.DistanceTo(end) < tolerance && last.DistanceTo(start) < last.DistanceTo(end)) ||
-         (last.DistanceTo(start) < tolerance && first.DistanceTo(end) < first.DistanceTo(start));
-}
-
-}  // namespace
-
-HRESULT QORSketchServices::SetLine(const QORBaseUnknown_var& line, const double p1[2], const double p2[2]) {
-  if (!line || !line->IsAKindOf("2DLine") || !p1 || !p2) return E_INVALIDARG;
-  const QORMathPoint2D first(p1), last(p2);
-  if (first == last) return E_INVALIDARG;
-  const Data data = GetData(line);
-  if (RunsBack(PointOf(data, 0), PointOf(data, 1), first, last)) std::swap(p1, p2);
-  return Edit(line, {p1[0], p1[1], p2[0], p2[1]});
-}
-
-Data QORTransformElementData(const QORBaseUnknown& element, Data data, const QORMathTransformation2D& t) {
-  const auto movePoint = [&](std::size_t i) { (t * PointOf(data, i)).GetCoord(&data[2 * i]); };
-  const auto turn = [&](std::size_t i) { (t * QORMathVector2D(&data[2 * i])).GetCoord(&data[2 * i]); };
-  // Mirrored, an arc begins where it has ended.
-  const auto turnArc = [&data, isMirrored = t.GetMatrix().GetDeterminant() < 0](std::size_t i, double radians) {
-    const double start = data[i], end = data[i + 1];
-    data[i] = radians + (isMirrored ? -end : start);
-    data[i + 1] = radians + (isMirrored ? -start : end);
-  };
-  if (element.IsAKindOf("2DCircle") && data.size() >= 5) {
-    const QORMathVector2D axis = t * QORMathVector2D(1, 0);
-    movePoint(0);
-    data[2] *= axis.Norm();
-    turnArc(3, QORMathVector2D(1, 0).GetAngleTo(axis));
-  } else if ((element.IsAKindOf("2DEllipse") || element.IsAKindOf("2DAxis_HDirection") ||
-              element.IsAKindOf("2DAxis_VDirection")) &&
-             data.size() >= 4) {
-    movePoint(0);
-    turn(1);
-    if (data.size() >= 7) turnArc(5, 0);  // counted from its axis
-  } else {
-    for (std::size_t i = 0; 2 * i + 1 < data.size(); ++i) movePoint(i);
-  }
-  return data;
-}
-
-bool QORIsDrawnElement(const QORBaseUnknown_var& element) {
-  const auto is = [&element](const char* type) { return element->IsAKindOf(type); };
-  return element && is("SketchElement") && !is("2DAxis_Origin") && !is("2DAxis_HDirection") && !is("2DAxis_VDirection");
-}
-bool QORIsFreeElement(const QORBaseUnknown_var& element) {
-  return QORIsDrawnElement(element) && !QORFields(element).GetInt("Fixed");
-}
-
-namespace {
-
-bool IsRound(const QORBaseUnknown_var& element) {
-  return element->IsAKindOf("2DCircle") || element->IsAKindOf("2DEllipse");
-}
-
-// All directions grow alike, so that circles stay circles.
-bool KeepsShapes(const QORMath2x2Matrix& matrix) {
-  const QORMathVector2D right = matrix * QORMathVector2D(1, 0), up = matrix * QORMathVector2D(0, 1);
-  const double turned = matrix.GetDeterminant() < 0 ? -1 : 1;
-  return right.Norm() > 0 && (up - turned * Turned(right)).Norm() <= GetDrwTolerance(DrwAngular) * right.Norm();
-}
-
-// Mirrored, a circle or an ellipse begins where it has ended. What stands on them or is
-// joined to them stays at its place.
-void ExchangeEnds(const QORBaseUnknown_var& curve) {
-  const QORFields fields(curve);
-  const QORBaseUnknown_var start = fields.GetObject("StartPoint"), end = fields.GetObject("EndPoint");
-  if (start || end) {
-    fields.SetObject("StartPoint", end);
-    fields.SetObject("EndPoint", start);
-  }
-  for (const QORFeature::Pointer& pointer : QORFeature::Pointing(curve)) {
-    double ratio = 0;
-    if (const QORI2DPointOnCurve_var point = pointer.holder; point && SUCCEEDED(point->GetRatio(ratio)))
-      QORFields(point).SetReal("Ratio", 1 - ratio);
-  }
-}
-
-// Also through connectors that lead to it. One in a section only knows the line of the profile that cuts there.
-std::vector<QORIDrwAssociativePosition_var> ListTies(const QORBaseUnknown_var& curve) {
-  std::vector<QORIDrwAssociativePosition_var> ties;
-  std::vector<QORFeature::Pointer> pointing = QORFeature::Pointing(curve);
-  for (std::size_t i = 0; i < pointing.size(); ++i) {
-    const QORBaseUnknown_var holder = pointing[i].holder;
-    if (QORIDrwConnector_var(holder) && QORResolveElement(holder) == curve)
-      std::ranges::copy(QORFeature::Pointing(holder), std::back_inserter(pointing));
-    if (const QORIDrwAssociativePosition_var tie = holder) ties.push_back(tie);
-  }
-  return ties;
-}
-
-// The point elements of a curve that is moved. Who measures from them hears of it, but nobody solves the sketch: the
-// next curve may still have to move. Of several that share a point, the first one takes it along. One that was torn off
-// from the others only fetches it.
-class CarriedPoints {
- public:
-  explicit CarriedPoints(const QORBaseUnknown_var& curve) : sketch_(SketchOf(curve)) {
-    for (const char* name : {"StartPoint", "EndPoint", "Center"})
-      if (const QORBaseUnknown_var point = QORFields(curve).GetObject(name))
-        points_.emplace_back(point, PointOf(GetData(point), 0));
-  }
-  void Tell(const QORMathTransformation2D& motion) const {
-    const bool isOurs = sketch_ && !sketch_->IsEvaluating();
-    if (isOurs) sketch_->BeginEvaluate();
-    for (const auto& [point, before] : points_) {
-      const QORMathPoint2D now = PointOf(GetData(point), 0);
-      const bool hasMoved = now.DistanceTo(before) > GetDrwTolerance(DrwLength),
-                 isItsMotion = now.DistanceTo(motion * before) < GetDrwTolerance(DrwLength);
-      if (hasMoved && isItsMotion) QORDfsVisuEventsToolbox::DispatchMotion(point, motion);
-    }
-    if (isOurs) sketch_->EndEvaluate();
-  }
-
- private:
-  const QORISketchEditor_var sketch_;
-  std::vector<std::pair<QORBaseUnknown_var, QORMathPoint2D>> points_;
-};
-
-// The end of a curve, or its centre.
-bool IsPointOfCurve(const QORBaseUnknown_var& element) {
-  const auto isCurve = [](const QORFeature::Pointer& pointer) { return bool(IDMCurve2D_var(pointer.holder)); };
-  return IDMPoint2D_var(element) && std::ranges::any_of(QORFeature::Pointing(element), isCurve);
-}
-
-}  // namespace
-
-bool QORRunsAgainstItsImage(const QORBaseUnknown_var& element) {
-  return element && IsRound(element) && QORFields(element).GetInt("IsMirrored");
-}
-
-void QORTurnTies(const QORBaseUnknown_var& curve, double radians) {
-  if (radians == 0) return;
-  const QORMathVector2D right(1, 0);
-  for (const QORIDrwAssociativePosition_var& each : ListTies(curve)) {
-    QORTieRecord tie(each);
-    if (tie.countsFrom != QORTieRecord::Origin) continue;  // the end has turned already
-    tie.parameter = right.GetOrientedAngleTo(QORMath2x2Matrix::Rotation(radians + tie.parameter) * right);
-    tie.Store();
-  }
-}
-
-HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QORMathTransformation2D& t) {
-  if (!element || !element->IsAKindOf("SketchElement")) return E_INVALIDARG;
-  if (IsRound(element) && !KeepsShapes(t.GetMatrix())) return E_INVALIDARG;
-  // Of a selection that has both, the curve has taken it along, or will.
-  if (IsPointOfCurve(element)) return S_FALSE;
-  // What is tied to a curve stays at its place of it, and on its side. A point has neither.
-  std::vector<std::pair<QORIDrwAssociativePosition_var, QORMathPoint2D>> places;
-  if (IDMCurve2D_var(element))
-    for (const QORIDrwAssociativePosition_var& tie : ListTies(element))
-      if (SUCCEEDED(tie->Reevaluate())) places.emplace_back(tie, tie->GetPoint());
-
-  const CarriedPoints points(element);
-  const bool isMirror = t.GetMatrix().GetDeterminant() < 0;
-  if (isMirror && IsRound(element)) ExchangeEnds(element);
-  const HRESULT result = Store(element, QORTransformElementData(*element, GetData(element), t));
-  if (FAILED(result)) return result;
-  if (const QORFields fields(element); isMirror) fields.SetInt("IsMirrored", !fields.GetInt("IsMirrored"));
-  for (const auto& [tie, place] : places) tie->SetPoint(t * place, tie->GetPlacementFlag());
-  if (isMirror) QORMirrorAngles(element);  // before anybody measures them anew
-  points.Tell(t);
-  return QORDfsVisuEventsToolbox::DispatchMotion(element, t);
-}
-
-HRESULT QORSketchServices::SetFixed(const QORBaseUnknown_var& element, int fixed) {
-  if (!element || !element->IsAKindOf("SketchElement")) return E_INVALIDARG;
-  QORFields(element).SetInt("Fixed", fixed);
-  return QORDfsVisuEventsToolbox::DispatchModify(element);
-}
-
-HRESULT QORSketchServices::AddPoints(const QORBaseUnknown_var& curve) {
-  const IDMCurve2D_var shape = curve;
-  const QORI2DWFFactory_var sketch = SketchOf(curve);
-  if (!shape || !sketch || !curve->IsAKindOf("SketchElement")) return E_INVALIDARG;
-  const QORFields fields(curve);
-  const auto add = [&](const char* name, const QORMathPoint2D& place) {
-    if (fields.GetObject(name)) return;
-    const QORISpecObject_var point = sketch->CreatePoint(&place.x);
-    fields.SetObject(name, point);
-  };
-  QORMathPoint2D ends[2];
-  if (SUCCEEDED(shape->GetEndPoints(&ends[0].x, &ends[1].x)) &&
-      ends[0].DistanceTo(ends[1]) > GetDrwTolerance(DrwLength)) {
-    add("StartPoint", ends[0]);
-    add("EndPoint", ends[1]);
-  }
-  if (IsRound(curve)) add("Center", PointOf(GetData(curve), 0));
-  return S_OK;
 }

@@ -5,8 +5,7 @@
 
 // Gives a new view its type, its axes and its holder of annotations.
 void QORPrepareView(const QORISpecObject_var& view, QORDftViewType type);
-// Origin, horizontal and vertical axis; defined in host/sketch.
-void QORMakeSketchAxes(const QORISpecObject_var& sketch);
+void QORMakeSketchAxes(const QORISpecObject_var& sketch);  // its origin, horizontal and vertical axis
 QORIDftGenData_var QORAddGenerationData(const QORIView_var& view);
 
 // The plane of a feature that has one: a view of 3D annotations, the generation data of a view. At first the XY plane.
