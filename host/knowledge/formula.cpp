@@ -10,6 +10,7 @@
 #include "host/features/document.h"
 #include "host/features/link_services.h"
 #include "host/features/undo.h"
+#include "host/knowledge/formula_body.h"
 #include "host/knowledge/formulas.h"
 #include "host/knowledge/records.h"
 
@@ -34,102 +35,6 @@ struct ReadByOriginal final : QORFeatureData {
   std::vector<QORBaseUnknown_WR> inputs;
   std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<ReadByOriginal>(*this); }
 };
-
-// ------------------------------------------------------------------------------------------------------------ Bodies
-
-struct Term {
-  int input = 0;  // from 1; 0 for a text
-  QORUnicodeString text;
-};
-
-// Reads a body term by term.
-class BodyReader {
- public:
-  BodyReader(const QORUnicodeString& body, const std::vector<QORUnicodeString>& inputNames)
-      : body_(body), inputNames_(inputNames) {}
-
-  bool Read(std::vector<Term>& terms) {
-    do {
-      Term term;
-      SkipBlanks();
-      if (!ReadTerm(term)) return false;
-      terms.push_back(term);
-      SkipBlanks();
-    } while (Take('+'));
-    return next_ == body_.GetLength();
-  }
-
- private:
-  bool Take(char16_t wanted) {
-    if (body_[next_] != wanted || next_ >= body_.GetLength()) return false;
-    ++next_;
-    return true;
-  }
-  void SkipBlanks() {
-    while (Take(' ')) {
-    }
-  }
-  bool ReadTerm(Term& term) {
-    if (Take('"')) return ReadText(term.text);
-    if (Take('`')) return ReadName(term.input);
-    return Take('a') && ReadNumber(term.input);
-  }
-  bool ReadText(QORUnicodeString& text) {
-    while (next_ < body_.GetLength()) {
-      if (Take('"')) return true;
-      const bool isEscape = body_[next_] == '\\' && (body_[next_ + 1] == '\\' || body_[next_ + 1] == '"');
-      if (isEscape) ++next_;
-      text += body_[next_++];
-    }
-    return false;
-  }
-  bool ReadName(int& input) {
-    QORUnicodeString name;
-    while (true) {
-      if (next_ >= body_.GetLength()) return false;
-      if (Take('`') && body_[next_] != '`') break;
-      name += body_[next_++];
-    }
-    const auto found = std::find(inputNames_.begin(), inputNames_.end(), name);
-    input = static_cast<int>(found - inputNames_.begin()) + 1;
-    return found != inputNames_.end();
-  }
-  bool ReadNumber(int& input) {
-    const int count = static_cast<int>(inputNames_.size());
-    while (body_[next_] >= '0' && body_[next_] <= '9' && input <= count) input = 10 * input + (body_[next_++] - '0');
-    return input >= 1 && input <= count;
-  }
-
-  const QORUnicodeString& body_;
-  const std::vector<QORUnicodeString>& inputNames_;
-  int next_ = 0;
-};
-
-// Text between two marks, in which each character that means something has the escape in front.
-QORUnicodeString Quote(const QORUnicodeString& text, char16_t mark, char16_t escape) {
-  QORUnicodeString quoted = mark;
-  for (const char16_t unit : text.View()) {
-    if (unit == mark || unit == escape) quoted += escape;
-    quoted += unit;
-  }
-  return quoted + mark;
-}
-
-// With input names given, writes these in place of a1, a2, ...
-QORUnicodeString WriteBody(const std::vector<Term>& terms, const std::vector<QORUnicodeString>* inputNames) {
-  QORUnicodeString body;
-  for (const Term& term : terms) {
-    if (!body.IsNull()) body += "+";
-    if (term.input && inputNames) {
-      body += Quote((*inputNames)[term.input - 1], '`', '`');
-    } else if (term.input) {
-      body += "a" + QORUnicodeString::FromNum(term.input);
-    } else {
-      body += Quote(term.text, '"', '\\');
-    }
-  }
-  return body;
-}
 
 // ---------------------------------------------------------------------------------------------------------- Relations
 
@@ -174,10 +79,10 @@ class Relation {
     return names;
   }
 
-  std::vector<Term> Terms() const {
-    std::vector<Term> terms;
+  std::vector<QORFormulaTerm> Terms() const {
+    std::vector<QORFormulaTerm> terms;
     const QORUnicodeString body = QORValueAs<std::u16string>(Value(Keys::Get().body, 0)).c_str();
-    BodyReader(body, InputNames()).Read(terms);
+    QORReadFormulaBody(body, InputNames(), terms);
     return terms;
   }
 
@@ -191,8 +96,8 @@ class Relation {
       parameters.push_back(parameter);
       names.push_back(QORFeaturePath(*parameter));
     }
-    std::vector<Term> terms;
-    if (!BodyReader(body, names).Read(terms) || DrivesOneOf(parameters)) return E_INVALIDARG;
+    std::vector<QORFormulaTerm> terms;
+    if (!QORReadFormulaBody(body, names, terms) || DrivesOneOf(parameters)) return E_INVALIDARG;
     QORParameterData result;
     if (!Compute(terms, parameters, result)) return E_FAIL;
 
@@ -200,7 +105,7 @@ class Relation {
     record_.Unset(keys.inputs);
     for (const QORBaseUnknown_var& input : inputs) record_.ChangeValue(keys.inputs, 0, QORFeature::LinkTo(input));
     KeepNames();
-    return record_.ChangeValue(keys.body, 0, std::u16string(WriteBody(terms, nullptr).View()));
+    return record_.ChangeValue(keys.body, 0, std::u16string(QORWriteFormulaBody(terms, nullptr).View()));
   }
 
   enum Sources { OpenDocuments, AlsoClosedOnes };
@@ -334,7 +239,7 @@ class Relation {
   }
 
   // What the output would become. False when it or an input is gone, or when it can't hold the result.
-  bool Compute(const std::vector<Term>& terms, const std::vector<QORVar<QORFeature>>& inputs,
+  bool Compute(const std::vector<QORFormulaTerm>& terms, const std::vector<QORVar<QORFeature>>& inputs,
                QORParameterData& result) const {
     const QORVar<QORFeature> output = Output();
     const QORParameterData* present = QORReadParameter(output);
@@ -343,7 +248,7 @@ class Relation {
     result = *present;
     if (present->type->kind == QORValueKind::String) {
       result.text = "";
-      for (const Term& term : terms)
+      for (const QORFormulaTerm& term : terms)
         result.text += term.input ? QORParameterText(*inputs[term.input - 1], true) : term.text;
       return true;
     }
@@ -431,7 +336,7 @@ std::vector<QORReadByFormula> QORListRead(const QORINzkRelation_var& formula) {
   const Relation relation(*record);
   const std::vector<QORVar<QORFeature>> inputs = relation.Inputs();
   const std::vector<QORUnicodeString> names = relation.InputNames();
-  for (const Term& term : relation.Terms())
+  for (const QORFormulaTerm& term : relation.Terms())
     if (term.input) read.push_back({names[term.input - 1], inputs[term.input - 1]});
   return read;
 }
@@ -487,7 +392,7 @@ class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore, QORIEx
   QORBaseUnknown_var GetContext() override { return record_->GetContainer(); }
   QORUnicodeString GetBody(bool byName) override {
     const std::vector<QORUnicodeString> names = relation_.InputNames();
-    return WriteBody(relation_.Terms(), byName ? &names : nullptr);
+    return QORWriteFormulaBody(relation_.Terms(), byName ? &names : nullptr);
   }
   HRESULT Modify(const QORListValQORBaseUnknown_var& inputs, const QORUnicodeString& body) override {
     if (record_->IsNull()) return E_FAIL;
