@@ -24,6 +24,7 @@
 
 class QORAnnStandardXMLNode;
 class QORAnnStandardXMLValue;
+struct StandardRoots;
 
 inline constexpr const char* StandardNamespace = "urn:qor:drafting-standard";  // of the prefix "std"
 // In bytes. No real standard comes near it.
@@ -42,6 +43,7 @@ using StandardValue = std::unique_ptr<QORAnnStandardXMLValue, StandardRelease>;
 class QORAnnStandardXMLValue {
  public:
   enum Type { Integer = 1, Real = 2, Text = 3, Enumeration = 4 };
+  static constexpr const char* PlainTypes[] = {"", "int", "float", "string", ""};  // declared where nothing else is
 
   // An enumeration item is named after its enumeration.
   QORAnnStandardXMLValue(Type type, const QORUnicodeString& text, const QORUnicodeString& name, int flag = 0);
@@ -187,7 +189,7 @@ class QORAnnStandardXMLParser {
   QORAnnStandardXMLNode* FindNode(std::u16string_view path, bool last = false) const;
   QORAnnStandardXMLNode* FindRoot(std::u16string_view& path) const;  // cuts its name off
   QORAnnStandardXMLValue* FindValue(std::u16string_view path) const;
-  std::string Write() const;
+  StandardRoots GetRoots() const;
 
   StandardNode root_, enumerations_, recordTypes_;
   const char* problem_ = "";
