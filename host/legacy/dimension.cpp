@@ -3,12 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstring>
 
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
-#include "host/legacy/blocks.h"
-#include "host/legacy/description_blocks.h"
 #include "host/legacy/dimension_layout.h"
 #include "host/legacy/numbers.h"
 #include "host/legacy/value_block.h"
@@ -17,54 +14,6 @@
 #include "host/modeler/operators.h"
 
 namespace {
-
-constexpr int sideCount = 2;
-
-// From which parameters the fields of a style are read, found once.
-class StyleParameters {
- public:
-  static const StyleParameters& Get() {
-    static const StyleParameters parameters;
-    return parameters;
-  }
-  void Read(const LegacyParameters& from, LegacyDimensionStyle& style) const {
-    for (const auto& [key, place] : fields_) from.Read(key, reinterpret_cast<std::byte*>(&style) + place);
-  }
-
- private:
-  StyleParameters() {
-    const LegacyDimensionStyle style;
-    LegacyDimensionStyle::ForEach(style, [&](const char* name, const auto& field) {
-      Add(name, field, reinterpret_cast<const std::byte*>(&field) - reinterpret_cast<const std::byte*>(&style));
-    });
-  }
-  template <class T>
-  static constexpr int Type = std::is_same_v<T, int>       ? LegacyInteger
-                              : std::is_same_v<T, double>  ? LegacyReal
-                              : std::is_same_v<T, char[8]> ? LegacyText8
-                                                           : LegacyText16;
-  template <class T>
-  void Add(const char* name, const T&, std::ptrdiff_t place) {
-    fields_.push_back({LegacyParameters::FindKey(name, Type<T>, 1), place});
-  }
-  template <class T, int N>
-  void Add(const char* name, const T (&)[N], std::ptrdiff_t place) {
-    fields_.push_back({LegacyParameters::FindKey(name, Type<T>, N), place});
-  }
-  template <class T>
-  void Add(const char* name, const LegacyRepeated<T>&, std::ptrdiff_t place) {
-    constexpr int times = LegacyRepeated<T>::times, both = 2 * times;
-    for (int side = 0; side < 2; ++side)
-      fields_.push_back({LegacyParameters::FindKey(name, Type<T>, both, side * times + 1),
-                         place + side * static_cast<std::ptrdiff_t>(sizeof(T))});
-  }
-
-  struct Field {
-    LegacyParameters::Key key;
-    std::ptrdiff_t place;  // in the style
-  };
-  std::vector<Field> fields_;
-};
 
 // Outside, a nameless one.
 template <class Description>
@@ -132,11 +81,13 @@ void LegacyDimension::TakeLook(const LegacyStandard& standard) {
   if (look_) return;
   const auto look = std::make_shared<Look>();
   look_ = look;
-  StyleParameters::Get().Read(standard.Parameters(), look->style);
+  look->style.Read(standard.Parameters());
   KeepDescriptions(standard, *look);
-  Share(look_);
+  ShareLook();
   latest = {look_, standard.Revision(), isChamfer};
 }
+
+void LegacyDimension::ShareLook() { Share(look_); }
 
 void LegacyDimension::KeepDescriptions(const LegacyStandard& standard, Look& look) const {
   for (int item = 1; item <= ValueCount(); ++item) {
@@ -521,7 +472,7 @@ HRESULT LegacyDimension::SetParameter(const char* name, int count, const int* va
   const auto look = std::make_shared<Look>(*look_);  // other dimensions may share the present one
   std::copy_n(values, count, look->style.reachesCentre);
   look_ = look;
-  Share(look_);
+  ShareLook();
   layout_.reset();
   return S_OK;
 }
@@ -535,124 +486,6 @@ bool LegacyDimension::Item(int family, int index, LegacyDimensionItem& item) con
   if (index < 1 || index > ItemCount(family)) return false;
   item = (family == 1 ? Layout().line : Layout().extensionLines)[index - 1];
   return true;
-}
-
-// ---------------------------------------------------------------------------------------------------------------
-// Storage
-
-struct LegacyDimension::Stored {
-  YqDimHead head;
-  YqDimSel sel;
-  YqDimVal val;
-  YqDimGeo geo;
-  YqDimVisu visu;
-  GivenCurve curve;
-};
-
-// One walk serves both ways: the dimension is constant when it is written.
-template <class Block, class Self, class AnyStored, class AnyExtras>
-void LegacyDimension::Transfer(Block& block, Self& d, AnyStored& stored, AnyExtras& extras) {
-  const auto point = [](Block& block, auto& point) { block(point.x), block(point.y); };
-  const auto optional = [](Block& block, auto& value) {
-    bool isSet = value.has_value();
-    double number = value.value_or(0);
-    block(isSet), block(number);
-    if constexpr (!std::is_const_v<std::remove_reference_t<decltype(value)>>)
-      value = isSet ? std::optional(number) : std::nullopt;
-  };
-  block(stored.head.kind), block(stored.head.subKind), block(stored.head.representation), block(stored.head.lineMode);
-  block(stored.head.lineKind), block(stored.head.extensionKind), block(stored.head.sides);
-  block(stored.sel.first), block(stored.sel.second), block(stored.sel.lineStart), block(stored.sel.lineEnd),
-      block(stored.sel.turned);
-  block(stored.val.kind), block(stored.val.format), block(stored.val.chamfer), block(stored.val.value),
-      block(stored.val.second);
-  for (auto* place :
-       {&stored.geo.Pt1LDC, &stored.geo.Pt2LDC, &stored.geo.PtLDCC, &stored.geo.Pt1LDR, &stored.geo.Pt2LDR})
-    point(block, *place);
-  for (int i = 0; i < 3; ++i) point(block, stored.geo.circle1[i]), point(block, stored.geo.circle2[i]);
-  block(stored.geo.lineCode1), block(stored.geo.lineCode2), block(stored.geo.codeA), block(stored.geo.codeB),
-      block(stored.geo.reals);
-  block(stored.geo.real1), block(stored.geo.real2), block(stored.geo.real3), block(stored.geo.slope);
-  block(stored.geo.lineCount), block(stored.geo.swap1), block(stored.geo.swap2), block(stored.geo.side);
-  block(stored.visu.firstLine), block(stored.visu.secondLine);
-  block.List(stored.curve.points, [](Block& block, auto& value) { block(value); });
-  block(stored.curve.parameters);
-
-  optional(block, d.along_), optional(block, d.across_), optional(block, d.secondPartOverrun_), block(d.evasion_);
-  block(d.valueSide_), block(d.overrunMode_), block(d.overrunSide_), block(d.showsFalseValue_);
-  for (auto& text : extras.texts) block(text);
-  for (auto* texts : {&extras.falseTexts, &extras.signs, &extras.toleranceTexts})
-    for (auto& text : *texts) block(text);
-  for (const int i : {0, 1}) {
-    optional(block, d.sides_[i].gap), optional(block, d.sides_[i].overrun);
-    block.List(extras.sides[i].interruptions, point);
-    block(extras.sides[i].hasFunnel);
-  }
-  block(extras.cut.end), point(block, extras.cut.point), block(extras.innerSymbols);
-  block(d.symbols_);
-}
-
-namespace {
-
-// A list whose elements are all alike, as those of a style mostly are, is stored as one of them.
-template <class Block, class T>
-void TransferField(Block& block, T& field) {
-  if constexpr (std::is_array_v<T>) {
-    const auto isFirst = [&field](const auto& element) { return !std::memcmp(&element, &field[0], sizeof element); };
-    bool isUniform = std::ranges::all_of(field, isFirst);
-    block(isUniform), block(field[0]);
-    for (std::size_t i = 1; i < std::size(field); ++i) {
-      if (!isUniform)
-        block(field[i]);
-      else if constexpr (!std::is_const_v<std::remove_all_extents_t<T>>)
-        std::memcpy(&field[i], &field[0], sizeof field[0]);
-    }
-  } else if constexpr (requires { field.of; }) {
-    TransferField(block, field.of);
-  } else {
-    block(field);
-  }
-}
-
-}  // namespace
-
-template <class Block, class AnyLook>
-void LegacyDimension::TransferLook(Block& block, AnyLook& look) {
-  LegacyDimensionStyle::ForEach(look.style, [&block](const char*, auto& field) { TransferField(block, field); });
-  const auto description = [](Block& block, auto& description) {
-    TransferDescription(block, description);
-    ForEachWholeText(description, [&block](auto& text) { block(text); });
-  };
-  block.List(look.displays, description);
-  block.List(look.tolerances, description);
-  block.List(look.fonts, [](Block& block, Font& font) {
-    block(font.number), block(font.index), block(font.ratio), block(font.spacing);
-  });
-}
-
-void LegacyDimension::Save(LegacyBlockWriter& block) const {
-  Stored stored;
-  Records(stored.head, stored.sel, stored.val, stored.geo, stored.visu);
-  stored.curve = *curve_;
-  Transfer(block, *this, std::as_const(stored), GetExtras());
-  TransferLook(block, *look_);
-}
-
-void LegacyDimension::Load(LegacyBlockReader& block) {
-  Extras extras;
-  Stored stored;
-  Transfer(block, *this, stored, extras);
-  TakeRecords(stored.val, stored.geo,
-              {stored.head, stored.sel, stored.val, stored.geo, {stored.visu.firstLine, stored.visu.secondLine}});
-  if (!stored.curve.points.empty()) curve_ = QORCopied(stored.curve);
-  if (!(extras == Extras())) extras_ = QORCopied(std::move(extras));
-  const auto look = std::make_shared<Look>();
-  look_ = look;
-  TransferLook(block, *look);
-  // Every item has its description; a block that says otherwise is damaged.
-  look->displays.resize(ValueCount());
-  look->tolerances.resize(sideCount);
-  Share(look_);
 }
 
 HRESULT LegacyCurveValues(QORPCurve* curve, double*& values, int& count, double parameters[3]) {

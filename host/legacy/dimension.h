@@ -154,6 +154,7 @@ class LegacyDimension : public LegacyElement {
  private:
   friend struct LegacyDimensionLayout;
   friend class LegacyValueBlock;
+  static constexpr int sideCount = 2;  // main and dual value
   struct Side {
     std::optional<double> gap, overrun;
   };
@@ -217,6 +218,7 @@ class LegacyDimension : public LegacyElement {
   void TakeRecords(const YqDimVal& val, const YqDimGeo& geo, Kind kind);  // of the kind all but what they tell
   const LegacyDimensionStyle& Style() const { return look_->style; }
   void TakeLook(const LegacyStandard& standard);
+  void ShareLook();  // with dimensions that look alike
   void KeepDescriptions(const LegacyStandard& standard, Look& look) const;
   double SecondPartOverrun() const { return secondPartOverrun_.value_or(Style().secondPartOverrun); }
   bool IsAngle(int which) const;  // of the first or second value

@@ -74,7 +74,8 @@ struct LegacyDimensionStyle {
 
   friend bool operator==(const LegacyDimensionStyle&, const LegacyDimensionStyle&) = default;
 
-  // Calls action(name, field) for each of them.
+  void Read(const LegacyParameters& from);
+  // Calls action(name, field) for each of them, by the name of its parameter.
   template <class Style, class Action>
   static void ForEach(Style& style, Action action);
 };
