@@ -180,6 +180,9 @@ class QOROutline {
   void FindRows();
   std::vector<int> ListAlong(const std::vector<int>& row) const;
   void FindWalls();
+  QORMathPoint2D GetCornerOfWall(int point) const;
+  // With the corners of all lines.
+  bool IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners) const;
   std::vector<int> ListWallEnds(int first, int second) const;
   void FindBends();
   void FindPieces();

@@ -1,0 +1,174 @@
+// What a distance to one of several edges in one line is the distance of, and where the outline is filled.
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <tuple>
+
+#include "host/sketch/outline.h"
+
+using Curve = QORPlan::Curve;
+using Value = QORPlan::Value;
+
+// The line itself, or those that run across from a point or from its round corner.
+std::vector<int> QOROutline::ListEdges(const Curve& measured, const QORMathVector2D& across) const {
+  if (measured.kind == Curve::Line) return {static_cast<int>(&measured - plan_.curves.data())};
+  std::vector<int> edges;
+  if (const int node = nodeOf_[measured.points[0]]; node >= 0)
+    for (const int point : nodes_[node].points)
+      for (const int line : plan_.points[point].curves)
+        if (plan_.curves[line].kind == Curve::Line && std::abs(ways_[line] * across) < Same) edges.push_back(line);
+  return edges;
+}
+
+// Whether the outline leads from one to all others without going beyond them, or behind the origin.
+bool QOROutline::AreJoinedWithin(const std::vector<int>& row, const QORMathPoint2D& origin,
+                                 const QORMathVector2D& across) const {
+  const double level = (plan_.PlaceOf(plan_.curves[row[0]]) - origin) * across;
+  const auto isWithin = [&](int point) {
+    const double height = std::copysign(1, level) * ((plan_.GetPlace(point) - origin) * across);
+    return height > -Near && height < std::abs(level) + Near;
+  };
+  std::vector<int> reached = {row[0]};
+  std::vector<bool> isReached(plan_.curves.size());
+  isReached[row[0]] = true;
+  for (std::size_t i = 0; i < reached.size(); ++i)
+    for (const int end : plan_.curves[reached[i]].GetEnds())
+      for (const int other : plan_.points[end].curves) {
+        const Curve& next = plan_.curves[other];
+        if (isReached[other] || !next.IsEdge() || !std::ranges::all_of(next.GetEnds(), isWithin)) continue;
+        isReached[other] = true;
+        reached.push_back(other);
+      }
+  return std::ranges::all_of(row, [&](int line) { return isReached[line]; });
+}
+
+// The outline without the lines that divide what is inside, as mitres do: once round it, always on the outside.
+std::vector<int> QOROutline::ListBoundary(int edge) const {
+  const std::vector<int> outline = plan_.ListOutline(edge);
+  const auto isEdge = [this](int curve) { return plan_.curves[curve].IsEdge(); };
+  int first = plan_.curves[edge].GetEnds()[0];
+  bool isDivided = false;
+  for (const int curve : outline)
+    for (const int end : plan_.curves[curve].GetEnds()) {
+      if (plan_.GetPlace(end).x < plan_.GetPlace(first).x) first = end;
+      isDivided = isDivided || std::ranges::count_if(plan_.points[end].curves, isEdge) > 2;
+    }
+  if (!isDivided) return outline;
+  std::vector<int> boundary;
+  QORMathVector2D back(-1, 0);
+  for (int point = first;;) {
+    int next = -1, far = -1;
+    double least = HUGE_VAL;
+    for (const int curve : plan_.points[point].curves) {
+      if (!isEdge(curve) || (!boundary.empty() && curve == boundary.back())) continue;
+      const std::array<int, 2> ends = plan_.curves[curve].GetEnds();
+      const int other = ends[ends[0] == point];
+      const double angle = back.GetOrientedAngleTo(plan_.GetPlace(other) - plan_.GetPlace(point));
+      if (angle < least) std::tie(next, far, least) = std::tuple(curve, other, angle);
+    }
+    if (point == first && !boundary.empty() && next == boundary.front()) return boundary;
+    // It is open, or crosses itself. What joins two closed ones is passed on both sides.
+    if (next < 0 || boundary.size() == 2 * outline.size()) return outline;
+    boundary.push_back(next);
+    back = plan_.GetPlace(point) - plan_.GetPlace(far);
+    point = far;
+  }
+}
+
+// Whether the outline goes round what lies beside the middle of the edge, on that side. Its arcs count as their chords,
+// and one that is open goes round all.
+bool QOROutline::IsFilledBeside(int edge, const QORMathVector2D& way) const {
+  constexpr double step = 1e-3;  // mm
+  const QORMathPoint2D place = plan_.PlaceOf(plan_.curves[edge]) + 0.5 * plan_.SpanOf(plan_.curves[edge]) + step * way;
+  bool isInside = false;
+  for (const int curve : ListBoundary(edge)) {
+    const auto leadsOn = [&](int point) {
+      return std::ranges::any_of(plan_.points[point].curves,
+                                 [&](int other) { return other != curve && plan_.curves[other].IsEdge(); });
+    };
+    const std::array<int, 2> ends = plan_.curves[curve].GetEnds();
+    if (!std::ranges::all_of(ends, leadsOn)) return true;
+    const QORMathVector2D start = plan_.GetPlace(ends[0]) - place, end = plan_.GetPlace(ends[1]) - place;
+    if ((start.y > 0) != (end.y > 0) && Cross(start, end) / (end.y - start.y) > 0) isInside = !isInside;
+  }
+  return isInside;
+}
+
+// Whether nothing stands between the edges, as seen along them from where the outline is empty.
+bool QOROutline::AreInSight(const std::vector<int>& row, const QORMathVector2D& across) const {
+  constexpr double step = 1e-3;  // mm
+  const QORMathVector2D way = IsFilledBeside(row[0], across) ? -across : across;
+  if (IsFilledBeside(row[0], way)) return false;  // it is open
+  const QORMathPoint2D origin = plan_.PlaceOf(plan_.curves[row[0]]) + step * way;
+  const auto getAlong = [&](const QORMathPoint2D& place) { return (place - origin) * Turned(way); };
+  double low = HUGE_VAL, high = -HUGE_VAL;
+  for (const int edge : row)
+    for (const int end : plan_.curves[edge].GetEnds()) {
+      low = std::min(low, getAlong(plan_.GetPlace(end)));
+      high = std::max(high, getAlong(plan_.GetPlace(end)));
+    }
+  return std::ranges::none_of(plan_.ListOutline(row[0]), [&](int curve) {
+    const auto [first, last] = plan_.curves[curve].GetEnds();
+    const QORMathPoint2D start = plan_.GetPlace(first), end = plan_.GetPlace(last);
+    const double from = (start - origin) * way, to = (end - origin) * way;
+    if ((from > 0) == (to > 0)) return false;
+    const double along = getAlong(start + from / (from - to) * (end - start));
+    return low + step < along && along < high - step;
+  });
+}
+
+std::vector<QOROutline::MeasuredRow> QOROutline::ListMeasuredRows(const Value& distance, int side) const {
+  const auto gap = distance.kind == Value::Distance ? plan_.FindGap(distance) : std::nullopt;
+  if (!gap) return {};
+  const Curve& from = plan_.curves[distance.curves[1 - side]];
+  const QORMathPoint2D origin = plan_.PlaceOf(from);
+  const auto getAlong = [&](int point) {
+    return (GetSharpCorner(point).GetValue() - QORMathVector2D(origin.x, origin.y)) * Turned(gap->way);
+  };
+  const auto getReach = [&](const std::vector<int>& lines) {
+    std::pair<double, double> reach(HUGE_VAL, -HUGE_VAL);
+    for (const int line : lines)
+      for (const int end : plan_.curves[line].points)
+        reach = {std::min(reach.first, getAlong(end)), std::max(reach.second, getAlong(end))};
+    return reach;
+  };
+  const auto getLength = [&](const std::vector<int>& lines) {
+    return std::accumulate(lines.begin(), lines.end(), 0.0, [&](double sum, int line) {
+      const auto [start, end] = getReach({line});
+      return sum + end - start;
+    });
+  };
+  std::vector<int> opposite = ListEdges(from, gap->way);
+  const auto [low, high] = opposite.empty() ? std::pair(0.0, 0.0) : getReach(opposite);
+  for (std::size_t i = 0, count = opposite.size(); i < count; ++i)
+    for (const int other : plan_.ListInLine(opposite[i])) opposite.push_back(other);
+  const auto [lowest, highest] = opposite.empty() ? std::pair(0.0, 0.0) : getReach(opposite);
+  std::vector<MeasuredRow> rows;
+  for (const int line : ListEdges(plan_.curves[distance.curves[side]], gap->way)) {
+    MeasuredRow row{line, distance.curves[1 - side], plan_.ListInLine(line), MeasuredRow::Part};
+    if (row.others.empty()) continue;
+    std::vector<int> all = row.others;
+    all.push_back(line);
+    const auto [start, end] = getReach(all);
+    const double level = (plan_.PlaceOf(plan_.curves[line]) - origin) * gap->way;
+    const auto isOpposite = [&](int edge) {
+      const auto [first, last] = getReach({edge});
+      return low < (first + last) / 2 && (first + last) / 2 < high;
+    };
+    // Ribs on a plate leave most of both its sides between them, and grooves in it only some.
+    const double half = (std::max(end, highest) - std::min(start, lowest)) / 2;
+    const bool isPlate = getLength(all) > half && getLength(opposite) > half;
+    if (start < lowest - Near && highest + Near < end)
+      row.opposite = MeasuredRow::Inside;
+    else if (isPlate || (std::ranges::all_of(all, isOpposite) && AreJoinedWithin(all, origin, gap->way)))
+      // Another outline, like the other half of a field, has no notch there.
+      row.opposite = !plan_.MarkOutline(line)[from.points.front()] ||
+                             IsFilledBeside(opposite[0], std::copysign(1, level) * gap->way)
+                         ? MeasuredRow::Whole
+                         : MeasuredRow::Inside;
+    else if (AreInSight(all, gap->way))
+      row.opposite = MeasuredRow::Whole;
+    rows.push_back(std::move(row));
+  }
+  return rows;
+}
