@@ -106,8 +106,8 @@ bool KeepsShapes(const QORMath2x2Matrix& matrix) {
   return right.Norm() > 0 && (up - turned * Turned(right)).Norm() <= GetDrwTolerance(DrwAngular) * right.Norm();
 }
 
-// Mirrored, a circle or an ellipse begins where it has ended. What stands on them or is
-// joined to them stays at its place.
+// Mirrored, a circle or an ellipse begins where it has ended. What stands on them or is joined to them stays at its
+// place.
 void ExchangeEnds(const QORBaseUnknown_var& curve) {
   const QORFields fields(curve);
   const QORBaseUnknown_var start = fields.GetObject("StartPoint"), end = fields.GetObject("EndPoint");

@@ -15,7 +15,7 @@
 
 namespace {
 
-// Outside, a nameless one.
+// A nameless one in place of a description that the standard lacks.
 template <class Description>
 Description Copy(const Description* description) {
   Description copy;
@@ -248,38 +248,48 @@ static bool IsDenominatorOfInches(double precision) {
   return precision > 1 && std::frexp(precision, &exponent) == 0.5;
 }
 
+struct LegacyDimension::NumberForm {
+  LegacyRest rest;
+  double precision;
+};
+
+static constexpr double usualPrecision = 0.01;
+
 QORUnicodeString LegacyDimension::WriteNumber(int item, double value, NumberKind kind) const {
   int description, factor;
   if (FAILED(ValueFormat(item, description, factor))) return "";
-  const int place = FormatPlace(item), side = place % sideCount;
-  const LegacyDimensionStyle& style = Style();
-  const int format = 3 * side + IsAngle(place / sideCount + 1);
-  LegacyRest rest = style.fractions[format] == LegacyYes ? LegacyRest::Fraction
-                    : kind == EnteredNumber              ? LegacyRest::AsEntered
-                                                         : LegacyRest::Decimals;
-  const LegacyNumberWriter writer(look_->displays[item - 1]);
-  constexpr double hundredth = 0.01;
-  double precision = style.precisions[format] > 0 ? style.precisions[format] : hundredth;
+  const int place = FormatPlace(item), format = 3 * (place % sideCount) + IsAngle(place / sideCount + 1);
+  NumberForm form{LegacyRest::Decimals, Style().precisions[format]};
+  if (Style().fractions[format] == LegacyYes)
+    form.rest = LegacyRest::Fraction;
+  else if (kind == EnteredNumber)
+    form.rest = LegacyRest::AsEntered;
   // What was set for fractions stays when decimals take their place, and would round them to 16 mm.
-  if (rest != LegacyRest::Fraction && IsDenominatorOfInches(precision)) precision = hundredth;
-  if (kind == EnteredNumber || !IsToleranced(item)) return writer.Write(value, precision, factor, rest);
+  const bool isLeftOver = form.rest != LegacyRest::Fraction && IsDenominatorOfInches(form.precision);
+  if (!(form.precision > 0) || isLeftOver) form.precision = usualPrecision;
+  const LegacyNumberWriter writer(look_->displays[item - 1]);
+  if (kind == MeasuredNumber && IsToleranced(item)) form = RefineForTolerance(item, writer, factor, form);
+  return writer.Write(value, form.precision, factor, form.rest);
+}
 
-  const double lower = style.deviations[2 * side], upper = style.deviations[2 * side + 1];
+LegacyDimension::NumberForm LegacyDimension::RefineForTolerance(int item, const LegacyNumberWriter& writer, int factor,
+                                                                NumberForm form) const {
+  const int place = FormatPlace(item), side = place % sideCount;
+  const double lower = Style().deviations[2 * side], upper = Style().deviations[2 * side + 1];
   const bool showsLimits = !LegacyValueBlock::HasTextsAlone(look_->tolerances[side]);
-  const bool isFitAlone = !showsLimits && lower == upper && IsFit(style.toleranceTexts[2 * side + 1]);
+  const bool isFitAlone = !showsLimits && lower == upper && IsFit(Style().toleranceTexts[2 * side + 1]);
   constexpr double narrow = 0.02;  // mm, for fits whose limits nobody knows
   const double width = isFitAlone ? narrow : upper - lower, measured = Value(place / sideCount + 1);
   const auto isFineEnough = [&](double step) {
     return (!showsLimits || (writer.Tells(lower, step, factor) && writer.Tells(upper, step, factor))) &&
            (showsFalseValue_ || !(width > 0) || writer.Tells(measured, step, factor, width / 10));
   };
-  if (rest == LegacyRest::Fraction && !isFineEnough(precision > 1 ? 1 / precision : precision)) {
-    rest = LegacyRest::Decimals;
-    precision = hundredth;
-  }
+  auto& [rest, precision] = form;
+  if (rest == LegacyRest::Fraction && !isFineEnough(precision > 1 ? 1 / precision : precision))
+    form = {LegacyRest::Decimals, usualPrecision};
   constexpr double finest = 1e-6;
   while (rest == LegacyRest::Decimals && precision >= 10 * finest && !isFineEnough(precision)) precision /= 10;
-  return writer.Write(value, precision, factor, rest);
+  return form;
 }
 
 QORUnicodeString LegacyDimension::ValueText(int item) const { return LegacyValueBlock::NumberText(*this, item); }

@@ -15,6 +15,7 @@
 #include "host/runtime/text.h"
 
 class QORPCurve;
+class LegacyNumberWriter;
 struct LegacyDimensionLayout;
 
 struct LegacyExtensionLine {
@@ -227,6 +228,8 @@ class LegacyDimension : public LegacyElement {
   // In the item's format, but never more coarsely than its tolerance takes. What was entered keeps its digits.
   enum NumberKind { MeasuredNumber, EnteredNumber };
   QORUnicodeString WriteNumber(int item, double value, NumberKind kind = MeasuredNumber) const;
+  struct NumberForm;
+  NumberForm RefineForTolerance(int item, const LegacyNumberWriter& writer, int factor, NumberForm form) const;
   // From 0: main value, dual value, and the same of a chamfer's second value; -1 outside.
   int FormatPlace(int item) const;
   const Font& FontOf(int number) const;
