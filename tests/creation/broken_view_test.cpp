@@ -103,6 +103,24 @@ TEST_F(PartDimension, IsDrawnWhereItWasPutBehindABreak) {
   }
 }
 
+// By half a turn, after which the break takes nothing of the plate any more.
+TEST_F(PartDimension, GoesRoundWithABrokenView) {
+  QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var corner = Create(DrwDimAngle, {{{90, 10}}, {{85, 0}}}, {78, 12}),
+                                hole = Create(DrwDimDiameter, {{{31, 30}}}, {5, 10});
+  ASSERT_TRUE(corner && hole);
+  ASSERT_EQ(view->GetGenerationData()->SetPlane({{}, {-1, 0, 0}, {0, -1, 0}}), S_OK);
+  Expect(corner, QORPIBY2);
+  Expect(hole, 12);
+  QORMathPoint2D start, end, vertex;
+  corner->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, &vertex.x);
+  EXPECT_LT(vertex.DistanceTo({-100, 0}), 1e-6);
+  EXPECT_NEAR(start.DistanceTo(vertex), std::hypot(12, 12), 1e-6);
+  hole->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+  EXPECT_LT(QORMathLine2D(start, end).DistanceTo({-5, -10}), 1e-6);
+}
+
 // Where the view shows that the sides meet, not where they do in the part. The right side leans, and is shown 22 mm
 // further left.
 TEST_F(PartDimension, IsOfTheAngleThatWasPickedBehindABreak) {

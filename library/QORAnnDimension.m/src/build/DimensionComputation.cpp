@@ -66,6 +66,13 @@ bool NeedsLostEdge(const Redrawing& drawing) {
 
 // ---- Where its line has come to stand
 
+// Its position tells how far the breaks of the view move the line.
+void ShowInBrokenView(const Redrawing& drawing) {
+  const DimensionParts& parts = drawing.parts;
+  if (drawing.since.hasTurned) StorePosition(parts, drawing.last.position);
+  QORDrwBrokenViewServices::AdjustDimForBrokenView(parts.GetView(), parts.dimension, drawing.drawn);
+}
+
 void StorePositioning(const Redrawing& drawing) {
   const DimensionParts& parts = drawing.parts;
   const Positioning now = drawing.GetPositioning();
@@ -73,7 +80,6 @@ void StorePositioning(const Redrawing& drawing) {
   parts.line->GetPositioning(before.shift, before.domain);
   if (now.shift != before.shift && std::isfinite(now.shift)) WriteProperty(parts.properties, ShiftProperty, now.shift);
   if (now.domain != before.domain) WriteProperty(parts.properties, DomainProperty, now.domain);
-  if (drawing.since.hasTurned) StorePosition(parts, drawing.last.position);
 }
 
 // None: the line has another length now, or hasn't moved.
@@ -110,7 +116,7 @@ void RememberArc(const Redrawing& drawing, const FormerArms& arms) {
   const DimensionParts& parts = drawing.parts;
   const LastDrawing& last = drawing.last;
   const bool isFree = !QORDrwDimServices::DimensionInASystem(parts.dimension);
-  QORDrwBrokenViewServices::AdjustDimForBrokenView(parts.GetView(), parts.dimension, drawing.drawn);
+  ShowInBrokenView(drawing);
   CarryCuts(drawing);
   // An arc runs counter-clockwise, and comes to its elements in the other order once they are mirrored.
   if (last.isReadFromOtherEnd || (arms.HaveChangedOrder() && !isFree)) MirrorOffset(parts);
@@ -130,7 +136,7 @@ void RememberLine(const Redrawing& drawing) {
     KeepPlaceOutside(parts, last.points, drawing.drawn);
   else if (isBesideElement)
     StorePlaceOutside(parts, drawing.drawn);
-  QORDrwBrokenViewServices::AdjustDimForBrokenView(parts.GetView(), parts.dimension, drawing.drawn);
+  ShowInBrokenView(drawing);
   CarryCuts(drawing);
 
   const QORMathPoint2D &start = drawing.drawn.Pt1LDC(), &end = drawing.drawn.Pt2LDC();
