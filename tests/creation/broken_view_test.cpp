@@ -103,6 +103,30 @@ TEST_F(PartDimension, IsDrawnWhereItWasPutBehindABreak) {
   }
 }
 
+// Its ends and its place lie on other sides of the break, which shifts them by different ways.
+TEST_F(PartDimension, OfASlantingEdgeStaysWhereABreakHasPutIt) {
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 110, 1, 0, 60});
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIDrwDimDimension_var made[] = {Create(DrwDimLength, {{{50, 85}}}, {20, 90}),
+                                          Create(DrwDimLength, {{{50, 85}}}, {80, 140})};
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10), S_OK);
+  const auto getEnds = [&](const QORIDrwDimDimension_var& dimension) {
+    Expect(dimension, std::hypot(100, 50));
+    std::pair<QORMathPoint2D, QORMathPoint2D> ends;
+    dimension->GetDimensionLine()->GetDimLinePoints(&ends.first.x, &ends.second.x, nullptr);
+    return ends;
+  };
+  for (const QORIDrwDimDimension_var& dimension : made) {
+    const auto before = getEnds(dimension);
+    for (int i = 0; i < 3; ++i) {
+      QORISpecObject_var(dimension)->SetUpToDate(0);
+      const auto now = getEnds(dimension);
+      EXPECT_LT(now.first.DistanceTo(before.first), 1e-6) << "update " << i;
+      EXPECT_LT(now.second.DistanceTo(before.second), 1e-6) << "update " << i;
+    }
+  }
+}
+
 // By half a turn, after which the break takes nothing of the plate any more.
 TEST_F(PartDimension, GoesRoundWithABrokenView) {
   QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10);

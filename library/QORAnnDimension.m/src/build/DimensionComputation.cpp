@@ -128,6 +128,14 @@ void RememberArc(const Redrawing& drawing, const FormerArms& arms) {
   StorePositioning(drawing);
 }
 
+// Of what the breaks of the view will move: that which they move it by, so that they do the same next time.
+QORMathPoint2D FindPlaceOnLine(const Redrawing& drawing) {
+  const QORMathPoint2D &start = drawing.drawn.Pt1LDC(), &end = drawing.drawn.Pt2LDC();
+  if (!QORDrwBrokenViewServices::IsViewBroken(drawing.parts.GetView())) return start;
+  const QORMathLine2D line(start, end - start);
+  return line.EvalPoint(line.Project(drawing.last.position));
+}
+
 void RememberLine(const Redrawing& drawing) {
   const DimensionParts& parts = drawing.parts;
   const LastDrawing& last = drawing.last;
@@ -136,6 +144,7 @@ void RememberLine(const Redrawing& drawing) {
     KeepPlaceOutside(parts, last.points, drawing.drawn);
   else if (isBesideElement)
     StorePlaceOutside(parts, drawing.drawn);
+  const QORMathPoint2D place = FindPlaceOnLine(drawing);
   ShowInBrokenView(drawing);
   CarryCuts(drawing);
 
@@ -153,7 +162,7 @@ void RememberLine(const Redrawing& drawing) {
   if (hasGotAxis) parts.line->SetPositioningMode(DimPosFirst);
   const bool isElsewhere = start.DistanceTo(oldStart) > LengthTolerance || end.DistanceTo(oldEnd) > LengthTolerance;
   if (isElsewhere && IsPlacedByElement(mode) && !drawing.IsByHand())
-    StorePosition(parts, QORDrwBrokenViewServices::FindKeptPosition(parts.dimension, start));
+    StorePosition(parts, IsOnCircle(parts.type) ? start : place);
 }
 
 // ---- The computation
