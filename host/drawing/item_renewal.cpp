@@ -9,7 +9,6 @@
 
 #include "host/drawing/item_heirs.h"
 #include "host/drawing/items.h"
-#include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view_data.h"
 #include "host/part/brep_access.h"
@@ -198,10 +197,11 @@ class Renewal {
   static void SortAlongLine(Pieces& pieces, const Find& findMiddle) {
     const auto isStraight = [&](const auto& each) { return findMiddle(each).has_value(); };
     if (!std::ranges::all_of(pieces, isStraight)) return;
+    constexpr double square = 1e-3;  // radians: a part that was turned by a rounded angle lies as it would without that
     const auto liesBefore = [](const std::optional<QORMathPoint>& a, const std::optional<QORMathPoint>& b) {
       const QORMathVector way = *b - *a;
       for (const double each : {way.x, way.y, way.z})
-        if (std::abs(each) > GetDrwTolerance(DrwLength)) return each > 0;
+        if (std::abs(each) > square * way.Norm()) return each > 0;
       return false;
     };
     std::ranges::stable_sort(pieces, liesBefore, findMiddle);
