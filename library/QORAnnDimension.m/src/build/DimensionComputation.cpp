@@ -128,7 +128,7 @@ void RememberArc(const Redrawing& drawing, const FormerArms& arms) {
   StorePositioning(drawing);
 }
 
-// Of what the breaks of the view will move: that which they move it by, so that they do the same next time.
+// The place that the breaks of the view move the line by. Stored as its position, it has them do the same next time.
 QORMathPoint2D FindPlaceOnLine(const Redrawing& drawing) {
   const QORMathPoint2D &start = drawing.drawn.Pt1LDC(), &end = drawing.drawn.Pt2LDC();
   if (!QORDrwBrokenViewServices::IsViewBroken(drawing.parts.GetView())) return start;
