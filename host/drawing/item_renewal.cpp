@@ -157,23 +157,9 @@ class Renewal {
   // in their order.
   void Renew(const Origin& origin, QORKnownItems items, Lines lines) {
     const std::size_t before = renewed_.present.size();
-    if (lines.size() > 1 || items.size() > 1) {
+    if ((lines.size() > 1 || items.size() > 1) && !AreSameInOrder(items, lines)) {
       Match(items, lines, [this](const QORKnownItem& item, const QORViewLine& line) { return Shows(item, line); });
-      Match(items, lines, [](const QORKnownItem& item, const QORViewLine& line) {
-        const QORItemShape* shape = QORGetItemShape(item.item);
-        return shape && shape->SharesEnd(line.shown);
-      });
-    }
-    if (lines.size() > 1 && items.size() > 1) {
-      SortAlongLine(items, [](const QORKnownItem& each) {
-        const QORItemShape* shape = QORGetItemShape(each.item);
-        const QORPLine_var line = shape ? shape->geometry.Get() : QORGeometry_var();
-        return line ? FindMiddle(line, line->GetSupport()->GetPlane()) : std::nullopt;
-      });
-      SortAlongLine(lines, [this](const QORViewLine* each) {
-        const QORPLine_var line = each->shown.curve;
-        return line ? FindMiddle(line, plane_) : std::nullopt;
-      });
+      Match(items, lines, SharesEnd);
     }
     Match(items, lines, [](const QORKnownItem&, const QORViewLine&) { return true; });
     LeaveOut(origin, items);
@@ -186,17 +172,43 @@ class Renewal {
     std::copy(renewed_.present.begin() + before, renewed_.present.end(), std::back_inserter(GetPieces(origin).present));
   }
 
-  static std::optional<QORMathPoint> FindMiddle(const QORPCurve_var& line, const QORMathPlane& plane) {
+  // Puts the pieces of a straight line in their order. When the line has got other ends and still has as many, they are
+  // the same ones, though one may lie now where another was.
+  bool AreSameInOrder(QORKnownItems& items, Lines& lines) const {
+    const auto isLost = [this](const QORKnownItem& each) { return renewed_.lost.contains(each.item); };
+    std::ranges::subrange present(items.begin(), std::ranges::find_if(items, isLost));
+    if (present.size() < 2 || lines.size() < 2) return false;
+    if (!SortAlongLine(present, [](const QORKnownItem& each) { return FindMiddle(each); }) ||
+        !SortAlongLine(lines, [this](const QORViewLine* each) { return FindMiddle(each->shown.curve, plane_); }))
+      return false;
+    const QORViewLine &first = *lines.front(), &last = *lines.back();
+    const bool isWhole = !first.shown.wholeEnds && !last.shown.wholeEnds;  // else the view ends there, not the line
+    return present.size() == lines.size() && isWhole &&
+           !(SharesEnd(present.front(), first) && SharesEnd(present.back(), last));
+  }
+  static bool SharesEnd(const QORKnownItem& item, const QORViewLine& line) {
+    const QORItemShape* shape = QORGetItemShape(item.item);
+    return shape && shape->SharesEnd(line.shown);
+  }
+
+  // None: it isn't straight.
+  static std::optional<QORMathPoint> FindMiddle(const QORPLine_var& line, const QORMathPlane& plane) {
+    if (!line) return {};
     const QORCrvLimits limits = line->GetLimits();
     const QORMathPoint2D middle = line->EvalUV(0.5 * (limits.GetLow() + limits.GetHigh()));
     return plane.EvalPoint(middle.x, middle.y);
   }
-  // The pieces of a straight line, as they lie in space: a face that was drawn from its other end has them the other
-  // way round.
+  static std::optional<QORMathPoint> FindMiddle(const QORKnownItem& item) {
+    const QORItemShape* shape = QORGetItemShape(item.item);
+    const QORPLine_var line = shape ? shape->geometry.Get() : QORGeometry_var();
+    return line ? FindMiddle(line, line->GetSupport()->GetPlane()) : std::nullopt;
+  }
+  // As they lie in space: a face that was drawn from its other end has them the other way round. False: not all of them
+  // are straight.
   template <class Pieces, class Find>
-  static void SortAlongLine(Pieces& pieces, const Find& findMiddle) {
+  static bool SortAlongLine(Pieces& pieces, const Find& findMiddle) {
     const auto isStraight = [&](const auto& each) { return findMiddle(each).has_value(); };
-    if (!std::ranges::all_of(pieces, isStraight)) return;
+    if (!std::ranges::all_of(pieces, isStraight)) return false;
     constexpr double square = 1e-3;  // radians: a part that was turned by a rounded angle lies as it would without that
     const auto liesBefore = [](const std::optional<QORMathPoint>& a, const std::optional<QORMathPoint>& b) {
       const QORMathVector way = *b - *a;
@@ -205,6 +217,7 @@ class Renewal {
       return false;
     };
     std::ranges::stable_sort(pieces, liesBefore, findMiddle);
+    return true;
   }
 
   template <class Fits>

@@ -6,6 +6,7 @@
 #include "host/features/feature.h"
 #include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 
 namespace {
 
@@ -291,4 +292,40 @@ TEST_P(ArcBetween, IsNeverTakenForTheOtherOne) {
   QORUpdateContainer(sheet.GetContainer());
   EXPECT_TRUE(IsMarked(longer));
   EXPECT_TRUE(IsMarked(shorter));
+}
+
+// Of a rail with four holes, cut along them. Another land comes to end, or to lie, right where each was.
+TEST_F(PartDimension, NotesStayOnTheirLandWhenTheHolesMoveAlongWithTheEnd) {
+  const struct {
+    const char* what;
+    std::vector<double> ends;  // of the rail, and the holes between them
+  } cases[] = {{"in another pitch", {0, 300, 600, 900, 1200, 1500}},
+               {"in the first one again", {0, 200, 400, 600, 800, 1000}},
+               {"longer before the first hole", {0, 400, 600, 800, 1000, 1200}},
+               {"as short as it was", {0, 200, 400, 600, 800, 1000}},
+               {"in another pitch from the first hole on", {0, 200, 600, 1000, 1400, 1600}}};
+  const auto draw = [](double length) { return std::vector<double>{0, 0, 1, length, 0, 1, length, 40, 1, 0, 40}; };
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Rail")),
+                           rail = QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 1000, 0, 1, 1000, 40, 1, 0, 40}, 10);
+  std::vector<QORISpecObject_var> holes;
+  for (const double x : {200, 400, 600, 800})
+    holes.push_back(QORPartBuilder::AddHole(tool, {x, 20, 10}, {0, 0, -1}, 12, 10));
+  view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(tool)->GetDocument()), Sheet::Front());
+  Sheet::Cut(view, {-5, 20, 2000, 20});
+  std::vector<QORIDrwLeader_var> notes;
+  std::vector<QORIDrwDimDimension_var> lengths;
+  for (const double x : {100, 300, 500, 700, 900}) {
+    notes.push_back(WriteNote(view, {x, 10}, FindItem({x, 10})));
+    lengths.push_back(Create(DrwDimLength, {{{x, 10}}}, {x, 30}));
+  }
+  for (const auto& [what, ends] : cases) {
+    SCOPED_TRACE(what);
+    QORFields(rail).SetReals("Profile", draw(ends.back()));
+    for (std::size_t i = 0; i < holes.size(); ++i) QORFields(holes[i]).SetReals("Origin", {ends[i + 1], 20, 10});
+    for (std::size_t i = 0; i < notes.size(); ++i) {
+      Expect(lengths[i], ends[i + 1] - ends[i] - (i == 0 || i == 4 ? 6 : 12));
+      EXPECT_GT(notes[i]->GetPoint(1).x, ends[i]) << i;
+      EXPECT_LT(notes[i]->GetPoint(1).x, ends[i + 1]) << i;
+    }
+  }
 }
