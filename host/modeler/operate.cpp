@@ -7,6 +7,7 @@
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepTools_Modifier.hxx>
 #include <BRep_Tool.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Geom_CylindricalSurface.hxx>
 #include <ShapeCustom_DirectModification.hxx>
 #include <TopExp.hxx>
@@ -32,11 +33,23 @@ bool HasTaperOrBend(const TopoDS_Shape& shape) {
   return false;
 }
 
-// Whether corners that lie apart were taken for one, or walls were left inside the material.
+// Whether a line that should end where it started goes on for a second time, so that it cuts nothing out of its faces.
+bool GoesAroundTwice(const TopoDS_Edge& edge) {
+  if (edge.Orientation() != TopAbs_INTERNAL || BRep_Tool::IsClosed(edge)) return false;
+  double low, high;
+  const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, low, high);
+  const GeomAPI_ProjectPointOnCurve startInRest(curve->Value(low), curve, low + (high - low) / 4, high);
+  return startInRest.NbPoints() && startInRest.LowerDistance() < 10 * kernelConfusion;
+}
+
+// Whether corners that lie apart were taken for one, walls were left inside the material, or a bar isn't joined to the
+// ring that it crosses: the next cut may leave nothing of such a body.
 bool IsWrong(const TopoDS_Shape& shape) {
   constexpr double farApart = 0.5;  // where surfaces hardly cross, good shapes come to a tenth of it
   for (TopExp_Explorer corner(shape, TopAbs_VERTEX); corner.More(); corner.Next())
     if (BRep_Tool::Tolerance(TopoDS::Vertex(corner.Current())) > farApart) return true;
+  for (TopExp_Explorer edge(shape, TopAbs_EDGE); edge.More(); edge.Next())
+    if (GoesAroundTwice(TopoDS::Edge(edge.Current()))) return true;
   for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next())
     if (face.Current().Orientation() == TopAbs_INTERNAL) return true;
   return false;
@@ -67,13 +80,13 @@ bool HasLostAny(const TopTools_ListOfShape& joined, const TopoDS_Shape& result, 
   return false;
 }
 
-// Turns the axes of cylinders over. The shape stays as it is.
-class TurnedCylinders : public ShapeCustom_DirectModification {
+// Turns the axes of cylinders and rings over. The shape stays as it is.
+class TurnedAxes : public ShapeCustom_DirectModification {
  public:
   Standard_Boolean NewSurface(const TopoDS_Face& face, Handle(Geom_Surface) & surface, TopLoc_Location& location,
                               double& tolerance, Standard_Boolean& turnsWires, Standard_Boolean& turnsFace) override {
     surface = BRep_Tool::Surface(face, location);
-    if (!IsCylinder(face)) return false;
+    if (!IsToTurn(face)) return false;
     surface = surface->VReversed();
     tolerance = BRep_Tool::Tolerance(face);
     turnsWires = turnsFace = true;
@@ -93,19 +106,23 @@ class TurnedCylinders : public ShapeCustom_DirectModification {
     curve = BRep_Tool::CurveOnSurface(edge, face, low, high);
     if (curve.IsNull()) return false;
     curve = Handle(Geom2d_Curve)::DownCast(curve->Copy());
-    if (IsCylinder(face)) curve->Mirror(gp::OX2d());
+    if (IsToTurn(face)) {
+      curve->Mirror(gp::OX2d());
+      curve->Translate({0, BRep_Tool::Surface(face)->VReversedParameter(0)});
+    }
     tolerance = BRep_Tool::Tolerance(edge);
     return true;
   }
 
  private:
-  static bool IsCylinder(const TopoDS_Face& face) {
-    return BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Cylinder;
+  static bool IsToTurn(const TopoDS_Face& face) {
+    const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(face, false).GetType();
+    return kind == GeomAbs_Cylinder || kind == GeomAbs_Torus;
   }
 };
 
-TopoDS_Shape TurnCylinders(const TopoDS_Shape& shape, BRepTools_History& history) {
-  BRepTools_Modifier turned(shape, new TurnedCylinders);
+TopoDS_Shape TurnAxes(const TopoDS_Shape& shape, BRepTools_History& history) {
+  BRepTools_Modifier turned(shape, new TurnedAxes);
   for (const TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE, TopAbs_FACE}) {
     TopTools_IndexedMapOfShape cells;
     TopExp::MapShapes(shape, kind, cells);
@@ -197,15 +214,15 @@ TopoDS_Shape Operate(const TopTools_ListOfShape& bases, const TopTools_ListOfSha
 
   // Where the floor of a round pocket lies in the axis of a cone, the kernel finds how they cross only when the axis of
   // the pocket's wall runs the right way; and it never does where the cone's tip lies on that wall. What it makes then
-  // is wrong, and uniting the faces of that never ends.
+  // is wrong, and uniting the faces of that never ends. Turned axes also help where it misses how a bar crosses a ring.
   bool isAnythingLeft = false;
-  for (const bool turnsCylinders : {false, true})
+  for (const bool turnsAxes : {false, true})
     for (const bool takesBackTips : {false, true}) {
       history.Clear();
       TopTools_ListOfShape changedBases = bases, changedTools = tools;
-      if (turnsCylinders) {
-        changedBases = ChangeAll(changedBases, TurnCylinders, history);
-        changedTools = ChangeAll(changedTools, TurnCylinders, history);
+      if (turnsAxes) {
+        changedBases = ChangeAll(changedBases, TurnAxes, history);
+        changedTools = ChangeAll(changedTools, TurnAxes, history);
       }
       if (takesBackTips) changedTools = ChangeAll(changedTools, TakeBackTip, history);
       const TopoDS_Shape result = Try(changedBases, changedTools, removes, true, history);

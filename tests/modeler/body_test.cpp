@@ -449,6 +449,21 @@ TEST_F(BodyTest, ABallDrawnInTwoArcsIsCutOrJoinedAsItIs) {
   }
 }
 
+// On both sides of the ring. Where the kernel misses one of them, a later cut may leave nothing of the body.
+TEST_F(BodyTest, ABarThatCrossesARingIsWeldedToItOrLeavesItsGroove) {
+  constexpr double radius = 141, reach = 203, radians = QORPI * 11 / 24;
+  const QORMathVector along(std::cos(radians), std::sin(radians), 0), across(-along.y, along.x, 0), up(0, 0, 1);
+  const QORMathPlane start({-reach * along.x, -reach * along.y, 6}, across, up);
+  const QORBody_var ring = QORBodyBuilder::MakeShaft(container, {{}, {1, 0, 0}, up}, {5, radius, 0, 2.5}, QOR2PI),
+                    bar = QORBodyBuilder::MakePad(container, start, {5, 0, 0, 4}, 2 * reach);
+  const auto section = [&](int remove) {
+    const QORBody_var body = QORBodyBuilder::Combine(container, ring, bar, remove);
+    return Kinds(QORDynCreateIntersectionSurBody(container, {{}, along, up}, body), 1);
+  };
+  EXPECT_EQ(section(0), "Circle Circle Line Line Line Line Line Line");
+  EXPECT_EQ(section(1), "Circle Circle Line Line");
+}
+
 // Whatever its size, and wherever the parallel lies.
 TEST_F(BodyTest, AParallelIsEngravedIntoAHalfShell) {
   constexpr double depth = 1, width = 1.3, wall = 5;
