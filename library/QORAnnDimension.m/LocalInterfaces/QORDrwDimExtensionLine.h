@@ -1,8 +1,7 @@
 // The extension lines: side 1 is the left one, which starts at the first element, side 2 the right one.
 //
 // Each side can be interrupted by up to eight gaps, given by two points each. They are projected on the line as it is
-// now, so they stay where they are when the dimension is moved without its elements. A line that its part moves whole
-// takes them along.
+// now, so they stay where they are when the dimension is moved without its elements.
 #pragma once
 
 #include <vector>
@@ -50,7 +49,6 @@ class QORDrwDimExtensionLine : public QORImplements<QORIDrwDimExtensionLine3D, Q
   };
   HRESULT GetSideInterruptions(int side, std::vector<Interruption>& interruptions);
   void TransformGaps(const QORMathTransformation2D& transformation);
-  void TransformGaps(int side, const QORMathTransformation2D& transformation);
 
   QORIDrwDimFunnel_var GetFunnel() override;
   int GetHaveFunnel() override;

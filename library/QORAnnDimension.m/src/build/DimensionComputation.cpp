@@ -13,7 +13,6 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredSize.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PlaceOnBend.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PlaceOutside.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimExtensionLine.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
@@ -82,42 +81,11 @@ void StorePositioning(const Redrawing& drawing) {
   if (now.domain != before.domain) WriteProperty(parts.properties, DomainProperty, now.domain);
 }
 
-// None: the line has another length now, or hasn't moved.
-std::optional<QORMathTransformation2D> FindMotion(const QORMathPoint2D& oldStart, const QORMathPoint2D& oldEnd,
-                                                  const QORMathPoint2D& start, const QORMathPoint2D& end) {
-  const QORMathVector2D before = oldEnd - oldStart, now = end - start;
-  const bool isThere = oldStart.DistanceTo(start) < LengthTolerance && oldEnd.DistanceTo(end) < LengthTolerance;
-  if (isThere || now.Norm() < LengthTolerance || std::abs(now.Norm() - before.Norm()) > LengthTolerance) return {};
-  return QORMathTransformation2D({}, start - oldStart) *
-         QORMathTransformation2D::Rotation(oldStart, before.GetOrientedAngleTo(now));
-}
-
-// Lines that their part has moved whole are cut off and interrupted where they were.
-void CarryCuts(const Redrawing& drawing) {
-  const DimensionParts& parts = drawing.parts;
-  if (!drawing.isOfPart || drawing.IsByHand()) return;
-  const StoredPoints before = parts.GetPoints(), now(drawing.drawn);
-  const auto& [oldStart, oldEnd, oldCentre, oldFrom, oldTo, oldOtherCentre] = before.points;
-  const auto& [start, end, centre, from, to, otherCentre] = now.points;
-  QORMathPoint2D cut;
-  int mode = 0;
-  if (ReadCut(parts.dimension, cut, mode))
-    if (const auto motion = FindMotion(oldStart, oldEnd, start, end)) {
-      cut = *motion * cut;
-      parts.dimension->SetClipping(&cut.x, mode);
-    }
-  auto* const extension = QORCast<QORDrwDimExtensionLine>(parts.extension);
-  if (!extension) return;
-  if (const auto motion = FindMotion(oldFrom, oldStart, from, start)) extension->TransformGaps(1, *motion);
-  if (const auto motion = FindMotion(oldTo, oldEnd, to, end)) extension->TransformGaps(2, *motion);
-}
-
 void RememberArc(const Redrawing& drawing, const FormerArms& arms) {
   const DimensionParts& parts = drawing.parts;
   const LastDrawing& last = drawing.last;
   const bool isFree = !QORDrwDimServices::DimensionInASystem(parts.dimension);
   ShowInBrokenView(drawing);
-  CarryCuts(drawing);
   // An arc runs counter-clockwise, and comes to its elements in the other order once they are mirrored.
   if (last.isReadFromOtherEnd || (arms.HaveChangedOrder() && !isFree)) MirrorOffset(parts);
   const double radius = drawing.drawn.PtLDCC().DistanceTo(drawing.drawn.Pt1LDC());
@@ -146,7 +114,6 @@ void RememberLine(const Redrawing& drawing) {
     StorePlaceOutside(parts, drawing.drawn);
   const QORMathPoint2D place = FindPlaceOnLine(drawing);
   ShowInBrokenView(drawing);
-  CarryCuts(drawing);
 
   const QORMathPoint2D &start = drawing.drawn.Pt1LDC(), &end = drawing.drawn.Pt2LDC();
   const auto& [oldStart, oldEnd, centre, from, to, otherCentre] = last.points.points;

@@ -220,10 +220,7 @@ HRESULT QORDrwDimExtensionLine::GetSideInterruptions(int side, std::vector<Inter
 }
 
 void QORDrwDimExtensionLine::TransformGaps(const QORMathTransformation2D& transformation) {
-  for (const Side side : {Left, Right}) TransformGaps(side, transformation);
-}
-void QORDrwDimExtensionLine::TransformGaps(int side, const QORMathTransformation2D& transformation) {
-  GapList(GetImpl(), static_cast<Side>(side)).Transform(transformation);
+  for (const Side side : {Left, Right}) GapList(GetImpl(), side).Transform(transformation);
 }
 
 HRESULT QORDrwDimExtLineServices::GetExtensionLineInterruptions(QORIDrwDimExtensionLine* extensionLine, int& leftCount,
