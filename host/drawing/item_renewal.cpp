@@ -157,7 +157,7 @@ class Renewal {
   // in their order.
   void Renew(const Origin& origin, QORKnownItems items, Lines lines) {
     const std::size_t before = renewed_.present.size();
-    if ((lines.size() > 1 || items.size() > 1) && !AreSameInOrder(items, lines)) {
+    if ((lines.size() > 1 || items.size() > 1) && !PutInOrder(items, lines)) {
       Match(items, lines, [this](const QORKnownItem& item, const QORViewLine& line) { return Shows(item, line); });
       Match(items, lines, SharesEnd);
     }
@@ -172,9 +172,9 @@ class Renewal {
     std::copy(renewed_.present.begin() + before, renewed_.present.end(), std::back_inserter(GetPieces(origin).present));
   }
 
-  // Puts the pieces of a straight line in their order. When the line has got other ends and still has as many, they are
-  // the same ones, though one may lie now where another was.
-  bool AreSameInOrder(QORKnownItems& items, Lines& lines) const {
+  // Only the pieces of a straight line have one. True: each is the one at its place. So it is when the line has got
+  // other ends and still as many pieces, though one may lie now where another was.
+  bool PutInOrder(QORKnownItems& items, Lines& lines) const {
     const auto isLost = [this](const QORKnownItem& each) { return renewed_.lost.contains(each.item); };
     std::ranges::subrange present(items.begin(), std::ranges::find_if(items, isLost));
     if (present.size() < 2 || lines.size() < 2) return false;
