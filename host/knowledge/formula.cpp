@@ -3,6 +3,7 @@
 // A relation is a feature whose attributes hold everything, so that links, copies and undo work as for any other. Its
 // inputs don't mark it: it is run when they change.
 #include <algorithm>
+#include <utility>
 
 #include "host/features/closed_documents.h"
 #include "host/features/companion.h"
@@ -140,8 +141,20 @@ class Relation {
     }
   }
 
+  // In place of what was copied along, and could not live there. That is known once all of it has come to its place;
+  // what is deleted later is lost.
+  void ReadOriginals() {
+    if (!record_.GetData<ReadByOriginal>()) return;
+    const std::vector<QORBaseUnknown_WR> originals = std::exchange(record_.ChangeData<ReadByOriginal>().inputs, {});
+    for (int i = 1; i <= static_cast<int>(originals.size()); ++i) {
+      const QORBaseUnknown_var parameter = originals[i - 1].Get();
+      const QORVar<QORFeature> original = QORFeature::Of(parameter);
+      if (Target(Keys::Get().inputs, i) || !QORReadParameter(original) || DrivesOneOf({original})) continue;
+      record_.ChangeValue(Keys::Get().inputs, i, QORFeature::LinkTo(original));
+    }
+  }
+
   HRESULT Restore() {
-    ReadOriginals();
     const QORFeatureContainer* container = record_.GetContainer();
     const std::vector<QORVar<QORFeature>> inputs = Inputs();
     const std::vector<QORUnicodeString> names = InputNames();
@@ -211,17 +224,6 @@ class Relation {
   }
 
  private:
-  // In place of what was copied along, and could not live there.
-  void ReadOriginals() {
-    const auto* const originals = record_.GetData<ReadByOriginal>();
-    for (int i = 1; originals && i <= static_cast<int>(originals->inputs.size()); ++i) {
-      const QORBaseUnknown_var parameter = originals->inputs[i - 1].Get();
-      const QORVar<QORFeature> original = QORFeature::Of(parameter);
-      if (Target(Keys::Get().inputs, i) || !QORReadParameter(original) || DrivesOneOf({original})) continue;
-      record_.ChangeValue(Keys::Get().inputs, i, QORFeature::LinkTo(original));
-    }
-  }
-
   using Link = std::pair<QORAttributeKey*, int>;  // with its position
   std::vector<Link> Links() const {
     std::vector<Link> links{{&Keys::Get().output, 0}};
@@ -404,6 +406,7 @@ class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore, QORIEx
   HRESULT Restore() override { return relation_.Restore(); }
   QORISpecObject_var GetServed() override { return relation_.Served(); }
   bool Arrive() override {
+    relation_.ReadOriginals();
     relation_.Restore();
     return relation_.Served() != nullptr;
   }

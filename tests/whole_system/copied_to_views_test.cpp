@@ -2,6 +2,7 @@
 // where the view shows it, and follow nothing where it shows another part.
 #include "host/drawing/annotation_parts.h"
 #include "host/features/copy_paste.h"
+#include "host/knowledge/formulas.h"
 #include "host/knowledge/parameter.h"
 #include "tests/creation/part_scene.h"
 #include "tests/dimension_model/scene.h"
@@ -40,6 +41,16 @@ class CopiedToViews : public PartDimension {
     expectAt("the middle of its line", start + (end - start) / 2, see(centre.x, centre.y));
     EXPECT_NEAR(copies.diameter.GetValue(), 2 * radius, 1e-6);
     EXPECT_FALSE(copies.diameter.IsMarked());
+  }
+
+  QORIDrwSimpleText_var Quote(const QORIDrwDimDimension_var& dimension) const {
+    QORListValQORISpecObject_var values;
+    QORIParmPublisher_var(dimension)->GetDirectChildren("Length", values);
+    QORUnicodeString words = "-";
+    const QORIDrwSimpleText_var note =
+        QORDrwSimpleTextFactory(view).CreateFeatText(0, 80, JustifyLeft, 3.5, 1, &words, nullptr);
+    note->GetSubText(1)->SetText("Drill at <" + QORINzkParm_var(values[1])->GetName() + ">");
+    return note;
   }
 };
 
@@ -120,16 +131,7 @@ TEST_F(CopiedToViews, QuoteADimensionThatStayedBehind) {
   const QORIDrwDimSystem_var row = LineUp(DimSystemChained, {10, -20}, {leftSide, hole, rightSide});
   QORIDrwDimDimension_var first;
   ASSERT_EQ(row->GetBaseDimension(first.Receive()), S_OK);
-  const auto quote = [&](const QORIDrwDimDimension_var& dimension) {
-    QORListValQORISpecObject_var values;
-    QORIParmPublisher_var(dimension)->GetDirectChildren("Length", values);
-    QORUnicodeString words = "-";
-    const QORIDrwSimpleText_var note =
-        QORDrwSimpleTextFactory(view).CreateFeatText(0, 80, JustifyLeft, 3.5, 1, &words, nullptr);
-    note->GetSubText(1)->SetText("Drill at <" + QORINzkParm_var(values[1])->GetName() + ">");
-    return note;
-  };
-  const QORIDrwSimpleText_var ofAlone = quote(alone), ofRow = quote(first);
+  const QORIDrwSimpleText_var ofAlone = Quote(alone), ofRow = Quote(first);
   const Sheet other;
   std::vector<QORIDrwSimpleText_var> notes{ofAlone, ofRow};
   for (const Sheet* onto : {&sheet, &other})
@@ -144,6 +146,24 @@ TEST_F(CopiedToViews, QuoteADimensionThatStayedBehind) {
   for (const Sheet* each : {&sheet, &other}) ASSERT_EQ(QORUpdateContainer(each->GetContainer()), S_OK);
   for (std::size_t i = 0; i < notes.size(); ++i)
     EXPECT_EQ(notes[i]->GetSubText(1)->GetText(0), "Drill at 28mm") << "note " << i;
+}
+
+// Deleted later, and not left out: the note doesn't go over to the dimension that the original quotes.
+TEST_F(CopiedToViews, QuoteNothingOnceTheirDimensionIsDeleted) {
+  const QORIDrwDimDimension_var original = Create(DrwDimDistance, {{{0, 5}}, {{31, 30}, AnnPickAxis}}, {10, -10});
+  ASSERT_EQ(QORClipboard::Copy({Quote(original), original}), S_OK);
+  QORIDrwSimpleText_var note;
+  for (const QORBaseUnknown_var& each : QORClipboard::Paste(view)) {
+    if (const QORIDrwSimpleText_var text = each) note = text;
+    if (QORIDrwDimDimension_var(each)) QORDeleteFeature(QORISpecObject_var(each));
+  }
+  ASSERT_TRUE(note);
+  const QORINzkRelation_var formula = note->GetSubText(1)->GetLitteralFormula();
+  QORIParmRestore_var(formula)->Restore();
+  EXPECT_TRUE(QORNzk_HasLostParameter(formula));
+  Plate::MoveHole(plate.left, 28, 33);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_EQ(note->GetSubText(1)->GetText(0), "Drill at 25mm");
 }
 
 // It was pasted onto another part, where it follows nothing. The next view, in which that lies, doesn't turn it.
