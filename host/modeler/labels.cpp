@@ -388,15 +388,15 @@ void Topology::InheritAll(Topology& from) {
 }
 
 const CellKey& Topology::GetKey(int dimension, int index) {
-  if (!areToldApart_) {
-    areToldApart_ = true;
-    for (const int each : {0, 1, 2}) keys_[each].resize(GetCount(each));
-    if (!marks.empty()) TellAllApart();
-  }
+  TellAllApart();
   return keys_[dimension][index - 1];
 }
 
 void Topology::TellAllApart() {
+  if (areToldApart_) return;
+  areToldApart_ = true;
+  for (const int each : {0, 1, 2}) keys_[each].resize(GetCount(each));
+  if (marks.empty()) return;
   JoinAtSeams();
   for (const int dimension : {2, 1, 0}) {
     for (int i = 1; i <= GetCount(dimension); ++i) BeginKey(dimension, i);

@@ -86,7 +86,7 @@ Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers, const std
   for (const auto& [age, making] : makings) *age = ages[making];
   const std::shared_ptr<Topology> other = Make(shape, std::move(renamed), home);
   // Which parts of a merged face meet a cell takes long to find out, and is the same there.
-  GetKey(2, 1);
+  TellAllApart();
   for (const auto& [place, names] : namesAt_)
     for (const std::string& name : names) other->namesAt_[place].push_back(QORFaceName(name).Renumber(back).Write());
   // A tube looks the same however it is turned about its axis: only its bores tell that then, which no axes go by.
