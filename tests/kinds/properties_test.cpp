@@ -1,4 +1,5 @@
 // What the kinds let the user choose about their text, and what they fix.
+#include "host/legacy/text_drawing.h"
 #include "interfaces/text.h"
 #include "tests/kinds/annotation.h"
 
@@ -66,6 +67,17 @@ TEST_F(KindsTest, HideWhatLiesBelow) {
     EXPECT_EQ(properties->SetBlankingMode(wanted), S_OK);
     properties->GetBlankingMode(mode);
     EXPECT_EQ(mode, wanted);
+  }
+}
+
+TEST_F(KindsTest, HideTheirTextsOrRefuseTo) {
+  for (const char* type : {"DrwSimpleText", "DrwBalloon", "DrwDatumFeature", "DrwDatumTarget", "DrwRough"}) {
+    const QORISpecObject_var feature = Make(type, {"1.6", "A1", "", "", "", ""});
+    feature->Build();
+    ASSERT_FALSE(GetElement(feature)->Draw().texts.empty()) << type;
+    const HRESULT hidden = QORIDrwTextProperties_var(feature)->SetTextBoxDisplay(TextBoxHide);
+    feature->Build();
+    EXPECT_EQ(GetElement(feature)->Draw().texts.empty(), hidden == S_OK) << type;
   }
 }
 

@@ -365,7 +365,9 @@ class QORDrwRoughTextProperties : public QORDrwSimpleTextProperties {
   }
   HRESULT GetFrameName(QORUnicodeString&) override { return E_NOTIMPL; }
   HRESULT SetFrameName(const QORUnicodeString&) override { return E_NOTIMPL; }
+  // Its texts are always shown.
   HRESULT GetTextBoxDisplay(QORDftTextBoxDisplay&) override { return E_FAIL; }
+  HRESULT SetTextBoxDisplay(const QORDftTextBoxDisplay&) override { return E_FAIL; }
 
  private:
   Rules GetRules() override { return {}; }
