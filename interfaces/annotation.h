@@ -89,8 +89,9 @@ class QORIDrwEltWithLeader : public QORInterface<QORIDrwEltWithLeader> {
   // E_NOTIMPL.
   virtual HRESULT GetAnchorDeltasAndVectors(QORRawColldouble& deltas, QORListPtrQORMathDirection2D& directions) = 0;
   virtual void SetLeadersVisualization(int mode) = 0;
-  virtual int GetLeadersVisualization() = 0;                                // 1 shown, also when it was never set
-  virtual HRESULT IsBlankingLeaderOnBBoxActive(unsigned char& active) = 0;  // 1: leaders stop at the box of the text
+  virtual int GetLeadersVisualization() = 0;  // 1 shown, also when it was never set
+  // 1: the box of the text covers leaders that cross it. Only stored.
+  virtual HRESULT IsBlankingLeaderOnBBoxActive(unsigned char& active) = 0;
   // S_NOTAPPLIED for an annotation without this choice.
   virtual HRESULT SetBlankingLeaderOnBBoxMode(unsigned char mode) = 0;
 };

@@ -171,7 +171,8 @@ class QORIDftElementWithLeader : public QORInterface<QORIDftElementWithLeader> {
   virtual HRESULT GetLeadersVisualization(int* mode) = 0;
   virtual HRESULT SetStandardBehavior(unsigned char mode) = 0;
   virtual HRESULT GetStandardBehavior(unsigned char* mode) = 0;
-  // In mm along the text, at that anchor point; 0 = all. Datum features and datum targets have none: E_NOTIMPL.
+  // In mm along the text, at that anchor point; 0 = all. Only stored: leaders start at the point itself. Datum features
+  // and datum targets have none: E_NOTIMPL.
   virtual HRESULT SetAnchorDelta(int index, double delta) = 0;
   virtual HRESULT GetAnchorDelta(int index, double* delta) = 0;
   virtual HRESULT SlideAlongLeader(double dx, double dy) = 0;   // moves the text along its leader
