@@ -90,12 +90,14 @@ void SetFalseValue(const DrawnDimension& element, const DimensionLook& look) {
 }
 
 // The end where the dimension is cut off: 0, 1 or 2.
-int GetCutSide(const DimensionLook& look) {
-  constexpr int firstOfHalves = 3;
+int GetCutSide(const DrawnDimension& element, const DimensionLook& look) {
+  constexpr int firstWithPoint = 3;
   const QORIDrwDimClipping_var clipping = look.dimension;
   const int stored = clipping && !look.isSingleSided ? clipping->GetStoredClippingMode() : 0;
+  const LegacyDimension* const drawing = element.GetDrawing();
+  const bool keepsItsOnlyEnd = drawing && drawing->ExtensionLineCount() == 1;
   int side = 0;
-  if (stored != 0 && (stored < firstOfHalves || look.symmetry == 0)) look.dimension->GetClippingMode(&side);
+  if (stored != 0 && (stored < firstWithPoint || !keepsItsOnlyEnd)) look.dimension->GetClippingMode(&side);
   return side;
 }
 
@@ -109,7 +111,7 @@ void SetSymbols(const DrawnDimension& element, const DimensionLook& look, bool i
       return;
     }
   }
-  const int cutSide = GetCutSide(look);  // there is no symbol
+  const int cutSide = GetCutSide(element, look);  // there is no symbol
   int first = cutSide == 2 ? 0 : look.line.firstSymbol, second = cutSide == 1 ? 0 : look.line.secondSymbol;
   if (isSwapped && !look.isCumulated) std::swap(first, second);
   constexpr int leader = 3;
