@@ -77,6 +77,25 @@ TEST_F(DimensionEditsTest, OfAForeshortenedRadius) {
                  {"whole again", [&] { return editor->SetForeshorten(0); }}});
 }
 
+// It is drawn from side to side, so its line can be cut off and may have a leader.
+TEST_F(DimensionEditsTest, ThatMakeADiameterOfAForeshortenedRadius) {
+  const Dimension radius = scene.Measure(DrwDimRadius, CstRadius, {scene.Circle({50, 50}, 100)}, {110, 110});
+  const double cut[] = {50, 50};
+  ASSERT_EQ(QORIAnnDimensionLineForeshortenedEditor_var(radius.feature)->SetForeshorten(1), S_OK);
+  const auto updated = [&](HRESULT result) {
+    radius.feature->SetUpToDate(0);
+    radius.feature->Update(nullptr);
+    return result;
+  };
+  Check(radius, {{"diameter", [&] { return radius.model->SwapRadiusDiameter(); }},
+                 {"cut off", [&] { return updated(radius.dimension->SetClipping(cut, 2)); }},
+                 {"whole again", [&] { return updated(radius.dimension->RemoveClipping()); }},
+                 {"with a leader", [&] {
+                    radius.GetLine()->SetRepresentation(DimLineLeaderOnePart);
+                    return updated(S_OK);
+                  }}});
+}
+
 // Whatever else has happened to the dimension before.
 TEST_F(DimensionEditsTest, PutsTheBeginPointWhereItWasWanted) {
   const Dimension radius = scene.Measure(DrwDimRadius, CstRadius, {scene.Circle({50, 50}, 100)}, {110, 110});

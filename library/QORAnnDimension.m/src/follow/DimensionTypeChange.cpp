@@ -12,6 +12,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
@@ -111,6 +112,9 @@ bool RunsFromAxis(const QORIDrwDimDimension_var& dimension) {
 }  // namespace
 
 void ChangeDimensionType(const QORIDrwDimDimension_var& dimension, QORDrwDimType type) {
+  const QORIDrwDimDimensionLineLinear_var linear = dimension->GetDimensionLine();
+  const bool staysForeshortened = IsOnCircle(type) && IsOfRadiusFamily(type);
+  if (!staysForeshortened && QORDrwForshortenServices::GetForshortenedDimLine(dimension)) linear->SetForshortened(0);
   const bool ranFromAxis = RunsFromAxis(dimension);
   // Half a diameter told both sides, its radius tells one.
   ChangeShownValue(dimension, [&] { GetDimensionSlots(dimension).Set(DimensionInstanceBlock.DimType, type); });

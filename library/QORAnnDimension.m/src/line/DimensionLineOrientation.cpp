@@ -406,10 +406,7 @@ void QORDrwDimDimensionLine::SwitchType(int lineMode) {
   const int type = dimension->GetDimensionType();
   if (IsAlongAxis(lineMode)) {
     if (type == DrwDimDiameter) ChangeDimensionType(dimension, DrwDimDiameterTangent);
-    if (type == DrwDimRadius) {
-      ChangeDimensionType(dimension, DrwDimRadiusTangent);
-      SetForshortened(0);
-    }
+    if (type == DrwDimRadius) ChangeDimensionType(dimension, DrwDimRadiusTangent);
   } else if (lineMode == DrwDimProjectedRep && GetTypeWithoutAxis(type) != type) {
     if (const QORIDrwDimExtensionLineLinear_var extension = dimension->GetExtensionLine()) extension->SetHaveFunnel(0);
     ChangeDimensionType(dimension, GetTypeWithoutAxis(type));
