@@ -96,9 +96,9 @@ int GetCutSide(const DrawnDimension& element, const DimensionLook& look) {
   const int stored = clipping && !look.isSingleSided ? clipping->GetStoredClippingMode() : 0;
   const LegacyDimension* const drawing = element.GetDrawing();
   const bool keepsItsOnlyEnd = drawing && drawing->ExtensionLineCount() == 1;
+  if (stored == 0 || (stored >= firstWithPoint && keepsItsOnlyEnd)) return 0;
   int side = 0;
-  if (stored != 0 && (stored < firstWithPoint || !keepsItsOnlyEnd)) look.dimension->GetClippingMode(&side);
-  return side;
+  return look.dimension->GetClippingMode(&side) == S_OK ? side : 0;
 }
 
 void SetSymbols(const DrawnDimension& element, const DimensionLook& look, bool isSwapped) {
