@@ -163,6 +163,29 @@ TEST_F(ChainTest, NeverLetsTwoValuesReadAsOne) {
   for (std::size_t i = 0; i < members.size(); ++i) EXPECT_NEAR(getRow(i), usual, Near);
 }
 
+// Deviations make a value taller, and not its digits: with a blank between them, two of these stand side by side, too.
+TEST_F(ChainTest, HasTallValuesOnItsLineWhereTheyHaveRoom) {
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, CoverAll({{0, 1}, {1, 2}}));
+  QORListValQORBaseUnknown_var members;
+  ASSERT_EQ(system->GetDimensions(members), S_OK);
+  for (const QORIDrwDimDimension_var member : members) member->SetNumericalTolerance(0.013, -0.007, 0, 0);
+  const auto setWidth = [&](double width) {
+    for (const int i : {1, 2}) {
+      const double x = i * width, ends[] = {x, 0, x, 10};
+      QORSketchServices::SetLine(posts[i].line, ends, ends + 2);
+    }
+    QORUpdateContainer(scene.GetContainer());
+  };
+  setWidth(50);
+  const std::vector<QORMathPoint2D> first = GetValueBox(members[1]);
+  const double digit = GetLayout(members[1]).texts.front().height, length = first[1].x - first[0].x;
+  const auto areInLine = [&] { return std::abs(GetValueBox(members[2])[0].y - GetValueBox(members[1])[0].y) < Near; };
+  setWidth(std::ceil(length + digit));
+  EXPECT_TRUE(areInLine());
+  setWidth(std::floor(length + 0.5 * digit));
+  EXPECT_FALSE(areInLine());
+}
+
 TEST_F(ChainTest, PutsAValueBackWhenItsNeighbourLeaves) {
   const Post near = Stand(51), next = Stand(54);
   const Dimension leaving = Measure(posts[2], near, 25), staying = Measure(near, next, 25);

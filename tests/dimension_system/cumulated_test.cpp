@@ -102,6 +102,22 @@ TEST_F(CumulatedDimensions, AValueGoesBackToItsRowWhenItHasRoomAgain) {
   EXPECT_NEAR(getRise(), 0, 1e-6);
 }
 
+// Further away, nobody would see which end it belongs to.
+TEST_F(CumulatedDimensions, AValueThatMakesWayStandsRightBehindItsNeighbour) {
+  const Dimension lower = Measure(origin, second, 20), upper = Measure(origin, third, 20);
+  for (const Dimension& each : {lower, upper}) each.dimension->SetNumericalTolerance(0.013, -0.007, 0, 0);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemCumulated, {lower, upper});
+  ASSERT_EQ(QORIDrwDimSystemPro_var(system)->SetAddFunnel(0), S_OK);
+  ASSERT_EQ(system->Update(3), S_OK);
+  const auto getHeights = [](const Dimension& member) {
+    const std::vector<QORMathPoint2D> box = GetValueBox(member.dimension);
+    return std::ranges::minmax(box, {}, &QORMathPoint2D::y);
+  };
+  const double gap = getHeights(upper).min.y - getHeights(lower).max.y;
+  EXPECT_GT(gap, 0);
+  EXPECT_LT(gap, GetLayout(upper.model).texts.front().height);
+}
+
 TEST_F(CumulatedDimensions, AnglesThatDifferLittleCanBeRead) {
   const std::vector<Dimension> members = {MeasureAngle(0, 3, 60), MeasureAngle(0, 20, 60), MeasureAngle(0, 22, 60),
                                           MeasureAngle(0, 24, 60)};

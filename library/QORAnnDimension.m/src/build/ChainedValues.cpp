@@ -6,6 +6,7 @@
 #include <map>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/features/postponed.h"
@@ -25,28 +26,51 @@ Box GetBox(const LegacyDimension& drawn) {
   return box;
 }
 
+// From where to where it reaches in a direction.
+std::ranges::minmax_result<double> GetReach(const Box& box, const QORMathVector2D& direction) {
+  std::array<double, 4> corners;
+  std::ranges::transform(box, corners.begin(),
+                         [&](const QORMathPoint2D& corner) { return (corner - QORMathPoint2D()) * direction; });
+  return std::ranges::minmax(corners);
+}
+
 // How far the boxes lie from each other in a direction; below 0: they overlap.
-double GetGap(const Box& first, const Box& second, const QORMathDirection2D& direction) {
-  const auto reach = [&direction](const Box& box) {
-    std::array<double, 4> corners;
-    std::ranges::transform(box, corners.begin(),
-                           [&](const QORMathPoint2D& corner) { return (corner - QORMathPoint2D()) * direction; });
-    return std::ranges::minmax(corners);
-  };
-  const auto [low1, high1] = reach(first);
-  const auto [low2, high2] = reach(second);
+double GetGap(const Box& first, const Box& second, const QORMathVector2D& direction) {
+  const auto [low1, high1] = GetReach(first, direction);
+  const auto [low2, high2] = GetReach(second, direction);
   return std::max(low2 - high1, low1 - high2);
 }
 
-// In heights of the value: numbers in a row are told apart by more than what is between two digits, and rows by more
-// than what is between the two values of one dimension.
-constexpr double gapInRow = 0.6, gapBetweenRows = 0.4;
+// A value may have several lines of them.
+double GetDigitHeight(const LegacyDimension& drawn) {
+  double height = 0;
+  for (const LegacyTextPiece& text : drawn.Layout().texts) height = std::max(height, text.height);
+  return height;
+}
 
-bool ReadAsOne(const Box& first, const Box& second, double gap) {
+// What tells two values apart: more between numbers in a row than between two digits, or more between rows than between
+// the two values of one dimension.
+struct Gaps {
+  double inRow, betweenRows;
+};
+
+bool ReadAsOne(const Box& first, const Box& second, const Gaps& gaps) {
   const QORMathVector2D right = first[1] - first[0], up = first[0] - first[3];
-  const double height = up.Norm();
-  return right.Norm() > 0 && height > 0 && GetGap(first, second, right) < gapInRow * height &&
-         GetGap(first, second, up) < gap;
+  return right.Norm() > 0 && up.Norm() > 0 && GetGap(first, second, Unit(right)) < gaps.inRow &&
+         GetGap(first, second, Unit(up)) < gaps.betweenRows;
+}
+
+// How far the first box has to go in that direction to leave the gap to the second one.
+double GetWayPast(const Box& first, const Box& second, const QORMathVector2D& direction, const Gaps& gaps) {
+  double way = HUGE_VAL;
+  for (const auto& [side, gap] :
+       {std::pair(first[1] - first[0], gaps.inRow), {first[0] - first[3], gaps.betweenRows}}) {
+    const double slope = Unit(side) * direction;
+    if (std::abs(slope) < GetDrwTolerance(DrwNumeric)) continue;
+    const QORMathVector2D ahead = std::copysign(1.0, slope) * Unit(side);
+    way = std::min(way, (GetReach(second, ahead).max + gap - GetReach(first, ahead).min) / std::abs(slope));
+  }
+  return way;
 }
 
 // Values that count from an origin stand behind their extension lines, and stay on that side.
@@ -64,14 +88,15 @@ class Places {
     ++count_;
   }
   std::size_t GetCount() const { return count_; }
-  bool IsFree(const Box& box, double gap) const {
+  // The one that the box would read as one with. Null: it has room there.
+  const Box* FindNeighbour(const Box& box, const Gaps& gaps) const {
     const auto [column, row] = GetCell(box);
     for (const long x : {column - 1, column, column + 1})
       for (const long y : {row - 1, row, row + 1})
         if (const auto cell = cells_.find({x, y}); cell != cells_.end())
           for (const Box& other : cell->second)
-            if (ReadAsOne(box, other, gap)) return false;
-    return true;
+            if (ReadAsOne(box, other, gaps)) return &other;
+    return nullptr;
   }
 
  private:
@@ -99,26 +124,33 @@ bool IsMovedAcross(const LegacyDimension& value, const QORIDrwDimDimension_var& 
 void MakeWay(LegacyDimension& value, const QORIDrwDimDimension_var& dimension, double scale, const Places& others,
              Sides sides) {
   value.SetEvasion(0);
-  const auto isFree = [&] {
-    const Box box = GetBox(value);
-    // The line tells apart what stands on both sides of it, however tall.
-    const double gap = sides == Sides::Both ? 0.4 / scale : 0.3 * box[0].DistanceTo(box[3]);
-    return others.IsFree(box, gap);
-  };
-  if (isFree() || IsMovedAcross(value, dimension)) return;
+  const double digit = GetDigitHeight(value);
+  // The line tells apart what stands on both sides of it, however tall. Who makes way leaves a little more.
+  const Gaps needed{0.6 * digit, sides == Sides::Both ? 0.4 / scale : 0.3 * digit}, left{0.7 * digit, 0.4 * digit};
+  if (!others.FindNeighbour(GetBox(value), needed) || IsMovedAcross(value, dimension)) return;
 
   YqDimensionData usual;
   value.Placement(usual);
-  const Box box = GetBox(value);
-  const double height = -scale * GetGap(box, box, usual.acrossAxis), distance = std::abs(usual.across);
+  const auto move = [&](double across) {
+    value.SetEvasion(across - usual.across);
+    return GetBox(value);
+  };
+  constexpr double alike = 0.01;
+  double nearest = HUGE_VAL;
   const int usualSide = usual.across < 0 ? -1 : 1;
-  constexpr std::size_t rowsOfOne = 8;  // that a value with all around it may take
-  for (std::size_t row = 0; row <= rowsOfOne * others.GetCount(); ++row)
-    for (const int side : {usualSide, -usualSide}) {
-      if (side != usualSide && sides == Sides::Usual) continue;
-      value.SetEvasion(side * (distance + row * (1 + gapBetweenRows) * height) - usual.across);
-      if (isFree()) return;
+  for (const int side : {usualSide, -usualSide}) {
+    if (side != usualSide && sides == Sides::Usual) continue;
+    double across = side * std::abs(usual.across);
+    const QORMathVector2D outwards = move(across + side)[0] - move(across)[0];  // from an arc, each its own way
+    for (std::size_t passed = 0; passed <= others.GetCount(); ++passed) {
+      const Box box = move(across);
+      const Box* const neighbour = others.FindNeighbour(box, needed);
+      if (!neighbour || outwards.Norm() == 0) break;
+      across += side * scale * GetWayPast(box, *neighbour, Unit(outwards), left);
     }
+    if (std::abs(across) < std::abs(nearest) - alike) nearest = across;
+  }
+  move(nearest);
 }
 
 // Whether the lines of its members bend to make room for their values.
