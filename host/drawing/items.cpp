@@ -21,9 +21,12 @@ QORKeptGeometry::QORKeptGeometry(const QORGeometry_var& made)
         delete held;
       }) {}
 
-void QORItemShape::Remap(const QORBaseUnknown_Associations&) {
+void QORItemShape::Remap(const QORBaseUnknown_Associations& copies) {
   const QORGeometry_var old = geometry.Get();
-  const QORGeoFactory_var container = old ? old->GetFactory() : nullptr;
+  if (!old) return;
+  // Whoever looks for the curves of an item looks in its own drawing. The clipboard has no geometry.
+  const QORIDrwAccessContainer_var drawing = copies.GetTargetContainer();
+  const QORGeoFactory_var container = drawing ? drawing->GetGeoFactory() : old->GetFactory();
   if (!container) return;
   if (const QORPoint_var there = old)
     geometry = QORKeptGeometry(container->CreatePoint(there->GetPoint()));

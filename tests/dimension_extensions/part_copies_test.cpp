@@ -221,6 +221,24 @@ TEST_F(PartDimensionCopiesTest, OfCurvesMeasureOnInACopyOfTheirView) {
   for (const QORIDrwDimDimension_var copy : copies) EXPECT_FALSE(IsMarked(copy));
 }
 
+// The line stands beside the frame, where the edges of the plate go on unseen.
+TEST_F(PartDimensionCopiesTest, StartAtTheFrameOfTheirDetailInAnotherDrawing) {
+  const QORMathPoint2D corner(100, 30);
+  QORDrawingServices::MakeDetail(view, {QORI2DWFFactory_var(secondView)->CreateCircle(&corner.x, 50)});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const Dimension height = Measure(DrwDimDistance, {{{90, 0}}, {{90, 60}}}, {40, 30});
+  const std::vector<double> look = GetLook(height);
+  ASSERT_NEAR(look[6], 60, 1e-6) << "the edge begins at the frame";
+  ASSERT_EQ(QORClipboard::Copy({view}), S_OK);
+  const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(other.sheet);
+  ASSERT_EQ(pasted.Size(), 1);
+  ASSERT_EQ(QORUpdateContainer(other.GetContainer()), S_OK);
+  QORListValQORBaseUnknown_var copies;
+  QORIView_var(pasted[1])->GetAnnotationHolder()->ListMembers("QORIDrwDimDimension", copies);
+  ASSERT_EQ(copies.Size(), 1);
+  ExpectLook({copies[1], copies[1], copies[1]}, look);
+}
+
 // A dimension deletes the connectors that it has beside its constraint, so a copy must not share them.
 TEST_F(PartDimensionCopiesTest, HaveConnectorsOfTheirOwn) {
   const Dimension radius = Measure(DrwDimRadius, {{{80, 30}}}, {85, 50});
