@@ -451,10 +451,11 @@ bool QOROutline::IsBare(int node) const {
 }
 
 // By a line whose length stays. A mere distance across an outline is no bar that could turn with what is drawn beside
-// it.
+// it. Nor is a line that touches a round end: with another radius it moves beside the centre, and doesn't turn.
 bool QOROutline::AreTied(int first, int second) const {
   return std::ranges::any_of(lines_, [&](int line) {
     const std::vector<int>& ends = plan_.curves[line].points;
+    if (IsOutside(ends[0]) || IsOutside(ends[1])) return false;
     const int start = nodeOf_[ends[0]], end = nodeOf_[ends[1]];
     return ((start == first && end == second) || (start == second && end == first)) && HasLength(line, false);
   });

@@ -717,4 +717,43 @@ TEST(SitePlan, AKerbGetsAnyRadiusFarFromTheOrigin) {
   }
 }
 
+// Its kerbs are bent about one centre, and the length of one leg is given.
+TEST(SitePlan, ABentPathGetsWiderOnBothLegsAndStaysLevel) {
+  constexpr double Drawn = 2000, Radius = 5000, Leg = 10000;
+  struct Path : PlanScene {
+    // Each leg from its end to the bend: the inner kerb, then the outer one. The first leg is level.
+    Element centre = Point({Leg, Drawn + Radius}),
+            ends[2][2][2] = {{{Point({0, Drawn}), Point({Leg, Drawn})}, {Point({0, 0}), Point({Leg, 0})}},
+                             {{Point({Leg + Radius, 2 * Leg}), Point({Leg + Radius, Drawn + Radius})},
+                              {Point({Leg + Radius + Drawn, 2 * Leg}), Point({Leg + Radius + Drawn, Drawn + Radius})}}},
+            kerbs[2][2], arcs[2];
+    Path() {
+      for (const int side : {0, 1}) {
+        for (const int leg : {0, 1}) kerbs[leg][side] = Join(ends[leg][side][0], ends[leg][side][1]);
+        arcs[side] = Arc(ends[0][side][1], ends[1][side][1], centre);
+      }
+      for (const int leg : {0, 1}) Join(ends[leg][0][0], ends[leg][1][0]);
+    }
+    double GetWidth(int leg) const { return At(ends[leg][0][0]).DistanceTo(At(ends[leg][1][0])); }
+  };
+  for (const int leg : {0, 1})
+    for (const double typed : {1700.0, 2400.0}) {
+      SCOPED_TRACE(testing::Message() << "leg " << leg << " gets " << typed);
+      const Path path;
+      const QORICst_var width = path.Drive(CstDistance, path.kerbs[leg][0], path.kerbs[leg][1]);
+      const QORICst_var length = path.Drive(CstLength, path.kerbs[1 - leg][1]);
+      const double before = PlanScene::Get(length);
+      width->SetValue(typed);
+      EXPECT_NEAR(path.GetWidth(0), typed, Near);
+      EXPECT_NEAR(path.GetWidth(1), typed, Near);
+      EXPECT_NEAR(PlanScene::At(path.ends[1 - leg][1][0]).DistanceTo(PlanScene::At(path.ends[1 - leg][1][1])), before,
+                  Near);
+      for (const int side : {0, 1})
+        for (const int of : {0, 1}) {
+          const QORMathVector2D kerb = PlanScene::At(path.ends[of][side][1]) - PlanScene::At(path.ends[of][side][0]);
+          EXPECT_NEAR(of == 0 ? kerb.y : kerb.x, 0, Near) << "kerb " << side << " of leg " << of;
+        }
+    }
+}
+
 }  // namespace
