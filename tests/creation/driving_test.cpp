@@ -87,6 +87,34 @@ TEST_F(DimensionCreation, DrivesAnAngleAllTheWayRound) {
     }
 }
 
+// A survey counts from far away, where the angle of a dimension is a little off that of its lines.
+TEST_F(DimensionCreation, DrivesAnAngleOfLinesThatCannotMove) {
+  for (const double far : {0.0, 35e6})
+    for (const double degrees : {49.5, 130.5}) {
+      SCOPED_TRACE(testing::Message() << degrees << " degrees at " << far);
+      const QORMathPoint2D corner(far, 1.5 * far);
+      const auto at = [&](double angle) {
+        return (corner + QORMathVector2D(24123, 0)).Rotated(corner, angle * QORDegreeToRadian);
+      };
+      const QORISpecObject_var side = scene.Line(corner, at(3.7)), other = scene.Line(at(3.7 + degrees), corner);
+      QORSketchServices::SetFixed(side, 1);
+      ASSERT_EQ(QORSketchServices::AddPoints(other), S_OK);
+      for (const QORBaseUnknown_var& end :
+           {QORI2DCurve_var(other)->GetStartElement(), QORI2DCurve_var(other)->GetEndElement()})
+        QORSketchServices::SetFixed(end, 1);
+      const QORMathPoint2D place = corner + 0.3 * (at(3.7 + degrees / 2) - corner);
+      const Dimension angle = Create(DrwDimAngle, {{side, at(3.7)}, {other, at(3.7 + degrees)}}, &place.x);
+      ASSERT_TRUE(angle.feature);
+      const QORICst_var constraint = angle.feature;
+      constraint->SetMode(QORCstVal_Mode_Constrained);
+      EXPECT_EQ(constraint->GetMode(), QORCstVal_Mode_Constrained);
+      EXPECT_NEAR(angle.GetValue() * QORRadianToDegree, degrees, 1e-6);
+      angle.feature->Update(nullptr);
+      EXPECT_NEAR(angle.GetValue() * QORRadianToDegree, degrees, 1e-6);
+      EXPECT_FALSE(angle.IsMarked());
+    }
+}
+
 // The next update finds everything in its place.
 TEST_F(DimensionCreation, KeepsDrivenElementsTogetherWhenOneIsMoved) {
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {100, 40});

@@ -38,27 +38,30 @@ std::optional<QORMathDirection2D> GetDirection(const QORBaseUnknown_var& element
   return end - start;
 }
 
+struct Reading {
+  double value;  // in degrees
+  int sector;
+};
+
 // In which way the value is read from the angle between the lines. The arms of a square dimension decide between two
-// ways that give the same value.
-int ChooseSector(int present, double value, const QORBaseUnknown_var& first, const QORBaseUnknown_var& second,
-                 int dimensionSector) {
+// ways that give the same value. The answer has it as the lines do: far from the origin its dimension is off by enough
+// to be refused where they can't move.
+Reading ReadAngle(const Reading& shown, const QORBaseUnknown_var& first, const QORBaseUnknown_var& second,
+                  int dimensionSector) {
   const auto one = GetDirection(first), other = GetDirection(second);
-  if (!one || !other) return present;
+  if (!one || !other) return shown;
   constexpr double tolerance = GetDrwTolerance(DrwLength);
   const double angle = std::abs(one->GetAngleTo(*other)) * QORRadianToDegree;
   const bool isSquare = std::abs(angle - 90) < tolerance;
   const bool isReversed = IsReversedSector(dimensionSector);
   const bool isInOrder = dimensionSector >= DrwDimSector0 && !isReversed;
-  const struct {
-    double value;
-    int sector;
-  } ways[] = {{angle, isSquare && isReversed ? CstSector3 : CstSector1},
-              {angle + 180, isSquare && isReversed ? CstSector4 : CstSector2},
-              {180 - angle, CstSector3},
-              {360 - angle, isSquare && isInOrder ? CstSector2 : CstSector4}};
+  const Reading ways[] = {{angle, isSquare && isReversed ? CstSector3 : CstSector1},
+                          {angle + 180, isSquare && isReversed ? CstSector4 : CstSector2},
+                          {180 - angle, CstSector3},
+                          {360 - angle, isSquare && isInOrder ? CstSector2 : CstSector4}};
   const auto* way =
-      std::ranges::find_if(ways, [&](const auto& each) { return std::abs(value - each.value) < tolerance; });
-  return way == std::end(ways) ? present : way->sector;
+      std::ranges::find_if(ways, [&](const Reading& each) { return std::abs(shown.value - each.value) < tolerance; });
+  return way == std::end(ways) ? shown : *way;
 }
 
 // ------------------------------------------------------------------------------------------------- The new constraint
@@ -108,10 +111,11 @@ class ModeSwitch {
     if (direction == QORCstVal_Direction_1) return horizontal;
     return direction == QORCstVal_Direction_2 ? vertical : QORBaseUnknown_var();
   }
-  int GetSectorFor(double value, const QORBaseUnknown_var& first, const QORBaseUnknown_var& second) const {
+  Reading Read(double value, const QORBaseUnknown_var& first, const QORBaseUnknown_var& second) const {
     int sector = DrwDimNoSector;
     dimension_->GetAngleSector(sector);
-    return kind_ == CstAngle ? ChooseSector(old_->GetSector(), value, first, second, sector) : old_->GetSector();
+    const Reading shown{value, old_->GetSector()};
+    return kind_ == CstAngle ? ReadAngle(shown, first, second, sector) : shown;
   }
 
   using Attribute = std::pair<QORUnicodeString, QORUnicodeString>;
@@ -214,8 +218,9 @@ QORICst_var ModeSwitch::MakeInSketch(double value) {
     Discard(made);
     return nullptr;
   }
-  Complete(made, GetSectorFor(value, elements_[0], elements_[1]), 0);
-  made->SetValue(value);
+  const Reading reading = Read(value, elements_[0], elements_[1]);
+  Complete(made, reading.sector, 0);
+  made->SetValue(reading.value);
   return made;
 }
 
@@ -229,14 +234,15 @@ QORICst_var ModeSwitch::MakeOnConnectors(double value) {
   if (hybrid) {
     QORListValQORBaseUnknown_var first, second, third;
     hybrid->GetGeometries(first, second, third);
-    const bool isAngle = kind_ == CstAngle && first.Size() > 0 && second.Size() > 0;
-    Complete(made, isAngle ? GetSectorFor(value, first[1], second[1]) : old_->GetSector(), 0);
+    const bool hasLines = first.Size() > 0 && second.Size() > 0;
+    const Reading reading = hasLines ? Read(value, first[1], second[1]) : Reading{value, old_->GetSector()};
+    Complete(made, reading.sector, 0);
     // Of the side of a drawn circle, it would move the centre there.
     if (!QORIDimCst_var(made)->IsTrue()) {
       Discard(made);
       return nullptr;
     }
-    made->SetValue(value);
+    made->SetValue(reading.value);
   }
   if (made && (!hybrid || hybrid->IsValid() == S_OK)) return made;
   Discard(made);
