@@ -126,10 +126,10 @@ class QORIDrawItem : public QORInterface<QORIDrawItem> {
 };
 // What a vector of the view is in the axes of the part that such an item shows. Zero for other elements.
 QORMathVector QORCarryToPart(const QORBaseUnknown_var& item, const QORMathVector2D& seen);
-// On which side of a line that a view shows the part ends, as the faces beside its edge tell, of a straight one the
-// flat ones: 1 on the left of the direction, -1 on the right. 0: they don't tell, as those of a ridge in the midst of
-// the part, or it is no such item. A drawn curve has its outside where it bulges there, a drawn line has 1, and once it
-// is mirrored -1.
+// On which side of a line that a view shows the part ends, as its face tells, or those beside its edge, of a straight
+// one the flat ones: 1 on the left of the direction, -1 on the right. 0: they don't tell, as those of a ridge in the
+// midst of the part, or it is no such item. A drawn curve has its outside where it bulges there, a drawn line has 1,
+// and once it is mirrored -1.
 int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, const QORMathVector2D& direction);
 // Which way a straight line that a view shows runs, in the axes of its part: a view or component that turns doesn't
 // change it. Zero for other elements.

@@ -236,17 +236,18 @@ int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, 
       QORIDrawItem_var(item) ? QORGetItemCells(item).cells : QORListValQORBaseUnknown_var();
   if (!cells.Size()) return 0;
   const QORBaseUnknown_var own = cells[1];  // others may lie behind it
+  const QOREdge_var edge = own;
   QORListValQORBaseUnknown_var faces;
-  if (const QOREdge_var edge = own)
+  if (edge)
     edge->ListBoundedCells(nullptr, faces);
   else
-    faces.Append(own);  // that a section cuts
+    faces.Append(own);  // that a section cuts, or whose outline it is
 
   const QORMathVector left = QORCarryToPart(item, Turned(direction));
   double toLeft = 0, toRight = 0;
   for (const QORFace_var face : faces) {
     QORCellPlace there;
-    if (!face || !(isCurved || QORPlane_var(face->GetSurface())) ||
+    if (!face || (edge && !isCurved && !QORPlane_var(face->GetSurface())) ||
         !QORCellPlace::FindNear(QORPlaceInPart(item, place), face, there))
       continue;
     const double outwards = there.direction * left;

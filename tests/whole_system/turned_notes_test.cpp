@@ -60,6 +60,20 @@ class TurnedNotes : public PartDimension {
     leader->SetPoint(1, at.x + 5, at.y + 8);
     return {what, note, leader};
   }
+  // On that side of the surface.
+  QORIDrwRough_var Stand(const QORMathPoint2D& place, const QORBaseUnknown_var& surface,
+                         const QORMathVector2D& side) const {
+    const QORUnicodeString texts[] = {"1.6", "", "", "", "", ""};
+    const QORIDrwRough_var symbol =
+        QORDrwRoughnessFactory(view).CreateDrwRoughness(place.x, place.y, 3.5, texts, 1, 1, 1);
+    EXPECT_EQ(symbol->SetAssociativePosition(surface, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+    EXPECT_EQ(symbol->SetAssociativeOrientation(surface, AssNearestPoint), S_OK);
+    symbol->Build();
+    const std::vector<QORMathPoint2D> stands = GetPlaces({"", symbol});
+    if ((stands[1] - stands[0]) * side < 0) symbol->InvertRough();
+    symbol->Build();
+    return symbol;
+  }
   // Of a roughness symbol, where it stands, and a point above it.
   static std::vector<QORMathPoint2D> GetPlaces(const Note& note) {
     if (QORIDrwRough_var(note.feature)) {
@@ -398,18 +412,8 @@ TEST_F(TurnedNotes, RoughnessSymbolsStayOutsideOfAPlate) {
     QORMathVector outwards;
   } sides[] = {{{20, 60}, {0, 1, 0}}, {{20, 0}, {0, -1, 0}}, {{0, 20}, {-1, 0, 0}}, {{100, 20}, {1, 0, 0}}};
   std::vector<QORIDrwAnnotation_var> symbols;
-  for (const auto& [place, outwards] : sides) {
-    const QORUnicodeString texts[] = {"1.6", "", "", "", "", ""};
-    const QORIDrwRough_var symbol =
-        QORDrwRoughnessFactory(view).CreateDrwRoughness(place.x, place.y, 3.5, texts, 1, 1, 1);
-    const QORBaseUnknown_var side = FindItem(place);
-    ASSERT_EQ(symbol->SetAssociativePosition(side, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
-    ASSERT_EQ(symbol->SetAssociativeOrientation(side, AssNearestPoint), S_OK);
-    symbol->Build();
-    const std::vector<QORMathPoint2D> stands = GetPlaces({"", symbol});
-    if ((stands[1] - stands[0]) * QORMathVector2D(outwards.x, outwards.y) < 0) symbol->InvertRough();
-    symbols.emplace_back(symbol);
-  }
+  for (const auto& [place, outwards] : sides)
+    symbols.emplace_back(Stand(place, FindItem(place), {outwards.x, outwards.y}));
   const QORMathVector x(1, 0, 0), y(0, 1, 0), tilted(0, 0.96, 0.28);
   const struct {
     const char* how;
@@ -752,19 +756,8 @@ TEST_F(TurnedNotes, RoughnessSymbolsStayOnTheirSideOfRidgesAndHoles) {
                {"the hole", {76, 38}, {0.6, 0.8, 0}, true},
                {"into the hole", {60, 30}, {1, 0, 0}, true, true}};
   std::vector<QORIDrwAnnotation_var> symbols;
-  for (const auto& [what, place, side, isHole, isInside] : lines) {
-    const QORUnicodeString texts[] = {"1.6", "", "", "", "", ""};
-    const QORIDrwRough_var symbol =
-        QORDrwRoughnessFactory(view).CreateDrwRoughness(place.x, place.y, 3.5, texts, 1, 1, 1);
-    const QORBaseUnknown_var line = FindItem(place);
-    ASSERT_EQ(symbol->SetAssociativePosition(line, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
-    ASSERT_EQ(symbol->SetAssociativeOrientation(line, AssNearestPoint), S_OK);
-    symbol->Build();
-    const std::vector<QORMathPoint2D> stands = GetPlaces({"", symbol});
-    if ((stands[1] - stands[0]) * QORMathVector2D(side.x, side.y) < 0) symbol->InvertRough();
-    symbol->Build();
-    symbols.emplace_back(symbol);
-  }
+  for (const auto& [what, place, side, isHole, isInside] : lines)
+    symbols.emplace_back(Stand(place, FindItem(place), {side.x, side.y}));
   const QORMathVector level(0, 1, 0), tilted(0, 0.96, 0.28);
   const struct {
     double degrees;    // that the component is turned by
@@ -839,21 +832,53 @@ TEST_P(TurnedNotesOnAShaft, RoughnessSymbolsStayOutsideTheMaterial) {
   std::vector<Note> notes;
   for (const auto& [what, place, outwards] : surfaces)
     for (const bool isConnected : {false, true}) {
-      const QORUnicodeString texts[] = {"1.6", "", "", "", "", ""};
-      const QORIDrwRough_var symbol =
-          QORDrwRoughnessFactory(view).CreateDrwRoughness(place.x, place.y, 3.5, texts, 1, 1, 1);
       const QORIDrawItem_var item = FindItem(place);
-      const QORBaseUnknown_var surface = isConnected ? Connect(item) : QORBaseUnknown_var(item);
-      ASSERT_EQ(symbol->SetAssociativePosition(surface, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
-      ASSERT_EQ(symbol->SetAssociativeOrientation(surface, AssNearestPoint), S_OK);
-      symbol->Build();
-      notes.push_back({what, symbol});
-      const auto getUp = [&] { return GetPlaces(notes.back())[1] - place; };
-      if (getUp() * outwards < 0) symbol->InvertRough();
-      symbol->Build();
-      EXPECT_LT((getUp() - QORMathDirection2D(outwards)).Norm(), tolerance) << what;
+      notes.push_back({what, Stand(place, isConnected ? Connect(item) : QORBaseUnknown_var(item), outwards)});
+      const QORMathVector2D up = GetPlaces(notes.back())[1] - place;
+      EXPECT_LT((up - QORMathDirection2D(outwards)).Norm(), tolerance) << what;
     }
   ExpectToTurn(notes, {1, 0, 0}, {0, 0, 1});
+}
+
+// It is round, and looks the same all the time.
+TEST_P(TurnedNotesOnAShaft, StandAsTheyDidWhenItTurnsAboutItself) {
+  constexpr int remove = 1;
+  QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}},
+                           {0, 62, 1, 12, 62, 1, 12, 90, 1, 0, 90}, QOR2PI, remove);
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = QORProductBuilder::AddInstance(root, document);
+  view = sheet.Show(root, Sheet::Front());
+  if (GetParam()) Sheet::Cut(view, {-200, 0, 200, 0});
+  const struct {
+    const char* what;
+    QORMathPoint2D place;
+    QORMathVector2D outwards;
+  } surfaces[] = {{"the upper side", {20, 15}, {0, 1}},
+                  {"the lower side", {20, -15}, {0, -1}},
+                  {"the lower cone", {50, -20}, {-1, -2}},
+                  {"its bore", {75, 12}, {0, -1}}};
+  std::vector<Note> notes;
+  for (const auto& [what, place, outwards] : surfaces) {
+    const QORBaseUnknown_var surface = FindItem(place);
+    notes.push_back({what, Stand(place, surface, outwards)});
+    const QORISpecObject_var along = Write(place + 0.2 * outwards);
+    const QORIDrwAnnotation_var text = along;
+    ASSERT_EQ(text->SetAssociativePosition(surface, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+    ASSERT_EQ(text->SetAssociativeOrientation(surface, AssNearestPoint), S_OK);
+    notes.push_back({what, along});
+  }
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (Note& each : notes) each.places = GetPlaces(each);
+  for (const double degrees : {180, 90, 0, 130}) {
+    QORProductBuilder::Move(
+        component, QORMathTransformation::Rotation({{0, 0, 0}, QORMathVector(1, 0, 0)}, degrees * QORDegreeToRadian));
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const Note& each : notes) {
+      const std::vector<QORMathPoint2D> places = GetPlaces(each);
+      for (std::size_t i = 0; i < places.size(); ++i)
+        EXPECT_LT(places[i].DistanceTo(each.places[i]), tolerance) << each.what << ", " << degrees;
+    }
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(AsItIsSeenOrCut, TurnedNotesOnAShaft, testing::Bool());
