@@ -252,12 +252,7 @@ HRESULT QORBRepAccess::GetSupporting(unsigned flags, const QORUnicodeString& con
   Designation other = designation_;
   other.flags = flags;
   other.ends.clear();
-  if (flags & MfSelectingFeatureSupport) {
-    // Where a seam meets an edge, that goes on.
-    QORListValQORBaseUnknown_var picked;
-    GetBody()->FindCells(designation_.cell.GetText(), picked);
-    if (QOREdge_var(picked[1])) other.ends = QORListEndCorners({picked.begin(), picked.end()});
-  }
+  if (flags & MfSelectingFeatureSupport) other.MeanPiece(GetBody());
   other.context = context.IsNull() ? MfDefault3DView : context.ConvertToChar();
   access = Get(tool_, other);
   return S_OK;

@@ -184,6 +184,15 @@ void Designation::MeanLabel(const std::string& label, const QORBody_var& body) {
   otherLabels.clear();
 }
 
+void Designation::MeanPiece(const QORBody_var& body) {
+  flags = (flags & ~MfDynamicFeatureSupport) | MfSelectingFeatureSupport;
+  ends.clear();
+  // Where a seam meets an edge, that goes on.
+  QORListValQORBaseUnknown_var picked;
+  body->FindCells(cell.GetText(), picked);
+  if (QOREdge_var(picked[1])) ends = QORListEndCorners({picked.begin(), picked.end()});
+}
+
 Cells Designation::FindAtCorners(const QORBody_var& body) const {
   const QORListValQORBaseUnknown_var alike = FindPieces(body);
   const QOREdge_var first = ends.size() == 2 && alike.Size() ? alike[1] : QORBaseUnknown_var();

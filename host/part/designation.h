@@ -31,6 +31,9 @@ struct Designation {
   // That it goes by this label of a merged cell alone. Where others answer to that, too, it stays as it is.
   void MeanLabel(const std::string& label, const QORBody_var& body);
 
+  // That it is only this piece of an edge, whatever else there is of that.
+  void MeanPiece(const QORBody_var& body);
+
   // The cell, and the other pieces of the face or edge that it was split from. Never another cell: rather none.
   Cells FindCells(const QORBody_var& body) const;
   // By its own label: what else belongs to a face that it was merged into is no piece of it.

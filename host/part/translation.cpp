@@ -152,18 +152,28 @@ Translation::Translation(const QORFeature& tool, const QORBody_var& body, const 
   Renumber(SeeFromHere(other, tool, numbers_));
 }
 
+// Pieces between which only a seam lies are one. 0: they are no edges.
+static long CountEdges(const Cells& cells) {
+  return std::ranges::count_if(
+      cells, [](const QORCell_var& cell) { return QOREdge_var(cell) && cell->GetFirstPiece() == cell; });
+}
+
 bool Translation::FindInSamePart(const QORFeature& tool, const ToolElsewhere& other) {
   const auto same = other.Get() ? QORSamePart::Find(*other.Get(), tool) : std::nullopt;
   if (!same) return false;
   Cells cells = designation.FindCells(same->body);
   if (cells.empty()) return false;
   const bool areSeveral = designation.cell.GetKey().empty() && cells.size() > 1;  // for which the label alone stands
+  const bool isOneEdge = CountEdges(cells) == 1;
   if (designation.ends.empty()) cells.resize(1);
   for (QORCell_var& cell : cells)
     if (!(cell = same->Carry(cell))) return false;
   designation.cell = areSeveral ? cells[0]->GetLabel() : cells[0]->GetDesignation();
   if (!designation.otherLabels.empty()) designation.otherLabels = cells[0]->GetOtherLabels();
-  if (!designation.ends.empty()) designation.ends = QORListEndCorners({cells.begin(), cells.end()});
+  if (!designation.ends.empty())
+    designation.ends = QORListEndCorners({cells.begin(), cells.end()});
+  else if (isOneEdge && CountEdges(designation.FindCells(body_)) > 1)
+    designation.MeanPiece(body_);  // here a groove has cut it out of a longer one
   return true;
 }
 

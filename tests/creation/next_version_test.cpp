@@ -301,6 +301,48 @@ TEST_P(PartedBar, HasAllOfItsSides) {
 INSTANTIATE_TEST_SUITE_P(Bar, PartedBar, testing::Bool(),
                          [](const auto& each) { return each.param ? "Edited" : "Next"; });
 
+// The next version has the same shape, but its slots are features of their own. An edge beside a slot is one of several
+// pieces there, and its length still ends at the slot.
+TEST_F(PartDimension, OfAnEdgeBesideASlotStaysWhenThatIsCutOnItsOwn) {
+  constexpr double radius = 30, reach = 24, half = 18;  // the slot in the disc
+  const QORMathPoint2D middle(50, 130);
+  const auto make = [&](const QORRawColldouble& plate, const QORRawColldouble& disc) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Gauge"));
+    for (const QORRawColldouble& each : {plate, disc}) QORPartBuilder::AddPad(tool, QORMathPlane(), each, 10);
+    return tool;
+  };
+  const QORISpecObject_var drawn = make(
+                               {0, 0, 1, 100, 0, 1, 100, 60, 1, 52, 60, 1, 52, 40, 1, 40, 40, 1, 40, 60, 1, 0, 60},
+                               {middle.x - reach, middle.y - half, 2, middle.x + radius, middle.y, middle.x - reach,
+                                middle.y + half, 1, middle.x, middle.y + half, 1, middle.x, middle.y - half}),
+                           cut = make({0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60}, {5, middle.x, middle.y, radius});
+  const QORMathPlane below({0, 0, -5}, {1, 0, 0}, {0, 1, 0});
+  for (const QORRawColldouble& slot : {QORRawColldouble{40, 40, 1, 52, 40, 1, 52, 70, 1, 40, 70},
+                                       QORRawColldouble{middle.x, middle.y - half, 1, middle.x - 40, middle.y - half, 1,
+                                                        middle.x - 40, middle.y + half, 1, middle.x, middle.y + half}})
+    QORPartBuilder::AddPad(cut, below, slot, 20, 1);
+  view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(drawn)->GetDocument()), Sheet::Top());
+  const std::pair<QORIDrwDimDimension_var, double> lengths[] = {
+      {Create(DrwDimLength, {{{20, 60}}}, {20, 75}), 40},
+      {Create(DrwDimLength, {{{80, 60}}}, {80, 75}), 48},
+      {Create(DrwDimLengthCircular, {{{middle.x + radius, middle.y}}}, {100, 130}),
+       2 * radius * (QORPI - std::atan2(half, reach))}};
+  const auto expect = [&](const char* when) {
+    SCOPED_TRACE(when);
+    for (const auto& [dimension, length] : lengths) Expect(dimension, length);
+  };
+  expect("drawn");
+  QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(cut)->GetDocument()->GetDocId());
+  expect("cut");
+  const QORISpecObject_var hole = QORPartBuilder::AddHole(cut, {20, 20, 10}, {0, 0, -1}, 8, 10);
+  expect("with a hole");
+  QORDocument* const drawing = QORILinkableObject_var(sheet.drawing)->GetDocument();
+  drawing->Close();
+  QORFields(hole).SetReal("Diameter", 9);
+  drawing->Load();
+  expect("loaded");
+}
+
 // Each revision has the side in two pieces, and lacks nothing. It was picked first, so that nothing else has told yet
 // which pad is which.
 class PartedSideOfAPad : public PartDimension {
