@@ -136,8 +136,7 @@ std::optional<QORMathTransformation> QORSeenElement::FindMotion(const QORBaseUnk
   const std::optional<QORMathTransformation> now = frame ? QORFindFrame(element, former) : std::nullopt;
   if (!now) return {};
   // Where both parts have one shape, that tells it: one of their outlines may only have been drawn the other way round.
-  if (const auto same = former ? QORSamePart::FindFrom(*former, QORGetAccessOf(element)) : std::nullopt)
-    return same->motion.GetMatrix().IsIdentity() ? std::nullopt : std::optional(same->motion);
+  if (const auto same = FindMotionToSameShape(element)) return same->GetMatrix().IsIdentity() ? std::nullopt : same;
   if (const auto mirror = FindMirror(*this, element, *now)) return mirror;
   if (!ofFeature || (!former && IsPartExchanged(element))) return {};
   const auto motion = QORFindMotionOfFeature(element, *ofFeature, FindTurnOfPart(*this, element, *now), former);
@@ -182,6 +181,11 @@ bool QORSeenElement::IsPartExchanged(const QORBaseUnknown_var& element) const {
 }
 QORDocument* QORSeenElement::FindFormerPart(const QORBaseUnknown_var& element) const {
   return IsPartExchanged(element) ? QORDocument::Find(document) : nullptr;
+}
+std::optional<QORMathTransformation> QORSeenElement::FindMotionToSameShape(const QORBaseUnknown_var& element) const {
+  QORDocument* const former = FindFormerPart(element);
+  const auto same = former ? QORSamePart::FindFrom(*former, QORGetAccessOf(element)) : std::nullopt;
+  return same ? std::optional(same->motion) : std::nullopt;
 }
 std::vector<std::pair<QORDocument*, QORDocument*>> QORSeenElement::ListExchanged(
     const QORBaseUnknown_var& element) const {

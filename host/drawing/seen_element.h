@@ -35,6 +35,9 @@ struct QORSeenElement {
   bool IsPartExchanged(const QORBaseUnknown_var& element) const;  // for another one, perhaps its next revision
   // Null: it wasn't exchanged, or that one is gone.
   QORDocument* FindFormerPart(const QORBaseUnknown_var& element) const;
+  // What takes each place of the former part to the same one of the present part. None: it wasn't exchanged, or they
+  // have other shapes.
+  std::optional<QORMathTransformation> FindMotionToSameShape(const QORBaseUnknown_var& element) const;
   // The part and each assembly that was exchanged since the annotation told of them, with what there is instead.
   std::vector<std::pair<QORDocument*, QORDocument*>> ListExchanged(const QORBaseUnknown_var& element) const;
   void RememberTold(const QORBaseUnknown_var& element);      // it tells of what is shown now

@@ -195,6 +195,9 @@ QORMathPoint QORTieRecord::FindPlaceInPart(const QORBaseUnknown_var& element) co
 }
 
 QORMathVector QORTieRecord::FindShiftOfPlace(const QORBaseUnknown_var& element) const {
+  // Nothing has got another end there, though its face may go on behind a slot that is a feature of its own now.
+  const std::optional<QORMathTransformation> same = seen->FindMotionToSameShape(element);
+  if (same && same->GetMatrix().IsIdentity()) return same->GetVector();
   const std::vector<double>&before = seen->extent, now = QORFindExtent(element);
   const QORMathVector least = FindLeastShift(before, now);
   const auto* const line = std::get_if<QORKnownLine>(&known);

@@ -192,6 +192,34 @@ TEST_F(NotesOnFeatures, StayOnTheirSidesOfAHoleThatASectionTurnsIntoItsPlane) {
   }
 }
 
+// The land on either side of a slot is a side of its own where the slot belongs to the outline, and else a piece of
+// one.
+TEST_F(NotesOnFeatures, StayOnTheirLandsWhereTheNextVersionHasCutTheSlotOnItsOwn) {
+  const QORMathPlane front = Sheet::Front();
+  const auto make = [&](const QORRawColldouble& outline) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Block"));
+    QORPartBuilder::AddPad(tool, front, outline, -50);
+    return tool;
+  };
+  const auto getDocument = [](const QORISpecObject_var& tool) { return QORILinkableObject_var(tool)->GetDocument(); };
+  const QORISpecObject_var drawn =
+                               make({0, 0, 1, 90, 0, 1, 90, 40, 1, 36, 40, 1, 36, 30, 1, 20, 30, 1, 20, 40, 1, 0, 40}),
+                           cut = make({0, 0, 1, 90, 0, 1, 90, 40, 1, 0, 40});
+  QORPartBuilder::AddPad(cut, front, {20, 30, 1, 36, 30, 1, 36, 50, 1, 20, 50}, -50, 1);
+  for (const bool isSection : {false, true}) {
+    view = sheet.Show(QORPartBuilder::GetRoot(getDocument(drawn)), {{0, 25, 0}, {1, 0, 0}, {0, 0, 1}});
+    if (isSection) Sheet::Cut(view, {-10, 0, 100, 0});
+    for (const double x : {7, 15, 45, 80}) {
+      const QORMathPoint2D place(x, 40);
+      notes_.emplace_back(WriteNote(view, place, FindItem(place)), place);
+    }
+  }
+  ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), getDocument(cut)->GetDocId()), S_OK);
+  Expect();
+  QORPartBuilder::AddHole(cut, {60, 25, 0}, {0, 0, 1}, 8, 10);
+  Expect();
+}
+
 // A disc with two bolt holes, which lies on its base as the motion tells.
 struct Flange {
   explicit Flange(const QORMathTransformation& motion = {}) {
