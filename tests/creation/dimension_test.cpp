@@ -408,4 +408,31 @@ TEST_F(DimensionCreation, IsRedrawnWhenItIsSwitchedOffAndOn) {
   }
 }
 
+// It moves with its plan, which somebody turns or rearranges meanwhile.
+TEST_F(DimensionCreation, GoesWhereItIsMovedWhileItIsSwitchedOff) {
+  const QORMathPoint2D place(50, -20);
+  for (const bool isRedone : {false, true}) {
+    SCOPED_TRACE(isRedone ? "by a step that is done again" : "once");
+    const Dimension length = Create(DrwDimLength, {{scene.Line({0, 0}, {100, 0}), {50, 0}}}, &place.x);
+    QORMathPoint2D before, start, end, value;
+    length.dimension->GetYqValuePosition(&before.x, DimValueAsDrawn);
+    const QORIActivate_var activity = length.feature;
+    QORUndoManager::Begin();
+    activity->Deactivate();
+    QORUndoManager::Commit();
+    if (isRedone) {
+      QORUndoManager::Undo();
+      QORUndoManager::Redo();
+    }
+    length.dimension->MoveDimensionLine({50, -35}, DimSectorFromPoint);
+    length.dimension->MoveValue(12, 0);
+    activity->Activate();
+    length.dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    EXPECT_EQ(start, QORMathPoint2D(0, -35));
+    EXPECT_EQ(end, QORMathPoint2D(100, -35));
+    length.dimension->GetYqValuePosition(&value.x, DimValueAsDrawn);
+    EXPECT_LT(value.DistanceTo(before + QORMathVector2D(12, -15)), 1e-6) << value.x << ' ' << value.y;
+  }
+}
+
 }  // namespace

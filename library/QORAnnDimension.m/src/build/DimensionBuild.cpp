@@ -76,9 +76,12 @@ int QORDrwDimDimensionMdl::Build(QORDrwDimBuildOrigin origin) {
 
 int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin, bool isOnlyShifted) {
   const bool isMoving = origin == DrwOriginOwnGeometry && moveState_ != NoMove;
-  // Nobody sees a hidden one, but what quotes it or stands beside it is still read.
+  // Nobody sees a hidden one, but what quotes it or stands beside it is still read. Where it was moved to is only known
+  // now, and what moves its value needs its drawing.
   const QORIProperty_var properties = GetImpl();
-  if (!isMoving && IsInactive(GetImpl()) && !IsFollowed(GetImpl())) {
+  QORIYqDimension_var drawn;
+  const bool canWait = origin != DrwOriginOwnGeometry && SUCCEEDED(GetLegacyDimension(drawn));
+  if (canWait && IsInactive(GetImpl()) && !IsFollowed(GetImpl())) {
     WriteProperty(properties, LeftOutProperty, 1);
     TellModification();
     return 0;
