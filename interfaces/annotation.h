@@ -62,7 +62,7 @@ class QORIDrwAnnotationComponent : public QORInterface<QORIDrwAnnotationComponen
   virtual int UpdateLeader() = 0;                      // 0, does nothing
   virtual QORIDrwAnnFrame_var GetGlobalFrame() = 0;
   virtual void SetGlobalFrame(QORIDrwAnnFrame_var frame) = 0;  // null takes it away
-  // The corners of the drawn text; all (0, 0) when it isn't drawn.
+  // The corners of the drawn text; all (0, 0) when it isn't drawn, and for a broken annotation.
   virtual void GetTextBox(QORMathPoint2D& lowerLeft, QORMathPoint2D& lowerRight, QORMathPoint2D& upperLeft,
                           QORMathPoint2D& upperRight) = 0;
   virtual HRESULT SetTextBoxDisplay(QORDftTextBoxDisplay display) = 0;
@@ -183,7 +183,8 @@ class QORIDrwElement : public QORInterface<QORIDrwElement> {
   virtual HRESULT SetPointedElements(QORListValQORBaseUnknown_var& elements, QORListValQORBaseUnknown_var& others) = 0;
 };
 
-// An inactive annotation is not drawn.
+// An inactive annotation is not drawn. One that was made without an activity, as QORTextFactory and QORAnnInstanciate
+// do it, is always active: S_OK, and nothing changes.
 template <class Itf>
 class QORAnnActivation : public QORInterface<Itf> {
  public:
@@ -276,7 +277,8 @@ class QORIAnnMirrorable : public QORInterface<QORIAnnMirrorable> {
 QOR_INTERFACE(QORIAnnProperties, "{9D3B9117-328E-4AAE-8FEB-5D2154B8FCDA}")
 class QORIAnnProperties : public QORInterface<QORIAnnProperties> {
  public:
-  virtual HRESULT GetProperty(const QOROmxKeyString& key, QOROmxAny& value) = 0;  // S_DEFAULTED: it was never set
+  // The only key is "UILock", a bool. S_DEFAULTED: it was never set.
+  virtual HRESULT GetProperty(const QOROmxKeyString& key, QOROmxAny& value) = 0;
   // E_INVALIDARG: unknown key, or a value of another type.
   virtual HRESULT SetProperty(const QOROmxKeyString& key, const QOROmxAny& value) = 0;
 };

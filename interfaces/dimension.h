@@ -61,6 +61,7 @@ class QORIDrwDimDimension : public QORInterface<QORIDrwDimDimension> {
   virtual int PositionFromPoint(const QORMathPoint2D& point, int movedPart, int sectorMode) = 0;
   virtual void SetOverrunFromPoint(const QORMathPoint2D& point) = 0;
   virtual HRESULT MoveValue(double dx, double dy) = 0;  // of an angle: DEGREES along its arc, and mm outwards
+  // Only of one that a part offers, and only where the view can show it; others stay.
   virtual void MoveToView(QORIView_var view) = 0;
   virtual void Move(const double vector[2]) = 0;                       // the whole dimension
   virtual void GetYqValuePosition(double position[2], int place) = 0;  // QORDrwDimValuePlace
@@ -210,11 +211,12 @@ class QORIDrwDimValue : public QORInterface<QORIDrwDimValue> {
   virtual HRESULT GetStringValue(QORUnicodeString& value) = 0;  // S_OK only for the name of a thread, as "M12"
   virtual QORIDrwDimFakeComponent_var GetFakeComponent() = 0;
   virtual QORIDrwDimValueComponent_var GetMainValueComponent() = 0;
-  virtual QORIDrwDimValueComponent_var GetDualValueComponent() = 0;  // null = none
-  virtual unsigned char GetDualValueDisplay() = 0;                   // 0 none, 1 below, 2 fractional, 3 beside
-  virtual double GetAngle() = 0;                                     // in DEGREES, against the reference
-  virtual unsigned char GetValueReference() = 0;                     // 0 screen, 1 view, 2 dimension line
-  virtual unsigned char GetValueOrientation() = 0;                   // 0 along it, 1 square to it, 2 at the angle
+  // Null = none. There may be one while it isn't shown.
+  virtual QORIDrwDimValueComponent_var GetDualValueComponent() = 0;
+  virtual unsigned char GetDualValueDisplay() = 0;  // 0 none, 1 below, 2 fractional, 3 beside
+  virtual double GetAngle() = 0;                    // in DEGREES, against the reference
+  virtual unsigned char GetValueReference() = 0;    // 0 screen, 1 view, 2 dimension line
+  virtual unsigned char GetValueOrientation() = 0;  // 0 along it, 1 square to it, 2 at the angle
 
   // Of lengths, distances and angles it is only stored: MoveDimensionLine and MoveValue move them.
   virtual void SetPosition(const double* position) = 0;
@@ -268,6 +270,7 @@ class QORIDrwDimText : public QORInterface<QORIDrwDimText> {
   virtual void SetPSTexts(QORUnicodeString prefix, QORUnicodeString suffix) = 0;  // "<DIAMETER>" only as all of one
 };
 
+// Limits alone show nothing: a name or a type tells how. SetNumericalTolerance of the dimension sets all of it.
 class QORIDrwDimTolerance : public QORInterface<QORIDrwDimTolerance> {
  public:
   virtual int GetToleranceName(QORUnicodeString& name) = 0;  // 1 = it has one, padded with blanks to 16 characters
@@ -296,7 +299,7 @@ class QORIDrwDimToleranceNum : public QORInterface<QORIDrwDimToleranceNum> {
   virtual void Reserved5() {}
   virtual void Reserved6() {}
 };
-// Tolerances in letters and figures, such as H7. Setting one brings the limits in line with it.
+// Tolerances in letters and figures, such as H7. Setting one brings the limits in line with it, but for typed ones.
 QOR_INTERFACE(QORIDrwDimToleranceAlphaNum)
 class QORIDrwDimToleranceAlphaNum : public QORInterface<QORIDrwDimToleranceAlphaNum> {
  public:
@@ -318,7 +321,7 @@ class QORIDrwDimDressUp : public QORInterface<QORIDrwDimDressUp> {
   virtual double GetAngle() = 0;
   virtual double GetSize() = 0;
   virtual double GetSpacing() = 0;
-  virtual double GetRatio() = 0;
+  virtual double GetRatio() = 0;  // 1: as wide as the font has it
   virtual int Reserved8() { return 0; }
   virtual QORIDrwDimFrame_var GetFrame() = 0;
   virtual void GetTextColor(int& color) = 0;  // red << 24 | green << 16 | blue << 8 | alpha

@@ -1,4 +1,5 @@
-// Systems of dimensions that are laid out together: chained, stacked, cumulated or symmetric.
+// Systems of dimensions that are laid out together: chained, stacked, cumulated or symmetric. When a chain loses one in
+// its midst, the dimension before that closes the gap: it measures further than it did.
 #pragma once
 
 #include "interfaces/dimension.h"

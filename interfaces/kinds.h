@@ -27,6 +27,7 @@ class QORIDrwSimpleText : public QORInterface<QORIDrwSimpleText, QORIDrwAnnotati
   virtual QORIDrwSubText_var GetSubText(int index) = 0;  // null when there is none at this place
   virtual void AddSubText(int unused1, int unused2, QORIDrwSubText_var text) = 0;  // at the end
   virtual void SetSubText(int index, int unused, QORIDrwSubText_var text) = 0;
+  // A text that has lost its last piece stays drawn as it was: delete it, or give that piece an empty text.
   virtual void RemoveSubText(int index, int unused) = 0;
   virtual int GetGlobalTextScoring() = 0;  // 0 none, 1 under, 2 through, 3 over the text
   virtual void SetGlobalTextScoring(int scoring) = 0;

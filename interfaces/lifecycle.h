@@ -138,7 +138,9 @@ class QORIParmPublisher : public QORInterface<QORIParmPublisher> {
   virtual void VisitChildren(QORIVisitor* visitor, int mode) = 0;  // 0 the direct ones, 1 all
 };
 
-// Named attributes of an object, as rules read and write them.
+// Named attributes of an object, as rules read and write them. Those of annotations can only be read: of dimensions
+// "DimensionType" and "DimensionValue" (in METRES or radians), of datum features "FeatureRefName", of datum targets
+// "TargetRefName" and "TargetSize", and of all of these and coordinates "HavingAssocElem".
 QOR_INTERFACE(QORIInstanceAttributes)
 class QORIInstanceAttributes : public QORInterface<QORIInstanceAttributes> {
  public:

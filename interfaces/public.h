@@ -25,7 +25,7 @@ class QORIDftAnnotation : public QORInterface<QORIDftAnnotation> {
   virtual HRESULT SetAssociativeOrientation() { return E_NOTIMPL; }
 };
 
-QOR_INTERFACE(QORIDftText)
+QOR_INTERFACE(QORIDftText)  // answered by balloons
 class QORIDftText : public QORInterface<QORIDftText, QORIDftAnnotation> {
  public:
   virtual HRESULT SetString(const char16_t* text) = 0;
@@ -171,8 +171,8 @@ class QORIDftElementWithLeader : public QORInterface<QORIDftElementWithLeader> {
   virtual HRESULT GetLeadersVisualization(int* mode) = 0;
   virtual HRESULT SetStandardBehavior(unsigned char mode) = 0;
   virtual HRESULT GetStandardBehavior(unsigned char* mode) = 0;
-  // In mm along the text, at that anchor point; 0 = all. Only stored: leaders start at the point itself. Datum features
-  // and datum targets have none: E_NOTIMPL.
+  // In mm along the text, at that anchor point; 0 = all. Only stored: leaders start at the point itself. E_NOTIMPL:
+  // datum features, datum targets and coordinates have none.
   virtual HRESULT SetAnchorDelta(int index, double delta) = 0;
   virtual HRESULT GetAnchorDelta(int index, double* delta) = 0;
   virtual HRESULT SlideAlongLeader(double dx, double dy) = 0;   // moves the text along its leader
@@ -185,7 +185,8 @@ class QORIDftElementWithLeader : public QORInterface<QORIDftElementWithLeader> {
 };
 
 // Answered by views: copies annotations into them. Without a format, that of the view's own container is used. E_FAIL:
-// there is no annotation among the copies that were made.
+// there is no annotation among the copies that were made. Those of other things, such as pictures, stand in the view
+// all the same.
 QOR_INTERFACE(QORIDftAnnotDuplicator)
 class QORIDftAnnotDuplicator : public QORInterface<QORIDftAnnotDuplicator> {
  public:
@@ -216,10 +217,11 @@ class QORIDftProperties : public QORInterface<QORIDftProperties> {
   virtual HRESULT Refresh(int context) = 0;  // draws the annotation anew
 };
 
-// The text properties of an annotation; what each means is told with QORIDrwTextProperties. E_NOTIMPL for what no
-// annotation has: superscripts and subscripts, kerning, wrapping, flips, mirroring, spacing, back fields and shapes,
-// the ratio, slant and pitch of a font, the colour, line, fill and margin of a frame. Enumerations are passed as int,
-// colours by their four parts, or as red << 24 | green << 16 | blue << 8 | alpha.
+// The text properties of a text, balloon, datum, roughness symbol or coordinates. Dimensions and tolerance frames only
+// have QORIDrwTextProperties, which tells what each means. E_NOTIMPL for what no annotation has: superscripts and
+// subscripts, kerning, wrapping, flips, mirroring, spacing, back fields and shapes, the ratio, slant and pitch of a
+// font, the colour, line, fill and margin of a frame. Enumerations are passed as int, colours by their four parts, or
+// as red << 24 | green << 16 | blue << 8 | alpha.
 QOR_INTERFACE(QORIDftTextProperties)
 class QORIDftTextProperties : public QORInterface<QORIDftTextProperties, QORIDftProperties> {
  public:

@@ -38,7 +38,7 @@ class QORIDrwSubText : public QORInterface<QORIDrwSubText> {
   // <name> stands for the value of the parameter of that name. What a dimension says is one too:
   //   QORListValQORISpecObject_var values;
   //   QORIParmPublisher_var(dimension)->GetDirectChildren("Length", values);  // or "Angle"
-  //   text->SetText("<" + QORINzkParm_var(values[1])->GetName() + "> long");
+  //   text->SetText("<" + QORINzkParm_var(values[1])->GetName() + "> long");  // host/knowledge/parameter.h
   virtual void SetText(const QORUnicodeString& text) = 0;
   virtual QORINzkParm_var GetLitteralText() = 0;
   virtual void SetLitteralText(QORINzkParm_var text) = 0;
@@ -71,7 +71,7 @@ class QORIDrwProperties : public QORInterface<QORIDrwProperties> {
 QOR_INTERFACE(QORIDrwTextProperties)
 class QORIDrwTextProperties : public QORInterface<QORIDrwTextProperties, QORIDrwProperties> {
  public:
-  virtual HRESULT GetFontName(QORUnicodeString&) { return E_NOTIMPL; }  // of the family
+  virtual HRESULT GetFontName(QORUnicodeString&) { return E_NOTIMPL; }  // of the family, one of host/standard/fonts.h
   virtual HRESULT SetFontName(const QORUnicodeString&) { return E_NOTIMPL; }
   virtual HRESULT GetFontSize(double&) { return E_NOTIMPL; }  // height in mm; below 0.2: E_INVALIDARG
   virtual HRESULT SetFontSize(const double&) { return E_NOTIMPL; }
@@ -83,7 +83,7 @@ class QORIDrwTextProperties : public QORInterface<QORIDrwTextProperties, QORIDrw
   virtual HRESULT SetColor(const unsigned&, const unsigned&, const unsigned&, const unsigned&) { return E_NOTIMPL; }
   virtual HRESULT GetBold(unsigned char&) { return E_NOTIMPL; }
   virtual HRESULT SetBold(const unsigned char&) { return E_NOTIMPL; }
-  virtual HRESULT GetItalic(unsigned char&) { return E_NOTIMPL; }
+  virtual HRESULT GetItalic(unsigned char&) { return E_NOTIMPL; }  // of a dimension: only where its font has italics
   virtual HRESULT SetItalic(const unsigned char&) { return E_NOTIMPL; }
   // One of these three at most: setting one clears the others. Clearing one clears all of an annotation.
   virtual HRESULT GetUnderline(unsigned char&) { return E_NOTIMPL; }
@@ -144,7 +144,7 @@ class QORIDrwTextProperties : public QORInterface<QORIDrwTextProperties, QORIDrw
   virtual HRESULT SetLineSpacing(const double&) { return E_NOTIMPL; }
   virtual HRESULT GetMirroring(QORDrwMirroringDefinition&) { return E_NOTIMPL; }
   virtual HRESULT SetMirroring(const QORDrwMirroringDefinition&) { return E_NOTIMPL; }
-  virtual HRESULT GetFontRatio(double&) { return E_NOTIMPL; }
+  virtual HRESULT GetFontRatio(double&) { return E_NOTIMPL; }  // 1: as wide as the font has it
   virtual HRESULT SetFontRatio(const double&) { return E_NOTIMPL; }
   virtual HRESULT GetFontSlant(double&) { return E_NOTIMPL; }
   virtual HRESULT SetFontSlant(const double&) { return E_NOTIMPL; }
@@ -156,7 +156,7 @@ class QORIDrwTextProperties : public QORInterface<QORIDrwTextProperties, QORIDrw
   virtual HRESULT SetUnitDisplayMode(const QORDrwUnitDisplayMode&) { return E_NOTIMPL; }
   virtual HRESULT GetScaleMode(QORDrwScaleMode&) { return E_NOTIMPL; }
   virtual HRESULT SetScaleMode(const QORDrwScaleMode&) { return E_NOTIMPL; }
-  // Takes over every property that the source has and this object accepts.
+  // Takes over every property that the source has and this object accepts, but no symbol.
   virtual HRESULT SetValue(const QORIDrwTextProperties_var&) { return E_NOTIMPL; }
   virtual HRESULT GetTextBoxDisplay(QORDftTextBoxDisplay&) { return E_NOTIMPL; }
   virtual HRESULT SetTextBoxDisplay(const QORDftTextBoxDisplay&) { return E_NOTIMPL; }

@@ -239,7 +239,8 @@ class QORSpecLifeCycleObjectExt : public QORImplements<LifeCycleObject> {
 HRESULT QORDeleteFeature(const QORBaseUnknown_var& object);  // through the father when there is one
 void QORLetRest(const QORBaseUnknown_var& feature);          // it and its parts drop their idle extensions
 // Updates every top feature in order of creation. What can't be updated, wherever it is, stops nobody else: the answer
-// is E_FAIL then, the last error names it, and the log all of them.
+// is E_FAIL then, the last error names it, and the log all of them. So it is told once of an annotation that has just
+// lost what it points at, which stays where it was.
 HRESULT QORUpdateContainer(const QORIContainer_var& container);
 
 struct QORSpecObjServices {

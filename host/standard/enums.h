@@ -52,7 +52,7 @@ using QORAnnInfo = int;  // of a selection: 0, 2, or 1 for one that a failed dec
 enum QORDrwDimType : int {
   DrwDimDistance = 0,
   DrwDimDistanceOffset,
-  DrwDimLength,
+  DrwDimLength,  // of a curve its extent, along x unless it is asked for along y
   DrwDimLengthCurvilinear,
   DrwDimAngle,
   DrwDimRadius,

@@ -5,6 +5,10 @@
 //   const QORIDrwDimDimension_var distance =
 //       factory.CreateDrwDimension(DrwDimDistance, {&lower, &upper}, place, DrwDimProjectedMeasure, DrwDimProjectedRep,
 //                                  nullptr, QORDrwDimFactory::Associative, 0, false);
+//
+// So it is with lines that were drawn. A line that a view shows of a part is picked with a QORAnn3D2DSelection, whose
+// Compute2DType comes first, and a connector with the constructor of its own. CreateDimension takes all of them as they
+// are.
 #pragma once
 
 #include <optional>

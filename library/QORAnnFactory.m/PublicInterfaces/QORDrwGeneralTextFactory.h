@@ -4,6 +4,9 @@
 //   factory.CreateBalloon(end.x, end.y, place.x, place.y, text);
 //
 // Places are in the view. Null: it could not be made, and nothing is left of it.
+//
+// With a default instance of their type (QORFeatureCatalog::SetDefault), new annotations look like that, but for what
+// the drawing's standard says about datums, coordinates and roughness symbols.
 #pragma once
 
 #include "interfaces/kinds.h"
