@@ -122,7 +122,8 @@ class QORIAnnLeadersAnchor : public QORInterface<QORIAnnLeadersAnchor> {
 // ---------------------------------------------------------------------------------------------------------------
 // Moves
 
-// For a set of objects that move together: BeforeMove on all, Move on all, AfterMove on all.
+// For a set of objects that move together: BeforeMove on all, Move on all, AfterMove on all. QORDrawingCommands::Move
+// does that. A system of dimensions moves its members: whoever moves these too moves them twice.
 QOR_INTERFACE(QORIMove2D)
 class QORIMove2D : public QORInterface<QORIMove2D> {
  public:
