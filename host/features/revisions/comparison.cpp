@@ -40,7 +40,7 @@ void PairThroughOthers(Families& families, const ThroughOthers& find) {
 }
 
 // How both lie is told by what has become of their features: as they lay, unless anything else needs clearly fewer
-// changes. What looks turned may also be turned by another half, where a part is symmetrical.
+// changes.
 void FindSimplestTurnAlongAxes(Families& families) {
   // A lone outline tells it by its corners, which cost nothing, and many features tell enough by their places.
   constexpr std::size_t many = 100;
@@ -65,8 +65,7 @@ void FindSimplestTurnAlongAxes(Families& families) {
         if (least < near) return;
         const bool isFound = x + y + z == 3, isMirror = x * y * z < 0;
         if (isFound || (isMirror && areMany)) continue;
-        choose(found * TurnAlong(axes, QORMath3x3Matrix({x, 0, 0}, {0, y, 0}, {0, 0, z})),
-               families.IsTurned() && !isMirror ? -near : -clearly);
+        choose(found * TurnAlong(axes, QORMath3x3Matrix({x, 0, 0}, {0, y, 0}, {0, 0, z})), -clearly);
       }
 }
 
@@ -81,17 +80,7 @@ void FindSimplestTurn(Families& families) {
   if (aboutAxis && !isLeftHand()) families.turn = *aboutAxis;
 }
 
-// Where equal ones stand everywhere, in whatever order they were made. The mirror image of a symmetrical part would
-// look so, too, but nobody makes that.
-bool LooksAsBefore(const Families& families) {
-  return families.first.size() == families.second.size() && std::ranges::all_of(families.first, [&](const Member& one) {
-           return std::ranges::any_of(families.second, [&](const Member& there) {
-             return AreOfOneType(one, there) && StandAtOnePlace(one, there) && AreOfOneSize(one, there);
-           });
-         });
-}
-
-// The same in its next size: it looks alike both ways, and was drawn and drilled from the same sides.
+// It looks alike both ways, and was drawn and drilled from the same sides.
 bool LooksAlikeTurned(const std::vector<Member>& members, const QORMath3x3Matrix& turn) {
   Box reach;
   for (const Member& each : members)
@@ -105,10 +94,6 @@ bool LooksAlikeTurned(const std::vector<Member>& members, const QORMath3x3Matrix
 }
 
 void FindTurn(Families& families) {
-  if (LooksAsBefore(families)) {
-    families.turn = {};
-    return;
-  }
   const bool wasTurned = families.IsTurned();
   FindSimplestTurn(families);
   if (families.IsTurned() && LooksAlikeTurned(families.second, families.turn)) families.turn = {};
