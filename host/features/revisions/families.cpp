@@ -104,10 +104,9 @@ bool Families::HaveBodies() const {
 bool Families::IsTurned() const { return !turn.IsIdentity(); }
 
 bool Families::HasPassedAny(const Couple& pair, const Couples& others) const {
-  const auto areEqual = IsTurned() ? AreAsWide : AreOfOneSize;  // a mirror image grows the other way
   return std::ranges::any_of(others, [&](const Couple& other) {
     return HaveChangedWidths(pair, other) ||
-           ((areEqual(*pair.first, *other.first) || areEqual(*pair.second, *other.second)) &&
+           ((AreOfOneSize(*pair.first, *other.first) || AreOfOneSize(*pair.second, *other.second)) &&
             MayBeOne(*pair.first, *other.first) && ComparePlaces(pair, other) < -1e-6);
   });
 }
