@@ -51,10 +51,8 @@ bool HaveOthersStayed(const Families& families, const Couple& pair, const Likene
 // its beams about the posts of a rack.
 void PairTypeByNumber(Families& families, Couples pairs) {
   if (std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); })) return;
-  const Likeness likenesses[] = {AreOfOneSize, ShowOnePart, AreDrawnAlike, MayBeOne};
   std::erase_if(pairs, [&](const Couple& pair) {
-    return std::ranges::none_of(likenesses,
-                                [&](const Likeness& areAlike) { return HaveOthersStayed(families, pair, areAlike); });
+    return !HaveOthersStayed(families, pair, AreOfOneSize) && !HaveOthersStayed(families, pair, MayBeOne);
   });
   families.JoinMoved(pairs);
 }
