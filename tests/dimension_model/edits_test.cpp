@@ -77,6 +77,27 @@ TEST_F(DimensionEditsTest, OfAForeshortenedRadius) {
                  {"whole again", [&] { return editor->SetForeshorten(0); }}});
 }
 
+// What a whole line had, a leader or a second part, is there again when it is whole.
+TEST_F(DimensionEditsTest, ForeshortenALineThatHadALeader) {
+  for (const int representation : {DimLineTwoParts, DimLineLeaderOnePart, DimLineLeaderTwoParts}) {
+    const Dimension radius = scene.Measure(DrwDimRadius, CstRadius, {scene.Circle({50, 50}, 100)}, {110, 110});
+    const QORIAnnDimensionLineForeshortenedEditor_var editor = radius.feature;
+    editor->SetForeshorten(1);
+    const std::string foreshortened = Describe(radius.model);
+    editor->SetForeshorten(0);
+    radius.GetLine()->SetRepresentation(representation);
+    radius.feature->SetUpToDate(0);
+    radius.feature->Update(nullptr);
+    const std::string whole = Describe(radius.model);
+    editor->SetForeshorten(1);
+    EXPECT_EQ(Describe(radius.model), foreshortened) << representation;
+    radius.dimension->PositionFromPoint({120, 100}, DimMovesLineAndValue, DimSectorFromPoint);
+    radius.dimension->PositionFromPoint({110, 110}, DimMovesLineAndValue, DimSectorFromPoint);
+    editor->SetForeshorten(0);
+    EXPECT_EQ(Describe(radius.model), whole) << representation;
+  }
+}
+
 // It is drawn from side to side, so its line can be cut off and may have a leader.
 TEST_F(DimensionEditsTest, ThatMakeADiameterOfAForeshortenedRadius) {
   const Dimension radius = scene.Measure(DrwDimRadius, CstRadius, {scene.Circle({50, 50}, 100)}, {110, 110});

@@ -73,7 +73,8 @@ void DimensionLook::ReadLines(const DimSlots& slots) {
 
   const auto& ofLine = DimensionLineBlock;
   const DimFacetSlots own(slots, ofLine.Color.facet);
-  line.representation = own.Get(ofLine.Representation);
+  // Foreshortened again, a line that had a leader keeps that for when it is whole.
+  if (!line.isForeshortened) line.representation = own.Get(ofLine.Representation);
   line.reference = own.Get(ofLine.Reference);
   line.orientation = own.Get(ofLine.Orientation);
   line.symbolMode = own.Get(ofLine.SymbolMode);

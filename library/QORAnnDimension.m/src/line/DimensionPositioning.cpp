@@ -111,7 +111,8 @@ int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved
   else if (move == MoveBegun)
     model->SetBuildInactiveFlag(MoveNeedsUpdate);
 
-  const int representation = line->GetRepresentation();
+  const bool isForeshortened = bool(QORDrwForshortenServices::GetForshortenedDimLine(GetImpl()));
+  const int representation = isForeshortened ? int(DimLineRegular) : line->GetRepresentation();
   if (movedPart == DimMovesLineAndValue && representation == DimLineTwoParts && IsOnCircle(GetDimensionType()))
     return PutSecondPartAt(point, sectorMode);
   const bool movesLine = movedPart == DimMovesLineAndValue || movedPart == DimMovesLine ||
