@@ -108,9 +108,10 @@ class QORForeshortenedLineSettings : public QORInterface<Itf> {
   virtual HRESULT SetForeShortenSymbolScale(double scale) = 0;
   virtual HRESULT SetForeShortenSymbolRatio(double ratio) = 0;  // E_INVALIDARG: not above 0
   virtual HRESULT GetCenterPoint(QORMathPoint2D& centre) = 0;   // E_FAIL: none was set
-  virtual HRESULT SetMoveBehavior(int behavior) = 0;
+  virtual HRESULT SetMoveBehavior(int behavior) = 0;  // 1: the begin point is computed, 2: it stays where it was put
   virtual HRESULT GetMoveBehavior(int& behavior) = 0;
-  // A connector, a path or a 2D element that the begin point follows.
+  // A connector, a path or a 2D element that the begin point follows, unless it is computed. It runs through the
+  // centre.
   virtual HRESULT SetBeginingPointReference(const QORBaseUnknown_var& element) = 0;
 };
 
@@ -132,7 +133,7 @@ QOR_INTERFACE(QORIAnnDimensionLineForeshortenedEditor, "{2B993DF6-A935-4F86-AFF9
 class QORIAnnDimensionLineForeshortenedEditor
     : public QORForeshortenedLineSettings<QORIAnnDimensionLineForeshortenedEditor> {
  public:
-  virtual HRESULT SetBeginingPointReferencePosition(const QORMathPoint2D& point) = 0;  // the begin point
+  virtual HRESULT SetBeginingPointReferencePosition(const QORMathPoint2D& point) = 0;  // unless it is computed
   virtual HRESULT GetForeshorten(unsigned char& flag) = 0;
   virtual HRESULT SetForeshorten(unsigned char flag) = 0;  // only radii are drawn so
   virtual HRESULT HasBeginingPointReference(unsigned char& has) = 0;
