@@ -99,6 +99,37 @@ TEST_F(LeftHand, HasTheCornersOfARoundNotchWhereTheyAre) {
        {"far corner", CreateDimension(view, DrwDimDistance, {side, FindCorner({85, 0})}, {40, -30}), 85}});
 }
 
+// Its detail stays at the corner that the right hand has cut off.
+TEST_F(LeftHand, LeavesTheDimensionsOfADetailAtTheirSideUntilTheRightOneIsBack) {
+  Show(
+      [](const Hand& hand) {
+        hand.Drill(80, 10, 4, -1);
+        QORPartBuilder::AddPad(hand.tool, {}, {hand.X(0), 45, 1, hand.X(20), 60, 1, hand.X(0), 60}, 10, 1);
+      },
+      Sheet::Top());
+  QORDrawingServices::MakeDetail(view, {sheet.Circle({10, 50}, 20)});
+  Sheet::Update(view);
+  const Pick side{{0, 40}}, slope{{12, 54}};
+  const QORIDrwDimDimension_var all[] = {Create(DrwDimAngle, {side, slope}, {8, 46}),
+                                         Create(DrwDimLength, {slope}, {4, 58})};
+  const auto read = [&all] {
+    std::vector<double> numbers;
+    for (const QORIDrwDimDimension_var& each : all) {
+      QORMathPoint2D place;
+      each->GetYqValuePosition(&place.x, DimValueAsDrawn);
+      for (const double number : {each->GetValue()->GetValue(), place.x, place.y}) numbers.push_back(number);
+    }
+    return numbers;
+  };
+  const std::vector<double> before = read();
+  Exchange(left);
+  for (const QORIDrwDimDimension_var& each : all) EXPECT_TRUE(IsMarked(each));
+  Exchange(right);
+  for (const QORIDrwDimDimension_var& each : all) EXPECT_FALSE(IsMarked(each));
+  const std::vector<double> now = read();
+  for (std::size_t i = 0; i < before.size(); ++i) EXPECT_NEAR(now[i], before[i], 1e-6) << i;
+}
+
 // The drawing hasn't shown the new sizes of the right hand: where its dimensions ended there tells nothing of the left.
 TEST_F(LeftHand, HasTheSizesThatBothHandsGotJustBeforeTheyWereExchanged) {
   std::vector<std::pair<QORISpecObject_var, double>> holes;

@@ -402,6 +402,12 @@ PlacesInShape CarryPlaces(const DimensionParts& parts, const Ends& ends, PlacesI
   return places;
 }
 
+// Rather than lost there: what a detail leaves out is drawn, too, and only marked after that.
+bool WasDrawnInItsPart(const DimensionParts& parts) {
+  const std::optional<Ends> known = ReadNames(parts);
+  return known && std::ranges::all_of(*known, [](const NamedFaces& end) { return end.drawn.part == end.part; });
+}
+
 }  // namespace
 
 void StoreFaceNames(const DimensionParts& parts) {
@@ -419,7 +425,7 @@ FollowedFaces::FollowedFaces(QORDrwDimDimensionMdl& model) : model_(model) {
 
 FollowedFaces::~FollowedFaces() {
   if (!known_) return;
-  if (model_.IsImpossibleUpdateColor(nullptr))
+  if (model_.IsImpossibleUpdateColor(nullptr) && !WasDrawnInItsPart(DimensionParts(model_)))
     known_->PutBack();
   else
     records_->LetGo();
