@@ -109,8 +109,8 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
     PairInMirrorImage(families);
   } else {
     PairGoneRound(families);
-    PairCarriedAlong(families);
     PairAlongRows(families);
+    PairCarriedAlong(families);
   }
   PairAlongSeams(families);
   Aside aside = isTurned ? Aside() : PairRings(families);

@@ -76,13 +76,14 @@ void AddRow(const Features& members, const Features& equal, int axis, std::vecto
   rows.push_back({axis, members, equal, *start, *end, pitch});
 }
 
-// Those that lie in one line along the axis.
+bool LieInOneLine(int axis, const Member& one, const Member& other) {  // along that
+  for (int i = 0; i < std::ssize(one.look->middle); ++i)
+    if (i != axis && !IsSame(one.look->middle[i], other.look->middle[i])) return false;
+  return true;
+}
+
 void AddLines(const Features& equal, int axis, std::vector<Row>& rows) {
-  const auto areInLine = [axis](const Member& one, const Member& other) {
-    for (int i = 0; i < std::ssize(one.look->middle); ++i)
-      if (i != axis && !IsSame(one.look->middle[i], other.look->middle[i])) return false;
-    return true;
-  };
+  const auto areInLine = [axis](const Member& one, const Member& other) { return LieInOneLine(axis, one, other); };
   for (const Features& line : Group(equal, areInLine)) AddRow(line, equal, axis, rows);
 }
 
@@ -139,12 +140,26 @@ bool IsSpacedAnew(const RowPair& rows) {
          (isUneven ? 2 : 1) * stayed < std::max(row.members.size(), other.members.size());
 }
 
+// Others that are equal may have changed places with it, unless each of them still lies in its line.
+bool HasKeptItsLine(const Row& row, const Row& other) {
+  if (row.equal.size() == row.members.size() && other.equal.size() == other.members.size()) return true;
+  const auto haveLinesOf = [axis = row.axis](const Features& members, const Features& others) {
+    return std::ranges::all_of(members, [&](const Member* one) {
+      return std::ranges::any_of(others, [&](const Member* there) { return LieInOneLine(axis, *one, *there); });
+    });
+  };
+  return LieInOneLine(row.axis, *row.start, *other.start) && haveLinesOf(row.equal, other.equal) &&
+         haveLinesOf(other.equal, row.equal);
+}
+
 // Whether they still follow each other, each evenly or most as far from the next one as before. A row that has moved on
 // by its pitch may also lack its first one now: those that stand where others stood tell that, unless next to nobody
 // stands where one stood. Components that now follow each other the other way are rather those of a mirror image.
 bool IsInOrder(const Families& families, const Row& row, const Row& other) {
   const std::size_t count = row.members.size();
-  if (row.axis != other.axis || count != other.members.size() || !AreOfOneSize(*row.start, *other.start)) return false;
+  const bool areAlike =
+      row.start->IsComponent() ? ShowOnePart(*row.start, *other.start) : AreOfOneSize(*row.start, *other.start);
+  if (row.axis != other.axis || count != other.members.size() || !areAlike) return false;
   if (row.pitch > 0 && other.pitch > 0 && !IsSame(row.pitch, other.pitch)) return true;
   const auto isMadeUpwards = [](const Row& each) {
     return each.members.front()->GetNumber() < each.members.back()->GetNumber();
@@ -293,18 +308,17 @@ Aside PairRings(Families& families) {
 }
 
 void PairAlongRows(Families& families) {
-  // Others that are equal may have changed places with it.
-  const auto listAlone = [](const std::vector<Member>& members) {
+  const auto listLines = [](const std::vector<Member>& members) {
     std::vector<Row> rows = ListRows(ListLeft(members));
-    std::erase_if(rows, [](const Row& row) { return row.axis == Row::None || row.equal.size() > row.members.size(); });
+    std::erase_if(rows, [](const Row& row) { return row.axis == Row::None; });
     for (Row& each : rows) std::ranges::sort(each.members, {}, [](const Member* one) { return one->look->middle; });
     return rows;
   };
   Heirs heirs;
-  const std::vector<Row> others = listAlone(families.second);
-  for (const Row& row : listAlone(families.first))
+  const std::vector<Row> others = listLines(families.second);
+  for (const Row& row : listLines(families.first))
     for (const Row& other : others)
-      if (IsInOrder(families, row, other))
+      if (IsInOrder(families, row, other) && HasKeptItsLine(row, other))
         for (std::size_t i = 0; i < row.members.size(); ++i)
           if (!families.IsThere(*row.members[i], *other.members[i])) heirs[row.members[i]] = other.members[i];
   JoinHeirs(families, heirs);

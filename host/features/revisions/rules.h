@@ -25,12 +25,12 @@ void PairInMirrorImage(Families& families);
 // Where a round part lies as it did, but a ring of its holes has gone round: each stands where the motion of all has
 // taken it.
 void PairGoneRound(Families& families);
-// Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all components
-// that follow.
-void PairCarriedAlong(Families& families);
 // All that is left of a row which has got another pitch, and lacks none, still follows each other along it, in whatever
 // order it was made.
 void PairAlongRows(Families& families);
+// Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all components
+// that follow.
+void PairCarriedAlong(Families& families);
 // A seam follows the edge of its part. In the next size, it may have more or fewer stitches, all of them elsewhere.
 void PairAlongSeams(Families& families);
 
