@@ -226,12 +226,16 @@ void QORWishes::KeepWalls() {
   const auto getThicker = [&](int face, int other) {
     return isBesideTyped[face] && (isBesideTyped[other] || isBase[other]);
   };
+  const auto getCorner = [this](int point) {  // also where it is round
+    const int node = outline_.GetNodeOf(point);
+    return outline_.IsRound(node) ? node : ~point;
+  };
   for (const auto& [first, second, ends] : outline_.GetWalls()) {
     if (getThicker(first, second) || getThicker(second, first)) continue;
     if (!HasToTurn(second)) KeepWay(first, Free);
-    const int start = plan_.curves[second].points[0];
-    KeepAcross(first, Between(~start, ~plan_.curves[second].points[1]));
-    KeepAcross(first, Between(~plan_.curves[first].points[0], ~start));
+    const int start = getCorner(plan_.curves[second].points[0]);
+    KeepAcross(first, Between(start, getCorner(plan_.curves[second].points[1])));
+    KeepAcross(first, Between(~plan_.curves[first].points[0], start));
     for (const int line : ends) {
       const std::vector<int>& points = plan_.curves[line].points;
       KeepAcross(first, {{{~points[0], 0, -1}, {~points[1], 0, 1}}});

@@ -181,6 +181,7 @@ class QOROutline {
   std::vector<int> ListAlong(const std::vector<int>& row) const;
   void FindWalls();
   QORMathPoint2D GetCornerOfWall(int point) const;
+  bool IsTapered(int face, int inside) const;
   // With the corners of all lines.
   bool IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners) const;
   std::vector<int> ListWallEnds(int first, int second) const;

@@ -57,26 +57,40 @@ QORMathPoint2D QOROutline::GetCornerOfWall(int point) const {
   return plan_.GetPlace(point);
 }
 
+// The flanges of rolled beams and rails get thinner from the web to their end, unless their own slope is typed.
+bool QOROutline::IsTapered(int face, int inside) const {
+  constexpr double Steepest = 0.15;
+  const auto isSquare = [&](int end) {  // there, or beyond a round corner
+    return std::ranges::any_of(plan_.points[end].curves, [&](int curve) {
+      const auto& [start, last] = partners_[curve];
+      return AreSquare(face, curve) || AreSquare(face, start == inside ? last : start);
+    });
+  };
+  return std::abs(Cross(ways_[face], ways_[inside])) < Steepest && !plan_.HasTyped(inside, Value::Angle) &&
+         std::ranges::all_of(plan_.curves[inside].points, isSquare);
+}
+
 // Much longer than thick, and no thicker than the edges beside it are long, unlike the plate below a shallow groove.
 bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners) const {
   constexpr double Slender = 4;
   const QORMathPoint2D& origin = corners[first][0];
   const QORMathVector2D &way = ways_[first], left = Turned(way);
   const auto isParallel = [&](int line) { return std::abs(Cross(way, ways_[line])) < Same; };
-  if (!isParallel(second)) return false;
+  if (!isParallel(second) && !IsTapered(first, second)) return false;
 
   struct Reach {
-    double depth, low, high;  // to the left of the first line, and along it
+    double depth, low, high;  // to the left of the first line where they are nearest, and along it
   };
   const auto getReach = [&](int line) -> Reach {
     const QORMathVector2D start = corners[line][0] - origin, end = corners[line][1] - origin;
-    return {start * left, std::min(start * way, end * way), std::max(start * way, end * way)};
+    const double depth = std::abs(start * left) < std::abs(end * left) ? start * left : end * left;
+    return {depth, std::min(start * way, end * way), std::max(start * way, end * way)};
   };
-  const auto getShortestBeside = [this](int line) {
+  const auto getShortestBeside = [&](int line) {
     double shortest = HUGE_VAL;
     for (const int end : plan_.curves[line].points)
       for (const int other : plan_.points[end].curves)
-        if (AreSquare(line, other)) shortest = std::min(shortest, plan_.SpanOf(plan_.curves[other]).Norm());
+        if (AreSquare(line, other)) shortest = std::min(shortest, corners[other][0].DistanceTo(corners[other][1]));
     return shortest + Near;
   };
   const Reach opposite = getReach(second);

@@ -50,7 +50,11 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
                                      lipped = {{{0, 0}},  {{60, 0}},  {{60, 15}}, {{57, 15}}, {{57, 3}},  {{3, 3}},
                                                {{3, 37}}, {{57, 37}}, {{57, 25}}, {{60, 25}}, {{60, 40}}, {{0, 40}}},
                                      beam = {{{0, 0}},    {{60, 0}},  {{60, 5}}, {{33, 5}},  {{33, 95}}, {{60, 95}},
-                                             {{60, 100}}, {{0, 100}}, {{0, 95}}, {{27, 95}}, {{27, 5}},  {{0, 5}}};
+                                             {{60, 100}}, {{0, 100}}, {{0, 95}}, {{27, 95}}, {{27, 5}},  {{0, 5}}},
+                                     rolled = {{{0, 0}},       {{50, 0}},     {{50, 7}, 4}, {{6, 10.5}, 8},
+                                               {{6, 89.5}, 8}, {{50, 93}, 4}, {{50, 100}},  {{0, 100}}},
+                                     guide = {{{-45, 0}}, {{45, 0}},  {{45, 8}},  {{5, 11}},  {{5, 29}},  {{8, 29}},
+                                              {{8, 62}},  {{-8, 62}}, {{-8, 29}}, {{-5, 29}}, {{-5, 11}}, {{-45, 8}}};
   const struct {
     const char* name;
     const std::vector<Section::Corner>& corners;
@@ -61,17 +65,21 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
               {"wider channel", channel, 7, 1, {1, 0}, {1, 2, 3, 4}},
               {"wider lipped channel", lipped, 11, 1, {1, 0}, {1, 2, 3, 4, 7, 8, 9, 10}},
               {"higher lipped channel", lipped, 0, 10, {0, 1}, {6, 7, 8, 9, 10, 11}},
-              {"higher beam", beam, 0, 6, {0, 1}, {4, 5, 6, 7, 8, 9}}};
+              {"higher beam", beam, 0, 6, {0, 1}, {4, 5, 6, 7, 8, 9}},
+              {"higher rolled channel", rolled, 0, 6, {0, 1}, {4, 5, 6, 7}},
+              {"wider rolled channel", rolled, 7, 1, {1, 0}, {1, 2, 5, 6}},
+              {"wider guide rail", guide, 11, 1, {1, 0}, {1, 2}}};
   for (const auto& [name, corners, first, second, way, moved] : rows)
     for (const double more : {8, -8}) {
       SCOPED_TRACE(testing::Message() << name << ", by " << more);
       const Section section(corners);
       const QORICst_var size = section.Drive(CstDistance, section.edges[first], section.edges[second]);
       size->SetValue(section.Get(size) + more);
-      for (int i = 0; i < static_cast<int>(corners.size()); ++i)
-        EXPECT_NEAR(section.At(section.edges[i]).DistanceTo(corners[i].place + (moved.contains(i) ? more : 0) * way), 0,
-                    Near)
-            << i;
+      std::vector<Section::Corner> wanted = corners;
+      for (const int corner : moved) wanted[corner].place = wanted[corner].place + more * way;
+      const Section drawn(wanted);
+      for (std::size_t i = 0; i < corners.size(); ++i)
+        EXPECT_NEAR(section.At(section.edges[i]).DistanceTo(drawn.At(drawn.edges[i])), 0, Near) << i;
     }
 }
 
