@@ -90,9 +90,12 @@ void QOROutline::FindSpokes() {
     const int first = findArc(line, ends[0]), second = findArc(line, ends[1]);
     if (first < 0 || second < 0 || first == second) continue;
     const QORMathPoint2D centre = plan_.PlaceOf(plan_.curves[first]);
-    if (plan_.PlaceOf(plan_.curves[second]).DistanceTo(centre) < Near &&
-        std::abs(Cross(ways_[line], centre - plan_.GetPlace(ends[0]))) < Near)
+    if (plan_.PlaceOf(plan_.curves[second]).DistanceTo(centre) > Near) continue;
+    const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].now; };
+    if (std::abs(Cross(ways_[line], centre - plan_.GetPlace(ends[0]))) < Near)
       spokes_.push_back({line, {first, second}});
+    else if (std::abs(getRadius(first) - getRadius(second)) > Near)  // else it is a flat of a circle
+      gapSides_.push_back({line, {first, second}});
   }
 }
 

@@ -33,6 +33,8 @@ class QOROutline {
     std::array<int, 2> arcs;
   };
   const std::vector<Spoke>& GetSpokes() const { return spokes_; }
+  // The same for lines that pass by the centre, like those beside the gap of a clip.
+  const std::vector<Spoke>& GetGapSides() const { return gapSides_; }
   // A bowed edge between round corners whose centre lies in the middle between the lines beyond them.
   struct Vault {
     int arc;
@@ -222,7 +224,7 @@ class QOROutline {
   std::vector<int> pieceOf_;     // of the curves
   std::vector<Tangent> tangents_;
   std::vector<Sides> sides_;
-  std::vector<Spoke> spokes_;
+  std::vector<Spoke> spokes_, gapSides_;
   std::vector<Vault> vaults_;
   std::vector<Arch> arches_;
   std::vector<Chamfer> chamfers_;

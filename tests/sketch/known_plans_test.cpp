@@ -973,6 +973,44 @@ TEST(KnownPlans, TheEndsOfARingSegmentLeadToItsCentre) {
       EXPECT_FALSE(plan.Type(radii[0], 80)) << "the segment would lie inside out";
     }
 }
+
+// Nobody has given its outer radius.
+TEST(KnownPlans, TheGapOfAClipStaysWhereItIs) {
+  for (const bool isShared : {false, true})
+    for (const double askew : {0, 35}) {
+      SCOPED_TRACE(testing::Message() << (isShared ? "shared, " : "apart, ") << askew);
+      const Plan plan;
+      constexpr double HalfGap = 3;
+      double radius = 16, width = 4;  // at its ends
+      const auto getEnd = [&](bool isOuter, bool isSecond) {
+        const double below = std::sqrt(radius * radius - HalfGap * HalfGap) + (isOuter ? width : 0);
+        return QORMathPoint2D(isSecond ? -HalfGap : HalfGap, -below).Rotated({}, askew * QORDegreeToRadian);
+      };
+      const Element hub = plan.Point({0, 0});
+      Element ends[2][2], arcs[2];
+      for (const bool isOuter : {false, true}) {
+        for (const bool isSecond : {false, true}) ends[isOuter][isSecond] = plan.Point(getEnd(isOuter, isSecond));
+        const auto& [first, second] = ends[isOuter];
+        arcs[isOuter] = isShared ? plan.Arc(first, second, hub) : plan.Arc(first, second, plan.At(hub));
+      }
+      const Element side = plan.Join(ends[0][0], ends[1][0]);
+      plan.Join(ends[0][1], ends[1][1]);
+      const QORICst_var size = plan.Drive(CstRadius, arcs[0]), length = plan.Drive(CstLength, side);
+      const auto type = [&](const QORICst_var& typed, double& value, double wanted) {
+        SCOPED_TRACE(testing::Message() << value << " becomes " << wanted);
+        value = wanted;
+        EXPECT_TRUE(plan.Type(typed, wanted));
+        const QORMathVector2D moved = plan.At(arcs[0]) - plan.At(hub);
+        EXPECT_NEAR(plan.At(arcs[1]).DistanceTo(plan.At(arcs[0])), 0, Near);
+        for (const bool isOuter : {false, true})
+          for (const bool isSecond : {false, true})
+            EXPECT_NEAR(plan.At(ends[isOuter][isSecond]).DistanceTo(getEnd(isOuter, isSecond) + moved), 0, Near);
+      };
+      for (const double typed : {15, 19, 12}) type(size, radius, typed);
+      for (const double typed : {3, 6}) type(length, width, typed);
+    }
+}
+
 // A half circle, and more or less than that, between two edges in one line.
 TEST(KnownPlans, ARoundNotchGoesAlongWithItsEdge) {
   constexpr double Radius = 10;
