@@ -102,13 +102,14 @@ void QORWishes::KeepCircles() {
 }
 
 // Arcs about one centre with lines between them stay so: a ring is as thick on its other side. The gap of a clip stays
-// where it is: with a new radius its sides would slide along the rim, to where they are as long as before.
+// where it is: with a new radius its sides would slide along the rim, to where they are as long as before. Only where
+// one of them gets another length, the other one may have to.
 void QORWishes::KeepRings() {
   for (const auto* lines : {&outline_.GetSpokes(), &outline_.GetGapSides()})
     for (const auto& [line, arcs] : *lines)
       KeepBoth(Between(~plan_.curves[arcs[0]].points[0], ~plan_.curves[arcs[1]].points[0]), Free);
   for (const auto& [line, arcs] : outline_.GetGapSides())
-    if (!IsTypedAlong(Turned(outline_.GetWay(line))))
+    if ((hasOnlyRadii_ || outline_.HasLength(line, true)) && !IsTypedAlong(Turned(outline_.GetWay(line))))
       KeepAcross(line, Between(~plan_.curves[arcs[0]].points[0], ~plan_.curves[line].points[0]));
 }
 
