@@ -287,6 +287,28 @@ std::optional<QORMathAxis> QORFindAxis(const QORSurface_var& surface) {
   return {};
 }
 
+std::optional<QORMathLine> QORFindAxisOfBody(const QORBody_var& body) {
+  constexpr int facesOnly = 2;
+  QORListValQORBaseUnknown_var faces;
+  if (body) body->ListCells(facesOnly, faces);
+  std::optional<QORMathLine> shared;
+  std::vector<QORMathVector> normals;
+  for (const QORFace_var face : faces) {
+    const QORSurface_var surface = face->GetSurface();
+    if (const QORPlane_var flat = surface) {
+      normals.push_back(flat->GetPlane().GetNormal());
+      continue;
+    }
+    const std::optional<QORMathAxis> axis = QORFindAxis(surface);
+    if (!axis) return {};
+    if (!shared) shared.emplace(axis->GetOrigin(), axis->GetThirdDirection());
+    if (shared->DistanceTo(axis->GetOrigin()) > near || !shared->GetDirection().IsParallel(axis->GetThirdDirection()))
+      return {};
+  }
+  const auto isSquare = [&](const QORMathVector& normal) { return shared->GetDirection().IsParallel(normal); };
+  return shared && std::ranges::all_of(normals, isSquare) ? shared : std::nullopt;
+}
+
 bool QORLiesIn(const QORMathPlane& plane, const QORFace_var& face) {
   const QORPlane_var flat = face ? face->GetSurface() : QORSurface_var();
   if (!flat || !flat->GetPlane().GetNormal().IsParallel(plane.GetNormal())) return false;

@@ -8,6 +8,7 @@
 #include "host/features/undo.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_line.h"
+#include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -127,6 +128,86 @@ TEST_P(Wheels, LeaveTheHeightToTheNextOneUprightWhenBothTiltAlike) {
   expectAt(0.03);
 }
 INSTANTIATE_TEST_SUITE_P(Component, Wheels, testing::Bool());
+
+// A turned rod looks the same however it lies about its axis, and nothing that is measured on it moves on the sheet.
+enum class Shown { Whole, Cut, InDetail };
+class Rod : public Component, public testing::WithParamInterface<Shown> {
+ protected:
+  Rod() {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(rod);
+    QORPartBuilder::AddShaft(tool, {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}},
+                             {0,  0, 1,  13, 0, 1,  15, 2, 1,  15, 30, 1,  12,  30, 1, 12,
+                              35, 1, 15, 35, 1, 15, 50, 1, 25, 70, 1,  25, 120, 1,  0, 120},
+                             QOR2PI);
+    root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+    component = QORProductBuilder::AddInstance(root, rod);
+    view = sheet.Show(root, Sheet::Front());
+    const QORMathPoint2D centre(60, 0);
+    if (GetParam() == Shown::Cut) Sheet::Cut(view, {-200, 0, 200, 0});
+    if (GetParam() == Shown::InDetail)
+      QORDrawingServices::MakeDetail(view, {QORI2DWFFactory_var(view)->CreateCircle(&centre.x, 75)});
+    Sheet::Update(view);
+    for (const double up : {1, -1}) {
+      const Pick end{{0, up * 3}}, groove{{30, up * 13}}, grooveEnd{{35, up * 13}}, bottom{{32, up * 12}},
+          wall{{40, up * 15}}, cone{{60, up * 20}}, shank{{100, up * 25}}, otherEnd{{120, up * 20}};
+      dimensions.Append(Create(DrwDimDistance, {end, otherEnd}, {60, up * 50}));
+      dimensions.Append(Create(DrwDimDistance, {groove, grooveEnd}, {32, up * 40}));
+      dimensions.Append(Create(DrwDimDistance, {bottom, wall}, {37, up * 14}));
+      dimensions.Append(Create(DrwDimDistance, {shank, wall}, {130, up * 5}));
+      dimensions.Append(Create(DrwDimLength, {shank}, {95, up * 35}));
+      dimensions.Append(Create(DrwDimLength, {cone}, {50, up * 35}));
+      dimensions.Append(Create(DrwDimChamfer, {{{1, up * 14}}, end, {{10, up * 15}}}, {-15, up * 25}));
+      dimensions.Append(Create(DrwDimAngle, {cone, {{45, up * 15}}}, {60, up * 30}));
+      dimensions.Append(Create(DrwDimRadiusCylinder, {shank}, {100, up * 5}));
+      for (const auto type : {DimSystemChained, DimSystemStacked})
+        LineUp(type, {20, up * (type == DimSystemChained ? 60 : 80)}, {end, groove, grooveEnd, otherEnd})
+            ->GetDimensions(dimensions);
+    }
+    dimensions.Append(Create(DrwDimDiameterCylinder, {{{100, 25}}}, {150, 0}));
+    dimensions.Append(Create(DrwDimAngle, {{{60, 20}}, {{60, -20}}}, {40, 0}));
+    QORUpdateContainer(sheet.GetContainer());
+  }
+  void Turn(double degrees) const {
+    QORProductBuilder::Move(component, QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(1, 0, 0)},
+                                                                       degrees * QORDegreeToRadian));
+  }
+  std::vector<std::string> Draw() const {
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    std::vector<std::string> drawn;
+    for (const QORIDrwDimDimension_var dimension : dimensions) {
+      EXPECT_FALSE(IsMarked(dimension));
+      drawn.push_back(Describe(dimension));
+    }
+    return drawn;
+  }
+
+  QORDocument* const rod = QORPartBuilder::CreatePart("Rod");
+  QORListValQORBaseUnknown_var dimensions;
+};
+
+TEST_P(Rod, KeepsItsDimensionsInPlaceWhenItTurnsAboutItself) {
+  const std::vector<std::string> before = Draw();
+  for (const double degrees : {180, 90, 0, 130, 310, 270, 0}) {
+    Turn(degrees);
+    EXPECT_EQ(Draw(), before) << degrees;
+  }
+}
+
+// From then on, turning shows: but what it had turned by before doesn't count.
+TEST_P(Rod, KeepsThemInPlaceWhenItGetsAFlatAfterwards) {
+  const std::vector<std::string> before = Draw();
+  Turn(180);
+  Draw();
+  QORPartBuilder::AddPad(QORPartBuilder::GetTool(rod), {{0, -20, 0}, {1, 0, 0}, {0, 0, 1}},
+                         {100, -30, 1, 110, -30, 1, 110, 30, 1, 100, 30}, 10, 1);
+  EXPECT_EQ(Draw(), before);
+  Turn(0);
+  EXPECT_NE(Draw()[0], before[0]);
+  Turn(180);
+  EXPECT_EQ(Draw(), before);
+}
+
+INSTANTIATE_TEST_SUITE_P(Component, Rod, testing::Values(Shown::Whole, Shown::Cut, Shown::InDetail));
 
 // Such as the posts of a shelter that has lost one, and is turned along its kerb then. They stand in line, or
 // staggered.

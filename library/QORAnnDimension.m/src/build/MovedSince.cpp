@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/RoundParts.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
 namespace {
@@ -64,6 +65,7 @@ std::optional<bool> ChangesSideOfCurve(const DimensionParts& parts, bool isMirro
 MovedSince::MovedSince(const DimensionParts& parts, QORDrwDimBuildOrigin origin) {
   if (!parts.IsOfPart()) return;
   now = SeenPlanes::Find(parts);
+  TurnMemoryWithRoundParts(parts, now);
   then = SeenPlanes::Read(parts);
   if (!then) return;
   const QORMathPlane before[] = {now.Carry(*then, 0), now.Carry(*then, 1)};

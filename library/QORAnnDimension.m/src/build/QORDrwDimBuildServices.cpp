@@ -12,6 +12,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredAngle.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PlaceOutside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/Redrawing.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/RoundParts.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimGraphicLimit.h"
@@ -47,6 +48,7 @@ bool KeepsGeometry(const DimensionParts& parts, QORDrwDimBuildOrigin origin) {
 // The line of what a part offers goes along when the component with it is moved, or the axes of the view are.
 void FollowComponent(const DimensionParts& parts, QORMathPoint2D& position) {
   const SeenPlanes now = SeenPlanes::Find(parts);
+  TurnMemoryWithRoundParts(parts, now);
   const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts);
   const QORMathPlane before = seen ? now.Carry(*seen, 0) : now.view;
   if (seen && IsSamePlane(before, now.view)) return;

@@ -1,0 +1,84 @@
+#include "library/QORAnnDimension.m/LocalInterfaces/RoundParts.h"
+
+#include "host/drawing/project.h"
+#include "host/part/brep_access.h"
+#include "interfaces/connector.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
+
+namespace {
+
+QORBody_var GetMeasuredBody(const DimensionParts& parts, int end) {
+  const MeasuredElement first(parts, 1), second(parts, 2);
+  const QORIDrwConnector_var& connector = (end == 1 && second.element ? second : first).connector;
+  const QORIBRepAccess_var access =
+      FollowsPart(connector) ? QORIConnector_var(connector)->GiveReferenceObject() : nullptr;
+  return access ? access->GetBody() : nullptr;
+}
+
+QORMath3x3Matrix GetAxesOfPart(const QORBody_var& body) {
+  constexpr int facesOnly = 2;
+  QORListValQORBaseUnknown_var faces;
+  body->ListCells(facesOnly, faces);
+  return QORFace_var(faces[1])->GetAxesOfPart();
+}
+
+// All that is remembered in the axes of the component at that end, and in those of its part.
+void TurnMemory(const DimensionParts& parts, int end, const QORMathTransformation& turn,
+                const QORMath3x3Matrix& inPart) {
+  const auto turnLines = [&](std::initializer_list<MeasuredLine*> lines) {
+    for (MeasuredLine* const line : lines) {
+      line->along = turn * line->along;
+      for (Landmark& landmark : line->beside)
+        for (QORMathVector* const way : {&landmark.way.inFeature, &landmark.way.inPart}) *way = inPart * *way;
+    }
+  };
+  if (IsAnyDistance(parts.type)) {
+    MeasuredSides sides = MeasuredSides::Read(parts);
+    turnLines({&sides.towards[end], &sides.towardsEnd[end], &sides.outlines[end]});
+    sides.Store(parts);
+  }
+  for (const auto drawing : {MeasuredArms::Last, MeasuredArms::BeforeTurn})
+    if (std::optional<MeasuredArms> arms = MeasuredArms::Read(parts, drawing)) {
+      turnLines({&arms->arms[end].line, &arms->arms[end].outline});
+      arms->Store(parts, drawing);
+    }
+  for (const auto drawing : {PlacesInShape::Last, PlacesInShape::BeforeTurn})
+    if (std::optional<PlacesInShape> places = PlacesInShape::Read(parts, drawing)) {
+      auto& [place, sight, along, isCarried, isCut] = places->ends[end];
+      place = turn * (QORMathPoint() + place) - QORMathPoint();
+      sight = turn * sight;
+      along = turn * along;
+      places->Store(parts, drawing);
+    }
+  if (std::optional<ChosenDirection> direction = ChosenDirection::Read(parts)) {
+    for (QORMathVector* const axis : {&direction->right[end], &direction->up[end]}) *axis = inPart * *axis;
+    direction->Store(parts);
+  }
+  if (end != 0) return;
+  for (const char* const name : {OutlineProperty, UpwardsProperty}) {
+    MeasuredLine line = ReadLine(parts, name);
+    turnLines({&line});
+    StoreLine(parts, name, line);
+  }
+}
+
+}  // namespace
+
+void TurnMemoryWithRoundParts(const DimensionParts& parts, const SeenPlanes& now) {
+  std::optional<SeenPlanes> then = SeenPlanes::Read(parts);
+  if (!then) return;
+  for (int i : {0, 1}) {
+    const auto leave = [&](const QORMathVector& way) { return now.Leave(*then, i, way); };
+    const QORMath3x3Matrix back(leave({1, 0, 0}), leave({0, 1, 0}), leave({0, 0, 1}));
+    if (back.IsIdentity()) continue;
+    const QORBody_var body = GetMeasuredBody(parts, i);
+    const std::optional<QORMathLine> axis = QORFindAxisOfBody(body);
+    if (!axis || (back * axis->GetDirection() - axis->GetDirection()).Norm() > GetDrwTolerance(DrwAngular)) continue;
+    const QORMathVector origin = axis->GetOrigin() - QORMathPoint();
+    const QORMathTransformation turn(back, origin - back * origin);
+    const QORMath3x3Matrix axes = GetAxesOfPart(body);
+    TurnMemory(parts, i, turn, axes.Inverse() * back * axes);
+    then->ends[i] = turn * then->ends[i];
+    then->Store(parts);
+  }
+}
