@@ -5,6 +5,7 @@
 
 #include "host/features/revisions.h"
 #include "host/modeler/operators.h"
+#include "host/part/lands.h"
 #include "host/part/outline.h"
 #include "host/part/same_part.h"
 #include "host/part/tool.h"
@@ -177,6 +178,32 @@ bool Translation::FindInSamePart(const QORFeature& tool, const ToolElsewhere& ot
   return true;
 }
 
+bool Translation::FindAmongLands(const Designation& there, const QORPartThere& part) {
+  QORListValQORBaseUnknown_var alike, alikeHere;
+  part.body->FindCells(there.cell.GetLabel(), alike);
+  body_->FindCells(designation.cell.GetLabel(), alikeHere);
+  if (!alikeHere.Size() || alike.Size() == alikeHere.Size()) return false;
+  const Cells own = there.FindCells(part.body);
+  const bool isOne = own.size() == 1 || (!own.empty() && !there.cell.GetKey().empty());
+  if (!isOne) return false;
+  const Cells lands = ListLands(own[0]), landsHere = ListLands(alikeHere[1]);
+  const bool areAllAlike = std::ssize(lands) == alike.Size() && std::ssize(landsHere) == alikeHere.Size();
+  if (lands.size() < 2 || landsHere.size() < 2 || areAllAlike) return false;  // their keys tell it
+
+  const QORCell_var land = FindSameLand(own[0], lands, landsHere, part.turn);
+  isThere = isComplete = bool(land);
+  if (!land) {
+    designation.flags = (designation.flags & ~MfDynamicFeatureSupport) | MfSelectingFeatureSupport;
+    return true;
+  }
+  designation.cell = land->GetDesignation();
+  designation.otherLabels = land->GetOtherLabels();
+  designation.pieces.clear();
+  designation.ends.clear();
+  if (own.size() == 1 && designation.FindCells(body_).size() > 1) designation.MeanPiece(body_);
+  return true;
+}
+
 void Translation::ListPieces(const QORCellName& there) {
   if (!there.GetKey().empty()) return;  // it is one of several cells already
   for (const auto& [number, twin] : numbers_)
@@ -190,7 +217,8 @@ void Translation::ListPieces(const QORCellName& there) {
 }
 
 void Translation::Renumber(const QORPartThere& part) {
-  const QORCellName there = designation.cell;
+  const Designation former = designation;
+  const QORCellName& there = former.cell;
   designation.cell = there.Renumber(numbers_);
   ListPieces(there);
   for (std::string& label : designation.otherLabels) label = QORCellName(label).Renumber(numbers_).GetText();
@@ -201,6 +229,7 @@ void Translation::Renumber(const QORPartThere& part) {
   }
   Cells found = QORFindRenumbered(body_, there, part);
   if (found.empty() && body_) found = designation.FindAtCorners(body_);
+  if (body_ && part.body && FindAmongLands(former, part)) return;
   isThere = !found.empty() && std::all_of(found.begin() + 1, found.end(),
                                           [&](const QORCell_var& piece) { return LieTogether(found[0], piece); });
   if (!isThere || there.GetKey().empty()) return;

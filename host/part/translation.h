@@ -50,6 +50,9 @@ class Translation {
  private:
   bool FindInSamePart(const QORFeature& tool, const ToolElsewhere& other);
   void Renumber(const QORPartThere& part);
+  // Whether slots were drawn with their face or cut on their own, the lands between them are the same ones. False:
+  // their names tell it.
+  bool FindAmongLands(const Designation& there, const QORPartThere& part);
   void ListPieces(const QORCellName& there);  // that grooves have left of the cell
 
   QORBody_var body_;

@@ -343,6 +343,58 @@ TEST_F(PartDimension, OfAnEdgeBesideASlotStaysWhenThatIsCutOnItsOwn) {
   expect("loaded");
 }
 
+// The same where other sizes change, too, and the other way round.
+class LandBesideASlot : public PartDimension, public testing::WithParamInterface<bool> {
+ protected:
+  struct Sizes {
+    const char* what;
+    double length = 100, height = 60, thickness = 10, slot = 40, bore = 8;
+  };
+  static QORDocument* Make(const Sizes& sizes, bool isCut) {
+    const auto& [what, length, height, thickness, slot, bore] = sizes;
+    const double end = slot + 12, floor = height - 20, second = length - 20;
+    QORDocument* const document = QORPartBuilder::CreatePart("Gauge");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const QORRawColldouble whole = {0, 0, 1, length, 0, 1, length, height, 1, 0, height},
+                           slotted = {0,          0,     1, length, 0,     1, length, height, 1, second + 5, height, 1,
+                                      second + 5, floor, 1, second, floor, 1, second, height, 1, end,        height, 1,
+                                      end,        floor, 1, slot,   floor, 1, slot,   height, 1, 0,          height};
+    QORPartBuilder::AddPad(tool, QORMathPlane(), isCut ? whole : slotted, thickness);
+    const QORMathPlane below({0, 0, -5}, {1, 0, 0}, {0, 1, 0});
+    for (const auto& [from, to] : {std::pair(slot, end), {second, second + 5}})
+      if (isCut)
+        QORPartBuilder::AddPad(tool, below, {from, floor, 1, to, floor, 1, to, height + 10, 1, from, height + 10},
+                               thickness + 10, 1);
+    QORPartBuilder::AddHole(tool, {20, 20, thickness}, {0, 0, -1}, bore, thickness);
+    return document;
+  }
+};
+TEST_P(LandBesideASlot, KeepsItsLengthWhenOtherSizesChangeToo) {
+  const Sizes drawn{"drawn"};
+  view = sheet.Show(QORPartBuilder::GetRoot(Make(drawn, GetParam())), Sheet::Top());
+  const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{20, 60}}}, {20, 75}),
+                                middle = Create(DrwDimLength, {{{60, 60}}}, {60, 75}),
+                                right = Create(DrwDimLength, {{{90, 60}}}, {90, 75}),
+                                height = Create(DrwDimDistance, {{{50, 0}}, {{60, 60}}}, {-20, 30});
+  bool isCut = GetParam();
+  for (const Sizes& sizes : {Sizes{.what = "another bore", .bore = 10},
+                             {.what = "higher", .height = 64},
+                             {.what = "thicker", .thickness = 12},
+                             {.what = "longer", .length = 110},
+                             {.what = "another slot", .slot = 44},
+                             drawn}) {
+    SCOPED_TRACE(sizes.what);
+    isCut = !isCut;
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), Make(sizes, isCut)->GetDocId()), S_OK);
+    Expect(left, sizes.slot);
+    Expect(middle, sizes.length - 20 - sizes.slot - 12);
+    Expect(right, 15);
+    Expect(height, sizes.height);
+  }
+}
+INSTANTIATE_TEST_SUITE_P(Slot, LandBesideASlot, testing::Bool(),
+                         [](const auto& each) { return each.param ? "Cut" : "Drawn"; });
+
 // Each revision has the side in two pieces, and lacks nothing. It was picked first, so that nothing else has told yet
 // which pad is which.
 class PartedSideOfAPad : public PartDimension {
