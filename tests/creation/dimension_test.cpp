@@ -392,6 +392,25 @@ TEST_F(DimensionCreation, StartsAlikeUntilTheStandardOrTheUnitsChange) {
   }
 }
 
+// In each direction that is offered, also while its extension lines slant as they can't in the new one.
+TEST_F(DimensionCreation, IsMeasuredInAnotherDirection) {
+  const QORMathPoint2D place(20, 25);
+  const std::pair<int, double> directions[] = {
+      {DrwDimXMeasure, 40}, {DrwDimYMeasure, 10}, {DrwDimProjectedMeasure, std::hypot(40, 10)}};
+  for (const auto& [mode, value] : directions) {
+    SCOPED_TRACE(mode);
+    const Dimension length = Create(DrwDimLength, {{scene.Line({0, 0}, {40, 10}), {30, 7.5}}}, &place.x);
+    QORRawCollint offered, unused;
+    QORDrwDimServices::GetListOfPossibleMeasureModesAndRepModes(length.dimension, offered, unused);
+    EXPECT_TRUE(offered.Locate(mode));
+    ASSERT_EQ(QORIDrwDimExtensionLineLinear_var(length.dimension->GetExtensionLine())->SetSlant(20), S_OK);
+    length.model->SetModesAndRecompute(mode, mode, nullptr);
+    length.feature->Update(nullptr);
+    EXPECT_FALSE(length.IsMarked());
+    EXPECT_NEAR(length.GetValue(), value, 1e-6);
+  }
+}
+
 // Its activity is a parameter that is only made when somebody changes it.
 TEST_F(DimensionCreation, IsRedrawnWhenItIsSwitchedOffAndOn) {
   const QORMathPoint2D place(50, -20);

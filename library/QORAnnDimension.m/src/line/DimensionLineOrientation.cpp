@@ -443,8 +443,12 @@ void QORDrwDimDimensionLine::ApplyLineMode(int lineMode, const QORMathVector2D* 
     if (place && direction)
       Slots().Set(DimensionLineBlock.RefAngle, std::atan2(direction->y, direction->x) * QORRadianToDegree);
   }
-  // On which sides and ends of its elements it was measured counts for that direction.
+  // On which sides and ends of its elements it was measured counts for that direction. So does a slant, where extension
+  // lines slant only while the dimension line runs as the measured points do.
   if (changed && type == DrwDimDistance && RemembersElements(dimension) && !RunsThatWay(dimension, lineMode, direction))
     ForgetElements(dimension);
+  const bool slantsWithPoints = type == DrwDimDistance || type == DrwDimLength || type == DrwDimDistanceMin;
+  if (changed && slantsWithPoints && lineMode != DrwDimProjectedRep && !RunsThatWay(dimension, lineMode, direction))
+    Slots().Set(ExtensionLineBlock.ExtensionSlant, 0);
   measuring.End(lineMode);
 }
