@@ -1,7 +1,9 @@
 // A cabinet in a kitchen is exchanged for others of the same panels. Nobody has named them, and there are several of
 // each kind: all dimensions of the kitchen are right then, or marked. The same for a row of equal stations in a
 // machine.
+#include <array>
 #include <cmath>
+#include <map>
 #include <optional>
 
 #include "host/features/link_services.h"
@@ -469,6 +471,43 @@ TEST_F(UnnamedComponents, AreKnownTogetherByTheFewestChanges) {
         {Create(DrwDimDistance, {{{10, 0}}, {{100, 500}}}, {-30, 100}), high}};
     QORFields(cabinet).SetObject("Reference", shown);
     for (const auto& [dimension, value] : all) Expect(dimension, value);
+  }
+}
+
+// The pins of a lock are taken from one stock, and stand in the order of its key. Those of another key have as many
+// pins in the same chambers, some of which seem to have moved on together.
+TEST_F(UnnamedComponents, StayInTheirChambersWhereOthersOfTheSameStockStandThere) {
+  constexpr int shortest = 1, longest = 6, count = 5;
+  constexpr double pitch = 4, width = 3;
+  std::map<int, QORDocument*> stock;
+  for (int length = shortest; length <= longest; ++length) {
+    QORDocument* const pin = stock[length] = QORPartBuilder::CreatePart(("Pin " + std::to_string(length)).c_str());
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(pin), {},
+                           {0, 0, 1, width, 0, 1, width, 1.0 * length, 1, 0, 1.0 * length}, width);
+  }
+  using Key = std::array<int, count>;
+  const auto build = [&](const Key& key) {
+    const QORIProduct_var lock = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Lock"));
+    for (int i = 0; i < count; ++i) QORProductBuilder::AddInstance(lock, stock.at(key[i]), {{}, {i * pitch, 0, 0}});
+    return lock;
+  };
+  constexpr Key first{3, 5, 2, 6, 4};
+  for (const Key& key : {Key{5, 3, 6, 2, 4}, {2, 6, 4, 3, 5}, {1, 2, 3, 4, 5}, {3, 3, 5, 5, 2}, {3, 5, 2, 4, 6}}) {
+    SCOPED_TRACE(testing::PrintToString(key));
+    const QORIProduct_var door = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Door")),
+                          lock =
+                              QORProductBuilder::AddInstance(door, QORILinkableObject_var(build(first))->GetDocument());
+    view = sheet.Show(door, Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> lengths, pitches;
+    for (int i = 0; i < count; ++i) {
+      const double x = i * pitch;
+      lengths.push_back(Create(DrwDimDistance, {{{x + 1, 0}}, {{x + 1, 1.0 * first[i]}}}, {x + 1, 1}));
+      if (i > 0) pitches.push_back(Create(DrwDimDistance, {{{x - pitch, 0.5}}, {{x, 0.5}}}, {x, -5}));
+    }
+    const QORIProduct_var next = build(key);
+    QORFields(lock).SetObject("Reference", next);
+    for (int i = 0; i < count; ++i) Expect(lengths[i], key[i]);
+    for (const QORIDrwDimDimension_var& each : pitches) Expect(each, pitch);
   }
 }
 

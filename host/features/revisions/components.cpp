@@ -66,6 +66,16 @@ Members ListMoved(std::vector<Member>& members, const std::vector<Member>& other
   return moved;
 }
 
+// All of them still stand at the same places, but each part at that of another one, such as the pins of a lock for
+// another key.
+bool HaveKeptPlaces(const Members& own, const Members& others) {
+  const auto isTaken = [](const Member* each, const Members& by) {
+    return std::ranges::any_of(by, [each](const Member* other) { return IsExchangedThere(*each, *other); });
+  };
+  return std::ranges::all_of(own, [&](const Member* each) { return isTaken(each, others); }) &&
+         std::ranges::all_of(others, [&](const Member* each) { return isTaken(each, own); });
+}
+
 // Where it takes three points, so that equal ones have equal numbers.
 using Motion = std::array<long long, 9>;
 Motion Round(const QORMathTransformation& motion) {
@@ -128,13 +138,15 @@ void PairCarriedAlong(Families& families) {
   constexpr std::size_t few = 2, many = 100;
   const Members own = ListMoved(families.first, families.second), others = ListMoved(families.second, families.first);
   if (std::max(own.size(), others.size()) > many) return;
+  // Where all stand at former places, some may have gone alike by chance, but not all.
+  const std::size_t least = HaveKeptPlaces(own, others) ? std::max(few, own.size()) : few;
   std::map<Motion, Couples> groups;
   for (Member* const one : own)
     for (Member* const other : others)
       if (ShowOnePart(*one, *other) && MayBeOne(*one, *other))
         groups[Round(FindMotion(*one, *other))].emplace(one, other);
   const auto isClear = [&](const Couples& group) {
-    return group.size() >= few && !IsRow(group) && std::ranges::none_of(groups, [&](const auto& other) {
+    return group.size() >= least && !IsRow(group) && std::ranges::none_of(groups, [&](const auto& other) {
              return &other.second != &group && other.second.size() >= group.size() && Contradict(group, other.second);
            });
   };
