@@ -266,6 +266,35 @@ TEST_F(RowOfStations, FollowsEachOtherAtAnotherPitch) {
       }
 }
 
+// Two parts may have one name, and lie in rows with as many.
+TEST_F(RowOfStations, IsNoOtherRowWhosePartIsCalledAlike) {
+  constexpr int count = 3;
+  constexpr double start = 50, behind = 300;
+  const Plate other;
+  Plate::SetDiameter(other.left, 16);
+  const auto build = [&](double pitch) {
+    const QORIProduct_var rows = Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}});
+    for (int i = 0; i < count; ++i)
+      QORProductBuilder::AddInstance(rows, other.document, {{}, {start + i * pitch, behind, 0}});
+    return rows;
+  };
+  const QORIProduct_var rows = PutIntoMachine(build(200));
+  view = sheet.Show(rows->GetFather(), Sheet::Top());
+  const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200),
+                                otherPitch =
+                                    Create(DrwDimDistance, {{{start, behind + 10}}, {{start + 200, behind + 10}}},
+                                           {start + 100, behind + 80}),
+                                between = Create(DrwDimDistance, {{{0, 10}}, {{start, behind + 10}}}, {20, 150});
+  for (const double changed : {200, 250, 180, 200}) {
+    SCOPED_TRACE(changed);
+    const QORIProduct_var next = build(changed);
+    QORFields(rows).SetObject("Reference", next);
+    Expect(pitch, 200);
+    Expect(otherPitch, changed);
+    Expect(between, start);
+  }
+}
+
 // The new one lies beyond all others, where the corner of the whole is now, and has the number of the one that has
 // moved.
 TEST_F(RowOfStations, DoesNotTakeANewOneForOneThatHasMovedALittle) {

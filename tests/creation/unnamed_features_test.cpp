@@ -1200,6 +1200,29 @@ TEST(UnnamedRows, LeaveTheHolesAtTheFarEndWhereTheyAre) {
   }
 }
 
+// The first row has moved by just its own pitch, so that two of its holes stand where others stood, and the second one
+// has as many of their size.
+TEST(UnnamedRows, MoveTogetherWithTheEndOfAShorterPlate) {
+  const auto drill = [](double length) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Plate"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, 120, 1, 0, 120}, 12);
+    Made holes;
+    const auto add = [&](double x, double y, double diameter) {
+      holes.push_back(QORPartBuilder::AddHole(tool, {x, y, 12}, {0, 0, -1}, diameter, 12));
+    };
+    for (const double toEnd : {36, 56, 76}) add(length - toEnd, 12, 4);
+    for (const double x : {33, 50}) add(x, 36, 8);
+    for (const double toEnd : {18, 32, 46, 60, 74, 88}) add(length - toEnd, 62, 4);
+    return holes;
+  };
+  const Made made = drill(220);
+  for (const double length : {200, 240, 206}) {
+    const Made next = drill(length);
+    for (std::size_t i = 0; i < made.size(); ++i)
+      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << length << ", hole " << i;
+  }
+}
+
 // In a narrower press, a rod stands where the spindle did: as little as its size does its number say that it is the
 // same.
 TEST(UnnamedRows, TakeNoOtherHoleThatStandsThereInANarrowerPart) {

@@ -109,8 +109,9 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
     PairInMirrorImage(families);
   } else {
     PairGoneRound(families);
-    PairAlongRows(families);
+    PairAtAnotherPitch(families);
     PairCarriedAlong(families);
+    PairAlongRows(families);
   }
   PairAlongSeams(families);
   Aside aside = isTurned ? Aside() : PairRings(families);

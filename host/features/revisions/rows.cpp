@@ -140,9 +140,15 @@ bool IsSpacedAnew(const RowPair& rows) {
          (isUneven ? 2 : 1) * stayed < std::max(row.members.size(), other.members.size());
 }
 
-// Others that are equal may have changed places with it, unless each of them still lies in its line.
+bool HasOtherPitch(const Row& row, const Row& other) {
+  return row.pitch > 0 && other.pitch > 0 && !IsSame(row.pitch, other.pitch);
+}
+
+// Others that are equal may have changed places with it, unless each of them still lies in its line. Those that are as
+// far apart as before may have moved with everything else.
 bool HasKeptItsLine(const Row& row, const Row& other) {
   if (row.equal.size() == row.members.size() && other.equal.size() == other.members.size()) return true;
+  if (!HasOtherPitch(row, other)) return false;
   const auto haveLinesOf = [axis = row.axis](const Features& members, const Features& others) {
     return std::ranges::all_of(members, [&](const Member* one) {
       return std::ranges::any_of(others, [&](const Member* there) { return LieInOneLine(axis, *one, *there); });
@@ -152,15 +158,24 @@ bool HasKeptItsLine(const Row& row, const Row& other) {
          haveLinesOf(other.equal, row.equal);
 }
 
+// Components may also be new ones that show the next version of the part. Where the former version is still there, or
+// the next one was there already, they are two parts that are called alike.
+bool ShowNextVersion(const Families& families, const Member& one, const Member& there) {
+  const auto isAmong = [](const std::vector<Member>& members, const Member& shown) {
+    return std::ranges::any_of(
+        members, [&](const Member& each) { return each.look && each.look->content == shown.look->content; });
+  };
+  return ShowOnePart(one, there) && !isAmong(families.second, one) && !isAmong(families.first, there);
+}
+
 // Whether they still follow each other, each evenly or most as far from the next one as before. A row that has moved on
 // by its pitch may also lack its first one now: those that stand where others stood tell that, unless next to nobody
 // stands where one stood. Components that now follow each other the other way are rather those of a mirror image.
 bool IsInOrder(const Families& families, const Row& row, const Row& other) {
   const std::size_t count = row.members.size();
-  const bool areAlike =
-      row.start->IsComponent() ? ShowOnePart(*row.start, *other.start) : AreOfOneSize(*row.start, *other.start);
+  const bool areAlike = AreOfOneSize(*row.start, *other.start) || ShowNextVersion(families, *row.start, *other.start);
   if (row.axis != other.axis || count != other.members.size() || !areAlike) return false;
-  if (row.pitch > 0 && other.pitch > 0 && !IsSame(row.pitch, other.pitch)) return true;
+  if (HasOtherPitch(row, other)) return true;
   const auto isMadeUpwards = [](const Row& each) {
     return each.members.front()->GetNumber() < each.members.back()->GetNumber();
   };
@@ -289,6 +304,23 @@ std::vector<std::pair<Features, Features>> FindSameRings(const Families& familie
   return same;
 }
 
+void PairRows(Families& families, const auto& areAsked) {
+  const auto listLines = [](const std::vector<Member>& members) {
+    std::vector<Row> rows = ListRows(ListLeft(members));
+    std::erase_if(rows, [](const Row& row) { return row.axis == Row::None; });
+    for (Row& each : rows) std::ranges::sort(each.members, {}, [](const Member* one) { return one->look->middle; });
+    return rows;
+  };
+  Heirs heirs;
+  const std::vector<Row> others = listLines(families.second);
+  for (const Row& row : listLines(families.first))
+    for (const Row& other : others)
+      if (areAsked(row, other) && IsInOrder(families, row, other) && HasKeptItsLine(row, other))
+        for (std::size_t i = 0; i < row.members.size(); ++i)
+          if (!families.IsThere(*row.members[i], *other.members[i])) heirs[row.members[i]] = other.members[i];
+  JoinHeirs(families, heirs);
+}
+
 }  // namespace
 
 Aside PairRings(Families& families) {
@@ -307,21 +339,10 @@ Aside PairRings(Families& families) {
   return aside;
 }
 
+void PairAtAnotherPitch(Families& families) { PairRows(families, HasOtherPitch); }
+
 void PairAlongRows(Families& families) {
-  const auto listLines = [](const std::vector<Member>& members) {
-    std::vector<Row> rows = ListRows(ListLeft(members));
-    std::erase_if(rows, [](const Row& row) { return row.axis == Row::None; });
-    for (Row& each : rows) std::ranges::sort(each.members, {}, [](const Member* one) { return one->look->middle; });
-    return rows;
-  };
-  Heirs heirs;
-  const std::vector<Row> others = listLines(families.second);
-  for (const Row& row : listLines(families.first))
-    for (const Row& other : others)
-      if (IsInOrder(families, row, other) && HasKeptItsLine(row, other))
-        for (std::size_t i = 0; i < row.members.size(); ++i)
-          if (!families.IsThere(*row.members[i], *other.members[i])) heirs[row.members[i]] = other.members[i];
-  JoinHeirs(families, heirs);
+  PairRows(families, [](const Row& row, const Row& other) { return !HasOtherPitch(row, other); });
 }
 
 void PairAlongSeams(Families& families) {

@@ -27,10 +27,12 @@ void PairInMirrorImage(Families& families);
 void PairGoneRound(Families& families);
 // All that is left of a row which has got another pitch, and lacks none, still follows each other along it, in whatever
 // order it was made.
-void PairAlongRows(Families& families);
+void PairAtAnotherPitch(Families& families);
 // Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all components
 // that follow.
 void PairCarriedAlong(Families& families);
+// The same as at another pitch for rows that have moved as they are, or in which some have.
+void PairAlongRows(Families& families);
 // A seam follows the edge of its part. In the next size, it may have more or fewer stitches, all of them elsewhere.
 void PairAlongSeams(Families& families);
 
