@@ -207,6 +207,37 @@ TEST_P(Rod, KeepsThemInPlaceWhenItGetsAFlatAfterwards) {
   EXPECT_EQ(Draw(), before);
 }
 
+// With a lever on it, turning shows: what leads from one to the other goes along with both.
+TEST_P(Rod, TakesAlongWhatIsMeasuredToALeverThatTurnsWithIt) {
+  QORDocument* const arm = QORPartBuilder::CreatePart("Lever");
+  QORPartBuilder::AddPad(QORPartBuilder::GetTool(arm), {{0, 20, 0}, {1, 0, 0}, {0, 0, 1}},
+                         {125, -10, 1, 140, -10, 1, 140, 60, 1, 125, 60}, 40);
+  const QORIProduct_var lever = QORProductBuilder::AddInstance(root, arm);
+  Sheet::Update(view);
+  const Pick side{{125, 20}};
+  const QORIDrwDimDimension_var both[] = {Create(DrwDimDistance, {{{0, 3}}, side}, {60, 90}),
+                                          Create(DrwDimDistance, {side, {{35, 13}}}, {80, 70}),
+                                          Create(DrwDimAngle, {{{100, 25}}, side}, {115, 35})};
+  const auto read = [&](double up) {
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    std::vector<double> numbers;
+    for (const QORIDrwDimDimension_var& each : both) {
+      EXPECT_FALSE(IsMarked(each));
+      QORMathPoint2D value;
+      each->GetYqValuePosition(&value.x, DimValueAsDrawn);
+      for (const double number : {each->GetValue()->GetValue(), value.x, up * value.y}) numbers.push_back(number);
+    }
+    return numbers;
+  };
+  const std::vector<double> before = read(1);
+  for (const double degrees : {180, 0}) {
+    Turn(degrees);
+    QORProductBuilder::Move(lever, QORIMovable_var(component)->GetPosition());
+    const std::vector<double> now = read(degrees > 0 ? -1 : 1);
+    for (std::size_t i = 0; i < now.size(); ++i) EXPECT_NEAR(now[i], before[i], 0.01) << i << " at " << degrees;
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(Component, Rod, testing::Values(Shown::Whole, Shown::Cut, Shown::InDetail));
 
 // Such as the posts of a shelter that has lost one, and is turned along its kerb then. They stand in line, or

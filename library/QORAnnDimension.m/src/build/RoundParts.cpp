@@ -67,6 +67,11 @@ void TurnMemory(const DimensionParts& parts, int end, const QORMathTransformatio
 void TurnMemoryWithRoundParts(const DimensionParts& parts, const SeenPlanes& now) {
   std::optional<SeenPlanes> then = SeenPlanes::Read(parts);
   if (!then) return;
+  struct Turn {
+    QORMathTransformation inComponent;
+    QORMath3x3Matrix inPart;
+  };
+  std::optional<Turn> turns[2];
   for (int i : {0, 1}) {
     const auto leave = [&](const QORMathVector& way) { return now.Leave(*then, i, way); };
     const QORMath3x3Matrix back(leave({1, 0, 0}), leave({0, 1, 0}), leave({0, 0, 1}));
@@ -75,10 +80,16 @@ void TurnMemoryWithRoundParts(const DimensionParts& parts, const SeenPlanes& now
     const std::optional<QORMathLine> axis = QORFindAxisOfBody(body);
     if (!axis || (back * axis->GetDirection() - axis->GetDirection()).Norm() > GetDrwTolerance(DrwAngular)) continue;
     const QORMathVector origin = axis->GetOrigin() - QORMathPoint();
-    const QORMathTransformation turn(back, origin - back * origin);
     const QORMath3x3Matrix axes = GetAxesOfPart(body);
-    TurnMemory(parts, i, turn, axes.Inverse() * back * axes);
-    then->ends[i] = turn * then->ends[i];
-    then->Store(parts);
+    turns[i] = {{back, origin - back * origin}, axes.Inverse() * back * axes};
   }
+  // With a lever that turns alike, it shows, and the dimension goes along with both.
+  const bool turnAsOne = IsSamePlane(now.Carry(*then, 0), now.Carry(*then, 1));
+  if (turnAsOne && !(turns[0] && turns[1])) return;
+  for (int i : {0, 1}) {
+    if (!turns[i]) continue;
+    TurnMemory(parts, i, turns[i]->inComponent, turns[i]->inPart);
+    then->ends[i] = turns[i]->inComponent * then->ends[i];
+  }
+  if (turns[0] || turns[1]) then->Store(parts);
 }
