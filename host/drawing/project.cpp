@@ -287,7 +287,10 @@ std::optional<QORMathAxis> QORFindAxis(const QORSurface_var& surface) {
   return {};
 }
 
-std::optional<QORMathLine> QORFindAxisOfBody(const QORBody_var& body) {
+namespace {
+
+// What a body looks the same about, however it turns.
+std::optional<QORMathLine> FindAxisOfBody(const QORBody_var& body) {
   constexpr int facesOnly = 2;
   QORListValQORBaseUnknown_var faces;
   if (body) body->ListCells(facesOnly, faces);
@@ -307,6 +310,15 @@ std::optional<QORMathLine> QORFindAxisOfBody(const QORBody_var& body) {
   }
   const auto isSquare = [&](const QORMathVector& normal) { return shared->GetDirection().IsParallel(normal); };
   return shared && std::ranges::all_of(normals, isSquare) ? shared : std::nullopt;
+}
+
+}  // namespace
+
+std::optional<QORMathTransformation> QORFindTurnAboutItself(const QORBody_var& body, const QORMath3x3Matrix& turn) {
+  const std::optional<QORMathLine> axis = turn.IsIdentity() ? std::nullopt : FindAxisOfBody(body);
+  if (!axis || (turn * axis->GetDirection() - axis->GetDirection()).Norm() > GetDrwTolerance(DrwAngular)) return {};
+  const QORMathVector origin = axis->GetOrigin() - QORMathPoint();
+  return QORMathTransformation(turn, origin - turn * origin);
 }
 
 bool QORLiesIn(const QORMathPlane& plane, const QORFace_var& face) {

@@ -39,8 +39,9 @@ QORProjectedLines QORProjectCurve(const QORCurve_var& curve, const QORMathPlane&
 // What a round surface turns about, that of a fillet too. None: it is flat or free.
 std::optional<QORMathAxis> QORFindAxis(const QORSurface_var& surface);
 
-// What a body looks the same about, however it turns. None: it has a flat, a cross hole or the like.
-std::optional<QORMathLine> QORFindAxisOfBody(const QORBody_var& body);
+// That turn of a body, about itself. None: it shows, as the body has a flat, a cross hole or the like, or turns about
+// another axis.
+std::optional<QORMathTransformation> QORFindTurnAboutItself(const QORBody_var& body, const QORMath3x3Matrix& turn);
 
 // Whether it is a flat face in that plane. Then it isn't cut: its borders show, but these are the cuts of its
 // neighbours.

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "host/drawing/generated.h"
+#include "host/drawing/project.h"
 #include "host/drawing/records.h"
 #include "host/drawing/shown_cell.h"
 #include "host/drawing/told_part.h"
@@ -153,6 +154,16 @@ void QORSeenElement::Move(const QORMathTransformation& motion, const QORBaseUnkn
   ofFeature = QORFindFrameOfFeature(element);
   document = FindDocument(element);
   spread = FindSpread(element);
+}
+
+std::optional<QORMathTransformation> QORSeenElement::FindTurnAboutItself(const QORBaseUnknown_var& element) const {
+  const QORViewInPart now = QORFindViewInPart(element);
+  if (view == now || view == QORViewInPart() || now == QORViewInPart() || IsPartExchanged(element)) return {};
+  const auto getAxes = [](const QORViewInPart& each) {
+    return QORMath3x3Matrix(each.right, each.up, each.GetNormal());
+  };
+  const QORIBRepAccess_var access = QORGetAccessOf(element);
+  return QORFindTurnAboutItself(access ? access->GetBody() : nullptr, getAxes(now) * getAxes(view).Inverse());
 }
 
 QORSeenElement QORSeenElement::Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place) {

@@ -46,6 +46,8 @@ struct QORSeenElement {
   // one that lies otherwise, or its feature has turned. None: it hasn't.
   std::optional<QORMathTransformation> FindMotion(const QORBaseUnknown_var& element) const;
   void Move(const QORMathTransformation& motion, const QORBaseUnknown_var& element);  // all that is known goes along
+  // How its round part has turned about itself since, as the view sees it: nothing has moved there. None: it hasn't.
+  std::optional<QORMathTransformation> FindTurnAboutItself(const QORBaseUnknown_var& element) const;
   // Whether the element lies in the same part, and that in the view, as they did.
   bool LiesAsBefore(const QORBaseUnknown_var& element) const;
 };

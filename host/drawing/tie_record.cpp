@@ -171,20 +171,34 @@ bool QORTieRecord::FollowMotion(const QORBaseUnknown_var& element) {
   const std::optional<QORMathTransformation> motion = seen ? seen->FindMotion(element) : std::nullopt;
   if (!motion) return false;
   seen->Move(*motion, element);
-  const auto carry = [&motion](QORMathVector& way) { way = *motion * way; };
+  CarryKnown(*motion, !QORFindAxisOf(element));  // an outline has its own axes
+  return true;
+}
+
+bool QORTieRecord::StayOnRoundPart(const QORBaseUnknown_var& element) {
+  if (!seen || QORFindAxisOf(element)) return false;  // an outline stays by itself
+  const std::optional<QORMathTransformation> turn = seen->FindTurnAboutItself(element);
+  if (!turn) return false;
+  seen->place = *turn * seen->place;
+  seen->view = QORFindViewInPart(element);
+  CarryKnown(*turn, true);
+  return true;
+}
+
+void QORTieRecord::CarryKnown(const QORMathTransformation& motion, bool withAxes) {
+  const auto carry = [&motion](QORMathVector& way) { way = motion * way; };
   if (auto* const line = std::get_if<QORKnownLine>(&known)) carry(line->along);
-  if (QORFindAxisOf(element)) return true;  // an outline has its own axes
+  if (!withAxes) return;
   if (auto* const line = std::get_if<QORKnownLine>(&known)) carry(line->left);
   QORViewInPart* view = nullptr;
   if (auto* const arc = std::get_if<QORKnownArc>(&known)) view = &arc->view;
   if (auto* const curve = std::get_if<QORKnownCurve>(&known)) {
     view = &curve->view;
-    curve->place.foot = *motion * curve->place.foot;
+    curve->place.foot = motion * curve->place.foot;
   }
-  if (!view) return true;
+  if (!view) return;
   carry(view->right);
   carry(view->up);
-  return true;
 }
 
 QORMathPoint QORTieRecord::FindPlaceInPart(const QORBaseUnknown_var& element) const {

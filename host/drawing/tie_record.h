@@ -44,6 +44,9 @@ class QORTieRecord {
   // Once the part has become its mirror image, or was exchanged for that, or the feature has turned in it, the tie
   // remembers all as it lies there. False: it hasn't.
   bool FollowMotion(const QORBaseUnknown_var& element);
+  // Once a round part has turned about itself, and not the view, the tie remembers all as if the part had stayed: that
+  // looks the same. False: it hasn't.
+  bool StayOnRoundPart(const QORBaseUnknown_var& element);
   // Where its place of the part is seen now. The element shows the same of that as before, perhaps as another kind.
   QORMathPoint2D SeePlace(const QORBaseUnknown_var& element) const;
   QORMathPoint FindPlaceInPart(const QORBaseUnknown_var& element) const;  // as it is now
@@ -57,6 +60,7 @@ class QORTieRecord {
   double GetWayFromEnd() const;  // towards the other one. Negative: beyond it; 0: there is none
 
  private:
+  void CarryKnown(const QORMathTransformation& motion, bool withAxes);
   QORMathPoint FindFormerEnd() const;  // in the part, of the line that it counts along
 
   QORFields fields_;

@@ -155,6 +155,7 @@ QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, Sight sight
   QORListValQORBaseUnknown_var annotations;
   view->GetAnnotationHolder()->ListMembers("QORIDrwAnnotation", annotations);
   for (const QORBaseUnknown_var& each : annotations) {
+    if (sight == Sight::AsBefore) StayOnRoundParts(each);
     FollowOutlines(each);
     if (sight == Sight::FromElsewhere && !QORIDrwDimDimension_var(each)) StayBeside(each);
   }
@@ -173,6 +174,17 @@ void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation, const
     turned.LeaveInPlace(annotation);
   turned.TieAgain();
   annotation->Build();
+}
+
+void QORTurnedAnnotations::StayOnRoundParts(const QORISpecObject_var& owner) {
+  const QORFields fields(owner);
+  for (const char* name : QORAttributesOfTies) {
+    const QORIDrwAssociativePosition_var tie = fields.GetObject(name);
+    QORBaseUnknown_var element, unused;
+    if (!tie || FAILED(tie->GetAssociatedElement(element, unused))) continue;
+    if (QORTieRecord record(tie); record.StayOnRoundPart(element)) record.Store();
+  }
+  for (const QORBaseUnknown_var& leader : fields.GetObjects("LeaderList")) StayOnRoundParts(leader);
 }
 
 void QORTurnedAnnotations::FollowOutlines(const QORISpecObject_var& owner) {

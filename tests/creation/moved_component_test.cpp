@@ -155,6 +155,8 @@ class Rod : public Component, public testing::WithParamInterface<Shown> {
       dimensions.Append(Create(DrwDimDistance, {bottom, wall}, {37, up * 14}));
       dimensions.Append(Create(DrwDimDistance, {shank, wall}, {130, up * 5}));
       dimensions.Append(Create(DrwDimLength, {shank}, {95, up * 35}));
+      dimensions.Append(Create(DrwDimLength, {groove}, {27, up * 20}));
+      dimensions.Append(Create(DrwDimDistance, {groove, end}, {15, up * 45}));
       dimensions.Append(Create(DrwDimLength, {cone}, {50, up * 35}));
       dimensions.Append(Create(DrwDimChamfer, {{{1, up * 14}}, end, {{10, up * 15}}}, {-15, up * 25}));
       dimensions.Append(Create(DrwDimAngle, {cone, {{45, up * 15}}}, {60, up * 30}));

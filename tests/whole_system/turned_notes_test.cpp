@@ -867,6 +867,9 @@ TEST_P(TurnedNotesOnAShaft, StandAsTheyDidWhenItTurnsAboutItself) {
     ASSERT_EQ(text->SetAssociativeOrientation(surface, AssNearestPoint), S_OK);
     notes.push_back({what, along});
   }
+  // Its ends are round, and seen from the edge.
+  for (const QORMathPoint2D& end : {QORMathPoint2D(0, 6), {0, -11}, {90, 18}})
+    notes.push_back(Point("an end", Write({end.x, 3 * end.y}), end, FindItem(end)));
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   for (Note& each : notes) each.places = GetPlaces(each);
   for (const double degrees : {180, 90, 0, 130}) {

@@ -1,9 +1,14 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/RoundParts.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "host/drawing/project.h"
 #include "host/part/brep_access.h"
 #include "interfaces/connector.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
 
 namespace {
 
@@ -20,6 +25,23 @@ QORMath3x3Matrix GetAxesOfPart(const QORBody_var& body) {
   QORListValQORBaseUnknown_var faces;
   body->ListCells(facesOnly, faces);
   return QORFace_var(faces[1])->GetAxesOfPart();
+}
+
+// The pieces in which a section cuts a ring-shaped face are told apart by their order along an axis of the component.
+void TurnOrderOfPieces(const DimensionParts& parts, int end, const QORMathTransformation& turn) {
+  MeasuredElement measured(parts, end + 1);
+  PieceEnds ends(measured.record.RealA);
+  if (!measured.connector || !ends.areShared || !ends.axis) return;
+  const QOREdge_var piece = FacesBeside(measured.connector, parts.GetConfiguration()).edge;
+  const QORLine_var line = piece ? piece->GetCurve() : QORCurve_var();
+  if (!line) return;
+  const QORMathVector now = line->GetDirection(), then = turn.Inverse() * now;
+  const double along[] = {now.x, now.y, now.z}, before[] = {then.x, then.y, then.z};
+  const auto* const most = std::ranges::max_element(along, {}, [](double part) { return std::abs(part); });
+  if (*most * before[ends.axis - 1] < 0) ends.Exchange();
+  ends.axis = static_cast<int>(most - along) + 1;
+  measured.record.RealA = ends.Pack();
+  measured.connector->SetStoredAssociativity(measured.record);
 }
 
 // All that is remembered in the axes of the component at that end, and in those of its part.
@@ -75,13 +97,11 @@ void TurnMemoryWithRoundParts(const DimensionParts& parts, const SeenPlanes& now
   for (int i : {0, 1}) {
     const auto leave = [&](const QORMathVector& way) { return now.Leave(*then, i, way); };
     const QORMath3x3Matrix back(leave({1, 0, 0}), leave({0, 1, 0}), leave({0, 0, 1}));
-    if (back.IsIdentity()) continue;
     const QORBody_var body = GetMeasuredBody(parts, i);
-    const std::optional<QORMathLine> axis = QORFindAxisOfBody(body);
-    if (!axis || (back * axis->GetDirection() - axis->GetDirection()).Norm() > GetDrwTolerance(DrwAngular)) continue;
-    const QORMathVector origin = axis->GetOrigin() - QORMathPoint();
+    const std::optional<QORMathTransformation> turn = QORFindTurnAboutItself(body, back);
+    if (!turn) continue;
     const QORMath3x3Matrix axes = GetAxesOfPart(body);
-    turns[i] = {{back, origin - back * origin}, axes.Inverse() * back * axes};
+    turns[i] = {*turn, axes.Inverse() * back * axes};
   }
   // With a lever that turns alike, it shows, and the dimension goes along with both.
   const bool turnAsOne = IsSamePlane(now.Carry(*then, 0), now.Carry(*then, 1));
@@ -89,6 +109,7 @@ void TurnMemoryWithRoundParts(const DimensionParts& parts, const SeenPlanes& now
   for (int i : {0, 1}) {
     if (!turns[i]) continue;
     TurnMemory(parts, i, turns[i]->inComponent, turns[i]->inPart);
+    TurnOrderOfPieces(parts, i, turns[i]->inComponent);
     then->ends[i] = turns[i]->inComponent * then->ends[i];
   }
   if (turns[0] || turns[1]) then->Store(parts);
