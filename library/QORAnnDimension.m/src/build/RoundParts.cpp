@@ -97,6 +97,7 @@ void TurnMemoryWithRoundParts(const DimensionParts& parts, const SeenPlanes& now
   for (int i : {0, 1}) {
     const auto leave = [&](const QORMathVector& way) { return now.Leave(*then, i, way); };
     const QORMath3x3Matrix back(leave({1, 0, 0}), leave({0, 1, 0}), leave({0, 0, 1}));
+    if (back.IsIdentity()) continue;  // as nearly always
     const QORBody_var body = GetMeasuredBody(parts, i);
     const std::optional<QORMathTransformation> turn = QORFindTurnAboutItself(body, back);
     if (!turn) continue;
