@@ -77,6 +77,18 @@ constexpr Position<FineRangeCount> FinePositions[] = {
            365, 415, 465, 520, 575, 640, 710, 790, 900, 1000, 1100, 1250}},
 };
 
+// Zones of j lie on both sides of the nominal size: how far shafts reach below it, and holes above.
+constexpr struct {
+  bool isHole;
+  int firstGrade, lastGrade, distances[RangeCount];
+} ZonesOfJ[] = {
+    {false, 5, 6, {2, 2, 2, 3, 4, 5, 7, 9, 11, 13, 16, 18, 20}},
+    {false, 7, 7, {4, 4, 5, 6, 8, 10, 12, 15, 18, 21, 26, 28, 32}},
+    {true, 6, 6, {2, 5, 5, 6, 8, 10, 13, 16, 18, 22, 25, 29, 33}},
+    {true, 7, 7, {4, 6, 8, 10, 12, 14, 18, 22, 26, 30, 36, 39, 43}},
+    {true, 8, 8, {6, 10, 12, 15, 20, 24, 28, 34, 41, 47, 55, 60, 66}},
+};
+
 template <int Count>
 int FindRange(const double (&ends)[Count], double millimetres) {
   return static_cast<int>(std::lower_bound(std::begin(ends), std::end(ends), millimetres) - std::begin(ends));
@@ -112,12 +124,22 @@ std::optional<double> GetUpperLimitOfTightHole(const Fit& fit, int range, int di
   return fit.letter == "n" && range >= from3To6 ? 0 : -distance;
 }
 
+std::optional<Limits> GetLimitsOfJ(const Fit& fit, int range, double width) {
+  for (const auto& [isHole, firstGrade, lastGrade, distances] : ZonesOfJ) {
+    if (isHole != fit.isHole || fit.grade < firstGrade || fit.grade > lastGrade) continue;
+    const double distance = distances[range];
+    return isHole ? Limits{distance - width, distance} : Limits{-distance, width - distance};
+  }
+  return std::nullopt;
+}
+
 std::optional<Limits> GetLimits(const Fit& fit, double millimetres) {
   if (!(millimetres >= SmallestSize) || millimetres > RangeEnds[RangeCount - 1]) return std::nullopt;
   if (fit.grade < FirstGrade || fit.grade > LastGrade) return std::nullopt;
   const int range = FindRange(RangeEnds, millimetres);
   const double width = Widths[fit.grade - FirstWidth][range];
   if (fit.letter == "js") return Limits{-width / 2, width / 2};
+  if (fit.letter == "j") return GetLimitsOfJ(fit, range, width);
 
   std::optional<int> distance = FindDistance(Positions, fit.letter, range);
   if (!distance) {

@@ -73,7 +73,8 @@ struct QORDftSheetOrientConversions {
 };
 
 // Fits: the letter and grade that stand behind a nominal size, such as "H7" or "g6", with any blanks behind them.
-// Limits are known for sizes from 1 to 500 mm in the grades 5 to 16, but not of cd, ef, fg, j, za, zb and zc.
+// Limits are known from 1 to 500 mm in the grades 5 to 16, of j only for j5 to j7 and J6 to J8, and of cd, ef, fg, za,
+// zb and zc for none.
 struct QORDrwToleranceServices {
   // The limits of deviation in millimetres. E_FAIL, and no change, for anything else. All standards share the table.
   static HRESULT ConvertTolerance(double millimetres, const char* fit, const char* standardName, double& upper,

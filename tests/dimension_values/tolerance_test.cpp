@@ -118,7 +118,7 @@ TEST_F(ToleranceTest, AFitWithoutKnownLimitsAnswersNoneOfAnother) {
   made.dimension->GetValue()->SetValue(40);
   made.dimension->SetAlphanumericTolerance("P9", "", 0, 0);
   expectLimits(-0.026, -0.088);
-  made.dimension->SetAlphanumericTolerance("J7", "", 0, 0);
+  made.dimension->SetAlphanumericTolerance("J9", "", 0, 0);
   expectLimits(0, 0);
   made.dimension->SetAlphanumericTolerance("N9", "", 0, 0);
   expectLimits(0, -0.062);
@@ -158,7 +158,7 @@ TEST_F(ToleranceTest, LimitsThatWereTypedStayWhenTheSizeOrTheStandardChanges) {
   const struct {
     const char* fit;
     double size, upper, lower;
-  } rows[] = {{"J7", 40, 0.014, -0.011}, {"H7", 600, 0.07, 0}, {"H7", 40, 0.03, 0}};  // the table lacks the first two
+  } rows[] = {{"J9", 40, 0.014, -0.011}, {"H7", 600, 0.07, 0}, {"H7", 40, 0.03, 0}};  // the table lacks the first two
   for (const auto& row : rows) {
     SCOPED_TRACE(row.fit);
     const QORISpecObject_var line = scene.Line({0, 0}, {row.size, 0});
@@ -192,8 +192,8 @@ TEST_F(ToleranceTest, AFitIsShownWholeBesideASizeThatIsAsFine) {
               {"NUM.DINC", "TOL_ALP1", "H7", "1.9685H7"},
               {"NUM.DIMM", "ISOCOMB", "H7", "50H70+0.025"},
               {"NUM.DINC", "TOL_ALP1", "P9", "1.9685P9"},
-              {"NUM.DINC", "TOL_ALP1", "J7", "1.9685J7"},
-              {"NUM.DIMM", "ISOCOMB", "J7", "50J7 / ###"},
+              {"NUM.DINC", "TOL_ALP1", "J9", "1.9685J9"},
+              {"NUM.DIMM", "ISOCOMB", "J9", "50J9 / ###"},
               {"NUM.DIMM", "ISOCOMB", "js7", "50js7\u00B10.0125"}};
   for (const auto& row : rows) {
     value->GetFormat(1)->SetFormatName(row.display);
@@ -293,13 +293,13 @@ TEST_F(ToleranceTest, AFitHasItsLimitsBesideItOrInItsPlaceAlsoWhereNoStandardAsk
     expect("ISOCOMB", 100, "100H70+0.035");
     length.dimension->SetAlphanumericTolerance("g6", "", 0, 0);
     expect("ISOCOMB", 50, "50g6-0.025-0.009");
-    length.dimension->SetAlphanumericTolerance("J7", "", 0, 0);
-    expect("ISOCOMB", 50, "50J7 / ###");
+    length.dimension->SetAlphanumericTolerance("J9", "", 0, 0);
+    expect("ISOCOMB", 50, "50J9 / ###");
     tolerance->SetUpperValue(0.014);
     tolerance->SetLowerValue(-0.011);
     QORUpdateContainer(scene.GetContainer());
-    EXPECT_EQ(ReadTexts(length.model), "50J7-0.011+0.014");
-    expect("ISOCOMB", 40, "40J7-0.011+0.014");
+    EXPECT_EQ(ReadTexts(length.model), "50J9-0.011+0.014");
+    expect("ISOCOMB", 40, "40J9-0.011+0.014");
     tolerance->SetUpperValue(0);
     tolerance->SetLowerValue(0);
   }
