@@ -17,15 +17,11 @@ namespace {
 
 // The first element of a generated view, other than its own, that the annotation is tied to.
 QORBaseUnknown_var FindElementFollowed(const QORISpecObject_var& annotation, const QORIView_var& own) {
-  const QORFields fields(annotation);
-  for (const char* name : QORAttributesOfTies)
-    if (const QORBaseUnknown_var tie = fields.GetObject(name)) {
-      const QORBaseUnknown_var element = QORFields(tie).GetObject("Reference");
-      const QORIView_var view = QORViewOf(element);
-      if (view && !(view == own) && view->GetGenerationData()) return element;
-    }
-  for (const QORBaseUnknown_var& leader : fields.GetObjects("LeaderList"))
-    if (const QORBaseUnknown_var element = FindElementFollowed(leader, own)) return element;
+  for (const QORBaseUnknown_var& tie : QORListTies(annotation)) {
+    const QORBaseUnknown_var element = QORFields(tie).GetObject("Reference");
+    const QORIView_var view = QORViewOf(element);
+    if (view && !(view == own) && view->GetGenerationData()) return element;
+  }
   return nullptr;
 }
 

@@ -84,13 +84,9 @@ bool IsOfPart(const QORIView_var& view, const QORBaseUnknown_var& element, Visit
 
 bool IsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation, Visited& visited) {
   if (!annotation || !visited.insert(annotation->GetImpl()).second) return false;
-  const QORFields fields(annotation);
-  for (const char* name : QORAttributesOfTies) {
-    const QORBaseUnknown_var tie = fields.GetObject(name);
-    if (tie && IsOfPart(view, QORFields(tie).GetObject("Reference"), visited)) return true;
-  }
-  return std::ranges::any_of(fields.GetObjects("LeaderList"),
-                             [&](const QORBaseUnknown_var& leader) { return IsTiedToPart(view, leader, visited); });
+  return std::ranges::any_of(QORListTies(annotation), [&](const QORBaseUnknown_var& tie) {
+    return IsOfPart(view, QORFields(tie).GetObject("Reference"), visited);
+  });
 }
 
 }  // namespace

@@ -86,6 +86,16 @@ Numbers Write(const QORKnownCurve& curve) {
 
 }  // namespace
 
+QORListValQORBaseUnknown_var QORListTies(const QORISpecObject_var& annotation) {
+  const QORFields fields(annotation);
+  QORListValQORBaseUnknown_var ties;
+  for (const char* name : QORAttributesOfTies)
+    if (const QORBaseUnknown_var tie = fields.GetObject(name)) ties.Append(tie);
+  for (const QORBaseUnknown_var& leader : fields.GetObjects("LeaderList"))
+    for (const QORBaseUnknown_var& tie : QORListTies(leader)) ties.Append(tie);
+  return ties;
+}
+
 QORTieRecord::QORTieRecord(const QORBaseUnknown* tie) : fields_(tie) {
   point = {fields_.GetReal("X"), fields_.GetReal("Y")};
   isOnElement = fields_.GetInt("IsOnElement") != 0;

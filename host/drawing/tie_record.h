@@ -11,6 +11,8 @@
 
 // The attributes in which annotations and leaders keep their ties.
 inline constexpr const char* QORAttributesOfTies[] = {"AssocPos", "AssocOri", "PointAssoc", "OrientAssoc"};
+// All ties of an annotation, and then those of its leaders.
+QORListValQORBaseUnknown_var QORListTies(const QORISpecObject_var& annotation);
 
 class QORTieRecord {
  public:

@@ -176,15 +176,12 @@ void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation, const
   annotation->Build();
 }
 
-void QORTurnedAnnotations::StayOnRoundParts(const QORISpecObject_var& owner) {
-  const QORFields fields(owner);
-  for (const char* name : QORAttributesOfTies) {
-    const QORIDrwAssociativePosition_var tie = fields.GetObject(name);
+void QORTurnedAnnotations::StayOnRoundParts(const QORISpecObject_var& annotation) {
+  for (const QORIDrwAssociativePosition_var tie : QORListTies(annotation)) {
     QORBaseUnknown_var element, unused;
     if (!tie || FAILED(tie->GetAssociatedElement(element, unused))) continue;
     if (QORTieRecord record(tie); record.StayOnRoundPart(element)) record.Store();
   }
-  for (const QORBaseUnknown_var& leader : fields.GetObjects("LeaderList")) StayOnRoundParts(leader);
 }
 
 void QORTurnedAnnotations::FollowOutlines(const QORISpecObject_var& owner) {

@@ -67,7 +67,7 @@ class QORTurnedAnnotations {
 
   void StayBeside(const QORISpecObject_var& annotation);
   void Carry(const QORISpecObject_var& annotation);
-  static void StayOnRoundParts(const QORISpecObject_var& owner);
+  static void StayOnRoundParts(const QORISpecObject_var& annotation);
   void FollowOutlines(const QORISpecObject_var& owner);
   void LeaveInPlace(const QORISpecObject_var& owner);
   void CarryLeaders(const QORISpecObject_var& owner, const Box& text);

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "host/drawing/project.h"
-#include "host/part/brep_access.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
@@ -14,10 +14,9 @@ namespace {
 
 QORBody_var GetMeasuredBody(const DimensionParts& parts, int end) {
   const MeasuredElement first(parts, 1), second(parts, 2);
-  const QORIDrwConnector_var& connector = (end == 1 && second.element ? second : first).connector;
-  const QORIBRepAccess_var access =
-      FollowsPart(connector) ? QORIConnector_var(connector)->GiveReferenceObject() : nullptr;
-  return access ? access->GetBody() : nullptr;
+  QORBody_var body;
+  QORCntrTopoUtilities::GetBodyFromConnector((end == 1 && second.element ? second : first).connector, body);
+  return body;
 }
 
 QORMath3x3Matrix GetAxesOfPart(const QORBody_var& body) {
