@@ -35,10 +35,7 @@ QORISpecObject_var NewNote(const QORIView_var& view, double x, double y) {
 }
 
 QORCell_var FindCircle(const QORBody_var& body) {
-  constexpr int edgesOnly = 1;
-  QORListValQORBaseUnknown_var edges;
-  body->ListCells(edgesOnly, edges);
-  for (const QOREdge_var edge : edges)
+  for (const QOREdge_var edge : body->ListEdges())
     if (QORCircle_var(edge->GetCurve())) return edge;
   return nullptr;
 }

@@ -58,11 +58,8 @@ class AnnotatedPlate : public Plate {
  private:
   QORBody_var GetBody() const { return QORIGeometricalElement_var(tool)->GetBody(); }
   QORCell_var FindEdge(const QORMathPoint& through) const {
-    constexpr int edgesOnly = 1;
     constexpr double near = 1e-3;
-    QORListValQORBaseUnknown_var edges;
-    GetBody()->ListCells(edgesOnly, edges);
-    for (const QOREdge_var edge : edges)
+    for (const QOREdge_var edge : GetBody()->ListEdges())
       if (QORCellPlace::GetDistance(through, edge) < near) return edge;
     return nullptr;
   }

@@ -74,10 +74,7 @@ class Cover {
   QORISpecObject_var Tap(const QORMathPoint2D& at, double diameter, double drill, const char* name) const {
     const QORISpecObject_var hole = Drill(at, drill);
     const QORBody_var body = QORIGeometricalElement_var(tool)->GetBody();
-    constexpr int facesOnly = 2;
-    QORListValQORBaseUnknown_var faces;
-    body->ListCells(facesOnly, faces);
-    for (const QORFace_var face : faces) {
+    for (const QORFace_var face : body->ListFaces()) {
       const QORIBRepAccess_var wall = QORBRepDecodeCellInBody(face, body);
       if (!(wall->GetFeature() == hole)) continue;
       const QORISpecObject_var thread =

@@ -142,9 +142,8 @@ struct CurveOnFace {
 
 std::vector<CurveOnFace> ListCurves(const QORBody_var& found, const QORFace_var& face, const QORMathDirection& view) {
   std::vector<CurveOnFace> curves;
-  QORListValQORBaseUnknown_var edges;
-  if (found) found->ListCells(1, edges);
-  for (const QOREdge_var edge : edges) {
+  if (!found) return curves;
+  for (const QOREdge_var edge : found->ListEdges()) {
     const QORCurve_var curve = edge->GetTrimmedCurve();
     const QORCrvLimits limits = curve->GetLimits();
     const QORMathPoint middle = curve->EvalPoint((limits.GetLow().GetParam() + limits.GetHigh().GetParam()) / 2);
@@ -234,12 +233,10 @@ QORProjectedLines QORProjectBody(const QORBody_var& body, const QORMathPlane& pl
   QORProjectedLines lines;
   if (!body) return lines;
   Scratch scratch;
-  QORListValQORBaseUnknown_var edges, faces, vertices;
-  body->ListCells(1, edges);
   // Where a closed edge or a seam happens to start is no corner; the tip of a cone is one.
   std::unordered_set<const QORVertex*> corners;
   std::unordered_map<const QORVertex*, std::vector<QOREdge_var>> ending;
-  for (const QOREdge_var edge : edges) {
+  for (const QOREdge_var edge : body->ListEdges()) {
     const int smoothness = edge->GetSmoothness();
     const bool isSeam = smoothness == QOREdge::Seam;
     QORVertex_var start, end;
@@ -251,10 +248,8 @@ QORProjectedLines QORProjectBody(const QORBody_var& body, const QORMathPlane& pl
       }
     if (!isSeam) AddEdge(edge, smoothness, plane, scratch, lines);
   }
-  body->ListCells(2, faces);
-  for (const QORFace_var face : faces) AddSilhouette(face, plane, scratch, lines);
-  body->ListCells(0, vertices);
-  for (const QORVertex_var vertex : vertices)
+  for (const QORFace_var face : body->ListFaces()) AddSilhouette(face, plane, scratch, lines);
+  for (const QORVertex_var vertex : body->ListVertices())
     if (corners.contains(vertex) && !GoesOn(vertex, ending[vertex])) AddVertex(vertex, plane, lines);
   return lines;
 }
@@ -291,12 +286,10 @@ namespace {
 
 // What a body looks the same about, however it turns.
 std::optional<QORMathLine> FindAxisOfBody(const QORBody_var& body) {
-  constexpr int facesOnly = 2;
-  QORListValQORBaseUnknown_var faces;
-  if (body) body->ListCells(facesOnly, faces);
+  if (!body) return {};
   std::optional<QORMathLine> shared;
   std::vector<QORMathVector> normals;
-  for (const QORFace_var face : faces) {
+  for (const QORFace_var face : body->ListFaces()) {
     const QORSurface_var surface = face->GetSurface();
     if (const QORPlane_var flat = surface) {
       normals.push_back(flat->GetPlane().GetNormal());
@@ -347,8 +340,7 @@ QORProjectedLines QORBodyCuts::Show(const QORBody_var& body, const QORMathPlane&
   QORProjectedLines lines;
   if (!body) return lines;
   Scratch scratch;
-  QORListValQORBaseUnknown_var faces;
-  body->ListCells(2, faces);
+  const QORListValQORBaseUnknown_var faces = body->ListFaces();
   const QORMathVector normal = cut.GetNormal();
   constexpr double sameDirection = 1e-12, samePlace = 1e-7;  // how far the places of components are rounded
   const Key key(body->GetTag(),

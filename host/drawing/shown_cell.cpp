@@ -137,9 +137,8 @@ std::optional<QORMathTransformation> QORFindFrame(const QORBaseUnknown_var& item
     return QORMathTransformation(findAxes(face), FindMiddle(box.GetLowLimit(), box.GetHigh()) - QORMathPoint());
   }
   if (const QORVertex_var corner = cell) {
-    constexpr int facesOnly = 2;
-    QORListValQORBaseUnknown_var faces;
-    if (const QORBody_var body = QORGetAccessOf(item)->GetBody()) body->ListCells(facesOnly, faces);
+    const QORBody_var body = QORGetAccessOf(item)->GetBody();
+    const QORListValQORBaseUnknown_var faces = body ? body->ListFaces() : QORListValQORBaseUnknown_var();
     if (!faces.Size()) return {};
     return QORMathTransformation(findAxes(faces[1]), corner->GetPoint()->GetPoint() - QORMathPoint());
   }

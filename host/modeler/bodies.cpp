@@ -55,6 +55,22 @@ void QORBody::ListCells(int dimension, QORListValQORBaseUnknown_var& cells) {
   cells.Append(found);
 }
 
+namespace {
+
+QORListValQORBaseUnknown_var List(int dimension, QORBody& body) {
+  QORListValQORBaseUnknown_var cells;
+  body.ListCells(dimension, cells);
+  return cells;
+}
+
+}  // namespace
+
+QORListValQORBaseUnknown_var QORBody::ListFaces() { return List(2, *this); }
+
+QORListValQORBaseUnknown_var QORBody::ListEdges() { return List(1, *this); }
+
+QORListValQORBaseUnknown_var QORBody::ListVertices() { return List(0, *this); }
+
 void QORBody::FindCells(const std::string& labelOrDesignation, QORListValQORBaseUnknown_var& cells) {
   Guard("FindCells", [&] {
     int dimension = 0;

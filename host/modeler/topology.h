@@ -161,6 +161,9 @@ class QORBody : public QORGeometry {
   ~QORBody() override;
 
   void ListCells(int dimension, QORListValQORBaseUnknown_var& cells);  // appended, always in the same order
+  QORListValQORBaseUnknown_var ListFaces();
+  QORListValQORBaseUnknown_var ListEdges();
+  QORListValQORBaseUnknown_var ListVertices();
   int GetDomainCount();
   QORDomain_var GetDomain(int position);      // from 1; null outside
   QORDomain_var CreateDomain(int dimension);  // a new one, already in the body

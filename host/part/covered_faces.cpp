@@ -37,10 +37,7 @@ OwnPlanes FindOwnPlanes(const QORFeature& feature, const QORBody_var& body) {
   const QORGeoFactory_var factory = body->GetFactory();
   const QORBody_var alone = factory ? part::MakeAlone(feature, factory) : nullptr;
   if (!alone) return own;
-  constexpr int facesOnly = 2;
-  QORListValQORBaseUnknown_var faces;
-  alone->ListCells(facesOnly, faces);
-  for (const QORFace_var face : faces)
+  for (const QORFace_var face : alone->ListFaces())
     if (const std::optional<QORMathPlane> plane = FindPlane(face)) own.ofFaces.emplace(face->GetLabel(), *plane);
   factory->Remove(alone, 1);
   return own;
@@ -75,7 +72,7 @@ Cells FindAtCoveredFace(const QORFeature& tool, const QORCellName& cell, const Q
   }
   const std::optional<QORMathPlane> plane = gone.size() == 1 ? FindOwnPlane(tool, gone[0], body) : std::nullopt;
   if (!plane) return {};
-  if (faces.size() == 1) body->ListCells(2, beside);
+  if (faces.size() == 1) beside = body->ListFaces();
   for (const QORFace_var face : present)
     for (const QOREdge_var edge : face->ListEdges()) edge->ListBoundedCells(nullptr, beside);
   QORListValQORBaseUnknown_var found;

@@ -65,10 +65,7 @@ TEST_F(AnnotableTest, AnEdgeIsWhatTheViewShowsOfIt) {
   const QORBody_var shaft =
       QORBodyBuilder::MakeCylinder(part, {{1, 2, 3}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}}, 5, 20, "c");
   const QORBody_var box = QORBodyBuilder::MakeBox(part, {0, 0, 0}, 10, 20, 30, "box");
-  QORListValQORBaseUnknown_var rims, edges, corners;
-  shaft->ListCells(1, rims);
-  box->ListCells(1, edges);
-  box->ListCells(0, corners);
+  const QORListValQORBaseUnknown_var rims = shaft->ListEdges(), edges = box->ListEdges(), corners = box->ListVertices();
   QOREdge_var rim;
   for (const QOREdge_var each : rims)
     if (QORCircle_var(each->GetCurve())) rim = each;
@@ -297,8 +294,7 @@ TEST_F(AnnotableTest, AnalysesLeaveNothingBehind) {
 
 TEST_F(AnnotableTest, TheLastThreePicksAreRemembered) {
   const QORBody_var box = QORBodyBuilder::MakeBox(part, {0, 0, 0}, 10, 20, 30, "box");
-  QORListValQORBaseUnknown_var edges;
-  box->ListCells(1, edges);
+  const QORListValQORBaseUnknown_var edges = box->ListEdges();
   const QORIView_var view = NewView(QORMathPlane({0, 0, 0}, {1, 2, 0}, {0, 1, 3}));
   const QORMathPoint2D pick(0, 0);
   const auto pickEdge = [&](int index) {

@@ -271,8 +271,7 @@ TEST_F(FacesTest, AnInstanceShowsWhatThePartAloneShows) {
 TEST_F(FacesTest, AFlatFaceReachesFromCornerToCornerInATurnedView) {
   const QORMathPoint corners[] = {{5, 20, 0}, {30, 24, 0}, {25, 40, 0}, {10, 30, 0}};
   const QORBody_var pad = QORBodyBuilder::MakePad(part, top, {5, 20, 1, 30, 24, 1, 25, 40, 1, 10, 30}, 5, "pad");
-  QORListValQORBaseUnknown_var faces;
-  pad->ListCells(2, faces);
+  const QORListValQORBaseUnknown_var faces = pad->ListFaces();
   int lying = 0;
   for (const QORBaseUnknown_var& face : faces) {
     QORAnnSelection selection = Pick(NewView(front), face, {15, 2});

@@ -13,8 +13,7 @@ namespace {
 // The rim of the left hole on the top of the plate.
 QORIBRepAccess_var DecodeRim(const Plate& plate) {
   const QORBody_var body = plate.GetBody();
-  QORListValQORBaseUnknown_var edges;
-  body->ListCells(1, edges);
+  const QORListValQORBaseUnknown_var edges = body->ListEdges();
   for (const QOREdge_var edge : edges)
     if (const QORCircle_var circle = edge->GetCurve(); circle && circle->GetCenter().DistanceTo({25, 30, 10}) < 1e-6)
       return QORBRepDecodeCellInBody(edge, body);
@@ -88,8 +87,7 @@ TEST(AnalysisOfParts, AHoleIsMeasuredFromAboveAndFromTheSide) {
   const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top());
   const QORIView_var front = sheet.Show(plate.GetRoot(), Sheet::Front());
   const auto findWall = [&] {
-    QORListValQORBaseUnknown_var faces;
-    plate.GetBody()->ListCells(2, faces);
+    const QORListValQORBaseUnknown_var faces = plate.GetBody()->ListFaces();
     for (const QORFace_var face : faces)
       if (const QORCylinder_var wall = face->GetSurface(); wall && std::abs(wall->GetAxis().GetOrigin().x - 25) < 1)
         return face;

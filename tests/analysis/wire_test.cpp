@@ -25,8 +25,7 @@ TEST_F(WireTest, AViewLooksAtFacesFromTheEndTheSideOrAslant) {
       part, QORMathPlane(), {0, 0, 1, 10, 0, 1, 10, 5, 1, 8, 9, 2, 6, 11, 8, 13, 4, 2, 7, 15, 5, 16, 1, 0, 20}, QOR2PI,
       "shaft");
   const QORMathPlane fromEnd({0, 0, 0}, {1, 0, 0}, {0, 0, 1}), fromSide, aslant({0, 0, 0}, {1, 0, 0}, {0, 1, 1});
-  QORListValQORBaseUnknown_var faces;
-  shaft->ListCells(2, faces);
+  const QORListValQORBaseUnknown_var faces = shaft->ListFaces();
   int kinds[7] = {};
   for (const QORBaseUnknown_var& face : faces) {
     QORAnnSurfType type;

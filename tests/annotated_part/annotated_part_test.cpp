@@ -39,8 +39,7 @@ class AnnotatedPart : public testing::Test {
   QORIContainer_var GetPart() const { return plate.tool->GetFeatContainer(); }
   QORIView_var NewPlane(const QORMathPlane& plane) const { return QORDrawingServices::New3DView(GetPart(), plane); }
   QOREdge_var FindEdge(const QORMathPoint& through) const {
-    QORListValQORBaseUnknown_var edges;
-    plate.GetBody()->ListCells(1, edges);
+    const QORListValQORBaseUnknown_var edges = plate.GetBody()->ListEdges();
     for (const QOREdge_var edge : edges) {
       const QORCurve_var curve = edge->GetTrimmedCurve();
       QORCrvParam param;
@@ -286,8 +285,7 @@ TEST_F(AnnotatedPart, FindsAHoleAgainThatComesBack) {
 // Seen from the front, a hole has two outlines. A leader stays on its own one, however far the hole moves.
 TEST_F(AnnotatedPart, KeepsLeadersOnTheirSideOfAHole) {
   const QORIView_var view = NewPlane(Sheet::Front());
-  QORListValQORBaseUnknown_var faces;
-  plate.GetBody()->ListCells(2, faces);
+  const QORListValQORBaseUnknown_var faces = plate.GetBody()->ListFaces();
   QORFace_var wall;
   for (const QORFace_var face : faces)
     if (const QORCylinder_var cylinder = face->GetSurface(); cylinder && cylinder->GetRadius() == 6) wall = face;
@@ -301,8 +299,7 @@ TEST_F(AnnotatedPart, KeepsLeadersOnTheirSideOfAHole) {
 
 TEST_F(AnnotatedPart, TellsWhereItsCornersAreNow) {
   const QORIView_var view = NewPlane(Sheet::Top());
-  QORListValQORBaseUnknown_var corners;
-  plate.GetBody()->ListCells(0, corners);
+  const QORListValQORBaseUnknown_var corners = plate.GetBody()->ListVertices();
   for (const QORVertex_var corner : corners)
     if (corner->GetPoint()->GetPoint().DistanceTo({100, 60, 10}) < 1e-6) PickedCorner::corner = corner;
   double pick[] = {100, 60}, place[] = {120, 80};

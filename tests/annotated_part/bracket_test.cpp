@@ -37,8 +37,7 @@ class Bracket {
   QORIProduct_var GetRoot() const { return QORPartBuilder::GetRoot(document); }
   QORBody_var GetBody() const { return QORIGeometricalElement_var(tool)->GetBody(); }
   QORCell_var FindEdge(const QORMathPoint& through) const {
-    QORListValQORBaseUnknown_var edges;
-    GetBody()->ListCells(1, edges);
+    const QORListValQORBaseUnknown_var edges = GetBody()->ListEdges();
     for (const QORCell_var edge : edges)
       if (QORCellPlace::GetDistance(through, edge) < 1e-6) return edge;
     ADD_FAILURE() << "no edge at " << through.x << ' ' << through.y << ' ' << through.z;

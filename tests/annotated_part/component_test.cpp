@@ -23,8 +23,7 @@ QORMathTransformation At(double x, double y) { return QORMathTransformation({}, 
 class AnnotatedComponent : public testing::Test {
  protected:
   QORCell_var FindEdge(const QORMathPoint& through) const {
-    QORListValQORBaseUnknown_var edges;
-    plate.GetBody()->ListCells(1, edges);
+    const QORListValQORBaseUnknown_var edges = plate.GetBody()->ListEdges();
     for (const QORCell_var edge : edges)
       if (QORCellPlace::GetDistance(through, edge) < 1e-6) return edge;
     return nullptr;

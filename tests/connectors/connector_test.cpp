@@ -360,8 +360,7 @@ TEST_F(ConnectorTest, LetsANoteFollowAnEdgeOfThePart) {
 
 // As long as it is hidden, the note stands where it was.
 TEST_F(ConnectorTest, LetsANoteWaitForAnEdgeThatItsViewDoesNotShow) {
-  QORListValQORBaseUnknown_var edges;
-  plate.GetBody()->ListCells(1, edges);
+  const QORListValQORBaseUnknown_var edges = plate.GetBody()->ListEdges();
   const auto right = std::find_if(edges.begin(), edges.end(), [](const QOREdge_var edge) {
     const QORCurve_var curve = edge->GetTrimmedCurve();
     return QORLine_var(curve) && curve->EvalPoint(curve->GetLimits().GetLow()).x > 99 &&

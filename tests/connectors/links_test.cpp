@@ -301,8 +301,7 @@ TEST_F(ConnectorTest, IsLedToTheExportedPart) {
 TEST_F(ConnectorTest, IsLedToThePickedPieceOfASplitFace) {
   QORPartBuilder::AddPad(plate.tool, {{0, 0, 5}, {1, 0, 0}, {0, 1, 0}}, {45, -5, 1, 50, -5, 1, 50, 65, 1, 45, 65}, 10,
                          1);
-  QORListValQORBaseUnknown_var faces;
-  plate.GetBody()->ListCells(2, faces);
+  const QORListValQORBaseUnknown_var faces = plate.GetBody()->ListFaces();
   const auto upper = std::find_if(faces.begin(), faces.end(),
                                   [](const QORFace_var face) { return face->GetBox().GetLowLimit().z > 9.9; });
   ASSERT_NE(upper, faces.end());
@@ -329,8 +328,7 @@ TEST_F(ConnectorTest, LeadsToNoOtherPieceOfASplitFace) {
                          1);
   const QORISpecObject_var groove = plate.AddGroove(28, 38);
   std::vector<std::pair<QORIDrwConnector_var, QORMathBox>> made;
-  QORListValQORBaseUnknown_var faces;
-  plate.GetBody()->ListCells(2, faces);
+  const QORListValQORBaseUnknown_var faces = plate.GetBody()->ListFaces();
   for (const QORFace_var face : faces)
     if (face->GetBox().GetLowLimit().z > 9.9) made.emplace_back(Connect(face), face->GetBox());
   ASSERT_EQ(made.size(), 4u);

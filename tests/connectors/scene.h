@@ -14,8 +14,7 @@ inline QORCell_var CellOf(const QORIDrwConnector_var& connector) {
 }
 
 inline QORFace_var FindCylinder(const QORBody_var& body, double radius) {
-  QORListValQORBaseUnknown_var faces;
-  body->ListCells(2, faces);
+  const QORListValQORBaseUnknown_var faces = body->ListFaces();
   for (const QORFace_var face : faces)
     if (const QORCylinder_var cylinder = face->GetSurface(); cylinder && cylinder->GetRadius() == radius) return face;
   return nullptr;

@@ -114,8 +114,7 @@ TEST_F(DimensionSolverTest, AConstraintOfAPartFollowsIt) {
   const QORISpecObject_var pad = QORPartBuilder::AddPad(tool, QORMathPlane(), profile, 10);
   const auto name = [&](double y) {  // the side face at that y
     const QORBody_var body = QORIGeometricalElement_var(tool)->GetBody();
-    QORListValQORBaseUnknown_var faces;
-    body->ListCells(2, faces);
+    const QORListValQORBaseUnknown_var faces = body->ListFaces();
     for (const QORCell_var face : faces)
       if (QORCellPlace::GetDistance({50, y, 5}, face) < Near) return QORBRepDecodeCellInBody(face, body);
     return QORIBRepAccess_var();

@@ -89,8 +89,7 @@ TEST_F(PartConstraintTest, AnUpdateOfThePartAloneMeasuresAllItsBodies) {
   write(pad, 200, 250);
   const auto findSide = [](const QORISpecObject_var& tool, double x) {
     const QORBody_var body = QORIGeometricalElement_var(tool)->GetBody();
-    QORListValQORBaseUnknown_var faces;
-    body->ListCells(2, faces);
+    const QORListValQORBaseUnknown_var faces = body->ListFaces();
     for (const QORFace_var face : faces)
       if (const QORMathBox box = face->GetBox();
           std::abs(box.GetLowLimit().x - x) + std::abs(box.GetHigh().x - x) < 1e-3)

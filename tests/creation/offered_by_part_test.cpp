@@ -117,8 +117,7 @@ TEST_F(PartDimension, IsNotShownWhereItsSizeCannotBeSeen) {
 
 // Whoever asks first has the new body made, while nobody holds the names of its faces.
 TEST_F(PartDimension, FollowsAHoleThatSomebodyHasLookedAtBefore) {
-  QORListValQORBaseUnknown_var faces;
-  plate.GetBody()->ListCells(2, faces);
+  const QORListValQORBaseUnknown_var faces = plate.GetBody()->ListFaces();
   QORISpecObject_var offered;
   for (const QORFace_var face : faces)
     if (!offered && !QORPlane_var(face->GetSurface()))

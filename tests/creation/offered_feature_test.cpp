@@ -13,8 +13,7 @@ class OfferedFeature : public PartDimension {
  protected:
   // The round face that the feature has made.
   QORFace_var FindWall(const QORISpecObject_var& feature) const {
-    QORListValQORBaseUnknown_var faces;
-    plate.GetBody()->ListCells(2, faces);
+    const QORListValQORBaseUnknown_var faces = plate.GetBody()->ListFaces();
     for (const QORFace_var face : faces)
       if (!QORPlane_var(face->GetSurface()) && GetAccess(face)->GetFeature() == feature) return face;
     return nullptr;

@@ -283,8 +283,7 @@ TEST_F(PartDimensionCopiesTest, ComeIntoOtherViewsOf3DAnnotations) {
   const QORIContainer_var part = plate.tool->GetFeatContainer();
   const QORIView_var inSpace = QORDrawingServices::New3DView(part, Sheet::Top()),
                      second = QORDrawingServices::New3DView(part, Sheet::Top());
-  QORListValQORBaseUnknown_var faces;
-  plate.GetBody()->ListCells(2, faces);
+  const QORListValQORBaseUnknown_var faces = plate.GetBody()->ListFaces();
   std::vector<QORBaseUnknown_var> walls;
   for (const QORFace_var face : faces)
     if (const QORPlane_var plane = face->GetSurface(); plane && plane->GetPlane().GetNormal().IsParallel({1, 0, 0}))

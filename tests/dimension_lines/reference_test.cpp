@@ -218,8 +218,7 @@ TEST(PartReferenceTest, FollowsAFaceOfThePart) {
   line->SetForeshortened(1);
   line->SetMoveBehavior(2);
   const auto find = [&](double x) {
-    QORListValQORBaseUnknown_var faces;
-    plate.GetBody()->ListCells(2, faces);
+    const QORListValQORBaseUnknown_var faces = plate.GetBody()->ListFaces();
     for (const QORCell_var face : faces)
       if (const QORPlane_var plane = face->GetGeometry(); plane && std::abs(plane->GetPlane().GetNormal().x) > 0.5 &&
                                                           std::abs(plane->GetPlane().GetOrigin().x - x) < 1e-6)

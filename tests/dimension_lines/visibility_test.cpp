@@ -83,8 +83,7 @@ TEST_F(VisibilityTest, ADetailShowsWhatStandsInItsProfile) {
 }
 
 TEST_F(VisibilityTest, TheSolverGivesTheRepresentationOfAConstraint) {
-  QORListValQORBaseUnknown_var faces;
-  plate.GetBody()->ListCells(2, faces);
+  const QORListValQORBaseUnknown_var faces = plate.GetBody()->ListFaces();
   std::vector<QORIBRepAccess_var> ends;  // of the plate, along x
   for (const QORFace_var face : faces)
     if (const QORPlane_var plane = face->GetSurface(); plane && plane->GetPlane().GetNormal().IsParallel({1, 0, 0}))

@@ -150,8 +150,7 @@ TEST_F(ThreadDimension, IsFoundBehindWhatIsDrawn) {
       QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 50, 15, 5}, 20);
   QORIBRepAccess_var side;
   QORFace_var round;
-  QORListValQORBaseUnknown_var faces;
-  plate.GetBody()->ListCells(2, faces);
+  const QORListValQORBaseUnknown_var faces = plate.GetBody()->ListFaces();
   for (const QORFace_var face : faces)
     if (const QORCylinder_var cylinder = face->GetSurface(); cylinder && cylinder->GetRadius() == 5) round = face;
   side = QORBRepDecodeCellInBody(round, plate.GetBody());

@@ -239,8 +239,7 @@ TEST(Drawing, LosesSingleLinksToWhatStandsBesideIt) {
 TEST(PartView, ShowsEachEdgeBetweenItsCorners) {
   const PartScene scene;
   const QORDrwCoordConverter converter(scene.front);
-  QORListValQORBaseUnknown_var edges;
-  scene.box->ListCells(1, edges);
+  const QORListValQORBaseUnknown_var edges = scene.box->ListEdges();
   ASSERT_EQ(edges.Size(), 12);
   for (const QOREdge_var edge : edges) {
     QORListValQORBaseUnknown_var curves;
@@ -348,8 +347,7 @@ TEST(SectionView, UnfoldsWhatItCutsIntoItsPlane) {
     ASSERT_EQ(section->GetElementData(line, &found), S_OK);
     const std::unique_ptr<QORMathTransformation> unfolding(found);
     EXPECT_EQ(unfolding->IsIdentity() != 0, i == 0);
-    QORListValQORBaseUnknown_var vertices;
-    cut->ListCells(0, vertices);
+    const QORListValQORBaseUnknown_var vertices = cut->ListVertices();
     for (const QORVertex_var vertex : vertices) {
       const QORMathPoint unfolded = *unfolding * vertex->GetPoint()->GetPoint();
       EXPECT_NEAR(Distance(unfolded, scene.plane), 0, 1e-6);

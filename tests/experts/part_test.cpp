@@ -23,8 +23,7 @@ class PartDimensionTest : public testing::Test {
   // The rim on the top of the plate about that centre.
   QORIBRepAccess_var FindRim(const QORMathPoint& centre) const {
     const QORBody_var body = plate.GetBody();
-    QORListValQORBaseUnknown_var edges;
-    body->ListCells(1, edges);
+    const QORListValQORBaseUnknown_var edges = body->ListEdges();
     for (const QOREdge_var edge : edges)
       if (const QORCircle_var circle = edge->GetCurve(); circle && circle->GetCenter().DistanceTo(centre) < 1e-6)
         return QORBRepDecodeCellInBody(edge, body);

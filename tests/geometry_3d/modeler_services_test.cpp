@@ -53,9 +53,7 @@ TEST_F(ModelerServicesTest, OnlyTheSilhouetteStaysInThePart) {
   QORBody_var lines;
   EXPECT_EQ(QORAnnPXMServices::ComputeReflectLines({side}, front, lines), S_OK);
   ASSERT_TRUE(lines);
-  Cells rulings;
-  lines->ListCells(1, rulings);
-  EXPECT_EQ(rulings.Size(), 2);
+  EXPECT_EQ(lines->ListEdges().Size(), 2);
   EXPECT_EQ(QORModelerProbe::GetObjectCount(part), before.objects + 1);
   QORAnnPXMServices::DeleteTheGeometry(lines);
   EXPECT_EQ(Traces(part), before);
@@ -75,8 +73,7 @@ TEST_F(ModelerServicesTest, OnlyTheSilhouetteStaysInThePart) {
 
 TEST_F(ModelerServicesTest, TellWhatAPlaneOrAPointMeets) {
   const QORBody_var box = QORBodyBuilder::MakeBox(part, {0, 0, 0}, 10, 20, 30, "box");
-  Cells faces;
-  box->ListCells(2, faces);
+  const Cells faces = box->ListFaces();
   const Traces before(part);
   for (const double height : {-1.0, 15.0, 31.0}) {
     const QORMathPlane cut({0, 0, height}, {1, 0, 0}, {0, 1, 0});
@@ -112,9 +109,7 @@ TEST_F(ModelerServicesTest, BodiesAndCopiesStandInTheContainerAskedFor) {
   for (const QORBody_var body : {QORGeometry_var(fromFace), QORGeometry_var(skin), copy}) {
     ASSERT_TRUE(body);
     EXPECT_EQ(body->GetFactory(), QORGeoFactory_var(other));
-    Cells faces;
-    body->ListCells(2, faces);
-    EXPECT_EQ(faces.Size(), body == copy ? 6 : 1);
+    EXPECT_EQ(body->ListFaces().Size(), body == copy ? 6 : 1);
   }
   // A section of the two shows that they are real.
   const QORMathPlane upright({5, 0, 0}, {0, 1, 0}, {0, 0, 1});

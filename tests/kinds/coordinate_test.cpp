@@ -83,8 +83,7 @@ QOR_BOA(TurnedAxes, QORIMf3DAxisSystem)
 class CornerCoordinates : public testing::Test {
  protected:
   QORISpecObject_var Add(bool is3D) {
-    QORListValQORBaseUnknown_var vertices;
-    plate.GetBody()->ListCells(0, vertices);
+    const QORListValQORBaseUnknown_var vertices = plate.GetBody()->ListVertices();
     const auto isAtFarCorner = [](const QORVertex_var& vertex) {
       return vertex->GetPoint()->GetPoint().DistanceTo({100, 60, 10}) < 1e-9;
     };

@@ -181,8 +181,7 @@ TEST_F(TextTest, LeavesNothingBehind) {
 TEST_F(TextTest, TellsItsElementOnWhichEdgeOfThePartALeaderStarts) {
   const Plate plate;
   const QORIView_var view = QORDrawingServices::NewGeneratedView(scene.sheet, ViewPrimary, plate.GetRoot(), {});
-  QORListValQORBaseUnknown_var edges;
-  plate.GetBody()->ListCells(1, edges);
+  const QORListValQORBaseUnknown_var edges = plate.GetBody()->ListEdges();
   const auto isRightSide = [](const QOREdge_var edge) {
     QORVertex_var ends[2];
     edge->GetVertices(ends[0], ends[1]);

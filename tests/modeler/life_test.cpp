@@ -29,9 +29,7 @@ TEST(ModelerLife, ObjectsOutliveTheirContainer) {
   const QORCircle_var circle = container->CreateCircle(5, QORMathPlane());
   const QORPLine_var line = container->CreatePLine({0, 0}, {3, 4});
   const QORBody_var body = QORBodyBuilder::MakeBox(container, {0, 0, 0}, 1, 2, 3, "box");
-  Cells faces;
-  body->ListCells(2, faces);
-  const QORFace_var face = faces[1];
+  const QORFace_var face = body->ListFaces()[1];
   EXPECT_EQ(QORModelerProbe::GetObjectCount(container), 3);
   EXPECT_TRUE(circle->GetFactory() == container && face->GetFactory() == container);
 
@@ -57,11 +55,8 @@ TEST(ModelerLife, ARemovedBodyLeavesItsHeldCellsUnlessTheyGoWithIt) {
   const QORGeoFactory_var container = QORCreatePXMContainer(0.001), other = QORCreatePXMContainer(0.001);
   for (const int withDependents : {0, 1}) {
     QORBody_var body = QORBodyBuilder::MakeBox(container, {0, 0, 0}, 1, 2, 3, "box");
-    Cells edges;
-    body->ListCells(1, edges);
-    const QOREdge_var edge = edges[1];
+    const QOREdge_var edge = body->ListEdges()[1];
     const QORCurve_var curve = edge->GetCurve();
-    edges.RemoveAll();
 
     other->Remove(body, withDependents);  // not its own
     EXPECT_EQ(body->IsNull(), 0);
@@ -83,11 +78,7 @@ TEST(ModelerLife, ARemovedBodyLeavesItsHeldCellsUnlessTheyGoWithIt) {
 TEST(ModelerLife, CellsStayTheSameObjectsWhileTheirBodyLives) {
   const QORGeoFactory_var container = QORCreatePXMContainer(0.001);
   const QORBody_var body = QORBodyBuilder::MakeBox(container, {0, 0, 0}, 1, 2, 3, "box");
-  const auto firstFace = [&] {
-    Cells faces;
-    body->ListCells(2, faces);
-    return QORFace_var(faces[1]);
-  };
+  const auto firstFace = [&] { return QORFace_var(body->ListFaces()[1]); };
   const int tag = firstFace()->GetTag();
   const QORPXMAttribute_var mark = QORPXMAttribute_var::Adopt(new TestMark);
   firstFace()->SetAttribute(mark);

@@ -122,8 +122,7 @@ TEST(Part, IsBuiltWithAConeInAPocket) {
       QORPartBuilder::AddShaft(tool, {{55, 5, 10}, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 20, 0, 1, 0, length}, QOR2PI, 1);
       const QORBody_var body = QORIGeometricalElement_var(tool)->GetBody();
       ASSERT_TRUE(body);
-      QORListValQORBaseUnknown_var faces;
-      body->ListCells(2, faces);
+      const QORListValQORBaseUnknown_var faces = body->ListFaces();
       // Six of the plate, four of the pocket (its floor is in three pieces), two of the bore, two of the cone.
       EXPECT_EQ(faces.Size(), 14);
       const auto countAt = [&](const QORMathPoint& place) {
@@ -150,8 +149,7 @@ TEST(Part, IsBuiltAsAPipeWithABend) {
   QORPartBuilder::AddPad(tool, {start + (leg + bend) * z + bend * x, -y, -z}, {5, 0, 0, radius}, 49.2);
   const QORBody_var body = QORIGeometricalElement_var(tool)->GetBody();
   ASSERT_TRUE(body);
-  QORListValQORBaseUnknown_var faces;
-  body->ListCells(2, faces);
+  const QORListValQORBaseUnknown_var faces = body->ListFaces();
   EXPECT_EQ(faces.Size(), 5) << "two ends, two legs and the bend";
 }
 
@@ -166,8 +164,7 @@ TEST(Part, IsBuiltWithThreeEqualTubesThatMeet) {
   const QORMathPoint ends[] = {{-1260, 0, 2000}, {1260, 0, 2000}, {1400, 700, 0}, {1400, -700, 0}};
   addTube(ends[0], ends[1]);
   for (int leg : {2, 3}) addTube(ends[leg], {1200, 0, 2000});
-  QORListValQORBaseUnknown_var faces;
-  QORIGeometricalElement_var(tool)->GetBody()->ListCells(2, faces);
+  const QORListValQORBaseUnknown_var faces = QORIGeometricalElement_var(tool)->GetBody()->ListFaces();
   for (const QORMathPoint& end : ends)
     EXPECT_TRUE(std::ranges::any_of(
         faces, [&](const QORCell_var& face) { return QORCellPlace::GetDistance(end, face) < 1e-6; }))
@@ -187,8 +184,7 @@ TEST(Part, StaysWhenAnItemOfAProfileVanishes) {
   const auto countFaces = [&](double shoulder, double radius, double bulge) {
     QORFields(shaft).SetReals("Profile", profile(shoulder, radius, bulge));
     const QORBody_var body = QORIGeometricalElement_var(tool)->GetBody();
-    QORListValQORBaseUnknown_var faces;
-    if (body) body->ListCells(2, faces);
+    const QORListValQORBaseUnknown_var faces = body ? body->ListFaces() : QORListValQORBaseUnknown_var();
     const auto isTop = [](const QORFace_var& face) { return face->GetLabel().ends_with(".7"); };
     EXPECT_EQ(std::ranges::count_if(faces, isTop), 1);  // whatever vanishes before it
     return faces.Size();

@@ -40,8 +40,7 @@ struct Plate {
   // A constraint of the part itself, between two sides that face along the directions. Null: it can't be built.
   QORISpecObject_var Constrain(int kind, const QORMathVector& first, const QORMathVector& second) const {
     std::vector<QORIBRepAccess_var> sides;
-    QORListValQORBaseUnknown_var faces;
-    GetBody()->ListCells(2, faces);
+    QORListValQORBaseUnknown_var faces = GetBody()->ListFaces();
     for (const QORMathVector& direction : {first, second})
       for (int i = 1; i <= faces.Size(); ++i)
         if (const QORPlane_var plane = QORFace_var(faces[i])->GetSurface();

@@ -340,8 +340,7 @@ TEST(ProductView, ShowsTheLinesOfOnePartWhileAnotherIsClosed) {
   QORProductBuilder::AddInstance(root, closed.document, {{}, {0, 0, 10}});
   const QORIView_var view = sheet.Show(root, Sheet::Top());
   closed.document->Close();
-  QORListValQORBaseUnknown_var faces;
-  open.GetBody()->ListCells(2, faces);
+  const QORListValQORBaseUnknown_var faces = open.GetBody()->ListFaces();
   for (const QORBaseUnknown_var& face : faces)
     for (int time = 0; time < 2; ++time) {
       QORListValQORIDrawItem_var lines;
@@ -406,8 +405,7 @@ TEST(HiddenCells, StayHiddenWhenAnotherComponentIsGoneOrTheirPartWasClosed) {
     return std::unique_ptr<QORListValQORIDrawItem_var>(hlr->GetItemsOfProduct(component))->Size();
   };
   const int all = count(components[2]);
-  QORListValQORBaseUnknown_var edges;
-  plate.GetBody()->ListCells(1, edges);
+  const QORListValQORBaseUnknown_var edges = plate.GetBody()->ListEdges();
   for (int i : {0, 1})
     for (int edge : {1, 2}) hlr->SetCellHidden(edges[edge], components[i], 1);
   Sheet::Update(view);
@@ -420,9 +418,7 @@ TEST(HiddenCells, StayHiddenWhenAnotherComponentIsGoneOrTheirPartWasClosed) {
   plate.document->Load();
   Sheet::Update(view);
   EXPECT_EQ(count(components[1]), all - 2);
-  edges.RemoveAll();
-  plate.GetBody()->ListCells(1, edges);
-  hlr->SetCellHidden(edges[1], components[1], 0);
+  hlr->SetCellHidden(plate.GetBody()->ListEdges()[1], components[1], 0);
   Sheet::Update(view);
   EXPECT_EQ(count(components[1]), all - 1);
 }
@@ -465,8 +461,7 @@ TEST(HiddenCells, AreShownAgainWhenTheirPartOrTheDrawingWasClosedMeanwhile) {
   const QORIView_var view = sheet.Show(root, Sheet::Top());
   const QORIHlrView_var hlr = Sheet::HlrOf(view);
   const auto hide = [&](const Plate& plate, const QORIProduct_var& component, int hidden) {
-    QORListValQORBaseUnknown_var edges;
-    plate.GetBody()->ListCells(1, edges);
+    const QORListValQORBaseUnknown_var edges = plate.GetBody()->ListEdges();
     hlr->SetCellHidden(edges[1], component, hidden);
   };
   const auto count = [&](const QORIProduct_var& component) {

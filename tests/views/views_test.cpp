@@ -30,8 +30,7 @@ QORIDrawItem_var ItemOf(const QORIView_var& view, const QOREdge_var& edge) {
 
 // The rim of a hole in the top of the plate.
 QOREdge_var RimAt(const QORBody_var& body, double x, double y) {
-  QORListValQORBaseUnknown_var edges;
-  body->ListCells(1, edges);
+  const QORListValQORBaseUnknown_var edges = body->ListEdges();
   for (const QOREdge_var edge : edges)
     if (const QORCircle_var circle = edge->GetCurve(); circle && circle->GetCenter().DistanceTo({x, y, 10}) < 1e-6)
       return edge;
@@ -54,9 +53,7 @@ TEST(GeneratedView, TellsWhereEachLineComesFrom) {
   const QORBody_var body = plate.GetBody();
   for (const QORIView_var& view : views) {
     const QORIHlrView_var hlr = Sheet::HlrOf(view);
-    QORListValQORBaseUnknown_var edges, vertices;
-    body->ListCells(1, edges);
-    for (const QOREdge_var edge : edges) {
+    for (const QOREdge_var edge : body->ListEdges()) {
       if (edge->GetSmoothness() == QOREdge::Seam) continue;
       const QORIDrawItem_var item = ItemOf(view, edge);
       ASSERT_TRUE(item) << edge->GetLabel();
@@ -125,8 +122,7 @@ TEST(GeneratedView, KeepsTheItemsOfAnEdgeThatWasCut) {
   const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top());
   // Lines of the plate's front edge, at the top.
   const auto find = [&](double x) {
-    QORListValQORBaseUnknown_var edges;
-    plate.GetBody()->ListCells(1, edges);
+    const QORListValQORBaseUnknown_var edges = plate.GetBody()->ListEdges();
     for (const QOREdge_var edge : edges) {
       const QORCurve_var curve = edge->GetTrimmedCurve();
       const QORMathPoint start = curve->EvalPoint(curve->GetLimits().GetLow()),
@@ -171,8 +167,7 @@ TEST(GeneratedView, KeepsBothPiecesOfARimThatARibCuts) {
     EXPECT_EQ(Sheet::Update(top), 0);
     EXPECT_EQ(ToVector(Sheet::ItemsOf(top)), before);
   }
-  QORListValQORBaseUnknown_var edges;
-  plate.GetBody()->ListCells(1, edges);
+  const QORListValQORBaseUnknown_var edges = plate.GetBody()->ListEdges();
   for (const QOREdge_var edge : edges) {
     QORListValQORIDrawItem_var items;
     Sheet::HlrOf(top)->GetItemsOfCell(edge, plate.GetRoot(), items);

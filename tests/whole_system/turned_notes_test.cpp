@@ -669,8 +669,7 @@ TEST_F(TurnedNotes, TextsStayBesideWhatTheyPointAtWhereThatIsSeenAslant) {
 
 // What points at the upper face ends on one of its edges, and stays at that one.
 TEST_F(TurnedNotes, NumeralsWithBentLeadersKeepTheirFormWhereTheyAreSeenFromElsewhere) {
-  QORListValQORBaseUnknown_var faces;
-  plate.GetBody()->ListCells(2, faces);
+  const QORListValQORBaseUnknown_var faces = plate.GetBody()->ListFaces();
   const auto isUpper = [](const QORFace_var& face) {
     const QORPlane_var plane = face->GetSurface();
     return plane && plane->GetPlane().Project({50, 5, 10}) == QORMathPoint(50, 5, 10);

@@ -46,9 +46,8 @@ QORAnn2DGeometry ShowAs(const QORAnnAssociativity& record, const QORIDrwConnecto
 // Whether any feature of its part has them.
 bool HasCorners(const QORIDrwConnector_var& connector) {
   QORBody_var body;
-  QORListValQORBaseUnknown_var cells;
-  if (SUCCEEDED(QORCntrTopoUtilities::GetBodyFromConnector(connector, body))) body->ListCells(2, cells);
-  return std::ranges::any_of(cells, [](const QORFace_var& face) { return !face->IsRound(); });
+  if (FAILED(QORCntrTopoUtilities::GetBodyFromConnector(connector, body))) return false;
+  return std::ranges::any_of(body->ListFaces(), [](const QORFace_var& face) { return !face->IsRound(); });
 }
 
 }  // namespace

@@ -19,12 +19,7 @@ QORBody_var GetMeasuredBody(const DimensionParts& parts, int end) {
   return body;
 }
 
-QORMath3x3Matrix GetAxesOfPart(const QORBody_var& body) {
-  constexpr int facesOnly = 2;
-  QORListValQORBaseUnknown_var faces;
-  body->ListCells(facesOnly, faces);
-  return QORFace_var(faces[1])->GetAxesOfPart();
-}
+QORMath3x3Matrix GetAxesOfPart(const QORBody_var& body) { return QORFace_var(body->ListFaces()[1])->GetAxesOfPart(); }
 
 // The pieces in which a section cuts a ring-shaped face are told apart by their order along an axis of the component.
 void TurnOrderOfPieces(const DimensionParts& parts, int end, const QORMathTransformation& turn) {

@@ -139,8 +139,8 @@ struct Cut {
     const QORBody_var section =
         blade && body ? QORAnnPXMServices::TakeOut(QORCreateTopIntersect(factory, body, blade)) : QORGeometry_var();
     if (!section) return;
-    section->ListCells(0, vertices);
-    section->ListCells(1, edges);
+    vertices = section->ListVertices();
+    edges = section->ListEdges();
     MarkReversedEdges(section, edges);
     if (edges.Size() > 1) QORAnnSection::SortByPlace(edges);
   }
