@@ -125,7 +125,7 @@ class QORPointOnCurveCCP : public QORSketchedElementCCP {
     const QORISpecObject_var copy = GetImpl();
     if (copy->GetFather() || copies.WasAssociatedTo(QORGetCurveOf(copy))) return result;
     // The clipboard keeps the place, whatever becomes of the curve, but nobody knows there who points at it.
-    std::vector<double> place = QORFields(copy).GetReals("Data");
+    std::vector<double> place = QORDataOf(copy);
     if (place.empty()) {
       place.resize(2);
       if (FAILED(IDMPoint2D_var(copy)->GetPointData(place.data()))) return result;

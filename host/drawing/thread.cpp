@@ -3,6 +3,7 @@
 #include <cmath>
 #include <optional>
 
+#include "host/drawing/edit.h"
 #include "host/drawing/view_data.h"
 #include "host/drawing/view_lines.h"
 #include "host/features/feature_types.h"
@@ -17,14 +18,14 @@ class QORDrawnThread : public QORImplements<QORIDrwThread, QORIGenDrwDelete> {
   QOR_CLASS(QORDrawnThread, QORBaseUnknown, QORCodeExtension, "DrwThread")
  public:
   HRESULT GetArc(QORMathCircleArc2D& arc, int&) override {
-    const std::vector<double> data = QORFields(this).GetReals("Data");
+    const std::vector<double> data = QORDataOf(this);
     if (data.size() != 5) return E_FAIL;
     arc = QORMathCircleArc2D(At(data, 0), At(data, 0.5), At(data, 1));
     return S_OK;
   }
   QORBaseUnknown_var GetThreadResult() override { return QORFields(this).GetObject("Result"); }
   HRESULT GetGeometry(QORCell_var& cell, QORBody_var& body, double*& first, double*& second) override {
-    const std::vector<double> data = QORFields(this).GetReals("Data");
+    const std::vector<double> data = QORDataOf(this);
     const QORIBRepAccess_var access = QORFields(this).GetObject("Cell");
     cell = access ? access->GetCell() : nullptr;
     body = access ? access->GetBody() : nullptr;
