@@ -57,7 +57,7 @@ TEST_F(DecisionTest, OffersWhatTheGeometryAllows) {
   EXPECT_EQ(Ask({circle, concentric}), (Offer{{DrwDimDistanceOffset}, 1}));
   EXPECT_EQ(Ask({line, point}), (Offer{{DrwDimDistance, DrwDimDistanceMin}, 1}));
   const Pick left{scene.Line({0, 90}, {40, 90}), {20, 90}}, right{scene.Line({60, 90}, {100, 90}), {80, 90}};
-  EXPECT_EQ(Ask({left, right}), (Offer{{DrwDimDistanceMin, DrwDimAngle}, 1})) << "in one line";
+  EXPECT_EQ(Ask({left, right}), (Offer{{DrwDimAngle, DrwDimDistanceMin}, 1})) << "in one line";
   EXPECT_EQ(Ask({line, point, point}), (Offer{{}, -2}));  // a part without extent
 
   const auto factory = QORI2DWFFactory_var(scene.view);

@@ -188,11 +188,7 @@ class Search {
       if (!isViewOf3DAnnotations_ && second.endsAtInfinity != AnnLineUnbounded) Add({DrwDimDistance});
     } else if (std::abs(Cross(first.direction, second.line.GetStartPoint().AsPoint() -
                                                    first.line.GetStartPoint().AsPoint())) < tolerance) {
-      // On one straight, nobody asks for half a turn first.
-      Add({DrwDimDistance});
-      AddMinimum();
-      Add({DrwDimAngle});
-      return S_OK;
+      Add({DrwDimAngle, DrwDimDistance});  // on one straight
     } else {
       Add({DrwDimDistance, DrwDimDiameterCylinder, DrwDimRadiusCylinder});
       if (cross > tolerance / 10) Add({DrwDimAngle});
