@@ -5,6 +5,7 @@
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/commands.h"
 #include "host/drawing/records.h"
+#include "host/features/associations.h"
 #include "host/features/copy_paste.h"
 #include "host/features/early_spec.h"
 #include "host/features/feature_types.h"
@@ -426,4 +427,37 @@ TEST_F(ThreadConnectorTest, LeadsToNoHoleOfThatName) {
   Add("M12", Hole);
   const QORISpecObject_var thread = Add("M12", Thread);
   ExpectOnly(thread, ConnectTo(thread));
+}
+
+// A feature of a part that names a result by its label and kind, instead of being linked to it.
+TEST_F(ThreadConnectorTest, FindsTheResultOfTheKindThatAFeatureNames) {
+  constexpr int userFeature = 2;
+  const QORISpecObject_var root = plate.GetRoot();
+  root->AddAttribute("Connectors", tk_list, tk_component, sp_NEUTRAL);
+  const struct {
+    const char* type;
+    QORISpecObject_var result;
+  } cases[] = {{"DrwConnectorTechResHole", Add("M12", Hole)},
+               {"DrwConnectorTechResThread", Add("M12", Thread)},
+               {"DrwConnectorTechResUserFeat", Add("M12", static_cast<Kind>(userFeature))}};
+  Add("M12", Thread);  // the first one counts
+  for (const auto& [type, result] : cases) {
+    SCOPED_TRACE(type);
+    const QORISpecObject_var link = QORFields(root).Make("Connectors", "DrwConnectorTechnologicalResult");
+    const QORIDrwConnectorFeatureAccess_var feature = QORFields(root).Make("Connectors", type);
+    QORFields(feature).SetObject("TechnologicalResult", link);
+    QORFields(feature).SetText("Label", "M14");
+    EXPECT_FALSE(feature->GetFeature());
+    QORFields(feature).SetText("Label", "M12");
+    EXPECT_EQ(feature->GetFeature(), result);
+    QORFields(feature).SetText("Label", "M14");
+    EXPECT_EQ(feature->GetFeature(), result) << "it is linked by now";
+
+    QORBaseUnknown_Associations copies(root->GetFeatContainer());
+    ASSERT_TRUE(plate.tool->InstanciateForCopy("", nullptr, nullptr, &copies));
+    const QORISpecObject_var copy = copies.IsAssociatedTo(result);
+    QORBaseUnknown_var former = result;
+    EXPECT_EQ(QORIDrwConnectorTechResReconciliation_var(link)->Reconcile(&former, &copies), S_OK);
+    EXPECT_EQ(feature->GetFeature(), copy);
+  }
 }
