@@ -106,6 +106,15 @@ TEST_F(Ring, HasTheSizeOfItsBeadFromTheSideAndInASection) {
   }
 }
 
+// In the middle of that, its axis ends, which is as long as the ring is high.
+TEST_F(Ring, IsAsWideWhereverItsOutlineIsPicked) {
+  Make(QOR2PI);
+  Show(Sheet::Front());
+  FollowRing({{"beside the middle", DrwDimLength, {{{10, 8}}}, {0, 30}, 60, 70},
+              {"in the middle", DrwDimLength, {{{0, 8}}}, {0, 40}, 60, 70},
+              {"in the middle of the lower line", DrwDimLength, {{{0, -8}}}, {0, -30}, 60, 70}});
+}
+
 TEST_F(Ring, IsMeasuredAlongAQuarterOfIt) {
   Make(QORPIBY2);
   Show(Sheet::Top());

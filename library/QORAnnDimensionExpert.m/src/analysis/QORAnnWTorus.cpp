@@ -49,7 +49,11 @@ std::vector<QORAnnWRound::Shape> QORAnnWTorus::ListShapes(QORAnnViewing viewing)
 
 HRESULT QORAnnWTorus::PickShape(QORAnnViewing viewing, const QORMathPoint2D& pick, Shape& shape) const {
   int wanted = AnyShape;
-  if (const auto* selection = GetSelection()) selection->GetSecondInfo(wanted);
+  QORAnnInfo info = AnnPickElement;
+  if (const auto* selection = GetSelection()) {
+    selection->GetSecondInfo(wanted);
+    selection->GetInfo(info);
+  }
   if (!line_) return E_FAIL;
 
   if (viewing == vwAlongAxis || wanted == CircleAboutAxis) {
@@ -73,7 +77,7 @@ HRESULT QORAnnWTorus::PickShape(QORAnnViewing viewing, const QORMathPoint2D& pic
   shape = {};
   if (wanted == AxisOrEnd) {
     shape = {ctAxis};
-    nearest = measure(*line_);
+    if (info == AnnPickAxis) nearest = measure(*line_);  // it meets the ends in their middle
   }
   for (int number = wanted == AxisOrEnd ? Top : LeftSection; number <= Bottom; ++number) {
     const std::optional<QORAnnCircle> circle = GetCircle(number);
