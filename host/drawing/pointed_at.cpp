@@ -5,6 +5,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/text_box.h"
+#include "host/drawing/toolboxes.h"
 #include "host/features/fields.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
@@ -36,10 +37,14 @@ class QORAnnotationAsReference : public QORImplements<QORIDrwMarkupable> {
   }
 
  private:
+  // Of its text as the view shows that: it may be level on the sheet, however the view is turned.
   QORMathDirection2D GetDirection() {
     const QORIDrwAnnotation_var annotation = GetImpl();
-    const double radians = annotation ? annotation->GetOrientation() * QORDegreeToRadian : 0;
-    return QORMath2x2Matrix::Rotation(radians) * QORMathVector2D(1, 0);
+    if (const QORIDrwAnnotationComponent_var component = annotation)
+      if (const QORTextBox box(component); box.IsDrawn()) return box.right;
+    const double degrees =
+        annotation ? annotation->GetOrientation() * QORAnnModelToolbox::GetDegreesInUnit(annotation) : 0;
+    return QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian) * QORMathVector2D(1, 0);
   }
 };
 QOR_TIE(QORAnnotationAsReference, QORIDrwMarkupable)

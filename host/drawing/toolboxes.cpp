@@ -6,6 +6,7 @@
 #include "host/drawing/visualization.h"
 #include "host/features/fields.h"
 #include "host/standard/manager.h"
+#include "interfaces/kinds.h"
 #include "interfaces/text.h"
 
 namespace {
@@ -115,6 +116,10 @@ QORIDrwStandard_var QORAnnModelToolbox::GetStandard(const QORBaseUnknown_var& ob
   QORIDftStandard_var standard;
   if (!manager || FAILED(manager->GetCurrentStandard(standard.Receive()))) return nullptr;
   return standard;
+}
+
+double QORAnnModelToolbox::GetDegreesInUnit(const QORBaseUnknown_var& annotation) {
+  return QORIDrwAnnBroken_var(annotation) ? QORRadianToDegree : 1.0;
 }
 
 HRESULT QORDfsPrivateSpecToolbox::IsItAViewForKVB(const QORIView_var& view) {

@@ -39,6 +39,8 @@ struct QORAnnModelToolbox {
   static HRESULT ActivateComponent(const QORBaseUnknown_var& annotation);  // these two have nothing to do here
   static HRESULT DeactivateComponent(const QORBaseUnknown_var& annotation);
   static QORIDrwStandard_var GetStandard(const QORBaseUnknown_var& object);  // of its drawing; may be null
+  // The unit in which QORIDrwAnnotation answers and takes its angle: 1 degree, but for a broken one 1 radian.
+  static double GetDegreesInUnit(const QORBaseUnknown_var& annotation);
 };
 
 struct QORDfsPrivateSpecToolbox {

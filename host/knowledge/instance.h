@@ -12,8 +12,7 @@ class QORIVisitor : public QORInterface<QORIVisitor> {
 };
 
 // Collects what it visits of one type: the type of a parameter's value ("Length", "Boolean", ...) or that of an
-// instance
-// ("DrwDimension", ...). "" and "Feature" take everything but null.
+// instance ("DrwDimension", ...). "" and "Feature" take everything but null.
 class QORStdVisitor : public QORImplements<QORIVisitor> {
   QOR_CLASS(QORStdVisitor, QORBaseUnknown, QORImplementation)
  public:

@@ -2,8 +2,8 @@
 // tied to.
 //
 // The position and angle are stored. An associative position or orientation, where there is one, decides: each build
-// takes over what it makes of its element, and gives it up when the element is gone. All operations reach each other
-// through their virtual forms, so that a kind of annotation may replace any of them.
+// takes over what it makes of its element. While the element is gone, there counts as none. All operations reach each
+// other through their virtual forms, so that a kind of annotation may replace any of them.
 #pragma once
 
 #include <optional>

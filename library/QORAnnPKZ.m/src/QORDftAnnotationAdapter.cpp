@@ -1,5 +1,6 @@
 #include "library/QORAnnPKZ.m/PublicInterfaces/QORDftAnnotationAdapter.h"
 
+#include "host/drawing/toolboxes.h"
 #include "host/math/finite.h"
 #include "host/math/math2d.h"
 #include "interfaces/annotation.h"
@@ -40,17 +41,22 @@ HRESULT QORDftAnnotationAdapter::Move(const double* offset, DftAssociativityMode
 
 HRESULT QORDftAnnotationAdapter::GetOrientation(double* degrees, DftOrientationReference) {
   if (!degrees) return E_INVALIDARG;
-  return With<QORIDrwAnnotation>(this, [&](auto& annotation) { *degrees = annotation.GetOrientation(); });
+  return With<QORIDrwAnnotation>(this, [&](auto& annotation) {
+    *degrees = annotation.GetOrientation() * QORAnnModelToolbox::GetDegreesInUnit(GetImpl());
+  });
 }
 
 HRESULT QORDftAnnotationAdapter::SetOrientation(double degrees) {
   if (!AreFinite(degrees)) return E_INVALIDARG;
-  return With<QORIDrwAnnotation>(this, [&](auto& annotation) { annotation.SetOrientation(degrees); });
+  return With<QORIDrwAnnotation>(this, [&](auto& annotation) {
+    annotation.SetOrientation(degrees / QORAnnModelToolbox::GetDegreesInUnit(GetImpl()));
+  });
 }
 
 HRESULT QORDftAnnotationAdapter::Rotate(double degrees) {
   if (!AreFinite(degrees)) return E_INVALIDARG;
-  return With<QORIDrwAnnotation>(this, [&](auto& annotation) { annotation.Rotate(degrees); });
+  return With<QORIDrwAnnotation>(
+      this, [&](auto& annotation) { annotation.Rotate(degrees / QORAnnModelToolbox::GetDegreesInUnit(GetImpl())); });
 }
 
 HRESULT QORDftAnnotationAdapter::GetOrientationReference(DftOrientationReference* reference) {
