@@ -37,11 +37,12 @@ class QORAnnotationAsReference : public QORImplements<QORIDrwMarkupable> {
   }
 
  private:
-  // Of its text as the view shows that: it may be level on the sheet, however the view is turned.
+  // Of its text as the view shows that: it may be level on the sheet, however the view is turned. What stands beside
+  // one that is shown mirrored isn't mirrored with it.
   QORMathDirection2D GetDirection() {
     const QORIDrwAnnotation_var annotation = GetImpl();
     if (const QORIDrwAnnotationComponent_var component = annotation)
-      if (const QORTextBox box(component); box.IsDrawn()) return box.right;
+      if (const QORTextBox box(component); Cross(box.right, box.up) > 0) return box.right;
     const double degrees =
         annotation ? annotation->GetOrientation() * QORAnnModelToolbox::GetDegreesInUnit(annotation) : 0;
     return QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian) * QORMathVector2D(1, 0);
