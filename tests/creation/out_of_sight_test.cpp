@@ -1,10 +1,12 @@
 // What a view no longer shows has no size there, and what it shows isn't hidden.
 #include <algorithm>
+#include <cmath>
 
 #include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "host/runtime/system.h"
 #include "interfaces/dimension_line.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -133,6 +135,21 @@ TEST_P(FramedPart, HasTheThicknessOfAWebThatTurns) {
   QORFields(web).SetReals("Profile", {20, -40, 1, 20, 40, 1, -20, 40, 1, -20, -40});
   Expect(thickness, 15);
   Expect(measure(), 15);
+}
+
+// The view draws a curve there, which is so flat that it is measured as a line.
+TEST_P(FramedPart, HasTheRimOfASmallHoleInALargeDrum) {
+  constexpr double radius = 1000;
+  QORDocument* const document = QORPartBuilder::CreatePart("Drum");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORPartBuilder::AddPad(tool, Sheet::Side(), {5, 0, 0, radius}, 100);
+  const QORISpecObject_var hole = QORPartBuilder::AddHole(tool, {50, 0, radius}, {0, 0, -1}, 2, 10);
+  Show(QORPartBuilder::GetRoot(document), {50, radius}, 10);
+  const QORIDrwDimDimension_var width = Create(DrwDimLength, {{{50, std::sqrt(radius * radius - 1)}}}, {50, 1005});
+  Expect(width, 2);
+  EXPECT_EQ(QORAnnServices::IsDimOnHideGeometry(width, nullptr, nullptr, nullptr, 0), E_FAIL);
+  Plate::SetDiameter(hole, 2.5);
+  Expect(width, 2.5);
 }
 
 TEST_P(FramedPart, HasTheEdgeWhereAWallRunsIntoARoundOne) {

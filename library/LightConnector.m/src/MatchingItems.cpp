@@ -133,14 +133,20 @@ HRESULT ReduceOnPointOrLine(const QORAnn2DGeometry& reference, const QORIView_va
     point = broken;
     break;
   }
+  const QORMathDirection2D along(end - start);
   Keep(items, [&](const QORIDrawItem_var& item) {
     const QORAnn2DGeometry flat = Flat(item);
-    if (flat.GetGeometryType() != reference.GetGeometryType()) return false;
-    if (reference.GetGeometryType() == d2Point) return flat.GetReferencePt(nullptr).DistanceTo(point) <= near;
+    const QORAnn2DType type = flat.GetGeometryType();
+    const QORMathPoint2D middle = flat.GetReferencePt(nullptr);
+    if (reference.GetGeometryType() == d2Point) return type == d2Point && middle.DistanceTo(point) <= near;
+    const QORMathPoint2D from = flat.GetStartPoint(atJoint), to = flat.GetEndPoint(atJoint);
     constexpr double parallel = 1e-4;
-    const QORMathPoint2D from = flat.GetStartPoint(atJoint);
-    return SameLineSupport(point, QORMathDirection2D(end - start), from,
-                           QORMathDirection2D(flat.GetEndPoint(atJoint) - from), near, parallel) != 0;
+    if (type == d2Line) return SameLineSupport(point, along, from, QORMathDirection2D(to - from), near, parallel) != 0;
+    // The view draws a curve where one is so flat that it is measured as a line, like the rim of a small hole in a
+    // large drum.
+    const QORMathLine2D line(point, along);
+    return type == d2Curve && line.DistanceTo(from) <= near && line.DistanceTo(middle) <= near &&
+           line.DistanceTo(to) <= near;
   });
   return ReduceToOne(reference, items);
 }
