@@ -179,6 +179,10 @@ TEST_F(AnnotableTest, PiecesOfASplitEdgeAreOneAgain) {
   const QORCurve_var left = QORCloneManager::Copy(wave, part), right = QORCloneManager::Copy(wave, part);
   left->SetLimits({limits.GetLow(), middle});
   right->SetLimits({middle, limits.GetHigh()});
+  const QORCrvParam nearEnd = limits.GetLow() + 0.999 * (limits.GetHigh() - limits.GetLow());
+  const QORCurve_var most = QORCloneManager::Copy(wave, part), tip = QORCloneManager::Copy(wave, part);
+  most->SetLimits({limits.GetLow(), nearEnd});
+  tip->SetLimits({nearEnd, limits.GetHigh()});
   struct Case {
     const char* what;
     QORListValQORBaseUnknown_var edges;
@@ -200,7 +204,8 @@ TEST_F(AnnotableTest, PiecesOfASplitEdgeAreOneAgain) {
         edge(part->CreateLine({0, 0, 0}, QORMathPoint(4, 0, 0)))},
        d2Line,
        4},
-      {"parts of a free-form curve", {edge(right), edge(left)}, d2Curve, whole}};
+      {"parts of a free-form curve", {edge(right), edge(left)}, d2Curve, whole},
+      {"one so short that it looks like an arc", {edge(tip), edge(most)}, d2Curve, whole}};
   for (const Case& each : cases) {
     SCOPED_TRACE(each.what);
     const QORMathPoint2D pick(0, 0);

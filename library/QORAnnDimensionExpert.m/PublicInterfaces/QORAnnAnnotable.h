@@ -174,6 +174,7 @@ class QORAnnAnnotable {
   const QORAnn2DGeometry& Flat(int index) const { return index == 0 ? flat_ : trueSize_; }
   HRESULT FindElement(const QORBaseUnknown_var& given);
   void Classify();
+  void TakePieces(const QORListValQORBaseUnknown_var& pieces);  // the element stands for all of them, if there are more
   HRESULT ListOutlines(QORAnnViewing viewing, QORListValQORBaseUnknown_var& outlines) const;
 
   QORMathPlane viewPlane_;

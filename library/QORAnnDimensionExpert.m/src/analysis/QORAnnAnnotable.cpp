@@ -71,7 +71,7 @@ QORAnnAnnotable::QORAnnAnnotable(const QORBaseUnknown_var& view, const QORListVa
     : view_(view), configuration_(configuration) {
   if (elements.Size() == 0) return;
   MainConstruction(QORAnnMathServices::GetViewPlane(view), elements[1]);
-  if (elements.Size() > 1) elements_ = elements;
+  TakePieces(elements);
 }
 
 // ------------------------------------------------------------------------------------------------------ What it is
@@ -92,8 +92,20 @@ HRESULT QORAnnAnnotable::MainConstruction(const QORMathPlane& plane, const QORBa
   if (!view_) AnnReport("No context in QORAnnAnnotable factory");
 
   const HRESULT result = FindElement(element);
-  if (SUCCEEDED(result)) Classify();
+  if (FAILED(result)) return result;
+  Classify();
+  TakePieces(elements_);
   return result;
+}
+
+void QORAnnAnnotable::TakePieces(const QORListValQORBaseUnknown_var& pieces) {
+  if (pieces.Size() < 2) return;
+  elements_ = pieces;
+  // A short piece of a free-form curve looks straight, or like an arc.
+  constexpr unsigned char keepCurve = 1;
+  if (edgeType_ == etUndef || QORAnnEdgeEval(element_, keepCurve).GetEdgeType() == edgeType_) return;
+  const auto isOther = [&](const QOREdge_var& edge) { return edge && QORAnnEdgeEval(edge).GetEdgeType() != edgeType_; };
+  if (std::ranges::any_of(pieces, isOther)) edgeType_ = etCurve;
 }
 
 // What a path leads to, the cells that a designation stands for, or else the element itself.
@@ -401,7 +413,7 @@ bool QORAnnAnnotable::TakeFrom(const QORIDrwConnector_var& connector, const QORL
   if (elements.Size() == 0) return false;
   const QORBaseUnknown_var first = elements[1];
   if (FAILED(MainConstruction(QORAnnMathServices::GetViewPlane(view_), first))) return false;
-  if (elements.Size() > 1) elements_ = elements;
+  TakePieces(elements);
   TakeItem(first);
   using Place = std::unique_ptr<QORMathTransformation>;
   if (const Place place{link->GiveContext()}) SetAssemblyTransfo(*place);
