@@ -48,6 +48,28 @@ TEST_F(CutRoundFace, IsMeasuredToTheEndOfASlantedHole) {
   }
 }
 
+// Beside its axis that is one curve, which lies on both sides.
+TEST_F(CutRoundFace, IsMeasuredToEitherEndOfACountersinkInASection) {
+  constexpr double middle = 48, beside = 4;
+  const auto getProfile = [](double radius) {
+    return std::vector<double>{0, 2, 1, 3, 2, 1, radius, thickness, 1, radius, 20, 1, 0, 20};
+  };
+  const QORISpecObject_var sink = QORPartBuilder::AddShaft(plate.tool, {{middle, 30, 0}, {1, 0, 0}, {0, 0, 1}},
+                                                           {0, 0, 1, 1, 0, 1, 1, 1}, QOR2PI, 1);
+  QORFields(sink).SetReals("Profile", getProfile(9));
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  Sheet::Cut(view, {-10, 30 + beside, 110, 30 + beside});
+  const auto getPlace = [](int side, double radius) {
+    return middle + side * std::sqrt(radius * radius - beside * beside);
+  };
+  std::vector<QORIDrwDimDimension_var> made;
+  for (const int side : {-1, 1}) made.push_back(MeasureTo({getPlace(side, 8.25), 9}, DrwDimXMeasure));
+  for (const double radius : {9, 10, 8}) {
+    QORFields(sink).SetReals("Profile", getProfile(radius));
+    for (const int side : {0, 1}) Expect(made[side], getPlace(side ? 1 : -1, radius));
+  }
+}
+
 TEST_F(CutRoundFace, IsMeasuredToTheStepOfABoss) {
   constexpr double middle = 48, radius = 8, height = 20;
   QORPartBuilder::AddPad(plate.tool, {{middle, 45, thickness}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, radius}, height);

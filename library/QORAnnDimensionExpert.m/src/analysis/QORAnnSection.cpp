@@ -172,7 +172,7 @@ void QORAnnSection::KeepSide(const QORCell_var& element, QORListValQORBaseUnknow
   const std::optional<QORMathAxis> axis = FindAxis(element, GetWireConfiguration());
   if (!axis || QORAnnOrienter::GetOrientation(axis->GetThirdDirection(), plane_.GetNormal()) != vwAxisInPlane) return;
   const QORMathVector left = Cross(plane_.GetNormal(), axis->GetThirdDirection());
-  const auto findSide = [&](const QORMathPoint& point) { return (point - axis->GetOrigin()) * left < 0 ? -1 : 1; };
+  const auto getPlace = [&](const QORMathPoint& point) { return (point - axis->GetOrigin()) * left; };
 
   int side = 0;
   bool isRemembered = false;
@@ -181,11 +181,19 @@ void QORAnnSection::KeepSide(const QORCell_var& element, QORListValQORBaseUnknow
     side = GetSide(GetStoredRecord());
     isRemembered = side != 0;
   } else if (GetSelection() && SUCCEEDED(GetSelectionPointInProjectionPlane(pick))) {
-    side = findSide(plane_.EvalPoint(pick.x, pick.y));
+    side = getPlace(plane_.EvalPoint(pick.x, pick.y)) < 0 ? -1 : 1;
   }
+  // Beside its axis, a countersink may be cut in one curve that lies on both sides.
+  const auto liesThere = [&](const QOREdge_var& edge) {
+    QORCrvParam start, end;
+    edge->GetEnds(start, end);
+    return std::ranges::any_of(std::array{start, 0.5 * (start + end), end}, [&](const QORCrvParam& at) {
+      return side * getPlace(edge->GetCurve()->EvalPoint(at)) > GetAnnTolerance(AnnLength);
+    });
+  };
   QORListValQORBaseUnknown_var kept;
   for (const QOREdge_var edge : edges)
-    if (findSide(GetMiddle(edge)) == side) kept.Append(edge);
+    if (liesThere(edge)) kept.Append(edge);
   if (kept.Size() > 0 || isRemembered) edges = kept;
 }
 
