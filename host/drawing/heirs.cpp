@@ -266,6 +266,25 @@ void GoOnAtNearest(const QORIDrwAssociativePosition_var& position, const QORISpe
   position->Reevaluate();
 }
 
+// How far the heirs of an element lie from where it was, at least: a bevel has two edges, and one of them may lie
+// there.
+QORMathVector2D FindLeastWay(const QORTieRecord& tie, const std::vector<QORBaseUnknown_var>& heirs) {
+  if (heirs.empty()) return {};
+  const auto getLess = [](double a, double b) { return std::abs(b) < std::abs(a) ? b : a; };
+  QORMathVector2D least(HUGE_VAL, HUGE_VAL);
+  for (const QORBaseUnknown_var& heir : heirs) {
+    const QORSupport now(heir);
+    if (!tie.seen || tie.seen->kind != now.GetKind()) return {};
+    QORMathVector2D way = now.GetMiddle() - tie.seen->middle;
+    if (now.GetKind() == QORSupport::Line && !tie.seen->HasItsSize(heir)) {
+      const QORMathVector2D across = now.GetLeftNormal(0);  // other ends move nothing along it
+      way = way * across * across;
+    }
+    least = {getLess(least.x, way.x), getLess(least.y, way.y)};
+  }
+  return least;
+}
+
 bool HasOtherEnds(const QORTieRecord& tie, QOREnds ends) {
   return ends == QOREnds::Others || (ends == QOREnds::Grown && tie.seen && tie.seen->pieces == 1);
 }
@@ -346,11 +365,13 @@ void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBa
   }
 }
 
-void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
+void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present,
+                      const std::vector<QORBaseUnknown_var>& sure) {
   if (present.empty()) return;
   for (const QORIDrwAssociativePosition_var& position : ListPositions(gone)) {
-    const QORMathPoint2D place = position->GetPoint();
-    if (!IsOfConnector(position, gone)) QORTieToHeir(position, FindNearest(present, place), place);
+    if (IsOfConnector(position, gone)) continue;
+    const QORMathPoint2D place = position->GetPoint() + FindLeastWay(QORTieRecord(position), sure);
+    QORTieToHeir(position, FindNearest(present, place), place);
   }
   TurnDirections(gone, present);
 }

@@ -47,8 +47,10 @@ void QORHandOverAsItIs(const QORISpecObject_var& gone, const std::vector<QORBase
 // The same where they show an edge of the face, or a face at the edge: a section cuts faces where their edges were
 // seen, and these are seen again once it is deleted. They are meant where they run through the place.
 void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);
-// Where nothing is left of it, and others have come in its place. They tell nothing of where it was in the part.
-void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);
+// Where nothing is left of it, and others have come in its place. Those of them that are sure to lie where it was, or
+// beside that, tell how far its place has moved.
+void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present,
+                      const std::vector<QORBaseUnknown_var>& sure);
 // The piece has grown together with others, so that one of its ends is none any more. What is tied to it stays at its
 // place.
 void QORStayInPlace(const QORISpecObject_var& piece, QOREnds ends);

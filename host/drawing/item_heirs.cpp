@@ -191,15 +191,23 @@ class Heirs {
       Faces beyond;
       for (const Face& gone : ListGoneFaces(item)) beyond.insert(bared[gone].begin(), bared[gone].end());
       std::vector<QORBaseUnknown_var> present;
+      std::map<Faces, std::vector<QORBaseUnknown_var>> ofFaces;  // by those that the edge had, too
       for (const auto& [each, faces] : come) {
         std::vector<Face> others;
         std::ranges::set_difference(faces, before, std::back_inserter(others));
         if (others.size() == 1 && faces.size() > 1 &&
             (isWhole || (!met.contains(faces) && (beyond.contains(others[0]) || IsRimOf(before, others[0])))) &&
-            each.access->GetImpl()->GetMetaObject() == item.access->GetImpl()->GetMetaObject())
+            each.access->GetImpl()->GetMetaObject() == item.access->GetImpl()->GetMetaObject()) {
           present.emplace_back(each.item);
+          Faces still = faces;
+          still.erase(others[0]);
+          ofFaces[still].push_back(present.back());
+        }
       }
-      QORHandToNearest(item.item, present);
+      std::vector<QORBaseUnknown_var> sure;  // a face with several new edges may have them anywhere
+      for (const auto& [faces, edges] : ofFaces)
+        if (edges.size() == 1) sure.push_back(edges[0]);
+      QORHandToNearest(item.item, present, sure);
     }
   }
   using Face = std::pair<Component, std::string>;  // by its name, which its pieces share
@@ -236,7 +244,7 @@ class Heirs {
       const auto present = got.find(face);
       if (edges.size() != 1 || present == got.end() || present->second.size() != 1) continue;
       const QORKnownItem &corner = edges[0], &heir = present->second[0];
-      if (isUsed(corner) && AreOfOneOutline(corner, heir)) QORHandToNearest(corner.item, {heir.item});
+      if (isUsed(corner) && AreOfOneOutline(corner, heir)) QORHandToNearest(corner.item, {heir.item}, {heir.item});
     }
   }
   using EdgesOfFaces = std::map<Face, QORKnownItems>;

@@ -178,6 +178,59 @@ TEST_F(NotesOnTreatedEdges, GoOnAtTheRimOfTheirHoleWhereverThatEnds) {
   }
 }
 
+// Numbers are engraved beside the cutouts of a panel, which move in the same update.
+TEST_F(NotesOnTreatedEdges, GoAlongWithWhatMovesAtOnce) {
+  struct Panel : Plate {
+    static std::vector<double> Outline(double x, double y) {
+      return {x, y, 1, x + 20, y, 1, x + 20, y + 10, 1, x, y + 10};
+    }
+    void Move(const QORMathVector2D& way) const {
+      MoveHole(left, 25 + way.x, 30 + way.y);
+      QORFields(window).SetReals("Profile", Outline(47 + way.x, 5 + way.y));
+    }
+    QORISpecObject_var window =
+        QORPartBuilder::AddPad(tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, ToProfile(Outline(47, 5)), -10, 1);
+  };
+  const std::pair<const char*, void (*)(const Panel&)> treatments[] = {
+      {"a counterbore", [](const Panel& panel) { QORFields(panel.left).SetReal("Counterbore", 4); }},
+      {"a sheet that is thicker than they are deep",
+       [](const Panel& panel) { QORFields(panel.pad).SetReal("Size", 12); }},
+      {"a step around the window", [](const Panel& panel) {
+         QORPartBuilder::AddPad(panel.tool, {{0, 0, 8}, {1, 0, 0}, {0, 1, 0}}, {54, 6, 1, 76, 6, 1, 76, 18, 1, 54, 18},
+                                2, 1);
+       }}};
+  const std::pair<QORMathPoint2D, QORMathPoint2D> places[] = {
+      {{25, 36}, {25, 39}}, {{19, 30}, {17, 30}}, {{52, 15}, {52, 17}}, {{67, 8}, {70, 8}}, {{47, 12}, {44, 12}}};
+  const QORMathVector2D way(8, 2);
+  for (const auto& [what, treat] : treatments)
+    for (const bool isEdited : {true, false}) {
+      SCOPED_TRACE(testing::Message() << what << (isEdited ? "" : " in the next version"));
+      const Panel panel, next;
+      view = sheet.Show(panel.GetRoot(), Sheet::Top());
+      std::vector<QORIDrwAnnotation_var> numbers;
+      for (const auto& [onEdge, place] : places) {
+        QORUnicodeString number = "1";
+        const QORIDrawItem_var edge = FindItem(onEdge);
+        numbers.push_back(
+            QORDrwSimpleTextFactory(view).CreateFeatText(place.x, place.y, JustifyLeft, 2, 1, &number, nullptr));
+        ASSERT_EQ(numbers.back()->SetAssociativePosition(edge, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+      }
+      QORUpdateContainer(sheet.GetContainer());
+
+      const Panel& changed = isEdited ? panel : next;
+      changed.Move(way);
+      treat(changed);
+      ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), changed.document->GetDocId()), S_OK);
+      EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+      for (std::size_t i = 0; i < numbers.size(); ++i) {
+        QORMathPoint2D now;
+        numbers[i]->GetPosition(now.x, now.y);
+        EXPECT_LT(now.DistanceTo(places[i].second + way), 1e-6) << i << ": " << now.x << ' ' << now.y;
+      }
+      QORDeleteFeature(view);
+    }
+}
+
 // Bolt holes of a flange cut the foot of its neck. This was no step between the two.
 TEST_F(NotesOnTreatedEdges, LeaveTheFootAloneThatTheirHoleHasCut) {
   QORDocument* const flange = QORPartBuilder::CreatePart("Flange");
