@@ -178,8 +178,10 @@ QORSeenElement QORSeenElement::Find(const QORBaseUnknown_var& element, const QOR
 }
 
 bool QORSeenElement::IsSeenFromElsewhere(const QORBaseUnknown_var& element) const {
-  const bool isOther = kind != QORSupport(element).GetKind() || EndsElsewhereFromEachSide(element);
-  return isOther && !view.GetNormal().IsParallel(QORFindViewInPart(element).GetNormal());
+  const QORMathVector before = view.GetNormal(), now = QORFindViewInPart(element).GetNormal();
+  const bool isOther = kind != QORSupport(element).GetKind() || EndsElsewhereFromEachSide(element) ||
+                       QORIsSeenEndOn(element, before) != QORIsSeenEndOn(element, now);
+  return isOther && !before.IsParallel(now);
 }
 bool QORSeenElement::LooksAsBefore(const QORBaseUnknown_var& element) const {
   return kind == QORSupport(element).GetKind() && (pieces == 0 || pieces == CountPieces(element));

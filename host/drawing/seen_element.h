@@ -26,8 +26,8 @@ struct QORSeenElement {
   QORUnicodeString assemblies = {};  // the same of those in which its component stands
 
   static QORSeenElement Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place);  // as it is seen now
-  // So that it is another curve now: an edge from its end is a point, a circle from its edge a line, and a bend has
-  // another outline.
+  // So that it is another curve now: an edge from its end is a point, a circle from its edge a line, a bend has another
+  // outline, and that of a ring or ball runs around its axis from there.
   bool IsSeenFromElsewhere(const QORBaseUnknown_var& element) const;
   bool LooksAsBefore(const QORBaseUnknown_var& element) const;  // it is of the same kind, and in as many pieces
   // Its view stays as it is, and nothing tells how the element lies by now.

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "host/drawing/items.h"
+#include "host/drawing/known_curve.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
 #include "host/modeler/landmark.h"
@@ -22,15 +23,23 @@ std::optional<QORMathAxis> QORFindAxisOf(const QORBaseUnknown_var& item) {
   return QORFindAxis(face ? face->GetSurface() : QORSurface_var());
 }
 
+bool QORIsSeenEndOn(const QORBaseUnknown_var& item, const QORMathVector& sight) {
+  const std::optional<QORMathAxis> axis = QORFindAxisOf(item);
+  return axis && Cross(axis->GetThirdDirection(), sight).Norm() < GetDrwTolerance(DrwAngular);
+}
+
 namespace {
 
 // None, too, for a face that is seen end-on, as a circle.
 std::optional<QORMathAxis> FindAxisFromSide(const QORBaseUnknown_var& item) {
-  const std::optional<QORMathAxis> axis = QORFindAxisOf(item);
-  if (!axis) return {};
-  const QORMathVector sight = QORFindViewInPart(item).GetNormal();
-  const bool isEndOn = Cross(axis->GetThirdDirection(), sight).Norm() < GetDrwTolerance(DrwAngular);
-  return isEndOn ? std::nullopt : axis;
+  return QORIsSeenEndOn(item, QORFindViewInPart(item).GetNormal()) ? std::nullopt : QORFindAxisOf(item);
+}
+
+// Of an arc, where it bulges: the middle between its ends lies on the other side once it is more than half a circle.
+QORMathPoint2D FindMiddleOfCurve(const QORBaseUnknown_var& item) {
+  const QORSupport support(item);
+  const QORKnownSweep sweep = QORKnownSweep::Find(item);
+  return sweep.radius > 0 ? support.GetPoint(sweep.start + sweep.radians / 2) : support.GetMiddle();
 }
 
 }  // namespace
@@ -41,8 +50,7 @@ std::optional<QORViewInPart> QORFindViewOfCurve(const QORBaseUnknown_var& item) 
   const std::optional<QORMathAxis> axis = FindAxisFromSide(item);
   if (!axis) return view;
   const QORMathDirection2D along = view.See(axis->GetThirdDirection());
-  const QORMathVector2D left = Turned(along),
-                        away = QORSupport(item).GetMiddle() - QORPlaceInView(item, axis->GetOrigin());
+  const QORMathVector2D left = Turned(along), away = FindMiddleOfCurve(item) - QORPlaceInView(item, axis->GetOrigin());
   // That of a lens or dome runs over the axis, and has nothing to choose.
   const QORMathVector2D out = away * left < -GetDrwTolerance(DrwLength) ? -left : left;
   return QORViewInPart{{along.x, out.x, 0}, {along.y, out.y, 0}};

@@ -12,6 +12,8 @@ QORCell_var QORGetCellOf(const QORBaseUnknown_var& item);  // null when it is go
 
 // Of the round face whose outline an item shows, or its cut by a section. None: it shows something else.
 std::optional<QORMathAxis> QORFindAxisOf(const QORBaseUnknown_var& item);
+// Whether who looks that way, in the axes of the part, looks along this axis: the outline runs around it then.
+bool QORIsSeenEndOn(const QORBaseUnknown_var& item, const QORMathVector& sight);
 
 // As QORFindViewInPart, but for what follows a curve. An outline looks alike from all around its face, so that two
 // other axes count: that of the face, and outwards from it. None for other elements.

@@ -783,6 +783,43 @@ TEST_F(TurnedNotes, RoughnessSymbolsStayOnTheirSideOfRidgesAndHoles) {
   }
 }
 
+// It turns about its stem, below its slot. The outline of a ball or a ring runs around its axis once that points at the
+// reader.
+TEST_F(TurnedNotes, StayOnTheBallAndTheRingOfAValveThatIsShut) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Ball");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  const QORMathPlane turned({0, 0, 0}, {0, 1, 0}, {1, 0, 0});
+  constexpr int remove = 1;
+  QORPartBuilder::AddShaft(tool, turned, {0, -37, 2, 37, 0, 0, 37}, QOR2PI);
+  QORPartBuilder::AddHole(tool, {-37, 0, 0}, {1, 0, 0}, 49, 74);
+  QORPartBuilder::AddPad(tool, {{0, 0, 33}, {1, 0, 0}, {0, 1, 0}}, {-40, -4, 1, 40, -4, 1, 40, 4, 1, -40, 4}, 10,
+                         remove);
+  QORPartBuilder::AddShaft(tool, turned, {5, 60, 0, 6}, QOR2PI);
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Valve")),
+                        ball = QORProductBuilder::AddInstance(root, document);
+  for (const bool isCut : {false, true}) {
+    view = sheet.Show(root, Sheet::Front());
+    if (isCut) Sheet::Cut(view, {-100, 0, 100, 0});
+    const struct {
+      QORMathPoint2D place;
+      bool isOnStem;  // and so stays all the time
+    } places[] = {{{0, -37}, true}, {{-12, -35}, false}, {{0, -66}, false}, {{3.6, -64.8}, false}};
+    std::vector<QORIDrwLeader_var> leaders;
+    for (const auto& [place, isOnStem] : places)
+      leaders.push_back(AddLeader(Write({place.x, -100}), place, FindItem(place)));
+    for (const double degrees : {90, 0, 45, 90, 45, 0}) {
+      SCOPED_TRACE(testing::Message() << degrees << (isCut ? " degrees, cut" : " degrees"));
+      const QORMathLine stem({0, 0, 0}, QORMathVector(0, 0, 1));
+      QORProductBuilder::Move(ball, QORMathTransformation::Rotation(stem, degrees * QORDegreeToRadian));
+      QORUpdateContainer(sheet.GetContainer());
+      for (std::size_t i = 0; i < leaders.size(); ++i) {
+        if (degrees != 0 && !places[i].isOnStem) continue;
+        EXPECT_LT(leaders[i]->GetPoint(1).DistanceTo(places[i].place), tolerance) << i;
+      }
+    }
+  }
+}
+
 class TurnedNotesOnAShaft : public TurnedNotes, public testing::WithParamInterface<bool> {
  protected:
   // 30 wide up to 40, then a cone up to 60, then 50 wide.
