@@ -181,10 +181,20 @@ class Renewal {
     if (!SortAlongLine(present, [](const QORKnownItem& each) { return FindMiddle(each); }) ||
         !SortAlongLine(lines, [this](const QORViewLine* each) { return FindMiddle(each->shown.curve, plane_); }))
       return false;
+    if (present.size() != lines.size()) {
+      PutMiddleLast(present, lines.size());
+      PutMiddleLast(lines, present.size());
+      return false;
+    }
     const QORViewLine &first = *lines.front(), &last = *lines.back();
     const bool isWhole = !first.shown.wholeEnds && !last.shown.wholeEnds;  // else the view ends there, not the line
-    return present.size() == lines.size() && isWhole &&
-           !(SharesEnd(present.front(), first) && SharesEnd(present.back(), last));
+    return isWhole && !(SharesEnd(present.front(), first) && SharesEnd(present.back(), last));
+  }
+  // Those at the ends are still there when others have come or gone: a groove in the end of a turned part does so on
+  // both sides of its axis.
+  template <class Pieces>
+  static void PutMiddleLast(Pieces& pieces, std::size_t count) {
+    if (pieces.size() > count) std::rotate(pieces.begin() + (count + 1) / 2, pieces.end() - count / 2, pieces.end());
   }
   static bool SharesEnd(const QORKnownItem& item, const QORViewLine& line) {
     const QORItemShape* shape = QORGetItemShape(item.item);

@@ -828,6 +828,39 @@ TEST_F(ShaftRevisions, KeepNotesOnTheirLandOfAFlangeInAnotherSize) {
   }
 }
 
+// In the next size it has a groove for a ring, which parts it on both sides of the axis.
+TEST_F(ShaftRevisions, KeepNotesOnTheirSideOfASealingFaceThatLosesItsGroove) {
+  struct Flange {
+    double bore, rim, groove;  // radii; 0: there is none
+  };
+  const auto draw = [](const Flange& flange) {
+    std::vector<QORMathPoint2D> corners = {{flange.bore, 0}};
+    if (flange.groove > 0)
+      for (const auto& [x, y] : {std::pair(-3, 0), {-3, 2}, {3, 2}, {3, 0}}) corners.emplace_back(flange.groove + x, y);
+    for (const QORMathPoint2D& corner : {QORMathPoint2D(flange.rim, 0), {flange.rim, 20}, {flange.bore, 20}})
+      corners.push_back(corner);
+    return Join(corners);
+  };
+  const Flange small{24.5, 51, 0}, large{32, 61, 43.5};
+  for (const double place : {26.0, 34.0, 41.75, 49.0}) {
+    const Part part(draw(small));
+    view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+    Sheet::Cut(view, {-100, 0, 100, 0});
+    std::vector<QORIDrwLeader_var> leaders;
+    for (const int side : {-1, 1}) leaders.push_back(WriteNote(view, {side * place, 0}, FindItem({side * place, 0})));
+    for (const Flange& size : {large, small, large, small}) {
+      LeadTo(Part(draw(size)));
+      QORUpdateContainer(sheet.GetContainer());
+      for (const int i : {0, 1}) {
+        SCOPED_TRACE(testing::Message() << (2 * i - 1) * place << ", bore " << size.bore);
+        const QORMathPoint2D tip = leaders[i]->GetPoint(1);
+        EXPECT_NEAR(tip.y, 0, 1e-6);
+        EXPECT_GT((2 * i - 1) * tip.x, size.bore - 1e-6);
+      }
+    }
+  }
+}
+
 // On either side of the groove, and of a narrow land.
 TEST_F(ShaftRevisions, KeepTheDiameterOfASectionWhenTheNextVersionHasAGrooveThere) {
   for (const double height : {20, 80})
