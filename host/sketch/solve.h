@@ -13,7 +13,8 @@
 //      size, and a hole in the corner goes along. So does a new length or angle of a chamfer. Beside a fixed edge the
 //      corner stays as it is, and the value is refused. Others move only where the sizes beside the corner leave no
 //      choice: its edges stay even then, and what lies at the far end of those sizes makes room, unless it is fixed.
-//      A bowed edge keeps its corners, and its centre moves.
+//      A bowed edge keeps its corners, and its centre moves. All of a track makes room for a curve that goes over into
+//      the next one.
 //   3. A round end grows about its centre, unless a side of its outline is measured from another one, like a gate from
 //      its wall: then that side stays. Half circles and more are round ends. So are both ends of a lever, whether or
 //      not they have a hole or a size, and arcs beside other arcs, like the nose of a cam, if a hole or a line shares

@@ -160,8 +160,9 @@ class Trials {
   bool ChooseStaying(const QORPlanSolver& failed) {
     if (task_.staying == QORTask::Nobody) return Spare(failed.FindUsedUp());
     if (isRadius_) {
-      // Nobody makes room for a corner, unless the values beside it ask for some.
-      if (!failed.MovesOthers()) return false;
+      // Nobody makes room for a corner, unless the values beside it ask for some. All of a track does for a curve that
+      // goes over into another one.
+      if (!failed.MovesOthers() && !isOnTrack_) return false;
       if (task_.keepsSlopes)
         task_.staying = QORTask::Nobody;
       else
@@ -191,6 +192,9 @@ class Trials {
   const QOROutline& outline_;
   QORTask task_;
   const bool isRadius_ = std::ranges::any_of(plan_.GetTyped(), &Value::IsRadius);
+  const bool isOnTrack_ = std::ranges::all_of(plan_.GetTyped(), [this](const Value& value) {
+    return plan_.curves[value.curves[0]].ring < 0 && outline_.IsBowed(value.curves[0]);
+  });
   const std::vector<QORPlan::Unknown> before_ = plan_.unknowns;
   std::optional<std::vector<QORPlan::Unknown>> makeshift_;  // counts where there is no better solution
   bool hasWay_ = false;

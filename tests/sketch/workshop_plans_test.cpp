@@ -717,6 +717,44 @@ TEST(SitePlan, AKerbGetsAnyRadiusFarFromTheOrigin) {
   }
 }
 
+// One with a radius of 700 goes over into one of 420, between two straight tracks.
+TEST(SitePlan, ACurveOfATrackTakesAnotherRadiusBesideTheNextCurve) {
+  constexpr double Flat = 700, Sharp = 420, Meeting = 0.3, End = 1;  // radians from the first track on
+  const auto onCurve = [](const QORMathPoint2D& centre, double radius, double turn) {
+    return centre + radius * QORMathVector2D(std::sin(turn), -std::cos(turn));
+  };
+  const QORMathPoint2D flatCentre(0, Flat), meeting = onCurve(flatCentre, Flat, Meeting),
+                                            sharpCentre = onCurve(flatCentre, Flat - Sharp, Meeting),
+                                            end = onCurve(sharpCentre, Sharp, End);
+  for (const double turn : {0.0, 0.3})
+    for (const bool hasLength : {false, true})
+      for (const double typed : {380, 440, 600}) {
+        SCOPED_TRACE(testing::Message() << typed << " at " << turn << (hasLength ? ", a length is given" : ""));
+        const PlanScene plan;
+        const auto add = [&](const QORMathPoint2D& place) { return plan.Point(place.Rotated({}, turn)); };
+        const Element joints[] = {add({-200, 0}), add({0, 0}), add(meeting), add(end),
+                                  add(end + 200 * QORMathVector2D(std::cos(End), std::sin(End)))};
+        plan.Join(joints[0], joints[1]);
+        const Element flat = plan.Arc(joints[1], joints[2], flatCentre.Rotated({}, turn)),
+                      sharp = plan.Arc(joints[2], joints[3], sharpCentre.Rotated({}, turn)),
+                      last = plan.Join(joints[3], joints[4]);
+        const QORICst_var radius = plan.Drive(CstRadius, sharp),
+                          length = hasLength ? plan.Drive(CstLength, last) : QORICst_var();
+        radius->SetValue(typed);
+        EXPECT_EQ(PlanScene::Get(radius), typed);
+        QORMathPoint2D at[5];
+        for (const int i : {0, 1, 2, 3, 4}) at[i] = PlanScene::At(joints[i]);
+        const QORMathPoint2D centres[] = {PlanScene::At(flat), PlanScene::At(sharp)};
+        EXPECT_NEAR(at[3].DistanceTo(centres[1]), typed, Near);
+        EXPECT_NEAR(Unit(at[1] - at[0]) * (at[1] - centres[0]), 0, Near);
+        EXPECT_NEAR(Cross(Unit(at[2] - centres[0]), at[2] - centres[1]), 0, Near);
+        EXPECT_NEAR(Unit(at[4] - at[3]) * (at[3] - centres[1]), 0, Near);
+        if (length) {
+          EXPECT_NEAR(at[4].DistanceTo(at[3]), 200, Near);
+        }
+      }
+}
+
 // Its kerbs are bent about one centre, and the length of one leg is given.
 TEST(SitePlan, ABentPathGetsWiderOnBothLegsAndStaysLevel) {
   constexpr double Drawn = 2000, Radius = 5000, Leg = 10000;
