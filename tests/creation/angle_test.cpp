@@ -70,6 +70,32 @@ TEST_F(DimensionCreation, KeepsAnAngleWhoseLinesTurnTogether) {
   }
 }
 
+// That of a switch stands beside its diverging track, also in the switch for the other hand.
+TEST_F(DimensionCreation, KeepsTheValueOfAnAngleByItsLineWhenBothAreMirrored) {
+  const auto at = [](double degrees) { return QORMathPoint2D(70, 0).Rotated({}, degrees * QORDegreeToRadian); };
+  for (const double beside : {10, 55, 85}) {
+    SCOPED_TRACE(beside);
+    const QORISpecObject_var lines[] = {scene.Line({0, 0}, at(0)), scene.Line({0, 0}, at(70))};
+    const QORMathPoint2D place = at(35);
+    const Dimension angle = Create(DrwDimAngle, {{lines[0], at(0)}, {lines[1], at(70)}}, &place.x);
+    ASSERT_TRUE(angle.feature);
+    angle.dimension->PositionFromPoint(at(beside), DimMovesValue, DimSectorFromPoint);
+    const auto getPlace = [&angle] {
+      QORMathPoint2D value;
+      angle.dimension->GetYqValuePosition(&value.x, DimValueAsDrawn);
+      return value;
+    };
+    for (const QORMathTransformation2D& mirror :
+         {QORMathTransformation2D({{1, 0}, {0, -1}}, {0, -30}), {{{-1, 0}, {0, 1}}, {240, 0}}}) {
+      const QORMathPoint2D before = getPlace();
+      for (const QORISpecObject_var& line : lines) QORSketchServices::Transform(line, mirror);
+      QORUpdateContainer(scene.GetContainer());
+      EXPECT_NEAR(angle.GetValue() * QORRadianToDegree, 70, 1e-6);
+      EXPECT_LT(getPlace().DistanceTo(mirror * before), 1e-6);
+    }
+  }
+}
+
 // A sundial for the other hemisphere, and then for another latitude: its marks are drawn anew one after the other, and
 // cross each other on their way.
 TEST_F(DimensionCreation, StaysBetweenMarksThatAreDrawnAnew) {

@@ -87,7 +87,7 @@ void RememberArc(const Redrawing& drawing, const FormerArms& arms) {
   const bool isFree = !QORDrwDimServices::DimensionInASystem(parts.dimension);
   ShowInBrokenView(drawing);
   // An arc runs counter-clockwise, and comes to its elements in the other order once they are mirrored.
-  if (last.isReadFromOtherEnd || (arms.HaveChangedOrder() && !isFree)) MirrorOffset(parts);
+  if (last.isReadFromOtherEnd || arms.HaveChangedOrder()) MirrorOffset(parts);
   const double radius = drawing.drawn.PtLDCC().DistanceTo(drawing.drawn.Pt1LDC());
   const double formerRadius = last.points.points[2].DistanceTo(last.points.points[0]);
   if (!isFree && std::min(formerRadius, radius) > LengthTolerance) ScaleOffset(parts, radius / formerRadius);
