@@ -91,6 +91,8 @@ TEST_F(DimensionEditsTest, ForeshortenALineThatHadALeader) {
     const std::string whole = Describe(radius.model);
     editor->SetForeshorten(1);
     EXPECT_EQ(Describe(radius.model), foreshortened) << representation;
+    radius.dimension->PositionFromPoint({110, 112}, DimMovesValue, DimSectorKept);
+    EXPECT_EQ(Describe(radius.model), foreshortened) << "its value would cover the jog";
     radius.dimension->PositionFromPoint({120, 100}, DimMovesLineAndValue, DimSectorFromPoint);
     radius.dimension->PositionFromPoint({110, 110}, DimMovesLineAndValue, DimSectorFromPoint);
     editor->SetForeshorten(0);

@@ -30,6 +30,12 @@ bool FollowsCursor(QORIDrwDimDimension* dimension) {  // which side the value is
   return dimension->GetAutoMode(&mode) == S_OK && mode == DimPlacedAutomatically;
 }
 
+// A foreshortened line has no second part and no leader: those that it had are for when it is whole again.
+int GetDrawnRepresentation(QORIDrwDimDimension* dimension) {
+  if (QORDrwForshortenServices::GetForshortenedDimLine(dimension)) return DimLineRegular;
+  return dimension->GetDimensionLine()->GetRepresentation();
+}
+
 // Half an angle whose elements were taken in reverse order also has its line the other way round.
 bool IsTurnedHalfAngle(QORIDrwDimDimension* dimension) {
   const QORIDrwDimDimensionMdl_var model = dimension;
@@ -111,8 +117,7 @@ int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved
   else if (move == MoveBegun)
     model->SetBuildInactiveFlag(MoveNeedsUpdate);
 
-  const bool isForeshortened = bool(QORDrwForshortenServices::GetForshortenedDimLine(GetImpl()));
-  const int representation = isForeshortened ? int(DimLineRegular) : line->GetRepresentation();
+  const int representation = GetDrawnRepresentation(this);
   if (movedPart == DimMovesLineAndValue && representation == DimLineTwoParts && IsOnCircle(GetDimensionType()))
     return PutSecondPartAt(point, sectorMode);
   const bool movesLine = movedPart == DimMovesLineAndValue || movedPart == DimMovesLine ||
@@ -141,7 +146,7 @@ HRESULT QORDrwDimDimension::PutValueAt(const QORMathPoint2D& point, int movedPar
   const QORIDrwDimValue_var value = GetValue();
   if (AnnMissing(value)) return E_UNEXPECTED;
   const bool keepsSide = movedPart == DimMovesValueFreely || movedPart == DimMovesLeaderAndValue ||
-                         (movedPart == DimMovesValue && line->GetRepresentation() == DimLineTwoParts);
+                         (movedPart == DimMovesValue && GetDrawnRepresentation(this) == DimLineTwoParts);
   if (!keepsSide && !TakeSideOfCircle(point)) return S_OK;
   if (FAILED(TakeSideOfLine(point))) return E_FAIL;
 
