@@ -409,6 +409,28 @@ TEST_F(DimensionCreation, IsMeasuredInAnotherDirection) {
     EXPECT_FALSE(length.IsMarked());
     EXPECT_NEAR(length.GetValue(), value, 1e-6);
   }
+  const Dimension length = Create(DrwDimLength, {{{scene.Line({0, 0}, {40, 0}), {30, 0}}}}, &place.x);
+  for (const auto& [element, degrees, value] :
+       {std::tuple(scene.Line({0, 0}, {30, 40}), 0, 24), {QORISpecObject_var(), 0, 40}, {nullptr, 60, 20}}) {
+    length.GetLine()->SetLineModeAndOrientation(DrwDimDirectionRep, element, degrees);
+    length.feature->Update(nullptr);
+    EXPECT_FALSE(length.IsMarked()) << degrees;
+    EXPECT_NEAR(length.GetValue(), value, 1e-6);
+    QORIDrwDimExtensionLineLinear_var(length.dimension->GetExtensionLine())->SetSlant(20);
+  }
+}
+
+// Between walls: from end to end, across, and again at right angles to them.
+TEST_F(DimensionCreation, IsMeasuredAgainAsItWas) {
+  const QORMathPoint2D place(30, 60);
+  const Dimension room = Create(
+      DrwDimDistance, {{{scene.Line({0, 0}, {0, 40}), {0, 20}}, {scene.Line({60, 0}, {60, 30}), {60, 20}}}}, &place.x);
+  for (const auto& [mode, value] : {std::pair(DrwDimYRep, 10), {DrwDimXRep, 60}, {DrwDimProjectedRep, 60}}) {
+    room.GetLine()->SetLineMode(mode, nullptr);
+    room.feature->Update(nullptr);
+    EXPECT_FALSE(room.IsMarked()) << mode;
+    EXPECT_NEAR(room.GetValue(), value, 1e-6);
+  }
 }
 
 // Its activity is a parameter that is only made when somebody changes it.

@@ -95,12 +95,11 @@ bool MeasuresEndlessLine(const QORICst_var& constraint, const QORIDrwDimDimensio
 
 // Between two slanting lines there is no distance along an axis, but there is one between their points where the
 // extension lines start.
-HRESULT ReplaceLinesByPoints(const QORICst_var& constraint, const QORIDrwDimDimension_var& dimension, int lineMode) {
+void ReplaceLinesByPoints(const QORICst_var& constraint, const QORIDrwDimDimension_var& dimension, int lineMode) {
   QORMathPoint2D anchors[2];
   if (const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine())
     extension->GetExtLinePoints(&anchors[0].x, &anchors[1].x, nullptr);
   const QORI2DWFFactory_var factory = GetViewOf(dimension);
-  HRESULT result = S_OK;
   for (const int place : {1, 2}) {
     const QORBaseUnknown_var element = constraint->GetElement(place);
     const IDMCurve2D_var curve = element;
@@ -112,10 +111,7 @@ HRESULT ReplaceLinesByPoints(const QORICst_var& constraint, const QORIDrwDimDime
     const bool isAtEnd = end.DistanceTo(anchor) < start.DistanceTo(anchor);
     if (const QORISpecObject_var point = MakeMeasuredPoint(element, isAtEnd, factory))
       constraint->SetElement(place, point);
-    else
-      result = E_FAIL;
   }
-  return result;
 }
 
 // An element that is measured, and the curve whose end it holds if it was made for that.
@@ -164,9 +160,9 @@ bool RunsThatWay(const QORIDrwDimDimension_var& dimension, int lineMode, const Q
 
 // A distance at right angles to the line that the dimension line is placed at; the other line counts too if it is
 // parallel to that one.
-HRESULT PutLinesBack(const QORICst_var& constraint, const QORIDrwDimDimension_var& dimension) {
+void PutLinesBack(const QORICst_var& constraint, const QORIDrwDimDimension_var& dimension) {
   const Measured first(constraint, 1), second(constraint, 2);
-  if (!first.isPoint && !second.isPoint) return S_OK;
+  if (!first.isPoint && !second.isPoint) return;
   double shift;
   int domain;
   const bool isPlacedAtSecond = dimension->GetDimensionLine()->GetPositioning(shift, domain) == DimPosSecond;
@@ -177,29 +173,31 @@ HRESULT PutLinesBack(const QORICst_var& constraint, const QORIDrwDimDimension_va
     leading.PutCurveBack(constraint);
     if (other.IsOnLine() && IsParallel(leading.GetLineDirection(), other.GetLineDirection()))
       other.PutCurveBack(constraint);
-    return S_OK;
+    return;
   }
-  if (!other.IsOnLine()) return S_OK;
+  if (!other.IsOnLine()) return;
   if (QORIDrwConnector_var(leading.element)) {
     QORAnn2DGeometry pointed;
     QORAnn3DGeometry inSpace;
-    if (FAILED(QORDrwDimServices::Get2DElem(leading.element, GetConfigurationOf(dimension), pointed, inSpace)))
-      return S_OK;
+    if (FAILED(QORDrwDimServices::Get2DElem(leading.element, GetConfigurationOf(dimension), pointed, inSpace))) return;
     const std::unique_ptr<QORAnnLine2D> line(pointed.AsLine());
     if (line && !QORAnnMathToolbox::AreVectorsParallel(line->GetDirection(), other.GetLineDirection(),
                                                        QORAnnMathToolbox::ByCosine))
-      return S_OK;
+      return;
   }
   other.PutCurveBack(constraint);
-  return S_OK;
 }
 
-HRESULT AdaptMeasuredElements(const QORICst_var& constraint, const QORIDrwDimDimension_var& dimension, int lineMode) {
-  if (dimension->GetDimensionType() == DrwDimDistanceMin || constraint->GetCstType() != CstDistance) return S_OK;
-  if (!dimension->GetDimensionLine() || !constraint->GetElement(1) || !constraint->GetElement(2)) return E_FAIL;
-  if (IsAlongAxis(lineMode)) return ReplaceLinesByPoints(constraint, dimension, lineMode);
-  if (lineMode == DrwDimProjectedRep) return PutLinesBack(constraint, dimension);
-  return S_OK;
+void AdaptMeasuredElements(const QORICst_var& constraint, const QORIDrwDimDimension_var& dimension, int lineMode) {
+  if (dimension->GetDimensionType() == DrwDimDistanceMin || constraint->GetCstType() != CstDistance) return;
+  const QORBaseUnknown_var first = constraint->GetElement(1), second = constraint->GetElement(2);
+  if (!dimension->GetDimensionLine() || !first || !second) return;
+  if (IsAlongAxis(lineMode))
+    ReplaceLinesByPoints(constraint, dimension, lineMode);
+  else
+    PutLinesBack(constraint, dimension);
+  // What it remembers is how the others lay.
+  if (!(constraint->GetElement(1) == first && constraint->GetElement(2) == second)) ForgetElements(dimension);
 }
 
 // ---------------------------------------------------------------------------------------------- Changing a constraint
@@ -397,7 +395,20 @@ HRESULT QORDrwDimDimensionLine::ApplyOrientationReference(int lineMode, const QO
   ClearAxis(constraint);
   const bool isTurned = std::abs(degrees * QORDegreeToRadian) >= GetDrwTolerance(AnnAngular);
   if (isTurned || Slots().Has(DimensionLineBlock.RefAngle)) Slots().Set(DimensionLineBlock.RefAngle, degrees);
+  const std::optional<QORMathVector2D> along = GetDirectionAlong(element, degrees, GetConfigurationOf(dimension));
+  ForgetFormerDirection(lineMode, along ? &*along : nullptr, changed);
   return S_OK;
+}
+
+// On which sides and ends of its elements it was measured counts for that direction. So does a slant, where extension
+// lines slant only while the dimension line runs as the measured points do.
+void QORDrwDimDimensionLine::ForgetFormerDirection(int lineMode, const QORMathVector2D* direction, bool changed) {
+  const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
+  const int type = dimension->GetDimensionType();
+  const bool slantsWithPoints = type == DrwDimDistance || type == DrwDimLength || type == DrwDimDistanceMin;
+  if (!slantsWithPoints || RunsThatWay(dimension, lineMode, direction)) return;
+  if (changed && type == DrwDimDistance) ForgetElements(dimension);
+  if (lineMode != DrwDimProjectedRep) Slots().Set(ExtensionLineBlock.ExtensionSlant, 0);
 }
 
 // A radius or diameter that is measured along an axis is drawn with extension lines, from tangent to tangent.
@@ -443,12 +454,6 @@ void QORDrwDimDimensionLine::ApplyLineMode(int lineMode, const QORMathVector2D* 
     if (place && direction)
       Slots().Set(DimensionLineBlock.RefAngle, std::atan2(direction->y, direction->x) * QORRadianToDegree);
   }
-  // On which sides and ends of its elements it was measured counts for that direction. So does a slant, where extension
-  // lines slant only while the dimension line runs as the measured points do.
-  if (changed && type == DrwDimDistance && RemembersElements(dimension) && !RunsThatWay(dimension, lineMode, direction))
-    ForgetElements(dimension);
-  const bool slantsWithPoints = type == DrwDimDistance || type == DrwDimLength || type == DrwDimDistanceMin;
-  if (changed && slantsWithPoints && lineMode != DrwDimProjectedRep && !RunsThatWay(dimension, lineMode, direction))
-    Slots().Set(ExtensionLineBlock.ExtensionSlant, 0);
+  ForgetFormerDirection(lineMode, direction, changed);
   measuring.End(lineMode);
 }
