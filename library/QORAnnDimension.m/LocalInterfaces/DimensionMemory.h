@@ -15,7 +15,6 @@
 
 // Whoever gives the dimension other elements calls it.
 void ForgetElements(const QORIProperty_var& properties);
-bool RemembersElements(const QORIProperty_var& properties);  // false before its first computation
 // All that it remembers, for the case that it keeps its elements after all.
 class KnownElements {
  public:

@@ -94,6 +94,10 @@ class QORDrwDimDimensionLine : public QORImplements<QORIDrwDimDimensionLineLinea
   int IsForshortened() override;
   void SetForshortened(int flag) override;
 
+  // It lies along the same direction of the part, which the view shows as this one by now: an axis of the view, or
+  // DrwDimDirectionRep. All that counts for a direction only stays as it is.
+  void Turn(int lineMode, const QORMathVector2D& direction);
+
  private:
   DimSlots Slots() const { return DimSlots(QORGetEarlySpec(GetImpl())); }
   // Where the dimension is drawn.

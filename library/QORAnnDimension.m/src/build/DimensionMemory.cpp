@@ -137,12 +137,6 @@ void WritePlace(const QORIProperty_var& properties, const char* name, const QORM
   WriteNumbers(properties, name, {place.x, place.y});
 }
 
-bool RemembersElements(const QORIProperty_var& properties) {
-  return !AnnMissing(properties) && std::ranges::any_of(ElementProperties, [&](const char* name) {
-    return properties->HasProperty(GetDimName(name));
-  });
-}
-
 void ForgetElements(const QORIProperty_var& properties) {
   if (AnnMissing(properties)) return;
   for (const char* name : ElementProperties) properties->RemoveProperty(GetDimName(name));

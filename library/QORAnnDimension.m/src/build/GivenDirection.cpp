@@ -5,6 +5,7 @@
 
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/LineDirection.h"
 
 namespace {
@@ -158,13 +159,7 @@ void TurnLine(const DimensionParts& parts, const GivenDirection& direction) {
   const std::optional<GivenDirection> present = ReadDirection(parts);
   std::optional<ChosenDirection> chosen = ChosenDirection::Read(parts);
   const bool isKnown = chosen && present && IsSameDirection(chosen->now, present->vector);
-  // For the line this is another direction, along which it starts anew. Its elements have the same one as before, and
-  // its extension lines slant as they did.
-  const KnownElements known(parts.properties);
-  const double slant = parts.lineSlots.Get(ExtensionLineBlock.ExtensionSlant);
-  parts.line->SetLineMode(direction.lineMode, &direction.vector.x);
-  if (!RemembersElements(parts.properties)) known.PutBack();
-  parts.lineSlots.Set(ExtensionLineBlock.ExtensionSlant, slant);
+  QORCast<QORDrwDimDimensionLine>(&*parts.line)->Turn(direction.lineMode, direction.vector);
   const std::optional<GivenDirection> turned = ReadDirection(parts);
   if (!isKnown || !turned) return;
   chosen->now = turned->vector;

@@ -216,7 +216,11 @@ bool CanFollowAxis(int dimensionType) {
       return false;
   }
 }
-bool CanFollowDirection(int dimensionType) { return CanFollowAxis(dimensionType) && !IsCurvedLength(dimensionType); }
+bool CanFollow(int dimensionType, int lineMode) {
+  if (IsAlongAxis(lineMode)) return CanFollowAxis(dimensionType);
+  return lineMode == DrwDimProjectedRep ||
+         (lineMode == DrwDimDirectionRep && CanFollowAxis(dimensionType) && !IsCurvedLength(dimensionType));
+}
 
 void SetAxis(const QORIDrwDimDimension_var& dimension, int lineMode) {
   const QORICst_var constraint = dimension->GetDimCst();
@@ -230,6 +234,22 @@ void ClearAxis(const QORICst_var& constraint) {
   const QORUnicodeString axis = constraint->GetAttributeValue(QORCstAttr_Direction);
   if (axis == QORCstVal_Direction_1 || axis == QORCstVal_Direction_2)
     constraint->SetAttributeValue(QORCstAttr_Direction, QORCstVal_Direction_None, 1);
+}
+
+// In the constraint, and beside it the angle of a direction that is given without an element.
+void SetDirection(const QORIDrwDimDimension_var& dimension, int lineMode, const QORMathVector2D* direction) {
+  if (IsAlongAxis(lineMode)) return SetAxis(dimension, lineMode);
+  const QORICst_var constraint = dimension->GetDimCst();
+  if (!constraint) return;
+  ClearAxis(constraint);
+  if (lineMode != DrwDimDirectionRep) return;
+  const int place = GetReferencePlace(dimension);
+  const QORBaseUnknown_var reference = place ? constraint->GetElement(place) : QORBaseUnknown_var();
+  if (reference) constraint->SetElement(place, nullptr);
+  DeleteMadeForDimension(reference);
+  if (place && direction)
+    GetLineSlots(dimension).Set(DimensionLineBlock.RefAngle,
+                                std::atan2(direction->y, direction->x) * QORRadianToDegree);
 }
 
 // A driving dimension moves its geometry whenever its constraint changes, so it only measures for as long as this
@@ -439,21 +459,21 @@ void QORDrwDimDimensionLine::ApplyLineMode(int lineMode, const QORMathVector2D* 
   constraint = dimension->GetDimCst();
   if (!constraint) return;
   const int type = dimension->GetDimensionType();
-  if (IsAlongAxis(lineMode) && CanFollowAxis(type)) {
-    if (changed) AdaptMeasuredElements(constraint, dimension, lineMode);
-    SetAxis(dimension, lineMode);
-  } else if (lineMode == DrwDimProjectedRep) {
-    if (changed) AdaptMeasuredElements(constraint, dimension, lineMode);
-    ClearAxis(constraint);
-  } else if (lineMode == DrwDimDirectionRep && CanFollowDirection(type)) {
-    ClearAxis(constraint);
-    const int place = GetReferencePlace(dimension);
-    const QORBaseUnknown_var reference = place ? constraint->GetElement(place) : QORBaseUnknown_var();
-    if (reference) constraint->SetElement(place, nullptr);
-    DeleteMadeForDimension(reference);
-    if (place && direction)
-      Slots().Set(DimensionLineBlock.RefAngle, std::atan2(direction->y, direction->x) * QORRadianToDegree);
+  if (CanFollow(type, lineMode)) {
+    if (changed && lineMode != DrwDimDirectionRep) AdaptMeasuredElements(constraint, dimension, lineMode);
+    SetDirection(dimension, lineMode, direction);
   }
   ForgetFormerDirection(lineMode, direction, changed);
+  measuring.End(lineMode);
+}
+
+void QORDrwDimDimensionLine::Turn(int lineMode, const QORMathVector2D& direction) {
+  const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
+  const int type = dimension->GetDimensionType();
+  if (!dimension->GetDimCst() || !AnnCanMeasure(static_cast<QORDrwDimType>(type), lineMode, lineMode)) return;
+  const SuspendedSubscription quiet(QORDrwDimServices::GetDimensionEarly(dimension));
+  MeasuringMeanwhile measuring(dimension);
+  GetDimensionSlots(this).Set(DimensionStyleBlock.RepMode, lineMode);
+  if (CanFollow(type, lineMode)) SetDirection(dimension, lineMode, &direction);
   measuring.End(lineMode);
 }
