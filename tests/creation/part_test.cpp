@@ -487,6 +487,25 @@ TEST_F(PartDimension, CanBeMeasuredAnotherWayAtAnyTime) {
   }
 }
 
+// Each of them from the left side: to both holes and to the right side. The first one leads.
+TEST_F(PartDimension, OfARowFollowsEachDirectionThatIsChosen) {
+  Plate::MoveHole(plate.right, 70, 40);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const QORIDrwDimSystem_var row =
+      LineUp(DimSystemStacked, {50, -20}, {{{0, 20}}, {{31, 30}, AnnPickAxis}, {{80, 40}, AnnPickAxis}, {{100, 20}}});
+  QORListValQORBaseUnknown_var members;
+  row->GetDimensions(members);
+  ASSERT_EQ(members.Size(), 3);
+  const QORMathVector2D ways[] = {{25, 30}, {70, 40}, {100, 0}};
+  for (const double degrees : {30, 60, 0}) {
+    const double radians = degrees * QORDegreeToRadian;
+    QORIDrwDimDimension_var(members[1])
+        ->GetDimensionLine()
+        ->SetLineModeAndOrientation(DrwDimDirectionRep, nullptr, degrees);
+    for (int i = 0; i < 3; ++i) Expect(members[i + 1], ways[i] * QORMathVector2D(std::cos(radians), std::sin(radians)));
+  }
+}
+
 }  // namespace
 
 TEST_F(PartDimension, StaysAtASideThatIsBentTheOtherWay) {

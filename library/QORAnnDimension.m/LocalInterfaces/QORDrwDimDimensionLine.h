@@ -113,7 +113,7 @@ class QORDrwDimDimensionLine : public QORImplements<QORIDrwDimDimensionLineLinea
   bool CanLieAlong(const QORBaseUnknown_var& element, int lineMode);  // also when the mode needs no element
   HRESULT ApplyOrientationReference(int lineMode, const QORBaseUnknown_var& element, double degrees, bool changed);
   void SwitchType(int lineMode);
-  void ForgetFormerDirection(int lineMode, const QORMathVector2D* direction, bool changed);
+  void ForgetFormerDirection(int lineMode, const QORMathVector2D* direction);
 };
 
 // The same for lines that can't be foreshortened.

@@ -8,6 +8,7 @@
 #include "host/drawing/view.h"
 #include "host/knowledge/formulas.h"
 #include "interfaces/connector.h"
+#include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnError.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnMathToolbox.h"
@@ -416,18 +417,24 @@ HRESULT QORDrwDimDimensionLine::ApplyOrientationReference(int lineMode, const QO
   const bool isTurned = std::abs(degrees * QORDegreeToRadian) >= GetDrwTolerance(AnnAngular);
   if (isTurned || Slots().Has(DimensionLineBlock.RefAngle)) Slots().Set(DimensionLineBlock.RefAngle, degrees);
   const std::optional<QORMathVector2D> along = GetDirectionAlong(element, degrees, GetConfigurationOf(dimension));
-  ForgetFormerDirection(lineMode, along ? &*along : nullptr, changed);
+  ForgetFormerDirection(lineMode, along ? &*along : nullptr);
   return S_OK;
 }
 
-// On which sides and ends of its elements it was measured counts for that direction. So does a slant, where extension
-// lines slant only while the dimension line runs as the measured points do.
-void QORDrwDimDimensionLine::ForgetFormerDirection(int lineMode, const QORMathVector2D* direction, bool changed) {
+// On which sides and ends of its elements it was measured counts for that direction, and in a row for the members that
+// follow it, too. So does a slant, where extension lines slant only while the dimension line runs as the measured
+// points do.
+void QORDrwDimDimensionLine::ForgetFormerDirection(int lineMode, const QORMathVector2D* direction) {
   const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
   const int type = dimension->GetDimensionType();
   const bool slantsWithPoints = type == DrwDimDistance || type == DrwDimLength || type == DrwDimDistanceMin;
   if (!slantsWithPoints || RunsThatWay(dimension, lineMode, direction)) return;
-  if (changed && type == DrwDimDistance) ForgetElements(dimension);
+  if (type == DrwDimDistance) {
+    QORListValQORBaseUnknown_var turned{dimension};
+    const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
+    if (system && !GetLeaderInSystem(this)) system->GetDimensions(turned);
+    for (const QORBaseUnknown_var& each : turned) ForgetElements(each);
+  }
   if (lineMode != DrwDimProjectedRep) Slots().Set(ExtensionLineBlock.ExtensionSlant, 0);
 }
 
@@ -463,7 +470,7 @@ void QORDrwDimDimensionLine::ApplyLineMode(int lineMode, const QORMathVector2D* 
     if (changed && lineMode != DrwDimDirectionRep) AdaptMeasuredElements(constraint, dimension, lineMode);
     SetDirection(dimension, lineMode, direction);
   }
-  ForgetFormerDirection(lineMode, direction, changed);
+  ForgetFormerDirection(lineMode, direction);
   measuring.End(lineMode);
 }
 
