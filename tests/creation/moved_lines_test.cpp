@@ -447,6 +447,23 @@ TEST_F(DimensionCreation, KeepsItsValueAtItsEndInATurnedPlan) {
     }
 }
 
+// The line of a height stays upright meanwhile.
+TEST_F(DimensionCreation, KeepsTheValueOfAHeightAtItsEndInATurnedPlan) {
+  const Pick rafter{scene.Line({0, 0}, {100, 200}), {0, 0}};
+  const double beside[] = {150, 100};
+  const Dimension height = Create(DrwDimLength, {rafter}, beside, DrwDimYMeasure);
+  height.dimension->PositionFromPoint({150, 160}, DimMovesValue, DimSectorKept);
+  for (const double degrees : {1, 1, 20, -20, 180, 1}) {
+    QORSketchServices::Transform(rafter.element,
+                                 QORMathTransformation2D::Rotation({10, 5}, degrees * QORDegreeToRadian));
+    QORUpdateContainer(scene.GetContainer());
+    const auto [start, end] = height.GetEnds();
+    QORMathPoint2D place;
+    height.dimension->GetYqValuePosition(&place.x, DimValueAsDrawn);
+    EXPECT_NEAR((place - start) * (end - start) / (end - start).SquareNorm(), 0.8, 0.05) << degrees;
+  }
+}
+
 // Whichever way its line ran, and whichever way it is read.
 TEST_F(DimensionCreation, KeepsItsValueAtItsEndThroughAQuarterTurn) {
   const auto getValuePlace = [](const Dimension& dimension) {

@@ -9,6 +9,8 @@ struct GivenDirection {
   QORMathVector2D vector;
 };
 
+std::optional<GivenDirection> ReadDirection(const DimensionParts& parts);  // none: the elements tell
+
 // How it lies in the part, from the moment when it is chosen.
 void StoreDirection(const DimensionParts& parts, const SeenPlanes& now);
 // As the view or a component has turned since then. None: as it is stored.

@@ -8,9 +8,6 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/LineDirection.h"
 
-namespace {
-
-// An axis of the view, or a given direction. None: the elements tell.
 std::optional<GivenDirection> ReadDirection(const DimensionParts& parts) {
   if (parts.type == DrwDimAngle) return {};
   const int measuring = parts.GetModes().measuring;
@@ -25,6 +22,8 @@ std::optional<GivenDirection> ReadDirection(const DimensionParts& parts) {
   const double radians = degrees * QORDegreeToRadian;
   return GivenDirection{DrwDimDirectionRep, {std::cos(radians), std::sin(radians)}};
 }
+
+namespace {
 
 bool IsSameDirection(const QORMathVector2D& first, const QORMathVector2D& second) {
   return (first - second).Norm() < GetDrwTolerance(DrwAngular);

@@ -12,9 +12,11 @@
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/GivenDirection.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimExtensionLine.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
@@ -98,6 +100,13 @@ void TakeComplementarySector(const QORIDrwDimDimension_var& dimension) {
   dimension->SetAngleSector(complementary);
 }
 
+// Whether its line stays as it lies in the view, however what it measures turns.
+bool StaysInDirection(const QORIDrwDimDimension_var& dimension) {
+  const DimensionParts parts(*QORExtensionOf<QORDrwDimDimensionMdl>(dimension->GetImpl()));
+  return !KeepsItsPoints(parts.strength) && ReadDirection(parts) &&
+         QORDrwDimServices::IsDimAvailableForBuild(dimension) > DimElementsGone;
+}
+
 // The place of the value along the line, from where that is read.
 struct ValuePlace {
   static ValuePlace Find(const QORIDrwDimDimension_var& dimension) {
@@ -122,7 +131,12 @@ struct ValuePlace {
     const QORIDrwDimValue_var value = dimension->GetValue();
     double present = 0, across = 0;
     value->GetOffset(present, across);
-    const double now = IsReadOtherWay(line, motion * line) ? -along : along;
+    const QORMathVector2D turned = motion * line;
+    // The ends of a line that stays upright only change places when they turn by more than a quarter.
+    const bool isOtherEnd = along != 0 && StaysInDirection(dimension)
+                                ? turned * line < -GetDrwTolerance(DrwNumeric) * line.SquareNorm()
+                                : IsReadOtherWay(line, turned);
+    const double now = isOtherEnd ? -along : along;
     if (now != present) value->SetOffset(now, across);
   }
 
