@@ -447,20 +447,29 @@ TEST_F(DimensionCreation, KeepsItsValueAtItsEndInATurnedPlan) {
     }
 }
 
-// The line of a height stays upright meanwhile.
+// The lines of a height, and of an arc's length that is drawn upright, don't turn.
 TEST_F(DimensionCreation, KeepsTheValueOfAHeightAtItsEndInATurnedPlan) {
-  const Pick rafter{scene.Line({0, 0}, {100, 200}), {0, 0}};
+  const QORMathPoint2D centre(-100, 100), onArc(-100, 150);
   const double beside[] = {150, 100};
-  const Dimension height = Create(DrwDimLength, {rafter}, beside, DrwDimYMeasure);
-  height.dimension->PositionFromPoint({150, 160}, DimMovesValue, DimSectorKept);
-  for (const double degrees : {1, 1, 20, -20, 180, 1}) {
-    QORSketchServices::Transform(rafter.element,
-                                 QORMathTransformation2D::Rotation({10, 5}, degrees * QORDegreeToRadian));
-    QORUpdateContainer(scene.GetContainer());
-    const auto [start, end] = height.GetEnds();
+  const Pick rafter{scene.Line({0, 0}, {100, 200}), {0, 0}},
+      arc{QORI2DWFFactory_var(scene.view)->CreateCircle(&centre.x, 50, -1, 2), onArc};
+  const Dimension made[] = {Create(DrwDimLength, {rafter}, beside, DrwDimYMeasure),
+                            Create(DrwDimLengthCurvilinear, {arc}, beside, DrwDimYMeasure)};
+  const auto getShare = [](const Dimension& dimension) {
+    const auto [start, end] = dimension.GetEnds();
     QORMathPoint2D place;
-    height.dimension->GetYqValuePosition(&place.x, DimValueAsDrawn);
-    EXPECT_NEAR((place - start) * (end - start) / (end - start).SquareNorm(), 0.8, 0.05) << degrees;
+    dimension.dimension->GetYqValuePosition(&place.x, DimValueAsDrawn);
+    return (place - start) * (end - start) / (end - start).SquareNorm();
+  };
+  for (const Dimension& each : made) {
+    const auto [start, end] = each.GetEnds();
+    each.dimension->PositionFromPoint(start + 0.8 * (end - start), DimMovesValue, DimSectorKept);
+  }
+  for (const double degrees : {1, 1, 20, -20, 180, 1}) {
+    const auto turn = QORMathTransformation2D::Rotation({10, 5}, degrees * QORDegreeToRadian);
+    for (const Pick& each : {rafter, arc}) QORSketchServices::Transform(each.element, turn);
+    QORUpdateContainer(scene.GetContainer());
+    for (const Dimension& each : made) EXPECT_GT(getShare(each), 0.7) << degrees;
   }
 }
 

@@ -103,7 +103,9 @@ void TakeComplementarySector(const QORIDrwDimDimension_var& dimension) {
 // Whether its line stays as it lies in the view, however what it measures turns.
 bool StaysInDirection(const QORIDrwDimDimension_var& dimension) {
   const DimensionParts parts(*QORExtensionOf<QORDrwDimDimensionMdl>(dimension->GetImpl()));
-  return !KeepsItsPoints(parts.strength) && ReadDirection(parts) &&
+  const int way = parts.GetModes().representation;
+  const bool isGiven = IsCurvedLength(parts.type) ? way == DrwDimXRep || way == DrwDimYRep : !!ReadDirection(parts);
+  return isGiven && !KeepsItsPoints(parts.strength) &&
          QORDrwDimServices::IsDimAvailableForBuild(dimension) > DimElementsGone;
 }
 
