@@ -39,7 +39,7 @@ class QORAnn2DGeoObject : public QORAnnGeoObject {
   virtual unsigned char IsOffsetable() const;
   virtual HRESULT GetExtremitiesNormals(QORMathVector2D& atStart, QORMathVector2D& atEnd) const;
   // The two points that lie farthest apart along the direction, the one with the smaller x first (the smaller y for a
-  // vertical direction).
+  // vertical direction). Of an arc on one side of its centre, either may be the first.
   virtual HRESULT GetTheTwoExtremums(const QORMathDirection2D& direction, QORMathPoint2D& first,
                                      QORMathPoint2D& second) const;
   // The circle that fits the element best where it is nearest to the point. New, the caller deletes it; null where the
