@@ -473,6 +473,27 @@ TEST_F(DimensionCreation, KeepsTheValueOfAHeightAtItsEndInATurnedPlan) {
   }
 }
 
+// The first one passes the other on its way, and its line runs downwards meanwhile.
+TEST_F(DimensionCreation, GoesOnToItsValueAtTheSameEndWhenItsLinesMove) {
+  const Pick floor{scene.Line({0, 0}, {30, 0}), {10, 0}}, step{scene.Line({0, 20}, {30, 20}), {10, 20}};
+  const double beside[] = {60, 60};
+  const Dimension made[] = {Create(DrwDimDistance, {floor, step}, beside),
+                            Create(DrwDimDistance, {step, floor}, beside)};
+  const auto isBehindEnd = [](const Dimension& dimension) {
+    const auto [start, end] = dimension.GetEnds();
+    QORMathPoint2D place;
+    dimension.dimension->GetYqValuePosition(&place.x, DimValueAsDrawn);
+    return (place - end) * (end - start) > 0;
+  };
+  for (const Dimension& each : made) each.GetLine()->SetRepresentation(DimLineTwoParts);
+  const QORMathTransformation2D up(QORMath2x2Matrix::Rotation(0), {0, 27});
+  for (const QORMathTransformation2D& motion : {up, up.Inverse(), QORMathTransformation2D::Rotation({10, 10}, QORPI)}) {
+    for (const Pick& each : {floor, step}) QORSketchServices::Transform(each.element, motion);
+    QORUpdateContainer(scene.GetContainer());
+    for (const Dimension& each : made) EXPECT_TRUE(isBehindEnd(each));
+  }
+}
+
 // Whichever way its line ran, and whichever way it is read.
 TEST_F(DimensionCreation, KeepsItsValueAtItsEndThroughAQuarterTurn) {
   const auto getValuePlace = [](const Dimension& dimension) {

@@ -109,22 +109,22 @@ bool StaysInDirection(const QORIDrwDimDimension_var& dimension) {
          QORDrwDimServices::IsDimAvailableForBuild(dimension) > DimElementsGone;
 }
 
-// The place of the value along the line, from where that is read.
+// The place of the value along the line, from where that is read, and the end at which the line goes on to it.
 struct ValuePlace {
   static ValuePlace Find(const QORIDrwDimDimension_var& dimension) {
     QORMathPoint2D start, end;
     double along = 0, across = 0;
-    if (const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine())
-      line->GetDimLinePoints(&start.x, &end.x, nullptr);
+    const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+    if (line) line->GetDimLinePoints(&start.x, &end.x, nullptr);
     if (const QORIDrwDimValue_var value = dimension->GetValue()) value->GetOffset(along, across);
-    return {along, end - start};
+    return {along, end - start, line ? line->GetOverrunSide() : 0};
   }
   // As it was before the dimension has followed what it measures.
   static ValuePlace FindStart(const QORIDrwDimDimension_var& dimension) {
     QORMathPoint2D start;
     const std::vector<double> stored = ReadNumbers(dimension, StartValueProperty);
-    const bool isStored = ReadPlace(dimension, StartProperty, start) && stored.size() == 3;
-    return isStored ? ValuePlace{stored[0], {stored[1], stored[2]}} : Find(dimension);
+    const bool isStored = ReadPlace(dimension, StartProperty, start) && stored.size() == 4;
+    return isStored ? ValuePlace{stored[0], {stored[1], stored[2]}, static_cast<int>(stored[3])} : Find(dimension);
   }
   // By the same end of the line. That of a round size or of an arc is told as they are drawn.
   void Carry(const QORIDrwDimDimension_var& dimension, const QORMathTransformation2D& motion) const {
@@ -140,10 +140,13 @@ struct ValuePlace {
                                 : IsReadOtherWay(line, turned);
     const double now = isOtherEnd ? -along : along;
     if (now != present) value->SetOffset(now, across);
+    const QORIDrwDimDimensionLine_var drawn = dimension->GetDimensionLine();
+    if (drawn->GetOverrunSide() != overrunSide) drawn->SetOverrunSide(overrunSide);
   }
 
   double along = 0;
   QORMathVector2D line;
+  int overrunSide = 0;
 };
 
 // The lines of an angle take its arc along, but not the place where it was put.
@@ -228,7 +231,7 @@ QORMathPoint2D QORDrwDimDimensionFeat::KeepStart() {
   start = FindPlace();
   KeepStart(start);
   const ValuePlace value = ValuePlace::Find(GetImpl());
-  WriteNumbers(GetImpl(), StartValueProperty, {value.along, value.line.x, value.line.y});
+  WriteNumbers(GetImpl(), StartValueProperty, {value.along, value.line.x, value.line.y, 1.0 * value.overrunSide});
   WriteNumbers(GetImpl(), MotionsProperty, {});
   if (int gap = 0; ReadProperty(GetImpl(), GapProperty, gap))
     WriteNumbers(GetImpl(), StartAngleProperty,
