@@ -46,6 +46,9 @@ void MirrorOffset(const DimensionParts& parts);  // of the value
 // Along an arc that has another radius now, for the value to stay at its angle.
 void ScaleOffset(const DimensionParts& parts, double factor);
 
+// The places where its lines are cut off or interrupted, which belong to what it measures.
+void TransformCuts(const QORIDrwDimDimension_var& dimension, const QORMathTransformation2D& transformation);
+
 // ---- As what it measures grows, shrinks or breaks up
 
 // Beside which end of the lines the arc of an angle stands. None: something else has moved it since.

@@ -9,6 +9,7 @@
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
@@ -57,8 +58,10 @@ QORMathTransformation2D LeaveSize(const QORMathTransformation2D& motion, const Q
   return {turn.GetMatrix(), motion * place - turn * place};
 }
 
-// Its line stands as far away on paper as before what it measures has grown. Within that, it keeps its share.
-void LeaveDistance(const QORIDrwDimDimension_var& dimension, double growth) {
+// Its line stands as far away on paper as before what it measures has grown. Within that, it keeps its share, and so do
+// the places where it is cut.
+void LeaveDistance(const QORIDrwDimDimension_var& dimension, double growth, const QORMathTransformation2D& rest) {
+  TransformCuts(dimension, rest);
   const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
   double shift = 0;
   int domain;
@@ -152,7 +155,8 @@ void FollowTogether(const QORIDrwDimDimension_var& dimension) {
   moved->AfterMove();
   const double growth = (*motion * QORMathVector2D(1, 0)).Norm();
   if (std::abs(growth - 1) < GetDrwTolerance(DrwNumeric)) return;
-  if (!system) return LeaveDistance(dimension, growth);
-  for (const QORBaseUnknown_var& each : members) LeaveDistance(each, growth);
+  const QORMathTransformation2D rest = *motion * alike.Inverse();
+  if (!system) return LeaveDistance(dimension, growth, rest);
+  for (const QORBaseUnknown_var& each : members) LeaveDistance(each, growth, rest);
   QORIDrwDimLineUp_var(system)->Reset();
 }

@@ -22,6 +22,17 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
+void TransformCuts(const QORIDrwDimDimension_var& dimension, const QORMathTransformation2D& transformation) {
+  QORMathPoint2D point;
+  int mode = 0;
+  if (ReadCut(dimension, point, mode)) {
+    point = transformation * point;
+    dimension->SetClipping(&point.x, mode);
+  }
+  const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
+  if (auto* const lines = QORCast<QORDrwDimExtensionLine>(extension)) lines->TransformGaps(transformation);
+}
+
 namespace {
 
 void Disconnect(const QORIDrwSubscriber_var& subscriber) {
@@ -51,18 +62,6 @@ void TransformBeginPoint(const QORIDrwDimDimensionLineLinear_var& line, const QO
   if (AnnMissing(foreshortened) || FAILED(foreshortened->GetCenterPoint(&point.x))) return;
   point = transformation * point;
   AnnFails(SUCCEEDED(foreshortened->SetBeginingPoint(&point.x)));
-}
-
-// The places where its lines are cut off or interrupted, which belong to what it measures.
-void TransformCuts(const QORIDrwDimDimension_var& dimension, const QORMathTransformation2D& transformation) {
-  QORMathPoint2D point;
-  int mode = 0;
-  if (ReadCut(dimension, point, mode)) {
-    point = transformation * point;
-    dimension->SetClipping(&point.x, mode);
-  }
-  const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
-  if (auto* const lines = QORCast<QORDrwDimExtensionLine>(extension)) lines->TransformGaps(transformation);
 }
 
 // A place on each drawn element.
