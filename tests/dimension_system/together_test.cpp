@@ -302,4 +302,32 @@ TEST_F(SystemTogetherTest, MovesAsAWhole) {
   EXPECT_EQ(movable->GetMovable().Size(), 0);
 }
 
+// Its lines stay level meanwhile.
+TEST_F(DimensionSystemScene, StaysBesideItsStairsWhenThePlanTurns) {
+  const QORMathPoint2D steps[] = {{0, 0}, {20, 30}, {40, 50}}, place(10, 130);
+  std::vector<QORISpecObject_var> points;
+  for (const QORMathPoint2D& step : steps) points.push_back(QORI2DWFFactory_var(scene.view)->CreatePoint(&step.x));
+  std::vector<Dimension> widths;
+  for (int i : {0, 1}) {
+    const QORAnnConfiguration& now = QORAnnConfiguration::AnnGvqConfig;
+    QORAnnSelection from(scene.view, points[i], nullptr, &steps[i], AnnPickElement, now),
+        to(scene.view, points[i + 1], nullptr, &steps[i + 1], AnnPickElement, now);
+    const QORIDrwDimDimension_var made =
+        QORDrwDimFactory(scene.view)
+            .CreateDrwDimension(DrwDimDistance, {&from, &to}, &place.x, DrwDimXMeasure, DrwDimProjectedRep, nullptr,
+                                QORDrwDimFactory::Associative, 0, false);
+    widths.push_back({made, made, made});
+  }
+  const QORIDrwDimSystem_var row = MakeSystem(DimSystemChained, widths);
+  QORUpdateContainer(scene.GetContainer());
+  for (const double radians : {QORPIBY2, -QORPIBY2, 0.3}) {
+    for (const QORISpecObject_var& point : points)
+      QORSketchServices::Transform(point, QORMathTransformation2D::Rotation({30, 10}, radians));
+    QORUpdateContainer(scene.GetContainer());
+    QORMathPoint2D first;
+    IDMPoint2D_var(points[0])->GetPointData(&first.x);
+    for (const Dimension& member : ListMembers(row)) EXPECT_NEAR(GetHeight(member) - first.y, 130, 1e-6) << radians;
+  }
+}
+
 }  // namespace

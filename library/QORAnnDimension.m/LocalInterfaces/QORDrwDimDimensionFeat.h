@@ -49,6 +49,10 @@ class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent, public QORImple
   // or haven't changed at all.
   std::optional<QORMathTransformation2D> FindCommonMotion();
 
+  // To as far from what it measures as it was. A line that stays as it lies in the view has come nearer when that
+  // turns.
+  QORMathVector2D FindWayBack(const QORMathTransformation2D& motion);
+
   // Between these two, the dimension doesn't hear what becomes of its elements.
   HRESULT BeforeMove() override;
   HRESULT AfterMove() override;

@@ -150,8 +150,17 @@ void FollowTogether(const QORIDrwDimDimension_var& dimension) {
   }
   const QORIMove2D_var moved = system ? QORIMove2D_var(system) : QORIMove2D_var(dimension);
   const QORMathTransformation2D alike = LeaveSize(*motion, first->KeepStart());  // texts keep theirs
+  // A row begins right at its first element, and would lie on that after a quarter turn.
+  const QORMathVector2D back = system ? first->FindWayBack(alike) : QORMathVector2D();
   moved->BeforeMove();
   moved->Move(alike);
+  for (const QORIDrwAnnotation_var member : members) {
+    if (back == QORMathVector2D()) break;
+    QORMathPoint2D place;
+    member->GetPosition(place.x, place.y);
+    place = place + back;
+    member->SetPosition(place.x, place.y);
+  }
   moved->AfterMove();
   const double growth = (*motion * QORMathVector2D(1, 0)).Norm();
   if (std::abs(growth - 1) < GetDrwTolerance(DrwNumeric)) return;

@@ -99,12 +99,17 @@ void TakeComplementarySector(const QORIDrwDimDimension_var& dimension) {
   dimension->SetAngleSector(complementary);
 }
 
-// Whether its line stays as it lies in the view, however what it measures turns.
-bool StaysInDirection(const QORIDrwDimDimension_var& dimension) {
+// Whether its line, which runs that way, stays as it lies in the view, however what it measures turns.
+bool StaysInDirection(const QORIDrwDimDimension_var& dimension, const QORMathVector2D& line) {
   const DimensionParts parts(*QORExtensionOf<QORDrwDimDimensionMdl>(dimension->GetImpl()));
   const int way = parts.GetModes().representation;
-  const bool isGiven = IsCurvedLength(parts.type) ? way == DrwDimXRep || way == DrwDimYRep : !!ReadDirection(parts);
-  return isGiven && !KeepsItsPoints(parts.strength) &&
+  std::optional<QORMathVector2D> given;
+  if (!IsCurvedLength(parts.type)) {
+    if (const auto direction = ReadDirection(parts)) given = direction->vector;
+  } else if (way == DrwDimXRep || way == DrwDimYRep) {
+    given = way == DrwDimXRep ? QORMathVector2D(1, 0) : QORMathVector2D(0, 1);
+  }
+  return given && given->IsParallel(line) && !KeepsItsPoints(parts.strength) &&
          QORDrwDimServices::IsDimAvailableForBuild(dimension) > DimElementsGone;
 }
 
@@ -116,14 +121,18 @@ struct ValuePlace {
     const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
     if (line) line->GetDimLinePoints(&start.x, &end.x, nullptr);
     if (const QORIDrwDimValue_var value = dimension->GetValue()) value->GetOffset(along, across);
-    return {along, end - start, line ? line->GetOverrunSide() : 0};
+    QORMathPoint2D measured, other;
+    if (const auto extension = dimension->GetExtensionLine())
+      extension->GetExtLinePoints(&measured.x, &other.x, nullptr);
+    return {along, end - start, line ? line->GetOverrunSide() : 0, measured};
   }
   // As it was before the dimension has followed what it measures.
   static ValuePlace FindStart(const QORIDrwDimDimension_var& dimension) {
     QORMathPoint2D start;
     const std::vector<double> stored = ReadNumbers(dimension, StartValueProperty);
-    const bool isStored = ReadPlace(dimension, StartProperty, start) && stored.size() == 4;
-    return isStored ? ValuePlace{stored[0], {stored[1], stored[2]}, static_cast<int>(stored[3])} : Find(dimension);
+    const bool isStored = ReadPlace(dimension, StartProperty, start) && stored.size() == 6;
+    if (!isStored) return Find(dimension);
+    return {stored[0], {stored[1], stored[2]}, static_cast<int>(stored[3]), {stored[4], stored[5]}};
   }
   // By the same end of the line. That of a round size or of an arc is told as they are drawn.
   void Carry(const QORIDrwDimDimension_var& dimension, const QORMathTransformation2D& motion) const {
@@ -134,7 +143,7 @@ struct ValuePlace {
     value->GetOffset(present, across);
     const QORMathVector2D turned = motion * line;
     // The ends of a line that stays upright only change places when they turn by more than a quarter.
-    const bool isOtherEnd = along != 0 && StaysInDirection(dimension)
+    const bool isOtherEnd = along != 0 && StaysInDirection(dimension, line)
                                 ? turned * line < -GetDrwTolerance(DrwNumeric) * line.SquareNorm()
                                 : IsReadOtherWay(line, turned);
     const double now = isOtherEnd ? -along : along;
@@ -146,6 +155,7 @@ struct ValuePlace {
   double along = 0;
   QORMathVector2D line;
   int overrunSide = 0;
+  QORMathPoint2D measured;  // where its first extension line begins
 };
 
 // The lines of an angle take its arc along, but not the place where it was put.
@@ -230,7 +240,8 @@ QORMathPoint2D QORDrwDimDimensionFeat::KeepStart() {
   start = FindPlace();
   KeepStart(start);
   const ValuePlace value = ValuePlace::Find(GetImpl());
-  WriteNumbers(GetImpl(), StartValueProperty, {value.along, value.line.x, value.line.y, 1.0 * value.overrunSide});
+  WriteNumbers(GetImpl(), StartValueProperty,
+               {value.along, value.line.x, value.line.y, 1.0 * value.overrunSide, value.measured.x, value.measured.y});
   WriteNumbers(GetImpl(), MotionsProperty, {});
   if (int gap = 0; ReadProperty(GetImpl(), GapProperty, gap))
     WriteNumbers(GetImpl(), StartAngleProperty,
@@ -238,6 +249,17 @@ QORMathPoint2D QORDrwDimDimensionFeat::KeepStart() {
   return start;
 }
 void QORDrwDimDimensionFeat::KeepStart(const QORMathPoint2D& start) { WritePlace(GetImpl(), StartProperty, start); }
+
+QORMathVector2D QORDrwDimDimensionFeat::FindWayBack(const QORMathTransformation2D& motion) {
+  const QORMathPoint2D start = KeepStart();
+  const ValuePlace before = ValuePlace::FindStart(GetImpl());
+  if (before.line.Norm() < GetDrwTolerance(DrwLength) || !StaysInDirection(GetImpl(), before.line)) return {};
+  const QORMathDirection2D across = Turned(before.line);
+  const double distance = (start - before.measured) * across,
+               turned = (motion * start - motion * before.measured) * across;
+  const bool isOtherSide = motion * QORMathVector2D(across) * across < -GetDrwTolerance(DrwNumeric);
+  return ((isOtherSide ? -distance : distance) - turned) * across;
+}
 
 // Where the view shows it.
 QORMathPoint2D QORDrwDimDimensionFeat::FindPlace() {
