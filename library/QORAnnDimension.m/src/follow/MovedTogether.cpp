@@ -155,7 +155,7 @@ void FollowTogether(const QORIDrwDimDimension_var& dimension) {
   moved->BeforeMove();
   moved->Move(alike);
   for (const QORIDrwAnnotation_var member : members) {
-    if (back == QORMathVector2D()) break;
+    if (back.Norm() < GetDrwTolerance(DrwLength)) break;
     QORMathPoint2D place;
     member->GetPosition(place.x, place.y);
     place = place + back;
