@@ -154,13 +154,8 @@ void FollowTogether(const QORIDrwDimDimension_var& dimension) {
   const QORMathVector2D back = system ? first->FindWayBack(alike) : QORMathVector2D();
   moved->BeforeMove();
   moved->Move(alike);
-  for (const QORIDrwAnnotation_var member : members) {
-    if (back.Norm() < GetDrwTolerance(DrwLength)) break;
-    QORMathPoint2D place;
-    member->GetPosition(place.x, place.y);
-    place = place + back;
-    member->SetPosition(place.x, place.y);
-  }
+  if (back.Norm() >= GetDrwTolerance(DrwLength))
+    for (const QORIDrwAnnotation_var member : members) member->Move(back.x, back.y);
   moved->AfterMove();
   const double growth = (*motion * QORMathVector2D(1, 0)).Norm();
   if (std::abs(growth - 1) < GetDrwTolerance(DrwNumeric)) return;
