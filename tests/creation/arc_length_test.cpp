@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "interfaces/annotation.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
@@ -88,6 +89,45 @@ TEST_F(PartDimension, OfAPartOfAnArcIsTheSameFromBehind) {
     QORSketchServices::Transform(notch, {{{-1, 0}, {0, 1}}, {}});
     Expect(length, 10);
   }
+}
+
+// Of what it is led to, the first element is measured and the second one limits it, as before.
+TEST_F(PartDimension, OfAPartOfAnArcCanBeLedToAnotherLimit) {
+  constexpr int line = 1, arc = 2;
+  const QORMathPoint2D centre(80, 40);
+  const auto findPlace = [&](double angle) { return centre + 20 * QORMathVector2D(std::cos(angle), std::sin(angle)); };
+  const QORMathPoint2D middle = findPlace(QORPI / 4), picked = findPlace(0.2),
+                       limits[] = {findPlace(0.5), findPlace(0.8)};
+  QORFields(plate.pad).SetReals("Profile",
+                                {0, 0, line, 100, 0, line, 100, 40, arc, middle.x, middle.y, 80, 60, line, 0, 60});
+  Sheet::Update(view);
+  QORISpecObject_var points[2];
+  for (int i : {0, 1}) points[i] = QORI2DWFFactory_var(view)->CreatePoint(&limits[i].x);
+  const auto onArc = Select(view, {FindItem(picked), picked});
+  QORAnnSelection onLimit(view, points[0], nullptr, &limits[0], AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+  const double place[] = {120, 70};
+  setenv("QOR_TDE_LA", "", 1);
+  const QORIDrwDimDimension_var length = QORDrwDimFactory(view).CreateDrwDimension(
+      DrwDimLengthCurvilinear, {onArc.get(), &onLimit}, place, DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr,
+      QORDrwDimFactory::Associative, 0, false);
+  unsetenv("QOR_TDE_LA");
+  Expect(length, 10);
+
+  const QORIDrwDimDimensionMdl_var model = length;
+  const auto copyConnector = [&] {
+    QORISpecObject_var copy;
+    QORDrwConnectorFactory::DuplicateDrwConnector(QORICst_var(length->GetDimCst())->GetElement(1), copy, nullptr);
+    return copy;
+  };
+  EXPECT_EQ(model->Reroot({}, {FindItem(picked), points[1]}, nullptr), S_OK);
+  Expect(length, 16);
+  EXPECT_EQ(model->Reroot({}, {copyConnector(), points[0]}, nullptr), S_OK);
+  Expect(length, 10);
+  EXPECT_EQ(model->Reroot({}, {FindItem(picked), FindItem({50, 0})}, nullptr), E_FAIL) << "a line limits nothing";
+  EXPECT_EQ(model->Reroot({}, {FindItem({50, 0}), points[1]}, nullptr), E_FAIL) << "that isn't round";
+  Expect(length, 10);
+  QORSketchServices::Transform(points[0], {{{1, 0}, {0, 1}}, limits[1] - limits[0]});
+  Expect(length, 16);
 }
 
 // Beside a rounded corner and a curved side, however the view is laid on the sheet.

@@ -297,6 +297,18 @@ TEST_F(PartDimension, MeasuresToTheCentreOfTheHoleThatItIsPutOn) {
   }
 }
 
+TEST_F(PartDimension, KeepsItsCentreWhenItsConnectorsAreExchanged) {
+  const QORIDrwDimDimension_var distance = Create(DrwDimDistance, {{{0, 20}}, {{31, 30}, AnnPickAxis}}, {10, -10});
+  const QORIDrwDimDimensionMdl_var model = distance;
+  QORListValQORBaseUnknown_var connectors;
+  for (const QORMathPoint2D& point : {QORMathPoint2D(0, 20), QORMathPoint2D(80, 30)})
+    connectors.Append(QORDrwConnectorFactory::CreateDrwConnector(FindItem(point), view, nullptr));
+  EXPECT_EQ(model->Reroot({}, connectors, nullptr), S_OK);
+  Expect(distance, 70);
+  EXPECT_EQ(model->Reroot({}, {FindItem({0, 20}), FindItem({31, 30})}, nullptr), S_OK);
+  Expect(distance, 25);
+}
+
 TEST_F(PartDimension, CanBePutOnOtherElements) {
   const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10});
   ASSERT_TRUE(width);

@@ -63,6 +63,7 @@ class QORDrwDimDimensionMdl : public QORImplements<QORIDrwDimDimensionMdl> {
 
   HRESULT GetLimitingElements(QORListValQORBaseUnknown_var& elements) override;
   HRESULT SetLimitingElements(const QORListValQORBaseUnknown_var& elements, unsigned char storeCount) override;
+  HRESULT PutLimitingElements(const QORListValQORBaseUnknown_var& elements);  // the former ones aren't deleted
   HRESULT SetStringValue(const QORUnicodeString& value) override;
   HRESULT GetStringValue(QORUnicodeString& value) override;
   HRESULT GetGenDimInfo(void** info) override;

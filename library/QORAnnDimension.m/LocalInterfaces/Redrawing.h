@@ -25,6 +25,7 @@ class Redrawing {
 
   // What a partial length measures between. False: its limits make no sense any more.
   bool FindLimits();
+  bool IsPartial() const { return limits_ != nullptr; }
   // False: it can't be drawn so.
   bool Draw() { return Draw(last, origin); }
   bool Draw(const LastDrawing& from, QORDrwDimBuildOrigin as);

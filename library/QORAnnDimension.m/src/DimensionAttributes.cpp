@@ -77,6 +77,16 @@ HRESULT QORDrwDimDimensionMdl::GetLimitingElements(QORListValQORBaseUnknown_var&
   return expected > 0 && expected != elements.Size() ? S_FALSE : S_OK;
 }
 
+HRESULT QORDrwDimDimensionMdl::PutLimitingElements(const QORListValQORBaseUnknown_var& elements) {
+  const QORISpecAttrAccess_var attributes = GetImpl();
+  if (AnnMissing(attributes)) return E_UNEXPECTED;
+  const QORISpecAttrKey_var key = QORKeySetDraftCatalog::GetKeyDrwDimensionLimitingElts(attributes);
+  if (!key) return E_FAIL;
+  attributes->Unset(key);
+  for (const QORBaseUnknown_var& element : elements) attributes->SetSpecObject(key, element);
+  return S_OK;
+}
+
 // Connectors belong to the dimension and go with their place in the list.
 HRESULT QORDrwDimDimensionMdl::SetLimitingElements(const QORListValQORBaseUnknown_var& elements,
                                                    unsigned char storeCount) {
@@ -89,8 +99,7 @@ HRESULT QORDrwDimDimensionMdl::SetLimitingElements(const QORListValQORBaseUnknow
 
   QORListValQORBaseUnknown_var stored;
   for (int i = 1; i <= attributes->GetListSize(key); ++i) stored.Append(attributes->GetSpecObject(key, i));
-  attributes->Unset(key);
-  for (const QORBaseUnknown_var& element : elements) attributes->SetSpecObject(key, element);
+  PutLimitingElements(elements);
   for (const QORBaseUnknown_var& element : stored)
     if (!elements.Locate(element)) DeleteMadeForDimension(element);
   const bool isCounted = static_cast<bool>(feature->GetAttribute(LimitCountAttribute));

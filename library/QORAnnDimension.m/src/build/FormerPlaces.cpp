@@ -134,7 +134,8 @@ void FollowMirroredRing(Redrawing& drawing) {
 bool HasLostRim(const Redrawing& drawing) {
   const DimensionParts& parts = drawing.parts;
   const auto isAsLong = [&](double length) { return std::abs(length - parts.GetValue()) < sameShape; };
-  if (!drawing.IsUpdate() || parts.type != DrwDimLengthCircular || isAsLong(drawing.drawn.GetValue())) return false;
+  const bool isOfRim = parts.type == DrwDimLengthCircular && !drawing.IsPartial();
+  if (!drawing.IsUpdate() || !isOfRim || isAsLong(drawing.drawn.GetValue())) return false;
   const MeasuredElement rim(parts, 1);
   if (!FollowsPart(rim.connector) || !rim.record.IsLength) return false;
   const QORIBRepAccess_var access = QORIConnector_var(rim.connector)->GiveReferenceObject();

@@ -43,27 +43,32 @@ class Rerouting {
   Rerouting(const QORIDrwDimDimension_var& dimension, const QORICst_var& constraint)
       : dimension_(dimension), model_(dimension), view_(dimension->GetView()), old_(constraint) {
     for (const QORBaseUnknown_var& element : old_->GetElementList()) oldElements_.push_back(element);
-    model_->GetLimitingElements(oldLimits_);
+    constexpr int most = 2;
+    const bool areAllThere = model_->GetLimitingElements(oldLimits_) == S_OK;
+    limitCount_ = areAllThere || oldLimits_.Size() == 0 ? oldLimits_.Size() : most;
   }
   Rerouting(const Rerouting&) = delete;
   ~Rerouting() {
-    if (!made_) return;
-    Take(old_);
-    constexpr unsigned char storeCount = 0;
-    if (hasNewLimits_) model_->SetLimitingElements(oldLimits_, storeCount);
-    QORDftModelToolbox::DeleteSpec(made_);
+    if (made_) {
+      if (newLimits_.Size() > 0) GetModel().PutLimitingElements(oldLimits_);
+      Take(old_);
+      QORDftModelToolbox::DeleteSpec(made_);
+    }
     DeleteMade(created_, oldElements_);
-    QORISpecObject_var(dimension_)->Update(nullptr);
+    if (made_) QORISpecObject_var(dimension_)->Update(nullptr);
   }
 
-  HRESULT PutConnectors(const QORRawCollint& positions, const Elements& connectors);
+  // The elements behind the measured one limit a partial length: they are taken off the list. E_FAIL: they can't.
+  HRESULT TakeLimits(std::vector<PickedElement>& picked);
+  HRESULT PutConnectors(const QORRawCollint& positions, const std::vector<PickedElement>& connectors);
   HRESULT PutPicked(std::vector<PickedElement> picked);
   HRESULT Finish();
 
  private:
   void KeepCentres(std::vector<PickedElement>& picked) const;
+  void KeepPlaces() const;
   void KeepRow() const;
-  HRESULT TakeLimits(const QORListPtrQORAnnSelection& selections, const QORAnnConfiguration& configuration);
+  QORDrwDimDimensionMdl& GetModel() const { return *QORExtensionOf<QORDrwDimDimensionMdl>(dimension_->GetImpl()); }
   void Take(const QORICst_var& constraint) {
     const SuspendedSubscription silence(QORDrwDimServices::GetDimensionEarly(dimension_));
     QORBaseUnknown_var measured = constraint;
@@ -75,16 +80,46 @@ class Rerouting {
   QORIView_var view_;
   QORICst_var old_, made_;
   Elements oldElements_, created_;
-  QORListValQORBaseUnknown_var oldLimits_;
-  bool hasNewLimits_ = false;
+  QORListValQORBaseUnknown_var oldLimits_, newLimits_;
+  int limitCount_ = 0;  // also of those that are lost
+  std::unique_ptr<QORAnnLimitingPoints> limitingPoints_;
 };
 
-HRESULT Rerouting::PutConnectors(const QORRawCollint& positions, const Elements& connectors) {
-  Elements elements = positions.Size() ? oldElements_ : connectors;
-  for (int i = 1; i <= positions.Size(); ++i) {
-    const int position = positions[i];
+HRESULT Rerouting::TakeLimits(std::vector<PickedElement>& picked) {
+  QORAnnLimitingPoints* points = nullptr;
+  HRESULT result = S_OK;
+  if (limitCount_ > 0 && static_cast<int>(picked.size()) == limitCount_ + 1) {
+    const QORAnnConfiguration configuration = GetConfigurationOf(dimension_);
+    std::vector<std::unique_ptr<QORAnnSelection>> owner;
+    QORListPtrQORAnnSelection selections;
+    for (const PickedElement& element : picked) {
+      owner.push_back(element.Select(view_, configuration));
+      selections.Append(owner.back().get());
+    }
+    constexpr unsigned char followsPart = 1;
+    QORAnnPartialDimManager partial(static_cast<QORDrwDimType>(dimension_->GetDimensionType()), selections,
+                                    configuration, followsPart);
+    result = partial.GetLimitingPoints(view_, &points);
+    if (SUCCEEDED(result)) result = partial.GetLimitingElements(view_, newLimits_, nullptr);
+    for (const QORBaseUnknown_var& limit : newLimits_)
+      if (std::ranges::find(picked, limit, &PickedElement::element) == picked.end()) created_.push_back(limit);
+    picked.resize(1);
+  } else if (limitCount_ > 0) {
+    QORAnnPartialDimManager(dimension_).GetLimitingPoints(view_, &points);
+  }
+  limitingPoints_.reset(points);
+  return result;
+}
+
+HRESULT Rerouting::PutConnectors(const QORRawCollint& positions, const std::vector<PickedElement>& connectors) {
+  const auto isConnector = [](const PickedElement& each) { return IsConnector(each.element); };
+  if (!std::ranges::all_of(connectors, isConnector)) return E_FAIL;
+  Elements elements = oldElements_;
+  if (positions.Size() == 0) elements.resize(connectors.size());
+  for (int i = 0; i < static_cast<int>(connectors.size()); ++i) {
+    const int position = positions.Size() ? positions[i + 1] : i + 1;
     if (AnnFails(position >= 1 && position <= static_cast<int>(elements.size()))) return E_UNEXPECTED;
-    elements[position - 1] = connectors[i - 1];
+    elements[position - 1] = connectors[i].element;
   }
   const int kind = GetConstraintKind(dimension_->GetDimensionType(), old_, static_cast<int>(oldElements_.size()),
                                      static_cast<int>(elements.size()));
@@ -94,18 +129,27 @@ HRESULT Rerouting::PutConnectors(const QORRawCollint& positions, const Elements&
   for (const QORUnicodeString& name : {QORCstAttr_Direction, QORCstAttr_Orientation, QORCstAttr_Side})
     made_->SetAttributeValue(name, old_->GetAttributeValue(name), 1);
   made_->SetSector(old_->GetSector());
+  KeepPlaces();
   return S_OK;
 }
 
-// The elements behind the measured one limit a partial length.
-HRESULT Rerouting::TakeLimits(const QORListPtrQORAnnSelection& selections, const QORAnnConfiguration& configuration) {
-  constexpr unsigned char followsPart = 1, storeCount = 1;
-  QORAnnPartialDimManager partial(static_cast<QORDrwDimType>(dimension_->GetDimensionType()), selections, configuration,
-                                  followsPart);
-  QORListValQORBaseUnknown_var limits;
-  if (!partial.IsPartialDimValid(view_) || FAILED(partial.GetLimitingElements(view_, limits, nullptr))) return E_FAIL;
-  hasNewLimits_ = true;
-  return model_->SetLimitingElements(limits, storeCount);
+// On which places of its elements it is measured: those that the connectors tell, else those of the former ones.
+void Rerouting::KeepPlaces() const {
+  const bool isDistance = made_->GetCstType() == CstDistance;
+  QORAnnAssociativity places[2];
+  if (isDistance)
+    QORAnnServices::GetCstAssocDataForDistanceDim(old_, places[0], places[1]);
+  else
+    QORAnnServices::GetCstAssocData(old_, places[0]);
+  for (const int i : {0, 1}) {
+    const QORIDrwConnector_var connector = made_->GetElement(i + 1);
+    QORAnnAssociativity own;
+    if (connector && connector->GetStoredAssociativity(own) == S_OK) places[i] = own;
+  }
+  if (isDistance)
+    QORAnnServices::AdjustCstForDistanceDim(places[0], places[1], made_);
+  else
+    QORAnnServices::AdjustCst(places[0], made_);
 }
 
 // Who leads a distance from the centre of one hole to another hole means its centre, too, and not its rim.
@@ -121,16 +165,11 @@ HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
   KeepCentres(picked);
   const QORAnnConfiguration configuration = GetConfigurationOf(dimension_);
   std::vector<std::unique_ptr<QORAnnSelection>> owner;
-  QORListPtrQORAnnSelection selections, measured;
+  QORListPtrQORAnnSelection measured;
   for (const PickedElement& element : picked) {
     owner.push_back(element.Select(view_, configuration));
-    selections.Append(owner.back().get());
+    measured.Append(owner.back().get());
   }
-  const bool isPartial = oldLimits_.Size() > 0 && selections.Size() == oldLimits_.Size() + 1;
-  if (isPartial)
-    measured.Append(selections[1]);
-  else
-    measured = selections;
 
   const auto kind = static_cast<QORDrwDimType>(dimension_->GetDimensionType());
   const int measuring = DimensionModes(model_).measuring;
@@ -140,6 +179,7 @@ HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
   if (measuring != DrwDimDirectionMeasure)
     decision->SetMeasuringMode(static_cast<QORDrwDimMeasuringMode>(measuring), nullptr);
   decision->SetDimTypeToCheck(kind);
+  decision->SetLimitingPoints(limitingPoints_.get());
   int preferred = 0;
   QORRawCollint kinds;
   QORAnnDescription description(DrwDimNoType, configuration);
@@ -163,13 +203,10 @@ HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
   made_ = QORDrwDimFactoryServices::CreateMeasuredCst(constraintKind, kind, view_, measured, records, elements,
                                                       description);
   remember();  // some have been replaced by their ends
-  if (!made_) {
-    DeleteMade(created_, Elements());
-    return E_FAIL;
-  }
+  if (!made_) return E_FAIL;
   made_->SetAttributeValue(QORCstAttr_Direction, old_->GetAttributeValue(QORCstAttr_Direction), 1);
   if (kind == DrwDimAngle) dimension_->SetAngleSector(decision->GetAngleSector());
-  return isPartial ? TakeLimits(selections, configuration) : S_OK;
+  return S_OK;
 }
 
 // Where the first one of its row can't tell how that runs, its own line does, as it lies between the new elements.
@@ -182,6 +219,7 @@ void Rerouting::KeepRow() const {
 HRESULT Rerouting::Finish() {
   const QORISpecObject_var feature = dimension_;
   QORISpecObject_var(made_)->Update(nullptr);
+  if (newLimits_.Size() > 0) GetModel().PutLimitingElements(newLimits_);
   Take(made_);
   const Elements elements = [this] {
     const QORListValQORBaseUnknown_var list = made_->GetElementList();
@@ -197,8 +235,10 @@ HRESULT Rerouting::Finish() {
     return E_FAIL;
   }
   made_ = nullptr;
+  created_.clear();
   QORDftModelToolbox::DeleteSpec(old_);
   DeleteMade(oldElements_, elements);
+  if (newLimits_.Size() > 0) DeleteMade(oldLimits_, newLimits_);
   return S_OK;
 }
 
@@ -215,24 +255,19 @@ HRESULT QORDrwDimDimensionMdl::Reroot(const QORRawCollint& positions, const QORL
   if (!dimension->GetDimCst()) return E_FAIL;
 
   const bool areConnectors = IsConnector(elements[1]);
-  if (areConnectors && !std::ranges::all_of(elements, IsConnector)) return E_FAIL;
   if (!areConnectors && AnnFails(positions.Size() == 0)) return E_UNEXPECTED;
   constexpr int mostElements = 3;
   if (AnnFails(elements.Size() <= mostElements)) return E_UNEXPECTED;
 
   return QORAnnDrivingDimServices::ChangeElements(dimension, [&] {
     Rerouting change(dimension, dimension->GetDimCst());
-    HRESULT result;
-    if (areConnectors) {
-      result = change.PutConnectors(positions, Elements(elements.begin(), elements.end()));
-    } else {
-      std::vector<PickedElement> picked;
-      for (int i = 1; i <= elements.Size(); ++i) {
-        const double* const pick = pickPoints ? pickPoints[i - 1] : nullptr;
-        picked.push_back(pick ? PickedElement{elements[i], QORMathPoint2D(pick)} : PickedElement::On(elements[i]));
-      }
-      result = change.PutPicked(picked);
+    std::vector<PickedElement> picked;
+    for (int i = 1; i <= elements.Size(); ++i) {
+      const double* const pick = pickPoints ? pickPoints[i - 1] : nullptr;
+      picked.push_back(pick ? PickedElement{elements[i], QORMathPoint2D(pick)} : PickedElement::On(elements[i]));
     }
+    HRESULT result = change.TakeLimits(picked);
+    if (SUCCEEDED(result)) result = areConnectors ? change.PutConnectors(positions, picked) : change.PutPicked(picked);
     return SUCCEEDED(result) ? change.Finish() : result;
   });
 }
