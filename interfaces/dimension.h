@@ -139,8 +139,8 @@ class QORIDrwDimDimensionMdl : public QORInterface<QORIDrwDimDimensionMdl> {
   virtual HRESULT SwapRadiusDiameter() = 0;
 
   // Puts other connectors in place of those at the given positions; without positions, in place of all, in their order.
-  // Lines of the view are taken without positions only: one for each element, also for those that stay. This leads the
-  // dimensions of a part that was put in anew to it. A pick point may be null, and so may all of them.
+  // Lines of the view are taken without positions only: one for each element, also for those that stay. Behind that of
+  // a partial length its new limits may follow. So dimensions come to a part that was put in anew. Picks may be null.
   virtual HRESULT Reroot(const QORRawCollint& positions, const QORListValQORBaseUnknown_var& elements,
                          double** pickPoints) = 0;
   virtual HRESULT RerouteElementGeometry(int index, QORBaseUnknown* access) = 0;  // of element 1 to 3, to another cell
