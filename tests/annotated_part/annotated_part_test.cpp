@@ -140,6 +140,24 @@ TEST_F(AnnotatedPart, SaysWhatItsCornersSayThroughChangesUndoAndLoading) {
   expect("loaded", 130, 75, 16);
 }
 
+TEST_F(AnnotatedPart, LeadsAnElementOfADimensionToAnotherEdge) {
+  const QORIView_var view = NewPlane({{0, 0, 10}, {1, 0, 0}, {0, 1, 0}});
+  const QORIDrwDimDimension_var length = Measure(view, DrwDimLength, {side});
+  ASSERT_TRUE(length);
+  const QORIBRepAccess_var edge = QORBRepDecodeCellInBody(FindEdge({50, 0, 10}), plate.GetBody());
+  const struct {
+    int element;
+    HRESULT result;
+    double value;
+  } cases[] = {{2, E_UNEXPECTED, 60}, {1, S_OK, 100}};
+  for (const auto& each : cases) {
+    EXPECT_EQ(QORIDrwDimDimensionMdl_var(length)->RerouteElementGeometry(each.element, edge), each.result);
+    ASSERT_EQ(QORUpdateContainer(GetPart()), S_OK);
+    EXPECT_NEAR(length->GetValue()->GetValue(), each.value, 1e-6);
+    EXPECT_FALSE(IsMarked(length));
+  }
+}
+
 // Single ones would stand apart once the part has grown at one of them. Parts take them one by one all the same.
 TEST_F(AnnotatedPart, GivesDrawingsItsRowsWhole) {
   plate.AddGroove(20, 30);

@@ -282,6 +282,8 @@ HRESULT QORDrwDimDimensionMdl::RerouteElementGeometry(int index, QORBaseUnknown*
   const QORBody_var body = access->GetBody();
   if (AnnMissing(connector) || AnnMissing(cell) || AnnMissing(body)) return E_UNEXPECTED;
   constexpr unsigned char manufInProcess = 0;
-  ForgetElements(dimension);
-  return QORCntrTopoUtilities::RerouteTargetedGeomOnCntr(connector, CntrFactTopoSpecXq(cell, body, manufInProcess));
+  const HRESULT result =
+      QORCntrTopoUtilities::RerouteTargetedGeomOnCntr(connector, CntrFactTopoSpecXq(cell, body, manufInProcess));
+  if (SUCCEEDED(result)) ForgetElements(dimension);
+  return result;
 }
