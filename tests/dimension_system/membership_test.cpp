@@ -220,4 +220,27 @@ TEST_F(NewMember, StaysAnAnnotationOfItsView) {
   EXPECT_TRUE(annotations->IsEmpty());
 }
 
+// Which holds its annotations itself, where views have an object for that.
+TEST_F(NewMember, OfA2DComponentGoesBackToIt) {
+  DimensionScene component;
+  component.view = QORDrawingServices::NewDetail2D(component.sheet, "Component");
+  std::vector<QORISpecObject_var> posts;
+  for (const double x : {0, 20, 50}) posts.push_back(component.Line({x, 0}, {x, 10}));
+  const Dimension first = component.Measure(DrwDimDistance, CstDistance, {posts[0], posts[1]}, {10, 25}),
+                  second = component.Measure(DrwDimDistance, CstDistance, {posts[1], posts[2]}, {35, 40});
+  QORDimSystemDefinition definition;
+  definition.SystemType = DimSystemChained;
+  const QORIDrwDimSystem_var system =
+      QORDrwDimSystemFactory(component.view).CreateDimSystem(first.dimension, definition);
+  ASSERT_TRUE(system);
+  ASSERT_EQ(Add(system, second), S_OK);
+  QORIDrwDimSystemMdl_var(system)->ReleaseMembersUpdate();
+  EXPECT_EQ(second.feature->GetFather(), system);
+  EXPECT_NEAR(GetHeight(second), GetHeight(first), 1e-6);
+  EXPECT_EQ(system->RemoveDimension(second.dimension), S_OK);
+  EXPECT_EQ(second.feature->GetFather(), component.view);
+  EXPECT_EQ(ListMembers(system).size(), 1u);
+  EXPECT_NEAR(second.GetValue(), 30, 1e-6);
+}
+
 }  // namespace
