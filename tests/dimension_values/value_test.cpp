@@ -131,9 +131,16 @@ TEST_F(DimensionValueTest, EditsAFalseValueOfTheRightKind) {
     EXPECT_EQ(editor->GetFakeMainNumValue(number), S_OK);
     EXPECT_EQ(number, taken);
   }
-  made.dimension->GetValue()->GetFakeComponent()->SetFakeMainValue("12,5");
-  EXPECT_EQ(editor->GetFakeMainNumValue(number), S_OK);
-  EXPECT_EQ(number, 12.5);
+  const auto read = [&](const char* typed) {
+    made.dimension->GetValue()->GetFakeComponent()->SetFakeMainValue(typed);
+    return editor->GetFakeMainNumValue(number);
+  };
+  for (const char* typed : {"12,5", " 12.5 mm", "1.25e+01"}) {
+    EXPECT_EQ(read(typed), S_OK) << typed;
+    EXPECT_EQ(number, 12.5) << typed;
+  }
+  for (const char* typed : {"1,234.5", "1.234,5", "1 234.5", "12 1/2", "10-12", "wide"})
+    EXPECT_NE(read(typed), S_OK) << typed;
 
   EXPECT_EQ(editor->SetFakeMode(DimFakeText), S_OK);
   EXPECT_EQ(editor->GetFakeMainValue(text), S_OK);

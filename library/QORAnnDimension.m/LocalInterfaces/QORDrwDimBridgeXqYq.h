@@ -33,7 +33,8 @@ struct QORDrwDimBridgeXqYq {
   static void ModifyYqObject(const DimensionLook& look, const QORIYqDimension_var& element);
   static void ModifyYqObject(const QORIDrwDimDimension_var& dimension);
 
-  // With a decimal point or comma, from 1e-5 to 1e7. E_INVALIDARG: outside, or 0 for a text without number.
+  // With a decimal point or comma, from 1e-5 to 1e7. E_INVALIDARG: outside, or 0 for a text that doesn't hold one
+  // number.
   static HRESULT GetDoubleFromText(const QORUnicodeString& text, double& value);
 };
 

@@ -1,7 +1,9 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 
 #include <algorithm>
+#include <charconv>
 #include <memory>
+#include <string_view>
 
 #include "host/drawing/records.h"
 #include "host/knowledge/parameter.h"
@@ -18,12 +20,26 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 
+namespace {
+
+// "1,234.5", "12 1/2" and "10-12" would be read as what stands before the second number.
+bool HoldsOneNumber(std::string_view text) {
+  constexpr const char* digits = "0123456789";
+  const char* const last = text.data() + text.size();
+  const char* const first = text.data() + std::min(text.find_first_of(digits), text.size());
+  double number;
+  const char* const end = std::from_chars(first, last, number).ptr;
+  return first != last && std::string_view(end, last).find_first_of(digits) == std::string_view::npos;
+}
+
+}  // namespace
+
 HRESULT QORDrwDimBridgeXqYq::GetDoubleFromText(const QORUnicodeString& text, double& value) {
   constexpr double Least = 1e-5, Most = 1e7, tolerance = GetDrwTolerance(DrwNumeric);
   value = 0.0;
   QORUnicodeString number = text;
   number.ReplaceSubString(",", ".");
-  if (!number.ConvertToNum(value)) return E_INVALIDARG;
+  if (!HoldsOneNumber(number.ConvertToChar()) || !number.ConvertToNum(value)) return E_INVALIDARG;
   if (!(value > Least - tolerance && value < Most + tolerance)) return E_INVALIDARG;
   value = std::clamp(value, Least, Most);
   return S_OK;
