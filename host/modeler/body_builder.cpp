@@ -70,16 +70,18 @@ class Corners {
 // Reads the flat list of numbers. False when it bounds nothing.
 class ProfileReader {
  public:
+  enum Use { Pushed, Turned };
   // Circles and arcs count their angles from the direction. The faces: as Sweep wants them.
   ProfileReader(const QORMathPlane& plane, const QORRawColldouble& numbers, const gp_Dir& startOfTurns,
-                const std::vector<int>& faces)
-      : plane_(plane), numbers_(numbers), startOfTurns_(startOfTurns), faces_(faces) {}
+                const std::vector<int>& faces, Use use = Pushed)
+      : plane_(plane), numbers_(numbers), startOfTurns_(startOfTurns), faces_(faces), use_(use) {}
 
   std::optional<Profile> Read() {
     if (numbers_.Size() == 4 && numbers_[1] == CircleItem) {
       const QORMathPoint centre = plane_.EvalPoint(numbers_[2], numbers_[3]);
       if (!(numbers_[4] >= kernelConfusion)) return {};
-      const gp_Ax2 axes(kernel::Pnt(centre), kernel::Dir(plane_.GetNormal()), startOfTurns_);
+      const gp_Pnt middle = kernel::Pnt(centre);
+      const gp_Ax2 axes(middle, kernel::Dir(plane_.GetNormal()), FindStartOfTurn(middle));
       AddCurve(new Geom_Circle(axes, numbers_[4]), 0, QOR2PI, false);
       return Finish();
     }
@@ -141,6 +143,18 @@ class ProfileReader {
     return AddCurve(line, 0, last_.Distance(end), false);
   }
 
+  // From the axis of what is turned: negative on its other side.
+  double GetRadius(const gp_Pnt& point) const {
+    double across = 0, along = 0;
+    plane_.Project(kernel::Point(point), across, along);
+    return across;
+  }
+
+  // What is turned has it away from its axis, on whichever side it was drawn.
+  gp_Dir FindStartOfTurn(const gp_Pnt& middle) const {
+    return use_ == Turned && GetRadius(middle) < 0 ? startOfTurns_.Reversed() : startOfTurns_;
+  }
+
   // The kernel finds how a ball crosses a cone about its axis only where its centre lies there to the last digit.
   gp_Pnt MoveOntoAxis(const gp_Pnt& centre) const {
     constexpr double rounding = 1e-10;
@@ -156,7 +170,7 @@ class ProfileReader {
       return along > 0 && along < b.SquareMagnitude() && AddLine(end);
     }
     const gp_Pnt centre = MoveOntoAxis(last_.Translated(kernel::ToCentre(a, b)));
-    const gp_Ax2 axes(centre, gp_Dir(normal), startOfTurns_);
+    const gp_Ax2 axes(centre, gp_Dir(normal), FindStartOfTurn(middle));
     const Handle(Geom_Circle) circle = new Geom_Circle(axes, centre.Distance(last_));
     const auto angleOf = [&](const gp_Pnt& point) {
       const gp_Vec there(centre, point);
@@ -177,8 +191,29 @@ class ProfileReader {
     return true;
   }
 
+  // The axis of a face that is turned points as its line or arc runs. So that it is the same whichever way round the
+  // profile was drawn, that runs along the axis on the outside.
+  void RunAlongAxis(const QORMathVector& turn) {
+    double side = 0;
+    for (const QORMathPoint& corner : corners_) side += GetRadius(kernel::Pnt(corner));
+    if (turn * plane_.GetNormal() * side >= 0) return;
+    std::map<const Geom_Curve*, Handle(Geom_Curve)> reversed;  // pieces of one face share theirs
+    for (TopoDS_Edge& edge : profile_.edges) {
+      if (edge.IsNull()) continue;
+      double low = 0, high = 0;
+      const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, low, high);
+      Handle(Geom_Curve)& back = reversed[curve.get()];
+      if (back.IsNull()) back = curve->Reversed();
+      edge = BRepBuilderAPI_MakeEdge(back, curve->ReversedParameter(high), curve->ReversedParameter(low)).Edge();
+    }
+  }
+
   std::optional<Profile> Finish() {
     if (corners_.empty()) return {};
+    QORMathVector turn;
+    for (std::size_t i = 1; i < corners_.size(); ++i)
+      turn += Cross(corners_[i - 1] - corners_[0], corners_[i] - corners_[0]);
+    if (use_ == Turned) RunAlongAxis(turn);
     // The kernel's own maker looks for the place of each corner among all others.
     BRep_Builder builder;
     TopoDS_Wire wire;
@@ -197,9 +232,6 @@ class ProfileReader {
     GProp_GProps area;
     BRepGProp::SurfaceProperties(face.Face(), area);
     if (std::abs(area.Mass()) < kernelConfusion) return {};
-    QORMathVector turn;
-    for (std::size_t i = 1; i < corners_.size(); ++i)
-      turn += Cross(corners_[i - 1] - corners_[0], corners_[i] - corners_[0]);
     const auto [item, runsBack] = QORBodyBuilder::FindFirstSide(faces_);
     const auto before = profile_.edges | std::views::take(item);
     const std::size_t start = 3 * std::ranges::count(before, false, &TopoDS_Edge::IsNull) % corners_.size();
@@ -214,6 +246,7 @@ class ProfileReader {
   const QORRawColldouble& numbers_;
   const gp_Dir startOfTurns_;
   const std::vector<int>& faces_;
+  const Use use_;
   std::map<int, Handle(Geom_Line)> lines_;  // by the numbers of their faces
   int next_ = 1;
   gp_Pnt last_;
@@ -329,7 +362,7 @@ QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QOR
     QORMathDirection u, v;
     plane.GetDirections(u, v);
     // Only square to the axis does an arc start so that it makes a torus, or a sphere.
-    const auto read = ProfileReader(plane, profile, kernel::Dir(u), numbers).Read();
+    const auto read = ProfileReader(plane, profile, kernel::Dir(u), numbers, ProfileReader::Turned).Read();
     if (!read) return nullptr;
     const gp_Ax1 axis(kernel::Pnt(plane.GetOrigin()), kernel::Dir(v));
     BRepPrimAPI_MakeRevol turn(read->face, axis, std::clamp(radians, -QOR2PI, QOR2PI));

@@ -494,4 +494,49 @@ TEST_F(PartDimension, KeepsShouldersBesideWhichOneMoreIsPutIn) {
     }
 }
 
+TEST_F(PartDimension, StaysAtItsSideOfABottleThatIsDrawnTheOtherWayRound) {
+  constexpr double left = -1, right = 1;  // which half was drawn
+  constexpr double foot = 8, neck = 6, height = 100;
+  const double middle = std::sqrt(0.5);
+  const auto draw = [&](double wall, double half, bool isBack) {
+    const double atFoot = wall - foot + foot * middle, atNeck = 18 - neck * middle;
+    std::vector<double> profile{0, 0, 1, wall - foot, 0, 3, atFoot, foot - foot * middle, wall, foot, 1, wall, 60};
+    profile.insert(profile.end(), {1, 18, 60, 3, atNeck, 66 - neck * middle, 12, 66, 1, 12, height, 1, 0, height});
+    if (isBack) {
+      profile = {0, height, 1, 12, height, 1, 12, 66, 3, atNeck, 66 - neck * middle, 18, 60, 1, wall, 60};
+      profile.insert(profile.end(), {1, wall, foot, 3, atFoot, foot - foot * middle, wall - foot, 0, 1, 0, 0});
+    }
+    for (std::size_t item = 2; item < profile.size();) {
+      const int points = profile[item++] == 3 ? 2 : 1;
+      for (int i = 0; i < points; ++i, item += 2) profile[item] *= half;
+    }
+    return profile;
+  };
+  QORRawColldouble first;
+  for (const double each : draw(30, right, false)) first.Append(each);
+  QORDocument* const document = QORPartBuilder::CreatePart("Bottle");
+  const QORISpecObject_var bottle =
+      QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), first, QOR2PI);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  const QORIDrwDimDimension_var atFoot =
+                                    Create(DrwDimRadius, {{{-22 - foot * middle, foot - foot * middle}}}, {-60, -10}),
+                                atNeck = Create(DrwDimRadius, {{{-18 + neck * middle, 66 - neck * middle}}}, {-40, 90});
+  const struct {
+    double wall, half;
+    bool isBack;
+  } versions[] = {{30, right, true}, {36, right, true}, {36, left, false}, {30, left, true}, {30, right, false}};
+  for (const auto& [wall, half, isBack] : versions) {
+    SCOPED_TRACE(testing::Message() << wall << ' ' << half << ' ' << isBack);
+    QORFields(bottle).SetReals("Profile", draw(wall, half, isBack));
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    Expect(atFoot, foot);
+    Expect(atNeck, neck);
+    for (const QORIDrwDimDimension_var& each : {atFoot, atNeck}) {
+      double place[2];
+      each->GetYqValuePosition(place, DimValueAsDrawn);
+      EXPECT_LT(place[0], 0);
+    }
+  }
+}
+
 }  // namespace
