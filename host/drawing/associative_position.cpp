@@ -18,6 +18,7 @@
 #include "host/legacy/dimension_layout.h"
 #include "host/math/finite.h"
 #include "host/modeler/geometry.h"
+#include "host/part/product.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 
@@ -140,6 +141,7 @@ class QORAssociativePosition : public QORTieToElement, public QORImplements<QORI
     const QORBaseUnknown_var element = GetElement();
     if (!element) return E_FAIL;
     tie.isWaiting = false;
+    TellOfNextPart(tie, element);
     tie.seen.reset();
     tie.point = QORGoAlongWith(element, point);
     Place(tie, element);
@@ -164,6 +166,12 @@ class QORAssociativePosition : public QORTieToElement, public QORImplements<QORI
     if (element && IsLost(element)) return E_INVALIDARG;
     if (element && !FindShown(element)) return E_FAIL;  // nothing to stand on
     const QORMathPoint2D point = GetPoint();
+    // Another component hasn't taken the place of the former one.
+    if (element && !(QORFindComponent(element) == QORFindComponent(GetReference()))) {
+      QORTieRecord tie(this);
+      tie.seen.reset();
+      tie.Store();
+    }
     Refer(Fields(), element);
     Fields().SetInt("ProjectingMode", mode);
     Fields().SetInt("Behavior", behavior);

@@ -170,6 +170,29 @@ TEST_F(AssemblyDrawing, TellsTheNumberOfAComponentThatHasAnotherShapeNow) {
   }
 }
 
+// The section shows a wall in two pieces, above and below a bore. In the next version the bore is open, and one of them
+// is gone. The leader may also have been moved before the drawing was updated.
+TEST_F(AssemblyDrawing, TellsTheNumberOfAComponentThatIsCutIntoOtherPiecesNow) {
+  const Component open("Open", 20);
+  for (const auto& [component, height] : {std::pair(&bolt, 7.5), {&open, 8.5}})
+    QORPartBuilder::AddHole(component->GetTool(), {0, 10, height}, {1, 0, 0}, 4, 20);
+  const QORIProduct_var component = Insert(root, bolt, 0);
+  view = sheet.Show(root, Sheet::Front());
+  Sheet::Cut(view, {-5, 10, 25, 10});
+  QORUpdateContainer(sheet.GetContainer());
+  const QORIDrwBalloon_var balloon = PutBalloon(0, bolt);
+  const QORIDrwLeader_var leader = QORIDrwEltWithLeader_var(balloon)->GetLeader(1);
+  for (const bool isMovedFirst : {false, true})
+    for (const Component* const next : {&open, &bolt}) {
+      const QORBaseUnknown_var part = QORPartBuilder::GetRoot(next->document);
+      QORFields(component).SetObject("Reference", part);
+      if (isMovedFirst) leader->ReplacePoint(1, {0, 3});
+      QORUpdateContainer(sheet.GetContainer());
+      EXPECT_EQ(balloon->GetSubText(1)->GetText(0), next->document->StorageName());
+      EXPECT_NEAR(leader->GetPoint(1).x, 0, 1e-6);
+    }
+}
+
 // A balloon on a board may stand for the pallet or the whole crate, which all have their number. Both revisions are
 // built of the same boards, so that nothing else on the sheet changes.
 TEST_F(AssemblyDrawing, TellsOfTheGroupThatAComponentStandsIn) {
