@@ -193,6 +193,30 @@ TEST_F(AssemblyDrawing, TellsTheNumberOfAComponentThatIsCutIntoOtherPiecesNow) {
     }
 }
 
+// Undo and redo are told before the drawing is updated, while all that it measures can still be read.
+TEST_F(AssemblyDrawing, ADimensionStaysAsItWasEachTimeThatItsGroupLosesItsComponents) {
+  const Component pin("Pin");
+  QORPartBuilder::AddShaft(pin.GetTool(), Sheet::Front(), {0, 0, 1, 9, 0, 1, 9, 10, 1, 0, 10}, QOR2PI);
+  const QORIProduct_var group = NewAssembly("Group"), components[] = {Insert(group, pin, 30), Insert(group, pin, 80)};
+  QORProductBuilder::AddInstance(root, QORILinkableObject_var(group)->GetDocument());
+  view = sheet.Show(root, Sheet::Top());
+  const QORIDrwDimDimension_var distance =
+      Create(DrwDimDistance, {{{21, 0}, AnnPickAxis}, {{71, 0}, AnnPickAxis}}, {55, -20});
+  const auto expectLost = [&] {
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_TRUE(IsMarked(distance));
+    EXPECT_NEAR(distance->GetValue()->GetValue(), 50, 1e-6);
+  };
+  QORUndoManager::Begin();
+  for (const QORIProduct_var& component : components) QORProductBuilder::RemoveInstance(component);
+  QORUndoManager::Commit();
+  expectLost();
+  QORUndoManager::Undo();
+  Expect(distance, 50);
+  QORUndoManager::Redo();
+  expectLost();
+}
+
 // A balloon on a board may stand for the pallet or the whole crate, which all have their number. Both revisions are
 // built of the same boards, so that nothing else on the sheet changes.
 TEST_F(AssemblyDrawing, TellsOfTheGroupThatAComponentStandsIn) {

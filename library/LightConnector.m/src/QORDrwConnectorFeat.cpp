@@ -3,6 +3,7 @@
 #include <set>
 
 #include "host/drawing/constraints.h"
+#include "host/features/fields.h"
 #include "host/features/link_services.h"
 #include "host/features/number_list.h"
 #include "host/part/part.h"
@@ -164,10 +165,12 @@ QORIView_var QORDrwConnectorFeat::GetParentView() {
   return nullptr;
 }
 
-// The product is gone, or the part was shown through one that the connector has lost.
+// The product is gone, or the part was shown through one that the connector has lost. A component that its group has
+// lost is still there, but stands for nothing.
 bool QORDrwConnectorFeat::IsProductGone() {
   unsigned char valued = 0;
-  if (GetProduct(&valued)) return false;
+  if (const QORISpecObject_var product = GetProduct(&valued))
+    return product->IsAKindOf("PrdInstance") && !QORFields(product).IsValued("Reference");
   if (valued) return true;
   const QORIView_var view = IsValued(DfCntrToGeom) ? GetParentView() : nullptr;
   const QORIDftGenData_var generation = view ? view->GetGenerationData() : nullptr;
