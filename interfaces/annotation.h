@@ -225,7 +225,7 @@ class QORIIsolate : public QORInterface<QORIIsolate> {
   virtual HRESULT Isolate(int unused) = 0;
 };
 
-// The same for annotations, leaders and their associative parts, with a choice.
+// The same for annotations, leaders and their associative parts, with a choice. Dimensions go on following theirs.
 QOR_INTERFACE(QORIAnnIsolate, "{3A87FE53-7D74-4298-A63B-F75FCC110EF8}")
 class QORIAnnIsolate : public QORInterface<QORIAnnIsolate> {
  public:

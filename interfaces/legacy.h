@@ -20,7 +20,7 @@ class QORIAnnotationStandard : public QORInterface<QORIAnnotationStandard> {
 
   // A value is what the parameter's type says: integers, reals or characters. Preset it: a failure leaves it.
   virtual HRESULT GetStandardParameter(const QORDrwYqStdParam& parameter, void* value, int* status, int mode) = 0;
-  // S_FALSE: it was equal.
+  // S_FALSE: it was equal, or couldn't be written.
   virtual HRESULT SetStandardParameter(const QORDrwYqStdParam& parameter, const void* value, int flag) = 0;
   virtual void UpdateMappingTable() = 0;
   // Writes the element's 8-character name of the font. A positive result is its number; 0 and -1: it has none.

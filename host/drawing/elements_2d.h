@@ -178,7 +178,7 @@ class QORI2DWFFactory : public QORInterface<QORI2DWFFactory> {
 // The host's edit commands. Each tells the elements' subscribers once. E_INVALIDARG: a circle can't be stretched.
 struct QORSketchServices {
   static HRESULT SetLine(const QORBaseUnknown_var& line, const double p1[2], const double p2[2]);  // in any order
-  // S_FALSE: the point is the end or the centre of a curve, and only goes along with that.
+  // S_FALSE: the point is an end or centre, and goes along with its curve. For several curves: see QORISketchEditor.
   static HRESULT Transform(const QORBaseUnknown_var& element, const QORMathTransformation2D& t);
   static HRESULT SetFixed(const QORBaseUnknown_var& element, int fixed);
   // Gives a curve the point elements that it lacks, at its ends or in its centre: constraints can then hold on to them,
