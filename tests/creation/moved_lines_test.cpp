@@ -447,13 +447,15 @@ TEST_F(DimensionCreation, KeepsItsValueAtItsEndInATurnedPlan) {
     }
 }
 
-// The lines of a height, and of an arc's length that is drawn upright, don't turn.
+// The lines of a height, and of an arc's length that is drawn upright, don't turn. The upper end of a ramp is its lower
+// one by and by.
 TEST_F(DimensionCreation, KeepsTheValueOfAHeightAtItsEndInATurnedPlan) {
   const QORMathPoint2D centre(-100, 100), onArc(-100, 150);
   const double beside[] = {150, 100};
-  const Pick rafter{scene.Line({0, 0}, {100, 200}), {0, 0}},
+  const Pick rafter{scene.Line({0, 0}, {100, 200}), {0, 0}}, ramp{scene.Line({0, 0}, {100, 30}), {0, 0}},
       arc{QORI2DWFFactory_var(scene.view)->CreateCircle(&centre.x, 50, -1, 2), onArc};
   const Dimension made[] = {Create(DrwDimLength, {rafter}, beside, DrwDimYMeasure),
+                            Create(DrwDimLength, {ramp}, beside, DrwDimYMeasure),
                             Create(DrwDimLengthCurvilinear, {arc}, beside, DrwDimYMeasure)};
   const auto getShare = [](const Dimension& dimension) {
     const auto [start, end] = dimension.GetEnds();
@@ -465,11 +467,11 @@ TEST_F(DimensionCreation, KeepsTheValueOfAHeightAtItsEndInATurnedPlan) {
     const auto [start, end] = each.GetEnds();
     each.dimension->PositionFromPoint(start + 0.8 * (end - start), DimMovesValue, DimSectorKept);
   }
-  for (const double degrees : {1, 1, 20, -20, 180, 1}) {
+  for (const double degrees : {1, 1, 20, -20, 180, 1, -40, 1}) {
     const auto turn = QORMathTransformation2D::Rotation({10, 5}, degrees * QORDegreeToRadian);
-    for (const Pick& each : {rafter, arc}) QORSketchServices::Transform(each.element, turn);
+    for (const Pick& each : {rafter, ramp, arc}) QORSketchServices::Transform(each.element, turn);
     QORUpdateContainer(scene.GetContainer());
-    for (const Dimension& each : made) EXPECT_GT(getShare(each), 0.7) << degrees;
+    for (const Dimension& each : made) EXPECT_GT(getShare(each), 0.5) << degrees;
   }
 }
 

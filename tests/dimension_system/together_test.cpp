@@ -320,13 +320,26 @@ TEST_F(DimensionSystemScene, StaysBesideItsStairsWhenThePlanTurns) {
   }
   const QORIDrwDimSystem_var row = MakeSystem(DimSystemChained, widths);
   QORUpdateContainer(scene.GetContainer());
-  for (const double radians : {QORPIBY2, -QORPIBY2, 0.3}) {
+  const auto getShare = [](const Dimension& width) {
+    const auto [start, end] = width.GetEnds();
+    QORMathPoint2D value;
+    width.dimension->GetYqValuePosition(&value.x, DimValueAsDrawn);
+    return (value.x - start.x) / (end.x - start.x);
+  };
+  for (const Dimension& member : ListMembers(row)) {
+    const auto [start, end] = member.GetEnds();
+    member.dimension->PositionFromPoint(start + 0.8 * (end - start), DimMovesValue, DimSectorKept);
+  }
+  for (const double radians : {QORPIBY2, -QORPIBY2, 0.3, -0.3}) {
     for (const QORISpecObject_var& point : points)
       QORSketchServices::Transform(point, QORMathTransformation2D::Rotation({30, 10}, radians));
     QORUpdateContainer(scene.GetContainer());
     QORMathPoint2D first;
     IDMPoint2D_var(points[0])->GetPointData(&first.x);
-    for (const Dimension& member : ListMembers(row)) EXPECT_NEAR(GetHeight(member) - first.y, 130, 1e-6) << radians;
+    for (const Dimension& member : ListMembers(row)) {
+      EXPECT_NEAR(GetHeight(member) - first.y, 130, 1e-6) << radians;
+      EXPECT_GT(getShare(member), 0.6) << "its value goes to the other end";
+    }
   }
 }
 

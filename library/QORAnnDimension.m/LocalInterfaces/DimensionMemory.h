@@ -44,7 +44,7 @@ inline constexpr const char *ShiftProperty = "OutputDimShift", *DomainProperty =
 // Where it stood at the last update, once what it measures has taken it along: whoever moves both starts from there.
 inline constexpr const char* StartProperty = "OutputDimStart";
 // Of its value there: the place along its line, the way that this ran, and the end at which it went on to the value.
-// And where its first extension line began.
+// And where its first extension line began, and the way from there to the other one.
 inline constexpr const char* StartValueProperty = "OutputDimStartValue";
 // Of an angle: what it was then, and its gap.
 inline constexpr const char* StartAngleProperty = "OutputDimStartAngle";

@@ -101,11 +101,16 @@ void TakeComplementarySector(const QORIDrwDimDimension_var& dimension) {
 
 // Whether its line, which runs that way, stays as it lies in the view, however what it measures turns.
 bool StaysInDirection(const QORIDrwDimDimension_var& dimension, const QORMathVector2D& line) {
-  const DimensionParts parts(*QORExtensionOf<QORDrwDimDimensionMdl>(dimension->GetImpl()));
+  const auto getParts = [](const QORIDrwDimDimension_var& each) {
+    return DimensionParts(*QORExtensionOf<QORDrwDimDimensionMdl>(each->GetImpl()));
+  };
+  const DimensionParts parts = getParts(dimension);
   const int way = parts.GetModes().representation;
   std::optional<QORMathVector2D> given;
   if (!IsCurvedLength(parts.type)) {
-    if (const auto direction = ReadDirection(parts)) given = direction->vector;
+    const QORIDrwDimDimension_var leader = GetLeaderInSystem(dimension);  // tells how its row runs
+    const auto direction = ReadDirection(leader ? getParts(leader) : parts);
+    if (direction) given = direction->vector;
   } else if (way == DrwDimXRep || way == DrwDimYRep) {
     given = way == DrwDimXRep ? QORMathVector2D(1, 0) : QORMathVector2D(0, 1);
   }
@@ -124,15 +129,16 @@ struct ValuePlace {
     QORMathPoint2D measured, other;
     if (const auto extension = dimension->GetExtensionLine())
       extension->GetExtLinePoints(&measured.x, &other.x, nullptr);
-    return {along, end - start, line ? line->GetOverrunSide() : 0, measured};
+    return {along, end - start, line ? line->GetOverrunSide() : 0, measured, other - measured};
   }
   // As it was before the dimension has followed what it measures.
   static ValuePlace FindStart(const QORIDrwDimDimension_var& dimension) {
     QORMathPoint2D start;
     const std::vector<double> stored = ReadNumbers(dimension, StartValueProperty);
-    const bool isStored = ReadPlace(dimension, StartProperty, start) && stored.size() == 6;
+    const bool isStored = ReadPlace(dimension, StartProperty, start) && stored.size() == 8;
     if (!isStored) return Find(dimension);
-    return {stored[0], {stored[1], stored[2]}, static_cast<int>(stored[3]), {stored[4], stored[5]}};
+    return {
+        stored[0], {stored[1], stored[2]}, static_cast<int>(stored[3]), {stored[4], stored[5]}, {stored[6], stored[7]}};
   }
   // By the same end of the line. That of a round size or of an arc is told as they are drawn.
   void Carry(const QORIDrwDimDimension_var& dimension, const QORMathTransformation2D& motion) const {
@@ -142,9 +148,9 @@ struct ValuePlace {
     double present = 0, across = 0;
     value->GetOffset(present, across);
     const QORMathVector2D turned = motion * line;
-    // The ends of a line that stays upright only change places when they turn by more than a quarter.
+    // The ends of a line that stays upright only change places when one of them gets past the other.
     const bool isOtherEnd = along != 0 && StaysInDirection(dimension, line)
-                                ? turned * line < -GetDrwTolerance(DrwNumeric) * line.SquareNorm()
+                                ? (motion * way) * line < -GetDrwTolerance(DrwNumeric) * line.SquareNorm()
                                 : IsReadOtherWay(line, turned);
     const double now = isOtherEnd ? -along : along;
     if (now != present) value->SetOffset(now, across);
@@ -156,6 +162,7 @@ struct ValuePlace {
   QORMathVector2D line;
   int overrunSide = 0;
   QORMathPoint2D measured;  // where its first extension line begins
+  QORMathVector2D way;      // from there to where the other one does
 };
 
 // The lines of an angle take its arc along, but not the place where it was put.
@@ -241,7 +248,8 @@ QORMathPoint2D QORDrwDimDimensionFeat::KeepStart() {
   KeepStart(start);
   const ValuePlace value = ValuePlace::Find(GetImpl());
   WriteNumbers(GetImpl(), StartValueProperty,
-               {value.along, value.line.x, value.line.y, 1.0 * value.overrunSide, value.measured.x, value.measured.y});
+               {value.along, value.line.x, value.line.y, 1.0 * value.overrunSide, value.measured.x, value.measured.y,
+                value.way.x, value.way.y});
   WriteNumbers(GetImpl(), MotionsProperty, {});
   if (int gap = 0; ReadProperty(GetImpl(), GapProperty, gap))
     WriteNumbers(GetImpl(), StartAngleProperty,
