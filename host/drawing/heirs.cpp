@@ -226,8 +226,9 @@ std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecO
   if (fit != AsBefore && looksAsBefore && (tie.IsAtEnd() || !isLine)) return {};
   const bool isLarger = tie.isOnElement && looksAsBefore && !tie.seen->HasItsSize(piece);
   if (fit != Elsewhere && !isLarger) return Heir{present[best], places[best]};
-  // It stays as far from an end: of its own piece, unless only the view has parted them.
-  if (looksAsBefore && !tie.hasOtherEnds && !QORFindWholeEnds(piece)) return {};
+  // It stays as far from an end: of its own piece, unless only the view has parted them, or they have changed places in
+  // the mirror image of their part.
+  if (looksAsBefore && !tie.hasOtherEnds && !QORFindWholeEnds(piece) && !tie.seen->FindMotion(piece)) return {};
   return Heir{present[best], {}};
 }
 

@@ -996,6 +996,41 @@ TEST_F(TiedToAView, LeadersGoOverToTheMirrorImageOfTheirPart) {
   }
 }
 
+// The hole parts both faces of the plate in two, and a section shows each as two lines.
+TEST_F(TiedToAView, LeadersGoOverToTheirSideOfAHoleInAMirrorImageOfAnotherSize) {
+  const auto make = [](double hand, double length) {
+    QORDocument* const part = QORPartBuilder::CreatePart("Plate");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, hand * length, 0, 1, hand * length, 60, 1, 0, 60}, 10);
+    QORPartBuilder::AddHole(tool, {hand * 0.4 * length, 30, 10}, {0, 0, -1}, 20, 10);
+    return part;
+  };
+  constexpr double right = 1, left = -1;
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = QORProductBuilder::AddInstance(root, make(right, 100));
+  view = sheet.Show(root, Sheet::Front());
+  Sheet::Cut(view, {-200, 30, 200, 30});
+  const struct {
+    double fromEnd, height;
+    bool isAtFarEnd;
+  } places[] = {{12, 10, false}, {20, 10, true}, {12, 0, false}, {20, 0, true}};
+  const auto find = [](const auto& place, double hand, double length) {
+    return QORMathPoint2D(hand * (place.isAtFarEnd ? length - place.fromEnd : place.fromEnd), place.height);
+  };
+  std::vector<QORIDrwLeader_var> leaders;
+  for (const auto& each : places) leaders.push_back(Point(find(each, right, 100), FindItem(find(each, right, 100))));
+  const std::pair<double, double> versions[] = {{left, 120}, {right, 100}, {left, 80}, {left, 100}, {right, 120}};
+  for (const auto& [hand, length] : versions) {
+    const QORIProduct_var next = QORPartBuilder::GetRoot(make(hand, length));
+    QORFields(component).SetObject("Reference", next);
+    QORUpdateContainer(sheet.GetContainer());
+    for (std::size_t i = 0; i < leaders.size(); ++i) {
+      const QORMathPoint2D tip = leaders[i]->GetPoint(1);
+      EXPECT_LT(tip.DistanceTo(find(places[i], hand, length)), 1e-6) << hand * length << ' ' << tip.x << ' ' << tip.y;
+    }
+  }
+}
+
 // All at once, and nothing lies where it did.
 TEST_F(TiedToAView, LeadersStayOnTheirSideOfABossInALongerMirrorImageThatWasRedrawn) {
   const auto make = [](const QORRawColldouble& outline, double x) {
