@@ -152,6 +152,7 @@ class Candidates {
     }
     return places;
   }
+  bool AreOfOneCut(std::size_t first, std::size_t second) const { return cutBy_[first] == cutBy_[second]; }
 
   // The one that leads past its place, or else the nearest.
   Heir FindNearest(const See& see) const {
@@ -228,7 +229,8 @@ std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecO
   if (fit != Elsewhere && !isLarger) return Heir{present[best], places[best]};
   // It stays as far from an end: of its own piece, unless only the view has parted them, or they have changed places in
   // the mirror image of their part.
-  if (looksAsBefore && !tie.hasOtherEnds && !QORFindWholeEnds(piece) && !tie.seen->FindMotion(piece)) return {};
+  const bool arePartedByView = QORFindWholeEnds(piece) && candidates.AreOfOneCut(best, own);
+  if (looksAsBefore && !tie.hasOtherEnds && !arePartedByView && !tie.seen->FindMotion(piece)) return {};
   return Heir{present[best], {}};
 }
 

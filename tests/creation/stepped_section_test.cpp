@@ -1,6 +1,7 @@
 // What is tied to a section goes on when its profile gets a step, is led another way, or is drawn anew: another line of
 // it cuts the same then.
 #include <cmath>
+#include <map>
 
 #include "host/drawing/view.h"
 #include "host/features/undo.h"
@@ -32,9 +33,12 @@ class SteppedSection : public PartDimension {
   }
   void Delete() {
     QORDeleteFeature(view->GetGenerationData()->GetSection());
+    Forget();
+    QORUpdateContainer(sheet.GetContainer());
+  }
+  void Forget() {  // a new view has a profile of its own
     profile_ = nullptr;
     lines_.clear();
-    QORUpdateContainer(sheet.GetContainer());
   }
   void Erase() {
     for (const QORISpecObject_var& line : lines_) QORDeleteFeature(line);
@@ -294,5 +298,47 @@ TEST_F(SteppedSection, TakesNotesAlongToWhatItCutsAtAnAngle) {
     expect("at an angle again", std::hypot(1, lean));
     Delete();
     expect("in the view again", 1);
+  }
+}
+
+// The land beside a bore reaches to the bend of the profile while the section misses the bore, on either side of that.
+TEST_F(SteppedSection, LeavesNotesOnTheirSideOfABoreThatItHasMissedForAWhile) {
+  constexpr double radius = 51, bore = 36, height = 20;
+  const QORMathPoint2D bend(40, 140), first(150, 100), next(158, 62);
+  for (const bool isLedFirst : {false, true}) {
+    SCOPED_TRACE(isLedFirst ? "led elsewhere before the bore has moved" : "led through the bore once that has moved");
+    QORDocument* const document = QORPartBuilder::CreatePart("Housing");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 300, 0, 1, 300, 200, 1, 0, 200}, 10);
+    const QORISpecObject_var boss = QORPartBuilder::AddPad(tool, {}, {5, first.x, first.y, radius}, height),
+                             hole = QORPartBuilder::AddHole(tool, {first.x, first.y, height}, {0, 0, -1}, 2 * bore,
+                                                            height);
+    const auto move = [&](const QORMathPoint2D& to) {
+      QORFields(boss).SetReals("Profile", {5, to.x, to.y, radius});
+      QORFields(hole).SetReals("Origin", {to.x, to.y, height});
+      QORUpdateContainer(sheet.GetContainer());
+    };
+    const auto lead = [&](const QORMathPoint2D& through) {
+      Draw({{{-10, bend.y}, bend}, {bend, through}, {through, {310, through.y}}});
+    };
+    const auto getMiddle = [&](const QORMathPoint2D& centre, int side) {  // of the land
+      return QORMathPoint2D(bend.x + bend.DistanceTo(centre) + side * (bore + radius) / 2, height);
+    };
+    Forget();
+    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+    lead(first);
+    std::map<int, QORIDrwLeader_var> leaders;
+    for (const int side : {-1, 1}) {
+      constexpr double towardsBore = 3.5;
+      const QORMathPoint2D place = getMiddle(first, side) - QORMathVector2D(side * towardsBore, 0);
+      leaders[side] = WriteNote(view, place, FindItem(place));
+    }
+    isLedFirst ? lead(next) : move(next);
+    isLedFirst ? move(next) : lead(next);
+    for (const auto& [side, leader] : leaders) {
+      const QORMathVector2D aside = leader->GetPoint(1) - getMiddle(next, side);
+      EXPECT_LT(std::abs(aside.x), (radius - bore) / 2 + 1e-6) << "beside " << side;
+      EXPECT_NEAR(aside.y, 0, 1e-6) << "beside " << side;
+    }
   }
 }
