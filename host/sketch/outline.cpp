@@ -22,6 +22,7 @@ QOROutline::QOROutline(const QORPlan& plan)
   FindVaults();
   FindArches();
   FindChamfers();
+  FindPolygons();
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
     if (!plan.curves[i].IsArc()) continue;
     roles_[i] = FindRole(i);
@@ -136,6 +137,31 @@ void QOROutline::FindChamfers() {
                isTriangle = std::ranges::find_first_of(plan_.curves[first].points, plan_.curves[second].points) !=
                             plan_.curves[first].points.end();
     if (isSlanting && !isTriangle) chamfers_.push_back({line, {first, second}});
+  }
+}
+
+void QOROutline::FindPolygons() {
+  for (const std::vector<int>& ring : plan_.rings) {
+    const int count = static_cast<int>(ring.size());
+    if (count < 5 || !std::ranges::all_of(ring, [this](int edge) { return IsLine(edge); })) continue;
+    std::vector<int> corners;
+    for (int i = 0; i < count; ++i) {
+      const std::vector<int>&ends = plan_.curves[ring[i]].points, &next = plan_.curves[ring[(i + 1) % count]].points;
+      const auto shared = std::ranges::find_first_of(ends, next);
+      if (shared != ends.end()) corners.push_back(*shared);
+    }
+    if (static_cast<int>(corners.size()) != count) continue;
+    const auto getSide = [&](int i) {
+      return plan_.GetPlace(corners[(i + 1) % count]) - plan_.GetPlace(corners[i % count]);
+    };
+    const double angle = std::copysign(QOR2PI / count, Cross(getSide(0), getSide(1)));
+    const QORMathVector2D turn(std::cos(angle), std::sin(angle));
+    bool isRegular = true;
+    for (int i = 0; i < count; ++i) {
+      const QORMathVector2D side = getSide(i);
+      isRegular &= (getSide(i + 1) - (turn.x * side + turn.y * Turned(side))).Norm() < Near;
+    }
+    if (isRegular) polygons_.push_back({corners, ring[1], turn});
   }
 }
 

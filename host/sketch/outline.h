@@ -55,6 +55,13 @@ class QOROutline {
     std::array<int, 2> sides;
   };
   const std::vector<Chamfer>& GetChamfers() const { return chamfers_; }
+  // An outline of five lines or more that are all equal and meet in one angle, like the head of a bolt.
+  struct Polygon {
+    std::vector<int> corners;  // in their order
+    int side;                  // from the first one to the second
+    QORMathVector2D turn;      // cosine and sine of the angle from each side to the next one
+  };
+  const std::vector<Polygon>& GetPolygons() const { return polygons_; }
   // Two round ends, and the lines or arcs that touch both.
   struct Lever {
     int first, second;
@@ -173,6 +180,7 @@ class QOROutline {
   void FindVaults();
   void FindArches();
   void FindChamfers();
+  void FindPolygons();
   void FindWays();
   void FindAxes();
   void FindAxesAtPoints();
@@ -228,6 +236,7 @@ class QOROutline {
   std::vector<Vault> vaults_;
   std::vector<Arch> arches_;
   std::vector<Chamfer> chamfers_;
+  std::vector<Polygon> polygons_;
   std::vector<Lever> levers_;
   std::vector<Node> nodes_;
   std::vector<int> nodeOf_;  // of the points

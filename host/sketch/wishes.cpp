@@ -20,6 +20,7 @@ void QORWishes::Grant() {
   const bool doesAnyStay = task_.staying != QORTask::Nobody;
   // Forms
   TurnOutlines();
+  KeepPolygons();
   KeepSquare();
   KeepArches(true);
   KeepSizes();
@@ -86,14 +87,19 @@ bool QORWishes::Keep(Wish wish, Limits limits) {
   return result != QORLinearPass::Refused;
 }
 
-bool QORWishes::KeepBoth(const Sum& sum, Limits limits) {
-  const QORNumbers now = GetSum(sum);
-  const QORMathVector2D drawn = now.GetValue();
-  const QORNumber misses[] = {now.x - drawn.x, now.y - drawn.y};
-  QORLinearPass::Result results[2];
-  if (!pass_.Take(misses, limits, results)) return false;
-  if (results[0] == QORLinearPass::Taken) granted_.push_back({sum, {1, 0}, drawn.x});
-  if (results[1] == QORLinearPass::Taken) granted_.push_back({sum, {0, 1}, drawn.y});
+bool QORWishes::KeepAll(std::span<const Sum> sums, Limits limits) {
+  std::vector<Wish> wishes;
+  std::vector<QORNumber> misses;
+  for (const Sum& sum : sums) {
+    const QORNumbers now = GetSum(sum);
+    const QORMathVector2D drawn = now.GetValue();
+    wishes.insert(wishes.end(), {{sum, {1, 0}, drawn.x}, {sum, {0, 1}, drawn.y}});
+    misses.insert(misses.end(), {now.x - drawn.x, now.y - drawn.y});
+  }
+  std::vector<QORLinearPass::Result> results(misses.size());
+  if (!pass_.Take(misses, limits, results.data())) return false;
+  for (std::size_t i = 0; i < wishes.size(); ++i)
+    if (results[i] == QORLinearPass::Taken) granted_.push_back(wishes[i]);
   return true;
 }
 

@@ -19,6 +19,7 @@
 #include <array>
 #include <deque>
 #include <optional>
+#include <span>
 
 #include "host/sketch/linear_pass.h"
 #include "host/sketch/outline.h"
@@ -82,7 +83,8 @@ class QORWishes {
   QORNumber GetMiss(const Wish& wish) const;
   bool IsPointDecided(int point);  // whatever is granted after this
   bool Keep(Wish wish, Limits limits);
-  bool KeepBoth(const Sum& sum, Limits limits);  // coordinates, or none
+  bool KeepAll(std::span<const Sum> sums, Limits limits);  // both coordinates of each, or none
+  bool KeepBoth(const Sum& sum, Limits limits) { return KeepAll({&sum, 1}, limits); }
   void KeepNear(const Sum& sum, Limits limits);  // the nearest that it can
   bool KeepWay(int line, Limits limits);
   void KeepPlace(int line, Limits limits);  // across itself
@@ -112,6 +114,7 @@ class QORWishes {
   void KeepAngle(int line, int other);  // also when the line turns
   int FindTurnedBeside(int line);
   void KeepSquare();
+  void KeepPolygons();
   void KeepCircles();
   void KeepRings();
   void KeepInLine(int edge, int other);                        // unless they have parted

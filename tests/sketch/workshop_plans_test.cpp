@@ -149,6 +149,34 @@ TEST_P(AnyOrder, ChainCover) {
   TypeThirty(GetParam());
 }
 
+// The socket of a spanner, with six or eight sides, level or askew. One corner is measured from the lower edge.
+TEST_P(AnyOrder, RegularSocket) {
+  const int count = GetParam() % 4 < 2 ? 6 : 8;
+  const double turn = GetParam() % 2 ? 0.2 : QORPI / count;
+  double flats = 13, height = 20, width = 60;
+  const auto fromMiddle = [&](int i) {
+    const double radius = flats / 2 / std::cos(QORPI / count), radians = turn + QOR2PI * i / count;
+    return QORMathVector2D(radius * std::cos(radians), radius * std::sin(radians));
+  };
+  const auto getCorner = [&](int i) { return QORMathPoint2D(30, height - fromMiddle(0).y) + fromMiddle(i); };
+  const auto join = [&](const std::vector<Element>& points) {
+    std::vector<Element> lines;
+    for (std::size_t i = 0; i < points.size(); ++i) lines.push_back(Join(points[i], points[(i + 1) % points.size()]));
+    return lines;
+  };
+  const std::vector<Element> plate = join({Point({0, 0}), Point({width, 0}), Point({width, 50}), Point({0, 50})});
+  std::vector<Element> corners;
+  for (int i = 0; i < count; ++i) {
+    corners.push_back(Point(getCorner(i)));
+    Expect("corner", corners[i], [&, i] { return getCorner(i); });
+  }
+  const std::vector<Element> sides = join(corners);
+  Drive("across flats", CstDistance, sides[1], sides[1 + count / 2], flats, 6, 32);
+  Drive("height", CstDistance, plate[0], corners[0], height, 15, 35);
+  Drive("plate's width", CstDistance, plate[3], plate[1], width, 50, 80);
+  TypeThirty(GetParam());
+}
+
 // An oval gasket for two bolts: a wide middle, two round ends, and four lines that touch them.
 TEST_P(AnyOrder, OvalGasket) {
   double upper = 45, lower = 45, right = 15, left = 15, toRight = 70, toLeft = 70, bore = 30, hole = 6;
